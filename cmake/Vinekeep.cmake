@@ -1,0 +1,64 @@
+# One folder in src/ is one library.
+#
+#   vinekeep_library(storage DEPENDS platform_base)
+#
+# A library's headers are included by their path below src/ ("storage/family_file.h"). They are
+# reachable only for those who name the library in DEPENDS: each library exports an include
+# folder of its own that holds nothing but a link to it. So an arrow to a higher level doesn't
+# compile.
+#
+# Files that end in _view, _dialog or _control talk to windows. Where a folder has some beside
+# its plain code, UI_DEPENDS makes them a second library, <name>_ui.
+
+function(vinekeep_export_headers target folder)
+  set(root ${CMAKE_BINARY_DIR}/include/${folder})
+  get_filename_component(parent ${root}/${folder} DIRECTORY)
+  file(MAKE_DIRECTORY ${parent})
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${folder} ${root}/${folder} SYMBOLIC)
+  target_include_directories(${target} PUBLIC ${root})
+endfunction()
+
+function(vinekeep_library folder)
+  cmake_parse_arguments(ARG "" "" "DEPENDS;PRIVATE;UI_DEPENDS" ${ARGN})
+  string(REPLACE "/" "_" name ${folder})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+  set(windows)
+  if(ARG_UI_DEPENDS)
+    set(windows ${sources})
+    list(FILTER windows INCLUDE REGEX "_(view|dialog|control)\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "_(view|dialog|control)\\.cpp$")
+  endif()
+  if(sources)
+    add_library(${name} STATIC ${sources})
+    target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} PRIVATE ${ARG_PRIVATE})
+    vinekeep_export_headers(${name} ${folder})
+  else()
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE ${ARG_DEPENDS})
+  endif()
+  if(ARG_UI_DEPENDS AND VINEKEEP_UI)
+    if(windows)
+      add_library(${name}_ui STATIC ${windows})
+      target_link_libraries(${name}_ui PUBLIC ${name} ${ARG_UI_DEPENDS})
+    else()
+      add_library(${name}_ui INTERFACE)
+      target_link_libraries(${name}_ui INTERFACE ${name} ${ARG_UI_DEPENDS})
+    endif()
+  endif()
+endfunction()
+
+# The tests of a folder: one program from tests/<folder>/*.cpp, run case by case.
+function(vinekeep_tests folder)
+  string(REPLACE "/" "_" name ${folder})
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(${name}_tests ${sources})
+  target_link_libraries(${name}_tests PRIVATE ${ARGN} GTest::gtest GTest::gtest_main)
+  target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_compile_definitions(${name}_tests PRIVATE
+    VINEKEEP_SOURCE_DIR="${CMAKE_SOURCE_DIR}" VINEKEEP_BINARY_DIR="${CMAKE_BINARY_DIR}")
+  gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
+    PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
+endfunction()
