@@ -1,0 +1,82 @@
+#pragma once
+// Files and drives. Paths are UTF-8. Failures answer false or -1 and are kept for DBErrorDos (error.h).
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum FileMode { FileRead = 0, FileReadExclusive = 0x10, FileWriteExclusive = 0x11,
+                FileCreateWrite = 4113, FileCreateReadWrite = 4114 };
+
+// An exclusive open keeps out every other opener, also one in this same process.
+int File_Open(const std::string& path, int mode);  // -> handle, -1 on failure
+bool File_Exists(const std::string& path);
+bool File_Delete(const std::string& path);
+bool File_Rename(const std::string& from, const std::string& to);  // atomic, replaces the target
+bool File_InUse(const std::string& path);                           // held by an exclusive opener
+long File_ReadBytes(int handle, void* buffer, std::size_t count);   // -> bytes read, -1
+long File_WriteBytes(int handle, const void* bytes, std::size_t count);
+std::int64_t File_Seek(int handle, std::int64_t offset, int from);  // 0 start, 1 here, 2 end
+std::int64_t File_Length(int handle);
+bool File_SetLength(int handle, std::int64_t length);
+bool File_Flush(int handle);  // to the disk
+void File_Close(int handle);
+
+// Writes beside the target, flushes, renames over it: the old content stands until the new is complete.
+class SafeFile {
+  public:
+    explicit SafeFile(const std::string& target);  // raises 129 when the folder can't be written
+    ~SafeFile();                                   // without Commit the target is untouched
+    SafeFile(const SafeFile&) = delete;
+    SafeFile& operator=(const SafeFile&) = delete;
+    void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
+    void Commit();
+    const std::string& WorkPath() const { return work_path_; }
+
+  private:
+    std::string target_, work_path_, buffer_;
+    int handle_ = -1;
+};
+
+std::optional<std::string> File_ReadAll(const std::string& path, std::size_t limit = SIZE_MAX);
+bool File_Copy(const std::string& from, const std::string& to);  // refuses source = target; replaces safely
+
+enum class FileAccess { Ok, Denied, Other };
+FileAccess File_WriteAccess(const std::string& path);
+void File_SetReadOnly(const std::string& path, bool on);
+bool File_Same(const std::string& a, const std::string& b);  // device and inode
+
+struct FileName {
+    std::string folder;  // with its slash
+    std::string name;    // without extension
+    std::string extension;  // without dot
+};
+FileName File_Split(const std::string& path);
+std::string File_Build(const FileName& parts);
+std::string File_SetExt(const std::string& path, std::string_view extension);
+bool File_CheckExt(const std::string& path, std::string_view extension);
+std::string File_ModulePath();  // the program's folder with a slash
+std::u16string File_Title(const std::string& path);
+
+// Private to this user and run (mode 0700), with a slash; removed at the end.
+const std::string& File_TempDirPath();
+std::string File_TempFile(std::string_view name);
+std::string File_GetTempFileName(std::string_view prefix);                                  // new, empty
+std::string File_GetTempFileNameIn(const std::string& folder, std::string_view prefix);     // empty on failure
+void File_RemoveTempFile(const std::string& path);
+int File_RemoveFiles(const std::string& folder, std::string_view pattern);  // an empty pattern deletes nothing
+
+enum class FindResult { Found, NotFound, Failed };
+FindResult File_FindFirst(const std::string& folder, std::string_view pattern, std::string& found);
+// Calls back for each file below the folder that matches, without following links; false stops.
+void File_Walk(const std::string& folder, std::string_view pattern, const std::function<bool(const std::string&)>& each);
+
+bool File_IsInRemovableMedia(const std::string& path);
+int Drive_GetType(char letter);  // 0 none, 2 removable, 3 fixed, 5 CD
+int Drive_NumInSystem();
+bool Drive_SystemHasCDROM();
+std::string Drive_Folder(char letter);
+std::uint64_t File_FreeSpace(const std::string& path);  // 0 on failure

@@ -1,0 +1,39 @@
+#pragma once
+// The progress box of long jobs. The window is platform/ui's; without it the calls only count.
+
+#include <functional>
+
+void WaitBox_Begin();
+void WaitBox_SetLabel(int text);
+void WaitBox_SetRange(int low, int high);  // the share of 0-100 that the next pass fills
+void WaitBox(long long done, long long total, int flag = 0);  // advances, pumps messages; raises 101 on Stop
+void WaitBox_Update();
+void WaitBox_CheckAbort();
+void WaitBox_End();
+int WaitBox_ActiveRanges();
+void WaitBox_Disallow();  // hidden, so nothing can be stopped meanwhile; nests
+void WaitBox_Allow();
+void WaitBox_SetTimes(int show_after, int update, int reset);
+
+// Begins and ends a box, whatever leaves the scope.
+class WaitBoxScope {
+  public:
+    explicit WaitBoxScope(int label) { WaitBox_Begin(); WaitBox_SetLabel(label); }
+    ~WaitBoxScope() { WaitBox_End(); }
+    WaitBoxScope(const WaitBoxScope&) = delete;
+    WaitBoxScope& operator=(const WaitBoxScope&) = delete;
+};
+class WaitBoxHold {
+  public:
+    WaitBoxHold() { WaitBox_Disallow(); }
+    ~WaitBoxHold() { WaitBox_Allow(); }
+    WaitBoxHold(const WaitBoxHold&) = delete;
+    WaitBoxHold& operator=(const WaitBoxHold&) = delete;
+};
+
+// What platform/ui fills in: show(text number, percent) draws and pumps; it answers true when the user stops.
+struct WaitBoxWindow {
+    std::function<bool(int label, int percent)> show;
+    std::function<void()> close;
+};
+void WaitBox_SetWindow(WaitBoxWindow window);

@@ -1,0 +1,32 @@
+#pragma once
+// The program's ini file, the desktop's profile (read-only) and the registry's values, all under the user's
+// configuration folder ($XDG_CONFIG_HOME/vinekeep). Names are compared without regard to case.
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+const std::string& Config_Folder();  // with a slash at the end; made when missing
+
+void Ini_Initialize();
+std::string Ini_GetIniName();  // VKW.INI, in edition 11 VKX.INI
+bool Ini_GetBool(std::string_view section, std::string_view key, bool fallback);
+int Ini_GetInt(std::string_view section, std::string_view key, int fallback);
+long Ini_GetLong(std::string_view section, std::string_view key, long fallback);
+std::u16string Ini_GetString(std::string_view section, std::string_view key, std::u16string_view fallback);
+void Ini_PutBool(std::string_view section, std::string_view key, bool value);
+void Ini_PutInt(std::string_view section, std::string_view key, long value);
+void Ini_PutString(std::string_view section, std::string_view key, std::u16string_view value);
+
+// [intl] sDecimal, sLongDate, iMeasure; [windows] device: answered from the user's locale and desktop.
+std::u16string Profile_GetString(std::string_view section, std::string_view key, std::u16string_view fallback);
+int Profile_GetInt(std::string_view section, std::string_view key, int fallback);
+
+enum class RegistryRoot { Classes, LocalMachine, CurrentUser };
+// Each answers false (or nothing) on failure and shows nothing. A null name is the key's default value.
+bool Registry_SetText(RegistryRoot root, std::string_view key, const char* name, std::string_view value);
+std::optional<std::string> Registry_GetText(RegistryRoot root, std::string_view key, const char* name);
+bool Registry_SetNumber(RegistryRoot root, std::string_view key, const char* name, std::uint32_t value);
+std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_view key, const char* name);
+bool Registry_DeleteKey(RegistryRoot root, std::string_view key);

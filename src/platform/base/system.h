@@ -1,0 +1,17 @@
+#pragma once
+// The edition, the machine and the log.
+
+#include <string_view>
+
+int Vkw_Edition();  // 1 CD, 2 and 3 viewers, 4 archive, 11 Vinesleuth, 4097 batch processor, else the main one
+void Vkw_SetEdition(int code);  // once, at start-up
+int Vkw_VersionMap(std::string_view name);
+void Vkw_RegisterVersion(int number);
+
+long SysInfo_MemoryKb();
+long SysInfo_FreeAddressSpaceKb();
+
+void Log(std::string_view line);  // to standard error with VINEKEEP_LOG set, else to the log of this run
+// Records nothing outside a test's sink.
+void Telemetry(std::string_view category, std::string_view name, std::string_view value = {});
+void Telemetry_SetSink(void (*sink)(std::string_view, std::string_view, std::string_view));

@@ -1,0 +1,40 @@
+#pragma once
+// Texts by number. The files are resources/texts/*.tsv: number<TAB>text, UTF-8, with \n \r \t \\ \xNN.
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+// Configuration texts (names, keys, extensions): never shown. Works from the first line of main on.
+const std::string& Label(int number);
+// User texts, looked up by number modulo 65,536. A missing one is empty.
+std::u16string String_Load(std::uint32_t number);
+// Loads the user texts; false when their file is missing.
+bool String_Initialize();
+void String_Uninitialize();
+// Texts of the help library (tips, cue cards). A missing one is empty.
+std::u16string String_InstLoad(int library, int number);
+// Wording of relationships.
+std::u16string KinResString(int number);
+
+// An argument of a format: text or number.
+using TextArg = std::variant<std::u16string, long long, double>;
+// %s1..%s9 take that argument; %s %d %i %u %lu %ld %c take arguments in turn, with width, zero fill and
+// precision; %% is a percent sign. Inserted arguments are never scanned again. A missing argument is empty.
+std::u16string Text_Format(std::u16string_view format, const std::vector<TextArg>& arguments);
+
+// UTF-8 <-> UTF-16. Malformed input becomes U+FFFD, never an error.
+std::u16string ToUtf16(std::string_view utf8);
+std::string ToUtf8(std::u16string_view text);
+
+// "#A" in a text becomes the program's name.
+std::u16string Vkw_GetAppName();
+std::u16string Text_ReplaceTokens(std::u16string_view text);
+
+// Binary resources by number: 1800 year tables, 8000 name equivalents, 6999 word list.
+std::vector<std::uint8_t> Resource_Load(int number);
+// Where resources/ lies at run time: $VINEKEEP_RESOURCES, else beside the program, else the source tree.
+const std::string& Resource_Folder();
