@@ -6,14 +6,15 @@
 void WaitBox_Begin();
 void WaitBox_SetLabel(int text);
 void WaitBox_SetRange(int low, int high);  // the share of 0-100 that the next pass fills
-void WaitBox(long long done, long long total, int flag = 0);  // advances, pumps messages; raises 101 on Stop
+void WaitBox(long long done, long long total);  // advances, pumps messages; raises 101 on Stop
 void WaitBox_Update();
 void WaitBox_CheckAbort();
 void WaitBox_End();
 int WaitBox_ActiveRanges();
 void WaitBox_Disallow();  // hidden, so nothing can be stopped meanwhile; nests
 void WaitBox_Allow();
-void WaitBox_SetTimes(int show_after, int update, int reset);
+void WaitBox_SetTimes(int show_after);  // milliseconds before the box appears
+void WaitBox_ResetTimes();
 
 // Begins and ends a box, whatever leaves the scope.
 class WaitBoxScope {
@@ -35,5 +36,6 @@ class WaitBoxHold {
 struct WaitBoxWindow {
     std::function<bool(int label, int percent)> show;
     std::function<void()> close;
+    std::function<void()> pump;  // the same without a box: while it is delayed or held back
 };
 void WaitBox_SetWindow(WaitBoxWindow window);

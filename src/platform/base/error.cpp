@@ -1,0 +1,81 @@
+#include "platform/base/error.h"
+
+#include <array>
+#include <cerrno>
+#include <set>
+
+#include "platform/base/system.h"
+#include "platform/base/text_table.h"
+#include "platform/base/texts.h"
+
+namespace {
+
+int pending = 0;
+int quiet = 0;
+ErrorBox box;
+std::set<int> switched_on;
+
+// The user cancelled, or has already said no: nothing to tell.
+bool IsSilent(int code) { return code == 101 || code == 134 || code == 534; }
+
+// code<TAB>level<TAB>text
+const TextTable& Table() {
+    static const TextTable& table = []() -> const TextTable& {
+        auto* errors = new TextTable;
+        errors->Load(Resource_Folder() + "texts/errors.tsv");
+        return *errors;
+    }();
+    return table;
+}
+
+[[noreturn]] void Throw(int code) {
+    pending = code;
+    throw ProgramError(code);
+}
+
+}  // namespace
+
+void Error(int code) {
+    Error(code, 0);
+    Throw(code);
+}
+
+void Error(int code, int retry) {
+    if (code == 0) code = 1;  // 0 means "no error" everywhere else
+    Log("error " + std::to_string(code));
+    if (!IsSilent(code) && !quiet && box && box(ErrorText(code), retry) && retry) return;
+    Throw(code);
+}
+
+void ErrorLongJmp(int code) { Throw(code ? code : 1); }
+
+int ErrorGet() { return pending; }
+void ErrorClear() { pending = 0; }
+
+int ErrorLevel(int code) {
+    const std::string_view row = Table().Find(code);
+    return row.empty() ? 4 : row[0] - '0';
+}
+
+std::u16string ErrorText(int code) {
+    const std::string_view row = Table().Find(code);
+    const std::size_t text = row.find('\t');
+    if (text == row.npos) return u"Something went wrong (error " + ToUtf16(std::to_string(code)) + u").";
+    return ToUtf16(Text_Unescape(row.substr(text + 1)));
+}
+
+int Error_Initialize() {
+    pending = 0;
+    return !Table().Rows().empty();
+}
+void Error_Close() { box = nullptr; }
+
+void Error_OnOff(int code, int on) {
+    if (on) switched_on.insert(code);
+    else switched_on.erase(code);
+}
+
+ErrorQuiet::ErrorQuiet() { ++quiet; }
+ErrorQuiet::~ErrorQuiet() { --quiet; }
+
+void Error_SetBox(ErrorBox new_box) { box = std::move(new_box); }

@@ -1,0 +1,30 @@
+#pragma once
+// A text file of [sections] with key=value lines. People edit it by hand and several runs of the program
+// write it: lines that aren't ours, comments and order stay, and each Put changes its one line in the file as
+// it stands at that moment.
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+class IniFile {
+  public:
+    explicit IniFile(std::string path) : path_(std::move(path)) {}
+
+    // The value without surrounding blanks and quotes; nothing when the key is missing. Sees what others wrote.
+    std::optional<std::string> Get(std::string_view section, std::string_view key);
+    // False when the file can't be written; it is unharmed then. Line breaks and NULs in a value become blanks.
+    bool Put(std::string_view section, std::string_view key, std::string_view value);
+    // Removes the section and those below it ("name\..."); true when there was one.
+    bool RemoveSection(std::string_view section);
+
+  private:
+    void Refresh();
+    template <class Change>
+    bool Rewrite(Change change);
+
+    std::string path_;
+    std::string stamp_;  // tells whether the file has changed since it was read
+    std::unordered_map<std::string, std::string> values_;  // by "section\nkey" in lower case
+};
