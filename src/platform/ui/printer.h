@@ -1,0 +1,79 @@
+#pragma once
+// Printers. One that writes PDF files always exists, so there is always a default printer; the system's printers
+// come beside it.
+
+#include "platform/ui/device.h"
+
+#include <string>
+#include <vector>
+
+// Which printer. Family files store the names.
+struct PrinterNames {
+    std::string driver;
+    std::string device;  // the printer's name
+    std::string port;
+    bool follow_default = false;
+};
+
+enum PrinterField {  // which fields of PrinterMode are meant
+    DM_ORIENTATION = 1,
+    DM_PAPERSIZE = 2,
+    DM_PAPERLENGTH = 4,
+    DM_PAPERWIDTH = 8,
+    DM_SCALE = 0x10,
+    DM_COPIES = 0x100,
+    DM_DEFAULTSOURCE = 0x200,
+    DM_PRINTQUALITY = 0x400,
+    DM_COLOR = 0x800,
+    DM_DUPLEX = 0x1000,
+    DM_TTOPTION = 0x4000,
+    DM_COLLATE = 0x8000,
+};
+
+// How it prints. 0 in a field that is meant leaves it to the printer.
+struct PrinterMode {
+    int fields = 0;
+    int orientation = 0;   // 1 portrait, 2 landscape
+    int paper_size = 0;    // 1 Letter, 5 Legal, 9 A4, ...; 256 = paper_width x paper_length
+    int paper_length = 0;  // 1/10 mm
+    int paper_width = 0;
+    int scale = 0;         // percent
+    int copies = 0;
+    int source = 0;
+    int quality = 0;       // dots to the inch, or -1 draft to -4 high
+    int color = 0;         // 1 monochrome, 2 colour
+    int duplex = 0;        // 1 one side, 2 long edge, 3 short edge
+    int tt_option = 0;
+    int collate = 0;
+};
+
+inline constexpr char PdfPrinterName[] = "PDF file";
+
+std::vector<std::string> Printer_List();  // the default printer first
+PrinterNames Printer_Default();
+bool Printer_Exists(const std::string& device);
+std::vector<int> Printer_PaperSizes(const std::string& device);  // codes of PrinterMode::paper_size
+// The printer's own mode with the fields of `wanted` that it can do.
+PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted);
+
+// A device for measuring and printing; null when the printer doesn't exist.
+Device* DC_Create(const PrinterNames& names, const PrinterMode& mode);
+void DC_Delete(Device* device);
+void DC_Reset(Device* device, const PrinterMode& mode);  // takes effect on the next page
+
+// The page in pixels of the device.
+struct PrinterPage {
+    Size paper;
+    Rect printable;
+};
+PrinterPage DC_GetPage(const Device* device);
+
+enum PrintResult { PrintDone = 1, PrintFailed = -1, PrintAborted = -2, PrintUserAborted = -3, PrintDiskFull = -4, PrintNoMemory = -5 };
+// Pages lie between StartDoc and EndDoc, each between StartPage and EndPage. A page begins with the device's
+// first mapping. `file` empty: the PDF printer asks the user for one, and a refusal is PrintUserAborted.
+// Below 0 = failed.
+int DC_StartDoc(Device* device, const std::u16string& name, const std::string& file = {});
+int DC_StartPage(Device* device);
+int DC_EndPage(Device* device);
+int DC_EndDoc(Device* device);
+void DC_AbortDoc(Device* device);  // drops what was printed; no file is left behind
