@@ -23,18 +23,18 @@ class BitmapDevice {
     ~BitmapDevice();
     BitmapDevice(const BitmapDevice&) = delete;
     BitmapDevice& operator=(const BitmapDevice&) = delete;
-    operator Device*() const { return device_; }
+    operator Device() const { return device_; }
 
   private:
-    Device* device_;
+    Device device_;
 };
 
 enum BitmapState { BitmapNormal, BitmapDisabled };  // disabled: pale and without colour
 // Stretched into the rectangle; what is transparent stays as it was.
-void Bitmap_Paint(Device* device, const Rect& rect, const Bitmap& bitmap, BitmapState state = BitmapNormal);
+void Bitmap_Paint(Device device, const Rect& rect, const Bitmap& bitmap, BitmapState state = BitmapNormal);
 // One cell of a strip, or any other part of the bitmap, in its pixels.
-void Bitmap_PaintPart(Device* device, const Rect& rect, const Bitmap& bitmap, const Rect& part,
+void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, const Rect& part,
                       BitmapState state = BitmapNormal);
-void Bitmap_Tile(Device* device, const Rect& rect, const Bitmap& bitmap);
+void Bitmap_Tile(Device device, const Rect& rect, const Bitmap& bitmap);
 // Fills with the bitmap, side by side.
-BrushHandle Brush_CreatePattern(BitmapRef bitmap);
+BrushRef Brush_CreatePattern(BitmapRef bitmap);

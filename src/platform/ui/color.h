@@ -55,15 +55,14 @@ ColorRef Color(int id);
 
 // Handles of brushes, pens and fonts are made once for each description and kept: the same description gives
 // the same handle, and nothing is ever deleted.
-struct BrushObject;
-using BrushHandle = const BrushObject*;
+using BrushRef = const struct BrushHandle*;
 
 enum StockBrush { WHITE_BRUSH = 0, LTGRAY_BRUSH = 1, GRAY_BRUSH = 2, DKGRAY_BRUSH = 3, BLACK_BRUSH = 4, NULL_BRUSH = 5 };
 // A stock brush, or the brush of a program colour. The brush of a program colour changes with the desktop.
-BrushHandle Brush(int id);
-BrushHandle Brush_FromSysColor(int index);
-BrushHandle Brush_Create(ColorRef color);  // NO_COLOR gives the hollow brush
-ColorRef Brush_GetColor(BrushHandle brush);  // NO_COLOR for the hollow one
+BrushRef Brush(int id);
+BrushRef Brush_FromSysColor(int index);
+BrushRef Brush_Create(ColorRef color);  // NO_COLOR gives the hollow brush
+ColorRef Brush_GetColor(BrushRef brush);  // NO_COLOR for the hollow one
 
 // Reads the desktop's colours again: call it on WM_SYSCOLORCHANGE before anything is painted.
 void Brush_SysColorChange();

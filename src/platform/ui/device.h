@@ -13,55 +13,55 @@
 #include <string>
 #include <string_view>
 
-struct Window;
-struct Device;
+using Window = struct WindowHandle*;  // see window.h
+using Device = struct DeviceHandle*;
 
 // --- Getting a device -------------------------------------------------------------------------------------
 
 // The client area of a window, outside its WM_PAINT too: what is drawn stays until the window is painted again.
 // Without a window the screen: for measuring. Release it in the same handler; ScreenDevice does.
-Device* DC32_Get(Window* window);
-void DC32_Release(Device* device);
+Device DC32_Get(Window window);
+void DC32_Release(Device device);
 
 class ScreenDevice {
   public:
-    explicit ScreenDevice(Window* window = nullptr) : device_(DC32_Get(window)) {}
+    explicit ScreenDevice(Window window = nullptr) : device_(DC32_Get(window)) {}
     ~ScreenDevice() { DC32_Release(device_); }
     ScreenDevice(const ScreenDevice&) = delete;
     ScreenDevice& operator=(const ScreenDevice&) = delete;
-    operator Device*() const { return device_; }
+    operator Device() const { return device_; }
 
   private:
-    Device* device_;
+    Device device_;
 };
 
 // Answers WM_PAINT: a device clipped to what has to be painted, and its rectangle in pixels. The window counts
 // as painted when the scope ends, also by an error.
 class PaintDevice {
   public:
-    explicit PaintDevice(Window* window);
+    explicit PaintDevice(Window window);
     ~PaintDevice();
     PaintDevice(const PaintDevice&) = delete;
     PaintDevice& operator=(const PaintDevice&) = delete;
-    operator Device*() const { return device_; }
+    operator Device() const { return device_; }
     const Rect& rect() const { return rect_; }
 
   private:
-    Window* window_;
-    Device* device_;
+    Window window_;
+    Device device_;
     Rect rect_;
 };
 
 // Keeps mapping, clipping, colours, pen, brush and font, and puts them back at its end.
 class SavedDevice {
   public:
-    explicit SavedDevice(Device* device);
+    explicit SavedDevice(Device device);
     ~SavedDevice();
     SavedDevice(const SavedDevice&) = delete;
     SavedDevice& operator=(const SavedDevice&) = delete;
 
   private:
-    Device* device_;
+    Device device_;
 };
 
 // --- What a device is -------------------------------------------------------------------------------------
@@ -78,10 +78,10 @@ enum DeviceCapability {
     LOGPIXELSY = 90,
     SIZEPALETTE = 104,
 };
-int DC_Capabilities(const Device* device, int capability);
-int SysInfo_GetNumColors(const Device* device);
+int DC_Capabilities(Device device, int capability);
+int SysInfo_GetNumColors(Device device);
 // The largest drawing that a device takes, in 1/100 inch.
-Size G32_GetMax100thInches(const Device* device);
+Size G32_GetMax100thInches(Device device);
 
 // --- Mapping ----------------------------------------------------------------------------------------------
 
@@ -93,60 +93,59 @@ struct Mapping {
     Size viewport_extent{1, 1};
     bool operator==(const Mapping&) const = default;
 };
-const Mapping& DC_GetMapping(const Device* device);
-void DC_SetMapping(Device* device, const Mapping& mapping);
+const Mapping& DC_GetMapping(Device device);
+void DC_SetMapping(Device device, const Mapping& mapping);
 
-int G32_DeviceWid(const Device* device, int width);  // pixels of a logical length
-int G32_DeviceHgt(const Device* device, int height);
-int G32_LogicalWid(const Device* device, int pixels);
-int G32_LogicalHgt(const Device* device, int pixels);
-Point G32_LPtoDP(const Device* device, Point point);
-Rect G32_LPtoDP(const Device* device, const Rect& rect);
-Point G32_DPtoLP(const Device* device, Point pixel);
-Rect G32_DPtoLP(const Device* device, const Rect& pixels);
+int G32_DeviceWid(Device device, int width);  // pixels of a logical length
+int G32_DeviceHgt(Device device, int height);
+int G32_LogicalWid(Device device, int pixels);
+int G32_LogicalHgt(Device device, int pixels);
+Point G32_LPtoDP(Device device, Point point);
+Rect G32_LPtoDP(Device device, const Rect& rect);
+Point G32_DPtoLP(Device device, Point pixel);
+Rect G32_DPtoLP(Device device, const Rect& pixels);
 
 // --- Clipping ---------------------------------------------------------------------------------------------
 
-void DC_IntersectClipRect(Device* device, const Rect& rect);
+void DC_IntersectClipRect(Device device, const Rect& rect);
 // Drops every clip rectangle set since the device was made or since the enclosing SavedDevice began.
-void DC_ResetClip(Device* device);
-Rect DC_GetClipBox(const Device* device);  // logical units
+void DC_ResetClip(Device device);
+Rect DC_GetClipBox(Device device);  // logical units
 
 // --- Pens, brushes, colours, drawing mode -----------------------------------------------------------------
 
-struct PenObject;
-using PenHandle = const PenObject*;
+using Pen = const struct PenHandle*;
 enum PenStyle { PS_SOLID = 0, PS_DASH = 1, PS_DOT = 2, PS_NULL = 5, PS_INSIDEFRAME = 6 };
 // Width in logical units; 0 is one pixel on every device. Inside frame: the line lies within the rectangle.
 // A new device has a black pen of one pixel, a white brush and the system font.
-PenHandle Pen32_Create(int style, int width, ColorRef color);
+Pen Pen32_Create(int style, int width, ColorRef color);
 
-PenHandle DC_SelectPen(Device* device, PenHandle pen);  // -> the pen before
-BrushHandle DC_SelectBrush(Device* device, BrushHandle brush);
-FontHandle DC32_SelectFont(Device* device, FontHandle font);
+Pen DC_SelectPen(Device device, Pen pen);  // -> the pen before
+BrushRef DC_SelectBrush(Device device, BrushRef brush);
+Font DC32_SelectFont(Device device, Font font);
 
 enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };  // a new device is opaque
-void DC_SetBkMode(Device* device, int mode);
-ColorRef DC_SetBkColor(Device* device, ColorRef color);    // -> the colour before
-ColorRef DC_SetTextColor(Device* device, ColorRef color);
+void DC_SetBkMode(Device device, int mode);
+ColorRef DC_SetBkColor(Device device, ColorRef color);    // -> the colour before
+ColorRef DC_SetTextColor(Device device, ColorRef color);
 
 enum DrawMode { R2_NOTXORPEN = 10, R2_COPYPEN = 13 };
 // With R2_NOTXORPEN a black line inverts what lies under it: drawn twice it is gone.
-int DC_SetROP2(Device* device, int mode);
+int DC_SetROP2(Device device, int mode);
 
 // --- Lines and shapes -------------------------------------------------------------------------------------
 
-void G32_MoveToEx(Device* device, int x, int y);
-void G32_LineTo(Device* device, int x, int y);  // with the pen, from the last place
-void G32_Polyline(Device* device, std::span<const Point> points);
-void G32_Polygon(Device* device, std::span<const Point> points);  // pen and brush
-void G32_Rectangle(Device* device, const Rect& rect);             // pen and brush
-void G32_Ellipse(Device* device, const Rect& rect);               // pen and brush
-void G32_FillRect(Device* device, const Rect& rect, BrushHandle brush);
-void G32_FrameRect(Device* device, const Rect& rect, BrushHandle brush);  // an outline of one pixel
-void G32_DrawFocusRect(Device* device, const Rect& rect);                 // drawn twice it is gone
-void G32_DrawControlFrame(Device* device, const Rect& rect);              // the sunken frame of a field
-void G32_InvertRect(Device* device, const Rect& rect);                    // twice restores
+void G32_MoveToEx(Device device, int x, int y);
+void G32_LineTo(Device device, int x, int y);  // with the pen, from the last place
+void G32_Polyline(Device device, std::span<const Point> points);
+void G32_Polygon(Device device, std::span<const Point> points);  // pen and brush
+void G32_Rectangle(Device device, const Rect& rect);             // pen and brush
+void G32_Ellipse(Device device, const Rect& rect);               // pen and brush
+void G32_FillRect(Device device, const Rect& rect, BrushRef brush);
+void G32_FrameRect(Device device, const Rect& rect, BrushRef brush);  // an outline of one pixel
+void G32_DrawFocusRect(Device device, const Rect& rect);                 // drawn twice it is gone
+void G32_DrawControlFrame(Device device, const Rect& rect);              // the sunken frame of a field
+void G32_InvertRect(Device device, const Rect& rect);                    // twice restores
 
 // --- Text -------------------------------------------------------------------------------------------------
 
@@ -160,21 +159,21 @@ struct TextMetrics {  // logical units
     char16_t break_char = u' ';
     int pitch_and_family = 0;  // 2 vector, 4 scalable
 };
-TextMetrics DC_GetTextMetrics(const Device* device);
-Size G32_GetTextExtentPoint(const Device* device, std::u16string_view text);
-int G32_GetCharWidth(const Device* device, char16_t character);
+TextMetrics DC_GetTextMetrics(Device device);
+Size G32_GetTextExtentPoint(Device device, std::u16string_view text);
+int G32_GetCharWidth(Device device, char16_t character);
 
 enum TextAlign { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_TOP = 0, TA_BOTTOM = 8 };
-int DC_SetTextAlign(Device* device, int align);  // -> the alignment before
+int DC_SetTextAlign(Device device, int align);  // -> the alignment before
 // Spreads `extra` over the `breaks` break characters of the next texts; (0, 0) ends it. May be negative.
-void DC_SetTextJustification(Device* device, int extra, int breaks);
+void DC_SetTextJustification(Device device, int extra, int breaks);
 
 enum TextOutOption { ETO_OPAQUE = 2, ETO_CLIPPED = 4 };
 // Writes at (x, y) by the alignment. ETO_OPAQUE fills the rectangle with the background colour, also for an
 // empty text. `rect` may be null without options.
-void DC_ExtTextOut(Device* device, int x, int y, int options, const Rect* rect, std::u16string_view text);
+void DC_ExtTextOut(Device device, int x, int y, int options, const Rect* rect, std::u16string_view text);
 // The same; a text wider than the rectangle ends in an ellipsis.
-void DC_ExtTextOutClipWithEllipsis(Device* device, int x, int y, int options, const Rect& rect, std::u16string_view text);
+void DC_ExtTextOutClipWithEllipsis(Device device, int x, int y, int options, const Rect& rect, std::u16string_view text);
 
 enum DrawTextFormat {
     DT_LEFT = 0,
@@ -189,4 +188,4 @@ enum DrawTextFormat {
     DT_NOPREFIX = 0x800,   // "&" is no mark
     DT_END_ELLIPSIS = 0x8000,
 };
-int DrawText(Device* device, std::u16string_view text, Rect& rect, int format);  // -> height of the text
+int DrawText(Device device, std::u16string_view text, Rect& rect, int format);  // -> height of the text

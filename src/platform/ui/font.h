@@ -8,16 +8,15 @@
 #include <string_view>
 #include <vector>
 
-struct FontObject;
-using FontHandle = const FontObject*;
+using Font = const struct FontHandle*;
 
 // Lengths are logical units of the device that the font is selected into. Equal descriptions give the same
 // handle, and it is never deleted. An all-zero description is the default font.
-FontHandle Font32_Create(const LogFont& description);
-const LogFont& Font32_GetLogFont(FontHandle font);
+Font Font32_Create(const LogFont& description);
+const LogFont& Font32_GetLogFont(Font font);
 
 enum StockFont { OEM_FIXED_FONT = 10, SYSTEM_FONT = 13, DEVICE_DEFAULT_FONT = 14 };
-FontHandle Font32_Stock(int stock);
+Font Font32_Stock(int stock);
 
 // The height for LogFont of a size in points: -(points x pixels or units to the inch / 72).
 int Font32_HeightFromPoints(int points, int per_inch);

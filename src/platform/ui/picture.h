@@ -15,11 +15,11 @@ class PictureDevice {
     ~PictureDevice();  // without Close nothing is kept
     PictureDevice(const PictureDevice&) = delete;
     PictureDevice& operator=(const PictureDevice&) = delete;
-    operator Device*() const { return device_; }
+    operator Device() const { return device_; }
     PictureRef Close();
 
   private:
-    Device* device_;
+    Device device_;
 };
 
 // A picture with its measures, as the clipboard takes it.
@@ -33,4 +33,4 @@ struct MetaFilePict {
 MetaFilePict MetaFile_SetPict(int width, int height, int units_per_inch_x, int units_per_inch_y, PictureRef picture);
 
 // Draws it so that (0, 0) to (width, height) of the picture fills the rectangle.
-void MetaFile_Play(Device* device, const Rect& rect, const MetaFilePict& picture);
+void MetaFile_Play(Device device, const Rect& rect, const MetaFilePict& picture);

@@ -57,23 +57,23 @@ std::vector<int> Printer_PaperSizes(const std::string& device);  // codes of Pri
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted);
 
 // A device for measuring and printing; null when the printer doesn't exist.
-Device* DC_Create(const PrinterNames& names, const PrinterMode& mode);
-void DC_Delete(Device* device);
-void DC_Reset(Device* device, const PrinterMode& mode);  // takes effect on the next page
+Device DC_Create(const PrinterNames& names, const PrinterMode& mode);
+void DC_Delete(Device device);
+void DC_Reset(Device device, const PrinterMode& mode);  // takes effect on the next page
 
 // The page in pixels of the device.
 struct PrinterPage {
     Size paper;
     Rect printable;
 };
-PrinterPage DC_GetPage(const Device* device);
+PrinterPage DC_GetPage(Device device);
 
 enum PrintResult { PrintDone = 1, PrintFailed = -1, PrintAborted = -2, PrintUserAborted = -3, PrintDiskFull = -4, PrintNoMemory = -5 };
 // Pages lie between StartDoc and EndDoc, each between StartPage and EndPage. A page begins with the device's
 // first mapping. `file` empty: the PDF printer asks the user for one, and a refusal is PrintUserAborted.
 // Below 0 = failed.
-int DC_StartDoc(Device* device, const std::u16string& name, const std::string& file = {});
-int DC_StartPage(Device* device);
-int DC_EndPage(Device* device);
-int DC_EndDoc(Device* device);
-void DC_AbortDoc(Device* device);  // drops what was printed; no file is left behind
+int DC_StartDoc(Device device, const std::u16string& name, const std::string& file = {});
+int DC_StartPage(Device device);
+int DC_EndPage(Device device);
+int DC_EndDoc(Device device);
+void DC_AbortDoc(Device device);  // drops what was printed; no file is left behind
