@@ -8,16 +8,24 @@
 #include <string_view>
 #include <vector>
 
-enum FileMode { FileRead = 0, FileReadExclusive = 0x10, FileWriteExclusive = 0x11,
-                FileCreateWrite = 4113, FileCreateReadWrite = 4114 };
+enum FileMode {
+    FileRead = 0,
+    FileReadExclusive = 0x10,
+    FileWriteExclusive = 0x11,
+    FileReadWriteExclusive = 0x12,
+    FileCreateWrite = 4113,  // both empty an existing file
+    FileCreateReadWrite = 4114,
+};
 
-// An exclusive open keeps out every other opener, also one in this same process.
+// An exclusive open keeps out every other opener, also one in this same process. What is held so can't be
+// deleted or replaced either.
 int File_Open(const std::string& path, int mode);  // -> handle, -1 on failure
 bool File_Exists(const std::string& path);
 bool File_Delete(const std::string& path);
-bool File_Rename(const std::string& from, const std::string& to);  // atomic, replaces the target
+bool File_Rename(const std::string& from, const std::string& to);  // atomic and lasting, replaces the target
 bool File_InUse(const std::string& path);                           // held by an exclusive opener
-long File_ReadBytes(int handle, void* buffer, std::size_t count);   // -> bytes read, -1
+// -> bytes done, -1 when none were. Fewer than asked is the end of the file when reading, a failure when writing.
+long File_ReadBytes(int handle, void* buffer, std::size_t count);
 long File_WriteBytes(int handle, const void* bytes, std::size_t count);
 std::int64_t File_Seek(int handle, std::int64_t offset, int from);  // 0 start, 1 here, 2 end
 std::int64_t File_Length(int handle);
@@ -28,15 +36,18 @@ void File_Close(int handle);
 // Writes beside the target, flushes, renames over it: the old content stands until the new is complete.
 class SafeFile {
   public:
-    explicit SafeFile(const std::string& target);  // raises 129 when the folder can't be written
+    // Raises 129 when the folder can't be written, 532 when someone holds the target.
+    explicit SafeFile(const std::string& target);
     ~SafeFile();                                   // without Commit the target is untouched
     SafeFile(const SafeFile&) = delete;
     SafeFile& operator=(const SafeFile&) = delete;
     void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
-    void Commit();
+    void Commit();                       // the same
     const std::string& WorkPath() const { return work_path_; }
 
   private:
+    void WriteBuffer();
+
     std::string target_, work_path_, buffer_;
     int handle_ = -1;
 };
@@ -45,7 +56,7 @@ std::optional<std::string> File_ReadAll(const std::string& path, std::size_t lim
 bool File_Copy(const std::string& from, const std::string& to);  // refuses source = target; replaces safely
 
 enum class FileAccess { Ok, Denied, Other };
-FileAccess File_WriteAccess(const std::string& path);
+FileAccess File_WriteAccess(const std::string& path);  // a file set read-only is denied to the administrator too
 void File_SetReadOnly(const std::string& path, bool on);
 bool File_Same(const std::string& a, const std::string& b);  // device and inode
 
@@ -56,10 +67,11 @@ struct FileName {
 };
 FileName File_Split(const std::string& path);
 std::string File_Build(const FileName& parts);
-std::string File_SetExt(const std::string& path, std::string_view extension);
+// Extensions come with or without their dot and compare without case.
+std::string File_SetExt(const std::string& path, std::string_view extension);  // raises 102 without a file name
 bool File_CheckExt(const std::string& path, std::string_view extension);
 std::string File_ModulePath();  // the program's folder with a slash
-std::u16string File_Title(const std::string& path);
+std::u16string File_Title(const std::string& path);  // the name as the desktop shows it, 256 characters at most
 
 // Private to this user and run (mode 0700), with a slash; removed at the end.
 const std::string& File_TempDirPath();
@@ -67,16 +79,23 @@ std::string File_TempFile(std::string_view name);
 std::string File_GetTempFileName(std::string_view prefix);                                  // new, empty
 std::string File_GetTempFileNameIn(const std::string& folder, std::string_view prefix);     // empty on failure
 void File_RemoveTempFile(const std::string& path);
-int File_RemoveFiles(const std::string& folder, std::string_view pattern);  // an empty pattern deletes nothing
+// Patterns know * and ? and no case; "*.*" is every name.
+int File_RemoveFiles(const std::string& folder, std::string_view pattern);  // -> number; "" deletes nothing
 
 enum class FindResult { Found, NotFound, Failed };
+// The path of the first file or folder by name that matches; in the folder itself, not below.
 FindResult File_FindFirst(const std::string& folder, std::string_view pattern, std::string& found);
-// Calls back for each file below the folder that matches, without following links; false stops.
+// Calls back for each file in and below the folder that matches, without following links; false stops.
 void File_Walk(const std::string& folder, std::string_view pattern, const std::function<bool(const std::string&)>& each);
 
+std::uint64_t File_FreeSpace(const std::string& path);  // for the file's folder; 0 on failure
 bool File_IsInRemovableMedia(const std::string& path);
-int Drive_GetType(char letter);  // 0 none, 2 removable, 3 fixed, 5 CD
-int Drive_NumInSystem();
+
+// Mounted removable and optical volumes have letters from A on. A volume keeps its letter for the run; taken
+// out, its letter has type 0.
+int Drive_GetType(char letter);  // 0 none, 2 removable, 5 CD
+int Drive_NumInSystem();         // letters given so far
 bool Drive_SystemHasCDROM();
-std::string Drive_Folder(char letter);
-std::uint64_t File_FreeSpace(const std::string& path);  // 0 on failure
+std::string Drive_Folder(char letter);  // with a slash; empty for none
+// For tests: looks for proc/ and sys/ below this folder and forgets all letters.
+void Drive_SetSystemFolder(const std::string& folder);

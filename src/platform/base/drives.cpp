@@ -1,0 +1,125 @@
+#include <algorithm>
+#include <sstream>
+
+#include <sys/statvfs.h>
+
+#include "platform/base/files.h"
+
+namespace {
+
+constexpr int kNoDrive = 0, kRemovable = 2, kFixed = 3, kCdRom = 5;
+
+std::string& SystemFolder() {
+    static std::string folder = "/";
+    return folder;
+}
+
+// Folders of the volumes that have letters, in the order of the letters.
+std::vector<std::string>& Letters() {
+    static std::vector<std::string> folders;
+    return folders;
+}
+
+struct Mount {
+    std::string folder;  // with a slash
+    int type = kFixed;
+};
+
+// The system writes blanks, tabs, line ends and backslashes in folder names as \040 and the like.
+std::string Unescaped(const std::string& text) {
+    std::string result;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\\' && i + 3 < text.size()) {
+            result += static_cast<char>(std::stoi(text.substr(i + 1, 3), nullptr, 8));
+            i += 3;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+int TypeOf(const std::string& device, const std::string& file_system) {
+    if (file_system == "iso9660" || file_system == "udf") return kCdRom;
+    std::string folder = SystemFolder() + "sys/dev/block/" + device;
+    // A partition has no such file; its disk, one folder up, has.
+    auto removable = File_ReadAll(folder + "/removable", 8);
+    if (!removable) removable = File_ReadAll(folder + "/../removable", 8);
+    return removable && removable->starts_with('1') ? kRemovable : kFixed;
+}
+
+std::vector<Mount> Mounts() {
+    std::vector<Mount> mounts;
+    std::istringstream lines(File_ReadAll(SystemFolder() + "proc/self/mountinfo").value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream fields(line);
+        std::string id, parent, device, root, folder, field, file_system;
+        fields >> id >> parent >> device >> root >> folder;
+        while (fields >> field && field != "-") {}
+        if (!(fields >> file_system)) continue;
+        folder = Unescaped(folder);
+        if (!folder.ends_with('/')) folder += '/';
+        mounts.push_back({folder, TypeOf(device, file_system)});
+    }
+    return mounts;
+}
+
+// Gives letters to volumes that came since the last question.
+std::vector<Mount> LetteredMounts() {
+    std::vector<Mount> mounts = Mounts();
+    std::erase_if(mounts, [](const Mount& mount) { return mount.type == kFixed; });
+    for (const Mount& mount : mounts)
+        if (std::ranges::find(Letters(), mount.folder) == Letters().end() && Letters().size() < 26)
+            Letters().push_back(mount.folder);
+    return mounts;
+}
+
+}  // namespace
+
+std::uint64_t File_FreeSpace(const std::string& path) {
+    std::string folder = File_Split(path).folder;
+    struct statvfs info;
+    if (statvfs(folder.empty() ? "." : folder.c_str(), &info) != 0) return 0;
+    return std::uint64_t{info.f_bavail} * info.f_frsize;
+}
+
+bool File_IsInRemovableMedia(const std::string& path) {
+    std::string folder = File_Split(path).folder;
+    char* real = realpath(folder.empty() ? "." : folder.c_str(), nullptr);
+    if (!real) return false;
+    folder = std::string(real) + "/";
+    free(real);
+    Mount nearest;
+    for (const Mount& mount : Mounts())  // of two in one place the later one is seen
+        if (folder.starts_with(mount.folder) && mount.folder.size() >= nearest.folder.size()) nearest = mount;
+    return nearest.type != kFixed;
+}
+
+int Drive_GetType(char letter) {
+    std::string folder = Drive_Folder(letter);
+    if (folder.empty()) return kNoDrive;
+    for (const Mount& mount : LetteredMounts())
+        if (mount.folder == folder) return mount.type;
+    return kNoDrive;
+}
+
+int Drive_NumInSystem() {
+    LetteredMounts();
+    return static_cast<int>(Letters().size());
+}
+
+bool Drive_SystemHasCDROM() {
+    auto drives = File_ReadAll(SystemFolder() + "proc/sys/dev/cdrom/info");
+    return drives && drives->find("sr") != std::string::npos;
+}
+
+std::string Drive_Folder(char letter) {
+    LetteredMounts();
+    std::size_t number = static_cast<std::size_t>((letter | 0x20) - 'a');
+    return number < Letters().size() ? Letters()[number] : "";
+}
+
+void Drive_SetSystemFolder(const std::string& folder) {
+    SystemFolder() = folder;
+    Letters().clear();
+}
