@@ -1,0 +1,13 @@
+#pragma once
+// Starting and ending the window system, and facts about the desktop.
+
+// Starts it. Harmless when repeated, and done by itself when the first window or font is made.
+void Ui_Initialize();
+// After the last window is gone.
+void Ui_Uninitialize();
+
+enum : int {
+    SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYCAPTION = 4, SM_CXBORDER = 5, SM_CYBORDER = 6,
+    SM_CYMENU = 15, SM_CYCURSOR = 14, SM_CXFRAME = 32, SM_CYFRAME = 33, SM_CXMENUCHECK = 71, SM_CYMENUCHECK = 72,
+};
+int GetSystemMetrics(int what);  // pixels

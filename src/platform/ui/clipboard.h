@@ -1,0 +1,21 @@
+#pragma once
+// The clipboard's text, and formats that are made only when somebody pastes them.
+
+#include <string>
+#include <string_view>
+
+#include "platform/ui/window.h"
+
+enum : int { CF_TEXT = 1, CF_PICTURE = 3 };
+
+// Between Open and Close. Open raises 118 when the clipboard can't be had.
+void Clipboard_Open(Window window);
+void Clipboard_Empty();  // the window that opened it then owns the contents; the owner before gets WM_DESTROYCLIPBOARD
+void Clipboard_SetText(std::u16string_view text);
+// Promises a format: the owner gets WM_RENDERFORMAT (wParam the format) when it is wanted, and sets it then.
+void Clipboard_SetLater(int format);
+void Clipboard_Close();
+
+std::u16string Clipboard_GetText();
+bool Clipboard_HasText();
+int Clipboard_TextSize();  // characters; -1 when there is no text

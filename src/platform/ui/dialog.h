@@ -1,0 +1,51 @@
+#pragma once
+// Dialogs from the templates in resources/dialogs (their README tells the form).
+//
+// A dialog's procedure gets every message first and hands on what it leaves alone to VkwDlg_DefWndProc.
+
+#include <string_view>
+#include <vector>
+
+#include "platform/ui/message.h"
+
+enum : int { IDOK = 1, IDCANCEL = 2, IDYES = 6, IDNO = 7, ID_HELP = 7500, ID_HELP_TOPIC = 7501 };
+enum : unsigned { DM_GETDEFID = 1024 /* answers the default button's id */, DM_SETDEFID = 1025 /* wParam the button's id */ };
+
+// Shows a modal dialog and answers what its procedure gave to Dialog_End, in 16 bits with sign; -1 when there is no
+// such template. Owner and other windows take no input meanwhile. An error raised in it closes it and is raised here.
+int VkwDlg_Box(std::string_view name, Window owner, WindowProc procedure, LParam data = 0);
+// Makes a modeless dialog, or a page inside its owner when the template says "child"; hidden unless the template says
+// "visible". None when it could not be made.
+Window VkwDlg_Create(std::string_view name, Window owner, WindowProc procedure, LParam data = 0);
+LResult VkwDlg_DefWndProc(Window dialog, unsigned message, WParam wParam, LParam lParam);
+// Inside WM_INITDIALOG the dialog never shows. It lives until the handler that is running returns.
+void Dialog_End(Window dialog, int result);
+
+// Asks the main window for the help topic whose number the hidden static 7501 holds.
+void DlgBoxPostHelpMsg(Window dialog);
+
+Window Dialog_Item(Window dialog, int id);
+void Dialog_SetItemText(Window dialog, int id, std::u16string_view text);
+std::u16string Dialog_GetItemText(Window dialog, int id);
+LResult Dialog_SendItem(Window dialog, int id, unsigned message, WParam wParam = 0, LParam lParam = 0);
+void Dialog_Check(Window dialog, int id, int state);
+int Dialog_IsChecked(Window dialog, int id);
+void Dialog_SetItemFont(Window dialog, int id, std::u16string_view face, int points, bool bold);
+
+void Dialog_Center(Window dialog);                   // over its owner
+void Dialog_Stagger(Window dialog, int dx, int dy);  // from its owner's corner
+// Enables or disables the program's modeless dialogs. 1 when it changed any.
+int Dialog_EnableModeless(bool on);
+// Dialog units to pixels, with the font that the dialog has (none: that all have).
+Rect Dialog_MapRect(Window dialog, const Rect& units);
+
+// Where all controls of a dialog stood, for dialogs that are stretched or drawn elsewhere.
+class DialogLayout {
+  public:
+    explicit DialogLayout(Window dialog);
+    // False for a window that was not there.
+    bool find(Window control, Rect& place) const;
+
+  private:
+    std::vector<std::pair<Window, Rect>> items_;
+};
