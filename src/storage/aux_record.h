@@ -1,0 +1,38 @@
+#pragma once
+// Records of AUX.DB: 64 bytes each, numbered from 1. Marriages, attachments, sources, fact labels and all data of
+// varying length (chain.h) are made of them.
+//
+// Bytes 0-58 belong to whoever made the record; byte 59 holds its type, a field code, and bytes 60-63 the number of
+// the record that owns it.
+
+#include "storage/family_file.h"
+#include "storage/field_code.h"
+
+inline constexpr std::size_t AuxRecordSize = 64;
+inline constexpr std::size_t AuxBodySize = 59;
+inline constexpr RecordNo AuxMaxRecords = 4000000;
+
+// What kind of record an owner is: individuals and marriages have numbers of their own.
+enum AuxOwnerKind { OwnerIndividual = 0, OwnerMarriage = 9 };
+
+// The record's bytes; how long the address holds good: page_cache.h. A number that doesn't exist raises 523.
+const std::uint8_t* Aux_Get(const FamilyFile& file, RecordNo n);
+std::uint8_t* Aux_GetForWrite(FamilyFile& file, RecordNo n);
+
+// A new record, cleared, placed near its owner's others. Groups of dates begin with empty dates. A full table
+// raises 301.
+RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner, AuxOwnerKind kind = OwnerIndividual);
+void Aux_Free(FamilyFile& file, RecordNo n);  // 0 and a free record are left alone
+
+FIELDCODE Aux_GetType(const FamilyFile& file, RecordNo n);
+void Aux_SetType(FamilyFile& file, RecordNo n, FIELDCODE type);  // a custom fact's code becomes FACTREF_OTHER
+RecordNo Aux_GetOwner(const FamilyFile& file, RecordNo n);
+void Aux_SetOwner(FamilyFile& file, RecordNo n, RecordNo owner);
+bool Aux_IsFree(const FamilyFile& file, RecordNo n);
+
+// Records 1 to count - 1 exist, in use or free.
+inline RecordNo Aux_GetCount(const FamilyFile& file) { return file.header.Get32(HdrAuxTableSize); }
+inline RecordNo Aux_GetInUse(const FamilyFile& file) { return file.header.Get32(HdrAuxCount); }
+
+// A copy of the record's type and bytes 0-58 in another file; 0 for 0.
+RecordNo Aux_CopyRecord(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo owner);

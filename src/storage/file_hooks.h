@@ -1,0 +1,60 @@
+#pragma once
+// Other modules take part in a family file's life through one table of functions, filled in at start-up: the storage
+// knows when something happens, the module what to do. A module that isn't there is passed over, so the storage also
+// runs alone.
+
+#include "storage/family_file.h"
+
+// Who takes part. The order in which they run is fixed for each event; file_hooks.cpp holds it.
+enum class FileModule {
+    Objects,      // object store
+    Indexes,      // name, birth-date and source index
+    Groups,       // groups of individuals
+    Styles,       // permanent styles and their defaults
+    Preferences,  // the file's preferences
+    Repairs,      // one-time repairs of older files, after indexes and styles are in order
+    FactLabels,   // fact labels with their defaults
+    WordLists,    // Fastfields
+    Books,
+    Views,        // views parked in the file
+    NameSearch,
+    Pictures,     // open pictures and objects
+    Count
+};
+
+struct NewFile {
+    int version = CurrentFormatVersion;  // format that the file will be written as in the end, 28 to 33
+    bool full = true;  // false: only the bare file, without groups, fact labels, styles and books
+};
+
+struct OpenedFile {
+    int version = 0;       // format on disk, before the upgrade
+    bool unclean = false;  // it wasn't closed properly
+};
+
+// Each may be left out. What `create` and `open` change is committed afterwards.
+struct FileHooks {
+    void (*create)(FamilyFile&, const NewFile&) = nullptr;
+    void (*open)(FamilyFile&, const OpenedFile&) = nullptr;
+    // Before the pages are written, at every commit of a writable file, also when nothing is pending. The undo state
+    // tells whether the pending changes will be kept (1, 3) or dropped (2). May change pages.
+    void (*commit)(FamilyFile&) = nullptr;
+    // After pages and header have been switched to the older or newer version. Forget what was read from them, and
+    // switch what isn't kept in pages. Mustn't change pages.
+    void (*undo)(FamilyFile&) = nullptr;
+    void (*redo)(FamilyFile&) = nullptr;
+    // Before the last commit of a file that is being closed: save what is still in memory.
+    void (*close)(FamilyFile&) = nullptr;
+    // The container is about to be closed, for good or while the file is copied: close the streams held open in it.
+    void (*release)(FamilyFile&) = nullptr;
+};
+
+void File_SetHooks(FileModule module, const FileHooks& hooks);
+
+void File_RunCreate(FamilyFile& file, const NewFile& how);
+void File_RunOpen(FamilyFile& file, const OpenedFile& how);
+void File_RunCommit(FamilyFile& file);
+void File_RunUndo(FamilyFile& file);
+void File_RunRedo(FamilyFile& file);
+void File_RunClose(FamilyFile& file);
+void File_RunRelease(FamilyFile& file);

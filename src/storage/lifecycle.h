@@ -1,0 +1,31 @@
+#pragma once
+// Creates, opens, repairs and closes family files.
+
+#include <memory>
+#include <string>
+
+#include "storage/family_file.h"
+
+// First and last call of the layer.
+void Db_Startup();
+void Db_Shutdown();
+
+// A new family file. One that exists raises 520 and is left alone.
+std::unique_ptr<FamilyFile> Db_Create(const std::string& path);
+// `full` false: only the bare file. `version`: the format that it will be written as in the end, 28 to 33.
+std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version);
+
+// A file without write permission opens read-only: nothing in it changes. A refused or damaged file raises its error
+// and is left as it was: 510, 511, 523, 525, 526, 528, 532, 534, 536.
+std::unique_ptr<FamilyFile> Db_Open(const std::string& path);
+
+// Commits and closes. When the commit fails, the error is raised and the file is still open. With an error pending
+// nothing is raised: the file ends closed as it was last committed. None is allowed.
+void Db_Close(std::unique_ptr<FamilyFile>& file);
+
+// Commits and lets go of the file on disk while the handle lives on, so that it can be copied; then takes hold again.
+void Db_CloseStorage(FamilyFile& file);
+void Db_ReopenStorage(FamilyFile& file);
+
+// The message with the file's unclean closes and format versions.
+void Db_ShowFileInfo(const FamilyFile& file);

@@ -1,0 +1,31 @@
+#pragma once
+// Pages of the family file's streams, 4,096 bytes each, numbered from 0. All record data is read and changed here.
+//
+// A changed page stays in memory until the pending action is committed, and its address stays as well: what
+// Cache_PageForWrite and Cache_NewPage return is good until the next commit, undo or rollback. A page that was only
+// read may make room for others; its address is good while fewer than 64 other pages are asked for.
+
+#include <cstddef>
+#include <cstdint>
+
+#include "storage/family_file.h"
+
+inline constexpr std::size_t PageSize = 4096;
+
+// How many unchanged pages a file keeps: from the ini file, else a share of the machine's memory (64 to 4,096).
+void Cache_Init();
+void Cache_SetPageLimit(std::size_t pages);
+
+// A page beyond the end of its stream reads as zeros. A page number that no stream can have raises 523.
+const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream, std::uint32_t page);
+// The same for changing it, which begins with this call: the file counts as changed.
+std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint32_t page);
+// The page filled with zeros, whatever the stream held there: for tables that grow by a page.
+std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t page);
+
+// For undo.h.
+std::size_t Cache_ChangedPages(const FamilyFile& file);
+void Cache_DropChangedPages(FamilyFile& file);
+// Writes the changed pages into their streams, ascending, and keeps them as changed until Cache_SettlePages.
+void Cache_WriteChangedPages(FamilyFile& file);
+void Cache_SettlePages(FamilyFile& file);
