@@ -23,8 +23,8 @@
 // Notifications. A widget tells its parent with Control_Notify from its Qt signals. Handlers may raise errors, open
 // dialogs and destroy the control: signal handlers of Qt must not touch `this` after it.
 //
-// Exceptions never cross Qt. Wherever Qt calls us and we may call a procedure, wrap it in FromQt; wherever we call Qt
-// and it may call us back, wrap it in IntoQt: it raises again what FromQt caught meanwhile.
+// Exceptions never cross Qt. Wherever Qt calls us and we may call a procedure, wrap it in CalledByQt; wherever we
+// call Qt and it may call us back, wrap it in CallQt: it raises again what CalledByQt caught meanwhile.
 
 #include <exception>
 #include <functional>
@@ -33,11 +33,11 @@
 #include <utility>
 #include <vector>
 
-#include <QImage>
 #include <QPointer>
 #include <QRegion>
 #include <QWidget>
 
+#include "platform/ui/internal/surface.h"
 #include "platform/ui/window.h"
 
 struct WindowRecord;
@@ -69,7 +69,7 @@ struct WindowRecord {
     QPointer<QWidget> frame;   // all of it; the same widget unless there is a menu bar or a border
     QRegion invalid;      // of the client area
     bool erase = false;   // the invalid part needs its background
-    QImage surface;       // see Window_Surface
+    std::unique_ptr<Surface> surface;  // what it shows, where no Qt widget paints
     bool destroying = false;
     std::vector<LParam> data;  // Window_GetLong
     LParam user = 0;
@@ -99,17 +99,17 @@ Window Control_Adopt(Window parent, QWidget* inner, std::string_view class_name,
 
 // ---- exceptions and Qt ----
 
-void Exception_Keep();          // inside a catch: keeps it for the next IntoQt or the pump
+void Exception_Keep();          // inside a catch: keeps it for the next CallQt or the pump
 void Exception_RaiseKept();     // raises the oldest one kept, if any
 
-template <typename F> void FromQt(F&& call) noexcept {
+template <typename F> void CalledByQt(F&& call) noexcept {
     try {
         call();
     } catch (...) {
         Exception_Keep();
     }
 }
-template <typename F> auto IntoQt(F&& call) {
+template <typename F> auto CallQt(F&& call) {
     if constexpr (std::is_void_v<decltype(call())>) {
         call();
         Exception_RaiseKept();
@@ -119,17 +119,6 @@ template <typename F> auto IntoQt(F&& call) {
         return result;
     }
 }
-
-// ---- painting ----
-
-// What a window without a Qt control shows lies in an image as big as its client area, in the display's own pixels
-// (its device pixel ratio is set). Drawing goes there at any time; paint events only copy it to the screen. Where nothing
-// was drawn it is transparent and shows the parent. Over a Qt control it lies on top.
-QImage& Window_Surface(WindowRecord& record);
-void Window_SurfaceChanged(WindowRecord& record, const QRect& client);  // brings it to the screen
-// For beginning a paint: takes over the invalid region, which is valid from then on, and has its background erased
-// (WM_ERASEBKGND with the device) when that is due.
-QRegion Window_BeginPaint(WindowRecord& record, WParam device);
 
 // ---- modal loops ----
 
