@@ -1,0 +1,67 @@
+#pragma once
+// Groups: named sets of individuals that views, reports, books and searches show or choose from.
+//
+// A change stays in memory until the pending action is committed, and undo and redo take it back and forth like
+// every other change. Any number of groups can be changed at a time; reading one never drops another's changes.
+// Deleted individuals leave their groups at once.
+
+#include <functional>
+#include <vector>
+
+#include "storage/family_file.h"
+
+using GroupNo = std::uint32_t;
+inline constexpr GroupNo GroupNone = 0;      // never has members
+inline constexpr GroupNo GroupEveryone = 1;  // every individual
+inline constexpr GroupNo GroupCommon = 2;    // the user's choice; its members carry the flag IND_INDGROUP_COMMON
+inline constexpr GroupNo GroupFirstList = 32;  // from here on: list groups, made by Group_CreateList
+constexpr bool Group_IsList(GroupNo group) { return group >= GroupFirstList; }
+
+enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Custom, Stored };
+
+struct GroupMember {
+    RecordNo individual = 0;
+    int variant = 0;  // which of the individual's names the entry stands for: 0 the name, 1 the alternate name
+    bool operator==(const GroupMember&) const = default;
+};
+
+// GroupEveryone lists an individual once for each name, the other groups once.
+std::uint32_t Group_GetSize(const FamilyFile& file, GroupNo group);
+// Positions count from 0, in the group's order. Past the end: individual 0.
+GroupMember Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t position);
+bool Group_IsMember(const FamilyFile& file, RecordNo individual, GroupNo group);
+bool Group_Equal(const FamilyFile& file, GroupNo a, GroupNo b);  // the same members, in any order
+
+// The order counts until the file is closed. A new one lists its members as they were added, GroupEveryone by name.
+void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order);
+// The list that GroupOrder::Custom shows, whatever the group: a report's own sorting.
+void Group_SetCustomList(FamilyFile& file, std::vector<GroupMember> list);
+// The individual's position in the group's order, -1 when it is no member.
+int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual);
+
+// -> the new member's position, -1 when it was one already.
+int Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual);
+// These two act on the individuals with the work mark IND_TEMP_1 and leave the mark only on those that were really
+// added or removed. -> how many.
+std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group);
+std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group);
+void Group_Clear(FamilyFile& file, GroupNo group);
+// Empties the common group after a file wasn't closed properly, when flags and list may disagree.
+void Group_ClearCommon(FamilyFile& file);
+
+// Gives every member the work mark, beside the marks that are there.
+void Group_MarkMembers(FamilyFile& file, GroupNo group);
+
+// What becomes of an individual in a copy or an append: its new number, 0 when it wasn't copied.
+using IndividualMap = std::function<RecordNo(RecordNo)>;
+
+// Copies the members into group `to` of the target; 0 makes a new list group (in another file, the common group
+// stays the common group). `keep` adds to the members that are there. -> the group. Without a map numbers stay.
+GroupNo Group_CopyToFile(const FamilyFile& source, GroupNo from, FamilyFile& target, GroupNo to = GroupNone,
+                         bool keep = false, const IndividualMap& map = {});
+// After an append: a list group whose members still have the numbers of the appended file.
+void Group_RemapMembers(FamilyFile& file, GroupNo group, const IndividualMap& map);
+
+GroupNo Group_CreateList(FamilyFile& file);  // a new, empty list group
+void Group_Delete(FamilyFile& file, GroupNo group);
+GroupNo Group_NextList(const FamilyFile& file, GroupNo after = GroupNone);  // the next list group in use, 0 at the end
