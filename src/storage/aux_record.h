@@ -12,16 +12,13 @@ inline constexpr std::size_t AuxRecordSize = 64;
 inline constexpr std::size_t AuxBodySize = 59;
 inline constexpr RecordNo AuxMaxRecords = 4000000;
 
-// What kind of record an owner is: individuals and marriages have numbers of their own.
-enum AuxOwnerKind { OwnerIndividual = 0, OwnerMarriage = 9 };
-
 // The record's bytes; how long the address holds good: page_cache.h. A number that doesn't exist raises 523.
 const std::uint8_t* Aux_Get(const FamilyFile& file, RecordNo n);
 std::uint8_t* Aux_GetForWrite(FamilyFile& file, RecordNo n);
 
 // A new record, cleared, placed near its owner's others. Groups of dates begin with empty dates. A full table
 // raises 301.
-RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner, AuxOwnerKind kind = OwnerIndividual);
+RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner);
 void Aux_Free(FamilyFile& file, RecordNo n);  // 0 and a free record are left alone
 
 FIELDCODE Aux_GetType(const FamilyFile& file, RecordNo n);

@@ -5,19 +5,19 @@
 
 #include "storage/family_file.h"
 
-// Who takes part. The order in which they run is fixed for each event; file_hooks.cpp holds it.
+// Who takes part. They run in this order, at every event.
 enum class FileModule {
     Objects,      // object store
-    Indexes,      // name, birth-date and source index
+    FactLabels,   // fact labels with their defaults
+    Preferences,  // the file's preferences
+    NameSearch,
     Groups,       // groups of individuals
     Styles,       // permanent styles and their defaults
-    Preferences,  // the file's preferences
-    Repairs,      // one-time repairs of older files, after indexes and styles are in order
-    FactLabels,   // fact labels with their defaults
-    WordLists,    // Fastfields
+    Indexes,      // name, birth-date and source index
+    Repairs,      // one-time repairs of older files, when indexes and styles are in order
     Books,
+    WordLists,    // Fastfields
     Views,        // views parked in the file
-    NameSearch,
     Pictures,     // open pictures and objects
     Count
 };
