@@ -1,14 +1,21 @@
 #pragma once
 // Genealogical dates: a 64-bit value that is copied freely and compared byte by byte as "the same date".
+//
+// First half: bits 0-2 qualifier, 3-7 day, 8 double year, 9-15 month, 16-31 year (100 to 4095). A part that
+// isn't known is 0. An estimated span of years keeps both years in it: the first in bits 20-31, the last in
+// 4-15. The second half holds the last date of a range and is 0 otherwise.
+//
+// A double year is the English way to write a date between 1 January and 24 March while the year still began
+// on 25 March: 10 Feb 1731/32 is kept as 10 Feb 1732, marked to be written double.
+//
+// Word dates ("private", "stillborn") have a code above 12 in place of the month, and no year.
 
-#include <compare>
 #include <cstdint>
 #include <string>
 #include <string_view>
 
 struct FamilyFile;
 
-// First half: bits 0-2 qualifier, 3-8 day, 9-15 month, 16-31 year. Second half: only for a range.
 struct DateValue {
     std::uint32_t first = 2;
     std::uint32_t second = 0;
@@ -21,57 +28,81 @@ inline constexpr std::uint32_t Date2ndHalfEmpty = 0;
 
 enum DateQualifier { DateBefore, DateAbout, DatePlain, DateAfter, DateSpan4, DateSpan5, DateRange };
 
-// What DateFromString answers beside the date.
-enum DateError { DateGood = 0, DateTwoDigitYear = 3, DateImpossibleDay = 5, DateNotUnderstood = 9 };
+// What is wrong with a date; the message for the user is text 1570 + error.
+enum DateError {
+    DateGood = 0,
+    DateOutOfRange = 1,        // no such month, or a year outside 100 to 4095
+    DateTwoDigitYear = 3,      // understood, but for the century: ask for it, then DateCheck
+    DateImpossibleDay = 5,     // 30 February, 31 April, 29 February of a common year
+    DateNotUnderstood = 9,
+    DateReversed = 10,         // a range that ends before it begins
+    DateNoDoubleYear = 11,     // 12 Mar 1850/51: too late for a double year, or not in January to March
+};
 
+// These two check nothing. (0, 0, 0, DatePlain) is the empty date.
 DateValue DateSet(int year, int month, int day, int qualifier);
-// The years first..last as an estimated span in one half.
-DateValue DateRangeSet(int first_year, int last_year, int qualifier);
-// A range between two dates.
+DateValue DateRangeSet(int first_year, int last_year, int qualifier);  // an estimated span: DateSpan5
+// A range between two dates; DateValidate tells whether they are in order.
 DateValue DateBetween(DateValue from, DateValue to);
 
+// The parts of a date; of a range, those of its first date.
 int DateGetQualifier(DateValue date);
 int DateGetYear(DateValue date);
 int DateGetMonth(DateValue date);
 int DateGetDay(DateValue date);
+// A plain date that holds only the year.
 DateValue DateGetFirstYear(DateValue date);
 DateValue DateGetLastYear(DateValue date);
 
 int DateCompare(DateValue a, DateValue b);  // -1, 0, 1: a total order, the empty date lowest
+// Whole years from one date to the other, negative when `to` is the earlier one. Parts not known count as reached.
 int DateDeltaYears(DateValue from, DateValue to);
 
 bool DateIsRange(DateValue date);
 bool DateIsCMV(DateValue date);  // an estimated span
+bool DateIsLDS(DateValue date);  // any word in place of a date, also the four below
 bool DateIsUnknown(DateValue date);
-bool DateIsLDS(DateValue date);
 bool DateIsPrivate(DateValue date);
 bool DateIsMarried(DateValue date);
 bool DateIsDead(DateValue date);
 
 struct DateParse {
     DateValue date;
-    int error = 0;  // 0 good; else the message is text 1570 + error
+    int error = DateGood;
 };
-// What a person types, and the exchange forms. `file` gives the cut-off year and the order of day and month.
+// Reads what a person types and the exchange forms. The file gives the order of day and month in numbers, its own
+// words for "about" and the last year of double years. With an error the date is empty, but for DateTwoDigitYear.
 DateParse DateFromString(const FamilyFile* file, std::u16string_view text);
-int DateValidate(DateValue& date);  // normalises; 0 valid, else 1, 10 or 11
-bool DateAssert(std::uint32_t first, std::uint32_t second);
+// The same date in another year, or a range with its two years replaced, checked again: for the century's answer.
+DateParse DateCheck(DateValue date, int year);
+DateParse DateCheck2(DateValue range, int first_year, int last_year);
 
+int DateValidate(DateValue& date);  // tidies the value; 0 valid, else 1, 10 or 11
+bool DateAssert(std::uint32_t first, std::uint32_t second);  // do the bits form a date at all?
+
+// At most 49 characters; the month or the words are shortened when need be. DateFromString reads it back as the
+// same date.
 std::u16string DateToString(const FamilyFile* file, DateValue date);
+// Bit 0 day before month. Month: 0x40 short name, 8 number, both two digits. Bits 4-5 separator: blank / - .
+// 0x80 day with two digits. Words: 0x100 short, 0x200 upper case, 0x400 lower case. 0x800 exchange form.
+// Bits 12-13 range prefix (texts 59-61), 14-15 range separator (texts 57, 51-53).
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format);
 std::u16string DateMonthString(int month, int full);
 DateValue DateSystem();  // today
 
+// The 32-bit form of backup headers and old files; drops what it can't hold.
 std::uint32_t DateOld(DateValue date);
 DateValue DateNew(std::uint32_t old);
 DateValue DateCompactToDate(std::uint32_t compact);
 
-// The open file's preferences, asked whenever a date is formatted, parsed or compared.
-void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*));
+// The open file's preferences, asked whenever a date is read or written. Without them: 1752, format 256, and
+// "About" and "Abt".
+void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*));  // the last year of double years
 void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*));
-void FunctionSet_DBPrefsGetLocaleId(std::uint32_t (*function)(const FamilyFile*));
+// The label of a field; asked for GLB_ABOUT and GLB_ABT, which the user may word.
+void FunctionSet_Global_String(std::u16string (*function)(const FamilyFile*, int field_code));
 
-std::uint32_t Clock_Now();                        // seconds since 1970-01-01 UTC
-std::string Clock_LocalTime();                    // "Www Mmm dd hh:mm:ss yyyy"
-std::u16string Clock_TimeText(std::uint32_t now); // by the pattern of text 5080
-std::uint32_t GetTickCount();                     // milliseconds, wraps
+std::uint32_t Clock_Now();                         // seconds since 1970-01-01 UTC
+std::string Clock_LocalTime();                     // "Www Mmm dd hh:mm:ss yyyy"
+std::u16string Clock_TimeText(std::uint32_t now);  // by the pattern of text 5080
+std::uint32_t GetTickCount();                      // milliseconds, wraps

@@ -1,71 +1,145 @@
-#include <array>
-#include <vector>
+// Writes dates.
+#include <initializer_list>
 
 #include "platform/base/date.h"
+#include "platform/base/date_parts.h"
 #include "platform/base/locale.h"
+#include "platform/base/texts.h"
 
 namespace {
 
-constexpr std::array<std::u16string_view, 12> kMonths = {
-    u"January", u"February", u"March",     u"April",   u"May",      u"June",
-    u"July",    u"August",   u"September", u"October", u"November", u"December"};
+enum DateFormat {
+    DayFirst = 1,
+    NumberMonth = 8,
+    ShortMonth = 0x40,
+    TwoDigitDay = 0x80,
+    ShortWords = 0x100,
+    UpperWords = 0x200,
+    LowerWords = 0x400,
+    Exchange = 0x800,
+};
+constexpr std::size_t LongestText = 49;
 
-int (*cutoff_year)(const FamilyFile*) = nullptr;
-int (*date_format)(const FamilyFile*) = nullptr;
-std::uint32_t (*locale_id)(const FamilyFile*) = nullptr;
-
-std::u16string Number(int value) {
-    const std::string digits = std::to_string(value);
-    return {digits.begin(), digits.end()};
+std::u16string Number(int value, std::size_t digits = 1) {
+    std::u16string text;
+    for (; value > 0 || text.size() < digits; value /= 10) text.insert(text.begin(), u'0' + value % 10);
+    return text;
 }
+
+std::u16string WriteYear(const DateParts& parts) {
+    if (!parts.year) return {};
+    if (!parts.double_year) return Number(parts.year);
+    return Number(parts.year - 1) + u"/" + Number(parts.year % 100, 2);
+}
+
+class DateWriter {
+  public:
+    DateWriter(const FamilyFile* file, int format) : file_(file), format_(format) {
+        // What other programs read: 5 MAR 1850.
+        if (format & Exchange) format_ = Exchange | DayFirst | ShortMonth | ShortWords | UpperWords;
+    }
+
+    std::u16string Write(DateValue date) const {
+        if (DateIsCMV(date) || DateIsRange(date)) return WriteRange(date);
+        if (DateIsLDS(date)) return Case(StatusWord(DateGetMonth(date)));
+        const std::u16string day = WriteDay(DateParts::Of(date.first));
+        if (day.empty()) return {};
+        switch (DateGetQualifier(date)) {
+            case DateBefore: return Case(format_ & ShortWords ? u"Bef" : u"Before") + u" " + day;
+            case DateAfter: return Case(format_ & ShortWords ? u"Aft" : u"After") + u" " + day;
+            case DateAbout: return Case(AboutWord()) + u" " + day;
+            default: return day;
+        }
+    }
+
+  private:
+    std::u16string Case(std::u16string_view word) const {
+        if (format_ & UpperWords) return String_Convert(word, CharUpper);
+        if (format_ & LowerWords) return String_Convert(word, CharLower);
+        return std::u16string(word);
+    }
+
+    std::u16string AboutWord() const {
+        return format_ & Exchange ? u"Abt" : DateAboutWord(file_, (format_ & ShortWords) != 0);
+    }
+
+    static std::u16string_view StatusWord(int code) {
+        for (const DateWord& word : DateWords()) {
+            if (word.code == code) return word.text;
+        }
+        return DateWords().front().text;
+    }
+
+    std::u16string WriteDay(const DateParts& parts) const {
+        // A lone month as a number would not be known for one.
+        const bool named = !(format_ & NumberMonth) || (!parts.year && !parts.day);
+        std::u16string month, day;
+        if (parts.month && named) {
+            month = DateMonthString(parts.month, !(format_ & ShortMonth));
+            if (format_ & Exchange) month = Case(month);
+        } else if (parts.month) {
+            month = Number(parts.month, format_ & ShortMonth ? 2 : 1);
+        }
+        if (parts.month && parts.day) day = Number(parts.day, format_ & TwoDigitDay ? 2 : 1);
+        const std::u16string year = WriteYear(parts);
+
+        const char16_t separator = u" /-."[format_ >> 4 & 3];
+        if (!(format_ & DayFirst)) {
+            if (named && separator == u' ' && !day.empty() && !year.empty()) day += u',';
+            std::swap(day, month);
+        }
+        std::u16string text;
+        for (std::u16string_view part : {std::u16string_view(day), std::u16string_view(month), std::u16string_view(year)}) {
+            if (!text.empty() && !part.empty()) text += separator;
+            text += part;
+        }
+        return text;
+    }
+
+    std::u16string WriteRange(DateValue date) const {
+        DateParts from = DateParts::Of(date.first), to = DateParts::Of(date.second);
+        std::u16string before, between;
+        if (DateIsCMV(date)) {
+            to = DateParts::Of(DateGetLastYear(date).first);
+            before = u"Est";
+            between = u"-";
+        } else if ((date.second & 7) == RangePeriod) {
+            before = u"From";
+            between = u"to";
+        } else {
+            // The first prefix is none: its text only names it in the list of choices.
+            constexpr int prefixes[] = {0, 60, 61, 0}, separators[] = {57, 51, 52, 53};
+            if (const int prefix = prefixes[format_ >> 12 & 3]) before = String_Load(prefix);
+            between = String_Load(separators[format_ >> 14 & 3]);
+        }
+        if (format_ & Exchange && before != u"From") {
+            before = u"Bet";
+            between = u"and";
+        }
+        if (!before.empty()) before += u' ';
+        return Case(before) + WriteDay(from) + u' ' + Case(between) + u' ' + WriteDay(to);
+    }
+
+    const FamilyFile* file_;
+    int format_;
+};
 
 }  // namespace
 
-void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*)) { cutoff_year = function; }
-void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*)) { date_format = function; }
-void FunctionSet_DBPrefsGetLocaleId(std::uint32_t (*function)(const FamilyFile*)) { locale_id = function; }
-
 std::u16string DateMonthString(int month, int full) {
     if (month < 1 || month > 12) return {};
-    return std::u16string(full ? kMonths[month - 1] : kMonths[month - 1].substr(0, 3));
+    return std::u16string(full ? DateMonths[month - 1] : DateMonths[month - 1].substr(0, 3));
 }
 
-std::u16string DateToStringFormat(const FamilyFile*, DateValue date, int format) {
-    if (date == DateEmpty) return {};
+std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format) {
     std::u16string text;
-    const bool full = !(format & 0x40);
-    if (DateGetDay(date)) text += Number(DateGetDay(date)) + u" ";
-    if (DateGetMonth(date)) text += DateMonthString(DateGetMonth(date), full) + u" ";
-    return text + Number(DateGetYear(date));
+    for (int shorter : {0, +ShortWords, ShortWords | ShortMonth}) {
+        text = DateWriter(file, format | (format & NumberMonth ? shorter & ~ShortMonth : shorter)).Write(date);
+        if (text.size() <= LongestText) break;
+    }
+    return text;
 }
 
 std::u16string DateToString(const FamilyFile* file, DateValue date) {
-    return DateToStringFormat(file, date, date_format ? date_format(file) : 256);
-}
-
-DateParse DateFromString(const FamilyFile*, std::u16string_view text) {
-    int year = 0, month = 0, day = 0;
-    for (std::size_t i = 0; i < text.size();) {
-        std::size_t end = i;
-        while (end < text.size() && text[end] != u' ') ++end;
-        const std::u16string_view word = text.substr(i, end - i);
-        i = end + 1;
-        if (word.empty()) continue;
-        if (word[0] >= u'0' && word[0] <= u'9') {
-            int value = 0;
-            for (char16_t c : word.substr(0, 5)) {
-                if (c < u'0' || c > u'9') break;
-                value = value * 10 + (c - u'0');
-            }
-            (value > 31 ? year : day) = value;
-            continue;
-        }
-        const std::u16string start = String_Convert(word.substr(0, 3), CharLower);
-        int found = 0;
-        for (int m = 1; m <= 12; ++m)
-            if (String_Convert(DateMonthString(m, 0), CharLower) == start) found = m;
-        if (!found) return {DateEmpty, DateNotUnderstood};
-        month = found;
-    }
-    return {DateSet(year, month, day, DatePlain), DateGood};
+    return DateToStringFormat(file, date, DateFormatOf(file));
 }
