@@ -26,6 +26,7 @@ class BitmapDevice {
     operator Device() const { return device_; }
 
   private:
+    BitmapRef bitmap_;
     Device device_;
 };
 

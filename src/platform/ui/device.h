@@ -128,6 +128,7 @@ enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };  // a new device is opaque
 void DC_SetBkMode(Device device, int mode);
 ColorRef DC_SetBkColor(Device device, ColorRef color);    // -> the colour before
 ColorRef DC_SetTextColor(Device device, ColorRef color);
+ColorRef DC_GetTextColor(Device device);
 
 enum DrawMode { R2_NOTXORPEN = 10, R2_COPYPEN = 13 };
 // With R2_NOTXORPEN a black line inverts what lies under it: drawn twice it is gone.

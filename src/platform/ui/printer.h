@@ -56,7 +56,7 @@ std::vector<int> Printer_PaperSizes(const std::string& device);  // codes of Pri
 // The printer's own mode with the fields of `wanted` that it can do.
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted);
 
-// A device for measuring and printing; null when the printer doesn't exist.
+// A device for measuring and printing; null when the printer doesn't exist. Delete it at the end.
 Device DC_Create(const PrinterNames& names, const PrinterMode& mode);
 void DC_Delete(Device device);
 void DC_Reset(Device device, const PrinterMode& mode);  // takes effect on the next page
@@ -69,9 +69,9 @@ struct PrinterPage {
 PrinterPage DC_GetPage(Device device);
 
 enum PrintResult { PrintDone = 1, PrintFailed = -1, PrintAborted = -2, PrintUserAborted = -3, PrintDiskFull = -4, PrintNoMemory = -5 };
-// Pages lie between StartDoc and EndDoc, each between StartPage and EndPage. A page begins with the device's
-// first mapping. `file` empty: the PDF printer asks the user for one, and a refusal is PrintUserAborted.
-// Below 0 = failed.
+// Pages lie between StartDoc and EndDoc, each between StartPage and EndPage. The device's place (0, 0) is the
+// corner of the printable area. `file` empty: the PDF printer asks the user for one, and a refusal is
+// PrintUserAborted. The file takes its name when the document is complete. Below 0 = failed.
 int DC_StartDoc(Device device, const std::u16string& name, const std::string& file = {});
 int DC_StartPage(Device device);
 int DC_EndPage(Device device);

@@ -8,7 +8,10 @@
 #include <QImage>
 #include <QRegion>
 
+#include <memory>
+
 class QPainter;
+struct SharedPainter;
 
 class Surface {
   public:
@@ -23,10 +26,14 @@ class Surface {
     // For the paint event, with a painter on the widget.
     void CopyTo(QPainter& painter, const QRegion& region) const;
 
-    QImage& image() { return image_; }
+    const QImage& image() const { return image_; }
     qreal scale() const { return scale_; }
 
+    // For devices: the one painter on the image while anybody draws.
+    std::shared_ptr<SharedPainter> Painter();
+
   private:
+    std::weak_ptr<SharedPainter> painter_;
     QImage image_;
     QSize size_;
     qreal scale_ = 1;

@@ -1,0 +1,84 @@
+#pragma once
+// Typefaces and the places of glyphs. Widths are read from the font's own tables, as parts of its size: no hinting
+// and no device can change them, so they add up the same everywhere.
+
+#include "platform/ui/font.h"
+
+#include <QFont>
+#include <QHash>
+#include <QRawFont>
+
+#include <array>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+// Parts of the font's size (the em).
+struct FaceMetrics {
+    double ascent = 0.9;
+    double descent = 0.2;
+    double leading = 0;
+    double average_width = 0.5;
+    double max_width = 1;
+    double underline = 0.1;  // below the baseline
+    double strike_out = 0.3;  // above it
+    double line_width = 0.05;
+    char16_t break_char = u' ';
+};
+
+// Glyphs of one font in a row, placed along the baseline in parts of the size.
+struct GlyphRow {
+    QRawFont font;  // in any size
+    std::vector<quint32> glyphs;
+    std::vector<QPointF> places;
+};
+
+struct ShapedText {
+    std::vector<GlyphRow> rows;
+    double width = 0;
+};
+
+class Typeface {
+  public:
+    // The installed face nearest to what is asked for; the metric twins of the three common families come first.
+    static Typeface& Find(const LogFont& description);
+
+    const FaceMetrics& metrics() const { return metrics_; }
+    QFont Font(double pixel_size) const;
+
+    // Where each glyph goes. `gap` is added after each break character.
+    const ShapedText& Shape(std::u16string_view text, double gap = 0);
+    double Width(std::u16string_view text);
+
+    // `font` in the size, from a small store.
+    static QRawFont Sized(const QRawFont& font, double pixel_size);
+
+  private:
+    struct Glyph {
+        quint32 index = 0;
+        float width = -1;  // below 0: needs Qt's layout (other fonts, joined letters, right to left)
+    };
+
+    explicit Typeface(const QFont& font);
+    const Glyph& Find(char16_t character);
+    void LayOut(std::u16string_view text, double gap, ShapedText& out);
+
+    QFont font_;
+    QRawFont raw_;
+    FaceMetrics metrics_;
+    QByteArray widths_;  // the font's table of advances
+    int width_count_ = 0;
+    double units_ = 1000;
+    std::array<std::unique_ptr<std::array<Glyph, 256>>, 256> pages_;
+    ShapedText simple_;                   // the last text without need for a layout
+    QHash<QString, ShapedText> layouts_;  // the others
+};
+
+struct FontHandle {
+    LogFont description;
+    Typeface* face = nullptr;
+
+    // The size in logical units; `default_size` for a height of 0.
+    double size(double default_size) const;
+    double stretch(double size) const;
+};

@@ -1,0 +1,237 @@
+#include "platform/ui/internal/typeface.h"
+
+#include <QFontDatabase>
+#include <QTextLayout>
+#include <QtEndian>
+
+#include <cmath>
+#include <map>
+#include <tuple>
+
+namespace {
+
+constexpr double kLayoutSize = 1024;  // pixels in which Qt lays out; fine enough for any page
+
+struct Twins {
+    const char* name;
+    std::vector<const char*> same_widths;
+};
+
+const Twins kTwins[] = {
+    {"Times New Roman", {"Liberation Serif", "Tinos", "TeX Gyre Termes", "Nimbus Roman"}},
+    {"Arial", {"Liberation Sans", "Arimo", "TeX Gyre Heros", "Nimbus Sans"}},
+    {"Courier New", {"Liberation Mono", "Cousine", "TeX Gyre Cursor", "Nimbus Mono PS"}},
+};
+
+QString InstalledFamily(const QString& name) {
+    if (QFontDatabase::hasFamily(name)) return name;
+    for (const Twins& twins : kTwins) {
+        if (name.compare(QLatin1String(twins.name), Qt::CaseInsensitive) != 0) continue;
+        for (const char* twin : twins.same_widths)
+            if (QFontDatabase::hasFamily(QLatin1String(twin))) return QLatin1String(twin);
+    }
+    return {};
+}
+
+QString FamilyFor(const LogFont& description) {
+    const QString asked = QString::fromStdU16String(description.face);
+    if (!asked.isEmpty())
+        if (const QString family = InstalledFamily(asked); !family.isEmpty()) return family;
+    const int kind = description.pitch_and_family & 0xF0;
+    const bool fixed = (description.pitch_and_family & 3) == 1 || kind == 0x30;
+    const char* like = fixed ? "Courier New" : kind == 0x10 ? "Times New Roman" : "Arial";
+    const QString family = InstalledFamily(QLatin1String(like));
+    return family.isEmpty() ? QFont().family() : family;
+}
+
+int Signed16(const QByteArray& table, int at) {
+    return at + 2 <= table.size() ? qFromBigEndian<qint16>(table.constData() + at) : 0;
+}
+int Unsigned16(const QByteArray& table, int at) {
+    return at + 2 <= table.size() ? qFromBigEndian<quint16>(table.constData() + at) : 0;
+}
+
+// Characters that stand side by side, left to right, each with its own glyph.
+bool StandsAlone(char16_t c) {
+    if (c < 0x20) return false;
+    if (c < 0x300) return c != 0xAD;
+    if (c >= 0x370 && c < 0x483) return true;    // Greek, Cyrillic
+    if (c >= 0x48A && c < 0x590) return true;    // Cyrillic, Armenian
+    if (c >= 0x10A0 && c < 0x1100) return true;  // Georgian
+    if (c >= 0x1E00 && c < 0x2000) return true;  // Latin and Greek with accents
+    if (c >= 0x2010 && c < 0x2028) return true;  // dashes, quotes, dots
+    if (c >= 0x2030 && c < 0x2060) return true;
+    return c >= 0x2070 && c < 0x20D0;            // raised figures, currencies
+}
+
+}  // namespace
+
+Typeface& Typeface::Find(const LogFont& description) {
+    using Key = std::tuple<QString, int, bool>;
+    static std::map<Key, std::unique_ptr<Typeface>> faces;
+    const int weight = description.weight <= 0 ? 400 : std::min(description.weight, 900);
+    const Key key{FamilyFor(description), weight, description.italic != 0};
+    std::unique_ptr<Typeface>& face = faces[key];
+    if (!face) {
+        QFont font(std::get<0>(key));
+        font.setPixelSize(static_cast<int>(kLayoutSize));
+        font.setWeight(static_cast<QFont::Weight>(weight));
+        font.setItalic(std::get<2>(key));
+        font.setHintingPreference(QFont::PreferNoHinting);
+        font.setKerning(false);
+        face.reset(new Typeface(font));
+    }
+    return *face;
+}
+
+Typeface::Typeface(const QFont& font) : font_(font), raw_(QRawFont::fromFont(font)) {
+    const QByteArray head = raw_.fontTable("head");
+    const QByteArray hhea = raw_.fontTable("hhea");
+    const QByteArray os2 = raw_.fontTable("OS/2");
+    const QByteArray post = raw_.fontTable("post");
+    widths_ = raw_.fontTable("hmtx");
+    width_count_ = Unsigned16(hhea, 34);
+    units_ = Unsigned16(head, 18);
+    if (units_ <= 0 || width_count_ <= 0 || widths_.size() < width_count_ * 4 || os2.size() < 78) {
+        widths_.clear();  // not an outline font: Qt measures everything
+        metrics_.ascent = raw_.ascent() / kLayoutSize;
+        metrics_.descent = raw_.descent() / kLayoutSize;
+        metrics_.leading = raw_.leading() / kLayoutSize;
+        metrics_.average_width = raw_.averageCharWidth() / kLayoutSize;
+        metrics_.max_width = raw_.maxCharWidth() / kLayoutSize;
+        return;
+    }
+    metrics_.ascent = Unsigned16(os2, 74) / units_;
+    metrics_.descent = Unsigned16(os2, 76) / units_;
+    const double line = (Signed16(hhea, 4) - Signed16(hhea, 6) + Signed16(hhea, 8)) / units_;
+    metrics_.leading = std::max(0.0, line - metrics_.ascent - metrics_.descent);
+    metrics_.average_width = Signed16(os2, 2) / units_;
+    metrics_.max_width = Unsigned16(hhea, 10) / units_;
+    metrics_.strike_out = Signed16(os2, 28) / units_;
+    metrics_.underline = -Signed16(post, 8) / units_;
+    metrics_.line_width = std::max(Signed16(post, 10) / units_, 0.02);
+    if (const int character = Unsigned16(os2, 92); os2.size() >= 94 && character != 0) metrics_.break_char = character;
+    if (metrics_.average_width <= 0) metrics_.average_width = 0.5;
+}
+
+QFont Typeface::Font(double pixel_size) const {
+    QFont font = font_;
+    font.setPixelSize(std::max(1, static_cast<int>(std::lround(pixel_size))));
+    return font;
+}
+
+const Typeface::Glyph& Typeface::Find(char16_t character) {
+    std::unique_ptr<std::array<Glyph, 256>>& page = pages_[character >> 8];
+    if (!page) {
+        page = std::make_unique<std::array<Glyph, 256>>();
+        for (int low = 0; low < 256 && !widths_.isEmpty(); ++low) {
+            const char16_t c = static_cast<char16_t>((character & 0xFF00) | low);
+            if (!StandsAlone(c)) continue;
+            const QList<quint32> glyphs = raw_.glyphIndexesForString(QString(QChar(c)));
+            if (glyphs.size() != 1 || glyphs[0] == 0) continue;
+            const int index = std::min(static_cast<int>(glyphs[0]), width_count_ - 1);
+            (*page)[low] = {glyphs[0], static_cast<float>(Unsigned16(widths_, index * 4) / units_)};
+        }
+    }
+    return (*page)[character & 0xFF];
+}
+
+double Typeface::Width(std::u16string_view text) {
+    double width = 0;
+    for (const char16_t c : text) {
+        const Glyph& glyph = Find(c);
+        if (glyph.width < 0) return Shape(text).width;
+        width += glyph.width;
+    }
+    return width;
+}
+
+const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
+    simple_.rows.resize(1);
+    GlyphRow& row = simple_.rows[0];
+    row.font = raw_;
+    row.glyphs.clear();
+    row.places.clear();
+    double x = 0;
+    for (const char16_t c : text) {
+        const Glyph& glyph = Find(c);
+        if (glyph.width < 0) {
+            const QString key = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
+            if (gap == 0)
+                if (const auto found = layouts_.constFind(key); found != layouts_.constEnd()) return *found;
+            if (layouts_.size() >= 4000) layouts_.clear();
+            ShapedText& shaped = layouts_[gap == 0 ? key : QString()];
+            LayOut(text, gap, shaped);
+            return shaped;
+        }
+        if (c != u' ') {
+            row.glyphs.push_back(glyph.index);
+            row.places.emplace_back(x, 0);
+        }
+        x += glyph.width + (c == metrics_.break_char ? gap : 0);
+    }
+    simple_.width = x;
+    return simple_;
+}
+
+void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
+    out = {};
+    QString line_text = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
+    for (QChar& c : line_text)
+        if (c < QChar(u' ')) c = u' ';  // one line, whatever the text holds
+    QTextOption option;
+    option.setWrapMode(QTextOption::NoWrap);
+    option.setUseDesignMetrics(true);
+    option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+    QFont font = font_;
+    font.setWordSpacing(gap * kLayoutSize);
+    QTextLayout layout(line_text, font);
+    layout.setTextOption(option);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    if (line.isValid()) line.setLineWidth(1e7);
+    layout.endLayout();
+    if (!line.isValid()) return;
+    const double left = line.naturalTextRect().left();
+    const double baseline = line.y() + line.ascent();
+    out.width = line.naturalTextWidth() / kLayoutSize;
+    // A space at the end counts, as it does between other letters.
+    for (auto c = line_text.crbegin(); c != line_text.crend() && *c == u' '; ++c) out.width += Find(u' ').width + gap;
+    for (const QGlyphRun& run : line.glyphRuns()) {
+        GlyphRow row;
+        row.font = run.rawFont();
+        const QList<quint32> glyphs = run.glyphIndexes();
+        const QList<QPointF> places = run.positions();
+        for (qsizetype i = 0; i < glyphs.size(); ++i) {
+            row.glyphs.push_back(glyphs[i]);
+            row.places.emplace_back((places[i].x() - left) / kLayoutSize, (places[i].y() - baseline) / kLayoutSize);
+        }
+        out.rows.push_back(std::move(row));
+    }
+}
+
+QRawFont Typeface::Sized(const QRawFont& font, double pixel_size) {
+    using Key = std::pair<QRawFont, int>;
+    static QHash<Key, QRawFont> store;
+    const int size = std::max(16, static_cast<int>(std::lround(pixel_size * 64)));
+    const Key key{font, size};
+    const auto found = store.constFind(key);
+    if (found != store.constEnd()) return *found;
+    if (store.size() >= 200) store.clear();  // after many zooms
+    QRawFont sized = font;
+    sized.setPixelSize(size / 64.0);
+    store.insert(key, sized);
+    return sized;
+}
+
+double FontHandle::size(double default_size) const {
+    if (description.height < 0) return -static_cast<double>(description.height);
+    if (description.height == 0) return default_size;
+    return description.height / (face->metrics().ascent + face->metrics().descent);
+}
+
+double FontHandle::stretch(double size) const {
+    const double natural = face->metrics().average_width * size;
+    if (description.width == 0 || std::lround(natural) == std::abs(description.width)) return 1;
+    return std::abs(description.width) / natural;
+}
