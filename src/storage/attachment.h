@@ -21,6 +21,9 @@ void Attch_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, 
 // Leaves its ring and shows from now on what `other` shows; nothing with 0.
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other);
 
+// Called before an attachment is deleted: the picture layer closes what it has open of it.
+void Attch_SetForget(void (*function)(FamilyFile&, RecordNo));
+
 // The attachments of an individual or a marriage are a chain of record numbers: position 1 is the note, 2 to 9 are
 // preferred pictures, which also stand in the scrapbook, from position 10 on. Deletes them all; one that belongs to
 // someone else raises 523. The chain itself stays.
@@ -57,5 +60,5 @@ void Attch_SetIndOwner(FamilyFile& file, RecordNo n, RecordNo individual);
 void Attch_SetMrgOwner(FamilyFile& file, RecordNo n, RecordNo marriage);
 void Attch_SetText(FamilyFile& file, RecordNo n, FIELDCODE field, std::u16string_view text);
 void Attch_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE field, std::uint32_t value);
-// The two owner flags can only be set: they change whose attachment it is.
+// The two owner flags can only be set: they take the attachment from its owner.
 void Attch_SetFlag(FamilyFile& file, RecordNo n, FIELDCODE field, bool on);

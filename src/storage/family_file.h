@@ -103,6 +103,8 @@ struct UndoLog {
     UndoState state = UndoNothing;
     int action = 0;      // its code, 0 for one without a name
     bool held = false;   // further actions join it
+    bool finished = false;      // it is complete and only waits to be saved
+    bool half_written = false;  // a commit failed: the streams hold part of it
     DbHeader committed;  // the header as it was committed last
     DbHeader undone;     // as the action left it, while it is undone
 };
@@ -130,7 +132,6 @@ struct FamilyFile {
     bool read_only = false;
     bool building = false;        // being made or opened: a missing or existing file is then an error of its own
     bool default_locale = false;  // opened under the program's default locale
-    int drive = 0;                // 1 for a path that begins with A or a
 
     // Individuals deleted since the last commit, linked through IND_NEXT_FREE. The commit puts them on the free list.
     RecordNo deleted_individuals = 0;

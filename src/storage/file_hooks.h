@@ -30,6 +30,7 @@ struct NewFile {
 struct OpenedFile {
     int version = 0;       // format on disk, before the upgrade
     bool unclean = false;  // it wasn't closed properly
+    bool rebuild_styles = false;  // the user asked for a repair
 };
 
 // Each may be left out. What `create` and `open` change is committed afterwards.

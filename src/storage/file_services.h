@@ -6,23 +6,25 @@
 #include <memory>
 #include <string>
 
+#include "platform/base/files.h"
 #include "storage/family_file.h"
 
-// Bytes that the file takes, with everything committed.
+// Bytes that the file takes on disk, as it was committed last. 0 when that can't be told.
 std::uint64_t Db_GetFileSize(const FamilyFile& file);
 
-// Writes the open file to another path and takes hold of it again. `write` makes `to`, a new file beside the target;
-// false ends without one. The target is replaced only by a complete copy; when it isn't a family file, the user is
-// asked. Without a target `write` gets an empty path. `file` may be none: then nothing has to be let go of. It
-// becomes none when the file can't be opened again.
-using FileWriter = std::function<bool(const std::string& from, const std::string& to)>;
-bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& path, const std::string& target,
-                     const FileWriter& write);
-bool Db_CopyTo(std::unique_ptr<FamilyFile>& file, const std::string& path, const std::string& target);
+// Lets go of the open file so that `write` can read it, and takes hold of it again, whatever happens. Meanwhile its
+// records can't be reached: hold painting back. `file` may be none; it becomes none when it can't be opened again.
+//
+// `write` fills `to`, which replaces the target only when it is complete and the answer is true; without a target it
+// gets none. A target that is no family file is replaced only if the user agrees; the open file itself raises 520.
+using FileWriter = std::function<bool(SafeFile* to)>;
+bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target, const FileWriter& write);
+// A plain copy.
+bool Db_CopyTo(std::unique_ptr<FamilyFile>& file, const std::string& target);
 
 enum class FileKind { Unknown, Missing, Other, FamilyFile };
 FileKind Db_ClassifyFile(const std::string& path);
 
-// The user may retry; what remains of an ordinary failure is dropped.
-void Db_DeleteFile(const std::string& path);
+// Plain files. The user may retry; an ordinary failure ends there, with the answer false.
+bool Db_DeleteFile(const std::string& path);
 bool Db_CopyFile(const std::string& target, const std::string& source);

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "storage/family_file.h"
+#include "storage/file_hooks.h"
 
 // First and last call of the layer.
 void Db_Startup();
@@ -19,9 +19,18 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
 // and is left as it was: 510, 511, 523, 525, 526, 528, 532, 534, 536.
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path);
 
+// The same, told what the user chose in a repair.
+std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how);
+// The repairing open, asked for with the ini switch "OpenDashNine": offers to write the container anew, else to make
+// the settings of all views anew. None when it failed.
+std::unique_ptr<FamilyFile> Db_Repair(const std::string& path);
+
 // Commits and closes. When the commit fails, the error is raised and the file is still open. With an error pending
 // nothing is raised: the file ends closed as it was last committed. None is allowed.
 void Db_Close(std::unique_ptr<FamilyFile>& file);
+
+// Lets go of the file without committing, and yet closes it properly: it ends as it was committed last.
+void Db_Abandon(FamilyFile& file) noexcept;
 
 // Commits and lets go of the file on disk while the handle lives on, so that it can be copied; then takes hold again.
 void Db_CloseStorage(FamilyFile& file);

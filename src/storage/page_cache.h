@@ -23,9 +23,9 @@ std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint3
 // The page filled with zeros, whatever the stream held there: for tables that grow by a page.
 std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t page);
 
-// For undo.h.
-std::size_t Cache_ChangedPages(const FamilyFile& file);
+// For undo.cpp.
+bool Cache_IsFull(const FamilyFile& file);  // more pages are changed than the cache is meant to hold
 void Cache_DropChangedPages(FamilyFile& file);
-// Writes the changed pages into their streams, ascending, and keeps them as changed until Cache_SettlePages.
+// Writes the changed pages into their streams. They stay changed until Cache_SettlePages, when the commit is done.
 void Cache_WriteChangedPages(FamilyFile& file);
 void Cache_SettlePages(FamilyFile& file);

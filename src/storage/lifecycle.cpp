@@ -1,0 +1,225 @@
+#include "storage/lifecycle.h"
+
+#include <algorithm>
+
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/base/locale.h"
+#include "platform/base/message.h"
+#include "platform/base/settings.h"
+#include "platform/base/texts.h"
+#include "storage/attachment.h"
+#include "storage/format.h"
+#include "storage/page_cache.h"
+#include "storage/streams.h"
+#include "storage/undo.h"
+
+namespace {
+
+constexpr int text_unclean = 4113;
+constexpr int text_file_info = 4115;
+
+// The oldest format that opens.
+constexpr int first_version = 32;
+
+// By FileStream.
+constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    "GENERAL.DB",
+                                                       "NAME.NDX", "BIRTH.NDX", "SOURCE.NDX"};
+
+// Empty streams that stand in the file while it is open for writing. Where one is found, the file wasn't closed.
+constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
+
+std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
+    auto file = std::make_unique<FamilyFile>();
+    file->path = path;
+    file->default_locale =
+        Locale_StringCompare(Locale_Id(), 1, String_Load(15750), String_Load(15751)) == 0;
+    return file;
+}
+
+void OpenContainer(FamilyFile& file) {
+    Db_Retry(file, [&] {
+        return StgOpenStorage(file.path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
+    });
+    const ClassId found = file.storage->GetClass();
+    if (found != ClassId{} && found != FamilyFileClass()) Error(528);
+}
+
+void OpenStreams(FamilyFile& file) {
+    for (int i = 0; i < FileStreamCount; ++i) {
+        Db_Retry(file, [&] { return file.storage->OpenStream(ToUtf16(stream_names[i]), file.streams[i]); });
+    }
+}
+
+bool HasOpenMark(FamilyFile& file) {
+    return std::any_of(std::begin(open_marks), std::end(open_marks), [&](const char* name) {
+        std::unique_ptr<CompoundStream> stream;
+        return file.storage->OpenStream(ToUtf16(name), stream) == S_OK;
+    });
+}
+
+void SetOpenMarks(FamilyFile& file) {
+    for (const char* name : open_marks) {
+        std::unique_ptr<CompoundStream> stream;
+        Db_Retry(file, [&] { return file.storage->CreateStream(ToUtf16(name), true, stream); });
+    }
+}
+
+void CloseStreams(FamilyFile& file) {
+    File_RunRelease(file);
+    for (auto& stream : file.streams) stream.reset();
+}
+
+// Lets go of the file on disk, with all its data committed. A failure only means that the next open asks.
+void CloseContainer(FamilyFile& file) {
+    if (!file.read_only) {
+        for (const char* name : open_marks) file.storage->DestroyElement(ToUtf16(name));
+        file.storage->Commit();
+    }
+    file.storage.reset();
+}
+
+void ReadHeader(FamilyFile& file) {
+    std::size_t done = 0;
+    Db_Retry(file, [&] {
+        return file.streams[StreamGeneral]->ReadAt(0, file.header.At(0), HeaderSize, done);
+    });
+    // Before anything else is believed or changed: is the file for this program at all?
+    const int version = Db_GetFormatVersion(file);
+    if (done < HdrFormatNotice) Error(524);
+    if (version > CurrentFormatVersion) Error(525);
+    if (version < first_version) Error(526);
+    if (done < HeaderSize) Error(524);
+    if (file.header.Get16(HdrCompatibility) != 0) Error(511);
+    for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
+        const char16_t expected = FormatNotice[i];
+        if (expected >= u'0' && expected <= u'9') continue;
+        if (file.header.Get16(HdrFormatNotice + 2 * static_cast<int>(i)) != expected) Error(510);
+    }
+}
+
+void BeginHeader(FamilyFile& file) {
+    DbHeader& header = file.header;
+    header.Set16(HdrProgramMajor, 8);
+    header.Set16(HdrFormatVersion, CurrentFormatVersion);
+    for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
+        header.Set16(HdrFormatNotice + 2 * static_cast<int>(i), FormatNotice[i]);
+    }
+    header.SetFileId(HdrNextFileId, 1);
+    header.SetFileId(HdrCommittedFileId, 1);
+}
+
+}  // namespace
+
+void Db_Startup() { Cache_Init(); }
+void Db_Shutdown() {}
+
+std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {
+    return Db_CreateVersion(path, true, CurrentFormatVersion);
+}
+
+std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version) {
+    std::unique_ptr<FamilyFile> file = NewHandle(path);
+    file->building = true;
+    Db_Retry(*file, [&] { return StgCreateDocfile(path, StgReadWrite, file->storage); });
+    try {
+        Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
+        for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
+        SetOpenMarks(*file);
+        BeginHeader(*file);
+        File_RunCreate(*file, {version, full});
+        Cache_MarkChanged(*file);
+        Cache_Commit(*file);
+    } catch (...) {
+        file.reset();
+        File_Delete(path);
+        throw;
+    }
+    file->building = false;
+    return file;
+}
+
+std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
+    if (Ini_GetBool(Label(377), "OpenDashNine", false)) {
+        Ini_PutString(Label(377), "OpenDashNine", u"FALSE");
+        return Db_Repair(path);
+    }
+    return Db_OpenWith(path, {});
+}
+
+std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how) {
+    std::unique_ptr<FamilyFile> file = NewHandle(path);
+    file->read_only = File_WriteAccess(path) == FileAccess::Denied;
+    file->building = true;
+    OpenContainer(*file);
+    OpenStreams(*file);
+    ReadHeader(*file);
+    how.version = Db_GetFormatVersion(*file);
+    DbHeader& header = file->header;
+    if (!file->read_only) {
+        how.unclean = HasOpenMark(*file);
+        if (how.unclean &&
+            Message_Show(String_Load(text_unclean), MessageOkCancel | MessageWarning, AnswerOk) != AnswerOk) {
+            Error(534);
+        }
+        SetOpenMarks(*file);
+    }
+    file->undo.committed = header;
+    header.Set16(HdrOpenVersion, static_cast<std::uint16_t>(how.version));
+    header.Set16(HdrFormatVersion, CurrentFormatVersion);
+    header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));
+    header.Set32(HdrTakenFileIds, 0);
+    header.Set32(HdrPendingFileIds, 0);
+    if (how.unclean) {
+        header.Set16(HdrUncleanCloses, static_cast<std::uint16_t>(std::min(header.Get16(HdrUncleanCloses) + 1, 65535)));
+    }
+    File_RunOpen(*file, how);
+    if (Attch_GetClipboard(*file)) Attch_SetClipboard(*file, 0);
+    Cache_MarkChanged(*file);
+    Cache_Commit(*file);
+    file->undo.state = UndoNothing;  // a read-only file keeps in memory what its opening changed
+    file->building = false;
+    return file;
+}
+
+void Db_Close(std::unique_ptr<FamilyFile>& file) {
+    if (!file) return;
+    if (!ErrorGet()) {
+        File_RunClose(*file);
+        Db_CloseStorage(*file);
+    }
+    file.reset();
+}
+
+void Db_Abandon(FamilyFile& file) noexcept {
+    if (!file.storage) return;
+    CloseStreams(file);
+    file.storage.reset();
+    if (file.building || file.read_only) return;
+    if (StgOpenStorage(file.path, StgReadWrite, file.storage) == S_OK) CloseContainer(file);
+}
+
+void Db_CloseStorage(FamilyFile& file) {
+    Cache_SetHold(file, false);
+    Cache_Commit(file);
+    CloseStreams(file);
+    CloseContainer(file);
+}
+
+void Db_ReopenStorage(FamilyFile& file) {
+    if (file.storage) CloseStreams(file);
+    file.storage.reset();
+    OpenContainer(file);
+    OpenStreams(file);
+    if (file.read_only) return;
+    SetOpenMarks(file);
+    Db_Retry(file, [&] { return file.storage->Commit(); });
+    file.undo.half_written = false;
+}
+
+void Db_ShowFileInfo(const FamilyFile& file) {
+    const std::vector<TextArg> numbers = {static_cast<long long>(file.header.Get16(HdrUncleanCloses)),
+                                          static_cast<long long>(Db_GetFormatVersion(file)),
+                                          static_cast<long long>(Db_GetOpenVersion(file))};
+    Message_Show(Text_Format(String_Load(text_file_info), numbers), MessageOk | MessageNotice, AnswerOk);
+}

@@ -1,0 +1,201 @@
+#include "storage/page_cache.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "platform/base/error.h"
+#include "platform/base/settings.h"
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "storage/lifecycle.h"
+#include "storage/streams.h"
+#include "storage/undo.h"
+
+namespace {
+
+constexpr std::size_t min_limit = 64, max_limit = 4096;
+// Twice what the fullest possible file has in one stream.
+constexpr std::uint32_t end_of_pages = 1 << 17;
+
+std::size_t page_limit = max_limit;
+
+struct Page {
+    alignas(16) std::uint8_t bytes[PageSize];
+    FileStream stream;
+    std::uint32_t number;
+    Page *newer, *older;  // unchanged pages only, by their last use
+};
+
+// While an action is undone a page may be there in both versions.
+struct Place {
+    std::unique_ptr<Page> clean, changed;
+};
+
+}  // namespace
+
+struct PageCache {
+    std::vector<Place> places[FileStreamCount];
+    std::vector<Page*> changed;
+    std::size_t clean_count = 0;
+    Page *newest = nullptr, *oldest = nullptr;
+
+    Place& At(FileStream stream, std::uint32_t page) {
+        std::vector<Place>& table = places[stream];
+        if (page >= table.size()) {
+            if (page >= end_of_pages) Db_RaiseBadRecord();
+            table.resize(page + 1 + page / 4);
+        }
+        return table[page];
+    }
+
+    void Unlink(Page& page) {
+        (page.newer ? page.newer->older : newest) = page.older;
+        (page.older ? page.older->newer : oldest) = page.newer;
+        --clean_count;
+    }
+
+    void LinkNewest(Page& page) {
+        page.newer = nullptr;
+        page.older = newest;
+        (newest ? newest->newer : oldest) = &page;
+        newest = &page;
+        ++clean_count;
+    }
+
+    void DropOldest(std::size_t limit) {
+        while (clean_count > limit) {
+            Page& page = *oldest;
+            Unlink(page);
+            places[page.stream][page.number].clean.reset();
+        }
+    }
+
+    Page& AddChanged(Place& place, std::unique_ptr<Page> page) {
+        place.changed = std::move(page);
+        changed.push_back(place.changed.get());
+        return *place.changed;
+    }
+};
+
+namespace {
+
+std::unique_ptr<Page> MakePage(FileStream stream, std::uint32_t number) {
+    // Not make_unique: it would clear the bytes that are about to be read.
+    std::unique_ptr<Page> page(new Page);
+    page->stream = stream;
+    page->number = number;
+    return page;
+}
+
+void ReadPage(const FamilyFile& file, Page& page) {
+    CompoundStream* stream = file.streams[page.stream].get();
+    if (!stream) Error(703);
+    std::size_t done = 0;
+    Db_Retry(file, [&] {
+        return stream->ReadAt(std::uint64_t{page.number} * PageSize, page.bytes, PageSize, done);
+    });
+    std::memset(page.bytes + done, 0, PageSize - done);
+}
+
+// The page as it counts now: after an undo the committed version, else the changed one where there is one.
+Page& VisiblePage(const FamilyFile& file, Place& place, FileStream stream, std::uint32_t number) {
+    PageCache& cache = *file.pages;
+    if (place.changed && file.undo.state != UndoUndone) return *place.changed;
+    if (!place.clean) {
+        std::unique_ptr<Page> page = MakePage(stream, number);
+        ReadPage(file, *page);
+        cache.DropOldest(page_limit - 1);
+        place.clean = std::move(page);
+        cache.LinkNewest(*place.clean);
+    } else if (cache.newest != place.clean.get()) {
+        cache.Unlink(*place.clean);
+        cache.LinkNewest(*place.clean);
+    }
+    return *place.clean;
+}
+
+}  // namespace
+
+FamilyFile::FamilyFile() : pages(std::make_unique<PageCache>()) {}
+FamilyFile::~FamilyFile() { Db_Abandon(*this); }
+
+void Cache_Init() {
+    const long share = std::min(SysInfo_MemoryKb() / 4, SysInfo_FreeAddressSpaceKb() / 2);
+    const long kb = Ini_GetLong(ToUtf8(String_Load(6112)), ToUtf8(String_Load(6113)), share);
+    Cache_SetPageLimit(kb > 0 ? static_cast<std::size_t>(kb) * 1024 / PageSize : 0);
+}
+
+void Cache_SetPageLimit(std::size_t pages) { page_limit = std::clamp(pages, min_limit, max_limit); }
+
+const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream, std::uint32_t page) {
+    return VisiblePage(file, file.pages->At(stream, page), stream, page).bytes;
+}
+
+std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint32_t page) {
+    Cache_MarkChanged(file);
+    PageCache& cache = *file.pages;
+    Place& place = cache.At(stream, page);
+    if (place.changed) return place.changed->bytes;
+    cache.Unlink(VisiblePage(file, place, stream, page));
+    return cache.AddChanged(place, std::move(place.clean)).bytes;
+}
+
+std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t page) {
+    Cache_MarkChanged(file);
+    PageCache& cache = *file.pages;
+    Place& place = cache.At(stream, page);
+    if (place.clean) {
+        cache.Unlink(*place.clean);
+        place.clean.reset();
+    }
+    if (!place.changed) cache.AddChanged(place, MakePage(stream, page));
+    std::memset(place.changed->bytes, 0, PageSize);
+    return place.changed->bytes;
+}
+
+bool Cache_IsFull(const FamilyFile& file) { return file.pages->changed.size() > page_limit; }
+
+void Cache_DropChangedPages(FamilyFile& file) {
+    PageCache& cache = *file.pages;
+    for (const Page* page : cache.changed) {
+        const std::unique_ptr<Page> gone = std::move(cache.places[page->stream][page->number].changed);
+    }
+    cache.changed.clear();
+}
+
+void Cache_WriteChangedPages(FamilyFile& file) {
+    std::vector<Page*>& changed = file.pages->changed;
+    std::sort(changed.begin(), changed.end(), [](const Page* a, const Page* b) {
+        return a->stream != b->stream ? a->stream < b->stream : a->number < b->number;
+    });
+    for (std::size_t i = 0; i < changed.size(); ++i) {
+        const Page& page = *changed[i];
+        CompoundStream* stream = file.streams[page.stream].get();
+        if (!stream) Error(703);
+        if (i == 0 || changed[i - 1]->stream != page.stream) {
+            // Room for the whole stream at once: on a full disk this fails before anything is written.
+            std::size_t last = i;
+            while (last + 1 < changed.size() && changed[last + 1]->stream == page.stream) ++last;
+            const std::uint64_t size = (std::uint64_t{changed[last]->number} + 1) * PageSize;
+            if (stream->Size() < size) Db_Retry(file, [&] { return stream->SetSize(size); });
+        }
+        std::size_t done = 0;
+        Db_Retry(file, [&] {
+            return stream->WriteAt(std::uint64_t{page.number} * PageSize, page.bytes, PageSize, done);
+        });
+        if (done != PageSize) Db_RaiseStorageError(file, STG_E_WRITEFAULT, 0);
+    }
+}
+
+void Cache_SettlePages(FamilyFile& file) {
+    PageCache& cache = *file.pages;
+    for (Page* page : cache.changed) {
+        Place& place = cache.places[page->stream][page->number];
+        if (place.clean) cache.Unlink(*place.clean);
+        place.clean = std::move(place.changed);
+        cache.LinkNewest(*place.clean);
+    }
+    cache.changed.clear();
+    cache.DropOldest(page_limit);
+}

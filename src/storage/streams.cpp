@@ -1,0 +1,53 @@
+#include "storage/streams.h"
+
+#include "platform/base/error.h"
+#include "platform/base/message.h"
+#include "platform/base/texts.h"
+
+namespace {
+constexpr int title_check = 4338;
+}
+
+std::unique_ptr<CompoundStream> Db_OpenStream(FamilyFile& file, std::string_view name) {
+    std::unique_ptr<CompoundStream> stream;
+    Db_Retry(file, [&] {
+        const StgResult result = file.storage->OpenStream(ToUtf16(name), stream);
+        return result == STG_E_FILENOTFOUND || result == STG_E_ACCESSDENIED ? S_OK : result;
+    });
+    return stream;
+}
+
+std::unique_ptr<CompoundStream> Db_CreateStream(FamilyFile& file, std::string_view name) {
+    std::unique_ptr<CompoundStream> stream;
+    Db_Retry(file, [&] { return file.storage->CreateStream(ToUtf16(name), false, stream); });
+    return stream;
+}
+
+void Db_DestroyElement(FamilyFile& file, std::string_view name) {
+    Db_Retry(file, [&] {
+        const StgResult result = file.storage->DestroyElement(ToUtf16(name));
+        return result == STG_E_FILENOTFOUND ? S_OK : result;
+    });
+}
+
+void Db_RaiseStorageError(const FamilyFile& file, StgResult result, int retry) {
+    int code = StgErrorCode(result, result != MK_E_INVALIDEXTENSION);
+    if (file.building) {
+        if (code == 521) code = result == STG_E_PATHNOTFOUND ? 513 : 512;
+        if (result == STG_E_INVALIDNAME) code = 528;
+    } else if (result == STG_E_FILEALREADYEXISTS) {
+        code = 524;
+    }
+    const bool hopeless = code == 521 || code == 532 || code == 536 || code == 707;
+    Error(code, hopeless ? 0 : retry);
+}
+
+void Db_RaiseBadRecord() { Error(523); }
+
+int Db_Verify(bool holds, int check, bool quiet) {
+    if (holds) return 0;
+    if (!quiet) {
+        Message_Show(ToUtf16(std::to_string(check)), MessageOk | MessageWarning, AnswerOk, String_Load(title_check));
+    }
+    return 1;
+}

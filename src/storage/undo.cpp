@@ -1,0 +1,156 @@
+#include "storage/undo.h"
+
+#include <cstring>
+
+#include "platform/base/error.h"
+#include "platform/base/progress.h"
+#include "platform/base/texts.h"
+#include "storage/attachment.h"
+#include "storage/file_hooks.h"
+#include "storage/lifecycle.h"
+#include "storage/page_cache.h"
+#include "storage/streams.h"
+
+namespace {
+
+constexpr int text_undo = 3220;  // + action code: the action's name
+constexpr int text_redo = 3221;
+
+// These two can't be redone after an undo, nor undone after a redo.
+constexpr int action_include_individuals = 50;
+constexpr int action_replace_text = 90;
+
+// Header fields that hold their latest value through undo and redo: ids once given out are never given out twice,
+// and the attachments and styles named here are committed at once.
+struct KeptField {
+    int offset, size;
+};
+constexpr KeptField kept_fields[] = {
+    {HdrNextFileId, 6},     {HdrFileIdLimit, 6},  {HdrTakenFileIds, 4},
+    {HdrClipboardAttch, 4}, {HdrPendingAttch, 4}, {HdrPermanentStyles + 4 * 40, 4},
+    {HdrRevertStyle, 6},
+};
+
+void SwitchHeader(FamilyFile& file, const DbHeader& to) {
+    const DbHeader latest = file.header;
+    file.header = to;
+    for (const KeptField& kept : kept_fields) std::memcpy(file.header.At(kept.offset), latest.At(kept.offset), kept.size);
+}
+
+void WriteHeader(FamilyFile& file) {
+    std::size_t done = 0;
+    Db_Retry(file, [&] { return file.streams[StreamGeneral]->WriteAt(0, file.header.At(0), HeaderSize, done); });
+    if (done != HeaderSize) Db_RaiseStorageError(file, STG_E_WRITEFAULT, 0);
+}
+
+// The clipboard's former attachment goes with the commit that follows its replacement.
+void DeletePendingAttachment(FamilyFile& file) {
+    const RecordNo attachment = file.header.Get32(HdrPendingAttch);
+    if (!attachment) return;
+    file.header.Set32(HdrPendingAttch, 0);
+    if (file.undo.state == UndoUndone || file.undo.state == UndoRedone) Cache_Commit(file);
+    if (attachment < Aux_GetCount(file) && Attch_IsAttch(file, attachment)) Attch_Delete(file, attachment);
+    Cache_MarkChanged(file);
+}
+
+void Cache_Undo(FamilyFile& file) {
+    if (file.undo.half_written) Db_ReopenStorage(file);  // back to what was committed
+    file.undo.undone = file.header;
+    SwitchHeader(file, file.undo.committed);
+    file.undo.state = UndoUndone;
+    file.undo.held = false;
+    File_RunUndo(file);
+}
+
+void Cache_Redo(FamilyFile& file) {
+    SwitchHeader(file, file.undo.undone);
+    file.undo.state = UndoRedone;
+    file.undo.held = false;
+    File_RunRedo(file);
+}
+
+}  // namespace
+
+void Undo_BeginAction(FamilyFile& file, int code) {
+    if (file.undo.held) return;
+    if (file.undo.state != UndoNothing) {
+        file.undo.finished = true;
+        Cache_Commit(file);
+    }
+    file.undo.action = file.read_only ? 0 : code;
+}
+
+int Undo_GetAction(const FamilyFile& file) { return file.undo.action; }
+
+void Undo_Toggle(FamilyFile& file) {
+    if (file.undo.state == UndoNothing || file.read_only) return;
+    if (file.undo.state == UndoUndone) {
+        Cache_Redo(file);
+    } else {
+        Cache_Undo(file);
+    }
+    if (file.undo.action == action_include_individuals || file.undo.action == action_replace_text) {
+        Cache_Commit(file);
+        file.undo.action = 0;
+    }
+}
+
+bool Undo_CanUndo(const FamilyFile& file) {
+    return !file.read_only && (file.undo.state == UndoChanged || file.undo.state == UndoRedone);
+}
+
+void Undo_AbortAction(FamilyFile* file, int level) {
+    if (!file || file->read_only || file->undo.state == UndoNothing) return;
+    if (ErrorLevel(ErrorGet()) >= level) return;
+    // The new action never began, because the one before couldn't be saved: that one stays pending.
+    if (file->undo.finished) return;
+    Cache_Rollback(*file);
+    file->undo.action = 0;
+}
+
+UndoMenuItem Undo_GetMenuItem(const FamilyFile* file) {
+    const bool pending = file && !file->read_only && file->undo.state != UndoNothing;
+    const int action = pending ? file->undo.action : 0;
+    UndoMenuItem item;
+    item.text = String_Load(pending && file->undo.state == UndoUndone ? text_redo : text_undo);
+    if (action) item.text += String_Load(static_cast<std::uint32_t>(text_undo + action));
+    item.enabled = action != 0;
+    return item;
+}
+
+void Cache_MarkChanged(FamilyFile& file) {
+    if (file.undo.state == UndoUndone) {
+        // A change without an action of its own: the undone one can't be redone any more.
+        Cache_DropChangedPages(file);
+        file.deleted_individuals = 0;
+    }
+    if (file.undo.state != UndoCommitting) file.undo.state = UndoChanged;
+}
+
+void Cache_Commit(FamilyFile& file) {
+    if (file.read_only || file.undo.held) return;
+    DeletePendingAttachment(file);
+    File_RunCommit(file);
+    if (file.undo.state == UndoNothing) return;
+
+    // Stopping here would leave finished work unsaved.
+    WaitBoxHold unstoppable;
+    if (file.undo.state == UndoUndone) Cache_DropChangedPages(file);
+    file.undo.half_written = true;
+    Cache_WriteChangedPages(file);
+    WriteHeader(file);
+    Db_Retry(file, [&] { return file.storage->Commit(); });
+    file.undo.half_written = file.undo.finished = false;
+    Cache_SettlePages(file);
+    file.undo.committed = file.header;
+    file.undo.state = UndoNothing;
+}
+
+void Cache_CommitIfSpilled(FamilyFile& file) {
+    if (Cache_IsFull(file)) Cache_Commit(file);
+}
+
+void Cache_Rollback(FamilyFile& file) {
+    if (file.undo.state != UndoUndone) Cache_Undo(file);
+    Cache_Commit(file);
+}
