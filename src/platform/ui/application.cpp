@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include <QApplication>
+#include <QFontMetrics>
 #include <QScreen>
 #include <QStyle>
 
@@ -54,7 +55,7 @@ int GetSystemMetrics(int what) {
         case SM_CYCAPTION: return style.pixelMetric(QStyle::PM_TitleBarHeight);
         case SM_CXBORDER:
         case SM_CYBORDER: return 1;
-        case SM_CYMENU: return style.pixelMetric(QStyle::PM_MenuBarItemSpacing) + QApplication::fontMetrics().height() + 8;
+        case SM_CYMENU: return style.pixelMetric(QStyle::PM_MenuBarItemSpacing) + QFontMetrics(QApplication::font()).height() + 8;
         case SM_CYCURSOR: return 32;
         case SM_CXFRAME:
         case SM_CYFRAME: return 4;

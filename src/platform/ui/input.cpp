@@ -33,7 +33,7 @@ unsigned NumberOf(const QMouseEvent& event) {
         case Qt::LeftButton: down = WM_LBUTTONDOWN; break;
         case Qt::RightButton: down = WM_RBUTTONDOWN; break;
         case Qt::MiddleButton: down = WM_MBUTTONDOWN; break;
-        default: return event.type() == QEvent::MouseMove ? WM_MOUSEMOVE : 0;
+        default: return event.type() == QEvent::MouseMove ? unsigned{WM_MOUSEMOVE} : 0;
     }
     switch (event.type()) {
         case QEvent::MouseButtonPress: return down;
@@ -44,9 +44,13 @@ unsigned NumberOf(const QMouseEvent& event) {
 }
 
 WParam ButtonsHeld(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {
-    return (buttons & Qt::LeftButton ? MK_LBUTTON : 0) | (buttons & Qt::RightButton ? MK_RBUTTON : 0) |
-           (buttons & Qt::MiddleButton ? MK_MBUTTON : 0) | (modifiers & Qt::ShiftModifier ? MK_SHIFT : 0) |
-           (modifiers & Qt::ControlModifier ? MK_CONTROL : 0);
+    int held = 0;
+    if (buttons & Qt::LeftButton) held |= MK_LBUTTON;
+    if (buttons & Qt::RightButton) held |= MK_RBUTTON;
+    if (buttons & Qt::MiddleButton) held |= MK_MBUTTON;
+    if (modifiers & Qt::ShiftModifier) held |= MK_SHIFT;
+    if (modifiers & Qt::ControlModifier) held |= MK_CONTROL;
+    return held;
 }
 
 // A click into a window that wasn't active asks whether it counts as a click there.

@@ -88,9 +88,7 @@ void Window_InvalidateRect(Window window, const Rect& rect, bool erase) {
     if (WindowRecord* record = Window_Record(window)) Invalidate(*record, ToQt(rect), erase);
 }
 
-void Window_Validate(Window window) {
-    if (WindowRecord* record = Window_Record(window)) Window_TakePaint(window);
-}
+void Window_Validate(Window window) { Window_TakePaint(window); }
 
 void Window_ValidateRect(Window window, const Rect& rect) {
     if (WindowRecord* record = Window_Record(window)) {
