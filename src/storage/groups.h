@@ -14,7 +14,7 @@ using GroupNo = std::uint32_t;
 inline constexpr GroupNo GroupNone = 0;      // never has members
 inline constexpr GroupNo GroupEveryone = 1;  // every individual
 inline constexpr GroupNo GroupCommon = 2;    // the user's choice; its members carry the flag IND_INDGROUP_COMMON
-inline constexpr GroupNo GroupFirstList = 32;  // from here on: list groups, made by Group_CreateList
+inline constexpr GroupNo GroupFirstList = 32;  // from here on: list groups, made by Group_CreateList; 3 to 31 are unused
 constexpr bool Group_IsList(GroupNo group) { return group >= GroupFirstList; }
 
 enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Custom, Stored };
@@ -36,13 +36,12 @@ bool Group_Equal(const FamilyFile& file, GroupNo a, GroupNo b);  // the same mem
 void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order);
 // The list that GroupOrder::Custom shows, whatever the group: a report's own sorting.
 void Group_SetCustomList(FamilyFile& file, std::vector<GroupMember> list);
-// The individual's position in the group's order, -1 when it is no member.
+// The individual's position in the group's order, -1 when it is no member. Costs a walk: not for loops.
 int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual);
 
-// -> the new member's position, -1 when it was one already.
-int Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual);
-// These two act on the individuals with the work mark IND_TEMP_1 and leave the mark only on those that were really
-// added or removed. -> how many.
+bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual);  // false when it was one already
+// These act on the individuals with the work mark IND_TEMP_1 and leave the marks as they are. -> how many were added
+// or removed.
 std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group);
 std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group);
 void Group_Clear(FamilyFile& file, GroupNo group);
@@ -62,6 +61,18 @@ GroupNo Group_CopyToFile(const FamilyFile& source, GroupNo from, FamilyFile& tar
 // After an append: a list group whose members still have the numbers of the appended file.
 void Group_RemapMembers(FamilyFile& file, GroupNo group, const IndividualMap& map);
 
-GroupNo Group_CreateList(FamilyFile& file);  // a new, empty list group
+GroupNo Group_CreateList(FamilyFile& file);  // a new, empty list group; 301 when there are 16,383
 void Group_Delete(FamilyFile& file, GroupNo group);
 GroupNo Group_NextList(const FamilyFile& file, GroupNo after = GroupNone);  // the next list group in use, 0 at the end
+
+void Group_Startup();  // Db_Startup calls it
+
+// All individuals in order, by name or by birth date: what the groups need of the indexes, which fill the table in.
+// An individual comes once for each of its names.
+struct IndividualOrders {
+    std::uint32_t (*count)(const FamilyFile& file, bool by_birth) = nullptr;
+    GroupMember (*at)(const FamilyFile& file, bool by_birth, std::uint32_t position) = nullptr;
+    // Another number after every change of the order.
+    std::uint64_t (*revision)(const FamilyFile& file) = nullptr;
+};
+void Group_SetOrders(const IndividualOrders& orders);

@@ -23,10 +23,12 @@ inline RecordNo Ind_GetCount(const FamilyFile& file) { return file.header.Get32(
 // An individual that exists: neither free nor beyond the table.
 bool Ind_IsInUse(const FamilyFile& file, RecordNo n);
 
-// A free record for a new individual, its old bytes still in it; the table grows when none is free. A full table
-// raises 303.
+// A record for a new individual, cleared. The table grows when none is free; a full one raises 303.
 RecordNo Ind_TakeRecord(FamilyFile& file);
-// `count` new records in a row at the end of the table -> the first; 0 for none.
+// `count` new records in a row, cleared -> the first; 0 for none.
 RecordNo Ind_TakeBlock(FamilyFile& file, RecordNo count);
 // The individual is deleted. Its record is used again only after the next commit, so that undo finds it whole.
 void Ind_ReleaseRecord(FamilyFile& file, RecordNo n);
+// The commit's part of it: the individuals deleted by the pending action, and their records' way to the free list.
+std::vector<RecordNo> Ind_GetReleased(const FamilyFile& file);
+void Ind_FreeReleased(FamilyFile& file);

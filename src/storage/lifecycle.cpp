@@ -10,8 +10,11 @@
 #include "platform/base/texts.h"
 #include "storage/attachment.h"
 #include "storage/format.h"
+#include "storage/groups.h"
+#include "storage/object_store.h"
 #include "storage/page_cache.h"
 #include "storage/streams.h"
+#include "storage/style.h"
 #include "storage/undo.h"
 
 namespace {
@@ -111,7 +114,12 @@ void BeginHeader(FamilyFile& file) {
 
 }  // namespace
 
-void Db_Startup() { Cache_Init(); }
+void Db_Startup() {
+    Cache_Init();
+    ObjStore_Startup();
+    Group_Startup();
+    Style_Startup();
+}
 void Db_Shutdown() {}
 
 std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {

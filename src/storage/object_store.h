@@ -16,7 +16,7 @@ enum class ObjKind {
     Storage,  // a storage, which the caller creates: a picture, an embedded object
     Part,     // a further id that goes with a storage: one for each of its streams
 };
-// 531 when no id is left, 540 when the disk is full.
+// Raises 531 when no id is left, 540 when the disk is full.
 FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind);
 // The object's last attachment is gone: its element goes with the next commit. Nothing for 0.
 void ObjStore_FreeFileId(FamilyFile& file, FILEID id);
@@ -32,19 +32,19 @@ std::optional<FILEID> ObjStore_ParseStreamName(std::u16string_view name);
 std::u16string ObjStore_PlainName(FILEID id);
 std::optional<FILEID> ObjStore_ParsePlainName(std::u16string_view name);
 
-// A new family file's room for objects.
-void ObjStore_Create(FamilyFile& file);
 // Brings the names of a file of format 24 or lower, and those inside its object storages, up to date.
 void ObjStore_RenameOldStreams(FamilyFile& file);
 void ObjStore_RenameSubStreams(FamilyFile& file);
 
 // What only the picture layer can do; it fills the table in at start-up.
 struct ObjectHooks {
-    // The object's element is about to be emptied: forget cached copies, close what is open.
-    void (*drop)(FamilyFile& file, FILEID id) = nullptr;
+    // The object's element is about to be emptied or copied: forget cached copies, close what is open.
+    void (*drop)(const FamilyFile& file, FILEID id) = nullptr;
     // An attachment was copied with its object: the object's own record must name the new id.
     void (*copied)(FamilyFile& file, RecordNo attachment) = nullptr;
     // Were both pictures read from a file of the same name?
     bool (*same_picture)(const FamilyFile& file, RecordNo a, RecordNo b) = nullptr;
 };
 void ObjStore_SetHooks(const ObjectHooks& hooks);
+
+void ObjStore_Startup();  // Db_Startup calls it

@@ -96,3 +96,5 @@ void Style_SetLentSlot(FamilyFile& file, const LentSlot& lent);
 // Gives the slot its own style back, frees the snapshot and commits. With a number only when that slot is lent.
 // False when nothing was.
 bool Style_RestoreLentSlot(FamilyFile& file, int number = 0);
+
+void Style_Startup();  // Db_Startup calls it
