@@ -42,6 +42,7 @@ enum : unsigned {
     WM_VKEYTOITEM = 46, WM_CHARTOITEM = 47, // -1 do the default, -2 done
     WM_SETFONT = 48, // wParam font, lParam repaint
     WM_GETFONT = 49,
+    WM_WINDOWPOSCHANGING = 70, // lParam Rect, the place it is going to get: may be changed
     WM_DISPLAYCHANGE = 126,
     WM_NCCREATE = 129, // lParam const CreateInfo; 0 refuses
     WM_NCDESTROY = 130,

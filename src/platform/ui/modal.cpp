@@ -1,0 +1,68 @@
+// Qt's own dialogs (files, printers, colours, message boxes) as windows of ours: with a handle, an owner that takes no
+// input, and our message loop.
+
+#include <QDialog>
+
+#include "platform/ui/internal/modal.h"
+#include "platform/ui/internal/windows.h"
+
+ModalScope::ModalScope(Window owner) {
+    for (Window window = Window_TopLevel(owner); window; window = Window_Parent(window)) {
+        if (!Window_IsEnabled(window)) continue;
+        Window_Enable(window, false);
+        disabled_.push_back(window);
+    }
+}
+
+void ModalScope::release() {
+    for (const Window window : std::exchange(disabled_, {})) Window_Enable(window, true);
+}
+
+ModalScope::~ModalScope() { release(); }
+
+int Modal_Run(QDialog& dialog, Window owner) {
+    static const ClassRecord* type = [] {
+        RegisterClass({.name = "QtDialog"});
+        return Class_Find("QtDialog");
+    }();
+    auto* record = new WindowRecord;
+    record->type = type;
+    record->procedure = type->description.procedure;
+    record->style = WS_POPUP | WS_CAPTION | WS_VISIBLE;
+    record->owner = Window_Record(Window_TopLevel(owner));
+    record->native_input = true;
+    record->widget = record->frame = &dialog;
+    record->text = dialog.windowTitle().toStdU16String();
+    Record_Add(record);
+    Record_BindWidget(&dialog, record);
+    const Window window = record->handle;
+
+    struct End {
+        Window window;
+        ModalScope modal;
+        ~End() {
+            modal.release();
+            if (WindowRecord* gone = Window_Record(window)) {
+                CalledByQt([&] { Focus_LeaveWindow(*gone); });
+                gone->widget->hide();
+                gone->destroying = true;
+                Queue_RemoveWindow(window);
+                Record_Remove(gone);
+            }
+        }
+    };
+    bool finished = false;
+    QObject::connect(&dialog, &QDialog::finished, &dialog, [&] {
+        finished = true;
+        Queue_Wake();
+    });
+    {
+        End end{window, ModalScope(owner)};
+        dialog.setWindowModality(Qt::ApplicationModal);
+        CallQt([&] { dialog.show(); });
+        Focus_Activate(record);
+        Modal_Loop([&] { return finished; });
+    }
+    Exception_RaiseKept();
+    return dialog.result();
+}
