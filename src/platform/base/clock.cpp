@@ -2,25 +2,29 @@
 #include <ctime>
 
 #include "platform/base/date.h"
+#include "platform/base/texts.h"
 
 namespace {
 
 std::string LocalText(std::time_t time, const char* pattern) {
     std::tm local{};
     localtime_r(&time, &local);
-    char text[64];
+    char text[51];
     return {text, std::strftime(text, sizeof text, pattern, &local)};
 }
 
 }  // namespace
 
-std::uint32_t Clock_Now() { return static_cast<std::uint32_t>(std::time(nullptr)); }
+std::uint32_t Clock_Now() {
+    return static_cast<std::uint32_t>(std::time(nullptr));
+}
 
-std::string Clock_LocalTime() { return LocalText(std::time(nullptr), "%a %b %e %H:%M:%S %Y"); }
+std::string Clock_LocalTime() {
+    return LocalText(std::time(nullptr), "%a %b %e %H:%M:%S %Y");
+}
 
-std::u16string Clock_TimeText(std::uint32_t now) {
-    const std::string text = LocalText(now, "%H:%M");
-    return {text.begin(), text.end()};
+std::u16string Clock_TimeText(std::uint32_t time) {
+    return ToUtf16(LocalText(time, ToUtf8(String_Load(5080)).c_str()));
 }
 
 std::uint32_t GetTickCount() {

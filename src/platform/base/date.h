@@ -31,12 +31,12 @@ enum DateQualifier { DateBefore, DateAbout, DatePlain, DateAfter, DateSpan4, Dat
 // What is wrong with a date; the message for the user is text 1570 + error.
 enum DateError {
     DateGood = 0,
-    DateOutOfRange = 1,        // no such month, or a year outside 100 to 4095
-    DateTwoDigitYear = 3,      // understood, but for the century: ask for it, then DateCheck
-    DateImpossibleDay = 5,     // 30 February, 31 April, 29 February of a common year
+    DateOutOfRange = 1,     // no such month, or a year outside 100 to 4095
+    DateTwoDigitYear = 3,   // understood, but for the century: ask for it, then DateCheck
+    DateImpossibleDay = 5,  // 30 February, 31 April, 29 February of a common year
     DateNotUnderstood = 9,
-    DateReversed = 10,         // a range that ends before it begins
-    DateNoDoubleYear = 11,     // 12 Mar 1850/51: too late for a double year, or not in January to March
+    DateReversed = 10,      // a range that ends before it begins
+    DateNoDoubleYear = 11,  // 12 Mar 1850/51: too late for a double year, or not in January to March
 };
 
 // These two check nothing. (0, 0, 0, DatePlain) is the empty date.
@@ -55,7 +55,8 @@ DateValue DateGetFirstYear(DateValue date);
 DateValue DateGetLastYear(DateValue date);
 
 int DateCompare(DateValue a, DateValue b);  // -1, 0, 1: a total order, the empty date lowest
-// Whole years from one date to the other, negative when `to` is the earlier one. Parts not known count as reached.
+// Whole years from one date to the other, negative when `to` is the earlier one. Unknown parts count as
+// reached.
 int DateDeltaYears(DateValue from, DateValue to);
 
 bool DateIsRange(DateValue date);
@@ -70,18 +71,21 @@ struct DateParse {
     DateValue date;
     int error = DateGood;
 };
-// Reads what a person types and the exchange forms. The file gives the order of day and month in numbers, its own
-// words for "about" and the last year of double years. With an error the date is empty, but for DateTwoDigitYear.
+// Reads what a person types and the exchange forms. The file gives the order of day and month in numbers, its
+// own words for "about" and the last year of double years. With an error the date is empty, but for
+// DateTwoDigitYear.
 DateParse DateFromString(const FamilyFile* file, std::u16string_view text);
-// The same date in another year, or a range with its two years replaced, checked again: for the century's answer.
+// The same date in another year, or range with other years, checked again: for the answer about the century.
 DateParse DateCheck(DateValue date, int year);
 DateParse DateCheck2(DateValue range, int first_year, int last_year);
 
-int DateValidate(DateValue& date);  // tidies the value; 0 valid, else 1, 10 or 11
-bool DateAssert(std::uint32_t first, std::uint32_t second);  // do the bits form a date at all?
+// Tidies the value. 0 valid, else 1, 10 or 11.
+int DateValidate(DateValue& date);
+// Do the bits form a date at all?
+bool DateAssert(std::uint32_t first, std::uint32_t second);
 
-// At most 49 characters; the month or the words are shortened when need be. DateFromString reads it back as the
-// same date.
+// At most 49 characters; the month or the words are shortened when need be. DateFromString reads it back as
+// the same date.
 std::u16string DateToString(const FamilyFile* file, DateValue date);
 // Bit 0 day before month. Month: 0x40 short name, 8 number, both two digits. Bits 4-5 separator: blank / - .
 // 0x80 day with two digits. Words: 0x100 short, 0x200 upper case, 0x400 lower case. 0x800 exchange form.

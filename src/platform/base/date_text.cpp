@@ -45,10 +45,14 @@ class DateWriter {
         const std::u16string day = WriteDay(DateParts::Of(date.first));
         if (day.empty()) return {};
         switch (DateGetQualifier(date)) {
-            case DateBefore: return Case(format_ & ShortWords ? u"Bef" : u"Before") + u" " + day;
-            case DateAfter: return Case(format_ & ShortWords ? u"Aft" : u"After") + u" " + day;
-            case DateAbout: return Case(AboutWord()) + u" " + day;
-            default: return day;
+            case DateBefore:
+                return Case(format_ & ShortWords ? u"Bef" : u"Before") + u" " + day;
+            case DateAfter:
+                return Case(format_ & ShortWords ? u"Aft" : u"After") + u" " + day;
+            case DateAbout:
+                return Case(AboutWord()) + u" " + day;
+            default:
+                return day;
         }
     }
 
@@ -89,7 +93,8 @@ class DateWriter {
             std::swap(day, month);
         }
         std::u16string text;
-        for (std::u16string_view part : {std::u16string_view(day), std::u16string_view(month), std::u16string_view(year)}) {
+        for (std::u16string_view part :
+             {std::u16string_view(day), std::u16string_view(month), std::u16string_view(year)}) {
             if (!text.empty() && !part.empty()) text += separator;
             text += part;
         }
@@ -134,7 +139,8 @@ std::u16string DateMonthString(int month, int full) {
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format) {
     std::u16string text;
     for (int shorter : {0, +ShortWords, ShortWords | ShortMonth}) {
-        text = DateWriter(file, format | (format & NumberMonth ? shorter & ~ShortMonth : shorter)).Write(date);
+        text =
+            DateWriter(file, format | (format & NumberMonth ? shorter & ~ShortMonth : shorter)).Write(date);
         if (text.size() <= LongestText) break;
     }
     return text;

@@ -1,23 +1,31 @@
 #pragma once
-// Order and kinds of characters. One fixed collation on every machine: stored indexes are sorted by it.
+// Order and kinds of characters. There is one order for all texts, on every machine, because stored indexes
+// are sorted by it.
 
 #include <cstdint>
 #include <string>
 #include <string_view>
 
-std::uint32_t Locale_Id();
-int Locale_Initialize();  // non-zero when the locale differs from the one seen before
+std::uint32_t Locale_Id();  // the program's locale, 0x0409; stored in family files
+int Locale_Initialize();    // non-zero when the locale differs from the one seen before
 
-// -1, 0, 1. Flags: 0 exact, 1 ignores case, 3 ignores case and accents. A total order; length breaks a tie.
+// -1, 0 or 1. Flags: 0 exact, 1 ignores case, 3 ignores case and accents. A total order; texts that are
+// otherwise equal differ when one is longer. The locale may be any.
 int Locale_StringCompare(std::uint32_t locale, int flags, std::u16string_view a, std::u16string_view b);
-int Locale_StringCompareN(std::uint32_t locale, std::u16string_view a, std::u16string_view b, int n, int flags);
+// The same for the first n characters.
+int Locale_StringCompareN(std::uint32_t locale, std::u16string_view a, std::u16string_view b, int n,
+                          int flags);
+// Ignores case, and compares runs of digits as numbers: "A-9" before "A-10".
 int Locale_StringCompareIDigits(std::uint32_t locale, std::u16string_view a, std::u16string_view b);
+
+// Changes when the order does, and only then: indexes sorted under another version must be rebuilt.
 struct CollationVersion {
     std::uint32_t first = 0, second = 0;
     bool operator==(const CollationVersion&) const = default;
 };
 CollationVersion Locale_CollationVersion();
 
+// One character always becomes one character: "ß" has no capital letter.
 inline constexpr int CharLower = 256, CharUpper = 512;
 char16_t Char_To(char16_t c, int which);
 std::u16string String_Convert(std::u16string_view text, int which);

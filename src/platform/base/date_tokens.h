@@ -1,0 +1,41 @@
+#pragma once
+// The words, numbers and signs of a typed date. For date_parse.cpp only.
+
+#include <string_view>
+#include <vector>
+
+enum class DateMeaning {
+    Unknown,
+    Filler,  // says nothing: "the", "Tuesday"; never handed out
+    Number,
+    Decade,  // 1850s
+    Month,
+    Dash,
+    Slash,
+    Question,
+    About,
+    Estimated,
+    Before,
+    After,
+    Between,
+    From,
+    To,
+    And,
+    Interpreted,
+    BeforeChrist,
+};
+
+struct DateToken {
+    DateMeaning meaning = DateMeaning::Unknown;
+    int value = 0;        // of a number or month; at most 99,999
+    int digits = 0;       // of a number
+    bool spaced = false;  // a blank stands before it
+
+    bool IsNumber() const { return meaning == DateMeaning::Number; }
+    bool IsSign() const { return meaning == DateMeaning::Dash || meaning == DateMeaning::Slash; }
+    // Can't be a day or month.
+    bool IsYear() const { return digits > 2 || value > 31; }
+};
+
+// Takes a text in lower case. An Unknown token anywhere makes the whole text no date.
+std::vector<DateToken> DateTokens(std::u16string_view text);
