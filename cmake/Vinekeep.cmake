@@ -62,3 +62,17 @@ function(vinekeep_tests folder)
   gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
 endfunction()
+
+# A number in the code without its text, or a text that can't be right, fails the build.
+function(vinekeep_check_texts)
+  find_package(Python3 REQUIRED COMPONENTS Interpreter)
+  file(GLOB_RECURSE checked CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.cpp ${CMAKE_SOURCE_DIR}/src/*.h
+    ${CMAKE_SOURCE_DIR}/resources/texts/*.tsv)
+  set(tool ${CMAKE_SOURCE_DIR}/tools/check_texts.py)
+  set(stamp ${CMAKE_BINARY_DIR}/texts_checked)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${checked} ${tool}
+    COMMAND ${Python3_EXECUTABLE} ${tool} ${CMAKE_SOURCE_DIR}
+    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+    COMMENT "Checking the numbered texts")
+  add_custom_target(check_texts ALL DEPENDS ${stamp})
+endfunction()

@@ -1,0 +1,161 @@
+#!/usr/bin/env python3
+"""Checks the numbered texts, and that the code asks only for those there are. Run by every build.
+
+check_texts.py ROOT    one line for each fault: file:line: what is wrong
+
+A line of resources/texts/*.tsv is number<TAB>text[<TAB>arguments]; in errors.tsv the level stands before the text.
+Arguments has one letter for each argument that the text is formatted with: s text, d number, f real number,
+c character.
+"""
+import re
+import sys
+from pathlib import Path
+
+# Function -> table and position of the number among its arguments.
+CALLS = {
+    "String_Load": ("user", 0), "WaitBox_SetLabel": ("user", 0), "WaitBoxScope": ("user", 0),
+    "MsgBox_StringId": ("user", 1), "MsgBox_Warning": ("user", 1),
+    "Label": ("labels", 0), "String_InstLoad": ("help", 1), "KinResString": ("kinship", 0),
+    "Error": ("errors", 0), "ErrorLongJmp": ("errors", 0), "ErrorText": ("errors", 0),
+}
+# User texts are looked up by number modulo 65,536.
+LOOKUP = {"user": 0xFFFF}
+
+CALL = re.compile(r"\b(" + "|".join(CALLS) + r")(?:\s+\w+)?\s*\(")
+CONSTANT = re.compile(r"\b([A-Za-z_]\w*)\s*=\s*(\d+)\s*[,;}]")
+PLACEHOLDER = re.compile(r"%(?:%|[-+0]*\d*(?:\.\d+)?(?:l?[diu]|s[1-9]?|c|f))")
+ESCAPE = re.compile(r"\\(?:[nrt\\]|x[0-9A-Fa-f]{2})")
+FITS = {"s": "s", "d": "sdiu", "f": "sf", "c": "sc"}
+
+faults = []
+
+
+def fault(path, line, what):
+    faults.append(f"{path}:{line}: {what}")
+
+
+def check_placeholders(path, line, number, text, arguments):
+    turn = 0
+    for placeholder in PLACEHOLDER.findall(text):
+        if placeholder == "%%":
+            continue
+        if placeholder[-1].isdigit():
+            which, kind = int(placeholder[-1]) - 1, "s"
+        else:
+            which, kind = turn, placeholder[-1]
+            turn += 1
+        if which >= len(arguments):
+            fault(path, line, f"text {number}: {placeholder} has no argument (column 3 names {len(arguments)})")
+        elif kind not in FITS[arguments[which]]:
+            fault(path, line, f"text {number}: {placeholder} doesn't fit argument {which + 1}, {arguments[which]}")
+
+
+def read_table(path, name):
+    """Number -> its argument letters."""
+    texts, last = {}, -1
+    for line, content in enumerate(path.read_bytes().split(b"\n"), 1):
+        try:
+            content = content.decode()
+        except UnicodeDecodeError:
+            fault(path, line, "not UTF-8")
+            continue
+        if not content:
+            continue
+        number, *columns = content.split("\t")
+        if not number.isdigit() or not columns or len(columns) > 2:
+            fault(path, line, "not number<TAB>text[<TAB>arguments]")
+            continue
+        number = int(number)
+        if number < last:
+            fault(path, line, f"number {number} stands after {last}")
+        last = number
+        arguments = ""
+        if name == "errors":
+            if len(columns) != 2 or not re.fullmatch("[1-9]", columns[0]):
+                fault(path, line, f"error {number} needs a level from 1 to 9 and a text")
+                continue
+            columns.pop(0)
+        elif name == "kinship":
+            arguments = "sdd"  # an ordinal, a number, the degree
+        elif len(columns) == 2:
+            arguments = columns[1]
+            if not re.fullmatch("[sdfc]+", arguments):
+                fault(path, line, f"text {number}: arguments are the letters s, d, f and c")
+                continue
+        if "\\" in ESCAPE.sub("", columns[0]):
+            fault(path, line, f"text {number}: a backslash goes with n, r, t, xNN or another backslash")
+        key = number & LOOKUP.get(name, ~0)
+        if key in texts:
+            fault(path, line, f"number {number} stands twice" + (f" (as {key})" if key != number else ""))
+        texts[key] = arguments
+        check_placeholders(path, line, number, columns[0], arguments)
+    return texts
+
+
+def split_arguments(code, start):
+    """The arguments of the call whose opening parenthesis ends at start."""
+    depth, begin, arguments = 0, start, []
+    for at in range(start, min(len(code), start + 2000)):
+        c = code[at]
+        if c in "([{":
+            depth += 1
+        elif c in ")]}" and depth:
+            depth -= 1
+        elif depth == 0 and c in ",)":
+            arguments.append(code[begin:at].strip())
+            begin = at + 1
+            if c == ")":
+                break
+    return arguments
+
+
+def check_code(path, tables):
+    code = path.read_text(errors="replace")
+    if not CALL.search(code):
+        return
+    code = re.sub(r"//[^\n]*", "", code)
+    constants = {}
+    for name, value in CONSTANT.findall(code):
+        constants[name] = value if constants.get(name, value) == value else None
+    for call in CALL.finditer(code):
+        table, position = CALLS[call[1]]
+        arguments = split_arguments(code, call.end())
+        if position >= len(arguments):
+            continue
+        # The number itself, a constant, or a choice between two.
+        numbers = arguments[position].rpartition("?")[2].split(":")
+        for number in numbers:
+            number = constants.get(number.strip(), number.strip())
+            if not number or not number.isdigit():
+                continue
+            if table == "errors" and number == "0":
+                number = "1"  # raised as 1, because 0 means "none"
+            key = int(number) & LOOKUP.get(table, ~0)
+            line = code.count("\n", 0, call.start()) + 1
+            if key not in tables[table]:
+                fault(path, line, f"{call[1]}({number}): there is no such text in {table}.tsv")
+                continue
+            given = None
+            if call[1] == "MsgBox_StringId" and len(arguments) == 5:
+                given = arguments[4]
+            elif code[:call.start()].endswith("Text_Format("):
+                given = (split_arguments(code, call.start()) + [""])[1]
+            if given and given.startswith("{"):
+                count = len([a for a in split_arguments(given[1:-1] + ")", 0) if a])
+                if count != len(tables[table][key]):
+                    fault(path, line, f"text {number} takes {len(tables[table][key])} arguments, not {count}")
+
+
+def main(root):
+    folder = root / "resources/texts"
+    tables = {name: read_table(folder / f"{name}.tsv", name)
+              for name in ("user", "labels", "help", "kinship", "errors")}
+    for path in sorted((root / "src").rglob("*")):
+        if path.suffix in (".cpp", ".h"):
+            check_code(path, tables)
+    print("\n".join(faults), end="\n" if faults else "")
+    return 1 if faults else 0
+
+
+if __name__ == "__main__":
+    sys.exit(main(Path(sys.argv[1])))
