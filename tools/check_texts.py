@@ -87,7 +87,7 @@ def read_table(path, name):
         key = number & LOOKUP.get(name, ~0)
         if key in texts:
             fault(path, line, f"number {number} stands twice" + (f" (as {key})" if key != number else ""))
-        texts[key] = arguments
+        texts.setdefault(key, arguments)
         check_placeholders(path, line, number, columns[0], arguments)
     return texts
 

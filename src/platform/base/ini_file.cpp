@@ -6,17 +6,14 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
+
+#include "platform/base/error.h"
+#include "platform/base/files.h"
 
 namespace {
 
-// Far more than any settings: a file beyond it isn't ours.
-constexpr std::size_t MostBytes = 4 << 20;
-
 std::string_view Trim(std::string_view text) {
-    constexpr std::string_view blanks(" \t\r\0", 4);
+    constexpr std::string_view blanks(" \t\r\n\0", 5);
     const std::size_t first = text.find_first_not_of(blanks);
     if (first == text.npos) return {};
     return text.substr(first, text.find_last_not_of(blanks) - first + 1);
@@ -67,16 +64,15 @@ std::string Quoted(std::string_view value) {
     return needed ? '"' + text + '"' : text;
 }
 
-std::string ReadAll(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    return text.size() > MostBytes ? std::string() : text;
+bool GoodName(std::string_view name, std::string_view forbidden) {
+    return Trim(name).size() == name.size() && name.find_first_of(forbidden) == name.npos &&
+           name.find_first_of(std::string_view("\r\n\0", 3)) == name.npos;
 }
 
 // Keeps the other runs of the program out while one changes a file in the folder.
 class FolderLock {
   public:
-    explicit FolderLock(const std::filesystem::path& folder)
+    explicit FolderLock(const std::string& folder)
         : handle_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
         if (handle_ >= 0) flock(handle_, LOCK_EX);
     }
@@ -100,10 +96,12 @@ void IniFile::Refresh() {
                 std::to_string(now.st_mtim.tv_sec) + ' ' + std::to_string(now.st_mtim.tv_nsec);
     }
     if (stamp == stamp_) return;
+    const std::optional<std::string> text = File_ReadAll(path_);
+    if (!text && !stamp.empty()) return;  // the next call tries again
     stamp_ = stamp;
     values_.clear();
     std::string section;
-    ForLines(ReadAll(path_), [&](std::size_t, std::size_t, const Line& line) {
+    ForLines(text.value_or(""), [&](std::size_t, std::size_t, const Line& line) {
         if (line.kind == Line::Section) section = Lower(line.name) + '\n';
         if (line.kind == Line::Value) values_.emplace(section + Lower(line.name), line.value);
     });
@@ -118,27 +116,31 @@ std::optional<std::string> IniFile::Get(std::string_view section, std::string_vi
 
 template <class Change>
 bool IniFile::Rewrite(Change change) {
-    std::error_code failed;
-    // The settings may live elsewhere behind a link, which stays.
-    const std::filesystem::path target = std::filesystem::weakly_canonical(path_, failed);
-    if (failed) return false;
-    FolderLock lock(target.parent_path());
-    const std::string old = ReadAll(target);
-    std::string text = old;
+    FolderLock lock(File_Split(path_).folder);
+    const std::optional<std::string> old = File_ReadAll(path_);
+    // What is there but can't be read is not replaced.
+    if (!old && File_Exists(path_)) return false;
+    std::string text = old.value_or("");
     change(text);
-    if (text == old) return true;
-    const std::string work = target.string() + ".new";
-    {
-        std::ofstream file(work, std::ios::binary | std::ios::trunc);
-        file << text;
-        file.close();
-        if (!file) return false;
+    if (text == old.value_or("")) return true;
+    const int pending = ErrorGet();
+    try {
+        ErrorQuiet quiet;
+        SafeFile file(path_);
+        file.Write(text);
+        file.Commit();
+        return true;
+    } catch (const ProgramError&) {
+        // Settings that can't be kept stop nobody's work.
+        if (!pending) ErrorClear();
+        return false;
     }
-    std::filesystem::rename(work, target, failed);
-    return !failed;
 }
 
 bool IniFile::Put(std::string_view section, std::string_view key, std::string_view value) {
+    if (!GoodName(section, "]") || !GoodName(key, "=") || key.empty() || std::string_view("[;#").find(key[0]) != key.npos) {
+        return false;
+    }
     const std::string line = std::string(key) + '=' + Quoted(value);
     return Rewrite([&](std::string& text) {
         bool inside = false, found = false;

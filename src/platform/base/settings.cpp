@@ -1,9 +1,6 @@
 #include "platform/base/settings.h"
 
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <charconv>
 #include <climits>
 #include <cstdlib>
@@ -51,6 +48,7 @@ long Ini_GetLong(std::string_view section, std::string_view key, long fallback) 
     const std::optional<std::string> text = Ini().Get(section, key);
     if (!text) return fallback;
     long number = 0;
+    if (text->empty()) return number;
     const char* start = text->c_str() + text->starts_with('+');
     const auto read = std::from_chars(start, text->c_str() + text->size(), number);
     return read.ec == std::errc() ? number : fallback;

@@ -10,7 +10,8 @@
 const std::string& Config_Folder();  // with a slash at the end; made when missing
 
 void Ini_Initialize();
-std::string Ini_GetIniName();  // VKW.INI, in edition 11 VKX.INI
+std::string Ini_GetIniName();  // VKW.INI, in edition 11 VKX.INI: in Config_Folder
+// A missing key gives the fallback; an empty value counts as present (0, off). What is no number gives the fallback.
 bool Ini_GetBool(std::string_view section, std::string_view key, bool fallback);
 int Ini_GetInt(std::string_view section, std::string_view key, int fallback);
 long Ini_GetLong(std::string_view section, std::string_view key, long fallback);
@@ -19,7 +20,8 @@ void Ini_PutBool(std::string_view section, std::string_view key, bool value);
 void Ini_PutInt(std::string_view section, std::string_view key, long value);
 void Ini_PutString(std::string_view section, std::string_view key, std::u16string_view value);
 
-// [intl] sDecimal, sLongDate, iMeasure; [windows] device: answered from the user's locale and desktop.
+// [intl] sDecimal, sLongDate and iMeasure (1 English, 0 metric) come from the user's locale. The rest is the
+// fallback; the default printer is Printer_Default's.
 std::u16string Profile_GetString(std::string_view section, std::string_view key, std::u16string_view fallback);
 int Profile_GetInt(std::string_view section, std::string_view key, int fallback);
 

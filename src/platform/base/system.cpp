@@ -3,36 +3,41 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-#include <cstdio>
-#include <cstdlib>
+#include <algorithm>
 #include <fstream>
-#include <string>
-
-#include "platform/base/settings.h"
 
 namespace {
 
 int edition = 0;
 void (*telemetry_sink)(std::string_view, std::string_view, std::string_view) = nullptr;
 
+// Names that an edition has in the settings. Any other is the main edition.
+constexpr struct {
+    std::string_view name;
+    int edition;
+} editions[] = {{"CD", 1}, {"VIEWER", 2}, {"VIEWER2", 3}, {"ARCHIVE", 4}, {"VINESLEUTH", 11}, {"BATCH", 4097}};
+
 }  // namespace
 
 int Vkw_Edition() { return edition; }
 void Vkw_RegisterVersion(int number) { edition = number; }
 
+int Vkw_VersionMap(std::string_view name) {
+    const auto* found = std::find_if(std::begin(editions), std::end(editions),
+                                     [&](const auto& row) { return row.name == name; });
+    return found == std::end(editions) ? 0 : found->edition;
+}
+
 long SysInfo_MemoryKb() { return sysconf(_SC_PHYS_PAGES) * (sysconf(_SC_PAGESIZE) / 1024); }
 
 long SysInfo_FreeAddressSpaceKb() {
     rlimit limit{};
-    if (getrlimit(RLIMIT_AS, &limit) == 0 && limit.rlim_cur != RLIM_INFINITY) {
-        return static_cast<long>(limit.rlim_cur / 1024);
-    }
-    return 1L << 37;  // 47 bits of addresses
-}
-
-void Log(std::string_view line) {
-    static const bool to_screen = std::getenv("VINEKEEP_LOG") != nullptr;
-    if (to_screen) std::fprintf(stderr, "%.*s\n", static_cast<int>(line.size()), line.data());
+    getrlimit(RLIMIT_AS, &limit);
+    constexpr rlim_t all = rlim_t{1} << 47;  // what the processor gives a program
+    long used_pages = 0;
+    std::ifstream("/proc/self/statm") >> used_pages;
+    const long room = static_cast<long>(std::min(limit.rlim_cur, all) / 1024);
+    return std::max(0L, room - used_pages * (sysconf(_SC_PAGESIZE) / 1024));
 }
 
 void Telemetry(std::string_view category, std::string_view name, std::string_view value) {
@@ -40,21 +45,4 @@ void Telemetry(std::string_view category, std::string_view name, std::string_vie
 }
 void Telemetry_SetSink(void (*sink)(std::string_view, std::string_view, std::string_view)) {
     telemetry_sink = sink;
-}
-
-namespace {
-
-// Names that people and scripts write for an edition.
-constexpr struct {
-    std::string_view name;
-    int edition;
-} editions[] = {{"CD", 1}, {"VIEWER", 2}, {"ARCHIVE", 4}, {"VINESLEUTH", 11}, {"BATCH", 4097}};
-
-}  // namespace
-
-int Vkw_VersionMap(std::string_view name) {
-    for (const auto& row : editions) {
-        if (row.name == name) return row.edition;
-    }
-    return 0;
 }

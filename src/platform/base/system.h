@@ -10,7 +10,7 @@ void Vkw_RegisterVersion(int number);       // once, at start-up
 long SysInfo_MemoryKb();
 long SysInfo_FreeAddressSpaceKb();
 
-void Log(std::string_view line);  // to standard error with VINEKEEP_LOG set, else to the log of this run
+void Log(std::string_view line);  // to vinekeep.log in Config_Folder; with VINEKEEP_LOG set to standard error
 // Records nothing outside a test's sink.
 void Telemetry(std::string_view category, std::string_view name, std::string_view value = {});
 void Telemetry_SetSink(void (*sink)(std::string_view, std::string_view, std::string_view));
