@@ -2,6 +2,7 @@
 
 #include "platform/base/error.h"
 #include "platform/base/texts.h"
+#include "platform/ui/application.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
 
@@ -78,6 +79,7 @@ QImage LookOf(const Bitmap& bitmap, QSize pixels, BitmapState state) {
 }  // namespace
 
 BitmapRef Bitmap_Load(std::string_view name) {
+    Ui_Initialize();
     const QString path = QString::fromStdString(Resource_Folder() + "bitmaps/" + std::string(name));
     auto bitmap = std::make_shared<Bitmap>();
     if (QFile file(path + ".svg"); !name.empty() && file.open(QIODevice::ReadOnly)) {
@@ -93,6 +95,7 @@ BitmapRef Bitmap_Load(std::string_view name) {
 }
 
 BitmapRef Bitmap_Create(int width, int height) {
+    Ui_Initialize();
     auto bitmap = std::make_shared<Bitmap>();
     bitmap->size = {std::max(width, 1), std::max(height, 1)};
     bitmap->pixels = QImage(PixelsOf(bitmap->size), QImage::Format_ARGB32_Premultiplied);

@@ -1,5 +1,6 @@
 #include "platform/ui/color.h"
 
+#include "platform/ui/application.h"
 #include "platform/ui/bitmap.h"
 #include "platform/ui/internal/brush_handle.h"
 #include "platform/ui/internal/painting.h"
@@ -52,6 +53,7 @@ constexpr ColorRef kStockColors[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0x0
 std::map<int, ColorRef>& SysColors() {
     static std::map<int, ColorRef> colors;
     if (colors.empty()) {
+        Ui_Initialize();
         const QPalette palette = QGuiApplication::palette();
         for (const SysColorRow& row : kSysColors) colors[row.index] = FromQt(palette.color(row.group, row.role));
     }

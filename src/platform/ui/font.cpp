@@ -1,5 +1,6 @@
 #include "platform/ui/font.h"
 
+#include "platform/ui/application.h"
 #include "platform/ui/geometry.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/typeface.h"
@@ -26,6 +27,7 @@ std::string KeyOf(const LogFont& f) {
 }  // namespace
 
 Font Font32_Create(const LogFont& description) {
+    Ui_Initialize();
     static std::unordered_map<std::string, std::unique_ptr<FontHandle>> fonts;
     std::unique_ptr<FontHandle>& font = fonts[KeyOf(description)];
     if (!font) font = std::make_unique<FontHandle>(FontHandle{description, &Typeface::Find(description)});
@@ -35,6 +37,7 @@ Font Font32_Create(const LogFont& description) {
 const LogFont& Font32_GetLogFont(Font font) { return font->description; }
 
 Font Font32_Stock(int stock) {
+    Ui_Initialize();
     LogFont description;
     if (stock == OEM_FIXED_FONT) {
         description.height = -13;
@@ -51,6 +54,7 @@ Font Font32_Stock(int stock) {
 int Font32_HeightFromPoints(int points, int per_inch) { return -MulDiv(points, per_inch, 72); }
 
 std::vector<std::u16string> Font32_Families() {
+    Ui_Initialize();
     std::vector<std::u16string> names;
     for (const QString& family : QFontDatabase::families())
         if (!QFontDatabase::isPrivateFamily(family)) names.push_back(family.toStdU16String());
@@ -58,6 +62,7 @@ std::vector<std::u16string> Font32_Families() {
 }
 
 std::vector<FontStyle> Font32_Styles(std::u16string_view family) {
+    Ui_Initialize();
     const QString name = QString::fromUtf16(family.data(), static_cast<qsizetype>(family.size()));
     std::vector<FontStyle> styles;
     for (const QString& style : QFontDatabase::styles(name)) {

@@ -1,9 +1,11 @@
 #include "platform/ui/printer.h"
 
 #include "platform/base/files.h"
+#include "platform/ui/application.h"
 #include "platform/ui/internal/device_handle.h"
 
 #include <QFile>
+#include <QLocale>
 #include <QPageLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
@@ -68,6 +70,7 @@ void Finish(Device device) {
 }  // namespace
 
 std::vector<std::string> Printer_List() {
+    Ui_Initialize();
     std::vector<std::string> names;
     for (const QString& name : QPrinterInfo::availablePrinterNames()) names.push_back(name.toStdString());
     names.push_back(PdfPrinterName);
@@ -77,6 +80,7 @@ std::vector<std::string> Printer_List() {
 }
 
 PrinterNames Printer_Default() {
+    Ui_Initialize();
     const std::string name = QPrinterInfo::defaultPrinterName().toStdString();
     return {"", name.empty() ? PdfPrinterName : name, "", true};
 }
@@ -96,6 +100,22 @@ std::vector<int> Printer_PaperSizes(const std::string& device) {
     codes.erase(std::unique(codes.begin(), codes.end()), codes.end());
     codes.push_back(256);
     return codes;
+}
+
+PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted) {
+    PrinterMode mode = wanted;
+    const std::vector<int> papers = Printer_PaperSizes(device);
+    if (std::find(papers.begin(), papers.end(), mode.paper_size) == papers.end()) mode.paper_size = 0;
+    const QPrinterInfo info = QPrinterInfo::printerInfo(QString::fromStdString(device));
+    const QPageSize size = info.defaultPageSize();
+    if (mode.paper_size == 0) mode.paper_size = size.isValid() && size.windowsId() > 0 ? size.windowsId() : QLocale().measurementSystem() == QLocale::ImperialUSSystem ? 1 : 9;
+    if (mode.orientation != 2) mode.orientation = 1;
+    if (mode.color != 1) mode.color = 2;
+    if (!info.supportedDuplexModes().contains(mode.duplex == 2 ? QPrinter::DuplexLongSide : QPrinter::DuplexShortSide)) mode.duplex = 1;
+    mode.scale = 100;
+    mode.fields |= DM_PAPERSIZE | DM_ORIENTATION | DM_COLOR | DM_DUPLEX;
+    mode.fields &= ~DM_SCALE;
+    return mode;
 }
 
 Device DC_Create(const PrinterNames& names, const PrinterMode& mode) {

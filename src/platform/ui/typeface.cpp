@@ -68,7 +68,7 @@ bool StandsAlone(char16_t c) {
 
 Typeface& Typeface::Find(const LogFont& description) {
     using Key = std::tuple<QString, int, bool>;
-    static std::map<Key, std::unique_ptr<Typeface>> faces;
+    static auto& faces = *new std::map<Key, std::unique_ptr<Typeface>>;  // never freed: Qt may end first
     const int weight = description.weight <= 0 ? 400 : std::min(description.weight, 900);
     const Key key{FamilyFor(description), weight, description.italic != 0};
     std::unique_ptr<Typeface>& face = faces[key];
@@ -212,7 +212,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
 
 QRawFont Typeface::Sized(const QRawFont& font, double pixel_size) {
     using Key = std::pair<QRawFont, int>;
-    static QHash<Key, QRawFont> store;
+    static auto& store = *new QHash<Key, QRawFont>;
     const int size = std::max(16, static_cast<int>(std::lround(pixel_size * 64)));
     const Key key{font, size};
     const auto found = store.constFind(key);

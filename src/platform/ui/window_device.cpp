@@ -8,6 +8,7 @@
 #include "platform/ui/message.h"
 
 #include <QGuiApplication>
+#include <QPaintEngine>
 #include <QScreen>
 
 #include <cmath>
@@ -74,6 +75,8 @@ PainterDevice::PainterDevice(QPainter* painter) : device_(new DeviceHandle) {
     device_->size = SizeOfScreen();
     device_->target = std::make_shared<SharedPainter>();
     device_->target->used = painter;
+    const QPaintEngine::Type engine = painter->paintEngine()->type();
+    device_->target->vector = engine == QPaintEngine::SVG || engine == QPaintEngine::Pdf;
     device_->target->has_given_clip = painter->hasClipping();
     if (painter->hasClipping()) device_->target->given_clip = painter->clipRegion();
     painter->save();
