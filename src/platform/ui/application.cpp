@@ -32,6 +32,8 @@ void Ui_Initialize() {
     QGuiApplication::setDesktopFileName("vinekeep");
     QApplication::setQuitOnLastWindowClosed(false);
     Input_Install();
+    MsgBox_Initialize();
+    ProgressBox_Initialize();
     Driver_Start();
 }
 
@@ -64,3 +66,5 @@ int GetSystemMetrics(int what) {
     }
     return 0;
 }
+
+unsigned HelpMessage() { return 0xC000; }

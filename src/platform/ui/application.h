@@ -11,3 +11,6 @@ enum : int {
     SM_CYMENU = 15, SM_CYCURSOR = 14, SM_CXFRAME = 32, SM_CYFRAME = 33, SM_CXMENUCHECK = 71, SM_CYMENUCHECK = 72,
 };
 int GetSystemMetrics(int what);  // pixels
+
+// The number of the message that asks the main window for help: wParam 0, lParam a topic, dialog, control or command.
+unsigned HelpMessage();

@@ -7,8 +7,9 @@
 #include <vector>
 
 #include "platform/ui/message.h"
+#include "platform/ui/msgbox.h"
 
-enum : int { IDOK = 1, IDCANCEL = 2, IDYES = 6, IDNO = 7, ID_HELP = 7500, ID_HELP_TOPIC = 7501 };
+enum : int { ID_HELP = 7500, ID_HELP_TOPIC = 7501 };  // beside IDOK, IDCANCEL, ... of msgbox.h
 enum : unsigned { DM_GETDEFID = 1024 /* answers the default button's id */, DM_SETDEFID = 1025 /* wParam the button's id */ };
 
 // Shows a modal dialog and answers what its procedure gave to Dialog_End, in 16 bits with sign; -1 when there is no

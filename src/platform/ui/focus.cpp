@@ -4,7 +4,7 @@
 #include <chrono>
 
 #include "platform/ui/input.h"
-#include "platform/ui/internal/windows.h"
+#include "platform/ui/internal/dialog.h"
 
 namespace {
 
@@ -66,6 +66,7 @@ Window Focus_Set(Window window) {
     top->last_focus = window;
     if (!record->native_input) CallQt([&] { record->widget->setFocus(Qt::OtherFocusReason); });
     if (focus == window) Window_SendMessage(window, WM_SETFOCUS, reinterpret_cast<WParam>(before));
+    if (focus == window) Dialog_FocusMoved(window);
     if (top->handle != active && top->style & WS_VISIBLE && focus == window) {
         CallQt([&] { top->frame->activateWindow(); });
         SwitchActive(top->handle);

@@ -61,6 +61,13 @@ bool Belongs(const Message& message, Window window) {
     return !window || message.window == window || Window_IsChild(window, message.window);
 }
 
+bool TakePaint(Message& message, Window window) {
+    const WindowRecord* record = Paint_Next();
+    if (!record || !Belongs({.window = record->handle}, window)) return false;
+    message = {.window = record->handle, .message = WM_PAINT};
+    return true;
+}
+
 bool Take(Message& message, Window window) {
     const auto post = std::find_if(posted.begin(), posted.end(), [&](const Message& m) { return Belongs(m, window); });
     if (post != posted.end()) {
@@ -81,11 +88,7 @@ bool Take(Message& message, Window window) {
         input.erase(event);
         return true;
     }
-    if (const WindowRecord* record = Paint_Next(); record && Belongs({.window = record->handle}, window)) {
-        message = {.window = record->handle, .message = WM_PAINT};
-        return true;
-    }
-    return !window && Timer_Next(message);
+    return TakePaint(message, window) || (!window && Timer_Next(message));
 }
 
 bool Next(Message& message, Window window) {
@@ -158,6 +161,17 @@ void Queue_Serve(bool wait) {
         QCoreApplication::processEvents(wait ? QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
     });
     qt_served = std::chrono::steady_clock::now();
+}
+
+void Queue_ServeBusy() {
+    Queue_Serve(false);
+    Message message;
+    for (std::size_t count = posted.size(); count > 0 && !posted.empty(); --count) {
+        message = posted.front();
+        posted.pop_front();
+        if (!AskHooks(message)) Message_Process(message);
+    }
+    while (TakePaint(message, nullptr)) Message_Dispatch(message);
 }
 
 bool SetMessageQueue(int) {

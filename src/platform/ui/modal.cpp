@@ -20,7 +20,7 @@ void ModalScope::release() {
 
 ModalScope::~ModalScope() { release(); }
 
-int Modal_Run(QDialog& dialog, Window owner) {
+QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner) : modal_(owner) {
     static const ClassRecord* type = [] {
         RegisterClass({.name = "QtDialog"});
         return Class_Find("QtDialog");
@@ -35,32 +35,31 @@ int Modal_Run(QDialog& dialog, Window owner) {
     record->text = dialog.windowTitle().toStdU16String();
     Record_Add(record);
     Record_BindWidget(&dialog, record);
-    const Window window = record->handle;
+    window_ = record->handle;
+    dialog.setWindowModality(Qt::ApplicationModal);
+    CallQt([&] { dialog.show(); });
+    Focus_Activate(record);
+}
 
-    struct End {
-        Window window;
-        ModalScope modal;
-        ~End() {
-            modal.release();
-            if (WindowRecord* gone = Window_Record(window)) {
-                CalledByQt([&] { Focus_LeaveWindow(*gone); });
-                gone->widget->hide();
-                gone->destroying = true;
-                Queue_RemoveWindow(window);
-                Record_Remove(gone);
-            }
-        }
-    };
+QtDialogWindow::~QtDialogWindow() {
+    modal_.release();
+    WindowRecord* record = Window_Record(window_);
+    if (!record) return;
+    CalledByQt([&] { Focus_LeaveWindow(*record); });
+    if (record->widget) record->widget->hide();
+    record->destroying = true;
+    Queue_RemoveWindow(window_);
+    Record_Remove(record);
+}
+
+int Modal_Run(QDialog& dialog, Window owner) {
     bool finished = false;
     QObject::connect(&dialog, &QDialog::finished, &dialog, [&] {
         finished = true;
         Queue_Wake();
     });
     {
-        End end{window, ModalScope(owner)};
-        dialog.setWindowModality(Qt::ApplicationModal);
-        CallQt([&] { dialog.show(); });
-        Focus_Activate(record);
+        QtDialogWindow window(dialog, owner);
         Modal_Loop([&] { return finished; });
     }
     Exception_RaiseKept();

@@ -1,10 +1,13 @@
 #pragma once
-// While it lives, the owner and everything above it takes no input.
+// Windows that keep all others from taking input.
 
 #include <vector>
 
 #include "platform/ui/window.h"
 
+class QDialog;
+
+// While it lives, the owner and everything above it takes no input.
 class ModalScope {
   public:
     explicit ModalScope(Window owner);
@@ -16,4 +19,17 @@ class ModalScope {
 
   private:
     std::vector<Window> disabled_;
+};
+
+// Shows one of Qt's own dialogs as a modal window of ours while it lives.
+class QtDialogWindow {
+  public:
+    QtDialogWindow(QDialog& dialog, Window owner);
+    ~QtDialogWindow();
+    QtDialogWindow(const QtDialogWindow&) = delete;
+    QtDialogWindow& operator=(const QtDialogWindow&) = delete;
+
+  private:
+    ModalScope modal_;
+    Window window_;
 };

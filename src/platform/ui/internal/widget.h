@@ -77,6 +77,7 @@ struct WindowRecord {
     bool destroying = false;
     Window last_focus = nullptr;           // of a top-level window: what had the focus when it was last active
     int qt_depth = 0;                      // calls into Qt that were running when it was made
+    std::shared_ptr<struct DialogState> dialog;  // of a dialog
     LParam user = 0;
     std::vector<LParam> data;              // Window_GetLong
 

@@ -33,6 +33,7 @@ void Queue_RemoveWindow(Window window);
 void Queue_Wake();            // a loop that waits looks round again
 Window Queue_MouseWindow();   // the one that the mouse was over last
 void Queue_Serve(bool wait);  // lets Qt work once
+void Queue_ServeBusy();       // during a long job: paints and delivers what is posted; keys and clicks wait
 int Queue_LoopDepth();        // messages being dispatched
 
 // painting.cpp
@@ -58,3 +59,7 @@ void Timer_Call(const Message& message);
 void Menu_AttachBar(WindowRecord& record);
 int Menu_BarHeight(const WindowRecord& record, int width);
 bool Menu_OpenByLetter(Window top, char16_t letter);  // Alt and a marked letter of the menu bar
+
+// msgbox.cpp, progress_box.cpp: the boxes of code without windows
+void MsgBox_Initialize();
+void ProgressBox_Initialize();

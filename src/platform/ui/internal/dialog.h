@@ -1,0 +1,41 @@
+#pragma once
+// What a dialog knows beside its window, and how its file reads.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/ui/internal/modal.h"
+#include "platform/ui/internal/windows.h"
+
+struct DialogState {
+    int default_id = 0;             // the button that Enter presses when the focus is on no other button
+    Window shown_default = nullptr; // the button that looks like it
+    bool ended = false;
+    int result = 0;
+    ModalScope* modal = nullptr;    // of a modal dialog
+};
+
+struct DialogItem {
+    std::string class_name;
+    std::u16string text;
+    int id = 0;
+    unsigned style = 0;
+    Rect units;
+};
+struct DialogTemplate {
+    std::u16string title;
+    Size units;
+    unsigned style = 0;
+    std::vector<DialogItem> items;
+};
+// None when there is no such file. A line that can't be read ends up in the log.
+const DialogTemplate* Dialog_LoadTemplate(std::string_view name);
+// The same from text, with a name for the log.
+DialogTemplate Dialog_ReadTemplate(std::string_view text, std::string_view name);
+
+// The nearest dialog round a window, or the window itself.
+WindowRecord* Dialog_Of(Window window);
+Window Dialog_NextControl(Window dialog, Window control, bool back);  // the next one that Tab stops at
+void Dialog_GoTo(Window control);            // the focus, with an edit's text selected
+void Dialog_FocusMoved(Window control);      // the default button follows the focus

@@ -1,0 +1,124 @@
+// Message boxes, and the boxes of errors and of code without windows.
+
+#include "platform/ui/msgbox.h"
+
+#include <QApplication>
+#include <QMessageBox>
+
+#include "platform/base/error.h"
+#include "platform/base/message.h"
+#include "platform/base/system.h"
+#include "platform/ui/application.h"
+#include "platform/ui/internal/driver.h"
+#include "platform/ui/internal/windows.h"
+
+namespace {
+
+MsgBoxAnswer answers;
+
+constexpr unsigned ButtonBits = 0xF;
+constexpr unsigned IconBits = 0xF0;
+
+bool IsWatched() { return QGuiApplication::platformName() != u"offscreen" || Driver_IsActive(); }
+
+int LeastAnswer(unsigned style) {
+    switch (style & ButtonBits) {
+        case MB_OK: return IDOK;
+        case MB_YESNO: return IDNO;
+        default: return IDCANCEL;
+    }
+}
+
+QMessageBox::StandardButtons ButtonsOf(unsigned style) {
+    switch (style & ButtonBits) {
+        case MB_OKCANCEL: return QMessageBox::Ok | QMessageBox::Cancel;
+        case MB_YESNOCANCEL: return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
+        case MB_YESNO: return QMessageBox::Yes | QMessageBox::No;
+        case MB_RETRYCANCEL: return QMessageBox::Retry | QMessageBox::Cancel;
+        default: return QMessageBox::Ok;
+    }
+}
+
+QMessageBox::StandardButton DefaultOf(unsigned style) {
+    const bool second = style & MB_DEFBUTTON2, third = style & MB_DEFBUTTON3;
+    switch (style & ButtonBits) {
+        case MB_OKCANCEL: return second ? QMessageBox::Cancel : QMessageBox::Ok;
+        case MB_YESNOCANCEL: return third ? QMessageBox::Cancel : second ? QMessageBox::No : QMessageBox::Yes;
+        case MB_YESNO: return second ? QMessageBox::No : QMessageBox::Yes;
+        case MB_RETRYCANCEL: return second ? QMessageBox::Cancel : QMessageBox::Retry;
+        default: return QMessageBox::Ok;
+    }
+}
+
+QMessageBox::Icon IconOf(unsigned style) {
+    switch (style & IconBits) {
+        case MB_ICONSTOP: return QMessageBox::Critical;
+        case MB_ICONQUESTION: return QMessageBox::Question;
+        case MB_ICONEXCLAMATION: return QMessageBox::Warning;
+        case MB_ICONINFORMATION: return QMessageBox::Information;
+        default: return QMessageBox::NoIcon;
+    }
+}
+
+int AnswerOf(int button, unsigned style) {
+    switch (button) {
+        case QMessageBox::Ok: return IDOK;
+        case QMessageBox::Yes: return IDYES;
+        case QMessageBox::No: return IDNO;
+        case QMessageBox::Retry: return IDRETRY;
+        default: return LeastAnswer(style);
+    }
+}
+
+}  // namespace
+
+void MsgBox_Initialize() {
+    Error_SetBox([](const std::u16string& text, bool can_retry) {
+        return MsgBox_String(Window_Active(), text, MB_ICONEXCLAMATION | (can_retry ? MB_RETRYCANCEL : MB_OK)) == IDRETRY;
+    });
+    Message_SetWindow([](const std::u16string& text, int style, const std::u16string& title) {
+        return static_cast<MessageAnswer>(MsgBox_String(Window_Active(), text, style, title));
+    });
+}
+
+int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u16string_view title) {
+    Ui_Initialize();
+    std::u16string shown = Text_ReplaceTokens(text);
+    std::erase(shown, u'\r');
+    if (answers) return answers(shown, style);
+    if (!IsWatched()) {
+        Log("nobody answers: " + ToUtf8(shown));
+        return LeastAnswer(style);
+    }
+    const WindowRecord* above = Window_Record(Window_TopLevel(owner ? owner : GlobalWnd()));
+    QMessageBox box(above && above->style & WS_VISIBLE ? above->frame.data() : nullptr);
+    box.setTextFormat(Qt::PlainText);
+    box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    box.setWindowTitle(QString::fromStdU16String(title.empty() ? Vkw_GetAppName() : std::u16string(title)));
+    box.setText(QString::fromStdU16String(shown));
+    box.setIcon(IconOf(style));
+    box.setStandardButtons(ButtonsOf(style));
+    box.setDefaultButton(DefaultOf(style));
+    if ((style & ButtonBits) == MB_YESNO) box.setEscapeButton(QMessageBox::No);
+    return AnswerOf(Modal_Run(box, above ? above->handle : nullptr), style);
+}
+
+int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16string_view title, const std::vector<TextArg>& arguments) {
+    return MsgBox_String(owner, Text_Format(String_Load(text), arguments), style, title);
+}
+
+void MsgBox_Warning(Window owner, std::uint32_t text) { MsgBox_StringId(owner, text, MB_OK | MB_ICONEXCLAMATION); }
+
+void MsgBox_TaskComplete() {
+    const WindowRecord* main = Window_Record(GlobalWnd());
+    if (!main || Task_IsActive()) return;
+    QApplication::alert(main->frame);
+    MessageBeep(MB_ICONINFORMATION);
+}
+
+void MsgBox_SetAnswer(MsgBoxAnswer answer) { answers = std::move(answer); }
+
+void MessageBeep(int) {
+    Ui_Initialize();
+    QApplication::beep();
+}
