@@ -17,6 +17,7 @@ bool CanHaveFocus(const WindowRecord& record) { return record.style & WS_VISIBLE
 int CodeOf(Window control) { return static_cast<int>(Window_SendMessage(control, WM_GETDLGCODE)); }
 
 bool IsRadio(Window control) { return CodeOf(control) & DLGC_RADIOBUTTON; }
+bool IsOn(Window button) { return Window_SendMessage(button, BM_GETCHECK) != 0; }
 
 // The controls between two beginnings of groups.
 std::vector<Window> GroupOf(const WindowRecord& dialog, Window control) {
@@ -36,10 +37,10 @@ std::vector<Window> GroupOf(const WindowRecord& dialog, Window control) {
 // Of a set of radio buttons Tab reaches only the one that is on, or the first when none is.
 bool IsStop(const WindowRecord& dialog, const WindowRecord& control) {
     if (!CanHaveFocus(control) || !(control.style & WS_TABSTOP)) return false;
-    if (!IsRadio(control.handle) || Button_GetCheck(control.handle)) return true;
+    if (!IsRadio(control.handle) || IsOn(control.handle)) return true;
     std::vector<Window> group = GroupOf(dialog, control.handle);
     std::erase_if(group, [](Window window) { return !IsRadio(window); });
-    return group.front() == control.handle && std::none_of(group.begin(), group.end(), [](Window w) { return Button_GetCheck(w); });
+    return group.front() == control.handle && std::none_of(group.begin(), group.end(), IsOn);
 }
 
 // The control itself, or the direct child of the dialog that holds it.
