@@ -87,9 +87,10 @@ bool DateAssert(std::uint32_t first, std::uint32_t second);
 // At most 49 characters; the month or the words are shortened when need be. DateFromString reads it back as
 // the same date.
 std::u16string DateToString(const FamilyFile* file, DateValue date);
-// Bit 0 day before month. Month: 0x40 short name, 8 number, both two digits. Bits 4-5 separator: blank / - .
-// 0x80 day with two digits. Words: 0x100 short, 0x200 upper case, 0x400 lower case. 0x800 exchange form.
-// Bits 12-13 range prefix (texts 59-61), 14-15 range separator (texts 57, 51-53).
+// Format 0 is the file's own; DateToString uses it. Bit 0 day before month. Month: 0x40 short name, 8 number,
+// both two digits. Bits 4-5 separator: blank / - . 0x80 day with two digits. Words: 0x100 short, 0x200 upper
+// case, 0x400 lower case. Bits 12-13 range prefix (texts 59-61), 14-15 range separator (texts 57, 51-53).
+// 0x800 the exchange form, 5 MAR 1850, whatever the other bits say.
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format);
 std::u16string DateMonthString(int month, int full);
 DateValue DateSystem();  // today

@@ -1,5 +1,5 @@
 // Writes dates.
-#include <initializer_list>
+#include <utility>
 
 #include "platform/base/date.h"
 #include "platform/base/date_parts.h"
@@ -102,24 +102,23 @@ class DateWriter {
     }
 
     std::u16string WriteRange(DateValue date) const {
-        DateParts from = DateParts::Of(date.first), to = DateParts::Of(date.second);
+        const DateParts from = DateParts::Of(date.first);
+        const DateParts to = DateParts::Of(DateIsCMV(date) ? DateGetLastYear(date).first : date.second);
         std::u16string before, between;
-        if (DateIsCMV(date)) {
-            to = DateParts::Of(DateGetLastYear(date).first);
-            before = u"Est";
-            between = u"-";
-        } else if ((date.second & 7) == RangePeriod) {
+        if (DateIsRange(date) && (date.second & 7) == RangePeriod) {
             before = u"From";
             between = u"to";
+        } else if (format_ & Exchange) {
+            before = u"Bet";
+            between = u"and";
+        } else if (DateIsCMV(date)) {
+            before = u"Est";
+            between = u"-";
         } else {
             // The first prefix is none: its text only names it in the list of choices.
             constexpr int prefixes[] = {0, 60, 61, 0}, separators[] = {57, 51, 52, 53};
             if (const int prefix = prefixes[format_ >> 12 & 3]) before = String_Load(prefix);
             between = String_Load(separators[format_ >> 14 & 3]);
-        }
-        if (format_ & Exchange && before != u"From") {
-            before = u"Bet";
-            between = u"and";
         }
         if (!before.empty()) before += u' ';
         return Case(before) + WriteDay(from) + u' ' + Case(between) + u' ' + WriteDay(to);
@@ -137,15 +136,15 @@ std::u16string DateMonthString(int month, int full) {
 }
 
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format) {
-    std::u16string text;
-    for (int shorter : {0, +ShortWords, ShortWords | ShortMonth}) {
-        text =
-            DateWriter(file, format | (format & NumberMonth ? shorter & ~ShortMonth : shorter)).Write(date);
-        if (text.size() <= LongestText) break;
-    }
+    if (format == 0) format = DateFormatOf(file);
+    std::u16string text = DateWriter(file, format).Write(date);
+    if (text.size() > LongestText) text = DateWriter(file, format |= ShortWords).Write(date);
+    // A month as a number is short, and the bit would mean two digits.
+    if (text.size() > LongestText && !(format & NumberMonth))
+        text = DateWriter(file, format | ShortMonth).Write(date);
     return text;
 }
 
 std::u16string DateToString(const FamilyFile* file, DateValue date) {
-    return DateToStringFormat(file, date, DateFormatOf(file));
+    return DateToStringFormat(file, date, 0);
 }

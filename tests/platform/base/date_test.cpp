@@ -227,25 +227,26 @@ TEST_F(Dates, Formats) {
         int format;
         const char* text;
     };
-    const Case cases[] = {{day, 0, "March 5, 2000"},
+    const Case cases[] = {{day, 2, "March 5, 2000"},
                           {day, 1, "5 March 2000"},
                           {day, 0x40, "Mar 5, 2000"},
                           {day, 0x11, "5/March/2000"},
                           {day, 0x08, "3 5 2000"},
                           {day, 0x39, "5.3.2000"},
                           {day, 472, "03/05/2000"},
-                          {before, 0, "Before 1850"},
+                          {before, 2, "Before 1850"},
                           {before, 0x100, "Bef 1850"},
                           {before, 0x300, "BEF 1850"},
                           {before, 0x400, "before 1850"},
-                          {range, 0x0000, "1850 - 1860"},
+                          {range, 0x0002, "1850 - 1860"},
                           {range, 0x5000, "Between 1850 and 1860"},
                           {range, 0xE400, "bet. 1850 & 1860"},
                           {range, 0x8000, "1850 to 1860"}};
     for (const Case& c : cases)
         EXPECT_EQ(ToUtf8(DateToStringFormat(nullptr, c.date, c.format)), c.text) << c.format;
     about = u"Circa";
-    EXPECT_EQ(DateToStringFormat(nullptr, DateSet(1850, 0, 0, DateAbout), 0), u"Circa 1850");
+    format = 1;
+    EXPECT_EQ(DateToStringFormat(nullptr, DateSet(1850, 3, 5, DateAbout), 0), u"Circa 5 March 1850");
     EXPECT_EQ(Exchange(DateSet(1850, 0, 0, DateAbout)), "ABT 1850");
 }
 
