@@ -50,17 +50,28 @@ constexpr ProgramColorRow kProgramColors[] = {
 
 constexpr ColorRef kStockColors[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0x000000, NO_COLOR};
 
+bool IsDark(ColorRef color) { return 299 * Color_Red(color) + 587 * Color_Green(color) + 114 * Color_Blue(color) < 128000; }
+
+ColorRef Mixed(ColorRef a, ColorRef b, int percent_of_b) {
+    const auto mix = [=](int x, int y) { return (x * (100 - percent_of_b) + y * percent_of_b) / 100; };
+    return Color_FromRGB(mix(Color_Red(a), Color_Red(b)), mix(Color_Green(a), Color_Green(b)), mix(Color_Blue(a), Color_Blue(b)));
+}
+
 std::map<int, ColorRef>& SysColors() {
     static std::map<int, ColorRef> colors;
     if (colors.empty()) {
         Ui_Initialize();
         const QPalette palette = QGuiApplication::palette();
         for (const SysColorRow& row : kSysColors) colors[row.index] = FromQt(palette.color(row.group, row.role));
+        const ColorRef face = colors[COLOR_BTNFACE], text = colors[COLOR_BTNTEXT];
+        if (IsDark(face)) {  // darker lines than the face can't be seen there
+            colors[COLOR_BTNHIGHLIGHT] = Mixed(face, text, 10);
+            colors[COLOR_BTNSHADOW] = Mixed(face, text, 25);
+            colors[COLOR_WINDOWFRAME] = Mixed(face, text, 40);
+        }
     }
     return colors;
 }
-
-bool IsDark(ColorRef color) { return 299 * Color_Red(color) + 587 * Color_Green(color) + 114 * Color_Blue(color) < 128000; }
 
 // Brushes that follow the desktop: by program colour, or by system colour below 0.
 using LivingBrushes = std::map<int, std::unique_ptr<BrushHandle>>;

@@ -16,6 +16,10 @@ QRectF Touching(const std::optional<QRectF>& clip, const QRectF& rect) { return 
 
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 
+QRect WholePixels(const QRectF& rect) {
+    return QRect(QPoint(Rounded(rect.left()), Rounded(rect.top())), QPoint(Rounded(rect.right()) - 1, Rounded(rect.bottom()) - 1));
+}
+
 double Scale(int viewport, int window) { return static_cast<double>(viewport) / (window == 0 ? 1 : window); }
 
 Placement PixelsOf(const Mapping& m) {
@@ -27,8 +31,6 @@ Placement PixelsOf(const Mapping& m) {
 }  // namespace
 
 DrawState::DrawState() : pen(Pen32_Create(PS_SOLID, 0, 0)), brush(Brush(WHITE_BRUSH)), font(Font32_Stock(SYSTEM_FONT)) {}
-
-DeviceHandle::DeviceHandle() = default;
 
 DeviceHandle::~DeviceHandle() {
     if (target && target->current == this) target->current = nullptr;
@@ -43,17 +45,10 @@ QPainter* DeviceHandle::Paint(const QRectF& bounds) {
     if (target->current != this) {
         target->current = this;
         const QRectF clip = state.clip ? placement.map(*state.clip) : QRectF();
-        QRegion region = limits.value_or(target->given_clip);
-        if (limits || target->has_given_clip) {
-            if (state.clip) region &= clip.toAlignedRect();
-            painter.setClipRegion(region);
-        } else if (state.clip) {
-            if (target->vector) painter.setClipRect(clip);
-            else painter.setClipRect(QRect(QPoint(Rounded(clip.left()), Rounded(clip.top())),
-                                           QPoint(Rounded(clip.right()) - 1, Rounded(clip.bottom()) - 1)));
-        } else {
-            painter.setClipping(false);
-        }
+        if (!limits && !state.clip) painter.setClipping(false);
+        else if (!state.clip) painter.setClipRegion(*limits);
+        else if (target->vector && !limits) painter.setClipRect(clip);
+        else painter.setClipRegion(limits ? *limits & WholePixels(clip) : WholePixels(clip));
     }
     if (window) changed |= bounds;
     return &painter;
@@ -152,7 +147,7 @@ void DC_IntersectClipRect(Device device, const Rect& rect) {
     SetClip(device, Touching(device->state.clip, more));
 }
 
-void DC_ResetClip(Device device) { SetClip(device, device->saved.empty() ? device->first_clip : device->saved.back().clip); }
+void DC_ResetClip(Device device) { SetClip(device, device->saved.empty() ? std::nullopt : device->saved.back().clip); }
 
 Rect DC_GetClipBox(Device device) {
     QRectF box(0, 0, device->size.cx, device->size.cy);

@@ -10,6 +10,7 @@
 #include <QGuiApplication>
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 namespace {
@@ -38,17 +39,15 @@ const LogFont& Font32_GetLogFont(Font font) { return font->description; }
 
 Font Font32_Stock(int stock) {
     Ui_Initialize();
-    LogFont description;
-    if (stock == OEM_FIXED_FONT) {
-        description.height = -13;
-        description.face = u"Courier New";
-    } else if (stock == SYSTEM_FONT) {
-        const QFont desktop = QGuiApplication::font();
-        description.height = -QFontInfo(desktop).pixelSize();
-        description.weight = desktop.weight();
-        description.face = desktop.family().toStdU16String();
+    if (stock == OEM_FIXED_FONT) return Font32_Create({.height = -13, .face = u"Courier New"});
+    if (stock == DEVICE_DEFAULT_FONT) return Font32_Create({});
+    static std::optional<QFont> known;  // every new device begins with it
+    static Font font = nullptr;
+    if (const QFont desktop = QGuiApplication::font(); known != desktop) {
+        known = desktop;
+        font = Font32_Create({.height = -QFontInfo(desktop).pixelSize(), .weight = desktop.weight(), .face = desktop.family().toStdU16String()});
     }
-    return Font32_Create(description);
+    return font;
 }
 
 int Font32_HeightFromPoints(int points, int per_inch) { return -MulDiv(points, per_inch, 72); }

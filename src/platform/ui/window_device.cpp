@@ -77,8 +77,7 @@ PainterDevice::PainterDevice(QPainter* painter) : device_(new DeviceHandle) {
     device_->target->used = painter;
     const QPaintEngine::Type engine = painter->paintEngine()->type();
     device_->target->vector = engine == QPaintEngine::SVG || engine == QPaintEngine::Pdf;
-    device_->target->has_given_clip = painter->hasClipping();
-    if (painter->hasClipping()) device_->target->given_clip = painter->clipRegion();
+    if (painter->hasClipping()) device_->limits = painter->clipRegion();
     painter->save();
 }
 

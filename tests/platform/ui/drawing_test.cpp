@@ -272,7 +272,10 @@ TEST(Drawing, StaysInAWindowUntilItIsPaintedAgain) {
     RegisterClass({.name = "Bar", .background = BACKGROUND_WHITE, .procedure = BarProc});
     const Window window = Window_CreateEx(0, "Bar", u"", WS_POPUP | WS_VISIBLE, 0, 0, 100, 100, nullptr, 0);
     Window_Update(window);
-    const auto grey = [&](int x, int y) { return qGray(Window_Surface(window)->image().pixel(x, y)); };
+    const auto grey = [&](int x, int y) {
+        const Surface& surface = *Window_Surface(window);
+        return qGray(surface.image().pixel(static_cast<int>((x + 0.5) * surface.scale()), static_cast<int>((y + 0.5) * surface.scale())));
+    };
     EXPECT_EQ(grey(5, 50), 0);
     EXPECT_EQ(grey(50, 50), 255);
 

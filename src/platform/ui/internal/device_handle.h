@@ -55,8 +55,6 @@ struct SharedPainter {
     QImage* image = nullptr;          // when it paints on an image: inverting works on its pixels
     bool vector = false;              // paper: nothing is rounded to pixels
     DeviceHandle* current = nullptr;  // whose clipping is set
-    QRegion given_clip;               // of a painter that came with one
-    bool has_given_clip = false;
 };
 
 using RecordedCall = std::function<void(Device)>;
@@ -72,21 +70,20 @@ struct DeviceHandle {
     int pixels_per_inch_y = 96;
     Size size;  // pixels
     Placement placement;
-    std::optional<QRegion> limits;  // the painter's pixels: what has to be painted
+    std::optional<QRegion> limits;  // the painter's pixels: what may be painted, whatever callers clip
 
     DrawState state;
     Point position;  // of the pen
     std::vector<DrawState> saved;
-    std::optional<QRectF> first_clip;  // what DC_ResetClip goes back to
 
     std::shared_ptr<SharedPainter> target;             // none: only measures
     Window window = nullptr;                           // told about what changed
     QRectF changed;                                    // the painter's pixels
     std::unique_ptr<std::vector<RecordedCall>> calls;  // of a recording device
-    DrawState recorded;                                // the state that the last call was recorded with
+    std::optional<DrawState> recorded;                 // the state that the last call was recorded with
     std::unique_ptr<PrintJob> print;
 
-    DeviceHandle();
+    DeviceHandle() = default;
     ~DeviceHandle();
 
     // Logical units to the painter's pixels.
@@ -102,7 +99,7 @@ struct DeviceHandle {
 template <typename Call>
 bool Record(Device device, Call call) {
     if (!device->calls) return false;
-    if (!(device->recorded == device->state)) {
+    if (device->recorded != device->state) {
         device->recorded = device->state;
         device->calls->push_back([state = device->state](Device d) { d->SetState(state); });
     }
