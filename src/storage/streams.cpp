@@ -31,13 +31,7 @@ void Db_DestroyElement(FamilyFile& file, std::string_view name) {
 }
 
 void Db_RaiseStorageError(const FamilyFile& file, StgResult result, int retry) {
-    int code = StgErrorCode(result, result != MK_E_INVALIDEXTENSION);
-    if (file.building) {
-        if (code == 521) code = result == STG_E_PATHNOTFOUND ? 513 : 512;
-        if (result == STG_E_INVALIDNAME) code = 528;
-    } else if (result == STG_E_FILEALREADYEXISTS) {
-        code = 524;
-    }
+    const int code = StgErrorCode(result, file.building);
     const bool hopeless = code == 521 || code == 532 || code == 536 || code == 707;
     Error(code, hopeless ? 0 : retry);
 }

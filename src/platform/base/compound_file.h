@@ -53,10 +53,13 @@ enum StgMode { StgRead = 0x10, StgWrite = 0x11, StgReadWrite = 0x12, StgReadShar
 class ByteSource {
   public:
     virtual ~ByteSource() = default;
+    // Fewer bytes than asked are read only at the end of the source.
     virtual StgResult ReadAt(std::uint64_t offset, void* buffer, std::size_t count, std::size_t& done) = 0;
     virtual StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count, std::size_t& done) = 0;
-    virtual StgResult Flush() = 0;  // to the disk
-    virtual StgResult SetSize(std::uint64_t size) = 0;
+    // To the disk: what was written before it outlasts a power cut. What comes after may reach the disk in any
+    // order, or in part.
+    virtual StgResult Flush() = 0;
+    virtual StgResult SetSize(std::uint64_t size) = 0;  // growing takes the space and fills it with zeros
     virtual StgResult Size(std::uint64_t& size) = 0;
 };
 
@@ -77,7 +80,9 @@ struct CompoundElement {
 };
 
 // A folder of streams, or the root. An element is open once at a time: a second open gives
-// STG_E_ACCESSDENIED. Destroying the object closes it; what wasn't committed at the root is dropped then.
+// STG_E_ACCESSDENIED, and so does destroying, replacing or renaming an open one. Destroying the object closes
+// it; with the root, what wasn't committed is dropped and everything still open below it is dead.
+// Names have 1 to 31 units without / \ : ! and are compared without case.
 class CompoundStorage {
   public:
     virtual ~CompoundStorage() = default;
@@ -90,9 +95,12 @@ class CompoundStorage {
     virtual StgResult OpenStorage(std::u16string_view name, std::unique_ptr<CompoundStorage>& out) = 0;
     virtual StgResult DestroyElement(std::u16string_view name) = 0;
     virtual StgResult RenameElement(std::u16string_view old_name, std::u16string_view new_name) = 0;
-    virtual std::vector<CompoundElement> Elements() const = 0;  // a snapshot, in the order of the names
-    virtual StgResult CopyTo(CompoundStorage& other) = 0;
-    // At the root: all or nothing, on the disk when it returns. Below the root: nothing to do.
+    virtual std::vector<CompoundElement> Elements() const = 0;  // a snapshot; shorter names first
+    virtual StgResult CopyTo(CompoundStorage& other) = 0;       // replaces elements of the same name
+    // At the root: everything since the last commit, all or nothing, on the disk when it returns. Below the
+    // root: nothing to do. Commit as often as you like: it costs one flush and writes what has changed (in
+    // sectors of 512 bytes, twice), whatever the size of the file; nothing when nothing has changed.
+    // When it fails (STG_E_MEDIUMFULL) the changes are still there, and it may be called again.
     virtual StgResult Commit() = 0;
     virtual bool ReadOnly() const = 0;
 };
@@ -104,5 +112,5 @@ StgResult StgOpenStorageOnILockBytes(std::unique_ptr<ByteSource> source, int mod
 // The same with a new, empty container in the source.
 StgResult StgCreateDocfileOnILockBytes(std::unique_ptr<ByteSource> source, std::unique_ptr<CompoundStorage>& root);
 
-// The error code that callers raise for a result; `known_container` when the file was one before.
-int StgErrorCode(StgResult result, bool known_container = true);
+// The error code that callers raise for a result; `building` while a file is being made or opened.
+int StgErrorCode(StgResult result, bool building = false);

@@ -1,0 +1,182 @@
+#include "platform/base/container/storage.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t kLongestName = 31;
+
+void CheckName(std::u16string_view name) {
+    if (name.empty() || name.size() > kLongestName || name.find_first_of(std::u16string_view(u"/\\:!\0", 5)) != name.npos)
+        throw StgFailure{STG_E_INVALIDNAME};
+}
+
+void SetName(DirectoryEntry& entry, std::u16string_view name) {
+    std::fill(std::begin(entry.name), std::end(entry.name), u'\0');
+    std::copy(name.begin(), name.end(), entry.name);
+    entry.name_size = static_cast<std::uint16_t>((name.size() + 1) * sizeof(char16_t));
+}
+
+StgResult CopyStream(CompoundStream& from, CompoundStream& to) {
+    if (StgResult result = to.SetSize(from.Size())) return result;
+    std::vector<std::uint8_t> piece(std::min<std::uint64_t>(from.Size(), 1 << 20));
+    for (std::uint64_t at = 0; at < from.Size(); at += piece.size()) {
+        std::size_t read = 0, written = 0;
+        if (StgResult result = from.ReadAt(at, piece.data(), piece.size(), read)) return result;
+        if (StgResult result = to.WriteAt(at, piece.data(), read, written)) return result;
+        if (written != read) return STG_E_WRITEFAULT;
+    }
+    return S_OK;
+}
+
+StgResult CopyStorage(CompoundStorage& from, CompoundStorage& to, int depth) {
+    constexpr int kDeepest = 100;
+    if (depth > kDeepest) return STG_E_READFAULT;
+    StgResult result = to.SetClass(from.GetClass());
+    for (const CompoundElement& element : from.Elements()) {
+        if (result) break;
+        if (element.kind == static_cast<int>(EntryKind::Storage)) {
+            std::unique_ptr<CompoundStorage> source, copy;
+            result = from.OpenStorage(element.name, source);
+            if (!result) result = to.OpenStorage(element.name, copy);
+            if (result == STG_E_FILENOTFOUND) result = to.CreateStorage(element.name, true, copy);
+            if (!result) result = CopyStorage(*source, *copy, depth + 1);
+        } else if (element.kind == static_cast<int>(EntryKind::Stream)) {
+            std::unique_ptr<CompoundStream> source, copy;
+            result = from.OpenStream(element.name, source);
+            if (!result) result = to.CreateStream(element.name, true, copy);
+            if (!result) result = CopyStream(*source, *copy);
+        }
+    }
+    return result;
+}
+
+}  // namespace
+
+Storage::Storage(std::shared_ptr<Container> container, std::uint32_t id) : container_(std::move(container)), id_(id) {
+    container_->open.insert(id);
+}
+
+Storage::~Storage() {
+    container_->open.erase(id_);
+    if (id_ == Directory::kRoot) container_->Close();
+}
+
+void Storage::CheckWritable() const {
+    if (container_->read_only) throw StgFailure{STG_E_ACCESSDENIED};
+}
+
+StgResult Storage::SetClass(const ClassId& id) {
+    return container_->Run([&] {
+        CheckWritable();
+        DirectoryEntry entry = container_->directory.Get(id_);
+        if (entry.class_id == id) return;
+        entry.class_id = id;
+        container_->directory.Put(id_, entry);
+    });
+}
+
+ClassId Storage::GetClass() const {
+    ClassId id;
+    container_->Run([&] { id = container_->directory.Get(id_).class_id; });
+    return id;
+}
+
+// The element of that name and kind, when nobody holds it.
+std::uint32_t Storage::FindFree(std::u16string_view name, EntryKind kind) {
+    std::uint32_t found = container_->directory.Find(id_, name);
+    if (found == kNoEntry || container_->directory.Get(found).kind != kind) throw StgFailure{STG_E_FILENOTFOUND};
+    if (container_->open.contains(found)) throw StgFailure{STG_E_ACCESSDENIED};
+    return found;
+}
+
+std::uint32_t Storage::Create(std::u16string_view name, bool replace, EntryKind kind) {
+    CheckWritable();
+    CheckName(name);
+    std::uint32_t found = container_->directory.Find(id_, name), created = kNoEntry;
+    if (found != kNoEntry) {
+        if (!replace) throw StgFailure{STG_E_FILEALREADYEXISTS};
+        container_->Destroy(id_, found);
+    }
+    container_->sectors.Reserve(1);
+    container_->Change([&] {
+        DirectoryEntry entry;
+        SetName(entry, name);
+        entry.kind = kind;
+        entry.first = kind == EntryKind::Stream ? kChainEnd : 0;
+        created = container_->directory.Add(entry);
+        container_->directory.Insert(id_, created);
+    });
+    return created;
+}
+
+StgResult Storage::CreateStream(std::u16string_view name, bool replace, std::unique_ptr<CompoundStream>& out) {
+    return container_->Run([&] {
+        out = std::make_unique<Stream>(container_, Create(name, replace, EntryKind::Stream));
+    });
+}
+
+StgResult Storage::CreateStorage(std::u16string_view name, bool replace, std::unique_ptr<CompoundStorage>& out) {
+    return container_->Run([&] {
+        out = std::make_unique<Storage>(container_, Create(name, replace, EntryKind::Storage));
+    });
+}
+
+StgResult Storage::OpenStream(std::u16string_view name, std::unique_ptr<CompoundStream>& out) {
+    return container_->Run([&] {
+        out = std::make_unique<Stream>(container_, FindFree(name, EntryKind::Stream));
+    });
+}
+
+StgResult Storage::OpenStorage(std::u16string_view name, std::unique_ptr<CompoundStorage>& out) {
+    return container_->Run([&] {
+        out = std::make_unique<Storage>(container_, FindFree(name, EntryKind::Storage));
+    });
+}
+
+StgResult Storage::DestroyElement(std::u16string_view name) {
+    return container_->Run([&] {
+        CheckWritable();
+        std::uint32_t found = container_->directory.Find(id_, name);
+        if (found == kNoEntry) throw StgFailure{STG_E_FILENOTFOUND};
+        container_->Destroy(id_, found);
+    });
+}
+
+StgResult Storage::RenameElement(std::u16string_view old_name, std::u16string_view new_name) {
+    return container_->Run([&] {
+        CheckWritable();
+        CheckName(new_name);
+        Directory& directory = container_->directory;
+        std::uint32_t found = directory.Find(id_, old_name), taken = directory.Find(id_, new_name);
+        if (found == kNoEntry) throw StgFailure{STG_E_FILENOTFOUND};
+        if (taken != kNoEntry && taken != found) throw StgFailure{STG_E_FILEALREADYEXISTS};
+        if (container_->open.contains(found)) throw StgFailure{STG_E_ACCESSDENIED};
+        container_->Change([&] {
+            directory.Remove(id_, found);
+            DirectoryEntry entry = directory.Get(found);
+            SetName(entry, new_name);
+            directory.Put(found, entry);
+            directory.Insert(id_, found);
+        });
+    });
+}
+
+std::vector<CompoundElement> Storage::Elements() const {
+    std::vector<CompoundElement> elements;
+    container_->Run([&] {
+        for (std::uint32_t id : container_->directory.Children(id_)) {
+            DirectoryEntry entry = container_->directory.Get(id);
+            elements.push_back({std::u16string(entry.Name()), static_cast<int>(entry.kind), container_->SizeOf(entry)});
+        }
+    });
+    return elements;
+}
+
+StgResult Storage::CopyTo(CompoundStorage& other) { return CopyStorage(*this, other, 0); }
+
+StgResult Storage::Commit() {
+    return container_->Run([&] {
+        if (id_ == Directory::kRoot) container_->Commit();
+    });
+}

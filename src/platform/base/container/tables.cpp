@@ -1,0 +1,143 @@
+#include "platform/base/container/tables.h"
+
+#include <algorithm>
+
+#include "platform/base/container/layout.h"
+
+SectorTable::SectorTable(TransactedBytes& bytes) : ChainTable(kSectorSize, kBlockSize / kSectorSize, 1), bytes_(bytes) {
+    if (bytes_.SourceSize() < 2 * kSectorSize) throw StgFailure{STG_E_INVALIDHEADER};
+    Header header = bytes_.Get<Header>(0);
+    if (header.magic != kContainerMagic || header.sector_shift != 9 || header.unit_shift != 6 ||
+        header.large_stream != kLargeStream)
+        throw StgFailure{STG_E_INVALIDHEADER};
+    std::uint64_t sectors = RoundUp(bytes_.SourceSize(), kSectorSize) / kSectorSize - 1;
+    if (header.fat_sectors > sectors || header.fat_sectors == 0) throw StgFailure{STG_E_INVALIDHEADER};
+    auto add = [&](const std::uint32_t* list, std::size_t count) {
+        for (std::size_t i = 0; i < count && fat_.size() < header.fat_sectors; ++i) {
+            if (list[i] >= sectors) throw StgFailure{STG_E_INVALIDHEADER};
+            fat_.push_back(list[i]);
+        }
+    };
+    add(header.fat, std::size(header.fat));
+    for (std::uint32_t next = header.first_difat; fat_.size() < header.fat_sectors;) {
+        if (next >= sectors) throw StgFailure{STG_E_INVALIDHEADER};
+        difat_.push_back(next);
+        auto list = bytes_.Get<std::array<std::uint32_t, kEntries>>(OffsetOf(next));
+        add(list.data(), kEntries - 1);
+        next = list.back();
+    }
+}
+
+void SectorTable::PrepareWriting() {
+    std::uint32_t used = Capacity();
+    while (used && Next(used - 1) == kFreePlace) --used;
+    SetUsed(used);
+    bytes_.SetEnd(OffsetOf(used));
+}
+
+void SectorTable::Reserve(std::uint64_t sectors) {
+    std::uint64_t blocks = sectors / 8 + sectors / 1000 + 8;  // with what the table itself needs to tell of them
+    if ((end_ + blocks) * 8 > kLastPlace) throw StgFailure{STG_E_MEDIUMFULL};
+    if (free_.Total() >= blocks) return;
+    try {
+        bytes_.Reserve((end_ + blocks) * kBlockSize);
+    } catch (const StgFailure&) {
+        while (free_.Total() < blocks && Scan()) {}
+        if (free_.Total() < blocks) throw;
+    }
+}
+
+PlaceRun SectorTable::Extend(std::uint32_t grains) {
+    while (Capacity() < FirstOf(end_ + grains)) AddFatSector();
+    PlaceRun found{end_, grains};
+    end_ += grains;
+    return found;
+}
+
+// A sector beside the last of its kind, so that many can be read at once.
+std::uint32_t SectorTable::TakeForTable(const std::vector<std::uint32_t>& sectors) {
+    if (!sectors.empty()) {
+        std::uint32_t beside = sectors.back() + 1;
+        if (GrainOf(beside) == GrainOf(sectors.back()) && (beside >= Capacity() || Next(beside) == kFreePlace)) return beside;
+    }
+    return FirstOf(end_++);
+}
+
+void SectorTable::AddFatSector() {
+    constexpr std::uint32_t kInHeader = std::size(Header().fat);
+    std::uint32_t sector = TakeForTable(fat_), index = static_cast<std::uint32_t>(fat_.size());
+    std::array<std::uint32_t, kEntries> entries;
+    entries.fill(kFreePlace);
+    bytes_.Put(OffsetOf(sector), entries);
+    fat_.push_back(sector);
+    SetNext(sector, kFatPlace);
+    bytes_.Put(offsetof(Header, fat_sectors), index + 1);
+    if (index < kInHeader) {
+        bytes_.Put(offsetof(Header, fat) + index * sizeof index, sector);
+        return;
+    }
+    std::uint32_t in_list = (index - kInHeader) % (kEntries - 1);
+    if (in_list == 0) AddDifatSector();
+    bytes_.Put(OffsetOf(difat_.back()) + in_list * sizeof index, sector);
+}
+
+void SectorTable::AddDifatSector() {
+    std::uint32_t sector = TakeForTable(difat_);
+    std::array<std::uint32_t, kEntries> list;
+    list.fill(kFreePlace);
+    list.back() = kChainEnd;
+    bytes_.Put(OffsetOf(sector), list);
+    SetNext(sector, kDifatPlace);
+    bytes_.Put(difat_.empty() ? offsetof(Header, first_difat) : OffsetOf(difat_.back() + 1) - sizeof sector, sector);
+    difat_.push_back(sector);
+    bytes_.Put(offsetof(Header, difat_sectors), static_cast<std::uint32_t>(difat_.size()));
+}
+
+UnitTable::UnitTable(TransactedBytes& bytes, SectorTable& sectors, std::uint64_t root_entry)
+    : ChainTable(kUnitSize, 1, 0),
+      bytes_(bytes),
+      sectors_(sectors),
+      root_entry_(root_entry),
+      table_(sectors, bytes.Get<std::uint32_t>(offsetof(Header, first_unit_table))),
+      units_(sectors, bytes.Get<std::uint32_t>(root_entry + offsetof(DirectoryEntry, first))) {
+    std::uint64_t size = bytes.Get<std::uint32_t>(root_entry + offsetof(DirectoryEntry, size));
+    std::uint64_t told = std::uint64_t{bytes.Get<std::uint32_t>(offsetof(Header, unit_table_sectors))} * 128;
+    capacity_ = static_cast<std::uint32_t>(std::min({size / kUnitSize, told, bytes.SourceSize() / kUnitSize}));
+    SetUsed(capacity_);
+}
+
+std::uint32_t UnitTable::Next(std::uint32_t unit) {
+    std::uint32_t next;
+    table_.Read(unit * sizeof next, &next, sizeof next);
+    return next;
+}
+
+PlaceRun UnitTable::Extend(std::uint32_t grains) {
+    PlaceRun found{end_, grains};
+    SetCapacity(end_ + grains);
+    end_ += grains;
+    return found;
+}
+
+void UnitTable::Trim() {
+    std::uint32_t used = CutFreeEnd();
+    if (used < capacity_) SetCapacity(used);
+}
+
+void UnitTable::SetCapacity(std::uint32_t units) {
+    constexpr std::uint32_t kEntries = kSectorSize / sizeof(std::uint32_t);
+    std::uint32_t length = table_.Length(), needed = (units + kEntries - 1) / kEntries;
+    if (needed > length) {
+        table_.Resize(needed);
+        std::array<std::uint32_t, kEntries> entries;
+        entries.fill(kFreePlace);
+        for (std::uint32_t sector = length; sector < needed; ++sector)
+            table_.Write(sector * kSectorSize, entries.data(), sizeof entries);
+        bytes_.Put(offsetof(Header, first_unit_table), table_.First());
+        bytes_.Put(offsetof(Header, unit_table_sectors), needed);
+    }
+    units_.Resize((units + 7) / 8);
+    capacity_ = units;
+    bytes_.Put(root_entry_ + offsetof(DirectoryEntry, first), units_.First());
+    bytes_.Put(root_entry_ + offsetof(DirectoryEntry, size), std::uint64_t{units} * kUnitSize);
+}
