@@ -147,13 +147,13 @@ class InputFilter : public QObject {
             case QEvent::MouseButtonRelease:
             case QEvent::MouseButtonDblClick:
             case QEvent::MouseMove:
-            case QEvent::Wheel:
             case QEvent::KeyPress:
             case QEvent::KeyRelease:
             case QEvent::ShortcutOverride:
             case QEvent::ContextMenu:
                 // What we give back to a widget ourselves isn't spontaneous.
                 return target->isWidgetType() && event->spontaneous() && Take(static_cast<QWidget*>(target), event);
+            case QEvent::Wheel:
             case QEvent::InputMethod:
             case QEvent::WindowActivate:
                 return target->isWidgetType() && Take(static_cast<QWidget*>(target), event);

@@ -84,7 +84,11 @@ bool Take(Message& message, Window window) {
     if (event != input.end()) {
         message = event->message;
         Keys_Apply(event->held, message);
-        if (KindOf(message.message) == Hook::Keyboard) last_key = std::move(*event);
+        if (KindOf(message.message) == Hook::Keyboard) {
+            // What was typed ahead goes where the focus is by now.
+            if (const Window focus = Focus_Get()) message.window = focus;
+            last_key = std::move(*event);
+        }
         input.erase(event);
         return true;
     }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 
@@ -77,6 +78,7 @@ void Window_SurfaceChanged(Window window, const QRegion& region) {
 PendingPaint Window_TakePaint(Window window) {
     WindowRecord* record = Window_Record(window);
     if (!record) return {};
+    for (const QRect& part : record->invalid) Driver_TextGone(window, part);
     return {std::exchange(record->invalid, QRegion()), std::exchange(record->erase, false)};
 }
 
@@ -88,7 +90,12 @@ void Window_InvalidateRect(Window window, const Rect& rect, bool erase) {
     if (WindowRecord* record = Window_Record(window)) Invalidate(*record, ToQt(rect), erase);
 }
 
-void Window_Validate(Window window) { Window_TakePaint(window); }
+void Window_Validate(Window window) {
+    if (WindowRecord* record = Window_Record(window)) {
+        record->invalid = QRegion();
+        record->erase = false;
+    }
+}
 
 void Window_ValidateRect(Window window, const Rect& rect) {
     if (WindowRecord* record = Window_Record(window)) {
@@ -114,6 +121,7 @@ void ScrollWindow(Window window, int dx, int dy, const Rect& rect) {
     const QRect area = ToQt(rect) & ClientOf(*record);
     const QRegion waiting = record->invalid & area;  // moves along
     const QRegion uncovered = surface->Scroll(dx, dy, area);
+    Driver_TextMoved(window, area, dx, dy);
     record->invalid = (record->invalid - area) + (waiting.translated(dx, dy) & area);
     Window_SurfaceChanged(window, area);
     Invalidate(*record, uncovered, true);

@@ -4,6 +4,7 @@
 #include "platform/ui/device.h"
 
 #include "platform/ui/internal/device_handle.h"
+#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/typeface.h"
 
@@ -118,6 +119,8 @@ void Write(Device device, int x, int y, int options, const Rect* rect, std::u16s
     const QRectF cell(start.x(), start.y() - m.ascent * font.size * std::abs(place.scale_y), length, height);
     QRectF bounds = cell.adjusted(-height / 2, -height / 4, height / 2, height / 4);
     if (angle != 0) bounds = QRectF(start, QSizeF()).adjusted(-length - height, -length - height, length + height, length + height);
+
+    if (device->window) Driver_TextDrawn(device->window, cell, text);
 
     const bool clips = (options & ETO_CLIPPED) && rect && (angle != 0 || !limits.contains(cell));
     if (device->state.back_mode == OPAQUE && !(options & ETO_OPAQUE) && angle == 0)

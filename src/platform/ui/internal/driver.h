@@ -1,6 +1,66 @@
 #pragma once
-// The scripted user inside the program; see tools/README.md.
+// The scripted user inside the program; tools/README.md tells its steps.
+//
+// driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what a step
+// does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse and presses keys.
 
-void Driver_Start();   // when the environment names a script or a picture
-bool Driver_OnIdle();  // nothing is left to do: does the next step. False when there is none
-bool Driver_IsActive();  // somebody answers dialogs, though there is no display
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include <QPoint>
+#include <QRectF>
+#include <QString>
+
+#include "platform/ui/window.h"
+
+class QWidget;
+
+void Driver_Start();     // when the environment names a script or a picture
+bool Driver_IsActive();  // somebody answers dialogs, though there may be no display
+bool Driver_OnIdle();    // nothing is left to do: does the next step. False when there is none
+
+// Texts that windows draw themselves, so that they can be expected and clicked like any other.
+void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text);
+void Driver_TextGone(Window window, const QRect& area);
+void Driver_TextMoved(Window window, const QRect& area, int dx, int dy);
+
+// ---- steps ----
+
+// Raised by an action that can't be done yet. It is tried again until the time is over.
+struct NotYet {
+    std::string expected;
+};
+using DriverAction = std::function<void()>;
+// What has to be done for a line of a script; raises std::runtime_error for a line that makes no sense.
+std::vector<DriverAction> Driver_Understand(std::string_view line);
+// Put before what is left of the present line.
+void Driver_DoNext(std::vector<DriverAction> actions);
+void Driver_SetPatience(int seconds);
+
+// ---- finding ----
+
+struct Thing {
+    QWidget* widget = nullptr;
+    Window window = nullptr;  // none for Qt's own
+    QPoint screen;            // where to click it
+    QString text;
+};
+// The top-level window, dialog or open menu that the user deals with now.
+QWidget* Driver_ActiveTop();
+// By "#id" or by text; "&" marks, "..." and ":" at the end don't count.
+std::optional<Thing> Driver_Find(const QString& name);
+std::vector<QString> Driver_Texts();  // all that can be read there
+std::string Driver_Tree();            // all windows and what is in them
+void Driver_SavePicture(const std::string& path);
+
+// ---- hands ----
+
+enum class Click { Left, Right, Double };
+std::vector<DriverAction> Driver_Click(Click kind, std::function<QPoint()> screen);
+std::vector<DriverAction> Driver_Drag(std::function<QPoint()> from, std::function<QPoint()> to);
+std::vector<DriverAction> Driver_Key(std::string_view name);  // "Ctrl+S"
+std::vector<DriverAction> Driver_Type(const QString& text);
+void Driver_Wheel(QPoint screen, int notches);
