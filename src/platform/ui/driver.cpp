@@ -70,7 +70,9 @@ void Add(std::string_view script) {
         if (first == line.npos || line[first] == '#') continue;
         steps.push_back({number, std::string(line.substr(first, line.find_last_not_of(" \t\r") - first + 1))});
     }
+    if (active) return;
     active = true;
+    for (WindowRecord* top : Record_TopLevels()) Paint_InvalidateAll(*top);  // what they draw is noted from now on
 }
 
 // A window is on the screen and nothing has changed for a while.
@@ -132,6 +134,7 @@ bool Driver_OnIdle() {
         LookAgainSoon();
         return false;
     }
+    if (actions.empty() && steps.empty()) Queue_Wake();  // Drive_Finish may be waiting for it
     return true;
 }
 

@@ -51,6 +51,12 @@ bool IsListBox(const WindowRecord& record) {
     return false;
 }
 
+QString RowText(Window list, int row) {
+    std::u16string text;
+    Window_SendMessage(list, LB_GETTEXT, row, AsParam(&text));
+    return FromText(text);
+}
+
 // Check boxes and radio buttons take clicks only where their mark and text are.
 QPoint PlaceToClick(const QWidget& widget) {
     const int x = qobject_cast<const QAbstractButton*>(&widget) ? std::min(12, widget.width() / 2) : widget.width() / 2;
@@ -76,12 +82,12 @@ template <typename F> void ForEachThing(QWidget& top, const F& each) {
             if (!window.widget) return;
             each(Thing{window.widget, window.handle, PlaceToClick(*window.widget), FromText(Window_GetText(window.handle))});
             if (IsListBox(window)) {
-                const int count = ListBox_Count(window.handle);
+                const auto count = static_cast<int>(Window_SendMessage(window.handle, LB_GETCOUNT));
                 for (int row = 0; row < count; ++row) {
                     Rect place;
                     Window_SendMessage(window.handle, LB_GETITEMRECT, row, AsParam(&place));
                     const QPoint middle((place.left + place.right) / 2, (place.top + place.bottom) / 2);
-                    each(Thing{window.widget, window.handle, window.widget->mapToGlobal(middle), FromText(ListBox_GetText(window.handle, row))});
+                    each(Thing{window.widget, window.handle, window.widget->mapToGlobal(middle), RowText(window.handle, row)});
                 }
             }
             if (const auto texts = drawn.find(window.handle); texts != drawn.end())
@@ -132,9 +138,10 @@ void PrintWindow(std::ostream& out, const WindowRecord& record, int depth) {
     if (const auto texts = drawn.find(record.handle); texts != drawn.end() && record.style & WS_VISIBLE)
         for (const DrawnText& text : texts->second) out << std::string(depth * 2 + 2, ' ') << "drawn \"" << text.text.toStdString() << "\"\n";
     if (IsListBox(record)) {
-        const int count = ListBox_Count(record.handle), selected = ListBox_GetSel(record.handle);
+        const auto count = static_cast<int>(Window_SendMessage(record.handle, LB_GETCOUNT));
+        const auto selected = static_cast<int>(Window_SendMessage(record.handle, LB_GETCURSEL));
         for (int row = 0; row < std::min(count, 30); ++row)
-            out << std::string(depth * 2 + 2, ' ') << (row == selected ? "> " : "- ") << FromText(ListBox_GetText(record.handle, row)).toStdString() << '\n';
+            out << std::string(depth * 2 + 2, ' ') << (row == selected ? "> " : "- ") << RowText(record.handle, row).toStdString() << '\n';
         if (count > 30) out << std::string(depth * 2 + 2, ' ') << "... " << count << " rows\n";
     }
     for (const WindowRecord* child : record.children) PrintWindow(out, *child, depth + 1);

@@ -34,10 +34,11 @@ void Mouse(QPoint screen, QEvent::Type type, Qt::MouseButton button, Qt::MouseBu
 }
 
 void Key(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
-    QWindow* window = QGuiApplication::focusWindow();
-    if (const QWidget* popup = QApplication::activePopupWidget()) window = popup->windowHandle();
-    if (!window) throw NotYet{"a window that takes keys"};
-    qt_handleKeyEvent(window, type, key, modifiers, text, false, 1);
+    QWidget* top = Driver_ActiveTop();
+    if (!top || !top->windowHandle()) throw NotYet{"a window that takes keys"};
+    // A desktop gives the keys back to the window after a menu has closed; without one nobody does.
+    if (!QGuiApplication::focusWindow()) top->activateWindow();
+    qt_handleKeyEvent(top->windowHandle(), type, key, modifiers, text, false, 1);
 }
 
 }  // namespace

@@ -110,7 +110,10 @@ Actions ChooseStep(const QString& text) {
             return;
         }
         int row = 0;
-        while (row < count && QString::fromStdU16String(Combo_GetText(control, row)) != entry) ++row;
+        for (std::u16string shown; row < count; ++row) {
+            Window_SendMessage(control, CB_GETLBTEXT, row, AsParam(&shown));
+            if (QString::fromStdU16String(shown) == entry) break;
+        }
         if (row == count) throw NotYet{"an entry called " + entry.toStdString()};
         Actions keys = Driver_Click(Click::Left, [control] {
             const WindowRecord* record = Window_Record(control);
