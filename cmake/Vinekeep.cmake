@@ -61,7 +61,9 @@ function(vinekeep_tests folder)
     VINEKEEP_SOURCE_DIR="${CMAKE_SOURCE_DIR}" VINEKEEP_BINARY_DIR="${CMAKE_BINARY_DIR}")
   gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
-    ENVIRONMENT_MODIFICATION "XDG_CONFIG_HOME=set:${CMAKE_BINARY_DIR}/test-config")
+    # Never the settings of the one who runs the tests.
+    ENVIRONMENT_MODIFICATION "XDG_CONFIG_HOME=set:${CMAKE_BINARY_DIR}/test-config"
+    "XDG_DATA_HOME=set:${CMAKE_BINARY_DIR}/test-data")
 endfunction()
 
 # A number in the code without its text, or a text that can't be right, fails the build.

@@ -15,7 +15,7 @@ from pathlib import Path
 CALLS = {
     "String_Load": ("user", 0), "WaitBox_SetLabel": ("user", 0), "WaitBoxScope": ("user", 0),
     "MsgBox_StringId": ("user", 1), "MsgBox_Warning": ("user", 1),
-    "Label": ("labels", 0), "String_InstLoad": ("help", 1), "KinResString": ("kinship", 0),
+    "Label": ("labels", 0), "String_InstLoad": ("help", 0), "KinResString": ("kinship", 0),
     "Error": ("errors", 0), "ErrorLongJmp": ("errors", 0), "ErrorText": ("errors", 0),
 }
 # User texts are looked up by number modulo 65,536.

@@ -1,8 +1,7 @@
 #include "platform/base/error.h"
 
-#include <array>
-#include <cerrno>
-#include <set>
+#include <string>
+#include <utility>
 
 #include "platform/base/system.h"
 #include "platform/base/text_table.h"
@@ -13,18 +12,13 @@ namespace {
 int pending = 0;
 int quiet = 0;
 ErrorBox box;
-std::set<int> switched_on;
 
 // The user cancelled, or has already said no: nothing to tell.
 bool IsSilent(int code) { return code == 101 || code == 134 || code == 534; }
 
 // code<TAB>level<TAB>text
 const TextTable& Table() {
-    static const TextTable& table = []() -> const TextTable& {
-        auto* errors = new TextTable;
-        errors->Load(Resource_Folder() + "texts/errors.tsv");
-        return *errors;
-    }();
+    static const TextTable& table = *new TextTable(TextTable_Load("errors.tsv"));
     return table;
 }
 
@@ -70,12 +64,20 @@ int Error_Initialize() {
 }
 void Error_Close() { box = nullptr; }
 
-void Error_OnOff(int code, int on) {
-    if (on) switched_on.insert(code);
-    else switched_on.erase(code);
-}
-
 ErrorQuiet::ErrorQuiet() { ++quiet; }
 ErrorQuiet::~ErrorQuiet() { --quiet; }
+
+bool Error_Try(const std::function<void()>& work) {
+    const int before = pending;
+    ErrorQuiet no_boxes;
+    try {
+        work();
+        return true;
+    } catch (const ProgramError& error) {
+        if (ErrorLevel(error.code()) >= 6) throw;
+        pending = before;
+        return false;
+    }
+}
 
 void Error_SetBox(ErrorBox new_box) { box = std::move(new_box); }

@@ -35,8 +35,6 @@ std::u16string ErrorText(int code);
 
 int Error_Initialize();  // non-zero when ready
 void Error_Close();
-// A stored switch per code without another effect.
-void Error_OnOff(int code, int on);
 
 // No message boxes while it lives, for callers that clear and report by themselves.
 class ErrorQuiet {
@@ -46,6 +44,10 @@ class ErrorQuiet {
     ErrorQuiet(const ErrorQuiet&) = delete;
     ErrorQuiet& operator=(const ErrorQuiet&) = delete;
 };
+
+// Does what may well fail, without message boxes. False when it raised an error: that is forgotten then, and what was
+// pending before still is. Errors of level 6 and more go on.
+bool Error_Try(const std::function<void()>& work);
 
 // How an error is shown: set by platform/ui. Returns true for Retry. Without one nothing is shown and
 // nothing is retried.

@@ -1,9 +1,22 @@
 // The last failed file operation, and the error that stands for it.
+#include <algorithm>
 #include <cerrno>
 
 #include "platform/base/error.h"
 
 namespace {
+
+constexpr int Other = 31;
+
+constexpr struct {
+    int system, kept;
+} from_system[] = {{0, 0},      {ENOENT, 2},  {ENOTDIR, 3},  {EMFILE, 4}, {ENFILE, 4},
+                   {EACCES, 5}, {EPERM, 5},   {EROFS, 5},    {ENOSPC, 8}, {EDQUOT, 8},
+                   {EBUSY, 32}, {EAGAIN, 32}, {ETXTBSY, 32}, {EEXIST, 80}};
+
+constexpr struct {
+    int kept, error;
+} to_error[] = {{2, 521}, {3, 521}, {4, 533}, {5, 509}, {8, 530}, {32, 532}, {80, 520}};
 
 int last = 0;
 
@@ -13,37 +26,15 @@ int DBErrorDosCode() { return last; }
 void DBErrorDosClear() { last = 0; }
 
 void DBErrorDosSet(int errno_value) {
-    switch (errno_value) {
-        case 0: last = 0; break;
-        case ENOENT: last = 2; break;
-        case ENOTDIR: last = 3; break;
-        case EMFILE:
-        case ENFILE: last = 4; break;
-        case EACCES:
-        case EPERM:
-        case EROFS: last = 5; break;
-        case ENOSPC:
-        case EDQUOT: last = 8; break;
-        case EWOULDBLOCK:
-        case EBUSY:
-        case ETXTBSY: last = 32; break;
-        case EEXIST: last = 80; break;
-        default: last = 31; break;
-    }
+    const auto* row = std::find_if(std::begin(from_system), std::end(from_system),
+                                   [&](const auto& row) { return row.system == errno_value; });
+    last = row == std::end(from_system) ? Other : row->kept;
 }
 
 void DBErrorWin32(int retry) {
-    int code = 524;
-    switch (last) {
-        case 2:
-        case 3: code = 521; break;
-        case 4: code = 533; break;
-        case 5: code = 509; break;
-        case 8: code = 530; break;
-        case 32: code = 532; break;
-        case 80: code = 520; break;
-    }
-    Error(code, retry);
+    const auto* row = std::find_if(std::begin(to_error), std::end(to_error),
+                                   [](const auto& row) { return row.kept == last; });
+    Error(row == std::end(to_error) ? 524 : row->error, retry);
 }
 
 void DBErrorDos(int, int retry) { DBErrorWin32(retry); }

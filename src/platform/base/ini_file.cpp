@@ -59,7 +59,8 @@ void ForLines(std::string_view text, Each each) {
 
 std::string Quoted(std::string_view value) {
     std::string text(value);
-    std::replace_if(text.begin(), text.end(), [](char c) { return c == '\n' || c == '\r' || c == '\0'; }, ' ');
+    std::replace_if(
+        text.begin(), text.end(), [](char c) { return c == '\n' || c == '\r' || c == '\0'; }, ' ');
     const bool needed = Trim(text).size() != text.size() || text.starts_with('"') || text.starts_with('\'');
     return needed ? '"' + text + '"' : text;
 }
@@ -74,7 +75,10 @@ class FolderLock {
   public:
     explicit FolderLock(const std::string& folder)
         : handle_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        if (handle_ >= 0) flock(handle_, LOCK_EX);
+        // A run that hangs must not hang the others.
+        for (int tries = 0; handle_ >= 0 && flock(handle_, LOCK_EX | LOCK_NB) != 0 && tries < 200; ++tries) {
+            usleep(10000);
+        }
     }
     ~FolderLock() {
         if (handle_ >= 0) close(handle_);
@@ -123,22 +127,17 @@ bool IniFile::Rewrite(Change change) {
     std::string text = old.value_or("");
     change(text);
     if (text == old.value_or("")) return true;
-    const int pending = ErrorGet();
-    try {
-        ErrorQuiet quiet;
+    // Settings that can't be kept stop nobody's work.
+    return Error_Try([&] {
         SafeFile file(path_);
         file.Write(text);
         file.Commit();
-        return true;
-    } catch (const ProgramError&) {
-        // Settings that can't be kept stop nobody's work.
-        if (!pending) ErrorClear();
-        return false;
-    }
+    });
 }
 
 bool IniFile::Put(std::string_view section, std::string_view key, std::string_view value) {
-    if (!GoodName(section, "]") || !GoodName(key, "=") || key.empty() || std::string_view("[;#").find(key[0]) != key.npos) {
+    if (!GoodName(section, "]") || !GoodName(key, "=") || key.empty() ||
+        std::string_view("[;#").find(key[0]) != key.npos) {
         return false;
     }
     const std::string line = std::string(key) + '=' + Quoted(value);

@@ -12,9 +12,11 @@ class IniFile {
   public:
     explicit IniFile(std::string path) : path_(std::move(path)) {}
 
-    // The value without surrounding blanks and quotes; nothing when the key is missing. Sees what others wrote.
+    // The value without surrounding blanks and quotes; nothing when the key is missing. Sees what others
+    // wrote.
     std::optional<std::string> Get(std::string_view section, std::string_view key);
-    // False when the file can't be written; it is unharmed then. Line breaks and NULs in a value become blanks.
+    // False when the file can't be written; it is unharmed then. Line breaks and NULs in a value become
+    // blanks.
     bool Put(std::string_view section, std::string_view key, std::string_view value);
     // Removes the section and those below it ("name\..."); true when there was one.
     bool RemoveSection(std::string_view section);

@@ -61,7 +61,8 @@ bool IsEnglishMeasure() {
 
 }  // namespace
 
-std::u16string Profile_GetString(std::string_view section, std::string_view key, std::u16string_view fallback) {
+std::u16string Profile_GetString(std::string_view section, std::string_view key,
+                                 std::u16string_view fallback) {
     std::u16string text;
     if (section == "intl" && key == "sDecimal") text = DecimalSign();
     if (section == "intl" && key == "sLongDate") text = LongDate();

@@ -12,7 +12,7 @@ namespace {
 // One open box. The nested one fills the share of the bar that the outer one's current pass has.
 struct Box {
     int label = 0;
-    double from = 0, to = 100;  // of the whole bar
+    double from = 0, to = 100;   // of the whole bar
     double low = 0, high = 100;  // the current pass, of the whole bar
 };
 

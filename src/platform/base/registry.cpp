@@ -34,8 +34,11 @@ bool Registry_SetNumber(RegistryRoot root, std::string_view key, const char* nam
 std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_view key, const char* name) {
     const std::optional<std::string> text = Registry_GetText(root, key, name);
     std::uint32_t number = 0;
-    if (!text || std::from_chars(text->data(), text->data() + text->size(), number).ec != std::errc()) return {};
+    if (!text || std::from_chars(text->data(), text->data() + text->size(), number).ec != std::errc())
+        return {};
     return number;
 }
 
-bool Registry_DeleteKey(RegistryRoot root, std::string_view key) { return File().RemoveSection(Section(root, key)); }
+bool Registry_DeleteKey(RegistryRoot root, std::string_view key) {
+    return File().RemoveSection(Section(root, key));
+}

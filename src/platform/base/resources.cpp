@@ -1,24 +1,22 @@
-#include <unistd.h>
-
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 
+#include "platform/base/data_table.h"
+#include "platform/base/files.h"
 #include "platform/base/texts.h"
 
 const std::string& Resource_Folder() {
     static const std::string& folder = *new std::string([]() -> std::string {
-        if (const char* given = std::getenv("VINEKEEP_RESOURCES"); given && *given) return std::string(given) + "/";
-        std::error_code none;
-        const auto beside = std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "resources";
-        if (std::filesystem::exists(beside / "texts", none)) return beside.string() + "/";
-        return VINEKEEP_SOURCE_DIR "/resources/";
+        if (const char* given = std::getenv("VINEKEEP_RESOURCES"); given && *given)
+            return std::string(given) + "/";
+        const std::string beside = File_ModulePath() + "resources/";
+        return File_Exists(beside + "texts") ? beside : VINEKEEP_SOURCE_DIR "/resources/";
     }());
     return folder;
 }
 
 std::vector<std::uint8_t> Resource_Load(int number) {
-    std::ifstream file(Resource_Folder() + "data/" + std::to_string(number) + ".bin", std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    const std::string path = Resource_Folder() + "data/" + std::to_string(number);
+    if (const auto table = File_ReadAll(path + ".table")) return DataTable_Compile(*table);
+    const std::string text = File_ReadAll(path + ".txt").value_or("");
+    return {text.begin(), text.end()};
 }

@@ -32,7 +32,8 @@ const std::string& Config_Folder() {
     static const std::string& folder = *new std::string([] {
         const char* config = std::getenv("XDG_CONFIG_HOME");
         const char* home = std::getenv("HOME");
-        const std::string base = config && *config == '/' ? config : std::string(home ? home : "/tmp") + "/.config";
+        const std::string base =
+            config && *config == '/' ? config : std::string(home ? home : "/tmp") + "/.config";
         std::error_code failed;
         std::filesystem::create_directories(base + "/vinekeep", failed);
         return base + "/vinekeep/";

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 const std::string& Config_Folder();  // with a slash at the end; made when missing
 
@@ -32,3 +33,12 @@ std::optional<std::string> Registry_GetText(RegistryRoot root, std::string_view 
 bool Registry_SetNumber(RegistryRoot root, std::string_view key, const char* name, std::uint32_t value);
 std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_view key, const char* name);
 bool Registry_DeleteKey(RegistryRoot root, std::string_view key);
+
+// Double-clicking a file of these kinds opens it with this program. Called at every start: it costs nothing when the
+// desktop knows them already. False when the user has no place for it.
+struct FileKind {
+    std::string extension;  // without dot
+    std::string name;       // what the desktop calls such a file
+    std::string type = {};  // the desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom
+};
+bool Desktop_SetFileKinds(const std::vector<FileKind>& kinds);

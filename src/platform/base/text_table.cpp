@@ -2,17 +2,18 @@
 
 #include <algorithm>
 #include <charconv>
-#include <fstream>
-#include <iterator>
+
+#include "platform/base/files.h"
+#include "platform/base/texts.h"
 
 bool TextTable::Load(const std::string& path, std::uint32_t mask) {
     rows_.clear();
     mask_ = mask;
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return false;
-    content_.assign(std::istreambuf_iterator<char>(file), {});
+    std::optional<std::string> content = File_ReadAll(path);
+    if (!content) return false;
+    content_ = std::make_shared<const std::string>(std::move(*content));
 
-    std::string_view rest = content_;
+    std::string_view rest = *content_;
     while (!rest.empty()) {
         std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
@@ -40,6 +41,12 @@ std::string_view TextTable::Find(std::uint32_t number) const {
 std::string TextTable::Text(std::uint32_t number) const {
     std::string_view text = Find(number);
     return Text_Unescape(text.substr(0, text.find('\t')));
+}
+
+TextTable TextTable_Load(const std::string& name, std::uint32_t mask) {
+    TextTable table;
+    table.Load(Resource_Folder() + "texts/" + name, mask);
+    return table;
 }
 
 std::string Text_Unescape(std::string_view text) {

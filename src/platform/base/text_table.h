@@ -2,6 +2,7 @@
 // A file of numbered texts, kept as it was read and looked up without being parsed any further.
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,10 +26,13 @@ class TextTable {
     const std::vector<Row>& Rows() const { return rows_; }
 
   private:
-    std::string content_;
-    std::vector<Row> rows_;  // by number
+    std::shared_ptr<const std::string> content_;  // the rows point into it
+    std::vector<Row> rows_;                       // by number
     std::uint32_t mask_ = 0xFFFFFFFF;
 };
+
+// The table resources/texts/<name>.
+TextTable TextTable_Load(const std::string& name, std::uint32_t mask = 0xFFFFFFFF);
 
 // \n \r \t \\ and \xNN (a character by its number) become what they stand for.
 std::string Text_Unescape(std::string_view text);

@@ -1,60 +1,47 @@
 #include "platform/base/texts.h"
 
-#include "platform/base/error.h"
 #include "platform/base/system.h"
 #include "platform/base/text_table.h"
 
 namespace {
 
-std::string TextsFile(const std::string& name) { return Resource_Folder() + "texts/" + name; }
+// The tables live until the very end: the last destructors still ask for texts.
+const TextTable& UserTexts() {
+    static const TextTable& table = *new TextTable(TextTable_Load(Label(346), 0xFFFF));
+    return table;
+}
 
-TextTable user_texts;
+const TextTable& HelpTexts() {
+    static const TextTable& table = *new TextTable(TextTable_Load(Label(344)));
+    return table;
+}
 
 }  // namespace
 
 const std::string& Label(int number) {
-    // Callers keep references and ask until the very last destructor: never freed.
-    static const std::vector<std::string>& labels = []() -> const std::vector<std::string>& {
-        TextTable table;
-        table.Load(TextsFile("labels.tsv"));
-        auto* all = new std::vector<std::string>;
+    static const std::vector<std::string>& labels = *new std::vector<std::string>([] {
+        constexpr std::uint32_t most = 100000;
+        std::vector<std::string> all;
+        const TextTable table = TextTable_Load("labels.tsv");
         for (const TextTable::Row& row : table.Rows()) {
-            if (row.number >= 100000) continue;
-            if (row.number >= all->size()) all->resize(row.number + 1);
-            (*all)[row.number] = table.Text(row.number);
+            if (row.number >= most) break;
+            all.resize(row.number + 1);
+            all.back() = table.Text(row.number);
         }
-        return *all;
-    }();
+        return all;
+    }());
     static const std::string none;
     return number >= 0 && static_cast<std::size_t>(number) < labels.size() ? labels[number] : none;
 }
 
-bool String_Initialize() { return user_texts.Load(TextsFile(Label(346)), 0xFFFF); }
+bool String_Initialize() { return !UserTexts().Rows().empty(); }
+std::u16string String_Load(std::uint32_t number) { return ToUtf16(UserTexts().Text(number)); }
 
-void String_Uninitialize() { user_texts = TextTable(); }
-
-std::u16string String_Load(std::uint32_t number) {
-    // Tests and tools ask without the start-up of the program.
-    static const bool loaded = !user_texts.Rows().empty() || String_Initialize();
-    (void)loaded;
-    return ToUtf16(user_texts.Text(number));
-}
-
-std::u16string String_InstLoad(int, int number) {
-    static const TextTable& table = []() -> const TextTable& {
-        auto* help = new TextTable;
-        help->Load(TextsFile(Label(344)));
-        return *help;
-    }();
-    return ToUtf16(table.Text(number));
-}
+bool String_InstInitialize() { return !HelpTexts().Rows().empty(); }
+std::u16string String_InstLoad(int number) { return ToUtf16(HelpTexts().Text(number)); }
 
 std::u16string KinResString(int number) {
-    static const TextTable& table = []() -> const TextTable& {
-        auto* kinship = new TextTable;
-        kinship->Load(TextsFile("kinship.tsv"));
-        return *kinship;
-    }();
+    static const TextTable& table = *new TextTable(TextTable_Load("kinship.tsv"));
     return ToUtf16(table.Text(number));
 }
 

@@ -1,8 +1,8 @@
 #pragma once
-// Texts by number. The files are resources/texts/*.tsv: number<TAB>text, UTF-8, with \n \r \t \\ \xNN.
+// Texts by number. The files are resources/texts/*.tsv: number<TAB>text, UTF-8, with \n \r \t \\ and \xNN. A text that
+// is formatted names its arguments in a third column. The build checks them all (tools/check_texts.py).
 
 #include <cstdint>
-#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -12,11 +12,10 @@
 const std::string& Label(int number);
 // User texts, looked up by number modulo 65,536. A missing one is empty.
 std::u16string String_Load(std::uint32_t number);
-// Loads the user texts; false when their file is missing.
-bool String_Initialize();
-void String_Uninitialize();
+bool String_Initialize();  // false when their file is missing
 // Texts of the help library (tips, cue cards). A missing one is empty.
-std::u16string String_InstLoad(int library, int number);
+std::u16string String_InstLoad(int number);
+bool String_InstInitialize();  // false when their file is missing
 // Wording of relationships.
 std::u16string KinResString(int number);
 
@@ -34,7 +33,8 @@ std::string ToUtf8(std::u16string_view text);
 std::u16string Vkw_GetAppName();
 std::u16string Text_ReplaceTokens(std::u16string_view text);
 
-// Binary resources by number: 1800 year tables, 8000 name equivalents, 6999 word list.
+// Data by number: 1800 year tables, 8000 name equivalents, 6999 titles. resources/data/<number>.txt gives its bytes as
+// they are, <number>.table those that it stands for (data_table.h). Nothing when neither is there.
 std::vector<std::uint8_t> Resource_Load(int number);
 // Where resources/ lies at run time: $VINEKEEP_RESOURCES, else beside the program, else the source tree.
 const std::string& Resource_Folder();

@@ -1,4 +1,5 @@
-// UTF-8 <-> UTF-16.
+#include <algorithm>
+
 #include "platform/base/texts.h"
 
 namespace {
@@ -9,7 +10,12 @@ constexpr char32_t Replacement = 0xFFFD;
 char32_t TakeUtf8(std::string_view& text) {
     auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned first = byte(0);
-    const std::size_t length = first < 0x80 ? 1 : first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF5 ? 4 : 0;
+    const std::size_t length = first < 0x80   ? 1
+                               : first < 0xC2 ? 0
+                               : first < 0xE0 ? 2
+                               : first < 0xF0 ? 3
+                               : first < 0xF5 ? 4
+                                              : 0;
     char32_t c = length < 2 ? first : first & (0x7F >> length);
     bool good = length > 0 && length <= text.size();
     for (std::size_t i = 1; good && i < length; ++i) {
@@ -27,12 +33,11 @@ char32_t TakeUtf8(std::string_view& text) {
 std::u16string ToUtf16(std::string_view utf8) {
     std::u16string text;
     text.reserve(utf8.size());
-    while (!utf8.empty()) {
-        if (static_cast<unsigned char>(utf8[0]) < 0x80) {
-            text += static_cast<char16_t>(utf8[0]);
-            utf8.remove_prefix(1);
-            continue;
-        }
+    while (true) {
+        const auto plain = std::find_if(utf8.begin(), utf8.end(), [](char c) { return c & 0x80; });
+        text.append(utf8.begin(), plain);
+        utf8.remove_prefix(plain - utf8.begin());
+        if (utf8.empty()) return text;
         const char32_t c = TakeUtf8(utf8);
         if (c < 0x10000) {
             text += static_cast<char16_t>(c);
@@ -41,7 +46,6 @@ std::u16string ToUtf16(std::string_view utf8) {
             text += static_cast<char16_t>(0xDC00 | (c & 0x3FF));
         }
     }
-    return text;
 }
 
 std::string ToUtf8(std::u16string_view text) {

@@ -71,8 +71,18 @@ TEST_F(Errors, SomeAreSilentAndQuietScopesNest) {
     EXPECT_EQ(boxes, 1);
 }
 
+TEST_F(Errors, ATryForgetsItsOwnErrorOnly) {
+    EXPECT_EQ(Raised([] { Error(518); }), 518);
+    EXPECT_FALSE(Error_Try([] { Error(530); }));
+    EXPECT_TRUE(Error_Try([] {}));
+    EXPECT_EQ(ErrorGet(), 518);
+    EXPECT_EQ(boxes, 1);
+    EXPECT_EQ(Raised([] { Error_Try([] { Error(702); }); }), 702);
+}
+
 TEST_F(Errors, LevelsDecideWhatCallersMayClear) {
-    for (int code : {101, 102, 103, 104, 105, 125, 126, 163, 164, 209, 520, 532}) EXPECT_LT(ErrorLevel(code), 5) << code;
+    for (int code : {101, 102, 103, 104, 105, 125, 126, 163, 164, 209, 520, 532})
+        EXPECT_LT(ErrorLevel(code), 5) << code;
     for (int code : {161, 518, 519, 524}) EXPECT_EQ(ErrorLevel(code), 5) << code;
     EXPECT_EQ(ErrorLevel(702), 6);
     EXPECT_EQ(ErrorLevel(601), 7);
@@ -81,7 +91,7 @@ TEST_F(Errors, LevelsDecideWhatCallersMayClear) {
 TEST_F(Errors, FileErrorsBecomeTheirCodes) {
     struct {
         int system, dos, raised;
-    } cases[] = {{ENOENT, 2, 521}, {ENOTDIR, 3, 521}, {EMFILE, 4, 533},  {EACCES, 5, 509}, {EROFS, 5, 509},
+    } cases[] = {{ENOENT, 2, 521}, {ENOTDIR, 3, 521}, {EMFILE, 4, 533}, {EACCES, 5, 509},  {EROFS, 5, 509},
                  {ENOSPC, 8, 530}, {EDQUOT, 8, 530},  {EBUSY, 32, 532}, {EEXIST, 80, 520}, {EIO, 31, 524}};
     for (const auto& row : cases) {
         DBErrorDosSet(row.system);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 #include "platform/base/error.h"
@@ -50,7 +51,8 @@ TEST(IniFile, SeesWhatOthersWriteAndLosesNothing) {
     for (int run = 0; run < 4; ++run) {
         runs.emplace_back([=] {
             IniFile ini(path);
-            for (int i = 0; i < 20; ++i) ini.Put("Run " + std::to_string(run), std::to_string(i), std::to_string(i));
+            for (int i = 0; i < 20; ++i)
+                ini.Put("Run " + std::to_string(run), std::to_string(i), std::to_string(i));
         });
     }
     for (std::thread& run : runs) run.join();
@@ -65,8 +67,13 @@ TEST(IniFile, SeesWhatOthersWriteAndLosesNothing) {
 
 TEST(IniFile, DamageHurtsNobody) {
     const std::string huge(3000000, 'x');
-    const std::string damaged[] = {std::string("\0\0[\0a]\0=\0=", 10), "[open\nkey=1", "=\n[]\n==\n]", "[a]\n" + huge,
-                                   "\xEF\xBB\xBF[a]\nkey=1", "\xFF\xFE[", std::string("[a]\nkey=\0", 9)};
+    const std::string damaged[] = {std::string("\0\0[\0a]\0=\0=", 10),
+                                   "[open\nkey=1",
+                                   "=\n[]\n==\n]",
+                                   "[a]\n" + huge,
+                                   "\xEF\xBB\xBF[a]\nkey=1",
+                                   "\xFF\xFE[",
+                                   std::string("[a]\nkey=\0", 9)};
     for (const std::string& text : damaged) {
         IniFile ini(Write(text));
         ini.Get("a", "key");
@@ -84,10 +91,19 @@ TEST(Settings, AreReadAsTheyAreMeant) {
         const char16_t* text;
         bool on, off;  // as a switch with the fallbacks true and false
         int number;    // with the fallback 5
-    } cases[] = {{u"1", true, true, 1},     {u"TRUE", true, true, 5},   {u"yes", true, true, 5}, {u"On", true, true, 5},
-                 {u"0", false, false, 0},   {u"False", false, false, 5}, {u"no", false, false, 5}, {u"off", false, false, 5},
-                 {u"", false, false, 0},    {u"maybe", true, false, 5},  {u"-3", true, true, -3},
-                 {u"99999999999", true, true, 2147483647}, {u"99999999999999999999999", true, false, 5}};
+    } cases[] = {{u"1", true, true, 1},
+                 {u"TRUE", true, true, 5},
+                 {u"yes", true, true, 5},
+                 {u"On", true, true, 5},
+                 {u"0", false, false, 0},
+                 {u"False", false, false, 5},
+                 {u"no", false, false, 5},
+                 {u"off", false, false, 5},
+                 {u"", false, false, 0},
+                 {u"maybe", true, false, 5},
+                 {u"-3", true, true, -3},
+                 {u"99999999999", true, true, 2147483647},
+                 {u"99999999999999999999999", true, false, 5}};
     for (const auto& row : cases) {
         Ini_PutString("Test", "Key", row.text);
         EXPECT_EQ(Ini_GetString("Test", "KEY", u"?"), row.text);
@@ -130,4 +146,24 @@ TEST(Settings, TheProfileFollowsTheUsersCountry) {
         EXPECT_EQ(Profile_GetInt("intl", "iMeasure", 1), row.english) << row.locale;
     }
     unsetenv("LC_ALL");
+}
+
+TEST(Settings, TheDesktopLearnsFileKindsOnce) {
+    const std::string data = File_TempFile("data");
+    setenv("XDG_DATA_HOME", data.c_str(), 1);
+    const std::vector<FileKind> kinds{{"vkw", "Family <file> & more"},
+                                      {"ged", "GEDCOM", "text/vnd.familysearch.gedcom"}};
+    ASSERT_TRUE(Desktop_SetFileKinds(kinds));
+    const std::string entry = data + "/applications/vinekeep-files.desktop";
+    const std::string text = File_ReadAll(entry).value_or("");
+    EXPECT_NE(
+        text.find(
+            "platform_base_tests\" %f\nMimeType=application/x-vinekeep-vkw;text/vnd.familysearch.gedcom;\n"),
+        text.npos)
+        << text;
+    EXPECT_NE(File_ReadAll(data + "/mime/packages/vinekeep.xml")->find("Family &lt;file> &amp; more"),
+              text.npos);
+    const auto written = std::filesystem::last_write_time(entry);
+    ASSERT_TRUE(Desktop_SetFileKinds(kinds));
+    EXPECT_EQ(std::filesystem::last_write_time(entry), written);
 }

@@ -5,8 +5,8 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "platform/base/data_table.h"
 #include "platform/base/files.h"
-#include "platform/base/system.h"
 #include "platform/base/text_table.h"
 
 TEST(TextFormat, PutsArgumentsIn) {
@@ -32,7 +32,8 @@ TEST(TextFormat, PutsArgumentsIn) {
         if (row.text) EXPECT_EQ(ToUtf8(text), ToUtf8(row.text));
         else EXPECT_LT(text.size(), 2000u);
     }
-    EXPECT_EQ(Text_Format(u"%s %s", {u"%s2 %d %s", u"end"}), u"%s2 %d %s end");  // arguments are never scanned
+    EXPECT_EQ(Text_Format(u"%s %s", {u"%s2 %d %s", u"end"}),
+              u"%s2 %d %s end");  // arguments are never scanned
     EXPECT_EQ(Text_Format(u"%d %04d %c", {-5LL, -5LL, 0x41LL}), u"-5 -005 A");
     EXPECT_EQ(Text_Format(u"%d", {1e300}).size(), 301u);
 }
@@ -43,8 +44,14 @@ TEST(Unicode, ComesBackLetterByLetter) {
     struct {
         const char* bytes;
         const char16_t* text;
-    } broken[] = {{"a\xFF" "b", u"a\uFFFD" u"b"}, {"\xC3", u"\uFFFD"}, {"\xC0\xAF", u"\uFFFD\uFFFD"},
-                  {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"}, {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}};
+    } broken[] = {{"a\xFF"
+                   "b",
+                   u"a\uFFFD"
+                   u"b"},
+                  {"\xC3", u"\uFFFD"},
+                  {"\xC0\xAF", u"\uFFFD\uFFFD"},
+                  {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},
+                  {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}};
     for (const auto& row : broken) EXPECT_EQ(ToUtf16(row.bytes), row.text);
     EXPECT_EQ(ToUtf8(std::u16string(1, 0xD800) + u"x"), "\xEF\xBF\xBDx");
 }
@@ -65,8 +72,9 @@ TEST(Texts, AreFoundByTheirNumbers) {
 
 TEST(Texts, AFileOfAnyContentIsRead) {
     const std::string path = File_TempFile("texts.tsv");
-    std::ofstream(path, std::ios::binary) << "7\tseven\\t\\\\\\x41\\n\r\nno number\n\n12\n3\tthree\tsd\n"
-                                          << "99999999999\ttoo large\n65539\tlast" << std::string(100000, 'x');
+    std::ofstream(path, std::ios::binary)
+        << "7\tseven\\t\\\\\\x41\\n\r\nno number\n\n12\n3\tthree\tsd\n"
+        << "99999999999\ttoo large\n65539\tlast" << std::string(100000, 'x');
     TextTable table;
     ASSERT_TRUE(table.Load(path));
     EXPECT_EQ(table.Text(7), "seven\t\\A\n");
@@ -81,12 +89,14 @@ TEST(Texts, AFileOfAnyContentIsRead) {
 // The build's own check, on texts and code with one fault of each kind.
 TEST(Texts, TheBuildFindsFaults) {
     const std::string root = File_TempFile("checked");
-    const std::string command = "mkdir -p " + root + "/src " + root + "/resources/texts && cd " + root +
-                                " && touch resources/texts/labels.tsv resources/texts/help.tsv resources/texts/kinship.tsv";
+    const std::string command =
+        "mkdir -p " + root + "/src " + root + "/resources/texts && cd " + root +
+        " && touch resources/texts/labels.tsv resources/texts/help.tsv resources/texts/kinship.tsv";
     ASSERT_EQ(std::system(command.c_str()), 0);
     auto write = [&](const char* name, const char* text) { std::ofstream(root + "/" + name) << text; };
     auto faults = [&] {
-        const std::string run = VINEKEEP_SOURCE_DIR "/tools/check_texts.py " + root + " > " + root + "/faults";
+        const std::string run =
+            VINEKEEP_SOURCE_DIR "/tools/check_texts.py " + root + " > " + root + "/faults";
         const bool failed = std::system(run.c_str()) != 0;
         std::string lines = File_ReadAll(root + "/faults").value_or("?");
         EXPECT_EQ(failed, !lines.empty());
@@ -95,12 +105,14 @@ TEST(Texts, TheBuildFindsFaults) {
     };
     write("resources/texts/errors.tsv", "1\t4\tSorry\n");
     write("resources/texts/user.tsv", "5\t%s1 of %s2\tsd\n6\tplain 100 %\n");
-    write("src/good.cpp", "constexpr int greeting = 6;\n// String_Load(99)\nString_Load(greeting); String_Load(5 + kind);\n"
-                          "Text_Format(String_Load(5), {a, f(b, c)}); Error(0);\n");
+    write("src/good.cpp",
+          "constexpr int greeting = 6;\n// String_Load(99)\nString_Load(greeting); String_Load(5 + kind);\n"
+          "Text_Format(String_Load(5), {a, f(b, c)}); Error(0);\n");
     EXPECT_EQ(faults(), "");
     write("resources/texts/user.tsv",
           "5\t%s1 of %s2\tsd\n4\tearly\n7\t%s %s\ts\n8\t%d\ts\n9\t\\q\n65541\tagain\nnothing\n");
-    write("src/bad.cpp", "\nif (on) String_Load(on ? 77 : 5);\nError(2);\nText_Format(String_Load(5), {a});\n");
+    write("src/bad.cpp",
+          "\nif (on) String_Load(on ? 77 : 5);\nError(2);\nText_Format(String_Load(5), {a});\n");
     write("src/good.cpp", "");
     EXPECT_EQ(faults(),
               "resources/texts/user.tsv:2: number 4 stands after 5\n"
@@ -112,4 +124,13 @@ TEST(Texts, TheBuildFindsFaults) {
               "src/bad.cpp:2: String_Load(77): there is no such text in user.tsv\n"
               "src/bad.cpp:3: Error(2): there is no such text in errors.tsv\n"
               "src/bad.cpp:4: text 5 takes 2 arguments, not 1\n");
+}
+
+TEST(DataTable, BecomesBytes) {
+    using Bytes = std::vector<std::uint8_t>;
+    EXPECT_EQ(DataTable_Compile("# years\nwords 1850 -3\t7 bytes 255\nlongs 1 # one\n\"Abe L.\"\"\""),
+              (Bytes{0x3A, 7, 0xFD, 0xFF, 7, 0, 255, 1, 0, 0, 0, 'A', 'b', 'e', ' ', 'L', '.', 0, 0}));
+    for (const char* broken : {"1 two", "\"open", "1x"})
+        EXPECT_EQ(DataTable_Compile(broken), Bytes{}) << broken;
+    EXPECT_EQ(Resource_Load(1), Bytes{});
 }
