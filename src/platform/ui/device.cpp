@@ -38,6 +38,11 @@ DeviceHandle::~DeviceHandle() {
 
 Placement DeviceHandle::logical() const { return placement.after(PixelsOf(state.mapping)); }
 
+double DeviceHandle::ThinLine() const {
+    const double scale = std::abs(placement.scale_x);
+    return vector() ? pixels_per_inch_x * scale / 300 : std::max(1.0, std::round(scale));
+}
+
 QPainter* DeviceHandle::Paint(const QRectF& bounds) {
     if (!target) return nullptr;
     if (limits && !limits->boundingRect().intersects(bounds.toAlignedRect())) return nullptr;
@@ -90,7 +95,7 @@ int SysInfo_GetNumColors(Device) { return kTrueColors; }
 // 50,000 inches are 120 million units: sums of a few such lengths still fit 32 bits.
 Size G32_GetMax100thInches(Device) { return {5'000'000, 5'000'000}; }
 
-const Mapping& DC_GetMapping(Device device) { return device->state.mapping; }
+Mapping DC_GetMapping(Device device) { return device->state.mapping; }
 void DC_SetMapping(Device device, const Mapping& mapping) { device->state.mapping = mapping; }
 
 int G32_DeviceWid(Device device, int width) {

@@ -93,7 +93,7 @@ struct Mapping {
     Size viewport_extent{1, 1};
     bool operator==(const Mapping&) const = default;
 };
-const Mapping& DC_GetMapping(Device device);
+Mapping DC_GetMapping(Device device);
 void DC_SetMapping(Device device, const Mapping& mapping);
 
 int G32_DeviceWid(Device device, int width);  // pixels of a logical length

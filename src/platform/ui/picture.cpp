@@ -38,8 +38,8 @@ void MetaFile_Play(Device device, const Rect& rect, const MetaFilePict& pict) {
     const QPointF from = place.map(rect.left, rect.top), to = place.map(rect.right, rect.bottom);
     DeviceHandle player;
     player.technology = device->technology;
-    player.pixels_per_inch_x = device->pixels_per_inch_x;
-    player.pixels_per_inch_y = device->pixels_per_inch_y;
+    player.pixels_per_inch_x = pict.units_per_inch_x;
+    player.pixels_per_inch_y = pict.units_per_inch_y;
     player.placement = {(to.x() - from.x()) / pict.width, (to.y() - from.y()) / pict.height, from.x(), from.y()};
     player.size = {pict.width, pict.height};
     player.target = device->target;

@@ -19,11 +19,10 @@ int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 
 bool IsSolid(Pen pen) { return pen->style == PS_SOLID || pen->style == PS_INSIDEFRAME; }
 
-// In the painter's pixels. A thin line is one pixel; on paper, which has too many of them, 1/300 inch.
+// In the painter's pixels.
 double PenWidth(Device device) {
     const double width = device->state.pen->width * std::abs(device->logical().scale_x);
-    if (device->vector()) return std::max(width, device->pixels_per_inch_x / 300.0);
-    return std::max(1.0, std::round(std::max(width, std::abs(device->placement.scale_x))));
+    return std::max(device->ThinLine(), device->vector() ? width : std::round(width));
 }
 
 QPen QtPen(Device device, double width) {
@@ -205,14 +204,14 @@ void G32_FillRect(Device device, const Rect& rect, BrushRef brush) {
 void G32_FrameRect(Device device, const Rect& rect, BrushRef brush) {
     if (Record(device, [=](Device d) { G32_FrameRect(d, rect, brush); })) return;
     const QRect outer = PixelRect(device, rect);
-    const int w = std::max(1, Rounded(device->vector() ? device->pixels_per_inch_x / 300.0 : device->placement.scale_x));
+    const int w = std::max(1, Rounded(device->ThinLine()));
     for (const QRect& line : QRegion(outer) - outer.adjusted(w, w, -w, -w)) Fill(device, line, QtBrush(brush));
 }
 
 void G32_DrawFocusRect(Device device, const Rect& rect) {
-    if (device->calls) return;  // belongs to a control, not to a document
+    if (device->calls || device->vector()) return;  // belongs to a control, not to a document
     const QRect outer = PixelRect(device, rect);
-    const int w = std::max(1, Rounded(device->placement.scale_x));
+    const int w = Rounded(device->ThinLine());
     const QRegion frame = QRegion(outer) - outer.adjusted(w, w, -w, -w);
     QRegion dots;
     for (const QRect& line : frame)

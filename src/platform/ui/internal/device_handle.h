@@ -92,6 +92,8 @@ struct DeviceHandle {
     // draws lies within `bounds` (the painter's pixels).
     QPainter* Paint(const QRectF& bounds);
     bool vector() const { return target && target->vector; }
+    // The painter's pixels in the thinnest line: one of the device's, on paper (which has too many) 1/300 inch.
+    double ThinLine() const;
     void SetState(const DrawState& to);
 };
 
