@@ -1,0 +1,42 @@
+#pragma once
+// Marriages: a family of two partners and their children, whether they were married or not. A marriage is a record of
+// AUX.DB. Its partners and children: family_links.h. Conventions: individual.h.
+
+#include <string>
+#include <string_view>
+
+#include "model/fact_codes.h"
+#include "platform/base/date.h"
+#include "storage/aux_record.h"
+
+// MRG_KIND and MRG_STATUS are 0 to 15.
+enum MarriageKind { MarriageMarried = 2, MarriagePartners = 3, MarriageFriends = 4, MarriageSingle = 5 };
+enum MarriageStatus { StatusNone = 3 };
+
+// Kind 0, status 3, no members. Placed near the individual's records; Rec_NewMrg is the way to make a family.
+RecordNo Mrg_New(FamilyFile& file, RecordNo individual);
+// Takes partners and children for already unlinked.
+void Mrg_Delete(FamilyFile& file, RecordNo n);
+bool Mrg_IsMrg(const FamilyFile& file, RecordNo n);
+
+DateValue Mrg_GetFactDate(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
+void Mrg_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue date, int occurrence = 0);
+RecordNo Mrg_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
+void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence = 0);
+
+// What the first occurrence of a fact refers to, for facts.h and citations.h. The setters free nothing.
+void Mrg_SetFactLineRef(FamilyFile& file, RecordNo n, FIELDCODE code, RecordNo line);
+RecordNo Mrg_GetCiteRef(const FamilyFile& file, RecordNo n, FIELDCODE code);
+void Mrg_SetCiteRef(FamilyFile& file, RecordNo n, FIELDCODE code, RecordNo list);
+RecordNo Mrg_GetFieldRefs(const FamilyFile& file, RecordNo n);
+void Mrg_SetFieldRefs(FamilyFile& file, RecordNo n, RecordNo list);
+
+int Mrg_GetKind(const FamilyFile& file, RecordNo n);
+void Mrg_SetKind(FamilyFile& file, RecordNo n, int kind);
+int Mrg_GetStatus(const FamilyFile& file, RecordNo n);
+void Mrg_SetStatus(FamilyFile& file, RecordNo n, int status);
+std::u16string Mrg_GetRefNum(const FamilyFile& file, RecordNo n);
+void Mrg_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text);  // 11 characters are kept
+
+// Anything beyond partners, children, the kind, and date and place of the marriage.
+bool Mrg_HasData(const FamilyFile& file, RecordNo n);
