@@ -37,15 +37,6 @@ void Ind_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue dat
 RecordNo Ind_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
 void Ind_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence = 0);
 
-// What the first occurrence of a fact refers to, for facts.h and citations.h. The setters store the head of a line or
-// list and free nothing.
-void Ind_SetFactLineRef(FamilyFile& file, RecordNo n, FIELDCODE code, RecordNo line);
-RecordNo Ind_GetCiteRef(const FamilyFile& file, RecordNo n, FIELDCODE code);
-void Ind_SetCiteRef(FamilyFile& file, RecordNo n, FIELDCODE code, RecordNo list);
-// The list of alternates and custom facts.
-RecordNo Ind_GetFieldRefs(const FamilyFile& file, RecordNo n);
-void Ind_SetFieldRefs(FamilyFile& file, RecordNo n, RecordNo list);
-
 Sex Ind_GetSex(const FamilyFile& file, RecordNo n);
 void Ind_SetSex(FamilyFile& file, RecordNo n, Sex sex);
 

@@ -24,13 +24,6 @@ void Mrg_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue dat
 RecordNo Mrg_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
 void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence = 0);
 
-// What the first occurrence of a fact refers to, for facts.h and citations.h. The setters free nothing.
-void Mrg_SetFactLineRef(FamilyFile& file, RecordNo n, FIELDCODE code, RecordNo line);
-RecordNo Mrg_GetCiteRef(const FamilyFile& file, RecordNo n, FIELDCODE code);
-void Mrg_SetCiteRef(FamilyFile& file, RecordNo n, FIELDCODE code, RecordNo list);
-RecordNo Mrg_GetFieldRefs(const FamilyFile& file, RecordNo n);
-void Mrg_SetFieldRefs(FamilyFile& file, RecordNo n, RecordNo list);
-
 int Mrg_GetKind(const FamilyFile& file, RecordNo n);
 void Mrg_SetKind(FamilyFile& file, RecordNo n, int kind);
 int Mrg_GetStatus(const FamilyFile& file, RecordNo n);
