@@ -1,5 +1,6 @@
-// Where groups are kept: one stream for each in the storage INDGROUPS, and a list that tells which list groups are in
-// use. Streams are written by the commit alone, so until then the old members are still there for undo.
+// Where groups are kept: one stream for each in the storage INDGROUPS, and a list that tells which list
+// groups are in use. Streams are written by the commit alone, so until then the old members are still there
+// for undo.
 #include "storage/group_store.h"
 
 #include <algorithm>
@@ -24,7 +25,8 @@ GroupSet& SetOf(const FamilyFile& file) { return File_State<GroupSet>(file); }
 std::u16string StreamName(GroupNo group) {
     if (group == GroupCommon) return u"I0002COMMON.IGP";
     std::u16string name = u"I0000MULTI.IGP";
-    for (GroupNo i = 0, rest = group - GroupFirstList; i < 4; ++i, rest /= 16) name[4 - i] = u"0123456789ABCDEF"[rest % 16];
+    for (GroupNo i = 0, rest = group - GroupFirstList; i < 4; ++i, rest /= 16)
+        name[4 - i] = u"0123456789ABCDEF"[rest % 16];
     return name;
 }
 
@@ -67,7 +69,8 @@ void WriteMembers(FamilyFile& file, GroupNo n, const Group& group) {
     std::unique_ptr<CompoundStorage> storage;
     Db_Retry(file, [&] {
         const StgResult result = file.storage->OpenStorage(storage_name, storage);
-        return result == STG_E_FILENOTFOUND ? file.storage->CreateStorage(storage_name, false, storage) : result;
+        return result == STG_E_FILENOTFOUND ? file.storage->CreateStorage(storage_name, false, storage)
+                                            : result;
     });
     std::unique_ptr<CompoundStream> stream;
     Db_Retry(file, [&] { return storage->CreateStream(StreamName(n), true, stream); });
@@ -88,7 +91,8 @@ void DropDeleted(FamilyFile& file) {
         gone.Set(n, true);
         common |= (Load16(Ind_Get(file, n) + IndFlagsOffset) & IndCommonGroupFlag) != 0;
     }
-    for (GroupNo n = common ? GroupCommon : Group_NextList(file); n != GroupNone; n = Group_NextList(file, n)) {
+    for (GroupNo n = common ? GroupCommon : Group_NextList(file); n != GroupNone;
+         n = Group_NextList(file, n)) {
         Group& group = Group_Load(file, n);
         if (std::erase_if(group.members, [&](RecordNo member) { return gone.Has(member); }) == 0) continue;
         for (const RecordNo member : deleted) group.has.Set(member, false);
@@ -129,8 +133,8 @@ void OnCommit(FamilyFile& file) {
     if (slots.size() < before) WriteSlots(file, slots);
 }
 
-// The streams hold the older members, memory the newer ones. After a commit that failed half-way even groups that it
-// had written are newer than their streams, so all of them are kept aside.
+// The streams hold the older members, memory the newer ones. After a commit that failed half-way even groups
+// that it had written are newer than their streams, so all of them are kept aside.
 void OnUndo(FamilyFile& file) { SetOf(file).undone = std::exchange(SetOf(file).groups, {}); }
 
 void OnRedo(FamilyFile& file) {
@@ -142,7 +146,8 @@ void OnRedo(FamilyFile& file) {
 }  // namespace
 
 void Group_Startup() {
-    File_SetHooks(FileModule::Groups, {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .undo = OnUndo, .redo = OnRedo});
+    File_SetHooks(FileModule::Groups,
+                  {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .undo = OnUndo, .redo = OnRedo});
 }
 
 bool Group::Add(RecordNo individual) {
@@ -163,7 +168,8 @@ Group& Group_Load(const FamilyFile& file, GroupNo n) {
     GroupSet& set = SetOf(file);
     const auto found = set.groups.find(n);
     if (found != set.groups.end()) return found->second;
-    if (set.groups.size() >= MaxLoaded) std::erase_if(set.groups, [](const auto& entry) { return !entry.second.changed; });
+    if (set.groups.size() >= MaxLoaded)
+        std::erase_if(set.groups, [](const auto& entry) { return !entry.second.changed; });
     Group group;
     ReadMembers(file, n, group);
     return set.groups[n] = std::move(group);

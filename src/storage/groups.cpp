@@ -48,7 +48,8 @@ const std::vector<RecordNo>& Shown(const FamilyFile& file, GroupNo n) {
                                 Cache_GetUndoState(file) == UndoUndone);
     if (group.shown_key == key) return group.shown;
     if (sorted) {
-        group.shown = InOrder(file, IsByBirth(order), [&](RecordNo individual) { return group.has.Has(individual); });
+        group.shown =
+            InOrder(file, IsByBirth(order), [&](RecordNo individual) { return group.has.Has(individual); });
         if (IsDown(order)) std::ranges::reverse(group.shown);
     } else {
         group.shown.clear();
@@ -69,7 +70,8 @@ std::vector<RecordNo> MembersOf(const FamilyFile& file, GroupNo group) {
 
 void SetCommonFlag(FamilyFile& file, RecordNo individual, bool on) {
     std::uint8_t* flags = Ind_GetForWrite(file, individual) + IndFlagsOffset;
-    Store16(flags, static_cast<std::uint16_t>(on ? Load16(flags) | IndCommonGroupFlag : Load16(flags) & ~IndCommonGroupFlag));
+    Store16(flags, static_cast<std::uint16_t>(on ? Load16(flags) | IndCommonGroupFlag
+                                                 : Load16(flags) & ~IndCommonGroupFlag));
 }
 
 // -> how many weren't members yet.
@@ -139,7 +141,9 @@ bool Group_Equal(const FamilyFile& file, GroupNo a, GroupNo b) {
     return left == right;
 }
 
-void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order) { File_State<GroupSet>(file).orders[group] = order; }
+void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order) {
+    File_State<GroupSet>(file).orders[group] = order;
+}
 
 void Group_SetCustomList(FamilyFile& file, std::vector<GroupMember> list) {
     File_State<GroupSet>(file).custom_list = std::move(list);
@@ -152,10 +156,13 @@ int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual)
     return -1;
 }
 
-bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual) { return Add(file, group, {individual}) != 0; }
+bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual) {
+    return Add(file, group, {individual}) != 0;
+}
 
 std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group) {
-    if (orders.count) return Add(file, group, InOrder(file, false, [&](RecordNo n) { return file.marks.Has(n); }));
+    if (orders.count)
+        return Add(file, group, InOrder(file, false, [&](RecordNo n) { return file.marks.Has(n); }));
     std::vector<RecordNo> marked;
     for (std::uint32_t i = 0; i < file.marks.Count(); ++i) marked.push_back(file.marks.Nth(i));
     return Add(file, group, marked);
@@ -191,7 +198,8 @@ GroupNo Group_CopyToFile(const FamilyFile& source, GroupNo from, FamilyFile& tar
     std::vector<RecordNo> members = MembersOf(source, from);
     if (map)
         for (RecordNo& member : members) member = map(member);
-    if (to == GroupNone) to = from == GroupCommon && &source != &target ? GroupCommon : Group_CreateList(target);
+    if (to == GroupNone)
+        to = from == GroupCommon && &source != &target ? GroupCommon : Group_CreateList(target);
     if (!keep) Group_Clear(target, to);
     Add(target, to, members);
     return to;

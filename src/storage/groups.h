@@ -14,7 +14,7 @@ using GroupNo = std::uint32_t;
 inline constexpr GroupNo GroupNone = 0;      // never has members
 inline constexpr GroupNo GroupEveryone = 1;  // every individual
 inline constexpr GroupNo GroupCommon = 2;    // the user's choice; its members carry the flag IND_INDGROUP_COMMON
-inline constexpr GroupNo GroupFirstList = 32;  // from here on: list groups, made by Group_CreateList; 3 to 31 are unused
+inline constexpr GroupNo GroupFirstList = 32;  // from here on list groups, made by Group_CreateList
 constexpr bool Group_IsList(GroupNo group) { return group >= GroupFirstList; }
 
 enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Custom, Stored };
@@ -63,7 +63,8 @@ void Group_RemapMembers(FamilyFile& file, GroupNo group, const IndividualMap& ma
 
 GroupNo Group_CreateList(FamilyFile& file);  // a new, empty list group; 301 when there are 16,383
 void Group_Delete(FamilyFile& file, GroupNo group);
-GroupNo Group_NextList(const FamilyFile& file, GroupNo after = GroupNone);  // the next list group in use, 0 at the end
+// The next list group in use, 0 at the end.
+GroupNo Group_NextList(const FamilyFile& file, GroupNo after = GroupNone);
 
 void Group_Startup();  // Db_Startup calls it
 

@@ -39,7 +39,8 @@ std::uint8_t* Ind_GetForWrite(FamilyFile& file, RecordNo n) {
 }
 
 bool Ind_IsInUse(const FamilyFile& file, RecordNo n) {
-    return n != 0 && n < Ind_GetTableSize(file) && !(Load16(Ind_Get(file, n) + IndFlagsOffset) & IndDeletedFlag);
+    return n != 0 && n < Ind_GetTableSize(file) &&
+           !(Load16(Ind_Get(file, n) + IndFlagsOffset) & IndDeletedFlag);
 }
 
 RecordNo Ind_TakeRecord(FamilyFile& file) {
@@ -79,7 +80,8 @@ void Ind_ReleaseRecord(FamilyFile& file, RecordNo n) {
 
 std::vector<RecordNo> Ind_GetReleased(const FamilyFile& file) {
     std::vector<RecordNo> released;
-    for (RecordNo n = file.deleted_individuals; n != 0; n = Load32(Ind_Get(file, n) + IndNextFreeOffset)) released.push_back(n);
+    for (RecordNo n = file.deleted_individuals; n != 0; n = Load32(Ind_Get(file, n) + IndNextFreeOffset))
+        released.push_back(n);
     return released;
 }
 

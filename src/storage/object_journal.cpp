@@ -79,7 +79,8 @@ void ObjectJournal::Restore(FamilyFile& file) const {
         });
         File_Seek(handle_, copy.offset, 0);
         ForEachBlock(copy.size, [&](std::uint64_t at, Bytes& block) {
-            if (File_ReadBytes(handle_, block.data(), block.size()) != static_cast<long>(block.size())) Error(518);
+            if (File_ReadBytes(handle_, block.data(), block.size()) != static_cast<long>(block.size()))
+                Error(518);
             Whole(file, block.size(), STG_E_WRITEFAULT,
                   [&](std::size_t& done) { return stream->WriteAt(at, block.data(), block.size(), done); });
         });

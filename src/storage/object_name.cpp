@@ -1,8 +1,8 @@
 // How the elements of stored objects are named: "F", 12 hexadecimal digits, ".FIN".
 //
-// The digits are the id's bits moved up: those below the leading one come first, then a one, then zeros. So ids given
-// out one after another are spread over the container's directory, a tree sorted by name. Older files used the id
-// itself.
+// The digits are the id's bits moved up: those below the leading one come first, then a one, then zeros. So
+// ids given out one after another are spread over the container's directory, a tree sorted by name. Older
+// files used the id itself.
 #include <bit>
 #include <cstdio>
 

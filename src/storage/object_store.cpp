@@ -1,8 +1,8 @@
 // Which ids are given out, and what becomes of released ones.
 //
-// Every id that can be given out next has an empty stream already, and "chunk" streams hold space for more: so notes
-// can still be written when the disk is nearly full. An id is free when its stream is empty; what the counters say
-// comes second.
+// Every id that can be given out next has an empty stream already, and "chunk" streams hold space for more:
+// so notes can still be written when the disk is nearly full. An id is free when its stream is empty; what
+// the counters say comes second.
 #include "storage/object_store.h"
 
 #include <algorithm>
@@ -22,20 +22,30 @@
 namespace {
 
 constexpr int text_reserving = 4111, text_renaming = 4110;
-constexpr int label_section = 377, label_block = 432, label_chunk = 433, label_chunks = 434, label_picture = 505;
+constexpr int label_section = 377, label_block = 432, label_chunk = 433, label_chunks = 434,
+              label_picture = 505;
 constexpr std::uint64_t BytesPerId = 128;  // space that a chunk keeps for one stream
 constexpr FILEID MaxFileId = (FILEID{1} << 48) - 1;
 constexpr int batch_processor = 4097;
 
-// A record of released ids: the next record, six ids, how many of them are used. Only the first one may be part full.
+// A record of released ids: the next record, six ids, how many of them are used. Only the first one may be
+// part full.
 constexpr int ListIdsAt = 4, ListCountAt = 40, IdsPerRecord = 6;
 
 ObjectHooks hooks;
 
+// Contents before the pending action, and after it while it is undone.
 struct ObjectUndo {
-    // Contents before the pending action, and after it while it is undone.
     std::unique_ptr<ObjectJournal> before, after;
+    int commits = 0;        // when the action began: an older one's copies are of no use
+    bool reverted = false;  // the container went back to the contents before by itself
 };
+
+ObjectUndo& UndoOf(const FamilyFile& file) {
+    ObjectUndo& undo = File_State<ObjectUndo>(file);
+    if (undo.commits != file.undo.commits) undo = {.commits = file.undo.commits};
+    return undo;
+}
 
 long Setting(int label, long fallback, long most) {
     return std::clamp(Ini_GetLong(Label(label_section), Label(label), fallback), 0L, most);
@@ -93,8 +103,8 @@ void SetSize(const FamilyFile& file, CompoundStream& stream, std::uint64_t size)
     if (result != S_OK) Db_RaiseStorageError(file, result, 0);
 }
 
-// Makes empty streams for the ids behind the limit, which moves up. An element that is there already is left alone:
-// its id won't be given out. A full disk ends it early, and when nothing was made raises 540.
+// Makes empty streams for the ids behind the limit, which moves up. An element that is there already is left
+// alone: its id won't be given out. A full disk ends it early, and when nothing was made raises 540.
 void Reserve(FamilyFile& file, std::uint64_t count) {
     const WaitBoxScope box(text_reserving);
     WaitBox_SetRange(0, 100);
@@ -179,16 +189,17 @@ void OnCommit(FamilyFile& file) {
         header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));
     } else if (state == UndoUndone) {
         // What the undone action created is dropped. The list of freed ids is back as it was before.
-        for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id) Empty(file, id);
-        for (const FILEID id : NewestIds(file, HdrFreedFileIds, header.Get32(HdrTakenFileIds))) Empty(file, id);
+        for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id)
+            Empty(file, id);
+        for (const FILEID id : NewestIds(file, HdrFreedFileIds, header.Get32(HdrTakenFileIds)))
+            Empty(file, id);
         header.SetFileId(HdrNextFileId, header.GetFileId(HdrCommittedFileId));
     }
     header.Set32(HdrTakenFileIds, 0);
-    File_State<ObjectUndo>(file) = {};
 }
 
-// A failure, of which the user has read, mustn't keep other modules from taking part in the undo. What can't be saved
-// first is not overwritten.
+// A failure, of which the user has read, mustn't keep other modules from taking part in the undo. What can't
+// be saved first is not overwritten.
 template <class Step>
 void Shielded(Step step) {
     try {
@@ -198,19 +209,31 @@ void Shielded(Step step) {
     }
 }
 
+void SaveAfter(FamilyFile& file, ObjectUndo& undo) {
+    undo.after = std::make_unique<ObjectJournal>();
+    for (const ObjectJournal::Copy& copy : undo.before->Copies()) undo.after->Save(file, copy.id);
+}
+
 void OnUndo(FamilyFile& file) {
-    ObjectUndo& undo = File_State<ObjectUndo>(file);
-    if (!undo.before) return;
+    ObjectUndo& undo = UndoOf(file);
+    if (!undo.before || std::exchange(undo.reverted, false)) return;
     Shielded([&] {
-        undo.after = std::make_unique<ObjectJournal>();
-        for (const ObjectJournal::Copy& copy : undo.before->Copies()) undo.after->Save(file, copy.id);
+        SaveAfter(file, undo);
         undo.before->Restore(file);
     });
 }
 
 void OnRedo(FamilyFile& file) {
-    const ObjectUndo& undo = File_State<ObjectUndo>(file);
+    const ObjectUndo& undo = UndoOf(file);
     if (undo.after) Shielded([&] { undo.after->Restore(file); });
+}
+
+// The undo after a failed commit opens the container again as it was committed last.
+void OnRelease(FamilyFile& file) {
+    ObjectUndo& undo = UndoOf(file);
+    if (!file.undo.half_written || !undo.before) return;
+    Shielded([&] { SaveAfter(file, undo); });
+    undo.reverted = true;
 }
 
 // Streams in an object's storage that an id of its own goes with begin with this character.
@@ -219,16 +242,20 @@ char16_t PartMark() { return ToUtf16(Label(label_picture)).at(0); }
 }  // namespace
 
 void ObjStore_Startup() {
-    File_SetHooks(FileModule::Objects, {.create = OnCreate, .commit = OnCommit, .undo = OnUndo, .redo = OnRedo});
+    File_SetHooks(
+        FileModule::Objects,
+        {.create = OnCreate, .commit = OnCommit, .undo = OnUndo, .redo = OnRedo, .release = OnRelease});
 }
 
 void ObjStore_SetHooks(const ObjectHooks& functions) { hooks = functions; }
+const ObjectHooks& ObjStore_GetHooks() { return hooks; }
 
 FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind) {
     DbHeader& header = file.header;
     Cache_MarkChanged(file);
     // A file that never reserved ids has used all those below the next one.
-    if (header.GetFileId(HdrFileIdLimit) == 0) header.SetFileId(HdrFileIdLimit, header.GetFileId(HdrNextFileId) - 1);
+    if (header.GetFileId(HdrFileIdLimit) == 0)
+        header.SetFileId(HdrFileIdLimit, header.GetFileId(HdrNextFileId) - 1);
     for (;;) {
         FILEID id = kind == ObjKind::Stream ? PopId(file, HdrFreedFileIds) : 0;
         if (id != 0) {
@@ -238,7 +265,8 @@ FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind) {
             if (id >= MaxFileId) Error(531);
             header.SetFileId(HdrNextFileId, id + 1);
             // The parts of a storage object come next.
-            while (id + (kind == ObjKind::Storage ? 3 : 0) > header.GetFileId(HdrFileIdLimit)) ReserveMore(file);
+            while (id + (kind == ObjKind::Storage ? 3 : 0) > header.GetFileId(HdrFileIdLimit))
+                ReserveMore(file);
         }
         if (!IsFree(file, id)) continue;
         if (kind == ObjKind::Stream) {
@@ -260,7 +288,7 @@ void ObjStore_FreeFileId(FamilyFile& file, FILEID id) {
 void ObjStore_JournalObject(FamilyFile& file, FILEID id) {
     if (id == 0) return;
     Cache_MarkChanged(file);
-    ObjectUndo& undo = File_State<ObjectUndo>(file);
+    ObjectUndo& undo = UndoOf(file);
     if (!undo.before) undo.before = std::make_unique<ObjectJournal>();
     undo.before->Save(file, id);
 }
@@ -296,10 +324,13 @@ void ObjStore_RenameOldStreams(FamilyFile& file) {
     const WaitBoxScope box(text_renaming);
     FILEID highest = 0;
     for (const CompoundElement& element : file.storage->Elements()) {
-        const auto known = [&](std::optional<FILEID> id) { return id && *id < file.header.GetFileId(HdrNextFileId); };
+        const auto known = [&](std::optional<FILEID> id) {
+            return id && *id < file.header.GetFileId(HdrNextFileId);
+        };
         if (const auto id = ObjStore_ParsePlainName(element.name); known(id)) {
             highest = std::max(highest, *id);
-            Db_Retry(file, [&] { return file.storage->RenameElement(element.name, ObjStore_StreamName(*id)); });
+            Db_Retry(file,
+                     [&] { return file.storage->RenameElement(element.name, ObjStore_StreamName(*id)); });
         } else if (const auto renamed = ObjStore_ParseStreamName(element.name); known(renamed)) {
             highest = std::max(highest, *renamed);
         }

@@ -46,5 +46,6 @@ struct ObjectHooks {
     bool (*same_picture)(const FamilyFile& file, RecordNo a, RecordNo b) = nullptr;
 };
 void ObjStore_SetHooks(const ObjectHooks& hooks);
+const ObjectHooks& ObjStore_GetHooks();
 
 void ObjStore_Startup();  // Db_Startup calls it

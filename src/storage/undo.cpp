@@ -130,17 +130,21 @@ void Cache_MarkChanged(FamilyFile& file) {
 void Cache_Commit(FamilyFile& file) {
     if (file.read_only || file.undo.held) return;
     DeletePendingAttachment(file);
+    file.undo.half_written = true;  // the modules write streams of their own
     File_RunCommit(file);
-    if (file.undo.state == UndoNothing) return;
+    if (file.undo.state == UndoNothing) {
+        file.undo.half_written = false;
+        return;
+    }
 
     // Stopping here would leave finished work unsaved.
     WaitBoxHold unstoppable;
     if (file.undo.state == UndoUndone) Cache_DropChangedPages(file);
-    file.undo.half_written = true;
     Cache_WriteChangedPages(file);
     WriteHeader(file);
     Db_Retry(file, [&] { return file.storage->Commit(); });
     file.undo.half_written = file.undo.finished = false;
+    ++file.undo.commits;
     Cache_SettlePages(file);
     file.undo.committed = file.header;
     file.undo.state = UndoNothing;

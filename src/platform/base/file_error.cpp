@@ -10,9 +10,9 @@ constexpr int Other = 31;
 
 constexpr struct {
     int system, kept;
-} from_system[] = {{0, 0},      {ENOENT, 2},  {ENOTDIR, 3},  {EMFILE, 4}, {ENFILE, 4},
-                   {EACCES, 5}, {EPERM, 5},   {EROFS, 5},    {ENOSPC, 8}, {EDQUOT, 8},
-                   {EBUSY, 32}, {EAGAIN, 32}, {ETXTBSY, 32}, {EEXIST, 80}};
+} from_system[] = {{0, 0},      {ENOENT, 2}, {ENOTDIR, 3}, {EMFILE, 4},   {ENFILE, 4},
+                   {EACCES, 5}, {EPERM, 5},  {EROFS, 5},   {ENOSPC, 8},   {EDQUOT, 8},
+                   {EFBIG, 8},  {EBUSY, 32}, {EAGAIN, 32}, {ETXTBSY, 32}, {EEXIST, 80}};
 
 constexpr struct {
     int kept, error;
@@ -22,8 +22,12 @@ int last = 0;
 
 }  // namespace
 
-int DBErrorDosCode() { return last; }
-void DBErrorDosClear() { last = 0; }
+int DBErrorDosCode() {
+    return last;
+}
+void DBErrorDosClear() {
+    last = 0;
+}
 
 void DBErrorDosSet(int errno_value) {
     const auto* row = std::find_if(std::begin(from_system), std::end(from_system),
@@ -37,4 +41,6 @@ void DBErrorWin32(int retry) {
     Error(row == std::end(to_error) ? 524 : row->error, retry);
 }
 
-void DBErrorDos(int, int retry) { DBErrorWin32(retry); }
+void DBErrorDos(int, int retry) {
+    DBErrorWin32(retry);
+}
