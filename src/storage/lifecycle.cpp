@@ -13,6 +13,7 @@
 #include "storage/groups.h"
 #include "storage/object_store.h"
 #include "storage/page_cache.h"
+#include "storage/preferences.h"
 #include "storage/streams.h"
 #include "storage/style.h"
 #include "storage/undo.h"
@@ -117,6 +118,7 @@ void BeginHeader(FamilyFile& file) {
 void Db_Startup() {
     Cache_Init();
     ObjStore_Startup();
+    DBPrefs_Startup();
     Group_Startup();
     Style_Startup();
 }

@@ -21,6 +21,8 @@ void DBPrefsSetDateFormat(FamilyFile& file, int format);
 std::uint32_t DBPrefsGetLocaleId(const FamilyFile* file);
 bool DBPrefsUsesLocaleSort(const FamilyFile& file);
 void DBPrefsSetLocaleSort(FamilyFile& file, bool on);  // the name indexes must be rebuilt afterwards
+// The order of names isn't the one that the file was last saved under: its open must rebuild the name indexes.
+bool DBPrefsOrderChanged(const FamilyFile& file);
 bool DBPrefsIsMetric(const FamilyFile* file);  // else feet, inches, pounds and ounces
 void DBPrefsSetMetric(FamilyFile& file, bool on);
 
@@ -39,7 +41,7 @@ void DBPrefsSetReportKind(FamilyFile& file, int kind);
 // Titles of individuals
 enum PrefTitle { TitleMarriedMan, TitleMan, TitleBoy, TitleMarriedWoman, TitleWoman, TitleGirl, PrefTitleCount };
 std::u16string DBPrefsGetTitleText(const FamilyFile* file, int title);
-void DBPrefsSetTitleText(FamilyFile& file, int title, std::u16string_view text);  // an empty one is the standard title
+void DBPrefsSetTitleText(FamilyFile& file, int title, std::u16string_view text);  // empty: the standard title
 int DBPrefsGetChildAge(const FamilyFile* file);  // who is younger counts as a child
 void DBPrefsSetChildAge(FamilyFile& file, int years);
 
@@ -105,10 +107,8 @@ void DBPrefsSetPrivatized(FamilyFile& file, bool on);
 // The address line with city and postal code, in the order of the program's country.
 FIELDCODE DBPrefsGetCityZipField();
 
-// A new file's preferences, from the user's locale and desktop.
-void DBPrefsInitDefaults(FamilyFile& file);
-// Brings an opened file's preferences up to date. True when the name indexes must be rebuilt: the order of names has
-// changed since the file was last open.
-bool DBPrefsUpgrade(FamilyFile& file, int format_version);
-// Gives a new file the preferences of another, with their texts. The word lists stay with their files.
+// Gives a new file the preferences of another, with their texts. The word lists stay with their files, and no
+// marriage is current in the copy.
 void DBPrefsCopy(const FamilyFile& source, FamilyFile& target, const IndividualMap& map);
+
+void DBPrefs_Startup();  // Db_Startup calls it

@@ -40,10 +40,13 @@ std::vector<std::uint32_t> Style_EnumValues(const FamilyFile& file, RecordNo sty
 // Each change belongs to the pending action. Strings, fonts and bytes belong to the style: setting one frees the
 // one before, freeing the style frees them, and a copy gets its own. Style_SetValue frees nothing.
 // An empty text, LogFont{} or no bytes: the value becomes 0.
-void Style_SetValue(FamilyFile& file, RecordNo style, StyleKey key, std::uint32_t value, StyleQualifier qualifier = {});
+void Style_SetValue(FamilyFile& file, RecordNo style, StyleKey key, std::uint32_t value,
+                    StyleQualifier qualifier = {});
 void Style_SetFloat(FamilyFile& file, RecordNo style, StyleKey key, float value, StyleQualifier qualifier = {});
-void Style_SetString(FamilyFile& file, RecordNo style, StyleKey key, std::u16string_view text, StyleQualifier qualifier = {});
-void Style_SetFont(FamilyFile& file, RecordNo style, StyleKey key, const LogFont& font, StyleQualifier qualifier = {});
+void Style_SetString(FamilyFile& file, RecordNo style, StyleKey key, std::u16string_view text,
+                     StyleQualifier qualifier = {});
+void Style_SetFont(FamilyFile& file, RecordNo style, StyleKey key, const LogFont& font,
+                   StyleQualifier qualifier = {});
 void Style_SetBytes(FamilyFile& file, RecordNo style, StyleKey key, std::span<const std::uint8_t> bytes,
                     StyleQualifier qualifier = {});
 
@@ -62,7 +65,8 @@ void Style_Free(FamilyFile& file, RecordNo style);
 
 // An independent copy with its own strings, pictures and groups; 0 when the style can't be loaded. Its parent is the
 // source's parent, in another file the target's GLOBAL. `map` gives the individuals' numbers in another file.
-RecordNo Style_CopyToFile(const FamilyFile& source, RecordNo style, FamilyFile& target, const IndividualMap& map = {});
+RecordNo Style_CopyToFile(const FamilyFile& source, RecordNo style, FamilyFile& target,
+                          const IndividualMap& map = {});
 // Do both hold the same settings? Strings, pictures and groups are compared by content.
 bool Style_Equal(const FamilyFile& file, RecordNo a, RecordNo b);
 

@@ -1,20 +1,21 @@
 #pragma once
-// The permanent styles of a family file and their default values. The values stand in resources/styles/defaults.tsv.
+// The permanent styles of a family file and their default values. The values stand in resources/styles/defaults.txt.
 
 #include <string_view>
 
 #include "storage/field_code.h"
 #include "storage/style.h"
 
-// Makes the permanent styles that are missing and writes the values that a file of this format version lacks. The
-// create and the open of a file call it. `rebuild` makes all of them anew.
+// Makes the permanent styles that are missing or damaged and writes the values that a file of this format version
+// lacks. The create and the open of a file call it. `rebuild` makes all of them anew and leaves the old ones behind:
+// for files whose styles can't be trusted.
 void Style_SetDefaults(FamilyFile& file, int format_version, bool rebuild);
 // Deletes the permanent styles; GLOBAL only when told, and then it keeps its record number. Style_SetDefaults or
 // copies must follow.
 void Style_ResetPermanent(FamilyFile& file, bool global);
 
 // Gives a new file the settings of another: its permanent styles, GLOBAL's values and the common group.
-void Style_CopyPermanentToFile(FamilyFile& source, FamilyFile& target, const IndividualMap& map);
+void Style_CopyPermanentToFile(const FamilyFile& source, FamilyFile& target, const IndividualMap& map);
 
 std::string_view Style_PermanentName(int number);  // "GLOBAL", for check logs
 

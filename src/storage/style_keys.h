@@ -52,7 +52,7 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;  // in every colour ke
     KEY(Spouses,                0x0a000, Number)    /* family group sheet: all spouses; picture line: place */ \
     KEY(Footnote,               0x0a800, Text) \
     KEY(BoxShadow,              0x0b000, Color)     /* views outside the tree group */ \
-    KEY(Alignment,              0x0b800, Number)    /* 0 left, 1 centred, 2 right */ \
+    KEY(Alignment,              0x0b800, Number)    /* 0 left, 1 right, 2 centred */ \
     KEY(EmptyLabels,            0x0c000, Number)    /* captions of empty fields too */ \
     KEY(Unused25,               0x0c800, Number) \
     KEY(FirstNumber,            0x0d000, Number)    /* standard number of the first person or generation */ \

@@ -2,14 +2,8 @@
 #include <set>
 
 #include "storage/chain.h"
-#include "storage/file_hooks.h"
 #include "storage/style_store.h"
 #include "storage/undo.h"
-
-void Style_Startup() {
-    const auto forget = [](FamilyFile& file) { Style_Forget(file, 0); };
-    File_SetHooks(FileModule::Styles, {.undo = forget, .redo = forget});
-}
 
 RecordNo Style_Create(FamilyFile& file, RecordNo parent) {
     // The stored form names its own record, so that one must be there first.
@@ -26,7 +20,8 @@ void Style_Free(FamilyFile& file, RecordNo style) {
     std::set<GroupNo> groups;
     for (const StyleEntry& entry : std::vector(table->Entries())) {
         Style_FreeValue(file, entry);
-        if (Style_KindOf(entry.key) == StyleKind::Group && Group_IsList(entry.value)) groups.insert(entry.value);
+        if (Style_KindOf(entry.key) == StyleKind::Group && Group_IsList(entry.value))
+            groups.insert(entry.value);
     }
     // In a read-only file copies share the groups of their source.
     if (!file.IsReadOnly())
@@ -36,7 +31,8 @@ void Style_Free(FamilyFile& file, RecordNo style) {
 }
 
 RecordNo Style_GetPermanent(const FamilyFile& file, int number) {
-    return number >= 0 && number < PermanentStyleCount ? file.header.Get32(HdrPermanentStyles + 4 * number) : 0;
+    return number >= 0 && number < PermanentStyleCount ? file.header.Get32(HdrPermanentStyles + 4 * number)
+                                                       : 0;
 }
 
 void Style_SetPermanent(FamilyFile& file, int number, RecordNo style) {
@@ -58,12 +54,18 @@ void Style_SetLentSlot(FamilyFile& file, const LentSlot& lent) {
     Cache_MarkChanged(file);
 }
 
-bool Style_RestoreLentSlot(FamilyFile& file, int number) {
+void Style_ReturnLentSlot(FamilyFile& file) {
     const LentSlot lent = Style_GetLentSlot(file);
-    if (lent.parked == 0 || (number != 0 && number != lent.number)) return false;
+    if (lent.parked == 0) return;
     Style_Free(file, lent.snapshot);
     Style_SetPermanent(file, lent.number, lent.parked);
     Style_SetLentSlot(file, {});
+}
+
+bool Style_RestoreLentSlot(FamilyFile& file, int number) {
+    const LentSlot lent = Style_GetLentSlot(file);
+    if (lent.parked == 0 || (number != 0 && number != lent.number)) return false;
+    Style_ReturnLentSlot(file);
     Cache_Commit(file);
     return true;
 }

@@ -30,7 +30,8 @@ const StyleEntry* FindEntry(const FamilyFile& file, RecordNo style, StyleKey key
     return nullptr;
 }
 
-// The chain behind a value. A number that names no chain of a style, as only a damaged file has one, counts as none.
+// The chain behind a value. A number that names no chain of a style, as only a damaged file has one, counts
+// as none.
 RecordNo ChainOf(const FamilyFile& file, std::uint32_t value) {
     return value < Aux_GetCount(file) && value != 0 && Aux_GetType(file, value) == StyleChainType ? value : 0;
 }
@@ -52,7 +53,8 @@ std::int16_t To16(std::int32_t value) {
     return static_cast<std::int16_t>(std::clamp<std::int32_t>(value, Limits::min(), Limits::max()));
 }
 
-// Runs every entry through `change`, which alters it or answers false to have it removed with what it stands for.
+// Runs every entry through `change`, which alters it or answers false to have it removed with what it stands
+// for.
 template <class Change>
 void ChangeEntries(FamilyFile& file, RecordNo style, Change change) {
     const StyleTable* loaded = Style_Load(file, style);
@@ -104,7 +106,8 @@ Bytes Style_GetBytes(const FamilyFile& file, RecordNo style, StyleKey key, Style
     return Chain_Read(file, ChainOf(file, Style_GetValue(file, style, key, qualifier)));
 }
 
-std::u16string Style_GetString(const FamilyFile& file, RecordNo style, StyleKey key, StyleQualifier qualifier) {
+std::u16string Style_GetString(const FamilyFile& file, RecordNo style, StyleKey key,
+                               StyleQualifier qualifier) {
     const Bytes bytes = Style_GetBytes(file, style, key, qualifier);
     std::u16string text;
     for (std::size_t i = 0; i + 1 < bytes.size(); i += 2) {
@@ -117,7 +120,8 @@ std::u16string Style_GetString(const FamilyFile& file, RecordNo style, StyleKey 
 
 LogFont Style_GetFont(const FamilyFile& file, RecordNo style, StyleKey key, StyleQualifier qualifier) {
     const Bytes bytes = Style_GetBytes(file, style, key, qualifier);
-    if (bytes.size() < FontSize) return {.height = 10, .weight = 400, .char_set = 1, .face = u"Times New Roman"};
+    if (bytes.size() < FontSize)
+        return {.height = 10, .weight = 400, .char_set = 1, .face = u"Times New Roman"};
     const auto number = [&](std::size_t at) { return static_cast<std::int16_t>(Load16(&bytes[at])); };
     LogFont font{number(0), number(2), number(4), number(6), number(8)};
     font.italic = bytes[10];
@@ -133,7 +137,8 @@ LogFont Style_GetFont(const FamilyFile& file, RecordNo style, StyleKey key, Styl
     return font;
 }
 
-std::vector<std::uint32_t> Style_EnumValues(const FamilyFile& file, RecordNo style, StyleKey first, StyleQualifier qualifier) {
+std::vector<std::uint32_t> Style_EnumValues(const FamilyFile& file, RecordNo style, StyleKey first,
+                                            StyleQualifier qualifier) {
     std::vector<std::uint32_t> values;
     for (StyleKey key = first; Style_Property(key) == Style_Property(first); ++key) {
         const std::uint32_t value = Style_GetValue(file, style, key, qualifier);
@@ -143,7 +148,8 @@ std::vector<std::uint32_t> Style_EnumValues(const FamilyFile& file, RecordNo sty
     return values;
 }
 
-void Style_SetValue(FamilyFile& file, RecordNo style, StyleKey key, std::uint32_t value, StyleQualifier qualifier) {
+void Style_SetValue(FamilyFile& file, RecordNo style, StyleKey key, std::uint32_t value,
+                    StyleQualifier qualifier) {
     const StyleTable* loaded = Style_Load(file, style);
     if (!loaded) return;
     const StyleEntry* old = loaded->Find(key, qualifier);
@@ -157,7 +163,8 @@ void Style_SetFloat(FamilyFile& file, RecordNo style, StyleKey key, float value,
     Style_SetValue(file, style, key, std::bit_cast<std::uint32_t>(value), qualifier);
 }
 
-void Style_SetBytes(FamilyFile& file, RecordNo style, StyleKey key, std::span<const std::uint8_t> bytes, StyleQualifier qualifier) {
+void Style_SetBytes(FamilyFile& file, RecordNo style, StyleKey key, std::span<const std::uint8_t> bytes,
+                    StyleQualifier qualifier) {
     const StyleTable* loaded = Style_Load(file, style);
     if (!loaded) return;
     const StyleEntry* old = loaded->Find(key, qualifier);
@@ -165,11 +172,13 @@ void Style_SetBytes(FamilyFile& file, RecordNo style, StyleKey key, std::span<co
     Style_SetValue(file, style, key, head, qualifier);
 }
 
-void Style_SetString(FamilyFile& file, RecordNo style, StyleKey key, std::u16string_view text, StyleQualifier qualifier) {
+void Style_SetString(FamilyFile& file, RecordNo style, StyleKey key, std::u16string_view text,
+                     StyleQualifier qualifier) {
     Style_SetBytes(file, style, key, Style_PackText(text), qualifier);
 }
 
-void Style_SetFont(FamilyFile& file, RecordNo style, StyleKey key, const LogFont& font, StyleQualifier qualifier) {
+void Style_SetFont(FamilyFile& file, RecordNo style, StyleKey key, const LogFont& font,
+                   StyleQualifier qualifier) {
     Style_SetBytes(file, style, key, Style_PackFont(font), qualifier);
 }
 
@@ -214,13 +223,19 @@ Bytes Style_PackFont(const LogFont& font) {
     if (font == LogFont{}) return {};
     Bytes bytes(FontSize);
     const std::int32_t numbers[] = {font.height, font.width, font.escapement, font.orientation, font.weight};
-    for (std::size_t i = 0; i < std::size(numbers); ++i) Store16(&bytes[2 * i], static_cast<std::uint16_t>(To16(numbers[i])));
-    const std::uint8_t flags[] = {font.italic, font.underline, font.strike_out, font.char_set,
-                                  font.out_precision, font.clip_precision, font.quality, font.pitch_and_family};
+    for (std::size_t i = 0; i < std::size(numbers); ++i)
+        Store16(&bytes[2 * i], static_cast<std::uint16_t>(To16(numbers[i])));
+    const std::uint8_t flags[] = {font.italic,   font.underline,       font.strike_out,
+                                  font.char_set, font.out_precision,   font.clip_precision,
+                                  font.quality,  font.pitch_and_family};
     std::ranges::copy(flags, &bytes[10]);
     const std::string face = ToWindows(font.face).substr(0, FaceSize - 1);
     std::ranges::copy(face, &bytes[FaceAt]);
     return bytes;
+}
+
+Bytes Style_ReadValue(const FamilyFile& file, const StyleEntry& entry) {
+    return Chain_Read(file, ChainOf(file, entry.value));
 }
 
 void Style_FreeValue(FamilyFile& file, const StyleEntry& entry) {

@@ -16,5 +16,10 @@ void Style_Forget(const FamilyFile& file, RecordNo style);  // what was loaded o
 
 Bytes Style_PackFont(const LogFont& font);
 Bytes Style_PackText(std::u16string_view text);
+// The text, font or bytes that the entry's value stands for, as stored.
+Bytes Style_ReadValue(const FamilyFile& file, const StyleEntry& entry);
 // Frees what the entry's value stands for: a text, a font or bytes.
 void Style_FreeValue(FamilyFile& file, const StyleEntry& entry);
+
+// Style_RestoreLentSlot without its commit: for steps that are committed as a whole.
+void Style_ReturnLentSlot(FamilyFile& file);

@@ -29,10 +29,30 @@ std::size_t RoomFor(std::size_t entries) {
 auto Order(StyleKey key, StyleQualifier qualifier) { return std::tuple(key, qualifier.a, qualifier.b); }
 auto Order(const StyleEntry& entry) { return Order(entry.key, entry.qualifier); }
 
+// Nothing when a bucket leads out of the part in use.
+std::optional<std::vector<StyleEntry>> ReadEntries(std::span<const std::uint8_t> bytes) {
+    const std::size_t used = std::min<std::size_t>(Load32(&bytes[UsedAt]), bytes.size());
+    std::vector<StyleEntry> entries;
+    for (std::size_t b = 0; b < BucketCount; ++b) {
+        std::size_t at = Load32(&bytes[TableAt + 4 * b]);
+        for (bool last = at == 0; !last; at += EntrySize) {
+            // Runs that lie in each other would come to more entries than there is room for.
+            if (at < EntriesAt || at + EntrySize > used || entries.size() * EntrySize > used)
+                return std::nullopt;
+            const std::uint32_t key = Load32(&bytes[at + 8]);
+            entries.push_back(
+                {key & ~LastOfRun, {Load32(&bytes[at]), Load32(&bytes[at + 4])}, Load32(&bytes[at + 12])});
+            last = key & LastOfRun;
+        }
+    }
+    return entries;
+}
+
 }  // namespace
 
 std::size_t StyleTable::Position(StyleKey key, StyleQualifier qualifier) const {
-    const auto at = std::ranges::lower_bound(entries_, Order(key, qualifier), {}, [](const StyleEntry& e) { return Order(e); });
+    const auto at = std::ranges::lower_bound(entries_, Order(key, qualifier), {},
+                                             [](const StyleEntry& e) { return Order(e); });
     return static_cast<std::size_t>(at - entries_.begin());
 }
 
@@ -108,27 +128,32 @@ Bytes StyleTable::Store(RecordNo self) const {
     return bytes;
 }
 
-std::optional<StyleTable> StyleTable::Load(std::span<const std::uint8_t> bytes, RecordNo self) {
-    if (bytes.size() < EntriesAt || Load32(&bytes[SelfAt]) != self || Load32(&bytes[BucketCountAt]) != BucketCount ||
-        Load32(&bytes[BitmapOffsetAt]) != BitmapAt || Load32(&bytes[TableOffsetAt]) != TableAt)
-        return std::nullopt;
-    const std::size_t used = Load32(&bytes[UsedAt]);
-    if (used < EntriesAt || used > bytes.size()) return std::nullopt;
+std::vector<StyleFault> StyleTable::FindFaults(std::span<const std::uint8_t> bytes, RecordNo self) {
+    if (bytes.size() < BitmapAt) return {{50103, "Short style header"}};
+    if (bytes.size() < EntriesAt || Load32(&bytes[SelfAt]) != self) return {{50102, "Cannot load style"}};
+    if (Load32(&bytes[BitmapOffsetAt]) != BitmapAt) return {{50104, "Misplaced bitfield"}};
+    if (Load32(&bytes[TableOffsetAt]) != TableAt) return {{50105, "Misplaced hash table"}};
+    std::vector<StyleFault> faults;
+    const std::size_t count = Load32(&bytes[CountAt]), used = Load32(&bytes[UsedAt]);
+    if (Load32(&bytes[BucketCountAt]) != BucketCount || EntriesAt + EntrySize * count != used)
+        faults.push_back({50106, "Number of entries disagrees with style size"});
+    const auto entries = ReadEntries(bytes);
+    if (!entries) faults.push_back({50107, "Hash table entry references past end of style"});
+    if (entries && entries->size() != count)
+        faults.push_back({50108, "Number of entries found disagrees with style count"});
+    return faults;
+}
 
+std::optional<StyleTable> StyleTable::Load(std::span<const std::uint8_t> bytes, RecordNo self) {
+    if (bytes.size() < EntriesAt || Load32(&bytes[SelfAt]) != self ||
+        Load32(&bytes[BucketCountAt]) != BucketCount || Load32(&bytes[BitmapOffsetAt]) != BitmapAt ||
+        Load32(&bytes[TableOffsetAt]) != TableAt)
+        return std::nullopt;
+    auto entries = ReadEntries(bytes);
+    if (!entries) return std::nullopt;
     StyleTable table;
     table.parent = Load32(&bytes[ParentAt]);
     table.room_ = std::min(bytes.size(), MaxRoom);
-    std::vector<StyleEntry> entries;
-    for (std::size_t b = 0; b < BucketCount; ++b) {
-        std::size_t at = Load32(&bytes[TableAt + 4 * b]);
-        for (bool last = at == 0; !last; at += EntrySize) {
-            // Runs that lie in each other would come to more entries than there is room for.
-            if (at < EntriesAt || at + EntrySize > used || entries.size() * EntrySize > used) return std::nullopt;
-            const std::uint32_t key = Load32(&bytes[at + 8]);
-            entries.push_back({key & ~LastOfRun, {Load32(&bytes[at]), Load32(&bytes[at + 4])}, Load32(&bytes[at + 12])});
-            last = key & LastOfRun;
-        }
-    }
-    table.Replace(std::move(entries));
+    table.Replace(std::move(*entries));
     return table;
 }

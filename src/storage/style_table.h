@@ -14,6 +14,12 @@ struct StyleEntry {
     std::uint32_t value = 0;
 };
 
+// What is wrong with a stored style, by the number and wording of the family-file check.
+struct StyleFault {
+    int test = 0;
+    std::string_view message;
+};
+
 class StyleTable {
   public:
     RecordNo parent = 0;
@@ -33,6 +39,8 @@ class StyleTable {
     Bytes Store(RecordNo self) const;
     // Nothing when the bytes are no sound style of that number.
     static std::optional<StyleTable> Load(std::span<const std::uint8_t> bytes, RecordNo self);
+    // Why they aren't, or what is odd about them although they load.
+    static std::vector<StyleFault> FindFaults(std::span<const std::uint8_t> bytes, RecordNo self);
 
   private:
     std::size_t Position(StyleKey key, StyleQualifier qualifier) const;
