@@ -54,11 +54,11 @@ function(vinekeep_tests folder)
   if(NOT sources)
     return()
   endif()
-  add_executable(${name}_tests ${sources})
+  add_executable(${name}_tests ${sources} $<TARGET_OBJECTS:test_support>)
   target_link_libraries(${name}_tests PRIVATE ${ARGN} GTest::gtest GTest::gtest_main)
   target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  target_compile_definitions(${name}_tests PRIVATE
-    VINEKEEP_SOURCE_DIR="${CMAKE_SOURCE_DIR}" VINEKEEP_BINARY_DIR="${CMAKE_BINARY_DIR}")
+  # Unoptimised tests compile in half the time; the libraries under test stay optimised.
+  target_compile_options(${name}_tests PRIVATE -O0)
   gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
     # Never the settings of the one who runs the tests.

@@ -1,4 +1,5 @@
 #include "platform/base/texts.h"
+#include "support/paths.h"
 
 #include <gtest/gtest.h>
 
@@ -96,7 +97,7 @@ TEST(Texts, TheBuildFindsFaults) {
     auto write = [&](const char* name, const char* text) { std::ofstream(root + "/" + name) << text; };
     auto faults = [&] {
         const std::string run =
-            VINEKEEP_SOURCE_DIR "/tools/check_texts.py " + root + " > " + root + "/faults";
+            SourceFolder() + "/tools/check_texts.py " + root + " > " + root + "/faults";
         const bool failed = std::system(run.c_str()) != 0;
         std::string lines = File_ReadAll(root + "/faults").value_or("?");
         EXPECT_EQ(failed, !lines.empty());

@@ -7,6 +7,7 @@
 #include "platform/ui/message.h"
 #include "platform/ui/picture.h"
 #include "platform/ui/printer.h"
+#include "support/paths.h"
 
 #include <gtest/gtest.h>
 
@@ -342,7 +343,7 @@ TEST(Printing, AnAbortedDocumentLeavesTheOldFileAlone) {
 
 TEST(Bitmaps, EveryPictureAmongTheResourcesIsThere) {
     int count = 0;
-    for (const auto& entry : std::filesystem::directory_iterator(VINEKEEP_SOURCE_DIR "/resources/bitmaps")) {
+    for (const auto& entry : std::filesystem::directory_iterator(SourceFolder() + "/resources/bitmaps")) {
         const BitmapRef bitmap = Bitmap_Load(entry.path().stem().string());
         const QImage image = Bitmap_ToImage(*bitmap, {}, 1);
         EXPECT_EQ(image.width(), Bitmap_Size(*bitmap).cx);
