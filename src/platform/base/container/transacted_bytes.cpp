@@ -201,15 +201,24 @@ void TransactedBytes::WriteHome(const std::vector<std::uint64_t>& numbers) {
     });
     writes.Finish();
     for (std::uint64_t number : numbers) {
-        auto block = blocks_.find(number);
-        block->second.changed = 0;
-        if (!block->second.bytes) blocks_.erase(block);
+        Block& block = blocks_.at(number);
+        block.changed = 0;
+        if (!block.bytes) Drop(number);
     }
+}
+
+void TransactedBytes::Drop(std::uint64_t number) {
+    auto block = blocks_.find(number);
+    if (block->second.bytes) --in_memory_;
+    blocks_.erase(block);
+    last_number_ = ~std::uint64_t{0};
 }
 
 void TransactedBytes::Commit(std::uint64_t end) {
     if (broken_) throw StgFailure{STG_E_WRITEFAULT};
     std::vector<std::uint64_t> numbers = ChangedBlocks(0);
+    // What was written and given up again lies where the journal goes.
+    for (; !numbers.empty() && numbers.back() * kBlockSize >= end; numbers.pop_back()) Drop(numbers.back());
     if (numbers.empty() && end == committed_end_) return;
     if (leftovers_) ClearJournal();
     if (new_blocks_written_) source_.Flush();

@@ -53,6 +53,7 @@ class TransactedBytes {
     std::vector<std::uint64_t> ChangedBlocks(std::uint64_t from) const;
     void PutChanged(const std::vector<std::uint64_t>& numbers, const Journal::Put& put);
     void WriteHome(const std::vector<std::uint64_t>& numbers);
+    void Drop(std::uint64_t number);
     void RestoreLastCommit();
     void ClearJournal();
 
