@@ -40,6 +40,7 @@ void Container::Format(ByteSource& source) {
     StgResult result = source.SetSize(0);
     if (!result) result = source.WriteAt(0, file.data(), file.size(), done);
     if (!result && done != file.size()) result = STG_E_MEDIUMFULL;
+    if (!result) result = source.Flush();  // a first commit without changes writes nothing more
     if (result) throw StgFailure{result};
 }
 
