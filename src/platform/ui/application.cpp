@@ -10,6 +10,7 @@
 #include <QScreen>
 #include <QStyle>
 
+#include "platform/ui/internal/controls.h"
 #include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/windows.h"
 
@@ -32,6 +33,7 @@ void Ui_Initialize() {
     QGuiApplication::setDesktopFileName("vinekeep");
     QApplication::setQuitOnLastWindowClosed(false);
     Input_Install();
+    Controls_Register();
     MsgBox_Initialize();
     ProgressBox_Initialize();
     Driver_Start();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "platform/ui/application.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -75,9 +76,12 @@ int Control_RegisterClass(const WindowClass& description, WidgetFactory make) {
     return id;
 }
 
+void Class_SetScrolls(int id) { ById(id)->scrolls = true; }
+
 void UnregisterClass(std::string_view name) { TheRegistry().by_name.erase(Lower(name)); }
 
 int SuperClass_Register(std::string_view name, std::string_view base, WindowProc procedure) {
+    Ui_Initialize();  // the standard controls are there to build on
     const ClassRecord* below = Class_Find(base);
     if (!below) return 0;
     ClassRecord& record = Register(name);
@@ -86,6 +90,7 @@ int SuperClass_Register(std::string_view name, std::string_view base, WindowProc
     record.description.procedure = procedure;
     record.make = below->make;
     record.base = below;
+    record.scrolls = below->scrolls;
     record.own_data = below->own_data + SuperClassSlots;
     return record.id;
 }

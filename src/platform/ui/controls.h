@@ -22,14 +22,14 @@
 
 // ---- rows that the owner draws ----
 
-enum : int { ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4 };
+enum : int { ODT_LISTBOX = 2, ODT_COMBOBOX = 3 };
 enum : int { ODA_DRAWENTIRE = 1, ODA_SELECT = 2, ODA_FOCUS = 4 };
 enum : int { ODS_SELECTED = 1, ODS_DISABLED = 4, ODS_FOCUS = 0x10, ODS_COMBOBOXEDIT = 0x1000 /* the closed combo box */ };
 
 struct DrawItem {  // WM_DRAWITEM
     int type;      // ODT_...
     int id;        // the control's
-    int row;       // -1: an empty list box that has the focus
+    int row;
     int action;    // ODA_...: why
     int state;     // ODS_...
     Window window;
@@ -67,23 +67,19 @@ struct CompareItem {  // WM_COMPAREITEM: -1, 0 or 1
 enum : unsigned {
     ES_LEFT = 0, ES_CENTER = 1, ES_RIGHT = 2,
     ES_MULTILINE = 4,  // lines end in "\r\n", which counts as two characters
-    ES_UPPERCASE = 8, ES_LOWERCASE = 0x10, ES_PASSWORD = 0x20,
     ES_AUTOVSCROLL = 0x40, ES_AUTOHSCROLL = 0x80,  // several lines with ES_AUTOHSCROLL don't wrap
     ES_NOHIDESEL = 0x100,  // shows the selection without the focus too
     ES_READONLY = 0x800,
     ES_WANTRETURN = 0x1000,  // Enter makes a new line in a dialog too
-    ES_NUMBER = 0x2000,
 };
 enum : unsigned {
     EM_GETSEL = 0xB0,  // wParam, lParam: int for start and end, or 0
     EM_SETSEL = 0xB1,  // wParam start, lParam end, -1 or beyond = the text's end; start -1 = no selection
     EM_LINESCROLL = 0xB6,  // lParam lines down
-    EM_SCROLLCARET = 0xB7,
     EM_GETMODIFY = 0xB8, EM_SETMODIFY = 0xB9,  // setting the text clears the mark
     EM_GETLINECOUNT = 0xBA,
     EM_LINEINDEX = 0xBB,   // wParam line, -1 the caret's; answers its first character
     EM_REPLACESEL = 0xC2,  // wParam can it be undone, lParam text
-    EM_GETLIMITTEXT = 0xD5,
     // Cuts what is typed or pasted; what the program sets is never cut. 0 = no limit. To type for the user, give the
     // control a WM_CHAR: EM_REPLACESEL knows no limit.
     EM_LIMITTEXT = 0xC5,
@@ -157,7 +153,6 @@ enum : unsigned {
     LB_SETCARETINDEX = 0x19E, LB_GETCARETINDEX = 0x19F,  // the row with the focus
     LB_SETITEMHEIGHT = 0x1A0, LB_GETITEMHEIGHT = 0x1A1,
     LB_FINDSTRINGEXACT = 0x1A2,
-    LB_ITEMFROMPOINT = 0x1A9,  // lParam a client position; answers the nearest row | outside << 16
 };
 enum : int { LBN_ERRSPACE = -2, LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
 
@@ -216,10 +211,7 @@ int Combo_FindExact(Window combo, std::u16string_view text);
 
 enum : unsigned {
     BS_PUSHBUTTON = 0, BS_DEFPUSHBUTTON = 1, BS_CHECKBOX = 2, BS_AUTOCHECKBOX = 3, BS_RADIOBUTTON = 4,
-    BS_3STATE = 5, BS_AUTO3STATE = 6, BS_GROUPBOX = 7, BS_AUTORADIOBUTTON = 9, BS_OWNERDRAW = 11,
-    BS_LEFTTEXT = 0x20,
-    BS_PUSHLIKE = 0x1000,   // a check box or radio button that looks like a push button
-    BS_MULTILINE = 0x2000,  // its text wraps
+    BS_3STATE = 5, BS_AUTO3STATE = 6, BS_GROUPBOX = 7, BS_AUTORADIOBUTTON = 9,
 };
 enum : unsigned {
     BM_GETCHECK = 0xF0, BM_SETCHECK = 0xF1,  // 0 off, 1 on, 2 neither
@@ -236,11 +228,13 @@ void Button_SetCheck(Window button, int state);
 // ---- STATIC ----
 
 enum : unsigned {
-    SS_LEFT = 0, SS_CENTER = 1, SS_RIGHT = 2, SS_ICON = 3, SS_BLACKRECT = 4, SS_GRAYRECT = 5, SS_WHITERECT = 6,
-    SS_BLACKFRAME = 7, SS_GRAYFRAME = 8, SS_WHITEFRAME = 9, SS_SIMPLE = 11, SS_LEFTNOWORDWRAP = 12, SS_BITMAP = 14,
-    SS_NOPREFIX = 0x80,  // "&" is no mark
-    SS_NOTIFY = 0x100,   // clicks arrive as STN_CLICKED
-    SS_CENTERIMAGE = 0x200, SS_SUNKEN = 0x1000, SS_ENDELLIPSIS = 0x4000, SS_PATHELLIPSIS = 0x8000,
+    SS_LEFT = 0, SS_CENTER = 1, SS_RIGHT = 2,  // wrap at words
+    SS_BLACKFRAME = 7, SS_GRAYFRAME = 8,
+    SS_SIMPLE = 11, SS_LEFTNOWORDWRAP = 12,
+    SS_BITMAP = 14,          // the text names a bitmap
+    SS_NOPREFIX = 0x80,      // "&" is no mark
+    SS_NOTIFY = 0x100,       // clicks arrive as STN_CLICKED; else they go to the parent
+    SS_ENDELLIPSIS = 0x4000, SS_PATHELLIPSIS = 0x8000,
 };
 enum : int { STN_CLICKED = 0, STN_DBLCLK = 1 };
 // Shown in place of the text, centred; none shows the text again.

@@ -1,19 +1,16 @@
 // The Qt widgets behind windows: a client area that shows the window's surface and, where there is more than that, a
-// frame round it with a menu bar or a border.
+// frame round it with a menu bar, a border or scroll bars.
 
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QPainter>
-#include <QPalette>
-#include <QStyle>
 
 #include "platform/ui/application.h"
 #include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/scroll_bar.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
-
-constexpr int BorderWidth = 1;
 
 // The client area of a window that paints itself.
 class ClientWidget : public QWidget {
@@ -35,19 +32,6 @@ class ClientWidget : public QWidget {
 
   private:
     WindowRecord& record_;
-};
-
-// A child window with a line round its client area.
-class BorderWidget : public QWidget {
-  public:
-    using QWidget::QWidget;
-
-  protected:
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        painter.setPen(palette().color(QPalette::Mid));
-        painter.drawRect(rect().adjusted(0, 0, -1, -1));
-    }
 };
 
 // A top-level window. What the desktop and the user do to it becomes messages.
@@ -98,8 +82,8 @@ void Frame_Create(WindowRecord& record) {
     if (!record.isChild()) {
         around = new TopWidget(record, record.owner ? record.owner->frame.data() : nullptr, FlagsOf(record));
         record.frame = around;
-    } else if (record.style & WS_BORDER && !record.isControl()) {
-        around = new BorderWidget(around);
+    } else if (!record.isControl() && (record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL) || record.type->scrolls)) {
+        around = new ScrollFrame(record, around);
         record.frame = around;
     }
     record.widget = record.type->make ? record.type->make(record, around) : new ClientWidget(record, around);
@@ -116,8 +100,11 @@ void Frame_Create(WindowRecord& record) {
 
 void Frame_PlaceClient(WindowRecord& record) {
     if (record.frame == record.widget) return;
+    if (record.isChild()) {
+        record.widget->setGeometry(static_cast<ScrollFrame*>(record.frame.data())->Arrange());
+        return;
+    }
     QRect client = record.frame->rect();
-    if (record.isChild()) client.adjust(BorderWidth, BorderWidth, -BorderWidth, -BorderWidth);
-    else client.setTop(Menu_BarHeight(record, client.width()));
+    client.setTop(Menu_BarHeight(record, client.width()));
     record.widget->setGeometry(client);
 }

@@ -144,6 +144,14 @@ void Window_Resize(Window window, int width, int height) {
         Window_Move(window, record->place.left, record->place.top, width, height);
 }
 
+void Placement_ClientChanged(WindowRecord& record) {
+    const Size before = ClientSize(record);
+    Frame_PlaceClient(record);
+    if (ClientSize(record) == before) return;
+    Paint_Resize(record);
+    TellSize(record, SIZE_RESTORED);
+}
+
 void Placement_Changed(WindowRecord& record, const Rect& place, int kind) {
     const Rect before = std::exchange(record.place, place);
     const Size client_before = ClientSize(record);

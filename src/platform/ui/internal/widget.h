@@ -42,6 +42,7 @@
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/window.h"
 
+struct ControlState;  // see controls.h in this folder
 struct WindowRecord;
 using WidgetFactory = QWidget* (*)(WindowRecord& record, QWidget* parent);
 
@@ -51,6 +52,7 @@ struct ClassRecord {
     WidgetFactory make = nullptr;       // none: the window paints itself on its surface
     const ClassRecord* base = nullptr;  // of a superclass
     int own_data = 0;                   // first slot free for a superclass of this class
+    bool scrolls = false;               // its windows may show scroll bars at any time
     std::vector<LParam> shared;         // Class_GetLong
 };
 
@@ -80,6 +82,7 @@ struct WindowRecord {
     std::shared_ptr<struct DialogState> dialog;  // of a dialog
     LParam user = 0;
     std::vector<LParam> data;              // Window_GetLong
+    std::shared_ptr<ControlState> control;  // of a standard control
 
     bool isChild() const { return style & WS_CHILD; }
     bool isControl() const { return type && type->make; }

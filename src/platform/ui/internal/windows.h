@@ -9,6 +9,7 @@
 
 // class.cpp
 const ClassRecord* Class_Find(std::string_view name);
+void Class_SetScrolls(int id);  // its windows may show scroll bars at any time
 
 // record.cpp
 void Record_Add(WindowRecord* record);      // gives it a handle; owns it from then on
@@ -21,6 +22,8 @@ const std::vector<WindowRecord*>& Record_TopLevels();  // oldest first
 void Frame_Create(WindowRecord& record);    // makes widget and frame
 void Frame_PlaceClient(WindowRecord& record);  // after the menu bar changed
 void Placement_Changed(WindowRecord& record, const Rect& place, int size_kind);  // from Qt: the desktop moved it
+
+void Placement_ClientChanged(WindowRecord& record);  // scroll bars came or went: the client area follows
 
 // message.cpp
 struct InputMessage {

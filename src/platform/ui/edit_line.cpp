@@ -1,0 +1,185 @@
+// The text field of one line.
+
+#include <climits>
+
+#include <QAction>
+#include <QApplication>
+#include <QClipboard>
+#include <QContextMenuEvent>
+#include <QDropEvent>
+#include <QLineEdit>
+#include <QMenu>
+#include <QMimeData>
+
+#include "platform/ui/internal/edit_field.h"
+
+namespace {
+
+// What comes from elsewhere may have line ends; a name copied with its line must not keep them.
+QString OneLine(QString text) {
+    text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
+    for (QChar& c : text)
+        if (c == u'\n' || c == u'\r' || c == QChar::LineSeparator || c == QChar::ParagraphSeparator) c = u'\n';
+    while (text.endsWith(u'\n')) text.chop(1);
+    return text.replace(u'\n', u' ');
+}
+
+class LineWidget : public QLineEdit {
+  public:
+    using QLineEdit::QLineEdit;
+
+    Window window = nullptr;
+
+    void PasteFrom(QClipboard::Mode mode) { insert(OneLine(QApplication::clipboard()->text(mode))); }
+    void ShowCaret(bool on) {
+        QFocusEvent event(on ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
+        on ? QLineEdit::focusInEvent(&event) : QLineEdit::focusOutEvent(&event);
+    }
+
+  protected:
+    void paintEvent(QPaintEvent* event) override {
+        Control_TakeColors(window, *this, isReadOnly() || !isEnabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
+        QLineEdit::paintEvent(event);
+    }
+
+    // The caret follows WM_SETFOCUS and WM_KILLFOCUS.
+    void focusInEvent(QFocusEvent*) override {}
+    void focusOutEvent(QFocusEvent*) override {}
+    bool focusNextPrevChild(bool) override { return false; }
+
+    void keyPressEvent(QKeyEvent* event) override {
+        if (event->matches(QKeySequence::Paste)) {
+            if (!isReadOnly()) PasteFrom(QClipboard::Clipboard);
+        } else if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) {
+            QLineEdit::keyPressEvent(event);
+        }
+    }
+
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        if (event->button() == Qt::MiddleButton && QApplication::clipboard()->supportsSelection()) {
+            if (isReadOnly()) return;
+            setCursorPosition(cursorPositionAt(event->pos()));
+            PasteFrom(QClipboard::Selection);
+        } else {
+            QLineEdit::mouseReleaseEvent(event);
+        }
+    }
+
+    void dropEvent(QDropEvent* event) override {
+        QMimeData one_line;
+        one_line.setText(OneLine(event->mimeData()->text()));
+        QDropEvent drop(event->position(), event->possibleActions(), &one_line, event->buttons(), event->modifiers());
+        drop.setDropAction(event->dropAction());
+        QLineEdit::dropEvent(&drop);
+        event->setDropAction(drop.dropAction());
+        event->setAccepted(drop.isAccepted());
+    }
+
+    void contextMenuEvent(QContextMenuEvent* event) override {
+        QMenu* menu = createStandardContextMenu();
+        const QString paste_key = u'\t' + QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
+        for (QAction* action : menu->actions()) {
+            if (!action->text().endsWith(paste_key)) continue;
+            action->disconnect(this);
+            connect(action, &QAction::triggered, this, [this] { PasteFrom(QClipboard::Clipboard); });
+        }
+        menu->setAttribute(Qt::WA_DeleteOnClose);
+        menu->popup(event->globalPos());
+    }
+};
+
+class LineField : public EditField {
+  public:
+    LineField(WindowRecord& record, LineWidget* widget) : EditField(record), widget_(widget) {
+        widget->window = record.handle;
+        const unsigned align = record.style & (ES_CENTER | ES_RIGHT);
+        widget->setAlignment(align == ES_CENTER ? Qt::AlignHCenter : align == ES_RIGHT ? Qt::AlignRight : Qt::AlignLeft);
+        widget->setFrame(record.style & WS_BORDER);
+        widget->setReadOnly(record.style & ES_READONLY);
+        widget->setMaxLength(INT_MAX);
+        widget->setText(QString::fromStdU16String(record.text));
+        widget->home(false);
+        QObject::connect(widget, &QLineEdit::textChanged, widget, [this] {
+            if (!typed_only) textChanged();
+        });
+        QObject::connect(widget, &QLineEdit::textEdited, widget, [this] {
+            shrinkToLimit();
+            if (typed_only) textChanged();
+        });
+        QObject::connect(widget, &QLineEdit::inputRejected, widget, [this] { textCut(); });
+    }
+
+    QString text() const override { return widget_->text(); }
+    int length() const override { return static_cast<int>(widget_->text().size()); }
+    void setText(const QString& text) override {
+        makeRoom(static_cast<int>(text.size()));
+        widget_->setText(text);
+        widget_->home(false);  // a long text shows its beginning
+    }
+    TextRange selection() const override {
+        if (!widget_->hasSelectedText()) return {widget_->cursorPosition(), widget_->cursorPosition()};
+        return {widget_->selectionStart(), widget_->selectionEnd()};
+    }
+    void select(int start, int end) override {
+        if (start == end) widget_->setCursorPosition(start);
+        else widget_->setSelection(start, end - start);
+    }
+    void insert(const QString& text, bool can_undo) override {
+        const TextRange range = selection();
+        makeRoom(length() - (range.end - range.start) + static_cast<int>(text.size()));
+        widget_->insert(text);
+        if (!can_undo) forgetUndo();
+    }
+    void copy() override { widget_->copy(); }
+    void paste() override { widget_->PasteFrom(QClipboard::Clipboard); }
+
+    void setLimit(int characters) override {
+        limit_ = characters > 0 ? characters : INT_MAX;
+        setMaximum(std::max(limit_, length()));
+    }
+    bool isModified() const override { return widget_->isModified(); }
+    void setModified(bool on) override { widget_->setModified(on); }
+    bool isReadOnly() const override { return widget_->isReadOnly(); }
+    void setReadOnly(bool on) override { widget_->setReadOnly(on); }
+    void showCaret(bool on) override { widget_->ShowCaret(on); }
+
+    bool canUndo() const override { return widget_->isUndoAvailable(); }
+    bool canRedo() const override { return widget_->isRedoAvailable(); }
+    void undo() override { widget_->undo(); }
+    void redo() override { widget_->redo(); }
+    void forgetUndo() override { keepState([&] { widget_->setText(widget_->text()); }); }
+
+  private:
+    // Qt's own limit cuts every text, also the program's. So it gives way for a longer one, and closes up again behind
+    // the user who shortens it.
+    void makeRoom(int characters) {
+        if (characters > widget_->maxLength()) setMaximum(characters);
+    }
+    void shrinkToLimit() {
+        if (widget_->maxLength() > limit_) setMaximum(std::max(limit_, length()));
+    }
+    void setMaximum(int characters) {
+        if (characters != widget_->maxLength()) keepState([&] { widget_->setMaxLength(characters); });
+    }
+    template <typename Change> void keepState(Change change) {
+        const bool modified = widget_->isModified();
+        const TextRange range = selection();
+        const bool caret_first = widget_->hasSelectedText() && widget_->cursorPosition() == range.start;
+        const bool was_quiet = std::exchange(quiet_, true);
+        change();
+        caret_first ? select(range.end, range.start) : select(range.start, range.end);
+        widget_->setModified(modified);
+        quiet_ = was_quiet;
+    }
+
+    LineWidget* const widget_;
+    int limit_ = INT_MAX;
+};
+
+}  // namespace
+
+QLineEdit* LineEdit_Make(QWidget* parent) { return new LineWidget(parent); }
+
+void LineEdit_Attach(WindowRecord& record, QLineEdit* widget) {
+    record.control = std::make_shared<LineField>(record, static_cast<LineWidget*>(widget));
+}
