@@ -128,7 +128,7 @@ enum : unsigned {
     LBS_EXTENDEDSEL = 0x800,        // Shift and Ctrl select several
     LBS_DISABLENOSCROLL = 0x1000,   // the scroll bar is disabled, not hidden, when all fits
 };
-enum : int { LB_ERR = -1, LB_ERRSPACE = -2 /* no room for the row */ };
+inline constexpr int LB_ERR = -1, LB_ERRSPACE = -2;  // no room for the row
 enum : unsigned {
     LB_ADDSTRING = 0x180,     // lParam text, or data without strings; answers the row
     LB_INSERTSTRING = 0x181,  // wParam row, -1 the end; never sorts
@@ -178,7 +178,7 @@ enum : unsigned {
     CBS_OWNERDRAWFIXED = 0x10, CBS_OWNERDRAWVARIABLE = 0x20, CBS_AUTOHSCROLL = 0x40, CBS_SORT = 0x100, CBS_HASSTRINGS = 0x200,
     CBS_NOINTEGRALHEIGHT = 0x400, CBS_DISABLENOSCROLL = 0x800,
 };
-enum : int { CB_ERR = -1, CB_ERRSPACE = -2 };
+inline constexpr int CB_ERR = -1, CB_ERRSPACE = -2;
 enum : unsigned {
     CB_GETEDITSEL = 0x140, CB_LIMITTEXT = 0x141,
     CB_SETEDITSEL = 0x142,  // lParam start | end << 16
@@ -246,15 +246,15 @@ enum : unsigned { SBS_HORZ = 0, SBS_VERT = 1 };
 enum : int { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2 };  // which: a window's own two bars, or a scroll bar control
 enum : int { SCROLL_POSITION = 1, SCROLL_RANGE = 2, SCROLL_PAGE = 4 };
 
-// Sets what `what` names. The last position is maximum; the page only gives the thumb its length.
+// Sets what `what` names. A page of the range shows at a time: the last position is maximum - page + 1.
 void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what, bool redraw = true);
 int ScrollBar_GetPosition(Window window, int which);
 // A list box whose bar was driven by its owner once leaves that bar alone from then on.
 void ScrollBar_Show(Window window, int which, bool on);
 void ScrollBar_Enable(Window window, int which, bool on);
-// Bars hold any position that views use: both answer the position they are given.
-constexpr int VKW_ConvertScrollPosToProportional(int position, int /*total*/, int /*page*/) { return position; }
-constexpr int VKW_ConvertScrollPosFromProportional(int position, int /*total*/, int /*page*/) { return position; }
+// Stretch 0 to total over the positions that a bar with that range and page reaches, and back.
+int VKW_ConvertScrollPosToProportional(int position, int total, int page);
+int VKW_ConvertScrollPosFromProportional(int position, int total, int page);
 
 // ---- wrapping text ----
 

@@ -58,9 +58,6 @@ constexpr Option Options[] = {
     {"sort", "COMBOBOX", CBS_SORT, 0},
     {"multi", "LISTBOX", LBS_MULTIPLESEL, 0},
     {"extended", "LISTBOX", LBS_EXTENDEDSEL, 0},
-    {"ownerdraw", "LISTBOX", LBS_OWNERDRAWFIXED, 0},
-    {"ownerdraw", "COMBOBOX", CBS_OWNERDRAWFIXED, 0},
-    {"ownerdraw", "BUTTON", BS_OWNERDRAW, 0},
     {"tabstops", "LISTBOX", LBS_USETABSTOPS, 0},
     {"anyheight", "LISTBOX", LBS_NOINTEGRALHEIGHT, 0},
     {"keys", "LISTBOX", LBS_WANTKEYBOARDINPUT, 0},
@@ -71,8 +68,6 @@ constexpr Option Options[] = {
     {"multiline", "*", ES_MULTILINE, ES_AUTOHSCROLL},
     {"wantreturn", "*", ES_WANTRETURN, 0},
     {"readonly", "*", ES_READONLY, 0},
-    {"number", "*", ES_NUMBER, 0},
-    {"password", "*", ES_PASSWORD, 0},
 };
 constexpr Option DialogOptions[] = {
     {"resizable", "", WS_THICKFRAME | WS_MAXIMIZEBOX, 0},

@@ -47,11 +47,10 @@ class TextWidget : public QPlainTextEdit {
         int fits = 0;
         while (fits < text.size() && room >= (text[fits] == u'\n' ? 2 : 1)) room -= text[fits++] == u'\n' ? 2 : 1;
         if (fits > 0 && fits < text.size() && text[fits].isLowSurrogate()) --fits;
-        const bool cut = fits < text.size();
+        if (fits < text.size()) on_cut();
         text.truncate(fits);
         if (!text.isEmpty()) textCursor().insertText(text);
         ensureCursorVisible();
-        if (cut) on_cut();
     }
 
     void ShowCaret(bool on) {

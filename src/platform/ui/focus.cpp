@@ -9,6 +9,7 @@
 namespace {
 
 Window focus = nullptr;
+Window told = nullptr;  // the last one that got WM_SETFOCUS; another has the focus while a WM_KILLFOCUS is handled
 Window active = nullptr;  // a top-level window; none while another program is active
 Window capture = nullptr;
 bool in_background = false;
@@ -54,7 +55,10 @@ Window Focus_Set(Window window) {
     WindowRecord* record = Window_Record(window);
     if (window == before || (window && !CanTakeFocus(record))) return before;
     focus = window;
-    Window_SendMessage(before, WM_KILLFOCUS, reinterpret_cast<WParam>(window));
+    if (before == told) {
+        told = nullptr;
+        Window_SendMessage(before, WM_KILLFOCUS, reinterpret_cast<WParam>(window));
+    }
     // A handler may have opened a message box, moved the focus on or destroyed the window.
     if (focus != window) return before;
     if (!window) return before;
@@ -65,7 +69,10 @@ Window Focus_Set(Window window) {
     WindowRecord* top = TopOf(record);
     top->last_focus = window;
     if (!record->native_input) CallQt([&] { record->widget->setFocus(Qt::OtherFocusReason); });
-    if (focus == window) Window_SendMessage(window, WM_SETFOCUS, reinterpret_cast<WParam>(before));
+    if (focus == window && told != window) {
+        told = window;
+        Window_SendMessage(window, WM_SETFOCUS, reinterpret_cast<WParam>(before));
+    }
     if (focus == window) Dialog_FocusMoved(window);
     if (top->handle != active && top->style & WS_VISIBLE && focus == window) {
         CallQt([&] { top->frame->activateWindow(); });

@@ -152,6 +152,13 @@ void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int 
     if (ScrollBar* bar = BarOf(window, which)) bar->SetInfo(position, minimum, maximum, page, what);
 }
 
+int VKW_ConvertScrollPosToProportional(int position, int total, int page) {
+    return MulDiv(position, total - std::clamp(page - 1, 0, std::max(total - 1, 0)), total);
+}
+int VKW_ConvertScrollPosFromProportional(int position, int total, int page) {
+    return MulDiv(position, total, total - std::clamp(page - 1, 0, std::max(total - 1, 0)));
+}
+
 int ScrollBar_GetPosition(Window window, int which) {
     const ScrollBar* bar = BarOf(window, which);
     return bar ? bar->Position() : 0;

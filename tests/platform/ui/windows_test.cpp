@@ -99,7 +99,7 @@ TEST_F(Windows, FocusLeavesBeforeItArrivesAndMayMoveOn) {
         if (line == "second blur") Focus_Set(third);
     };
     Focus_Set(first);
-    EXPECT_EQ(Taken(), (Lines{"second blur", "first blur", "third focus"}));
+    EXPECT_EQ(Taken(), (Lines{"second blur", "third focus"}));
     EXPECT_EQ(Focus_Get(), third);
 }
 
