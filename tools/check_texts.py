@@ -84,6 +84,8 @@ def read_table(path, name):
                 continue
         if "\\" in ESCAPE.sub("", columns[0]):
             fault(path, line, f"text {number}: a backslash goes with n, r, t, xNN or another backslash")
+        if content.endswith(" "):
+            fault(path, line, f"text {number}: editors cut a blank at the end, so write it \\x20")
         key = number & LOOKUP.get(name, ~0)
         if key in texts:
             fault(path, line, f"number {number} stands twice" + (f" (as {key})" if key != number else ""))

@@ -64,6 +64,11 @@ int Error_Initialize() {
 }
 void Error_Close() { box = nullptr; }
 
+int Error_ExitCode(int code) {
+    if (code) Log("ended with error " + std::to_string(code));
+    return code && code % 256 == 0 ? 1 : code % 256;
+}
+
 ErrorQuiet::ErrorQuiet() { ++quiet; }
 ErrorQuiet::~ErrorQuiet() { --quiet; }
 

@@ -35,6 +35,8 @@ std::u16string ErrorText(int code);
 
 int Error_Initialize();  // non-zero when ready
 void Error_Close();
+// What the program ends with for a pending code: the system keeps 8 bits of it, so the log gets it in full.
+int Error_ExitCode(int code);
 
 // No message boxes while it lives, for callers that clear and report by themselves.
 class ErrorQuiet {

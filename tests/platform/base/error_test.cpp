@@ -88,6 +88,12 @@ TEST_F(Errors, LevelsDecideWhatCallersMayClear) {
     EXPECT_EQ(ErrorLevel(601), 7);
 }
 
+TEST_F(Errors, NeverEndAsSuccess) {
+    EXPECT_EQ(Error_ExitCode(0), 0);
+    EXPECT_EQ(Error_ExitCode(601), 89);
+    EXPECT_EQ(Error_ExitCode(512), 1);
+}
+
 TEST_F(Errors, FileErrorsBecomeTheirCodes) {
     struct {
         int system, dos, raised;

@@ -111,7 +111,7 @@ TEST(Texts, TheBuildFindsFaults) {
           "Text_Format(String_Load(5), {a, f(b, c)}); Error(0);\n");
     EXPECT_EQ(faults(), "");
     write("resources/texts/user.tsv",
-          "5\t%s1 of %s2\tsd\n4\tearly\n7\t%s %s\ts\n8\t%d\ts\n9\t\\q\n65541\tagain\nnothing\n");
+          "5\t%s1 of %s2\tsd\n4\tearly\n7\t%s %s\ts\n8\t%d\ts\n9\t\\q \n65541\tagain\nnothing\n");
     write("src/bad.cpp",
           "\nif (on) String_Load(on ? 77 : 5);\nError(2);\nText_Format(String_Load(5), {a});\n");
     write("src/good.cpp", "");
@@ -120,6 +120,7 @@ TEST(Texts, TheBuildFindsFaults) {
               "resources/texts/user.tsv:3: text 7: %s has no argument (column 3 names 1)\n"
               "resources/texts/user.tsv:4: text 8: %d doesn't fit argument 1, s\n"
               "resources/texts/user.tsv:5: text 9: a backslash goes with n, r, t, xNN or another backslash\n"
+              "resources/texts/user.tsv:5: text 9: editors cut a blank at the end, so write it \\x20\n"
               "resources/texts/user.tsv:6: number 65541 stands twice (as 5)\n"
               "resources/texts/user.tsv:7: not number<TAB>text[<TAB>arguments]\n"
               "src/bad.cpp:2: String_Load(77): there is no such text in user.tsv\n"
