@@ -68,7 +68,7 @@ void WriteLabel(FamilyFile& file, int at, std::u16string_view text) {
     text = text.substr(0, MaxLabel);
     const std::string narrow = ToWindows(text);
     Bytes bytes;
-    if (FromWindows(narrow) == text) {
+    if (FromWindows(narrow) == text && !text.starts_with(u"\u00FF\u00FE")) {
         bytes.assign(narrow.begin(), narrow.end());
         if (!bytes.empty()) bytes.push_back(0);
     } else {

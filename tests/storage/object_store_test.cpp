@@ -177,7 +177,7 @@ TEST_F(ObjectStoreTest, AfterAFailedCommitUndoAndRedoStillWork) {
     Group_AddMember(*file, group, Ind_TakeRecord(*file));
     for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
     {
-        const FullDisk full(File_ReadAll(path)->size());
+        const FullDisk full(std::filesystem::file_size(path));
         EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
     }
     Undo_Toggle(*file);
