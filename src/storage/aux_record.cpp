@@ -26,17 +26,8 @@ bool BelongsToMarriage(const std::uint8_t* record) {
     return (type >= MRG_HUSBAND && type <= MRG_GROUP_N) || type == MRG_GROUP_O;
 }
 
-// A new record goes near the others of its owner, so that one page holds most of what a person needs. For that the
-// page where an owner got its last record is remembered; a forgotten or outdated page only costs nearness.
 struct Placement {
-    struct Home {
-        RecordNo owner = 0;
-        bool marriage = false;
-        std::uint32_t page = 0;
-    };
-    RecordNo last = 0;
-    std::array<Home, 1024> homes;
-    Home& Of(RecordNo owner, bool marriage) { return homes[(owner * 2 + marriage) % homes.size()]; }
+    RecordNo last = 0;  // allocated last
 };
 
 struct PageScan {
@@ -102,16 +93,19 @@ RecordNo GrowTable(FamilyFile& file) {
     return std::max<RecordNo>(count, 1);
 }
 
-RecordNo FindFree(FamilyFile& file, Placement& placement, RecordNo owner, bool marriage) {
-    if (placement.last && placement.last < Aux_GetCount(file)) {
-        const PageScan page = Scan(file, placement.last / records_per_page, owner, marriage);
+// A new record goes near the others of its owner, so that one page holds most of what a person needs: to the page of
+// the last new record, else to one where the owner's records were just in use.
+RecordNo FindFree(FamilyFile& file, RecordNo last, RecordNo owner, bool marriage) {
+    if (last && last < Aux_GetCount(file)) {
+        const PageScan page = Scan(file, last / records_per_page, owner, marriage);
         if (page.first && (page.has_owner || page.free >= roomy)) return page.first;
     }
-    const Placement::Home& home = placement.Of(owner, marriage);
-    if (owner && home.owner == owner && home.marriage == marriage &&
-        home.page < Aux_GetCount(file) / records_per_page) {
-        const PageScan page = Scan(file, home.page, owner, marriage);
-        if (page.first && page.has_owner) return page.first;
+    for (const std::uint32_t recent : Cache_RecentAuxPages(file)) {
+        if (!owner || recent >= Aux_GetCount(file) / records_per_page) continue;
+        const PageScan page = Scan(file, recent, owner, marriage);
+        if (!page.has_owner) continue;
+        if (page.first) return page.first;
+        break;
     }
     if (const RecordNo n = TakeFromList(file)) return n;
     return GrowTable(file);
@@ -157,12 +151,10 @@ RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner) {
     FillWithEmptyDates(fresh, type);
     fresh[type_offset] = StoredType(type);
     Store32(fresh + owner_offset, owner);
-    const bool marriage = BelongsToMarriage(fresh);
-    const RecordNo n = FindFree(file, placement, owner, marriage);
+    const RecordNo n = FindFree(file, placement.last, owner, BelongsToMarriage(fresh));
     std::copy_n(fresh, AuxRecordSize, Aux_GetForWrite(file, n));
     file.header.Set32(HdrAuxCount, Aux_GetInUse(file) + 1);
     placement.last = n;
-    if (owner) placement.Of(owner, marriage) = {owner, marriage, n / records_per_page};
     return n;
 }
 

@@ -39,8 +39,14 @@ struct PageCache {
     std::vector<Page*> changed;
     std::size_t clean_count = 0;
     Page *newest = nullptr, *oldest = nullptr;
+    std::array<std::uint32_t, 8> recent_aux{};
 
     Place& At(FileStream stream, std::uint32_t page) {
+        if (stream == StreamAux && recent_aux[0] != page) {
+            const auto known = std::find(recent_aux.begin(), recent_aux.end() - 1, page);
+            std::move_backward(recent_aux.begin(), known, known + 1);
+            recent_aux[0] = page;
+        }
         std::vector<Place>& table = places[stream];
         if (page >= table.size()) {
             if (page >= end_of_pages) Db_RaiseBadRecord();
@@ -153,6 +159,8 @@ std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t p
     std::memset(place.changed->bytes, 0, PageSize);
     return place.changed->bytes;
 }
+
+std::array<std::uint32_t, 8> Cache_RecentAuxPages(const FamilyFile& file) { return file.pages->recent_aux; }
 
 bool Cache_IsFull(const FamilyFile& file) { return file.pages->changed.size() > page_limit; }
 

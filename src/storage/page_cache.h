@@ -5,6 +5,7 @@
 // Cache_PageForWrite and Cache_NewPage return is good until the next commit, undo or rollback. A page that was only
 // read may make room for others; its address is good while fewer than 64 other pages are asked for.
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
@@ -22,6 +23,9 @@ const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream,
 std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint32_t page);
 // The page filled with zeros, whatever the stream held there: for tables that grow by a page.
 std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t page);
+
+// Some pages of AUX.DB that were asked for last, the newest first.
+std::array<std::uint32_t, 8> Cache_RecentAuxPages(const FamilyFile& file);
 
 // For undo.cpp.
 bool Cache_IsFull(const FamilyFile& file);  // more pages are changed than the cache is meant to hold

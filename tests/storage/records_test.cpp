@@ -10,17 +10,20 @@ using RecordsTest = FamilyTest;
 }
 
 TEST_F(RecordsTest, AnOwnersRecordsStayTogether) {
-    // People come one after the other, and get more data later on.
+    // People come one after the other, and get more data later on, when their records are in use again.
     constexpr RecordNo people = 1000;
-    std::vector<std::set<RecordNo>> pages(people);
-    for (int more : {5, 1}) {
-        for (RecordNo owner = 1; owner <= people; ++owner) {
-            for (int i = 0; i < more; ++i) pages[owner - 1].insert(Aux_Alloc(*file, IND_GROUP_A + i, owner) / 64);
-        }
+    std::vector<std::set<RecordNo>> pages(people + 1);
+    for (RecordNo owner = 1; owner <= people; ++owner) {
+        for (int i = 0; i < 5; ++i) pages[owner].insert(Aux_Alloc(*file, IND_GROUP_A + i, owner) / 64);
+    }
+    Reopen();
+    for (RecordNo owner = 1; owner <= people; ++owner) {
+        Aux_Get(*file, *pages[owner].begin() * 64 + 1);
+        pages[owner].insert(Aux_Alloc(*file, IND_GROUP_H, owner) / 64);
     }
     std::size_t spread = 0;
     for (const auto& of_owner : pages) spread += of_owner.size();
-    EXPECT_LT(spread, people * 6 / 5);
+    EXPECT_LT(spread, people * 5 / 4);
 }
 
 TEST_F(RecordsTest, FreedRecordsAreUsedAgain) {
@@ -102,9 +105,15 @@ TEST(MarkSetTest, CountsAndRanksMatchASet) {
         const RecordNo n = 1 + i * i * 7919 % 300000;
         const bool on = i % 3 != 0 || !model.contains(n);
         marks.Set(n, on);
-        on ? (void)model.insert(n) : (void)model.erase(n);
+        if (on) {
+            model.insert(n);
+        } else {
+            model.erase(n);
+        }
         const std::uint32_t rank = i * 31 % marks.Count();
-        if (i % 10 == 0) ASSERT_EQ(marks.Nth(rank), *std::next(model.begin(), rank));
+        if (i % 10 == 0) {
+            ASSERT_EQ(marks.Nth(rank), *std::next(model.begin(), rank));
+        }
     }
     ASSERT_EQ(marks.Count(), model.size());
     std::uint32_t rank = 0;
