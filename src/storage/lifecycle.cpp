@@ -51,7 +51,11 @@ void OpenContainer(FamilyFile& file) {
 
 void OpenStreams(FamilyFile& file) {
     for (int i = 0; i < FileStreamCount; ++i) {
-        Db_Retry(file, [&] { return file.storage->OpenStream(ToUtf16(stream_names[i]), file.streams[i]); });
+        Db_Retry(file, [&] {
+            const StgResult result = file.storage->OpenStream(ToUtf16(stream_names[i]), file.streams[i]);
+            if (result == STG_E_FILENOTFOUND) Error(528);
+            return result;
+        });
     }
 }
 
