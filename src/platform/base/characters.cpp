@@ -1,5 +1,6 @@
 // Kinds and cases of single characters.
 #include <unicode/uchar.h>
+#include <unicode/unorm2.h>
 
 #include <array>
 
@@ -49,3 +50,22 @@ std::u16string String_Trim(std::u16string_view text) {
     while (!text.empty() && Char_Type(text.back()) & Blank) text.remove_suffix(1);
     return std::u16string(text);
 }
+
+namespace {
+
+std::u16string Normalize(const UNormalizer2* (*form)(UErrorCode*), std::u16string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    const UNormalizer2* normalizer = form(&error);
+    // A letter comes apart into at most four characters of two units.
+    std::u16string normal(text.size() * 8 + 1, 0);
+    const int length = unorm2_normalize(normalizer, text.data(), static_cast<int>(text.size()), normal.data(),
+                                        static_cast<int>(normal.size()), &error);
+    if (U_FAILURE(error)) return std::u16string(text);
+    normal.resize(static_cast<std::size_t>(length));
+    return normal;
+}
+
+}  // namespace
+
+std::u16string Text_Compose(std::u16string_view text) { return Normalize(unorm2_getNFCInstance, text); }
+std::u16string Text_Decompose(std::u16string_view text) { return Normalize(unorm2_getNFDInstance, text); }

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <string_view>
 
 #include "platform/base/locale.h"
 
@@ -24,7 +25,35 @@ constexpr std::array<char16_t, 128> kDos = {
     0x03A6, 0x0398, 0x03A9, 0x03B4, 0x221E, 0x03C6, 0x03B5, 0x2229, 0x2261, 0x00B1, 0x2265, 0x2264, 0x2320,
     0x2321, 0x00F7, 0x2248, 0x00B0, 0x2219, 0x00B7, 0x221A, 0x207F, 0x00B2, 0x25A0, 0x00A0};
 
+// What the Macintosh page has at 0x80-0xFF.
+constexpr std::u16string_view kMacintosh =
+    u"ÄÅÇÉÑÖÜáàâäãåçéèêëíìîïñóòôöõúùûü†°¢£§•¶ß®©™´¨≠ÆØ∞±≤≥¥µ∂∑∏π∫ªºΩæø"
+    u"¿¡¬√ƒ≈∆«»…\u00A0ÀÃÕŒœ–—“”‘’÷◊ÿŸ⁄¤‹›ﬁﬂ‡·‚„‰ÂÊÁËÈÍÎÏÌÓÔ\uF8FFÒÚÛÙıˆ˜¯˘˙˚¸˝˛ˇ";
+static_assert(kMacintosh.size() == 128);
+
 }  // namespace
+
+char16_t CodePage_Decode(CodePage page, std::uint8_t byte) {
+    if (byte < 0x80) return byte;
+    switch (page) {
+        case CodePage::Windows: return FromStoredUnit(byte);
+        case CodePage::Dos: return kDos[byte - 0x80];
+        case CodePage::Macintosh: return kMacintosh[byte - 0x80];
+    }
+    return byte;
+}
+
+int CodePage_Encode(CodePage page, char16_t c) {
+    if (c < 0x80) return c;
+    const auto place = [c](std::u16string_view upper) {
+        const std::size_t at = upper.find(c);
+        return at == upper.npos ? -1 : static_cast<int>(0x80 + at);
+    };
+    if (page == CodePage::Dos) return place({kDos.data(), kDos.size()});
+    if (page == CodePage::Macintosh) return place(kMacintosh);
+    const char16_t unit = ToStoredUnit(c);
+    return unit < 0x100 ? unit : -1;
+}
 
 char16_t FromStoredUnit(char16_t unit) {
     return unit >= 0x80 && unit <= 0x9F ? kWindows[unit - 0x80] : unit;

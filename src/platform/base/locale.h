@@ -39,3 +39,11 @@ char16_t FromStoredUnit(char16_t unit);           // family file -> memory
 char16_t ToStoredUnit(char16_t c);                // memory -> family file
 std::string OemToCharA(std::string_view bytes);   // DOS page 437 -> Western Windows page
 std::string CharToOemA(std::string_view bytes);
+
+enum class CodePage { Windows, Dos, Macintosh };
+char16_t CodePage_Decode(CodePage page, std::uint8_t byte);
+int CodePage_Encode(CodePage page, char16_t c);  // -1: the page lacks the character
+
+// Letters with their accents as one character, or as a letter followed by combining marks.
+std::u16string Text_Compose(std::u16string_view text);
+std::u16string Text_Decompose(std::u16string_view text);

@@ -1,0 +1,88 @@
+#include "exchange/gedcom/reader.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t kLongestLine = 32767;
+constexpr int kHighestLevel = 99;
+constexpr std::string_view kBlanks = " \t";
+
+void SkipBlanks(std::string_view& text) {
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+}
+
+// "@I1@" or "@I1 ": the id without its marks. Consumes the character that ends it.
+std::string_view TakeId(std::string_view& text) {
+    text.remove_prefix(1);
+    const std::size_t end = std::min(text.find_first_of(" @"), text.size());
+    const std::string_view id = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return id;
+}
+
+int TakeLevel(std::string_view& text, bool& too_high) {
+    int level = 0;
+    while (!text.empty() && text[0] >= '0' && text[0] <= '9') {
+        level = std::min(level * 10 + (text[0] - '0'), kHighestLevel + 1);
+        text.remove_prefix(1);
+    }
+    too_high = level > kHighestLevel;
+    return std::min(level, kHighestLevel);
+}
+
+}  // namespace
+
+std::string_view GedLine::Pointer() const {
+    std::string_view rest = value;
+    return IsPointer() ? TakeId(rest) : std::string_view();
+}
+
+GedReader::GedReader(const GedContent& content) : bytes_(content.bytes), charset_(content.charset) {
+    // Old systems filled the last block with end marks.
+    bytes_ = bytes_.substr(0, bytes_.find_last_not_of(std::string_view("\x1A\0", 2)) + 1);
+}
+
+void GedReader::Rewind() {
+    at_ = 0;
+    number_ = 0;
+}
+
+bool GedReader::Next(GedLine& line) {
+    while (at_ < bytes_.size()) {
+        const std::size_t end = std::min(bytes_.find_first_of("\r\n", at_), bytes_.size());
+        std::string_view text = bytes_.substr(at_, end - at_);
+        at_ = end + 1;
+        // CR LF and LF CR are one line end, CR CR are two.
+        if (at_ < bytes_.size() && bytes_[at_] != bytes_[end] && (bytes_[at_] == '\r' || bytes_[at_] == '\n'))
+            ++at_;
+        at_ = std::min(at_, bytes_.size());
+        ++number_;
+
+        SkipBlanks(text);
+        if (text.empty()) continue;
+        line = {};
+        line.number = number_;
+        line.cut = text.size() > kLongestLine;
+        text = text.substr(0, kLongestLine);
+        line.has_level = text[0] >= '0' && text[0] <= '9';
+        line.level = TakeLevel(text, line.level_too_high);
+        SkipBlanks(text);
+        if (!text.empty() && text[0] == '@') line.id = TakeId(text);
+        SkipBlanks(text);
+        const std::size_t tag_end = std::min(text.find(' '), text.size());
+        line.tag = text.substr(0, tag_end);
+        text.remove_prefix(std::min(tag_end + 1, text.size()));
+        // Blanks that begin a continued line belong to it.
+        if (line.tag != "CONT" && line.tag != "CONC") SkipBlanks(text);
+        line.value = text.substr(0, text.find_last_not_of(kBlanks) + 1);
+        return true;
+    }
+    return false;
+}
+
+std::u16string GedReader::Text(const GedLine& line, bool* lossy) const {
+    std::u16string text = Ged_Decode(charset_, line.value, lossy);
+    for (std::size_t at = 0; (at = text.find(u"@@", at)) != text.npos;) text.erase(at++, 1);
+    return text;
+}

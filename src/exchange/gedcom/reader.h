@@ -1,0 +1,45 @@
+#pragma once
+// The lines of a GEDCOM file: level, id, tag, value.
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+#include "exchange/gedcom/charset.h"
+
+// Views into the content; valid as long as the reader.
+struct GedLine {
+    int number = 0;       // from 1
+    int level = 0;        // 0 also where the line begins without one
+    std::string_view id;  // of "@I1@", without the marks
+    std::string_view tag;
+    std::string_view value;  // undecoded, blanks at its end cut
+
+    bool has_level = true;
+    bool level_too_high = false;  // above 99
+    bool cut = false;             // longer than any field could hold
+
+    // The value "@F1@" is a pointer; "@@home" is a text that begins with "@".
+    bool IsPointer() const { return value.size() > 1 && value[0] == '@' && value[1] != '@'; }
+    std::string_view Pointer() const;
+};
+
+class GedReader {
+  public:
+    // The content must outlive the reader.
+    explicit GedReader(const GedContent& content);
+
+    bool Next(GedLine& line);  // false at the end; empty lines are passed over
+    void Rewind();
+    std::size_t Position() const { return at_; }
+    std::size_t Size() const { return bytes_.size(); }
+
+    // The value as text, "@@" read as "@".
+    std::u16string Text(const GedLine& line, bool* lossy = nullptr) const;
+
+  private:
+    std::string_view bytes_;
+    GedCharset charset_;
+    std::size_t at_ = 0;
+    int number_ = 0;
+};
