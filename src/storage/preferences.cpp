@@ -252,6 +252,11 @@ void DBPrefsSetLocaleSort(FamilyFile& file, bool on) {
     SetBit(file, FlagsAt, LocaleSortFlag, on);
     if (on) Set32(file, LocaleAt, Locale_Id());
 }
+int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
+    constexpr int ignore_case = 1, ignore_case_and_accents = 3;
+    return Locale_StringCompare(DBPrefsGetLocaleId(&file),
+                                DBPrefsUsesLocaleSort(file) ? ignore_case : ignore_case_and_accents, a, b);
+}
 bool DBPrefsIsMetric(const FamilyFile* file) {
     return file ? Get16(*file, EnglishUnitsAt) == 0 : DesktopIsMetric();
 }

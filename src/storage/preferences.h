@@ -21,6 +21,8 @@ void DBPrefsSetDateFormat(FamilyFile& file, int format);
 std::uint32_t DBPrefsGetLocaleId(const FamilyFile* file);
 bool DBPrefsUsesLocaleSort(const FamilyFile& file);
 void DBPrefsSetLocaleSort(FamilyFile& file, bool on);  // the name indexes must be rebuilt afterwards
+// -1, 0 or 1 in the order in which the file sorts its names and titles.
+int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
 // The order of names isn't the one that the file was last saved under: its open must rebuild the name indexes.
 bool DBPrefsOrderChanged(const FamilyFile& file);
 bool DBPrefsIsMetric(const FamilyFile* file);  // else feet, inches, pounds and ounces
