@@ -108,14 +108,15 @@ void Undo_AbortAction(FamilyFile* file, int level) {
     file->undo.action = 0;
 }
 
+UndoMenuItem Undo_MakeMenuItem(bool undo, int code) {
+    UndoMenuItem item{String_Load(undo ? text_undo : text_redo), code != 0};
+    if (code) item.text += String_Load(static_cast<std::uint32_t>(text_undo + code));
+    return item;
+}
+
 UndoMenuItem Undo_GetMenuItem(const FamilyFile* file) {
     const bool pending = file && !file->read_only && file->undo.state != UndoNothing;
-    const int action = pending ? file->undo.action : 0;
-    UndoMenuItem item;
-    item.text = String_Load(pending && file->undo.state == UndoUndone ? text_redo : text_undo);
-    if (action) item.text += String_Load(static_cast<std::uint32_t>(text_undo + action));
-    item.enabled = action != 0;
-    return item;
+    return Undo_MakeMenuItem(!pending || file->undo.state != UndoUndone, pending ? file->undo.action : 0);
 }
 
 void Cache_MarkChanged(FamilyFile& file) {

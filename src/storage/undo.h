@@ -23,11 +23,12 @@ bool Undo_CanUndo(const FamilyFile& file);
 // is about to be closed). None is allowed.
 void Undo_AbortAction(FamilyFile* file, int level);
 
-// What the Undo item of a menu shows.
+// What the Undo item of a menu shows; undo_view.h puts it there. It is enabled when the text names an action.
 struct UndoMenuItem {
     std::u16string text;
     bool enabled = false;
 };
+UndoMenuItem Undo_MakeMenuItem(bool undo, int code);
 UndoMenuItem Undo_GetMenuItem(const FamilyFile* file);
 
 void Cache_Commit(FamilyFile& file);
