@@ -36,6 +36,7 @@ void Ui_Initialize() {
     Controls_Register();
     MsgBox_Initialize();
     ProgressBox_Initialize();
+    Session_Initialize();
     Driver_Start();
 }
 

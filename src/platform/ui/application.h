@@ -6,6 +6,10 @@ void Ui_Initialize();
 // After the last window is gone.
 void Ui_Uninitialize();
 
+// Is this program running already, for the same settings? Then its main window is brought to the front, and this run
+// can end. Else this run is the one that later ones will find.
+bool Ui_ActivateRunning();
+
 enum : int {
     SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYCAPTION = 4, SM_CXBORDER = 5, SM_CYBORDER = 6,
     SM_CYMENU = 15, SM_CYCURSOR = 14, SM_CXFRAME = 32, SM_CYFRAME = 33, SM_CXMENUCHECK = 71, SM_CYMENUCHECK = 72,

@@ -45,7 +45,9 @@ QString Spoken(QString text) {
     return plain;
 }
 
+// A list whose rows are texts.
 bool IsListBox(const WindowRecord& record) {
+    if (record.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE) && !(record.style & LBS_HASSTRINGS)) return false;
     for (const ClassRecord* type = record.type; type; type = type->base)
         if (QString::fromStdString(type->description.name).compare(u"LISTBOX", Qt::CaseInsensitive) == 0) return true;
     return false;

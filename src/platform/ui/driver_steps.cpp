@@ -110,6 +110,8 @@ Actions ChooseStep(const QString& text) {
             return;
         }
         int row = 0;
+        const unsigned style = Window_Style(control);
+        if (style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE) && !(style & CBS_HASSTRINGS)) throw NotYet{name.toStdString() + " has no texts"};
         for (std::u16string shown; row < count; ++row) {
             Window_SendMessage(control, CB_GETLBTEXT, row, AsParam(&shown));
             if (QString::fromStdU16String(shown) == entry) break;

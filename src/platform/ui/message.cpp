@@ -188,6 +188,7 @@ bool Message_Get(Message& message) {
     Record_FreeRemoved();
     if (std::chrono::steady_clock::now() - qt_served > QtTurn) Queue_Serve(false);
     while (!Next(message, nullptr)) {
+        Session_EndWhenAsked();
         Queue_Serve(false);
         if (Next(message, nullptr)) break;
         if (!Driver_OnIdle()) Queue_Serve(true);

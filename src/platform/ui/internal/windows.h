@@ -66,3 +66,7 @@ bool Menu_OpenByLetter(Window top, char16_t letter);  // Alt and a marked letter
 // msgbox.cpp, progress_box.cpp: the boxes of code without windows
 void MsgBox_Initialize();
 void ProgressBox_Initialize();
+
+// session.cpp
+void Session_Initialize();
+void Session_EndWhenAsked();  // called by loops that wait for the user: not in the middle of a job
