@@ -165,19 +165,19 @@ class Reader {
     bool in_radios_ = false;
 };
 
+std::map<std::string, DialogTemplate, std::less<>> loaded;
+
 }  // namespace
 
-DialogTemplate Dialog_ReadTemplate(std::string_view text, std::string_view name) {
+const DialogTemplate* Dialog_ReadTemplate(std::string_view name, std::string_view text) {
     Reader reader(name);
     Resource_ForEachLine(text, [&](const ResourceLine& line) { reader.Line(line); });
-    return std::move(reader.result);
+    return &(loaded[std::string(name)] = std::move(reader.result));
 }
 
 const DialogTemplate* Dialog_LoadTemplate(std::string_view name) {
-    static std::map<std::string, DialogTemplate, std::less<>> loaded;
     const auto known = loaded.find(name);
     if (known != loaded.end()) return &known->second;
     const auto text = Resource_ReadFile("dialogs/" + std::string(name) + ".dialog");
-    if (!text) return nullptr;
-    return &loaded.emplace(name, Dialog_ReadTemplate(*text, name)).first->second;
+    return text ? Dialog_ReadTemplate(name, *text) : nullptr;
 }

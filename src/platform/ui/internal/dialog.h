@@ -31,8 +31,8 @@ struct DialogTemplate {
 };
 // None when there is no such file. A line that can't be read ends up in the log.
 const DialogTemplate* Dialog_LoadTemplate(std::string_view name);
-// The same from text, with a name for the log.
-DialogTemplate Dialog_ReadTemplate(std::string_view text, std::string_view name);
+// The same from text. Tests bring their own dialogs with it.
+const DialogTemplate* Dialog_ReadTemplate(std::string_view name, std::string_view text);
 
 // The nearest dialog round a window, or the window itself.
 WindowRecord* Dialog_Of(Window window);
