@@ -82,7 +82,10 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
         const Window first = Dialog_NextControl(dialog, nullptr, false);
         const bool by_default = Window_SendMessage(dialog, WM_INITDIALOG, reinterpret_cast<WParam>(first), data);
         if (!Window_Is(dialog) || record->dialog->ended) return dialog;
-        if (by_default && !child) record->last_focus = first;
+        if (by_default && !child) {
+            record->last_focus = first;
+            if (Window_SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL) Window_SendMessage(first, EM_SETSEL, 0, -1);
+        }
         if (form.style & WS_VISIBLE) Window_Show(dialog, child ? SW_SHOWNOACTIVATE : SW_SHOW);
     } catch (...) {
         Window_Destroy(dialog);
@@ -107,8 +110,10 @@ int VkwDlg_Box(std::string_view name, Window owner, WindowProc procedure, LParam
         ModalScope& modal;
         Window dialog = nullptr;
         ~Closing() {
-            modal.release();
-            CalledByQt([&] { Window_Destroy(dialog); });
+            EvenWhenFailing([&] {
+                modal.release();
+                Window_Destroy(dialog);
+            });
         }
     };
     int result = -1;

@@ -1,6 +1,7 @@
 // Which window is active, which has the focus, which the mouse is captured by. This is decided here; Qt's own focus
 // follows.
 
+#include <algorithm>
 #include <chrono>
 
 #include "platform/ui/input.h"
@@ -9,7 +10,8 @@
 namespace {
 
 Window focus = nullptr;
-Window told = nullptr;  // the last one that got WM_SETFOCUS; another has the focus while a WM_KILLFOCUS is handled
+Window told = nullptr;  // has had WM_SETFOCUS and no WM_KILLFOCUS yet
+std::vector<Window> arriving;  // will be told when those before them have let go
 Window active = nullptr;  // a top-level window; none while another program is active
 Window capture = nullptr;
 bool in_background = false;
@@ -55,24 +57,29 @@ Window Focus_Set(Window window) {
     WindowRecord* record = Window_Record(window);
     if (window == before || (window && !CanTakeFocus(record))) return before;
     focus = window;
-    if (before == told) {
-        told = nullptr;
-        Window_SendMessage(before, WM_KILLFOCUS, reinterpret_cast<WParam>(window));
+    WindowRecord* top = TopOf(record);
+    if (top) top->last_focus = window;
+
+    // Only who was told that it has the focus hears that it is gone. Its handler may store data, ask questions, move the
+    // focus on or destroy the window. A question gives the focus back to who is about to get it: that one is told here,
+    // when the handler has returned.
+    const bool arrives_already = std::find(arriving.begin(), arriving.end(), window) != arriving.end();
+    arriving.push_back(window);
+    struct Arrived {
+        ~Arrived() { arriving.pop_back(); }
+    };
+    {
+        Arrived arrived;
+        if (Window_Is(told)) Window_SendMessage(std::exchange(told, nullptr), WM_KILLFOCUS, reinterpret_cast<WParam>(window));
     }
-    // A handler may have opened a message box, moved the focus on or destroyed the window.
-    if (focus != window) return before;
-    if (!window) return before;
+    if (arrives_already || focus != window || !window) return before;
     if (record->destroying || !record->widget) {
         focus = nullptr;
         return before;
     }
-    WindowRecord* top = TopOf(record);
-    top->last_focus = window;
+    told = window;
     if (!record->native_input) CallQt([&] { record->widget->setFocus(Qt::OtherFocusReason); });
-    if (focus == window && told != window) {
-        told = window;
-        Window_SendMessage(window, WM_SETFOCUS, reinterpret_cast<WParam>(before));
-    }
+    if (focus == window) Window_SendMessage(window, WM_SETFOCUS, reinterpret_cast<WParam>(before));
     if (focus == window) Dialog_FocusMoved(window);
     if (top->handle != active && top->style & WS_VISIBLE && focus == window) {
         CallQt([&] { top->frame->activateWindow(); });

@@ -18,7 +18,9 @@ void ModalScope::release() {
     for (const Window window : std::exchange(disabled_, {})) Window_Enable(window, true);
 }
 
-ModalScope::~ModalScope() { release(); }
+ModalScope::~ModalScope() {
+    EvenWhenFailing([&] { release(); });
+}
 
 QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner) : modal_(owner) {
     static const ClassRecord* type = [] {
@@ -42,10 +44,12 @@ QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner) : modal_(owner) {
 }
 
 QtDialogWindow::~QtDialogWindow() {
-    modal_.release();
     WindowRecord* record = Window_Record(window_);
     if (!record) return;
-    CalledByQt([&] { Focus_LeaveWindow(*record); });
+    EvenWhenFailing([&] {
+        modal_.release();
+        Focus_LeaveWindow(*record);
+    });
     if (record->widget) record->widget->hide();
     record->destroying = true;
     Queue_RemoveWindow(window_);

@@ -75,7 +75,7 @@ TEST_F(Dialogs, TabEnterAndEsc) {
     EXPECT_EQ(Run("key Esc"), IDCANCEL);
     EXPECT_EQ(Run("close"), IDCANCEL);
     // Enter presses the button that has the focus.
-    EXPECT_EQ(Run("click Surname\nkey Shift+Tab 2\nkey Enter"), IDCANCEL);
+    EXPECT_EQ(Run("key Shift+Tab\nkey Enter"), IDCANCEL);
 }
 
 TEST_F(Dialogs, MarkedLettersLeadToControls) {

@@ -129,6 +129,14 @@ template <typename F> void CalledByQt(F&& call) noexcept {
     }
     if (earlier) Exception_PutBack(std::move(earlier));
 }
+// For destructors: an error is kept for who comes next, unless one is on its way already.
+template <typename F> void EvenWhenFailing(F&& call) noexcept {
+    try {
+        call();
+    } catch (...) {
+        if (std::uncaught_exceptions() == 0) Exception_Keep();
+    }
+}
 template <typename F> auto CallQt(F&& call) {
     struct Depth {
         Depth() { ++Qt_Depth; }
