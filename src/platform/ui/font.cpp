@@ -45,7 +45,7 @@ Font Font32_Stock(int stock) {
     static Font font = nullptr;
     if (const QFont desktop = QGuiApplication::font(); known != desktop) {
         known = desktop;
-        font = Font32_Create({.height = -QFontInfo(desktop).pixelSize(), .weight = desktop.weight(), .face = desktop.family().toStdU16String()});
+        font = Font32_Create({.height = -QFontInfo(desktop).pixelSize(), .weight = desktop.weight(), .face = QFontInfo(desktop).family().toStdU16String()});
     }
     return font;
 }

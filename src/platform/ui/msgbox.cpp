@@ -3,6 +3,8 @@
 #include "platform/ui/msgbox.h"
 
 #include <QApplication>
+#include <QGridLayout>
+#include <QIcon>
 #include <QMessageBox>
 
 #include "platform/base/error.h"
@@ -10,6 +12,7 @@
 #include "platform/base/system.h"
 #include "platform/ui/application.h"
 #include "platform/ui/internal/driver.h"
+#include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -50,13 +53,18 @@ QMessageBox::StandardButton DefaultOf(unsigned style) {
     }
 }
 
-QMessageBox::Icon IconOf(unsigned style) {
+// The desktop's own picture, else one of ours.
+QIcon IconOf(unsigned style) {
+    const auto icon = [](const char* of_theme, const char* ours) {
+        const QIcon themed = QIcon::fromTheme(of_theme);
+        return themed.isNull() ? Bitmap_ToIcon(Bitmap_Load(ours)) : themed;
+    };
     switch (style & IconBits) {
-        case MB_ICONSTOP: return QMessageBox::Critical;
-        case MB_ICONQUESTION: return QMessageBox::Question;
-        case MB_ICONEXCLAMATION: return QMessageBox::Warning;
-        case MB_ICONINFORMATION: return QMessageBox::Information;
-        default: return QMessageBox::NoIcon;
+        case MB_ICONSTOP: return icon("dialog-error", "VKWBmpBoxStop");
+        case MB_ICONQUESTION: return icon("dialog-question", "VKWBmpBoxQuestion");
+        case MB_ICONEXCLAMATION: return icon("dialog-warning", "VKWBmpBoxWarning");
+        case MB_ICONINFORMATION: return icon("dialog-information", "VKWBmpBoxInformation");
+        default: return {};
     }
 }
 
@@ -96,10 +104,15 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     box.setWindowTitle(QString::fromStdU16String(title.empty() ? Vkw_GetAppName() : std::u16string(title)));
     box.setText(QString::fromStdU16String(shown));
-    box.setIcon(IconOf(style));
+    if (const QIcon icon = IconOf(style); !icon.isNull()) box.setIconPixmap(icon.pixmap(QSize(40, 40), box.devicePixelRatioF()));
     box.setStandardButtons(ButtonsOf(style));
     box.setDefaultButton(DefaultOf(style));
     if ((style & ButtonBits) == MB_YESNO) box.setEscapeButton(QMessageBox::No);
+    box.layout()->setContentsMargins(20, 18, 18, 14);
+    if (auto* grid = qobject_cast<QGridLayout*>(box.layout())) {
+        grid->setVerticalSpacing(18);
+        grid->setHorizontalSpacing(5);
+    }
     return AnswerOf(Modal_Run(box, above ? above->handle : nullptr), style);
 }
 
