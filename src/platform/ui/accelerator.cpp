@@ -27,7 +27,7 @@ struct KeyName {
 constexpr KeyName KeyNames[] = {
     {"Up", VK_UP}, {"Down", VK_DOWN}, {"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"Home", VK_HOME}, {"End", VK_END}, {"PgUp", VK_PRIOR},
     {"PgDn", VK_NEXT}, {"Ins", VK_INSERT}, {"Del", VK_DELETE}, {"Backspace", VK_BACK}, {"Tab", VK_TAB}, {"Enter", VK_RETURN},
-    {"Esc", VK_ESCAPE}, {"Space", VK_SPACE}, {"Apps", VK_APPS}, {"NumPlus", VK_ADD},
+    {"Esc", VK_ESCAPE}, {"Space", VK_SPACE}, {"Apps", VK_APPS}, {"NumPlus", VK_ADD}, {"Alt", VK_MENU}, {"Ctrl", VK_CONTROL}, {"Shift", VK_SHIFT},
 };
 
 }  // namespace

@@ -108,6 +108,7 @@ LResult Control_DefProc(Window window, unsigned message, WParam wParam, LParam l
             if (!wParam) CallQt([&] { widget->clearFocus(); });
             return 0;
         case WM_KEYDOWN:
+            if (wParam == VK_F10) break;  // opens the menu
             if (!Key_Writes(static_cast<int>(wParam))) Control_GiveKey(window, true, static_cast<int>(wParam));
             return 0;
         case WM_KEYUP:

@@ -67,7 +67,8 @@ class TopWidget : public QWidget {
 };
 
 Qt::WindowFlags FlagsOf(const WindowRecord& record) {
-    if ((record.style & WS_CAPTION) != WS_CAPTION) return Qt::ToolTip | Qt::FramelessWindowHint;
+    // Without a title bar: a dialog that can have the focus, or something that only shows, as a bubble.
+    if ((record.style & WS_CAPTION) != WS_CAPTION) return (record.style & WS_SYSMENU ? Qt::Dialog : Qt::ToolTip) | Qt::FramelessWindowHint;
     if (!record.owner) return Qt::Window;
     Qt::WindowFlags flags = Qt::Dialog | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
     if (record.style & WS_MINIMIZEBOX) flags |= Qt::WindowMinimizeButtonHint;

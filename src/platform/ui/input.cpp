@@ -176,6 +176,8 @@ class InputFilter : public QObject {
             return false;
         }
         if (record->native_input) return false;
+        // Alt alone leads to the menu bar, which looks for it here.
+        if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt) return false;
         // The scroll bars of a text field are its own.
         if (widget != record->widget && qobject_cast<QScrollBar*>(widget)) return false;
         if (IsBlocked(record)) {

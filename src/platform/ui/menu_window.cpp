@@ -177,7 +177,7 @@ bool Menu_OpenByLetter(Window top, char16_t letter) {
     bar->Update();
     for (QAction* action : bar->actions()) {
         const QKeySequence mark = QKeySequence::mnemonic(action->text());
-        if (mark.isEmpty() || !action->isEnabled() || (mark[0].key() | 0x20) != (letter | 0x20)) continue;
+        if (!action->isEnabled() || (letter && (mark.isEmpty() || (mark[0].key() | 0x20) != (letter | 0x20)))) continue;
         CallQt([&] { bar->setActiveAction(action); });
         return true;
     }

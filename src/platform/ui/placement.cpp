@@ -65,7 +65,7 @@ void ShowTop(WindowRecord& record, int how) {
         Paint_UpdateTree(record);  // the first picture on the screen is a whole one
         if (record.destroying || !record.frame) return;
     }
-    const bool takes_focus = how != SW_SHOWNOACTIVATE && how != SW_MINIMIZE && !(record.frame->windowFlags() & Qt::ToolTip & ~Qt::Window);
+    const bool takes_focus = how != SW_SHOWNOACTIVATE && how != SW_MINIMIZE && record.frame->windowType() != Qt::ToolTip;
     record.frame->setAttribute(Qt::WA_ShowWithoutActivating, !takes_focus);
     CallQt([&] {
         switch (how) {

@@ -202,6 +202,9 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
                 case SC_RESTORE: Window_Show(window, SW_RESTORE); break;
             }
             return 0;
+        case WM_KEYDOWN:
+            if (wParam == VK_F10 && !Key_IsDown(VK_SHIFT)) Menu_OpenByLetter(Window_TopLevel(window), 0);
+            return 0;
         case WM_SYSCHAR:
             if (!Menu_OpenByLetter(Window_TopLevel(window), static_cast<char16_t>(wParam)) && wParam != ' ') MessageBeep(0);
             return 0;

@@ -73,7 +73,9 @@ TEST_F(Menus, CommandsArriveAfterPopupsWereAsked) {
 
 TEST_F(Menus, OpenByMarkedLetter) {
     Play("key Alt+F\nexpect Save\nkey S\n");
-    EXPECT_EQ(got.commands, std::vector<int>{Save});
+    Play("key F10\nexpect Save\nkey S\n");
+    Play("key Alt\nkey Down\nexpect Save\nkey S\n");
+    EXPECT_EQ(got.commands, (std::vector<int>{Save, Save, Save}));
 }
 
 TEST_F(Menus, PopupPostsItsCommandAfterItClosed) {

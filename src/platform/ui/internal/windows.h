@@ -61,7 +61,7 @@ void Timer_Call(const Message& message);
 // menu.cpp
 void Menu_AttachBar(WindowRecord& record);
 int Menu_BarHeight(const WindowRecord& record, int width);
-bool Menu_OpenByLetter(Window top, char16_t letter);  // Alt and a marked letter of the menu bar
+bool Menu_OpenByLetter(Window top, char16_t letter);  // a marked letter of the menu bar, or 0: the first menu
 
 // msgbox.cpp, progress_box.cpp: the boxes of code without windows
 void MsgBox_Initialize();
