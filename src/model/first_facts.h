@@ -4,6 +4,8 @@
 //
 // A code may be any of the fact. Where the record has no such field, reading gives nothing and setting does nothing.
 
+#include <string_view>
+
 #include "model/fact_codes.h"
 #include "model/record_ref.h"
 #include "platform/base/date.h"
@@ -15,6 +17,7 @@ void First_SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, DateValue
 // Heads of the text's line and of the citation list. The setters free nothing.
 RecordNo First_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code);
 void First_SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, RecordNo line);
+void First_SetText(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string_view text);
 RecordNo First_GetCites(const FamilyFile& file, RecordRef record, FIELDCODE code);
 void First_SetCites(FamilyFile& file, RecordRef record, FIELDCODE code, RecordNo list);
 

@@ -7,11 +7,11 @@
 
 namespace {
 
-enum : std::uint32_t { use_aka = 1, capitals = 2, default_marker = 4, first_stored_part = 8, aka_mode_shift = 6 };
-enum : std::uint32_t { style_mask = (1u << 27) - 1, married_name = 1u << 27, wife_first = 1u << 28, joint = 1u << 29,
-                       plural = 1u << 30, with_children = 1u << 31 };
+constexpr std::uint32_t use_aka = 1, capitals = 2, default_marker = 4, first_stored_part = 8;
+constexpr int aka_mode_shift = 6;
+constexpr std::uint32_t style_mask = (1u << 27) - 1, married_name = 1u << 27, wife_first = 1u << 28, joint = 1u << 29,
+                        plural = 1u << 30, with_children = 1u << 31;
 constexpr std::size_t part_size = 6, text_units = 26;
-constexpr int own_text = 1;  // kind of prefix and caption
 
 constexpr std::array parts = {&ItemFormat::individual, &ItemFormat::second, &ItemFormat::household};
 
@@ -33,8 +33,8 @@ void AppendPart(Bytes& out, const ItemFormatPart& part) {
     Append16(out, code >> 16);
     out.push_back(static_cast<std::uint8_t>(part.prefix_kind));
     out.push_back(static_cast<std::uint8_t>(part.caption_kind));
-    if (part.prefix_kind == own_text) AppendText(out, part.prefix_text);
-    if (part.caption_kind == own_text) AppendText(out, part.caption_text);
+    if (part.prefix_kind == ItemOwnText) AppendText(out, part.prefix_text);
+    if (part.caption_kind == ItemOwnText) AppendText(out, part.caption_text);
 }
 
 // What a damaged record lacks stays as it is.
@@ -61,8 +61,8 @@ struct Reader {
         const std::uint32_t code = Load32(bytes.data());
         part = {static_cast<int>(code & style_mask), (code & married_name) != 0, (code & wife_first) != 0,
                 (code & joint) != 0, (code & plural) != 0, (code & with_children) != 0, bytes[4], bytes[5], {}, {}};
-        if (part.prefix_kind == own_text) Read(part.prefix_text);
-        if (part.caption_kind == own_text) Read(part.caption_text);
+        if (part.prefix_kind == ItemOwnText) Read(part.prefix_text);
+        if (part.caption_kind == ItemOwnText) Read(part.caption_text);
     }
 };
 

@@ -8,6 +8,8 @@
 
 #include "storage/types.h"
 
+inline constexpr int ItemOwnText = 1;  // as prefix_kind and caption_kind
+
 struct ItemFormatPart {
     int style = 0;              // of the name
     bool married_name = false;  // a wife bears her husband's surname, as she chose

@@ -111,7 +111,15 @@ RecordNo FindFree(FamilyFile& file, RecordNo last, RecordNo owner, bool marriage
     return GrowTable(file);
 }
 
-void FillWithEmptyDates(std::uint8_t* record, FIELDCODE type) {
+std::uint8_t StoredType(FIELDCODE type) { return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type); }
+
+void CheckNumber(const FamilyFile& file, RecordNo n) {
+    if (n == 0 || n >= Aux_GetCount(file)) Db_RaiseBadRecord();
+}
+
+}  // namespace
+
+std::array<std::uint8_t, AuxBodySize> Aux_EmptyBody(FIELDCODE type) {
     struct Dates {
         FIELDCODE type;
         int count;
@@ -121,19 +129,13 @@ void FillWithEmptyDates(std::uint8_t* record, FIELDCODE type) {
                                 {IND_GROUP_B, 6, Date1stHalfEmpty},
                                 {IND_GROUP_I, 13, Date2ndHalfEmpty},
                                 {IND_GROUP_J, 2, Date2ndHalfEmpty}};
+    std::array<std::uint8_t, AuxBodySize> body{};
     for (const Dates& group : groups) {
         if (group.type != type) continue;
-        for (int i = 0; i < group.count; ++i) Store32(record + 4 * i, group.empty);
+        for (int i = 0; i < group.count; ++i) Store32(&body[4 * i], group.empty);
     }
+    return body;
 }
-
-std::uint8_t StoredType(FIELDCODE type) { return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type); }
-
-void CheckNumber(const FamilyFile& file, RecordNo n) {
-    if (n == 0 || n >= Aux_GetCount(file)) Db_RaiseBadRecord();
-}
-
-}  // namespace
 
 const std::uint8_t* Aux_Get(const FamilyFile& file, RecordNo n) {
     CheckNumber(file, n);
@@ -148,7 +150,8 @@ std::uint8_t* Aux_GetForWrite(FamilyFile& file, RecordNo n) {
 RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner) {
     Placement& placement = File_State<Placement>(file);
     std::uint8_t fresh[AuxRecordSize] = {};
-    FillWithEmptyDates(fresh, type);
+    const auto body = Aux_EmptyBody(type);
+    std::copy(body.begin(), body.end(), fresh);
     fresh[type_offset] = StoredType(type);
     Store32(fresh + owner_offset, owner);
     const RecordNo n = FindFree(file, placement.last, owner, BelongsToMarriage(fresh));

@@ -5,6 +5,8 @@
 // Bytes 0-58 belong to whoever made the record; byte 59 holds its type, a field code, and bytes 60-63 the number of
 // the record that owns it.
 
+#include <array>
+
 #include "storage/family_file.h"
 #include "storage/field_code.h"
 
@@ -16,8 +18,9 @@ inline constexpr RecordNo AuxMaxRecords = 4000000;
 const std::uint8_t* Aux_Get(const FamilyFile& file, RecordNo n);
 std::uint8_t* Aux_GetForWrite(FamilyFile& file, RecordNo n);
 
-// A new record, cleared, placed near its owner's others. Groups of dates begin with empty dates. A full table
-// raises 301.
+// What a new record of the type holds: nothing, written as zeros but for the empty dates of groups of dates.
+std::array<std::uint8_t, AuxBodySize> Aux_EmptyBody(FIELDCODE type);
+// A new record, empty, placed near its owner's others. A full table raises 301.
 RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner);
 void Aux_Free(FamilyFile& file, RecordNo n);  // 0 and a free record are left alone
 

@@ -1,0 +1,14 @@
+#pragma once
+// One side of the links between individuals and marriages, written as a whole. family_ops.h keeps both sides in
+// agreement; this is what it and the repairs are made of.
+
+#include <span>
+
+#include "model/family_links.h"
+
+// `preferred`: position from 1, 0 without marriages.
+void Links_SetMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> marriages, int preferred);
+void Links_SetParents(FamilyFile& file, RecordNo individual, std::span<const ParentLink> links);
+void Links_SetChildren(FamilyFile& file, RecordNo marriage, std::span<const RecordNo> children);
+void Links_SetHusband(FamilyFile& file, RecordNo marriage, RecordNo individual);
+void Links_SetWife(FamilyFile& file, RecordNo marriage, RecordNo individual);
