@@ -49,7 +49,7 @@ int Rec_FindMarriage(const FamilyFile& file, RecordNo marriage, RecordNo individ
 }
 
 RecordNo Rec_GetPrefMarriage(const FamilyFile& file, RecordNo individual) {
-    const int position = Rec_GetPrefPosition(file, individual);
+    const int position = Ind_GetNumber(file, individual, IND_PREF_MRG);
     return position ? Rec_GetMarriage(file, individual, position) : 0;
 }
 

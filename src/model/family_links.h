@@ -38,8 +38,7 @@ int Rec_GetMarriageCount(const FamilyFile& file, RecordNo individual);
 RecordNo Rec_GetMarriage(const FamilyFile& file, RecordNo individual, int position);
 std::vector<RecordNo> Rec_GetMarriages(const FamilyFile& file, RecordNo individual);
 int Rec_FindMarriage(const FamilyFile& file, RecordNo marriage, RecordNo individual);
-// The preferred one: position, 0 only without marriages. Where none or a wrong one is stored, it is the first.
-int Rec_GetPrefPosition(const FamilyFile& file, RecordNo individual);
+// The preferred one, at first the first: Ind_SetNumber(file, individual, IND_PREF_MRG, position) chooses it.
 RecordNo Rec_GetPrefMarriage(const FamilyFile& file, RecordNo individual);
 RecordNo Ind_GetPrefSpouse(const FamilyFile& file, RecordNo individual);
 

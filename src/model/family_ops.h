@@ -14,7 +14,6 @@ RecordNo Rec_NewMrg(FamilyFile& file);  // a marriage proper, without members
 // with `propagate` their tie in this family counts instead, and goes into the others.
 void Rec_AddMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage, bool as_husband, bool propagate = false);
 void Rec_RemoveMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage);
-void Rec_SetPrefMarriage(FamilyFile& file, RecordNo individual, int position);
 
 // Adds a child to the marriage named by the link, at a position among the marriage's children and one among the child's
 // parents' families; 0 is the end. The ties go into the child's other families with the same parents.
@@ -22,13 +21,14 @@ void Rec_AddChild(FamilyFile& file, RecordNo child, const ParentLink& link, int 
                   int place_in_child = 0);
 void Rec_RemoveChild(FamilyFile& file, RecordNo marriage, RecordNo child);
 void Rec_MoveChildren(FamilyFile& file, RecordNo from, RecordNo to);
-// Changes the ties of a parents' family that is there. It doesn't reach the child's other families: Rec_SyncParentLinks.
+// Changes one of the child's parents' families; nothing else changes, neither the marriages nor the child's ties in its
+// other families (Rec_SyncParentLinks).
 void Rec_SetParentLink(FamilyFile& file, RecordNo child, int position, const ParentLink& link);
 void Rec_MakeParentsFirst(FamilyFile& file, RecordNo child, int position);
 // Gives the tie to the father or mother of one parents' family to all others in which that person is a parent.
 void Rec_SyncParentLinks(FamilyFile& file, RecordNo child, int position, bool father_side);
 
-// Order. Individuals without a date, and those of the same date, stay as they stand.
+// Children without a birth date keep their places; marriages without a date come last.
 void Rec_SortChildrenByBirth(FamilyFile& file, RecordNo marriage);
 void Rec_SortMarriagesByDate(FamilyFile& file, RecordNo individual);
 // After the marriage's date changed: its new place in the lists of both partners.
@@ -41,9 +41,6 @@ void Rec_FixMarriagesSexes(FamilyFile& file, RecordNo individual);  // after a c
 // Deletes every individual that carries the flag, and the families of which less than two members remain. Shows the
 // progress box; an error, or the user's Stop, takes everything back.
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag);
-// Called for each individual before it is deleted, and for each marriage: views let go of what they show.
-void Rec_SetForget(void (*individual)(FamilyFile&, RecordNo), void (*marriage)(FamilyFile&, RecordNo));
-
 // Two records for one person? Not for somebody and his own ancestor or partner, nor when the user said that both are
 // different people.
 bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b);

@@ -46,7 +46,8 @@ void Ind_SetSex(FamilyFile& file, RecordNo n, Sex sex);
 bool Ind_GetFlag(const FamilyFile& file, RecordNo n, FIELDCODE flag);
 void Ind_SetFlag(FamilyFile& file, RecordNo n, FIELDCODE flag, bool on);
 
-// IND_NAME_FMT: how a woman's name is shown with her husband's (0 to 7). IND_HEIGHT_DIV, IND_HEIGHT_MOD,
+// IND_PREF_MRG: position of the preferred marriage, 0 only without marriages. IND_NAME_FMT: how a woman's name is shown
+// with her husband's (0 to 7). IND_HEIGHT_DIV, IND_HEIGHT_MOD,
 // IND_WEIGHT_DIV, IND_WEIGHT_MOD: feet and inches or metres and centimetres, pounds and ounces or kilograms and grams,
 // as the file measures.
 int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code);

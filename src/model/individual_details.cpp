@@ -49,6 +49,22 @@ int MarkBit(FIELDCODE flag) {
     return flag == IND_IGNORENAMEERR ? ignore_name_error : flag == IND_IGNOREDATEERR ? ignore_date_error : 0;
 }
 
+// Small numbers that share a word of the record.
+struct Bits {
+    int shift, mask;
+};
+constexpr Bits preferred_marriage{0, 127}, name_format{7, 7};
+
+int GetBits(const FamilyFile& file, RecordNo n, Bits bits) {
+    return static_cast<int>(Load32(Ind_Get(file, n) + IndNumbers) >> bits.shift) & bits.mask;
+}
+
+void SetBits(FamilyFile& file, RecordNo n, Bits bits, int value) {
+    std::uint8_t* word = Ind_GetForWrite(file, n) + IndNumbers;
+    const std::uint32_t others = Load32(word) & ~(static_cast<std::uint32_t>(bits.mask) << bits.shift);
+    Store32(word, others | static_cast<std::uint32_t>(value & bits.mask) << bits.shift);
+}
+
 // How people say a height or weight: so many small units, of which some make a large one.
 struct Units {
     double stored;  // centimetres or grams in a small unit
@@ -102,8 +118,11 @@ void Ind_SetFlag(FamilyFile& file, RecordNo n, FIELDCODE flag, bool on) {
 
 int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     switch (code) {
-        case IND_PREF_MRG: return Rec_GetPrefPosition(file, n);
-        case IND_NAME_FMT: return Load32(Ind_Get(file, n) + IndNumbers) >> IndNameFormatShift & 7;
+        case IND_PREF_MRG: {
+            const int count = Rec_GetMarriageCount(file, n), stored = GetBits(file, n, preferred_marriage);
+            return stored && stored <= count ? stored : std::min(count, 1);
+        }
+        case IND_NAME_FMT: return GetBits(file, n, name_format);
         case IND_HEIGHT_DIV:
         case IND_WEIGHT_DIV: return SmallUnits(file, n, code) / UnitsOf(file, IsHeight(code)).per_large;
         case IND_HEIGHT_MOD:
@@ -114,12 +133,9 @@ int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code) {
 
 void Ind_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE code, int value) {
     switch (code) {
-        case IND_NAME_FMT: {
-            std::uint8_t* numbers = Ind_GetForWrite(file, n) + IndNumbers;
-            const std::uint32_t others = Load32(numbers) & ~(7u << IndNameFormatShift);
-            Store32(numbers, others | (value & 7u) << IndNameFormatShift);
-            return;
-        }
+        // Beyond what the field holds, the first marriage is preferred.
+        case IND_PREF_MRG: return SetBits(file, n, preferred_marriage, value <= preferred_marriage.mask ? value : 1);
+        case IND_NAME_FMT: return SetBits(file, n, name_format, value);
         case IND_HEIGHT_DIV:
         case IND_HEIGHT_MOD:
         case IND_WEIGHT_DIV:

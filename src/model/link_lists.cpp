@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/individual.h"
 #include "model/side_record.h"
 #include "storage/chain.h"
 
@@ -98,11 +99,12 @@ ParentLink LoadParents(const std::uint8_t* entry) { return {Load32(entry), Unpac
 
 }  // namespace
 
-void Links_SetMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> marriages, int preferred) {
+void Links_SetMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> marriages) {
+    const RecordNo preferred = Rec_GetPrefMarriage(file, individual);
     Write(file, IndRef(individual), marriage_list, marriages);
-    constexpr std::uint32_t mask = (1 << IndPrefMarriageBits) - 1;
-    std::uint8_t* numbers = Ind_GetForWrite(file, individual) + IndNumbers;
-    Store32(numbers, (Load32(numbers) & ~mask) | (static_cast<std::uint32_t>(preferred) <= mask ? preferred : 1u));
+    const auto found = std::find(marriages.begin(), marriages.end(), preferred);
+    const std::ptrdiff_t position = found == marriages.end() ? 1 : found - marriages.begin() + 1;
+    Ind_SetNumber(file, individual, IND_PREF_MRG, marriages.empty() ? 0 : static_cast<int>(position));
 }
 
 void Links_SetParents(FamilyFile& file, RecordNo individual, std::span<const ParentLink> links) {
@@ -147,12 +149,6 @@ RecordNo Rec_GetMarriage(const FamilyFile& file, RecordNo individual, int positi
 std::vector<RecordNo> Rec_GetMarriages(const FamilyFile& file, RecordNo individual) {
     return All(file, IndRef(individual), marriage_list);
 }
-int Rec_GetPrefPosition(const FamilyFile& file, RecordNo individual) {
-    const int count = Rec_GetMarriageCount(file, individual);
-    const int stored = Load32(Ind_Get(file, individual) + IndNumbers) & ((1 << IndPrefMarriageBits) - 1);
-    return stored && stored <= count ? stored : std::min(count, 1);
-}
-
 int Rec_GetParentsCount(const FamilyFile& file, RecordNo individual) {
     if (!Load32(Ind_Get(file, individual) + IndFirstParents)) return 0;
     const RecordNo chain = Side_GetWord(file, IndRef(individual), IndMoreParents);

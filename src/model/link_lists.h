@@ -6,8 +6,8 @@
 
 #include "model/family_links.h"
 
-// `preferred`: position from 1, 0 without marriages.
-void Links_SetMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> marriages, int preferred);
+// The preferred marriage stays preferred; when it isn't there any more, the first is.
+void Links_SetMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> marriages);
 void Links_SetParents(FamilyFile& file, RecordNo individual, std::span<const ParentLink> links);
 void Links_SetChildren(FamilyFile& file, RecordNo marriage, std::span<const RecordNo> children);
 void Links_SetHusband(FamilyFile& file, RecordNo marriage, RecordNo individual);

@@ -17,7 +17,6 @@ inline constexpr int IndDates = 0, IndLines = 8, IndAddress = 16, IndAttchs = 20
                      IndGroupH = 124;
 inline constexpr int IndInlineMarriages = 4;
 inline constexpr int IndNameInline = 46;  // bytes of a name that stand in the record; the others lie in a chain
-inline constexpr int IndPrefMarriageBits = 7, IndNameFormatShift = 7;  // in the numbers
 
 // The individual's flag word. Each parent of the first parents' family has a bit and three bits of parentage; the other
 // families keep the same in a byte.
