@@ -5,8 +5,8 @@
 
 namespace {
 
-// Calls back with the individual and each ancestor once, until one answers true. `seen` tells who was there already.
-// A marriage that stands in for unknown parents has a number beyond the last individual's.
+// Calls back with the individual and each ancestor once, until one answers true. `seen` tells who was there
+// already. A marriage that stands in for unknown parents has a number beyond the last individual's.
 template <class Visit>
 bool FindAncestor(const FamilyFile& file, RecordNo individual, MarkSet& seen, Visit visit) {
     const RecordNo family_nodes = Ind_GetTableSize(file);
@@ -23,7 +23,8 @@ bool FindAncestor(const FamilyFile& file, RecordNo individual, MarkSet& seen, Vi
         if (visit(node)) return true;
         if (node >= family_nodes) continue;
         for (const ParentLink& link : Rec_GetParentLinks(file, node)) {
-            const RecordNo father = Rec_GetHusband(file, link.marriage), mother = Rec_GetWife(file, link.marriage);
+            const RecordNo father = Rec_GetHusband(file, link.marriage),
+                           mother = Rec_GetWife(file, link.marriage);
             reach(father);
             reach(mother);
             if (!father && !mother) reach(family_nodes + link.marriage);

@@ -41,7 +41,8 @@ RecordNo Rec_GetAttch(const FamilyFile& file, RecordRef record, int position) {
     if (position == 0) position = Rec_GetAttchCount(file, record);
     const RecordNo list = Side_GetWord(file, record, ListOf(record));
     std::uint8_t entry[4];
-    return position > 0 && Chain_ReadAt(file, list, std::size_t{4} * (position - 1), entry) ? Load32(entry) : 0;
+    return position > 0 && Chain_ReadAt(file, list, std::size_t{4} * (position - 1), entry) ? Load32(entry)
+                                                                                            : 0;
 }
 
 void Rec_SetAttch(FamilyFile& file, RecordRef record, int position, RecordNo attachment) {
@@ -62,14 +63,17 @@ void Rec_TruncateAttchs(FamilyFile& file, RecordRef record, int count) {
     Write(file, record, list);
 }
 
-bool Rec_HasNote(const FamilyFile& file, RecordRef record) { return Rec_GetAttch(file, record, AttchNotePosition) != 0; }
+bool Rec_HasNote(const FamilyFile& file, RecordRef record) {
+    return Rec_GetAttch(file, record, AttchNotePosition) != 0;
+}
 
 int Rec_GetScrapbookCount(const FamilyFile& file, RecordRef record) {
     return std::max(0, Rec_GetAttchCount(file, record) - AttchFixedPositions);
 }
 
 void Rec_DetachAttch(FamilyFile& file, RecordNo attachment) {
-    const RecordNo individual = Attch_GetIndOwner(file, attachment), marriage = Attch_GetMrgOwner(file, attachment);
+    const RecordNo individual = Attch_GetIndOwner(file, attachment),
+                   marriage = Attch_GetMrgOwner(file, attachment);
     Attch_Delete(file, attachment);
     if (!individual && !marriage) return;
     const RecordRef owner = individual ? IndRef(individual) : MrgRef(marriage);

@@ -1,6 +1,7 @@
 #pragma once
-// The attachments of an individual or a marriage. Position 1 is the note, 2 to 9 are preferred pictures, and from 10 on
-// stands the scrapbook, where the preferred ones stand as well. Positions count from 1; 0 reads the last and appends.
+// The attachments of an individual or a marriage. Position 1 is the note, 2 to 9 are preferred pictures, and
+// from 10 on stands the scrapbook, where the preferred ones stand as well. Positions count from 1; 0 reads
+// the last and appends.
 
 #include "model/record_ref.h"
 #include "storage/attachment.h"

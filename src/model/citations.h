@@ -17,6 +17,7 @@ RecordNo Cite_GetChain(const FamilyFile& file, RecordRef record, FIELDCODE code,
 
 // Master sources and what takes their place, such as their numbers in another file.
 using SourceMap = std::unordered_map<RecordNo, RecordNo>;
-// Gives each citation the new number of its source, once. The new source gains a use; `release`: the old one loses it.
-void Cite_RemapSources(FamilyFile& file, RecordRef record, FIELDCODE code, const SourceMap& sources, int occurrence = 0,
-                       bool release = false);
+// Gives each citation the new number of its source, once. The new source gains a use; `release`: the old one
+// loses it.
+void Cite_RemapSources(FamilyFile& file, RecordRef record, FIELDCODE code, const SourceMap& sources,
+                       int occurrence = 0, bool release = false);

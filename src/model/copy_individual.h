@@ -4,8 +4,8 @@
 #include "model/citations.h"
 #include "storage/family_file.h"
 
-// Numbers of the copies: the n-th individual with the work mark becomes the target's n-th. It describes the marks as they
-// were when it was made.
+// Numbers of the copies: the n-th individual with the work mark becomes the target's n-th. It describes the
+// marks as they were when it was made.
 class MarkIndex {
   public:
     MarkIndex() = default;  // everyone is copied and keeps the number
@@ -18,8 +18,8 @@ class MarkIndex {
     std::vector<RecordNo> marked_;
 };
 
-// Copies name and data into `to`, a record that Ind_NewBlock made, and enters it into the indexes. Family links,
-// attachments and groups are the caller's. `sources`: the master sources' numbers in the target; without it the sources
-// keep theirs.
-void Ind_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to, const SourceMap* sources,
-                    int version);
+// Copies name and data into `to`, a record that Ind_NewBlock made, and enters it into the indexes. Family
+// links, attachments and groups are the caller's. `sources`: the master sources' numbers in the target;
+// without it the sources keep theirs.
+void Ind_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
+                    const SourceMap* sources, int version);

@@ -4,8 +4,8 @@
 #include "model/record_ref.h"
 #include "storage/family_file.h"
 
-// Called after each deletion; the file's current individual and marriage are others by then. Modules add themselves at
-// start-up.
+// Called after each deletion; the file's current individual and marriage are others by then. Modules add
+// themselves at start-up.
 void Rec_AddDeletionListener(void (*gone)(FamilyFile&, RecordRef));
 
 // Ind_Delete and Mrg_Delete call it.

@@ -1,9 +1,9 @@
 #pragma once
 // Facts and the field codes of their parts.
 //
-// A fact has a number: 0-14 the standard facts of individuals (0 birth, 1 death), 16-18 those of marriages, 20 the
-// name; from 2048 on what the user named with a fact label (3072: of marriages). Each has up to three parts, and each
-// part a field code.
+// A fact has a number: 0-14 the standard facts of individuals (0 birth, 1 death), 16-18 those of marriages,
+// 20 the name; from 2048 on what the user named with a fact label (3072: of marriages). Each has up to three
+// parts, and each part a field code.
 
 #include <cstdint>
 
@@ -32,15 +32,17 @@ constexpr FactNo Fact_Number(FIELDCODE code) {
     return FactNone;
 }
 
-// The code of one part of the fact that `code` belongs to; `code` itself when it belongs to none. The name's date and
-// text are both IND_NAME; death cause and medical notes are texts with citations, without a number.
+// The code of one part of the fact that `code` belongs to; `code` itself when it belongs to none. The name's
+// date and text are both IND_NAME; death cause and medical notes are texts with citations, without a number.
 constexpr FIELDCODE Field_FactPart(FIELDCODE code, FactPart part) {
     if (Field_IsCustomFact(code)) return code - (code - 2048) % 6 + part;
     if (code >= IND_DATE_0 && code <= IND_SOURCE_14) return IND_DATE_0 + (code - IND_DATE_0) % 15 + 15 * part;
     if (code >= MRG_DATE_0 && code <= MRG_SOURCE_2) return MRG_DATE_0 + (code - MRG_DATE_0) % 3 + 3 * part;
     const bool citations = part == FactCitations;
     if (code == IND_NAME || code == IND_NAME_SOURCE) return citations ? IND_NAME_SOURCE : IND_NAME;
-    if (code == IND_DEATH_CAUSE || code == IND_DEATH_CAUSE_SOURCE) return citations ? IND_DEATH_CAUSE_SOURCE : IND_DEATH_CAUSE;
-    if (code == IND_MEDICAL || code == IND_MEDICAL_SOURCE) return citations ? IND_MEDICAL_SOURCE : IND_MEDICAL;
+    if (code == IND_DEATH_CAUSE || code == IND_DEATH_CAUSE_SOURCE)
+        return citations ? IND_DEATH_CAUSE_SOURCE : IND_DEATH_CAUSE;
+    if (code == IND_MEDICAL || code == IND_MEDICAL_SOURCE)
+        return citations ? IND_MEDICAL_SOURCE : IND_MEDICAL;
     return code;
 }

@@ -1,8 +1,9 @@
 #pragma once
 // Facts: a date, a text and citations that belong together. A fact may occur several times.
 //
-// Occurrence 0 of a standard fact stands in the individual's or marriage's own record (individual.h, marriage.h); its
-// alternates, and all occurrences of custom facts, are kept here. Functions take any field code of the fact.
+// Occurrence 0 of a standard fact stands in the individual's or marriage's own record (individual.h,
+// marriage.h); its alternates, and all occurrences of custom facts, are kept here. Functions take any field
+// code of the fact.
 
 #include "model/fact_codes.h"
 #include "model/name_value.h"
@@ -12,10 +13,10 @@
 
 struct FactValue {
     DateValue date;
-    RecordNo line = 0;       // head of the text's line
-    RecordNo citations = 0;  // head of the citation list
+    RecordNo line = 0;         // head of the text's line
+    RecordNo citations = 0;    // head of the citation list
     std::uint8_t subcode = 0;  // of a marriage's facts 16 and 17: the kind or status
-    NameValue name;          // of the name fact alone
+    NameValue name;            // of the name fact alone
 };
 bool Fact_IsEmpty(const FactValue& value);
 
@@ -30,14 +31,15 @@ void Fact_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int occurre
 DateValue Fact_GetDate(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
 void Fact_SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, DateValue date);
 RecordNo Fact_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
-void Fact_SetLineText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string_view text);
+void Fact_SetLineText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
+                      std::u16string_view text);
 RecordNo Fact_GetCites(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
 void Fact_SetCites(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, RecordNo citations);
 NameValue Fact_GetName(const FamilyFile& file, RecordNo individual, int occurrence);
 void Fact_SetName(FamilyFile& file, RecordNo individual, int occurrence, const NameValue& name);
 
-// All alternates and custom facts of a record that is about to be deleted; the first occurrences of standard facts
-// stay.
+// All alternates and custom facts of a record that is about to be deleted; the first occurrences of standard
+// facts stay.
 void Fact_DeleteAll(FamilyFile& file, RecordRef record);
 // Whether the record has alternates or custom facts.
 bool Fact_HasFieldRefs(const FamilyFile& file, RecordRef record);
@@ -48,7 +50,7 @@ bool Fact_OnlyFactIs(const FamilyFile& file, RecordRef record, FIELDCODE code);
 
 struct FactAge {
     int years = 0;
-    bool known = false;   // birth and date are there, with a year
-    bool exact = false;   // both are plain dates with a day
+    bool known = false;  // birth and date are there, with a year
+    bool exact = false;  // both are plain dates with a day
 };
 FactAge Fact_AgeAtDate(const FamilyFile& file, RecordNo individual, DateValue date);

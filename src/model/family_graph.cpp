@@ -32,7 +32,8 @@ const FamilyGraph::Family& FamilyGraph::FamilyOf(RecordNo marriage) {
     const Family*& family = families_[marriage];
     if (!family) {
         family = std::pmr::polymorphic_allocator<>(&memory_).new_object<Family>(
-            Family{Rec_GetHusband(file_, marriage), Rec_GetWife(file_, marriage), Keep(Rec_GetChildren(file_, marriage))});
+            Family{Rec_GetHusband(file_, marriage), Rec_GetWife(file_, marriage),
+                   Keep(Rec_GetChildren(file_, marriage))});
     }
     return *family;
 }

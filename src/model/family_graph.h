@@ -1,5 +1,6 @@
 #pragma once
-// Family links for searches that go through the whole file and meet everyone many times: each record is read once.
+// Family links for searches that go through the whole file and meet everyone many times: each record is read
+// once.
 
 #include <memory_resource>
 #include <span>

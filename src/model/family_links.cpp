@@ -13,11 +13,13 @@ int PositionOf(const std::vector<RecordNo>& list, RecordNo n) {
     return found == list.end() ? 0 : static_cast<int>(found - list.begin()) + 1;
 }
 
-// Parents by birth, the last family's first. Whoever stands in the husband's place needn't be the father, so sex decides.
+// Parents by birth, the last family's first. Whoever stands in the husband's place needn't be the father, so
+// sex decides.
 std::pair<RecordNo, RecordNo> NaturalParents(const FamilyFile& file, RecordNo individual) {
     std::vector<RecordNo> parents;
     const auto add = [&](RecordNo person, const ParentSide& side) {
-        if (person && side.parentage == ParentageNatural && !PositionOf(parents, person)) parents.push_back(person);
+        if (person && side.parentage == ParentageNatural && !PositionOf(parents, person))
+            parents.push_back(person);
     };
     const std::vector<ParentLink> links = Rec_GetParentLinks(file, individual);
     for (auto link = links.rbegin(); link != links.rend(); ++link) {
@@ -61,11 +63,14 @@ RecordNo Ind_GetPrefSpouse(const FamilyFile& file, RecordNo individual) {
 RecordNo Rec_GetParents(const FamilyFile& file, RecordNo individual, int position) {
     return Rec_GetParentLink(file, individual, position).marriage;
 }
-RecordNo Rec_GetFirstParents(const FamilyFile& file, RecordNo individual) { return Rec_GetParents(file, individual, 1); }
+RecordNo Rec_GetFirstParents(const FamilyFile& file, RecordNo individual) {
+    return Rec_GetParents(file, individual, 1);
+}
 
 int Rec_FindParents(const FamilyFile& file, RecordNo marriage, RecordNo individual) {
     const std::vector<ParentLink> links = Rec_GetParentLinks(file, individual);
-    const auto found = std::find_if(links.begin(), links.end(), [&](const ParentLink& link) { return link.marriage == marriage; });
+    const auto found = std::find_if(links.begin(), links.end(),
+                                    [&](const ParentLink& link) { return link.marriage == marriage; });
     return found == links.end() ? 0 : static_cast<int>(found - links.begin()) + 1;
 }
 
@@ -85,8 +90,8 @@ RecordNo Rec_GetMotherIn(const FamilyFile& file, RecordNo individual, bool filte
     return link.marriage ? Filtered(link.mother, Rec_GetWife(file, link.marriage), filter) : 0;
 }
 
-// Of two parents of unknown sex, or of the same, the one with the lower number counts as the father and the other as the
-// mother; so both questions together name both.
+// Of two parents of unknown sex, or of the same, the one with the lower number counts as the father and the
+// other as the mother; so both questions together name both.
 RecordNo Rec_GetNaturalFather(const FamilyFile& file, RecordNo individual) {
     const auto [a, b] = NaturalParents(file, individual);
     if (!a) return 0;
@@ -119,8 +124,9 @@ RecordNo Rec_GetNaturalParents(const FamilyFile& file, RecordNo individual) {
 bool Rec_IsChildOf(const FamilyFile& file, RecordNo child, RecordNo person) {
     const std::vector<ParentLink> links = Rec_GetParentLinks(file, child);
     return person && std::any_of(links.begin(), links.end(), [&](const ParentLink& link) {
-        return Rec_GetHusband(file, link.marriage) == person || Rec_GetWife(file, link.marriage) == person;
-    });
+               return Rec_GetHusband(file, link.marriage) == person ||
+                      Rec_GetWife(file, link.marriage) == person;
+           });
 }
 
 int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person) {
@@ -132,9 +138,11 @@ int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person) {
     return 0;
 }
 
-RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::uint64_t number, bool natural) {
+RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::uint64_t number,
+                              bool natural) {
     for (int bit = std::bit_width(number) - 2; bit >= 0 && individual; --bit) {
-        individual = number >> bit & 1 ? Rec_GetMother(file, individual, natural) : Rec_GetFather(file, individual, natural);
+        individual = number >> bit & 1 ? Rec_GetMother(file, individual, natural)
+                                       : Rec_GetFather(file, individual, natural);
     }
     return individual;
 }

@@ -1,8 +1,8 @@
 #pragma once
 // Who belongs to whom: partners, children and parents. family_ops.h changes it.
 //
-// Marriages, children and parents' families are lists; positions count from 1, and 0 is the last. Past the end, and
-// where there is nobody, the answer is 0.
+// Marriages, children and parents' families are lists; positions count from 1, and 0 is the last. Past the
+// end, and where there is nobody, the answer is 0.
 
 #include <cstdint>
 #include <vector>
@@ -31,7 +31,8 @@ RecordNo Rec_GetSpouse(const FamilyFile& file, RecordNo individual, RecordNo mar
 int Rec_GetChildCount(const FamilyFile& file, RecordNo marriage);
 RecordNo Rec_GetChild(const FamilyFile& file, RecordNo marriage, int position);
 std::vector<RecordNo> Rec_GetChildren(const FamilyFile& file, RecordNo marriage);
-int Rec_FindChild(const FamilyFile& file, RecordNo marriage, RecordNo individual);  // position, 0 when it isn't there
+int Rec_FindChild(const FamilyFile& file, RecordNo marriage,
+                  RecordNo individual);  // position, 0 when it isn't there
 
 // An individual's marriages
 int Rec_GetMarriageCount(const FamilyFile& file, RecordNo individual);
@@ -53,7 +54,8 @@ int Rec_FindParents(const FamilyFile& file, RecordNo marriage, RecordNo individu
 // Parents. `natural`: by birth, over all parents' families; else those of the first family.
 RecordNo Rec_GetFather(const FamilyFile& file, RecordNo individual, bool natural);
 RecordNo Rec_GetMother(const FamilyFile& file, RecordNo individual, bool natural);
-// Of one parents' family. `filter`: not a parent by adoption and the like who is left out of trees and reports.
+// Of one parents' family. `filter`: not a parent by adoption and the like who is left out of trees and
+// reports.
 RecordNo Rec_GetFatherIn(const FamilyFile& file, RecordNo individual, bool filter, int position);
 RecordNo Rec_GetMotherIn(const FamilyFile& file, RecordNo individual, bool filter, int position);
 RecordNo Rec_GetNaturalFather(const FamilyFile& file, RecordNo individual);
@@ -61,9 +63,11 @@ RecordNo Rec_GetNaturalMother(const FamilyFile& file, RecordNo individual);
 // The family in which both are parents by birth.
 RecordNo Rec_GetNaturalParents(const FamilyFile& file, RecordNo individual);
 bool Rec_IsChildOf(const FamilyFile& file, RecordNo child, RecordNo person);
-int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person);  // 0 when the person is no parent
+int Rec_ParentageTo(const FamilyFile& file, RecordNo child,
+                    RecordNo person);  // 0 when the person is no parent
 // 2 father, 3 mother, 4 father's father, 5 father's mother and so on; 1 is the individual.
-RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::uint64_t number, bool natural);
+RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::uint64_t number,
+                              bool natural);
 
 // The next or previous child of a parents' family.
 RecordNo Rec_GetSibling(const FamilyFile& file, RecordNo individual, int position, bool next);

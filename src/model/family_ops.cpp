@@ -51,7 +51,8 @@ void Adopt(const FamilyFile& file, std::vector<ParentLink>& links, std::size_t t
 
 // Marriages in order of their dates, those without one last.
 bool ComesBefore(const FamilyFile& file, RecordNo a, RecordNo b) {
-    const DateValue date_a = Mrg_GetFactDate(file, a, MRG_DATE_0), date_b = Mrg_GetFactDate(file, b, MRG_DATE_0);
+    const DateValue date_a = Mrg_GetFactDate(file, a, MRG_DATE_0),
+                    date_b = Mrg_GetFactDate(file, b, MRG_DATE_0);
     if ((date_a == DateEmpty) != (date_b == DateEmpty)) return date_b == DateEmpty;
     const int order = DateCompare(date_a, date_b);
     return order ? order < 0 : a < b;
@@ -101,7 +102,8 @@ RecordNo Rec_NewMrg(FamilyFile& file) {
     return n;
 }
 
-void Rec_AddMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage, bool as_husband, bool propagate) {
+void Rec_AddMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage, bool as_husband,
+                     bool propagate) {
     if (individual) {
         std::vector<RecordNo> marriages = Rec_GetMarriages(file, individual);
         PutInOrder(file, marriages, marriage);
@@ -129,7 +131,8 @@ void Rec_RemoveMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage
     }
 }
 
-void Rec_AddChild(FamilyFile& file, RecordNo child, const ParentLink& link, int place_in_marriage, int place_in_child) {
+void Rec_AddChild(FamilyFile& file, RecordNo child, const ParentLink& link, int place_in_marriage,
+                  int place_in_child) {
     std::vector<RecordNo> children = Rec_GetChildren(file, link.marriage);
     InsertAt(children, place_in_marriage, child);
     Links_SetChildren(file, link.marriage, children);
@@ -203,7 +206,8 @@ void Rec_SortChildrenByBirth(FamilyFile& file, RecordNo marriage) {
 
 void Rec_SortMarriagesByDate(FamilyFile& file, RecordNo individual) {
     std::vector<RecordNo> marriages = Rec_GetMarriages(file, individual);
-    std::sort(marriages.begin(), marriages.end(), [&](RecordNo a, RecordNo b) { return ComesBefore(file, a, b); });
+    std::sort(marriages.begin(), marriages.end(),
+              [&](RecordNo a, RecordNo b) { return ComesBefore(file, a, b); });
     Links_SetMarriages(file, individual, marriages);
 }
 
@@ -222,9 +226,9 @@ void Rec_FixSpouseSexes(FamilyFile& file, RecordNo marriage) {
     const Sex wifes_sex = wife ? Ind_GetSex(file, wife) : SexUnknown;
     const bool wrong = husband && wife ? (husbands_sex == SexFemale && wifes_sex != SexFemale) ||
                                              (husbands_sex == SexUnknown && wifes_sex == SexMale)
-                       : husband       ? husbands_sex == SexFemale
-                       : wife          ? wifes_sex != SexFemale
-                                       : false;
+                       : husband ? husbands_sex == SexFemale
+                       : wife    ? wifes_sex != SexFemale
+                                 : false;
     if (!wrong) return;
 
     // Everything about the children is read while the partners still stand in their old places.
@@ -241,7 +245,8 @@ void Rec_FixSpouseSexes(FamilyFile& file, RecordNo marriage) {
         std::swap(link.father, link.mother);
         // Somebody else is the natural father or mother: then this one isn't, in the new place.
         const auto settle = [](ParentSide& side, RecordNo natural, RecordNo parent) {
-            if (side.parentage == ParentageNatural && natural && natural != parent) side.parentage = ParentageNone;
+            if (side.parentage == ParentageNatural && natural && natural != parent)
+                side.parentage = ParentageNone;
         };
         settle(link.father, Rec_GetNaturalFather(file, child), wife);
         settle(link.mother, Rec_GetNaturalMother(file, child), husband);

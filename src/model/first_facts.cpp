@@ -29,7 +29,8 @@ DateValue First_GetDate(const FamilyFile& file, RecordRef record, FIELDCODE code
     const FieldPlace place = Within(record, code, Place_OfDate(code));
     if (!place.Exists()) return DateEmpty;
     DateValue date{Side_GetWord(file, record, place, Date1stHalfEmpty), Date2ndHalfEmpty};
-    if (DateIsRange(date)) date.second = Side_GetWord(file, record, Place_OfSecondHalf(code), Date2ndHalfEmpty);
+    if (DateIsRange(date))
+        date.second = Side_GetWord(file, record, Place_OfSecondHalf(code), Date2ndHalfEmpty);
     return date;
 }
 
@@ -56,7 +57,8 @@ void First_SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, RecordNo 
 void First_SetText(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string_view text) {
     if (!Within(record, code, Place_OfLine(code)).Exists()) return;
     const FIELDCODE field = Field_FactPart(code, FactText);
-    First_SetLine(file, record, code, Line_WritePart(file, record.number, First_GetLine(file, record, code), field, text));
+    First_SetLine(file, record, code,
+                  Line_WritePart(file, record.number, First_GetLine(file, record, code), field, text));
 }
 
 RecordNo First_GetCites(const FamilyFile& file, RecordRef record, FIELDCODE code) {

@@ -1,8 +1,9 @@
 #pragma once
-// The first occurrence of a standard fact, as the individual's or marriage's own record holds it: what facts.h and
-// citations.h are built on. Everyone else asks individual.h, marriage.h or them.
+// The first occurrence of a standard fact, as the individual's or marriage's own record holds it: what
+// facts.h and citations.h are built on. Everyone else asks individual.h, marriage.h or them.
 //
-// A code may be any of the fact. Where the record has no such field, reading gives nothing and setting does nothing.
+// A code may be any of the fact. Where the record has no such field, reading gives nothing and setting does
+// nothing.
 
 #include <string_view>
 

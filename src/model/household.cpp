@@ -19,11 +19,14 @@ std::u16string AddressLine(const FamilyFile& file, RecordNo individual, FIELDCOD
     return Line_ReadPart(file, Ind_GetFactLine(file, individual, line), line);
 }
 
-FactAge AgeToday(const FamilyFile& file, RecordNo individual) { return Fact_AgeAtDate(file, individual, DateSystem()); }
+FactAge AgeToday(const FamilyFile& file, RecordNo individual) {
+    return Fact_AgeAtDate(file, individual, DateSystem());
+}
 
 bool SameSurname(const NameValue& a, const NameValue& b) {
     const std::u16string_view surname = Name_GetPart(a, NameSurname);
-    return !surname.empty() && Locale_StringCompare(Locale_Id(), 1, surname, Name_GetPart(b, NameSurname)) == 0;
+    return !surname.empty() &&
+           Locale_StringCompare(Locale_Id(), 1, surname, Name_GetPart(b, NameSurname)) == 0;
 }
 
 }  // namespace
@@ -39,7 +42,8 @@ RecordNo Rec_AddressHolder(const FamilyFile& file, RecordNo individual) {
     const RecordNo marriage = Rec_GetMarriage(file, individual, 0);
     const RecordNo partner =
         marriage && !Rec_IsMrgStatusApart(file, marriage) ? Rec_GetSpouse(file, individual, marriage) : 0;
-    for (const RecordNo other : {partner, Rec_GetMother(file, individual, false), Rec_GetFather(file, individual, false)}) {
+    for (const RecordNo other :
+         {partner, Rec_GetMother(file, individual, false), Rec_GetFather(file, individual, false)}) {
         if (other && Rec_HasAddress(file, other)) return other;
     }
     return 0;
@@ -49,7 +53,8 @@ bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b) {
     if (a == b) return true;
     const RecordNo holder_a = Rec_AddressHolder(file, a), holder_b = Rec_AddressHolder(file, b);
     if (!holder_a || !holder_b) return false;
-    return holder_a == holder_b || std::all_of(address_lines.begin(), address_lines.end(), [&](FIELDCODE line) {
+    return holder_a == holder_b ||
+           std::all_of(address_lines.begin(), address_lines.end(), [&](FIELDCODE line) {
                return AddressLine(file, holder_a, line) == AddressLine(file, holder_b, line);
            });
 }
@@ -70,7 +75,8 @@ bool Rec_IsPossiblyLiving(const FamilyFile& file, RecordNo individual) {
     return age.known && age.years <= 119;
 }
 
-std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage, bool with_husbands_name) {
+std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage,
+                              bool with_husbands_name) {
     if (std::u16string own = Ind_GetTitle(file, individual); !own.empty()) return own;
     const Sex sex = Ind_GetSex(file, individual);
     if (sex != SexMale && sex != SexFemale) return {};
@@ -81,7 +87,8 @@ std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, Recor
     }
     const FactAge age = AgeToday(file, individual);
     const bool child = age.known && age.years < DBPrefsGetChildAge(&file);
-    return DBPrefsGetTitleText(&file, sex == SexMale ? (child ? TitleBoy : TitleMan) : (child ? TitleGirl : TitleWoman));
+    return DBPrefsGetTitleText(
+        &file, sex == SexMale ? (child ? TitleBoy : TitleMan) : (child ? TitleGirl : TitleWoman));
 }
 
 bool Rec_HasOwnSurname(const FamilyFile& file, RecordNo individual, bool aka, bool husbands_aka) {
@@ -91,7 +98,8 @@ bool Rec_HasOwnSurname(const FamilyFile& file, RecordNo individual, bool aka, bo
         for (const FIELDCODE own : {IND_NAME, IND_AKA}) {
             for (const FIELDCODE his : {IND_NAME, IND_AKA}) {
                 if ((own == IND_AKA && !aka) || (his == IND_AKA && !husbands_aka)) continue;
-                if (SameSurname(Ind_GetName(file, individual, own), Ind_GetName(file, husband, his))) return false;
+                if (SameSurname(Ind_GetName(file, individual, own), Ind_GetName(file, husband, his)))
+                    return false;
             }
         }
     }

@@ -1,6 +1,7 @@
 #pragma once
-// The individuals' entries in the orders by name and by birth date, one for the name and one for the alternate name. The
-// orders compare by what the records hold at that moment: take somebody out before his name or birth date changes.
+// The individuals' entries in the orders by name and by birth date, one for the name and one for the
+// alternate name. The orders compare by what the records hold at that moment: take somebody out before his
+// name or birth date changes.
 
 #include "storage/family_file.h"
 

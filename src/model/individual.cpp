@@ -44,7 +44,8 @@ NameValue ReadName(const FamilyFile& file, RecordNo n, const NameField& field) {
 void WriteName(FamilyFile& file, RecordNo n, const NameField& field, const NameValue& name) {
     const std::size_t size = Name_StoredSize(name);
     const StoredName stored = size ? Name_ToStored(name) : StoredName{};
-    const auto rest = size > IndNameInline ? std::span(stored).subspan(IndNameInline) : std::span<const std::uint8_t>();
+    const auto rest =
+        size > IndNameInline ? std::span(stored).subspan(IndNameInline) : std::span<const std::uint8_t>();
     Side_SetWord(file, IndRef(n), field.overflow,
                  Chain_Write(file, Side_GetWord(file, IndRef(n), field.overflow), rest, field.code, n));
     Side_Write(file, IndRef(n), field.start, std::span(stored).first(IndNameInline));
@@ -86,8 +87,8 @@ void Ind_Delete(FamilyFile& file, RecordNo n) {
     for (const FIELDCODE source : {IND_NAME_SOURCE, IND_DEATH_CAUSE_SOURCE, IND_MEDICAL_SOURCE}) {
         Cite_FreeChain(file, First_GetCites(file, individual, source));
     }
-    for (const FieldPlace chain : {own_name.overflow, aka.overflow, IndNameFormat, IndMoreParents, IndIds, IndOldAttchs,
-                                   FieldPlace{FIELDCODE_NONE, IndMoreMarriages}}) {
+    for (const FieldPlace chain : {own_name.overflow, aka.overflow, IndNameFormat, IndMoreParents, IndIds,
+                                   IndOldAttchs, FieldPlace{FIELDCODE_NONE, IndMoreMarriages}}) {
         Chain_Free(file, Side_GetWord(file, individual, chain));
     }
     for (const FIELDCODE side : {IND_GROUP_A, IND_GROUP_B, IND_GROUP_C, IND_GROUP_D, IND_GROUP_E, IND_GROUP_I,
@@ -132,6 +133,7 @@ RecordNo Ind_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int
 }
 
 void Ind_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_SetLineText(file, IndRef(n), code, occurrence, text);
+    if (occurrence || Field_IsCustomFact(code))
+        return Fact_SetLineText(file, IndRef(n), code, occurrence, text);
     First_SetText(file, IndRef(n), code, text);
 }

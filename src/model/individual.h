@@ -1,10 +1,10 @@
 #pragma once
-// Individuals: one record for each person, and the side records that hold what most people don't have. Side records
-// come and go by themselves.
+// Individuals: one record for each person, and the side records that hold what most people don't have. Side
+// records come and go by themselves.
 //
-// Data is named by field codes; a field that a function doesn't serve reads as nothing, and setting it changes
-// nothing. `occurrence` counts the times a fact is recorded: 0 is the fact, 1 and up its alternates (facts.h).
-// Marriages, parents and children: family_links.h.
+// Data is named by field codes; a field that a function doesn't serve reads as nothing, and setting it
+// changes nothing. `occurrence` counts the times a fact is recorded: 0 is the fact, 1 and up its alternates
+// (facts.h). Marriages, parents and children: family_links.h.
 
 #include <array>
 #include <string>
@@ -20,7 +20,8 @@ enum Sex { SexUnknown, SexMale, SexFemale };
 
 // Nameless, in calendars and books, and in the indexes. A full table raises 303.
 RecordNo Ind_New(FamilyFile& file);
-// `count` new individuals in a row -> the first. They are in no index yet: the caller fills them and enters them.
+// `count` new individuals in a row -> the first. They are in no index yet: the caller fills them and enters
+// them.
 RecordNo Ind_NewBlock(FamilyFile& file, RecordNo count);
 // Takes marriages and parents for already unlinked (Rec_DeleteMarked does it all).
 void Ind_Delete(FamilyFile& file, RecordNo n);
@@ -30,26 +31,26 @@ NameValue Ind_GetName(const FamilyFile& file, RecordNo n, FIELDCODE code = IND_N
 void Ind_SetName(FamilyFile& file, RecordNo n, FIELDCODE code, const NameValue& name, int occurrence = 0);
 bool Ind_HasAka(const FamilyFile& file, RecordNo n);
 
-// Facts, by any code of theirs: date, and the line that holds the text (line.h). The address lines, death cause and
-// medical notes have a text alone.
+// Facts, by any code of theirs: date, and the line that holds the text (line.h). The address lines, death
+// cause and medical notes have a text alone.
 DateValue Ind_GetFactDate(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
 void Ind_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue date, int occurrence = 0);
 RecordNo Ind_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
-void Ind_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence = 0);
+void Ind_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text,
+                     int occurrence = 0);
 
 Sex Ind_GetSex(const FamilyFile& file, RecordNo n);
 void Ind_SetSex(FamilyFile& file, RecordNo n, Sex sex);
 
 // IND_IN_CALENDAR, IND_IN_BOOKS, IND_DONT_MAKE_SAME, IND_DELETED, IND_INDGROUP_COMMON, IND_IGNORENAMEERR,
-// IND_IGNOREDATEERR, IND_DEFAULT_NAME, and the work mark IND_TEMP_1, which lives in memory only. FIELDCODE_NONE is
-// always set. Groups set IND_INDGROUP_COMMON, deletion IND_DELETED.
+// IND_IGNOREDATEERR, IND_DEFAULT_NAME, and the work mark IND_TEMP_1, which lives in memory only.
+// FIELDCODE_NONE is always set. Groups set IND_INDGROUP_COMMON, deletion IND_DELETED.
 bool Ind_GetFlag(const FamilyFile& file, RecordNo n, FIELDCODE flag);
 void Ind_SetFlag(FamilyFile& file, RecordNo n, FIELDCODE flag, bool on);
 
-// IND_PREF_MRG: position of the preferred marriage, 0 only without marriages. IND_NAME_FMT: how a woman's name is shown
-// with her husband's (0 to 7). IND_HEIGHT_DIV, IND_HEIGHT_MOD,
-// IND_WEIGHT_DIV, IND_WEIGHT_MOD: feet and inches or metres and centimetres, pounds and ounces or kilograms and grams,
-// as the file measures.
+// IND_PREF_MRG: position of the preferred marriage, 0 only without marriages. IND_NAME_FMT: how a woman's
+// name is shown with her husband's (0 to 7). IND_HEIGHT_DIV, IND_HEIGHT_MOD, IND_WEIGHT_DIV, IND_WEIGHT_MOD:
+// feet and inches or metres and centimetres, pounds and ounces or kilograms and grams, as the file measures.
 int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code);
 void Ind_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE code, int value);
 // IND_HEIGHT in centimetres, IND_WEIGHT in grams; 0 for none.
@@ -70,8 +71,8 @@ void Ind_SetNameExt(FamilyFile& file, RecordNo n, const ItemFormat& format);
 std::u16string Ind_GetTitle(const FamilyFile& file, RecordNo n);
 void Ind_SetTitle(FamilyFile& file, RecordNo n, std::u16string_view text);  // 25 characters are kept
 
-// Identifiers: where an imported individual comes from, 24 bytes each. Positions as everywhere: from 1; 0 reads the
-// last and appends.
+// Identifiers: where an imported individual comes from, 24 bytes each. Positions as everywhere: from 1; 0
+// reads the last and appends.
 using IndId = std::array<std::uint8_t, 24>;
 int Ind_GetIdCount(const FamilyFile& file, RecordNo n);
 IndId Ind_GetId(const FamilyFile& file, RecordNo n, int position);  // zeros past the end

@@ -12,7 +12,9 @@
 
 namespace {
 
-std::uint16_t GetFlags(const FamilyFile& file, RecordNo n) { return Load16(Ind_Get(file, n) + IndFlagsOffset); }
+std::uint16_t GetFlags(const FamilyFile& file, RecordNo n) {
+    return Load16(Ind_Get(file, n) + IndFlagsOffset);
+}
 
 void SetFlags(FamilyFile& file, RecordNo n, int mask, int value) {
     const std::uint16_t flags = GetFlags(file, n);
@@ -22,12 +24,18 @@ void SetFlags(FamilyFile& file, RecordNo n, int mask, int value) {
 
 int FlagBit(FIELDCODE flag) {
     switch (flag) {
-        case IND_IN_CALENDAR: return IndInCalendar;
-        case IND_IN_BOOKS: return IndInBooks;
-        case IND_DONT_MAKE_SAME: return IndDontMakeSame;
-        case IND_DELETED: return IndDeletedFlag;
-        case IND_INDGROUP_COMMON: return IndCommonGroupFlag;
-        default: return 0;
+        case IND_IN_CALENDAR:
+            return IndInCalendar;
+        case IND_IN_BOOKS:
+            return IndInBooks;
+        case IND_DONT_MAKE_SAME:
+            return IndDontMakeSame;
+        case IND_DELETED:
+            return IndDeletedFlag;
+        case IND_INDGROUP_COMMON:
+            return IndCommonGroupFlag;
+        default:
+            return 0;
     }
 }
 
@@ -74,7 +82,9 @@ Units UnitsOf(const FamilyFile& file, bool height) {
     if (DBPrefsIsMetric(&file)) return {1, height ? 100 : 1000};
     return height ? Units{2.54, 12} : Units{28.35, 16};
 }
-bool IsHeight(FIELDCODE code) { return code == IND_HEIGHT || code == IND_HEIGHT_DIV || code == IND_HEIGHT_MOD; }
+bool IsHeight(FIELDCODE code) {
+    return code == IND_HEIGHT || code == IND_HEIGHT_DIV || code == IND_HEIGHT_MOD;
+}
 
 FieldPlace MeasurePlace(FIELDCODE code) {
     return code == IND_HEIGHT ? IndHeight : code == IND_WEIGHT ? IndWeight : FieldPlace{};
@@ -93,8 +103,12 @@ bool HasOtherThanBurial(const FamilyFile& file, RecordNo n) {
 
 }  // namespace
 
-Sex Ind_GetSex(const FamilyFile& file, RecordNo n) { return static_cast<Sex>(GetFlags(file, n) >> IndSexShift & 3); }
-void Ind_SetSex(FamilyFile& file, RecordNo n, Sex sex) { SetFlags(file, n, 3 << IndSexShift, sex << IndSexShift); }
+Sex Ind_GetSex(const FamilyFile& file, RecordNo n) {
+    return static_cast<Sex>(GetFlags(file, n) >> IndSexShift & 3);
+}
+void Ind_SetSex(FamilyFile& file, RecordNo n, Sex sex) {
+    SetFlags(file, n, 3 << IndSexShift, sex << IndSexShift);
+}
 
 bool Ind_GetFlag(const FamilyFile& file, RecordNo n, FIELDCODE flag) {
     if (flag == FIELDCODE_NONE) return true;
@@ -122,20 +136,26 @@ int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code) {
             const int count = Rec_GetMarriageCount(file, n), stored = GetBits(file, n, preferred_marriage);
             return stored && stored <= count ? stored : std::min(count, 1);
         }
-        case IND_NAME_FMT: return GetBits(file, n, name_format);
+        case IND_NAME_FMT:
+            return GetBits(file, n, name_format);
         case IND_HEIGHT_DIV:
-        case IND_WEIGHT_DIV: return SmallUnits(file, n, code) / UnitsOf(file, IsHeight(code)).per_large;
+        case IND_WEIGHT_DIV:
+            return SmallUnits(file, n, code) / UnitsOf(file, IsHeight(code)).per_large;
         case IND_HEIGHT_MOD:
-        case IND_WEIGHT_MOD: return SmallUnits(file, n, code) % UnitsOf(file, IsHeight(code)).per_large;
-        default: return 0;
+        case IND_WEIGHT_MOD:
+            return SmallUnits(file, n, code) % UnitsOf(file, IsHeight(code)).per_large;
+        default:
+            return 0;
     }
 }
 
 void Ind_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE code, int value) {
     switch (code) {
         // Beyond what the field holds, the first marriage is preferred.
-        case IND_PREF_MRG: return SetBits(file, n, preferred_marriage, value <= preferred_marriage.mask ? value : 1);
-        case IND_NAME_FMT: return SetBits(file, n, name_format, value);
+        case IND_PREF_MRG:
+            return SetBits(file, n, preferred_marriage, value <= preferred_marriage.mask ? value : 1);
+        case IND_NAME_FMT:
+            return SetBits(file, n, name_format, value);
         case IND_HEIGHT_DIV:
         case IND_HEIGHT_MOD:
         case IND_WEIGHT_DIV:
@@ -171,7 +191,9 @@ float Ind_RoundMeasure(const FamilyFile& file, FIELDCODE code, double value) {
 }
 
 std::u16string Ind_GetRefNum(const FamilyFile& file, RecordNo n) { return Side_GetRefNum(file, IndRef(n)); }
-void Ind_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text) { Side_SetRefNum(file, IndRef(n), text); }
+void Ind_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text) {
+    Side_SetRefNum(file, IndRef(n), text);
+}
 
 ImportStatus Ind_GetImportStatus(const FamilyFile& file, RecordNo n) {
     return static_cast<ImportStatus>(GetMarks(file, n) & import_status_mask);
@@ -186,10 +208,13 @@ ItemFormat Ind_GetNameExt(const FamilyFile& file, RecordNo n) {
 
 void Ind_SetNameExt(FamilyFile& file, RecordNo n, const ItemFormat& format) {
     const RecordNo old = Side_GetWord(file, IndRef(n), IndNameFormat);
-    Side_SetWord(file, IndRef(n), IndNameFormat, Chain_Write(file, old, ItemFmt_Save(format), IND_NAMEEXT, n));
+    Side_SetWord(file, IndRef(n), IndNameFormat,
+                 Chain_Write(file, old, ItemFmt_Save(format), IND_NAMEEXT, n));
 }
 
-std::u16string Ind_GetTitle(const FamilyFile& file, RecordNo n) { return Ind_GetNameExt(file, n).individual.prefix_text; }
+std::u16string Ind_GetTitle(const FamilyFile& file, RecordNo n) {
+    return Ind_GetNameExt(file, n).individual.prefix_text;
+}
 
 void Ind_SetTitle(FamilyFile& file, RecordNo n, std::u16string_view text) {
     ItemFormat format = Ind_GetNameExt(file, n);
@@ -205,7 +230,8 @@ int Ind_GetIdCount(const FamilyFile& file, RecordNo n) {
 IndId Ind_GetId(const FamilyFile& file, RecordNo n, int position) {
     IndId id{};
     if (!position) position = Ind_GetIdCount(file, n);
-    if (position > 0) Chain_ReadAt(file, Side_GetWord(file, IndRef(n), IndIds), (position - 1) * id.size(), id);
+    if (position > 0)
+        Chain_ReadAt(file, Side_GetWord(file, IndRef(n), IndIds), (position - 1) * id.size(), id);
     return id;
 }
 
@@ -223,11 +249,12 @@ bool Ind_HasData(const FamilyFile& file, RecordNo n) {
         FIELDCODE side;
         int begin, end;
     };
-    constexpr Range data[] = {{IND_GROUP_A, 0, 56},                   // facts 2 to 8
-                              {IND_GROUP_B, 0, 48},                   // facts 9 to 14
-                              {IND_GROUP_C, 0, IndIds.offset},        // their citations
-                              {IND_GROUP_D, 8, IndMarks.offset},      // death cause, medical notes, measures, number
-                              {IND_GROUP_E, 0, IndMoreParents.offset + 4}};
+    constexpr Range data[] = {
+        {IND_GROUP_A, 0, 56},               // facts 2 to 8
+        {IND_GROUP_B, 0, 48},               // facts 9 to 14
+        {IND_GROUP_C, 0, IndIds.offset},    // their citations
+        {IND_GROUP_D, 8, IndMarks.offset},  // death cause, medical notes, measures, number
+        {IND_GROUP_E, 0, IndMoreParents.offset + 4}};
     const ParentLink parents = Rec_GetParentLink(file, n, 1);
     const ParentSide standard;
     if (parents.father != standard || parents.mother != standard) return true;
@@ -236,7 +263,8 @@ bool Ind_HasData(const FamilyFile& file, RecordNo n) {
     for (const Range& range : data) {
         const std::uint8_t* body = Side_Read(file, IndRef(n), {range.side, 0});
         const auto empty = Aux_EmptyBody(range.side);
-        if (body && !std::equal(body + range.begin, body + range.end, empty.begin() + range.begin)) return true;
+        if (body && !std::equal(body + range.begin, body + range.end, empty.begin() + range.begin))
+            return true;
     }
     return HasOtherThanBurial(file, n);
 }

@@ -9,8 +9,8 @@ namespace {
 
 constexpr std::uint32_t use_aka = 1, capitals = 2, default_marker = 4, first_stored_part = 8;
 constexpr int aka_mode_shift = 6;
-constexpr std::uint32_t style_mask = (1u << 27) - 1, married_name = 1u << 27, wife_first = 1u << 28, joint = 1u << 29,
-                        plural = 1u << 30, with_children = 1u << 31;
+constexpr std::uint32_t style_mask = (1u << 27) - 1, married_name = 1u << 27, wife_first = 1u << 28,
+                        joint = 1u << 29, plural = 1u << 30, with_children = 1u << 31;
 constexpr std::size_t part_size = 6, text_units = 26;
 
 constexpr std::array parts = {&ItemFormat::individual, &ItemFormat::second, &ItemFormat::household};
@@ -26,9 +26,10 @@ void AppendText(Bytes& out, const std::u16string& text) {
 }
 
 void AppendPart(Bytes& out, const ItemFormatPart& part) {
-    const std::uint32_t code = (static_cast<std::uint32_t>(part.style) & style_mask) | (part.married_name ? married_name : 0) |
-                               (part.wife_first ? wife_first : 0) | (part.joint ? joint : 0) |
-                               (part.plural ? plural : 0) | (part.with_children ? with_children : 0);
+    const std::uint32_t code = (static_cast<std::uint32_t>(part.style) & style_mask) |
+                               (part.married_name ? married_name : 0) | (part.wife_first ? wife_first : 0) |
+                               (part.joint ? joint : 0) | (part.plural ? plural : 0) |
+                               (part.with_children ? with_children : 0);
     Append16(out, code);
     Append16(out, code >> 16);
     out.push_back(static_cast<std::uint8_t>(part.prefix_kind));
@@ -59,8 +60,16 @@ struct Reader {
         const auto bytes = Take(part_size);
         if (bytes.empty()) return;
         const std::uint32_t code = Load32(bytes.data());
-        part = {static_cast<int>(code & style_mask), (code & married_name) != 0, (code & wife_first) != 0,
-                (code & joint) != 0, (code & plural) != 0, (code & with_children) != 0, bytes[4], bytes[5], {}, {}};
+        part = {static_cast<int>(code & style_mask),
+                (code & married_name) != 0,
+                (code & wife_first) != 0,
+                (code & joint) != 0,
+                (code & plural) != 0,
+                (code & with_children) != 0,
+                bytes[4],
+                bytes[5],
+                {},
+                {}};
         if (part.prefix_kind == ItemOwnText) Read(part.prefix_text);
         if (part.caption_kind == ItemOwnText) Read(part.caption_text);
     }

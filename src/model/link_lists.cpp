@@ -17,7 +17,9 @@ struct NumberList {
 constexpr NumberList marriage_list{IndMarriages, IndInlineMarriages, IndMoreMarriages, IND_GROUP_G};
 constexpr NumberList child_list{MrgChildren, MrgInlineChildren, MrgMoreChildren, MRG_GROUP_N};
 
-const std::uint8_t* MainRecord(const FamilyFile& file, RecordRef owner) { return Side_Read(file, owner, {FIELDCODE_NONE, 0}); }
+const std::uint8_t* MainRecord(const FamilyFile& file, RecordRef owner) {
+    return Side_Read(file, owner, {FIELDCODE_NONE, 0});
+}
 
 int InlineCount(const std::uint8_t* record, const NumberList& list) {
     int count = 0;
@@ -41,7 +43,9 @@ RecordNo At(const FamilyFile& file, RecordRef owner, const NumberList& list, int
         return count ? At(file, owner, list, count) : 0;
     }
     std::uint8_t number[4];
-    return position > 0 && Chain_ReadAt(file, chain, std::size_t{4} * (position - inline_count - 1), number) ? Load32(number) : 0;
+    return position > 0 && Chain_ReadAt(file, chain, std::size_t{4} * (position - inline_count - 1), number)
+               ? Load32(number)
+               : 0;
 }
 
 std::vector<RecordNo> All(const FamilyFile& file, RecordRef owner, const NumberList& list) {
@@ -63,12 +67,15 @@ void Write(FamilyFile& file, RecordRef owner, const NumberList& list, std::span<
         Store32(in_record ? &inline_part[4 * i] : &more[4 * (i - list.inline_count)], numbers[i]);
     }
     const FieldPlace chain{FIELDCODE_NONE, list.chain_at};
-    Side_SetWord(file, owner, chain, Chain_Write(file, Side_GetWord(file, owner, chain), more, list.chain_type, owner.number));
+    Side_SetWord(file, owner, chain,
+                 Chain_Write(file, Side_GetWord(file, owner, chain), more, list.chain_type, owner.number));
     Side_Write(file, owner, {FIELDCODE_NONE, list.inline_at}, inline_part);
 }
 
 // A parent takes four bits: left out of trees, and the parentage.
-std::uint8_t Pack(const ParentSide& side) { return static_cast<std::uint8_t>(side.left_out | (side.parentage & 7) << 1); }
+std::uint8_t Pack(const ParentSide& side) {
+    return static_cast<std::uint8_t>(side.left_out | (side.parentage & 7) << 1);
+}
 ParentSide Unpack(int bits) { return {bits >> 1 & 7, (bits & 1) != 0}; }
 
 constexpr int more_parents_size = 5;
@@ -95,7 +102,9 @@ void SetFirstParents(FamilyFile& file, RecordNo individual, const ParentLink& li
                                        (link.mother.parentage & 7) << IndMotherShift));
 }
 
-ParentLink LoadParents(const std::uint8_t* entry) { return {Load32(entry), Unpack(entry[4]), Unpack(entry[4] >> 4)}; }
+ParentLink LoadParents(const std::uint8_t* entry) {
+    return {Load32(entry), Unpack(entry[4]), Unpack(entry[4] >> 4)};
+}
 
 }  // namespace
 
@@ -115,7 +124,8 @@ void Links_SetParents(FamilyFile& file, RecordNo individual, std::span<const Par
         entry[4] = static_cast<std::uint8_t>(Pack(links[i].father) | Pack(links[i].mother) << 4);
     }
     const RecordNo chain = Side_GetWord(file, IndRef(individual), IndMoreParents);
-    Side_SetWord(file, IndRef(individual), IndMoreParents, Chain_Write(file, chain, more, IND_GROUP_E, individual));
+    Side_SetWord(file, IndRef(individual), IndMoreParents,
+                 Chain_Write(file, chain, more, IND_GROUP_E, individual));
     SetFirstParents(file, individual, links.empty() ? ParentLink() : links.front());
 }
 
@@ -129,10 +139,16 @@ void Links_SetWife(FamilyFile& file, RecordNo marriage, RecordNo individual) {
     Side_SetWord(file, MrgRef(marriage), {FIELDCODE_NONE, MrgWife}, individual);
 }
 
-RecordNo Rec_GetHusband(const FamilyFile& file, RecordNo marriage) { return Load32(Aux_Get(file, marriage) + MrgHusband); }
-RecordNo Rec_GetWife(const FamilyFile& file, RecordNo marriage) { return Load32(Aux_Get(file, marriage) + MrgWife); }
+RecordNo Rec_GetHusband(const FamilyFile& file, RecordNo marriage) {
+    return Load32(Aux_Get(file, marriage) + MrgHusband);
+}
+RecordNo Rec_GetWife(const FamilyFile& file, RecordNo marriage) {
+    return Load32(Aux_Get(file, marriage) + MrgWife);
+}
 
-int Rec_GetChildCount(const FamilyFile& file, RecordNo marriage) { return Count(file, MrgRef(marriage), child_list); }
+int Rec_GetChildCount(const FamilyFile& file, RecordNo marriage) {
+    return Count(file, MrgRef(marriage), child_list);
+}
 RecordNo Rec_GetChild(const FamilyFile& file, RecordNo marriage, int position) {
     return At(file, MrgRef(marriage), child_list, position);
 }
@@ -162,7 +178,8 @@ std::vector<ParentLink> Rec_GetParentLinks(const FamilyFile& file, RecordNo indi
     links.push_back(first);
     if (const RecordNo chain = Side_GetWord(file, IndRef(individual), IndMoreParents)) {
         const Bytes more = Chain_Read(file, chain);
-        for (std::size_t i = 0; i + more_parents_size <= more.size(); i += more_parents_size) links.push_back(LoadParents(&more[i]));
+        for (std::size_t i = 0; i + more_parents_size <= more.size(); i += more_parents_size)
+            links.push_back(LoadParents(&more[i]));
     }
     return links;
 }

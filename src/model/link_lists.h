@@ -1,6 +1,6 @@
 #pragma once
-// One side of the links between individuals and marriages, written as a whole. family_ops.h keeps both sides in
-// agreement; this is what it and the repairs are made of.
+// One side of the links between individuals and marriages, written as a whole. family_ops.h keeps both sides
+// in agreement; this is what it and the repairs are made of.
 
 #include <span>
 

@@ -31,7 +31,8 @@ void Mrg_Delete(FamilyFile& file, RecordNo n) {
     }
     Chain_Free(file, Side_GetWord(file, marriage, MrgReserved));
     Chain_Free(file, Side_GetWord(file, marriage, {FIELDCODE_NONE, MrgMoreChildren}));
-    for (const FIELDCODE side : {MRG_GROUP_O, MRG_GROUP_M}) Aux_Free(file, Side_GetNumber(file, marriage, side));
+    for (const FIELDCODE side : {MRG_GROUP_O, MRG_GROUP_M})
+        Aux_Free(file, Side_GetNumber(file, marriage, side));
     Aux_Free(file, n);
     Rec_TellDeletion(file, marriage);
 }
@@ -56,7 +57,8 @@ RecordNo Mrg_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int
 }
 
 void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_SetLineText(file, MrgRef(n), code, occurrence, text);
+    if (occurrence || Field_IsCustomFact(code))
+        return Fact_SetLineText(file, MrgRef(n), code, occurrence, text);
     First_SetText(file, MrgRef(n), code, text);
 }
 
@@ -73,14 +75,18 @@ void Mrg_SetStatus(FamilyFile& file, RecordNo n, int status) {
 }
 
 std::u16string Mrg_GetRefNum(const FamilyFile& file, RecordNo n) { return Side_GetRefNum(file, MrgRef(n)); }
-void Mrg_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text) { Side_SetRefNum(file, MrgRef(n), text); }
+void Mrg_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text) {
+    Side_SetRefNum(file, MrgRef(n), text);
+}
 
 bool Mrg_HasData(const FamilyFile& file, RecordNo n) {
     const RecordRef marriage = MrgRef(n);
     for (int fact = 1; fact < 3; ++fact) {
         if (First_GetDate(file, marriage, MRG_DATE_0 + fact) != DateEmpty) return true;
-        if (First_GetLine(file, marriage, MRG_LINE_0 + fact) || First_GetCites(file, marriage, MRG_SOURCE_0 + fact)) return true;
+        if (First_GetLine(file, marriage, MRG_LINE_0 + fact) ||
+            First_GetCites(file, marriage, MRG_SOURCE_0 + fact))
+            return true;
     }
-    return Mrg_GetStatus(file, n) != StatusNone || !Mrg_GetRefNum(file, n).empty() || Rec_HasNote(file, marriage) ||
-           Fact_HasFieldRefs(file, marriage);
+    return Mrg_GetStatus(file, n) != StatusNone || !Mrg_GetRefNum(file, n).empty() ||
+           Rec_HasNote(file, marriage) || Fact_HasFieldRefs(file, marriage);
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Marriages: a family of two partners and their children, whether they were married or not. A marriage is a record of
-// AUX.DB. Its partners and children: family_links.h. Conventions: individual.h.
+// Marriages: a family of two partners and their children, whether they were married or not. A marriage is a
+// record of AUX.DB. Its partners and children: family_links.h. Conventions: individual.h.
 
 #include <string>
 #include <string_view>
@@ -22,7 +22,8 @@ bool Mrg_IsMrg(const FamilyFile& file, RecordNo n);
 DateValue Mrg_GetFactDate(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
 void Mrg_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue date, int occurrence = 0);
 RecordNo Mrg_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence = 0);
-void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence = 0);
+void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text,
+                     int occurrence = 0);
 
 int Mrg_GetKind(const FamilyFile& file, RecordNo n);
 void Mrg_SetKind(FamilyFile& file, RecordNo n, int kind);

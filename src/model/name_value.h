@@ -21,8 +21,8 @@ struct NameValue {
     bool operator==(const NameValue&) const = default;
 };
 
-// A name in the family file: four words with the places of the parts (first in bits 0-5, last in 6-11), then the
-// text with its closing NUL.
+// A name in the family file: four words with the places of the parts (first in bits 0-5, last in 6-11), then
+// the text with its closing NUL.
 inline constexpr std::size_t NameMaxLength = 48;
 inline constexpr std::size_t NameStoredMax = 106;
 using StoredName = std::array<std::uint8_t, NameStoredMax>;
@@ -34,7 +34,8 @@ std::size_t Name_StoredSize(const NameValue& name);  // bytes that the name need
 bool Name_IsEmpty(const NameValue& name);  // has none of the four parts
 std::u16string_view Name_GetPart(const NameValue& name, NamePart part);
 
-// Finds the parts of a typed name: "John Paul \van der Berg\ III", "Smith, John". Only the first 48 characters count.
+// Finds the parts of a typed name: "John Paul \van der Berg\ III", "Smith, John". Only the first 48
+// characters count.
 NameValue Name_SetText(std::u16string_view text);
 
 // -1, 0 or 1: by surname, then given names, as they are shown.

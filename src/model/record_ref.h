@@ -1,6 +1,6 @@
 #pragma once
-// What holds for the facts, citations and field texts of an individual mostly holds for those of a marriage. Functions
-// that serve both take a RecordRef.
+// What holds for the facts, citations and field texts of an individual mostly holds for those of a marriage.
+// Functions that serve both take a RecordRef.
 
 #include "storage/types.h"
 

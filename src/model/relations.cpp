@@ -30,18 +30,27 @@ struct Found {
 };
 
 int Distance(const Relation& relation) { return relation.up + relation.down; }
-bool IsSpouse(const Relation& relation) { return relation.kind == RelationKind::RelativeOfSpouse && Distance(relation) == 0; }
+bool IsSpouse(const Relation& relation) {
+    return relation.kind == RelationKind::RelativeOfSpouse && Distance(relation) == 0;
+}
 
 // What comes first for a person, and is the closest.
 auto Rank(const Relation& relation) {
-    const int kind = relation.kind == RelationKind::Blood ? 0 : IsSpouse(relation) ? 1 : 1 + static_cast<int>(relation.kind);
+    const int kind = relation.kind == RelationKind::Blood ? 0
+                     : IsSpouse(relation)                 ? 1
+                                                          : 1 + static_cast<int>(relation.kind);
     return std::tuple(kind, Distance(relation), relation.not_natural, relation.half);
 }
 
 class Search {
   public:
     Search(const FamilyFile& file, RecordNo root, const RelationOptions& options)
-        : file_(file), root_(root), options_(options), graph_(file), first_(Ind_GetTableSize(file)), found_(1) {}
+        : file_(file),
+          root_(root),
+          options_(options),
+          graph_(file),
+          first_(Ind_GetTableSize(file)),
+          found_(1) {}
 
     std::vector<Relation> Run() {
         AddBloodRelatives(root_, RelationKind::Blood, 0, 0);
@@ -79,8 +88,9 @@ class Search {
         return nullptr;
     }
 
-    // The lines above somebody, one list for each generation. Somebody whom several lines reach in one generation is
-    // followed once, so married cousins don't double the work; a loop goes on until the generations run out.
+    // The lines above somebody, one list for each generation. Somebody whom several lines reach in one
+    // generation is followed once, so married cousins don't double the work; a loop goes on until the
+    // generations run out.
     std::vector<std::vector<Ascent>> Ascend(RecordNo start) {
         std::vector<std::vector<Ascent>> generations{{{start}}};
         std::vector<std::uint32_t> place(Ind_GetTableSize(file_));  // in `people`, from 1
@@ -100,7 +110,8 @@ class Search {
             std::vector<Ascent> above;
             for (const Ascent& person : people) {
                 place[person.person] = 0;
-                for (const ParentLink& link : graph_.PersonOf(person.person).parents) AddParents(person, link, above);
+                for (const ParentLink& link : graph_.PersonOf(person.person).parents)
+                    AddParents(person, link, above);
             }
             if (above.empty()) return generations;
             if (generations.size() == max_generations) Error(427);
@@ -121,13 +132,15 @@ class Search {
         }
     }
 
-    // Blood relatives of the root or of its spouse, the nearest first, so that what is found first is the closest.
+    // Blood relatives of the root or of its spouse, the nearest first, so that what is found first is the
+    // closest.
     void AddBloodRelatives(RecordNo start, RelationKind kind, RecordNo marriage, int marriage_class) {
         const std::vector<std::vector<Ascent>> generations = Ascend(start);
         std::vector<std::uint32_t> now, next;
         for (std::size_t distance = 0; distance < generations.size() || !now.empty(); ++distance) {
             if (distance < generations.size()) {
-                Found found{{0, kind, static_cast<int>(distance), 0, false, false, marriage, 0}, marriage_class};
+                Found found{{0, kind, static_cast<int>(distance), 0, false, false, marriage, 0},
+                            marriage_class};
                 for (const Ascent& ascent : generations[distance]) {
                     found.relation.individual = found.relation.ancestor = ascent.person;
                     found.relation.not_natural = !ascent.natural;
@@ -146,7 +159,8 @@ class Search {
 
     void Descend(const Found& from, const Ascent& top, std::vector<std::uint32_t>& next) {
         if (!top.person) {
-            for (const RecordNo child : graph_.FamilyOf(top.marriage).children) DescendTo(child, from, top, true, next);
+            for (const RecordNo child : graph_.FamilyOf(top.marriage).children)
+                DescendTo(child, from, top, true, next);
             return;
         }
         for (const RecordNo marriage : graph_.PersonOf(top.person).marriages) {
@@ -160,13 +174,15 @@ class Search {
                 const ParentSide& other_side = is_husband ? link->mother : link->father;
                 if (!Counts(side)) continue;
                 // The root's own child isn't its spouse's as well.
-                if (IsSpouse(from.relation) && PartnerOf(top.person, marriage) == root_ && Counts(other_side)) continue;
+                if (IsSpouse(from.relation) && PartnerOf(top.person, marriage) == root_ && Counts(other_side))
+                    continue;
                 DescendTo(child, from, top, side.parentage == ParentageNatural, next);
             }
         }
     }
 
-    void DescendTo(RecordNo child, const Found& from, const Ascent& top, bool natural, std::vector<std::uint32_t>& next) {
+    void DescendTo(RecordNo child, const Found& from, const Ascent& top, bool natural,
+                   std::vector<std::uint32_t>& next) {
         if (child == top.via) return;
         Found found = from;
         found.next = 0;
@@ -183,7 +199,8 @@ class Search {
         for (std::uint32_t i = first_[child]; i; i = found_[i].next) {
             const Relation& known = found_[i].relation;
             if (known.kind == RelationKind::Blood && parent.relation.kind != RelationKind::Blood) return true;
-            if (known.kind == parent.relation.kind && Distance(known) <= Distance(parent.relation)) return true;
+            if (known.kind == parent.relation.kind && Distance(known) <= Distance(parent.relation))
+                return true;
         }
         return false;
     }
@@ -202,7 +219,8 @@ class Search {
                     if (!family_a.husband && mother_a && mother_b) return false;
                     if (!family_a.wife && father_a && father_b) return false;
                 }
-                for (const RecordNo parent : {father_a ? family_a.husband : 0, mother_a ? family_a.wife : 0}) {
+                for (const RecordNo parent :
+                     {father_a ? family_a.husband : 0, mother_a ? family_a.wife : 0}) {
                     const bool is_shared = parent && ((father_b && parent == family_b.husband) ||
                                                       (mother_b && parent == family_b.wife));
                     if (!is_shared) continue;
@@ -240,7 +258,8 @@ class Search {
     // Returns where the relation stands now, 0 when it was known, or another one tells the same.
     std::uint32_t Add(const Found& found) {
         const Relation& relation = found.relation;
-        if (relation.individual == root_ && (relation.kind != RelationKind::Blood || Distance(relation) != 0)) return 0;
+        if (relation.individual == root_ && (relation.kind != RelationKind::Blood || Distance(relation) != 0))
+            return 0;
         for (std::uint32_t i = first_[relation.individual]; i; i = found_[i].next) {
             Found& known = found_[i];
             if (known.relation.kind != relation.kind) continue;
@@ -266,7 +285,8 @@ class Search {
     // A cousin once removed is one in both directions.
     static bool SaysTheSame(const Relation& a, const Relation& b) {
         if (a.half != b.half) return false;
-        return (a.up == b.up && a.down == b.down) || (a.up == b.down && a.down == b.up && std::min(a.up, a.down) >= 2);
+        return (a.up == b.up && a.down == b.down) ||
+               (a.up == b.down && a.down == b.up && std::min(a.up, a.down) >= 2);
     }
 
     bool IsWithinLimits(const Relation& relation) const {
@@ -284,7 +304,8 @@ class Search {
             for (std::uint32_t i = first; i; i = found_[i].next) all.push_back(found_[i].relation);
             const auto by_rank = [](const Relation& a, const Relation& b) { return Rank(a) < Rank(b); };
             std::stable_sort(all.begin() + begin, all.end(), by_rank);
-            if (options_.closest_only && all.end() - all.begin() > begin + 1) all.resize(static_cast<std::size_t>(begin) + 1);
+            if (options_.closest_only && all.end() - all.begin() > begin + 1)
+                all.resize(static_cast<std::size_t>(begin) + 1);
         }
         std::erase_if(all, [&](const Relation& relation) { return !IsWithinLimits(relation); });
         return all;

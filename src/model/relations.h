@@ -1,7 +1,8 @@
 #pragma once
 // Ancestors, and how two people are related.
 //
-// Siblings whose parents nobody knows are related all the same: a marriage without partners stands in for the parents.
+// Siblings whose parents nobody knows are related all the same: a marriage without partners stands in for the
+// parents.
 
 #include <cstddef>
 #include <span>
@@ -16,22 +17,24 @@ bool Kin_ShareAncestor(const FamilyFile& file, RecordNo a, RecordNo b);
 // Gives the work mark IND_TEMP_1 to the individual and all its ancestors, and takes it from everyone else.
 void Kin_MarkAncestors(FamilyFile& file, RecordNo individual);
 
-// How somebody is related to the root. The root's parent is (1, 0), a child (0, 1), a sibling (1, 1), a niece (1, 2), a
-// cousin (2, 2), the spouse (0, 0).
+// How somebody is related to the root. The root's parent is (1, 0), a child (0, 1), a sibling (1, 1), a niece
+// (1, 2), a cousin (2, 2), the spouse (0, 0).
 enum class RelationKind { Blood, SpouseOfRelative, RelativeOfSpouse };
 struct Relation {
     RecordNo individual = 0;
     RelationKind kind = RelationKind::Blood;
     int up = 0, down = 0;  // generations from the root, or its spouse, to the common ancestor, and from there
-    bool half = false;         // the two lines have only one of the ancestor's partners in common
+    bool half = false;     // the two lines have only one of the ancestor's partners in common
     bool not_natural = false;  // by adoption or the like
-    RecordNo marriage = 0;  // the one through which it runs; 0 for blood relatives
-    RecordNo ancestor = 0;  // the nearest common one, who may be one of the two; 0 when nobody knows who it was
+    RecordNo marriage = 0;     // the one through which it runs; 0 for blood relatives
+    RecordNo ancestor =
+        0;  // the nearest common one, who may be one of the two; 0 when nobody knows who it was
     bool operator==(const Relation&) const = default;
 };
 
 struct RelationOptions {
-    // Leaves out who is this many generations above or below the root's, or a cousin of this degree plus 1; 0: nobody.
+    // Leaves out who is this many generations above or below the root's, or a cousin of this degree plus 1;
+    // 0: nobody.
     int ancestors = 0, descendants = 0, cousins = 0;
     bool natural_only = false;
     bool closest_only = false;  // one relation for each person
@@ -50,8 +53,9 @@ class Relations {
     std::vector<Relation> all_;  // by individual
 };
 
-// Parents left out of trees and reports don't count. Shows the progress box, gives the work mark IND_TEMP_1 to all
-// relatives and takes it from everyone else. Ancestors who lead back to themselves raise 427, descendants 428.
+// Parents left out of trees and reports don't count. Shows the progress box, gives the work mark IND_TEMP_1
+// to all relatives and takes it from everyone else. Ancestors who lead back to themselves raise 427,
+// descendants 428.
 Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOptions& options = {});
 
 // Marriages are worded apart by their end: true with status 0 or 2.

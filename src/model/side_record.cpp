@@ -59,7 +59,8 @@ void Side_Write(FamilyFile& file, RecordRef record, FieldPlace place, std::span<
     }
 }
 
-std::uint32_t Side_GetWord(const FamilyFile& file, RecordRef record, FieldPlace place, std::uint32_t missing) {
+std::uint32_t Side_GetWord(const FamilyFile& file, RecordRef record, FieldPlace place,
+                           std::uint32_t missing) {
     const std::uint8_t* word = Side_Read(file, record, place);
     return word ? Load32(word) : missing;
 }
@@ -73,7 +74,8 @@ void Side_SetWord(FamilyFile& file, RecordRef record, FieldPlace place, std::uin
 std::u16string Side_GetRefNum(const FamilyFile& file, RecordRef record) {
     std::u16string text;
     if (const std::uint8_t* at = Side_Read(file, record, record.marriage ? MrgRefNum : IndRefNum)) {
-        for (int i = 0; i < RefNumLength && Load16(at + 2 * i); ++i) text += FromStoredUnit(Load16(at + 2 * i));
+        for (int i = 0; i < RefNumLength && Load16(at + 2 * i); ++i)
+            text += FromStoredUnit(Load16(at + 2 * i));
     }
     return text;
 }

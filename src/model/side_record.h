@@ -1,6 +1,6 @@
 #pragma once
-// Reads and writes the data of individuals and marriages by its place. Writing makes the side record that is needed,
-// and frees it when nothing is left in it.
+// Reads and writes the data of individuals and marriages by its place. Writing makes the side record that is
+// needed, and frees it when nothing is left in it.
 
 #include <span>
 #include <string>
@@ -15,10 +15,12 @@
 const std::uint8_t* Side_Read(const FamilyFile& file, RecordRef record, FieldPlace place);
 void Side_Write(FamilyFile& file, RecordRef record, FieldPlace place, std::span<const std::uint8_t> bytes);
 
-std::uint32_t Side_GetWord(const FamilyFile& file, RecordRef record, FieldPlace place, std::uint32_t missing = 0);
+std::uint32_t Side_GetWord(const FamilyFile& file, RecordRef record, FieldPlace place,
+                           std::uint32_t missing = 0);
 void Side_SetWord(FamilyFile& file, RecordRef record, FieldPlace place, std::uint32_t value);
 
-RecordNo Side_GetNumber(const FamilyFile& file, RecordRef record, FIELDCODE side);  // of a side record; 0 for none
+RecordNo Side_GetNumber(const FamilyFile& file, RecordRef record,
+                        FIELDCODE side);  // of a side record; 0 for none
 
 // IND_REF_NUM or MRG_REF_NUM: 11 characters are kept.
 std::u16string Side_GetRefNum(const FamilyFile& file, RecordRef record);
