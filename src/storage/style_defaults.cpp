@@ -228,9 +228,9 @@ void FreePermanent(FamilyFile& file, int number) {
     Style_SetPermanent(file, number, 0);
 }
 
-// The ini file can ask for fresh styles.
-void FillWithSettings(FamilyFile& file, int version) {
-    const bool all = Ini_GetBool(Label(label_section), "DeleteAllStyles", false);
+// The ini file and a repair can ask for fresh styles.
+void FillWithSettings(FamilyFile& file, int version, bool repair = false) {
+    const bool all = repair || Ini_GetBool(Label(label_section), "DeleteAllStyles", false);
     const bool reset = all || Ini_GetBool(Label(label_section), "DeleteStyles", false);
     if (reset) Style_ResetPermanent(file, all);
     Style_SetDefaults(file, version, reset);
@@ -243,7 +243,7 @@ void OnCreate(FamilyFile& file, const NewFile& how) {
 void OnOpen(FamilyFile& file, const OpenedFile& how) {
     // The program ended while a saved view was shown.
     Style_ReturnLentSlot(file);
-    FillWithSettings(file, how.version);
+    FillWithSettings(file, how.version, how.rebuild_styles);
 }
 
 void Forget(FamilyFile& file) { Style_Forget(file, 0); }
