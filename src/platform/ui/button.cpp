@@ -6,7 +6,6 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QStyleOptionGroupBox>
 
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
@@ -14,6 +13,7 @@
 
 namespace {
 
+// A line round other controls, with the caption in it: dialogs place their controls close below.
 class GroupWidget : public QWidget {
   public:
     GroupWidget(WindowRecord& record, QWidget* parent) : QWidget(parent), record_(record) {
@@ -24,16 +24,23 @@ class GroupWidget : public QWidget {
     void paintEvent(QPaintEvent*) override {
         Control_TakeColors(record_.handle, *this, WM_CTLCOLORSTATIC);
         QPainter painter(this);
-        QStyleOptionGroupBox option;
-        option.initFrom(this);
-        option.text = QString::fromStdU16String(record_.text);
-        option.lineWidth = 1;
-        option.subControls = QStyle::SC_GroupBoxFrame | (option.text.isEmpty() ? QStyle::SC_None : QStyle::SC_GroupBoxLabel);
-        option.textColor = palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText);
-        style()->drawComplexControl(QStyle::CC_GroupBox, &option, &painter, this);
+        const QString text = QString::fromStdU16String(record_.text);
+        const QFontMetrics metrics = fontMetrics();
+        const int width = text.isEmpty() ? 0 : metrics.size(Qt::TextShowMnemonic, text).width();
+        const QRect caption(CaptionLeft, 0, std::min(width, this->width() - 2 * CaptionLeft), metrics.height());
+        QColor ink = palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText);
+        painter.setPen(ink);
+        painter.drawText(caption, Qt::AlignLeft | Qt::AlignTop | Qt::TextShowMnemonic, text);
+        if (width) painter.setClipRegion(QRegion(rect()) - caption.adjusted(-CaptionGap, 0, CaptionGap, 0));
+        ink.setAlphaF(0.25f);
+        painter.setPen(ink);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, caption.center().y() + 0.5, -0.5, -0.5), 3, 3);
     }
 
   private:
+    static constexpr int CaptionLeft = 9;
+    static constexpr int CaptionGap = 4;
     WindowRecord& record_;
 };
 

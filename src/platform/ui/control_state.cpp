@@ -1,7 +1,5 @@
 // What the standard controls share: when notifications go out, the colours that parents want, names for screen readers.
 
-#include <QPainter>
-
 #include "platform/ui/device.h"
 #include "platform/ui/internal/controls.h"
 
@@ -16,10 +14,10 @@ void Control_SendNotices(Window control, const std::vector<int>& notices) {
         if (Window_Is(control)) Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control);
 }
 
-std::optional<ControlColors> Control_AskColors(Window control, unsigned message, QPainter* painter) {
+std::optional<ControlColors> Control_AskColors(Window control, unsigned message) {
     std::optional<ControlColors> colors;
     CalledByQt([&] {
-        const PainterDevice device(painter);
+        const ScreenDevice device;  // takes colours, shows nothing
         const ColorRef unset = 0x01000000;  // no colour has this top byte
         DC_SetTextColor(device, unset);
         const auto brush = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(control), message, AsParam(static_cast<Device>(device)),
@@ -35,11 +33,7 @@ std::optional<ControlColors> Control_AskColors(Window control, unsigned message,
 void Control_TakeColors(Window control, QWidget& widget, unsigned message) {
     ControlState* state = State_Of<ControlState>(control);
     if (!state) return;
-    std::optional<ControlColors> colors;
-    {
-        QPainter painter(&widget);
-        colors = Control_AskColors(control, message, &painter);
-    }
+    const std::optional<ControlColors> colors = Control_AskColors(control, message);
     if (colors == state->colors) return;  // a new palette asks for another paint event
     state->colors = colors;
     QPalette palette;
@@ -64,6 +58,13 @@ void Control_TakeName(Window control) {
     }
     if (label && Window_ClassName(label) == "STATIC")
         widget->setAccessibleName(Text_WithoutMarks(QString::fromStdU16String(Window_GetText(label))));
+}
+
+void Border_Paint(QPainter& painter, const QRect& rect, const QColor& color) {
+    painter.fillRect(rect.left(), rect.top(), rect.width(), 1, color);
+    painter.fillRect(rect.left(), rect.bottom(), rect.width(), 1, color);
+    painter.fillRect(rect.left(), rect.top(), 1, rect.height(), color);
+    painter.fillRect(rect.right(), rect.top(), 1, rect.height(), color);
 }
 
 QString Text_WithoutMarks(const QString& text) {

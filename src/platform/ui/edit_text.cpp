@@ -59,6 +59,14 @@ class TextWidget : public QPlainTextEdit {
     }
 
   protected:
+    // The frame; the text has a widget and a paint event of its own.
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::Paint) return QPlainTextEdit::event(event);
+        if (frameShape() == NoFrame) return true;
+        QPainter painter(this);
+        Border_Paint(painter, rect(), Border_Color(palette()));
+        return true;
+    }
     void paintEvent(QPaintEvent* event) override {
         Control_TakeColors(record_.handle, *this, isReadOnly() || !isEnabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
         QPlainTextEdit::paintEvent(event);

@@ -6,6 +6,7 @@
 #include <new>
 
 #include "platform/base/texts.h"
+#include "platform/ui/dialog.h"
 #include "platform/ui/input.h"
 #include "platform/ui/internal/windows.h"
 
@@ -240,10 +241,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_SETTABSTOPS: {
             tab_stops_.clear();
             const int* stops = FromParam<const int>(lParam);
-            ScreenDevice device;
-            DC32_SelectFont(device, reinterpret_cast<Font>(Window_Record(window_)->font));
-            const int width = DC_GetTextMetrics(device).average_width;  // four dialog units
-            for (int i = 0; i < row; ++i) tab_stops_.push_back(MulDiv(stops[i], width, 4));
+            for (int i = 0; i < row; ++i) tab_stops_.push_back(Dialog_MapRect(window_, {0, 0, stops[i], 0}).right);
             Changed(0);
             return 1;
         }

@@ -10,11 +10,6 @@ namespace {
 
 constexpr int TextMargin = 3;  // before a row's text
 
-Font FontOf(Window window) {
-    const auto font = reinterpret_cast<Font>(Window_Record(window)->font);
-    return font ? font : Font32_Stock(SYSTEM_FONT);
-}
-
 }  // namespace
 
 // ---- places ----
@@ -194,11 +189,16 @@ void ListBox::FitHeight() {
     fitting_ = false;
 }
 
+Font ListBox::TextFont() const {
+    const auto font = reinterpret_cast<Font>(Window_Record(window_)->font);
+    return font ? font : Font32_Stock(SYSTEM_FONT);
+}
+
 void ListBox::SetFont(WParam font, bool repaint) {
     Window_Record(window_)->font = font;
     if (item_height_ && isOwnerDrawn()) return;
     ScreenDevice device;
-    DC32_SelectFont(device, FontOf(window_));
+    DC32_SelectFont(device, TextFont());
     const TextMetrics metrics = DC_GetTextMetrics(device);
     item_height_ = std::max(metrics.height, 1);
     if (!column_width_) column_width_ = metrics.average_width * 15;
@@ -229,7 +229,7 @@ void ListBox::RowChanged(int row) {
 void ListBox::Paint() {
     Settle();
     PaintDevice paint(window_);
-    DC32_SelectFont(paint, FontOf(window_));
+    DC32_SelectFont(paint, TextFont());
     DC_SetBkMode(paint, TRANSPARENT);
     DC_SetTextColor(paint, GetSysColor(Window_IsEnabled(window_) ? COLOR_WINDOWTEXT : COLOR_GRAYTEXT));
     auto back = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(window_), WM_CTLCOLORLISTBOX, AsParam(static_cast<Device>(paint)),

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include <QPainter>
-#include <QStyleOptionFrame>
 #include <QWheelEvent>
 
 #include "platform/base/texts.h"
@@ -113,12 +111,7 @@ QRect ScrollFrame::Arrange() {
 void ScrollFrame::paintEvent(QPaintEvent*) {
     if (!(record_.style & WS_BORDER)) return;
     QPainter painter(this);
-    QStyleOptionFrame frame;
-    frame.initFrom(this);
-    frame.frameShape = QFrame::StyledPanel;
-    frame.lineWidth = 1;
-    frame.state |= QStyle::State_Sunken;
-    style()->drawPrimitive(QStyle::PE_Frame, &frame, &painter, this);
+    Border_Paint(painter, rect(), Border_Color(palette()));
 }
 
 // ---- the class SCROLLBAR, and the bars of other windows ----

@@ -1,6 +1,5 @@
 #include "platform/ui/internal/static_text.h"
 
-#include <QPainter>
 #include <QStyle>
 
 #include "platform/base/texts.h"
@@ -40,7 +39,7 @@ QRect StaticWidget::TextRect() const {
 
 void StaticWidget::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const std::optional<ControlColors> colors = Control_AskColors(record_.handle, WM_CTLCOLORSTATIC, &painter);
+    const std::optional<ControlColors> colors = Control_AskColors(record_.handle, WM_CTLCOLORSTATIC);
     if (colors && colors->back) painter.fillRect(rect(), *colors->back);
     if (const BitmapRef& picture = State().picture) {
         const Size size = Bitmap_Size(*picture);
@@ -50,8 +49,7 @@ void StaticWidget::paintEvent(QPaintEvent*) {
     }
     const unsigned kind = KindOf(record_);
     if (kind == SS_BLACKFRAME || kind == SS_GRAYFRAME) {
-        painter.setPen(palette().color(kind == SS_BLACKFRAME ? QPalette::WindowText : QPalette::Mid));
-        painter.drawRect(rect().adjusted(0, 0, -1, -1));
+        Border_Paint(painter, rect(), kind == SS_BLACKFRAME ? palette().color(QPalette::WindowText) : Border_Color(palette()));
         return;
     }
     const QPalette::ColorGroup group = isEnabled() ? QPalette::Active : QPalette::Disabled;

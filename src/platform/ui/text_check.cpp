@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int TextLeft = 16;
+constexpr int TextLeft = 20;
 constexpr int TextFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;  // no marks: the text is the user's
 
 class TextCheck {
@@ -29,10 +29,7 @@ template <typename Base> class TextCheckWidget : public ButtonWidget<Base>, publ
     bool hitButton(const QPoint& at) const override { return this->rect().contains(at); }
 
     void paintEvent(QPaintEvent*) override {
-        const std::optional<ControlColors> colors = [this] {
-            QPainter painter(this);
-            return Control_AskColors(this->record_.handle, WM_CTLCOLORBTN, &painter);
-        }();
+        const std::optional<ControlColors> colors = Control_AskColors(this->record_.handle, WM_CTLCOLORBTN);
         QPainter painter(this);
         if (colors && colors->back) painter.fillRect(this->rect(), *colors->back);
         QStyleOptionButton option;

@@ -4,13 +4,12 @@
 #include <optional>
 #include <vector>
 
+#include <QPainter>
 #include <QPalette>
 
 #include "platform/ui/controls.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/widget.h"
-
-class QPainter;
 
 // Registers all standard classes. Called once, when the window system starts.
 void Controls_Register();
@@ -67,12 +66,17 @@ template <typename Handle> LResult Control_Collect(Window control, Handle&& hand
 }
 
 // Asks the parent; none when it leaves the colours to the desktop. `message` is WM_CTLCOLOR...
-std::optional<ControlColors> Control_AskColors(Window control, unsigned message, QPainter* painter);
+std::optional<ControlColors> Control_AskColors(Window control, unsigned message);
 // Asks, and gives the widget a palette to match. For the start of a paint event.
 void Control_TakeColors(Window control, QWidget& widget, unsigned message);
 
 // Names the widget for screen readers after the text that stands before it.
 void Control_TakeName(Window control);
+
+// A line along the inside of the rectangle, as the desktop's fields have it. Unlike a pen's it also shows on a desktop
+// scaled to 150 %, where a widget may begin in the middle of a pixel.
+void Border_Paint(QPainter& painter, const QRect& rect, const QColor& color);
+inline QColor Border_Color(const QPalette& palette) { return palette.color(QPalette::Window).darker(140); }
 
 // "&" marks the next character and "&&" is one: the text as it is read.
 QString Text_WithoutMarks(const QString& text);

@@ -50,6 +50,7 @@ class ListBox : public ControlState {
     void Settle();                            // scroll bars catch up with the rows
     void FitHeight();                         // to whole rows
     void SetFont(WParam font, bool repaint);
+    Font TextFont() const;
     void Paint();
     void DrawRow(Device device, int row, BrushRef back, ColorRef text);
     void DrawTexts(Device device, const Rect& rect, const std::u16string& text);
