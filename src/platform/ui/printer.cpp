@@ -111,7 +111,8 @@ PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wante
     if (mode.paper_size == 0) mode.paper_size = size.isValid() && size.windowsId() > 0 ? size.windowsId() : QLocale().measurementSystem() == QLocale::ImperialUSSystem ? 1 : 9;
     if (mode.orientation != 2) mode.orientation = 1;
     if (mode.color != 1) mode.color = 2;
-    if (!info.supportedDuplexModes().contains(mode.duplex == 2 ? QPrinter::DuplexLongSide : QPrinter::DuplexShortSide)) mode.duplex = 1;
+    const QPrinter::DuplexMode both = mode.duplex == 3 ? QPrinter::DuplexShortSide : QPrinter::DuplexLongSide;
+    if (mode.duplex < 2 || !info.supportedDuplexModes().contains(both)) mode.duplex = 1;
     mode.scale = 100;
     mode.fields |= DM_PAPERSIZE | DM_ORIENTATION | DM_COLOR | DM_DUPLEX;
     mode.fields &= ~DM_SCALE;
@@ -144,10 +145,11 @@ void DC_Reset(Device device, const PrinterMode& mode) {
 
 PrinterPage DC_GetPage(Device device) {
     const QPrinter& printer = PrinterOf(device).printer;
-    const QPageLayout layout = printer.pageLayout();
+    QPageLayout layout = printer.pageLayout();
     const int dots = printer.resolution();
     const QRect paper = layout.fullRectPixels(dots);
-    const QMarginsF rim = QPageLayout(layout.pageSize(), layout.orientation(), QMarginsF(), QPageLayout::Inch, layout.minimumMargins()).minimumMargins();
+    layout.setUnits(QPageLayout::Inch);
+    const QMarginsF rim = layout.minimumMargins();
     const auto pixels = [&](qreal inches) { return static_cast<int>(std::ceil(inches * dots)); };
     return {{paper.width(), paper.height()},
             {pixels(rim.left()), pixels(rim.top()), paper.width() - pixels(rim.right()), paper.height() - pixels(rim.bottom())}};
