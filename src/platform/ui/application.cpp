@@ -33,6 +33,7 @@ void Ui_Initialize() {
     QGuiApplication::setDesktopFileName("vinekeep");
     QApplication::setQuitOnLastWindowClosed(false);
     Input_Install();
+    Desktop_Watch();
     Controls_Register();
     MsgBox_Initialize();
     ProgressBox_Initialize();

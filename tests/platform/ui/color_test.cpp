@@ -1,6 +1,6 @@
 #include "platform/ui/application.h"
 #include "platform/ui/color.h"
-#include "platform/ui/internal/painting.h"
+#include "platform/ui/message.h"
 
 #include <gtest/gtest.h>
 
@@ -47,6 +47,27 @@ TEST(Colors, StayReadableOnLightAndDarkDesktops) {
     }
     QApplication::setPalette(before);
     Brush_SysColorChange();
+}
+
+int color_changes = 0;
+
+LResult CountingProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_SYSCOLORCHANGE) ++color_changes;
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+TEST(Colors, WindowsHearWhenTheDesktopTurnsDark) {
+    RegisterClass({.name = "Counting", .procedure = CountingProc});
+    const Window window = Window_CreateEx(0, "Counting", u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, 0);
+    const QPalette before = QApplication::palette();
+    QApplication::setPalette(QPalette(QColor(0x31363B), QColor(0x232629)));
+    const ColorRef list = Color(ColorWhite);
+    Message message;
+    while (Message_Peek(message)) Message_Dispatch(message);
+    EXPECT_EQ(color_changes, 1);
+    EXPECT_LT(Brightness(list), 0.1);
+    QApplication::setPalette(before);
+    Window_Destroy(window);
 }
 
 }  // namespace

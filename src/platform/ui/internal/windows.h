@@ -53,6 +53,9 @@ bool Focus_WasJustActivated(const WindowRecord& top);
 // input.cpp
 void Input_Install();
 
+// desktop.cpp
+void Desktop_Watch();  // from now on windows hear of other colours, fonts and screens
+
 // timer.cpp
 void Timer_KillAll(Window window);
 bool Timer_Next(Message& message);

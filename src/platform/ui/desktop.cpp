@@ -1,0 +1,42 @@
+// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens.
+
+#include "platform/ui/color.h"
+#include "platform/ui/internal/windows.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QScreen>
+
+namespace {
+
+constexpr int kWindowMetrics = 42;  // wParam of WM_WININICHANGE
+
+void Tell(unsigned message, WParam wParam = 0) noexcept {
+    for (const WindowRecord* top : Record_TopLevels()) Window_PostMessage(top->handle, message, wParam);
+}
+
+class DesktopFilter : public QObject {
+  protected:
+    bool eventFilter(QObject* target, QEvent* event) override {
+        if (target != qApp) return false;
+        switch (event->type()) {
+            case QEvent::ApplicationPaletteChange:
+                Brush_SysColorChange();
+                for (WindowRecord* top : Record_TopLevels()) Paint_InvalidateAll(*top);
+                Tell(WM_SYSCOLORCHANGE);
+                break;
+            case QEvent::ApplicationFontChange: Tell(WM_WININICHANGE, kWindowMetrics); break;
+            case QEvent::LocaleChange: Tell(WM_WININICHANGE); break;
+            default: break;
+        }
+        return false;
+    }
+};
+
+}  // namespace
+
+void Desktop_Watch() {
+    qApp->installEventFilter(new DesktopFilter);
+    for (const QScreen* screen : QGuiApplication::screens())
+        QObject::connect(screen, &QScreen::geometryChanged, qApp, [] { Tell(WM_DISPLAYCHANGE); });
+}
