@@ -237,7 +237,10 @@ void FillWithSettings(FamilyFile& file, int version, bool repair = false) {
 }
 
 void OnCreate(FamilyFile& file, const NewFile& how) {
-    if (how.full) FillWithSettings(file, CurrentFormatVersion);
+    if (!how.full) return;
+    FillWithSettings(file, CurrentFormatVersion);
+    // Formats up to 31 had other styles in these places.
+    for (int n = PermMap; how.version < 32 && n < PermanentStyleCount; ++n) FreePermanent(file, n);
 }
 
 void OnOpen(FamilyFile& file, const OpenedFile& how) {
