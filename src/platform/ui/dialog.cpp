@@ -51,7 +51,15 @@ Rect OverOwner(Window owner, Size size) {
     return KeptOnDesktop({x, y, x + size.cx, y + size.cy});
 }
 
-// Everything up to WM_INITDIALOG. The procedure gets no message before that one.
+// While the controls are made, the dialog's own procedure is only asked how rows that it draws are.
+LResult BeforeInit(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    const WindowRecord* record = Window_Record(dialog);
+    const WindowProc procedure = record && record->dialog ? record->dialog->procedure : nullptr;
+    if (procedure && (message == WM_MEASUREITEM || message == WM_COMPAREITEM)) return procedure(dialog, message, wParam, lParam);
+    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+}
+
+// Everything up to WM_INITDIALOG.
 Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LParam data, ModalScope* modal) {
     static const int registered = RegisterClass({.name = DialogClass, .background = BACKGROUND_FACE, .procedure = VkwDlg_DefWndProc});
     static_cast<void>(registered);
@@ -64,6 +72,8 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
     if (!record) return nullptr;
     record->dialog = std::make_shared<DialogState>();
     record->dialog->modal = modal;
+    record->dialog->procedure = procedure;
+    Window_SetProcedure(dialog, BeforeInit);
     if (modal) record->frame->setWindowModality(Qt::ApplicationModal);
     try {
         for (const DialogItem& item : form.items) {
@@ -78,7 +88,7 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
                 record->dialog->shown_default = control;
             }
         }
-        if (procedure) Window_SetProcedure(dialog, procedure);
+        Window_SetProcedure(dialog, procedure ? procedure : VkwDlg_DefWndProc);
         const Window first = Dialog_NextControl(dialog, nullptr, false);
         const bool by_default = Window_SendMessage(dialog, WM_INITDIALOG, reinterpret_cast<WParam>(first), data);
         if (!Window_Is(dialog) || record->dialog->ended) return dialog;
@@ -166,6 +176,10 @@ LResult VkwDlg_DefWndProc(Window dialog, unsigned message, WParam wParam, LParam
             if (to) Dialog_GoTo(to);
             return 0;
         }
+        case WM_GETFONT: {
+            const LResult font = Window_DefProc(dialog, message, wParam, lParam);
+            return font ? font : AsParam(Font32_Stock(SYSTEM_FONT));
+        }
         case DM_GETDEFID: return state ? state->default_id : 0;
         case DM_SETDEFID:
             if (state) {
@@ -230,13 +244,31 @@ Rect Dialog_MapRect(Window, const Rect& units) {
     return ToPixels(units);
 }
 
-DialogLayout::DialogLayout(Window dialog) {
-    for (const Window control : Window_Children(dialog)) items_.emplace_back(control, Window_Record(control)->place);
+DlgItems DlgItems_Allocate(Window dialog) {
+    DlgItems items;
+    if (const WindowRecord* record = Window_Record(dialog)) {
+        items.emplace_back(dialog, Window_ClientRect(dialog));
+        for (const WindowRecord* control : record->children) items.emplace_back(control->handle, control->place);
+    }
+    return items;
 }
 
-bool DialogLayout::find(Window control, Rect& place) const {
-    const auto item = std::find_if(items_.begin(), items_.end(), [&](const auto& i) { return i.first == control; });
-    if (item == items_.end()) return false;
+bool DlgItems_FindRect(const DlgItems& items, Window window, Rect& place) {
+    const auto item = std::find_if(items.begin(), items.end(), [&](const auto& i) { return i.first == window; });
+    if (item == items.end()) return false;
     place = item->second;
     return true;
+}
+
+int DlgItems_Coordinate(double scale, int length) { return static_cast<int>(std::lround(scale * length)); }
+
+Font DlgItems_CreateFont(const DlgItems& items, Window control, const LogFont& like, double scale) {
+    LogFont description = like;
+    const int size = like.height ? std::abs(like.height) : std::abs(Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).height);
+    int height = DlgItems_Coordinate(scale, size);
+    // A line takes a quarter more than its letters, and a field has an edge.
+    if (Rect place; DlgItems_FindRect(items, control, place) && !place.empty())
+        height = std::min(height, DlgItems_Coordinate(scale, place.height()) * 7 / 10);
+    description.height = -std::max(height, 6);
+    return Font32_Create(description);
 }

@@ -1,11 +1,13 @@
 #pragma once
 // Dialogs from the templates in resources/dialogs (their README tells the form).
 //
-// A dialog's procedure gets every message first and hands on what it leaves alone to VkwDlg_DefWndProc.
+// A dialog's procedure gets every message first and hands on what it leaves alone to VkwDlg_DefWndProc. WM_INITDIALOG
+// comes first; only WM_MEASUREITEM and WM_COMPAREITEM, from rows that the dialog draws itself, may come before.
 
 #include <string_view>
 #include <vector>
 
+#include "platform/ui/font.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
 
@@ -25,6 +27,10 @@ void Dialog_End(Window dialog, int result);
 // Asks the main window for the help topic whose number the hidden static 7501 holds.
 void DlgBoxPostHelpMsg(Window dialog);
 
+// What the user is asked for when something doesn't work: program, file, desktop and printer.
+void Dlg_SysInfo(Window owner, std::u16string_view title, const std::string& program, const std::string& folder,
+                 const std::string& device, const std::string& driver, const std::string& port);
+
 Window Dialog_Item(Window dialog, int id);
 void Dialog_SetItemText(Window dialog, int id, std::u16string_view text);
 std::u16string Dialog_GetItemText(Window dialog, int id);
@@ -40,13 +46,11 @@ int Dialog_EnableModeless(bool on);
 // Dialog units to pixels, with the font that the dialog has (none: that all have).
 Rect Dialog_MapRect(Window dialog, const Rect& units);
 
-// Where all controls of a dialog stood, for dialogs that are stretched or drawn elsewhere.
-class DialogLayout {
-  public:
-    explicit DialogLayout(Window dialog);
-    // False for a window that was not there.
-    bool find(Window control, Rect& place) const;
-
-  private:
-    std::vector<std::pair<Window, Rect>> items_;
-};
+// Where a dialog's controls stand as designed, for pages that grow with their window. The dialog itself is among them:
+// its rectangle is the size of its client area.
+using DlgItems = std::vector<std::pair<Window, Rect>>;
+DlgItems DlgItems_Allocate(Window dialog);
+bool DlgItems_FindRect(const DlgItems& items, Window window, Rect& place);  // false for a window that was not there
+int DlgItems_Coordinate(double scale, int length);
+// A font for the page at that scale: like `like`, and no higher than the control allows.
+Font DlgItems_CreateFont(const DlgItems& items, Window control, const LogFont& like, double scale);

@@ -26,6 +26,10 @@ class ClientWidget : public QWidget {
   protected:
     void paintEvent(QPaintEvent* event) override {
         QPainter painter(this);
+        if (record_.surface && record_.surface->scale() != devicePixelRatioF()) {  // moved to another screen
+            Paint_InvalidateAll(record_);
+            Queue_Wake();
+        }
         if (record_.surface) record_.surface->CopyTo(painter, event->region());
         else if (testAttribute(Qt::WA_OpaquePaintEvent)) painter.fillRect(event->rect(), palette().window());
     }
@@ -83,6 +87,7 @@ void Frame_Create(WindowRecord& record) {
     if (!record.isChild()) {
         around = new TopWidget(record, record.owner ? record.owner->frame.data() : nullptr, FlagsOf(record));
         record.frame = around;
+        if (const std::string& icon = record.type->description.icon; !icon.empty()) around->setWindowIcon(Bitmap_ToIcon(Bitmap_Load(icon)));
     } else if (!record.isControl() && (record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL) || record.type->scrolls)) {
         around = new ScrollFrame(record, around);
         record.frame = around;

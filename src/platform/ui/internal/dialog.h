@@ -14,6 +14,7 @@ struct DialogState {
     bool ended = false;
     int result = 0;
     ModalScope* modal = nullptr;    // of a modal dialog
+    WindowProc procedure = nullptr; // takes over with WM_INITDIALOG
 };
 
 struct DialogItem {
