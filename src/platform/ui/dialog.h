@@ -1,6 +1,9 @@
 #pragma once
 // Dialogs from the templates in resources/dialogs (their README tells the form).
 //
+// Buttons send WM_COMMAND for more than clicks: a procedure that ends the dialog looks at the notification, BN_CLICKED,
+// or the dialog closes as soon as OK has the focus.
+//
 // A dialog's procedure gets every message first and hands on what it leaves alone to VkwDlg_DefWndProc. WM_INITDIALOG
 // comes first; only WM_MEASUREITEM and WM_COMPAREITEM, from rows that the dialog draws itself, may come before.
 

@@ -111,7 +111,9 @@ class Reader {
 
     void Line(const ResourceLine& line) {
         const bool good = line.words[0].text == "dialog" ? Head(line.words) : Item(line.words);
-        if (!good) Log("dialog " + name_ + ", line " + std::to_string(line.number) + " can't be read: " + std::string(line.whole));
+        if (good) return;
+        result.bad_lines.push_back(line.number);
+        Log("dialog " + name_ + ", line " + std::to_string(line.number) + " can't be read: " + std::string(line.whole));
     }
 
     DialogTemplate result;

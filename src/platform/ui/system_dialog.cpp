@@ -8,6 +8,7 @@
 #include "platform/base/files.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
 
 namespace {
@@ -19,7 +20,7 @@ struct Page {
     std::vector<std::pair<int, QString>> texts;
 };
 
-QString Size(std::uint64_t bytes) { return QLocale().formattedDataSize(static_cast<qint64>(bytes)); }
+QString SizeText(std::uint64_t bytes) { return QLocale().formattedDataSize(static_cast<qint64>(bytes)); }
 
 QString ScreenText() {
     const QScreen& screen = *QGuiApplication::primaryScreen();
@@ -34,7 +35,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
         for (const auto& [id, text] : page.texts) Dialog_SetItemText(dialog, id, text.toStdU16String());
         return 1;
     }
-    if (message == WM_COMMAND && (LoWord(wParam) == IDOK || LoWord(wParam) == IDCANCEL)) {
+    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
         Dialog_End(dialog, 1);
         return 0;
     }
@@ -51,9 +52,9 @@ void Dlg_SysInfo(Window owner, std::u16string_view title, const std::string& pro
     const Page page{std::u16string(title),
                     {{Program, QString::fromStdString(program)},
                      {Folder, QString::fromStdString(folder)},
-                     {FreeSpace, Size(File_FreeSpace(folder))},
-                     {System, QSysInfo::prettyProductName() + u", " + QSysInfo::currentCpuArchitecture()},
-                     {Memory, Size(static_cast<std::uint64_t>(SysInfo_MemoryKb()) * 1024)},
+                     {FreeSpace, SizeText(File_FreeSpace(folder))},
+                     {System, QSysInfo::prettyProductName() + ", " + QSysInfo::currentCpuArchitecture()},
+                     {Memory, SizeText(static_cast<std::uint64_t>(SysInfo_MemoryKb()) * 1024)},
                      {Screen, ScreenText()},
                      {Printer, printer.join(u", ")}}};
     VkwDlg_Box("VKWDlgSysInfo", owner, Procedure, AsParam(&page));

@@ -29,6 +29,7 @@ struct DialogTemplate {
     Size units;
     unsigned style = 0;
     std::vector<DialogItem> items;
+    std::vector<int> bad_lines;  // that could not be read
 };
 // None when there is no such file. A line that can't be read ends up in the log.
 const DialogTemplate* Dialog_LoadTemplate(std::string_view name);

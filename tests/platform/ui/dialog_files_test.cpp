@@ -1,0 +1,49 @@
+// Every dialog in resources/dialogs can be read, and its texts fit.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include <QApplication>
+#include <QFontMetrics>
+
+#include "platform/base/texts.h"
+#include "platform/ui/application.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/dialog.h"
+#include "platform/ui/internal/dialog.h"
+
+namespace {
+
+// What a button or check box needs beside its text.
+int RoomBeside(const DialogItem& item) {
+    if (item.class_name != "BUTTON") return 0;
+    const unsigned kind = item.style & 0xF;
+    return kind == BS_GROUPBOX ? 8 : kind == BS_PUSHBUTTON || kind == BS_DEFPUSHBUTTON ? 12 : 22;
+}
+
+TEST(DialogFiles, AreReadAndTheirTextsFit) {
+    Ui_Initialize();
+    const QFontMetrics metrics(QApplication::font());
+    for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+        if (file.path().extension() != ".dialog") continue;
+        const std::string name = file.path().stem().string();
+        const DialogTemplate& form = *Dialog_LoadTemplate(name);
+        EXPECT_TRUE(form.bad_lines.empty()) << name << ", line " << (form.bad_lines.empty() ? 0 : form.bad_lines.front());
+        for (const DialogItem& item : form.items) {
+            if (item.text.empty() || (item.class_name != "STATIC" && item.class_name != "BUTTON") || !(item.style & WS_VISIBLE)) continue;
+            const Rect place = Dialog_MapRect(nullptr, item.units);
+            const QString text = QString::fromStdU16String(item.text).remove(u'&');
+            const bool wraps = item.class_name == "STATIC";
+            const QRect room(0, 0, place.width() - RoomBeside(item), 10000);
+            const QRect needed = metrics.boundingRect(room, wraps ? Qt::TextWordWrap : 0, text);
+            const bool fits = needed.width() <= room.width() && (!wraps || needed.height() <= place.height() + 2);
+            EXPECT_TRUE(fits) << name << ": \"" << text.toStdString() << "\" needs " << needed.width() + RoomBeside(item) << " x "
+                              << needed.height() << " pixels and has " << place.width() << " x " << place.height();
+            EXPECT_LE(item.units.right, form.units.cx) << name << ": \"" << text.toStdString() << "\" reaches over the edge";
+            EXPECT_LE(item.units.bottom, form.units.cy) << name << ": \"" << text.toStdString() << "\" reaches over the edge";
+        }
+    }
+}
+
+}  // namespace
