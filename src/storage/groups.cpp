@@ -12,9 +12,9 @@ namespace {
 
 constexpr int text_emptying = 4109;
 
-IndividualOrders orders;
-
-bool IsByBirth(GroupOrder order) { return order == GroupOrder::BirthUp || order == GroupOrder::BirthDown; }
+IndOrder IndexOf(GroupOrder order) {
+    return order == GroupOrder::BirthUp || order == GroupOrder::BirthDown ? IndOrder::ByBirth : IndOrder::ByName;
+}
 bool IsDown(GroupOrder order) { return order == GroupOrder::NameDown || order == GroupOrder::BirthDown; }
 
 GroupOrder OrderOf(const FamilyFile& file, GroupNo group) {
@@ -26,11 +26,11 @@ GroupOrder OrderOf(const FamilyFile& file, GroupNo group) {
 
 // The individuals of the index that `wanted` accepts, each once.
 template <class Wanted>
-std::vector<RecordNo> InOrder(const FamilyFile& file, bool by_birth, Wanted wanted) {
+std::vector<RecordNo> InOrder(const FamilyFile& file, IndOrder order, Wanted wanted) {
     std::vector<RecordNo> found;
-    const std::uint32_t count = orders.count(file, by_birth);
+    const std::uint32_t count = NameNdx_GetCount(file);
     for (std::uint32_t i = 0; i < count; ++i) {
-        const GroupMember entry = orders.at(file, by_birth, i);
+        const IndEntry entry = NameNdx_GetAt(file, i, IndList::All, order);
         if (entry.variant == 0 && wanted(entry.individual)) found.push_back(entry.individual);
     }
     return found;
@@ -42,14 +42,14 @@ const std::vector<RecordNo>& Shown(const FamilyFile& file, GroupNo n) {
     if (!Group_IsStored(file, n)) return nobody;
     Group& group = Group_Load(file, n);
     const GroupOrder order = OrderOf(file, n);
-    const bool sorted = order < GroupOrder::Custom && orders.count;
+    const bool sorted = order < GroupOrder::Custom;
     // Deleting somebody, and undoing that, changes who exists.
-    const auto key = std::tuple(order, sorted ? orders.revision(file) : 0, file.deleted_individuals,
+    const auto key = std::tuple(order, sorted ? NameNdx_GetRevision(file) : 0, file.deleted_individuals,
                                 Cache_GetUndoState(file) == UndoUndone);
     if (group.shown_key == key) return group.shown;
     if (sorted) {
         group.shown =
-            InOrder(file, IsByBirth(order), [&](RecordNo individual) { return group.has.Has(individual); });
+            InOrder(file, IndexOf(order), [&](RecordNo individual) { return group.has.Has(individual); });
         if (IsDown(order)) std::ranges::reverse(group.shown);
     } else {
         group.shown.clear();
@@ -103,26 +103,24 @@ std::uint32_t Remove(FamilyFile& file, GroupNo n, Leaves leaves) {
 
 }  // namespace
 
-void Group_SetOrders(const IndividualOrders& functions) { orders = functions; }
-
 std::uint32_t Group_GetSize(const FamilyFile& file, GroupNo group) {
-    if (group == GroupEveryone) return orders.count ? orders.count(file, false) : 0;
+    if (group == GroupEveryone) return NameNdx_GetCount(file);
     return static_cast<std::uint32_t>(Shown(file, group).size());
 }
 
-GroupMember Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t position) {
+IndEntry Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t position) {
     const GroupOrder order = OrderOf(file, group);
     if (order == GroupOrder::Custom) {
-        const std::vector<GroupMember>& list = File_State<GroupSet>(file).custom_list;
-        return position < list.size() ? list[position] : GroupMember{};
+        const std::vector<IndEntry>& list = File_State<GroupSet>(file).custom_list;
+        return position < list.size() ? list[position] : IndEntry{};
     }
     if (group == GroupEveryone) {
         const std::uint32_t count = Group_GetSize(file, group);
         if (position >= count) return {};
-        return orders.at(file, IsByBirth(order), IsDown(order) ? count - 1 - position : position);
+        return NameNdx_GetAt(file, IsDown(order) ? count - 1 - position : position, IndList::All, IndexOf(order));
     }
     const std::vector<RecordNo>& members = Shown(file, group);
-    return position < members.size() ? GroupMember{members[position]} : GroupMember{};
+    return position < members.size() ? IndEntry{members[position]} : IndEntry{};
 }
 
 bool Group_IsMember(const FamilyFile& file, RecordNo individual, GroupNo group) {
@@ -145,7 +143,7 @@ void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order) {
     File_State<GroupSet>(file).orders[group] = order;
 }
 
-void Group_SetCustomList(FamilyFile& file, std::vector<GroupMember> list) {
+void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list) {
     File_State<GroupSet>(file).custom_list = std::move(list);
 }
 
@@ -161,11 +159,7 @@ bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual) {
 }
 
 std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group) {
-    if (orders.count)
-        return Add(file, group, InOrder(file, false, [&](RecordNo n) { return file.marks.Has(n); }));
-    std::vector<RecordNo> marked;
-    for (std::uint32_t i = 0; i < file.marks.Count(); ++i) marked.push_back(file.marks.Nth(i));
-    return Add(file, group, marked);
+    return Add(file, group, InOrder(file, IndOrder::ByName, [&](RecordNo n) { return file.marks.Has(n); }));
 }
 
 std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group) {

@@ -8,7 +8,7 @@
 #include <functional>
 #include <vector>
 
-#include "storage/family_file.h"
+#include "storage/name_index.h"
 
 using GroupNo = std::uint32_t;
 inline constexpr GroupNo GroupNone = 0;      // never has members
@@ -19,23 +19,17 @@ constexpr bool Group_IsList(GroupNo group) { return group >= GroupFirstList; }
 
 enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Custom, Stored };
 
-struct GroupMember {
-    RecordNo individual = 0;
-    int variant = 0;  // which of the individual's names the entry stands for: 0 the name, 1 the alternate name
-    bool operator==(const GroupMember&) const = default;
-};
-
 // GroupEveryone lists an individual once for each name, the other groups once.
 std::uint32_t Group_GetSize(const FamilyFile& file, GroupNo group);
 // Positions count from 0, in the group's order. Past the end: individual 0.
-GroupMember Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t position);
+IndEntry Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t position);
 bool Group_IsMember(const FamilyFile& file, RecordNo individual, GroupNo group);
 bool Group_Equal(const FamilyFile& file, GroupNo a, GroupNo b);  // the same members, in any order
 
 // The order counts until the file is closed. A new one lists its members as they were added, GroupEveryone by name.
 void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order);
 // The list that GroupOrder::Custom shows, whatever the group: a report's own sorting.
-void Group_SetCustomList(FamilyFile& file, std::vector<GroupMember> list);
+void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list);
 // The individual's position in the group's order, -1 when it is no member. Costs a walk: not for loops.
 int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual);
 
@@ -67,13 +61,3 @@ void Group_Delete(FamilyFile& file, GroupNo group);
 GroupNo Group_NextList(const FamilyFile& file, GroupNo after = GroupNone);
 
 void Group_Startup();  // Db_Startup calls it
-
-// All individuals in order, by name or by birth date: what the groups need of the indexes, which fill the table in.
-// An individual comes once for each of its names.
-struct IndividualOrders {
-    std::uint32_t (*count)(const FamilyFile& file, bool by_birth) = nullptr;
-    GroupMember (*at)(const FamilyFile& file, bool by_birth, std::uint32_t position) = nullptr;
-    // Another number after every change of the order.
-    std::uint64_t (*revision)(const FamilyFile& file) = nullptr;
-};
-void Group_SetOrders(const IndividualOrders& orders);

@@ -11,6 +11,7 @@
 #include "storage/attachment.h"
 #include "storage/format.h"
 #include "storage/groups.h"
+#include "storage/name_index.h"
 #include "storage/object_store.h"
 #include "storage/page_cache.h"
 #include "storage/preferences.h"
@@ -125,6 +126,7 @@ void Db_Startup() {
     DBPrefs_Startup();
     Group_Startup();
     Style_Startup();
+    NameNdx_Startup();
 }
 void Db_Shutdown() {}
 

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -63,7 +64,8 @@ std::uint64_t NameNdx_GetRevision(const FamilyFile& file);
 using StoredNameBytes = std::array<std::uint8_t, 106>;
 struct IndexedPeople {
     StoredNameBytes (*name)(const FamilyFile& file, IndEntry entry) = nullptr;  // as the record stores it
-    std::u16string (*text)(const StoredNameBytes& name) = nullptr;  // surname first; empty for a name without parts
+    // Such a name as text, surname first; empty for a name without parts.
+    std::u16string (*text)(std::span<const std::uint8_t> name) = nullptr;
     bool (*has_aka)(const FamilyFile& file, RecordNo individual) = nullptr;
     std::uint32_t (*birth)(const FamilyFile& file, RecordNo individual) = nullptr;  // first half of the date
 };

@@ -1,34 +1,19 @@
 #include "storage/groups.h"
 
-#include <algorithm>
-
-#include "storage/family_test.h"
-#include "storage/ind_record.h"
+#include "platform/base/texts.h"
+#include "storage/people_test.h"
 
 namespace {
 
 // Eight people. By name they stand in the order of their numbers, by birth in the opposite one; person 3 also
 // has an alternate name, which comes last.
-struct GroupsTest : FamilyTest {
+struct GroupsTest : PeopleTest {
     GroupsTest() {
-        for (RecordNo& person : people) person = Ind_TakeRecord(*file);
+        for (RecordNo n = 1; n <= people.size(); ++n) {
+            people[n - 1] = Add({u"Person " + ToUtf16(std::to_string(n)), n == 3 ? u"Zoe" : u"", 1900 - static_cast<int>(n)});
+        }
         Undo_BeginAction(*file, 20);
-        static const auto everyone = [](const FamilyFile& of, bool by_birth) {
-            std::vector<GroupMember> entries;
-            for (RecordNo n = 1; n < Ind_GetTableSize(of); ++n)
-                if (Ind_IsInUse(of, n)) entries.push_back({n});
-            if (by_birth) std::ranges::reverse(entries);
-            if (Ind_IsInUse(of, 3)) entries.push_back({3, 1});
-            return entries;
-        };
-        Group_SetOrders(
-            {[](const FamilyFile& of, bool by_birth) {
-                 return static_cast<std::uint32_t>(everyone(of, by_birth).size());
-             },
-             [](const FamilyFile& of, bool by_birth, std::uint32_t n) { return everyone(of, by_birth)[n]; },
-             [](const FamilyFile&) { return std::uint64_t{0}; }});
     }
-    ~GroupsTest() override { Group_SetOrders({}); }
 
     std::vector<RecordNo> Members(GroupNo group) const {
         std::vector<RecordNo> members;
@@ -108,8 +93,8 @@ TEST_F(GroupsTest, DeletedPeopleLeaveAtOnceAndComeBackWithUndo) {
     Group_AddMember(*file, GroupCommon, 2);
     Group_SetOrder(*file, group, GroupOrder::NameDown);
     Undo_BeginAction(*file, 20);
-    Ind_ReleaseRecord(*file, 2);
-    Ind_ReleaseRecord(*file, 4);
+    Remove(2);
+    Remove(4);
     EXPECT_EQ(Members(group), (People{3, 1}));
     Undo_Toggle(*file);
     EXPECT_EQ(Members(group), (People{4, 3, 2, 1}));

@@ -1,0 +1,18 @@
+#pragma once
+// The three trees: what an entry's key holds and how two entries compare. For name_index.cpp, source_index.cpp and
+// index_check.cpp.
+
+#include <string>
+
+#include "storage/btree.h"
+#include "storage/name_index.h"
+
+const BTreeKind& Index_GetTree(IndOrder order);
+extern const BTreeKind source_tree;
+
+const IndexedPeople& Index_GetPeople();
+// The name that the entry stands for, as it sorts.
+std::u16string Index_GetText(const FamilyFile& file, IndEntry entry);
+
+// A key of a title, cut to what is kept. Record 0 comes before all sources of that title.
+BTreeKey Index_MakeTitleKey(std::u16string_view title, RecordNo source);

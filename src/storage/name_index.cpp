@@ -1,0 +1,285 @@
+#include "storage/name_index.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/base/date.h"
+#include "platform/base/locale.h"
+#include "platform/base/progress.h"
+#include "storage/file_hooks.h"
+#include "storage/ind_record.h"
+#include "storage/index_check.h"
+#include "storage/index_trees.h"
+#include "storage/marks.h"
+#include "storage/name_tabs.h"
+#include "storage/preferences.h"
+#include "storage/source_index.h"
+
+namespace {
+
+constexpr int text_rebuilding = 4107;
+
+constexpr IndOrder both_orders[] = {IndOrder::ByName, IndOrder::ByBirth};
+constexpr std::size_t Slot(IndOrder order) { return static_cast<std::size_t>(order); }
+
+struct IndexState {
+    std::uint64_t revision = 0;
+    BTreeCursor cursors[2];
+    std::vector<IndEntry> marked[2];
+    MarkSet waiting;  // who is to be sorted in together
+    int together = 0;  // how many calls of NameNdx_InsertTogether are running
+};
+
+IndexState& StateOf(const FamilyFile& file) { return File_State<IndexState>(file); }
+
+void SetChanged(FamilyFile& file) {
+    IndexState& state = StateOf(file);
+    ++state.revision;
+    for (BTreeCursor& cursor : state.cursors) cursor = {};
+}
+
+std::vector<IndEntry> EntriesOf(const FamilyFile& file, RecordNo individual) {
+    std::vector<IndEntry> entries{{individual, 0}};
+    if (Index_GetPeople().has_aka(file, individual)) entries.push_back({individual, 1});
+    return entries;
+}
+
+void InsertNow(FamilyFile& file, RecordNo individual) {
+    for (const IndEntry entry : EntriesOf(file, individual)) {
+        for (const IndOrder order : both_orders) {
+            const BTreePlace place = BTree_Insert(file, Index_GetTree(order), {entry.individual, entry.variant});
+            if (order == IndOrder::ByName && !place.found) NameTab_Inserted(file, entry, place.position);
+        }
+    }
+    SetChanged(file);
+}
+
+// An entry with what it sorts by.
+struct Listed {
+    IndEntry entry;
+    DateValue birth;
+    std::u16string text;
+};
+
+void Build(FamilyFile& file, std::vector<Listed>& all) {
+    const auto by_number = [](const Listed& a, const Listed& b) {
+        return std::tie(a.entry.individual, a.entry.variant) < std::tie(b.entry.individual, b.entry.variant);
+    };
+    const auto build = [&](IndOrder order) {
+        std::vector<BTreeItem> items;
+        items.reserve(all.size());
+        for (const Listed& listed : all) items.push_back({listed.entry.individual, listed.entry.variant});
+        BTree_Build(file, Index_GetTree(order), items);
+    };
+    std::ranges::sort(all, [&](const Listed& a, const Listed& b) {
+        if (const int names = DBPrefsCompareText(file, a.text, b.text)) return names < 0;
+        if (const int births = DateCompare(a.birth, b.birth)) return births < 0;
+        return by_number(a, b);
+    });
+    build(IndOrder::ByName);
+    SetChanged(file);
+    auto first = all.begin();
+    for (int tab = 0; tab < NameTabCount; ++tab) {
+        const auto end = std::partition_point(
+            first, all.end(), [&](const Listed& listed) { return NameTab_Of(file, listed.text) <= tab; });
+        NameTab_Set(file, tab, static_cast<std::uint32_t>(first - all.begin()), first == end ? IndEntry{} : first->entry);
+        first = end;
+    }
+    // The names are in order already, and so are the numbers of equal ones.
+    std::ranges::stable_sort(all, [](const Listed& a, const Listed& b) { return DateCompare(a.birth, b.birth) < 0; });
+    build(IndOrder::ByBirth);
+}
+
+void Add(const FamilyFile& file, std::vector<Listed>& all, RecordNo individual) {
+    const DateValue birth{Index_GetPeople().birth(file, individual), 0};
+    for (const IndEntry entry : EntriesOf(file, individual)) all.push_back({entry, birth, Index_GetText(file, entry)});
+}
+
+void InsertWaiting(FamilyFile& file) {
+    MarkSet waiting = std::move(StateOf(file).waiting);
+    StateOf(file).waiting.Clear();
+    if (waiting.Count() == 0) return;
+    // Sorting everybody anew costs as much as entering one in ten.
+    if (waiting.Count() < NameNdx_GetCount(file) / 10) {
+        for (std::uint32_t i = 0; i < waiting.Count(); ++i) InsertNow(file, waiting.Nth(i));
+        return;
+    }
+    std::vector<Listed> all;
+    for (std::uint32_t i = 0; i < NameNdx_GetCount(file); ++i) {
+        const IndEntry entry = NameNdx_GetAt(file, i);
+        if (entry.variant == 0 && !waiting.Has(entry.individual)) Add(file, all, entry.individual);
+    }
+    for (std::uint32_t i = 0; i < waiting.Count(); ++i) Add(file, all, waiting.Nth(i));
+    Build(file, all);
+}
+
+// Finds at once what no sound file has; the whole check would read every name.
+bool LooksSound(const FamilyFile& file) {
+    const std::uint32_t people = Ind_GetCount(file);
+    for (const IndOrder order : both_orders) {
+        const std::uint32_t entries = BTree_GetCount(file, Index_GetTree(order));
+        if (entries < people || entries > 2 * people) return false;
+    }
+    return true;
+}
+
+void OnCreate(FamilyFile& file, const NewFile&) {
+    for (const IndOrder order : both_orders) BTree_Build(file, Index_GetTree(order), {});
+    BTree_Build(file, source_tree, {});
+}
+
+void OnOpen(FamilyFile& file, const OpenedFile& how) {
+    const bool doubtful = how.unclean || how.rebuild_styles;
+    const bool reordered = DBPrefsOrderChanged(file);
+    if (reordered || !LooksSound(file) || (doubtful && !NameNdx_Check(file, false))) NameNdx_Rebuild(file);
+    if (reordered || (doubtful && !SourceNdx_Check(file, false))) SourceNdx_Rebuild(file);
+}
+
+// The first position in [from, end) whose name begins with the text, else `end`. Names that do so only without their
+// accents count when no other does.
+std::uint32_t FindBeginning(const FamilyFile& file, std::u16string_view text, IndList list, std::uint32_t from,
+                            std::uint32_t end) {
+    const auto name_at = [&](std::uint32_t position) {
+        return Index_GetText(file, NameNdx_GetAt(file, position, list));
+    };
+    const auto compare_loosely = [&](std::u16string_view name) {
+        constexpr int ignore_case_and_accents = 3;
+        return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case_and_accents, text, name);
+    };
+    std::uint32_t high = end;
+    while (from < high) {
+        const std::uint32_t middle = from + (high - from) / 2;
+        if (DBPrefsCompareText(file, text, name_at(middle)) > 0) {
+            from = middle + 1;
+        } else {
+            high = middle;
+        }
+    }
+    std::uint32_t loose = end;
+    for (; from < end; ++from) {
+        const std::u16string name = name_at(from);
+        const std::u16string_view beginning = std::u16string_view(name).substr(0, text.size());
+        if (DBPrefsCompareText(file, text, beginning) == 0) return from;
+        const int order = compare_loosely(beginning);
+        if (order == 0 && loose == end) loose = from;
+        // One more letter may make the difference: "SS" stands beside its single letter.
+        if (order < 0 && compare_loosely(std::u16string_view(name).substr(0, text.size() + 1)) < 0) break;
+    }
+    return loose;
+}
+
+}  // namespace
+
+void NameNdx_Insert(FamilyFile& file, RecordNo individual) {
+    IndexState& state = StateOf(file);
+    if (state.together) {
+        state.waiting.Set(individual, true);
+    } else {
+        InsertNow(file, individual);
+    }
+}
+
+void NameNdx_Delete(FamilyFile& file, RecordNo individual) {
+    IndexState& state = StateOf(file);
+    if (state.waiting.Has(individual)) return state.waiting.Set(individual, false);
+    for (const IndEntry entry : EntriesOf(file, individual)) {
+        for (const IndOrder order : both_orders) {
+            const BTreePlace place = BTree_Delete(file, Index_GetTree(order), {entry.individual, entry.variant});
+            if (!place.found) continue;
+            SetChanged(file);
+            if (order == IndOrder::ByName) NameTab_Deleted(file, place.position);
+        }
+    }
+}
+
+void NameNdx_InsertTogether(FamilyFile& file, const std::function<void()>& work) {
+    IndexState& state = StateOf(file);
+    ++state.together;
+    try {
+        work();
+    } catch (...) {
+        // Whoever waits goes with the aborted action, or is entered by the next commit.
+        --state.together;
+        throw;
+    }
+    if (--state.together == 0) InsertWaiting(file);
+}
+
+void NameNdx_Rebuild(FamilyFile& file) {
+    const WaitBoxScope box(text_rebuilding);
+    WaitBox_SetRange(0, 100);
+    std::vector<Listed> all;
+    const RecordNo size = Ind_GetTableSize(file);
+    for (RecordNo n = 1; n < size; ++n) {
+        if (n % 4096 == 0) WaitBox(n, size);
+        if (Ind_IsInUse(file, n)) Add(file, all, n);
+    }
+    const WaitBoxHold unstoppable;
+    StateOf(file).waiting.Clear();
+    Build(file, all);
+}
+
+std::uint32_t NameNdx_GetCount(const FamilyFile& file, IndList list, IndOrder order) {
+    if (list == IndList::Marked) return static_cast<std::uint32_t>(StateOf(file).marked[Slot(order)].size());
+    return BTree_GetCount(file, Index_GetTree(order));
+}
+
+IndEntry NameNdx_GetAt(const FamilyFile& file, std::uint32_t position, IndList list, IndOrder order) {
+    if (position >= NameNdx_GetCount(file, list, order)) return {};
+    IndexState& state = StateOf(file);
+    if (list == IndList::Marked) return state.marked[Slot(order)][position];
+    const BTreeItem item = BTree_GetAt(file, Index_GetTree(order), position, state.cursors[Slot(order)]);
+    return {item.record, item.variant};
+}
+
+std::uint32_t NameNdx_Find(const FamilyFile& file, IndEntry entry, IndList list, IndOrder order) {
+    if (list == IndList::Marked) {
+        const std::vector<IndEntry>& marked = StateOf(file).marked[Slot(order)];
+        return static_cast<std::uint32_t>(std::ranges::find(marked, entry) - marked.begin());
+    }
+    if (entry.variant == 1 && !Index_GetPeople().has_aka(file, entry.individual)) {
+        return NameNdx_GetCount(file, list, order);
+    }
+    const BTreeKind& tree = Index_GetTree(order);
+    return BTree_Find(file, tree, tree.make_key(file, {entry.individual, entry.variant})).position;
+}
+
+std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typed, std::u16string_view previous,
+                                 IndList list) {
+    const std::uint32_t count = NameNdx_GetCount(file, list);
+    for (; !typed.empty() && typed != previous; typed.remove_suffix(1)) {
+        std::uint32_t from = 0, end = count;
+        if (list == IndList::All) {
+            const int tab = NameTab_Of(file, typed);
+            from = NameTab_GetPosition(file, tab);
+            end = NameTab_GetPosition(file, tab + 1);
+        }
+        const std::uint32_t found = FindBeginning(file, typed, list, from, end);
+        if (found < end) return found;
+    }
+    return count;
+}
+
+std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order) {
+    std::vector<IndEntry> marked;
+    const std::uint32_t count = file.marks.Count() ? NameNdx_GetCount(file, IndList::All, order) : 0;
+    for (std::uint32_t i = 0; i < count; ++i) {
+        const IndEntry entry = NameNdx_GetAt(file, i, IndList::All, order);
+        if (file.marks.Has(entry.individual)) marked.push_back(entry);
+    }
+    StateOf(file).marked[Slot(order)] = std::move(marked);
+    return NameNdx_GetCount(file, IndList::Marked, order);
+}
+
+void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order) { StateOf(file).marked[Slot(order)] = {}; }
+
+std::uint64_t NameNdx_GetRevision(const FamilyFile& file) { return StateOf(file).revision; }
+
+void NameNdx_Startup() {
+    const auto switched = [](FamilyFile& file) {
+        StateOf(file).waiting.Clear();
+        SetChanged(file);
+    };
+    File_SetHooks(FileModule::Indexes,
+                  {.create = OnCreate, .open = OnOpen, .commit = InsertWaiting, .undo = switched, .redo = switched});
+}
