@@ -2,38 +2,51 @@
 
 #include <algorithm>
 
-#include "storage/aux_record.h"
+#include "model/link_lists.h"
+#include "model/marriage.h"
 #include "storage/ind_record.h"
-#include "storage/streams.h"
+
+namespace {
+
+// Takes out of the list, from `begin` on, what fails the test.
+template <class T, class Test>
+void KeepOnly(std::vector<T>& list, std::size_t begin, Test test) {
+    const auto from = list.begin() + static_cast<std::ptrdiff_t>(begin);
+    list.erase(std::remove_if(from, list.end(), [&](const T& entry) { return !test(entry); }), list.end());
+}
+
+}  // namespace
 
 FamilyGraph::FamilyGraph(const FamilyFile& file)
-    : file_(file), people_(Ind_GetTableSize(file)), families_(Aux_GetCount(file)) {}
-
-template <class T>
-std::span<const T> FamilyGraph::Keep(const std::vector<T>& list) {
-    if (list.empty()) return {};
-    T* kept = std::pmr::polymorphic_allocator<T>(&memory_).allocate(list.size());
-    std::uninitialized_copy(list.begin(), list.end(), kept);
-    return {kept, list.size()};
+    : people_(Ind_GetTableSize(file) + 1), families_(2), family_of_(Aux_GetCount(file)) {
+    std::vector<bool> in_use(people_.size());
+    for (RecordNo n = 0; n < people_.size(); ++n) {
+        const PersonRow row{static_cast<std::uint32_t>(parents_.size()),
+                            static_cast<std::uint32_t>(marriages_.size())};
+        people_[n] = row;
+        in_use[n] = Ind_IsInUse(file, n);
+        if (!in_use[n]) continue;
+        Links_Read(file, n, parents_, marriages_);
+        KeepOnly(parents_, row.parents,
+                 [&](const ParentLink& link) { return ReadFamily(file, link.marriage); });
+        KeepOnly(marriages_, row.marriages, [&](RecordNo marriage) { return ReadFamily(file, marriage); });
+    }
+    const auto clear = [&](RecordNo& member) {
+        if (member >= in_use.size() || !in_use[member]) member = 0;
+    };
+    for (FamilyRow& family : families_) {
+        clear(family.husband);
+        clear(family.wife);
+    }
+    std::for_each(children_.begin(), children_.end(), clear);
 }
 
-const FamilyGraph::Person& FamilyGraph::PersonOf(RecordNo individual) {
-    if (individual >= people_.size()) Db_RaiseBadRecord();
-    const Person*& person = people_[individual];
-    if (!person) {
-        person = std::pmr::polymorphic_allocator<>(&memory_).new_object<Person>(
-            Person{Keep(Rec_GetParentLinks(file_, individual)), Keep(Rec_GetMarriages(file_, individual))});
-    }
-    return *person;
-}
-
-const FamilyGraph::Family& FamilyGraph::FamilyOf(RecordNo marriage) {
-    if (marriage >= families_.size()) Db_RaiseBadRecord();
-    const Family*& family = families_[marriage];
-    if (!family) {
-        family = std::pmr::polymorphic_allocator<>(&memory_).new_object<Family>(
-            Family{Rec_GetHusband(file_, marriage), Rec_GetWife(file_, marriage),
-                   Keep(Rec_GetChildren(file_, marriage))});
-    }
-    return *family;
+bool FamilyGraph::ReadFamily(const FamilyFile& file, RecordNo marriage) {
+    if (marriage < family_of_.size() && family_of_[marriage]) return true;
+    if (!Mrg_IsMrg(file, marriage)) return false;
+    FamilyRow& row = families_.back();
+    family_of_[marriage] = static_cast<std::uint32_t>(families_.size() - 1);
+    Links_ReadFamily(file, marriage, row.husband, row.wife, children_);
+    families_.push_back({0, 0, static_cast<std::uint32_t>(children_.size())});
+    return true;
 }

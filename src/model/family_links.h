@@ -10,10 +10,10 @@
 #include "storage/family_file.h"
 
 // The child's tie to one parent. Natural means by birth; the words of the others are field values.
-enum Parentage { ParentageNone = 0, ParentageNatural = 1 };
+enum Parentage : std::uint8_t { ParentageNone = 0, ParentageNatural = 1 };
 struct ParentSide {
-    int parentage = ParentageNatural;  // 0 to 7
-    bool left_out = false;             // of trees and reports
+    std::uint8_t parentage = ParentageNatural;  // 0 to 7
+    bool left_out = false;                      // of trees and reports
     bool operator==(const ParentSide&) const = default;
 };
 // One family in which someone is a child.

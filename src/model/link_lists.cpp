@@ -48,14 +48,20 @@ RecordNo At(const FamilyFile& file, RecordRef owner, const NumberList& list, int
                : 0;
 }
 
-std::vector<RecordNo> All(const FamilyFile& file, RecordRef owner, const NumberList& list) {
-    const std::uint8_t* record = MainRecord(file, owner);
-    std::vector<RecordNo> numbers(InlineCount(record, list));
-    for (std::size_t i = 0; i < numbers.size(); ++i) numbers[i] = Load32(record + list.inline_at + 4 * i);
-    if (const RecordNo chain = Load32(record + list.chain_at)) {
-        const Bytes more = Chain_Read(file, chain);
-        for (std::size_t i = 0; i + 4 <= more.size(); i += 4) numbers.push_back(Load32(&more[i]));
+void Append(const FamilyFile& file, const std::uint8_t* record, const NumberList& list,
+            std::vector<RecordNo>& numbers) {
+    const RecordNo chain = Load32(record + list.chain_at);
+    for (int i = 0, count = InlineCount(record, list); i < count; ++i) {
+        numbers.push_back(Load32(record + list.inline_at + 4 * i));
     }
+    if (!chain) return;
+    const Bytes more = Chain_Read(file, chain);
+    for (std::size_t i = 0; i + 4 <= more.size(); i += 4) numbers.push_back(Load32(&more[i]));
+}
+
+std::vector<RecordNo> All(const FamilyFile& file, RecordRef owner, const NumberList& list) {
+    std::vector<RecordNo> numbers;
+    Append(file, MainRecord(file, owner), list, numbers);
     return numbers;
 }
 
@@ -76,18 +82,18 @@ void Write(FamilyFile& file, RecordRef owner, const NumberList& list, std::span<
 std::uint8_t Pack(const ParentSide& side) {
     return static_cast<std::uint8_t>(side.left_out | (side.parentage & 7) << 1);
 }
-ParentSide Unpack(int bits) { return {bits >> 1 & 7, (bits & 1) != 0}; }
+ParentSide Unpack(int bits) { return {static_cast<std::uint8_t>(bits >> 1 & 7), (bits & 1) != 0}; }
 
 constexpr int more_parents_size = 5;
 
-ParentLink FirstParents(const FamilyFile& file, RecordNo individual) {
-    const std::uint8_t* record = Ind_Get(file, individual);
+ParentLink FirstParents(const std::uint8_t* record) {
     const RecordNo marriage = Load32(record + IndFirstParents);
     if (!marriage) return {};
     const int flags = Load16(record + IndFlagsOffset);
-    return {marriage,
-            {flags >> IndFatherShift & 7, (flags & IndFatherLeftOut) != 0},
-            {flags >> IndMotherShift & 7, (flags & IndMotherLeftOut) != 0}};
+    const auto side = [&](int shift, int left_out) {
+        return ParentSide{static_cast<std::uint8_t>(flags >> shift & 7), (flags & left_out) != 0};
+    };
+    return {marriage, side(IndFatherShift, IndFatherLeftOut), side(IndMotherShift, IndMotherLeftOut)};
 }
 
 void SetFirstParents(FamilyFile& file, RecordNo individual, const ParentLink& link) {
@@ -106,7 +112,34 @@ ParentLink LoadParents(const std::uint8_t* entry) {
     return {Load32(entry), Unpack(entry[4]), Unpack(entry[4] >> 4)};
 }
 
+// Further parents lie in a side record that few people have.
+void AppendParents(const FamilyFile& file, const std::uint8_t* record, std::vector<ParentLink>& links) {
+    const ParentLink first = FirstParents(record);
+    if (!first.marriage) return;
+    links.push_back(first);
+    const RecordNo side = Load32(record + Place_OfSide(IND_GROUP_E).offset);
+    const RecordNo chain = side ? Load32(Aux_Get(file, side) + IndMoreParents.offset) : 0;
+    const Bytes more = Chain_Read(file, chain);
+    for (std::size_t i = 0; i + more_parents_size <= more.size(); i += more_parents_size) {
+        links.push_back(LoadParents(&more[i]));
+    }
+}
+
 }  // namespace
+
+void Links_Read(const FamilyFile& file, RecordNo individual, std::vector<ParentLink>& parents,
+                std::vector<RecordNo>& marriages) {
+    Append(file, Ind_Get(file, individual), marriage_list, marriages);
+    AppendParents(file, Ind_Get(file, individual), parents);
+}
+
+void Links_ReadFamily(const FamilyFile& file, RecordNo marriage, RecordNo& husband, RecordNo& wife,
+                      std::vector<RecordNo>& children) {
+    const std::uint8_t* record = Aux_Get(file, marriage);
+    husband = Load32(record + MrgHusband);
+    wife = Load32(record + MrgWife);
+    Append(file, record, child_list, children);
+}
 
 void Links_SetMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> marriages) {
     const RecordNo preferred = Rec_GetPrefMarriage(file, individual);
@@ -173,19 +206,12 @@ int Rec_GetParentsCount(const FamilyFile& file, RecordNo individual) {
 
 std::vector<ParentLink> Rec_GetParentLinks(const FamilyFile& file, RecordNo individual) {
     std::vector<ParentLink> links;
-    const ParentLink first = FirstParents(file, individual);
-    if (!first.marriage) return links;
-    links.push_back(first);
-    if (const RecordNo chain = Side_GetWord(file, IndRef(individual), IndMoreParents)) {
-        const Bytes more = Chain_Read(file, chain);
-        for (std::size_t i = 0; i + more_parents_size <= more.size(); i += more_parents_size)
-            links.push_back(LoadParents(&more[i]));
-    }
+    AppendParents(file, Ind_Get(file, individual), links);
     return links;
 }
 
 ParentLink Rec_GetParentLink(const FamilyFile& file, RecordNo individual, int position) {
-    if (position == 1) return FirstParents(file, individual);
+    if (position == 1) return FirstParents(Ind_Get(file, individual));
     const std::vector<ParentLink> links = Rec_GetParentLinks(file, individual);
     if (position == 0) position = static_cast<int>(links.size());
     return position > 0 && position <= static_cast<int>(links.size()) ? links[position - 1] : ParentLink();

@@ -12,3 +12,9 @@ void Links_SetParents(FamilyFile& file, RecordNo individual, std::span<const Par
 void Links_SetChildren(FamilyFile& file, RecordNo marriage, std::span<const RecordNo> children);
 void Links_SetHusband(FamilyFile& file, RecordNo marriage, RecordNo individual);
 void Links_SetWife(FamilyFile& file, RecordNo marriage, RecordNo individual);
+
+// All links of a record in one go, added to the lists: for searches that read everybody.
+void Links_Read(const FamilyFile& file, RecordNo individual, std::vector<ParentLink>& parents,
+                std::vector<RecordNo>& marriages);
+void Links_ReadFamily(const FamilyFile& file, RecordNo marriage, RecordNo& husband, RecordNo& wife,
+                      std::vector<RecordNo>& children);

@@ -56,7 +56,7 @@ class Search {
         AddBloodRelatives(root_, RelationKind::Blood, 0, 0);
         const std::size_t end_of_blood = found_.size();
         for (std::size_t i = 1; i < end_of_blood; ++i) AddSpousesOf(found_[i].relation);
-        const std::span<const RecordNo> marriages = graph_.PersonOf(root_).marriages;
+        const std::span<const RecordNo> marriages = graph_.MarriagesOf(root_);
         for (auto marriage = marriages.rbegin(); marriage != marriages.rend(); ++marriage) {
             const RecordNo spouse = PartnerOf(root_, *marriage);
             if (!spouse) continue;
@@ -67,11 +67,12 @@ class Search {
 
   private:
     RecordNo PartnerOf(RecordNo person, RecordNo marriage) {
-        const FamilyGraph::Family& family = graph_.FamilyOf(marriage);
+        const FamilyGraph::Family family = graph_.FamilyOf(marriage);
         return family.husband == person ? family.wife : family.husband;
     }
 
     int ClassOf(RecordNo marriage, RecordNo partner) const {
+        if (options_.closest_only) return 0;
         const int kind = Mrg_GetKind(file_, marriage);
         const int kind_class = kind == MarriagePartners ? 1 : kind == MarriageFriends ? 2 : 0;
         return kind_class | Kin_StatusClass(file_, marriage) << 2 | Ind_GetSex(file_, partner) << 3;
@@ -82,7 +83,7 @@ class Search {
     }
 
     const ParentLink* LinkOf(RecordNo child, RecordNo marriage) {
-        for (const ParentLink& link : graph_.PersonOf(child).parents) {
+        for (const ParentLink& link : graph_.ParentsOf(child)) {
             if (link.marriage == marriage) return &link;
         }
         return nullptr;
@@ -110,7 +111,7 @@ class Search {
             std::vector<Ascent> above;
             for (const Ascent& person : people) {
                 place[person.person] = 0;
-                for (const ParentLink& link : graph_.PersonOf(person.person).parents)
+                for (const ParentLink& link : graph_.ParentsOf(person.person))
                     AddParents(person, link, above);
             }
             if (above.empty()) return generations;
@@ -120,7 +121,7 @@ class Search {
     }
 
     void AddParents(const Ascent& child, const ParentLink& link, std::vector<Ascent>& above) {
-        const FamilyGraph::Family& family = graph_.FamilyOf(link.marriage);
+        const FamilyGraph::Family family = graph_.FamilyOf(link.marriage);
         const auto add = [&](RecordNo parent, const ParentSide& side) {
             if (!parent || !Counts(side)) return;
             above.push_back({parent, 0, child.person, child.natural && side.parentage == ParentageNatural});
@@ -139,7 +140,7 @@ class Search {
         std::vector<std::uint32_t> now, next;
         for (std::size_t distance = 0; distance < generations.size() || !now.empty(); ++distance) {
             if (distance < generations.size()) {
-                Found found{{0, kind, static_cast<int>(distance), 0, false, false, marriage, 0},
+                Found found{{0, kind, static_cast<short>(distance), 0, false, false, marriage, 0},
                             marriage_class};
                 for (const Ascent& ascent : generations[distance]) {
                     found.relation.individual = found.relation.ancestor = ascent.person;
@@ -159,13 +160,15 @@ class Search {
 
     void Descend(const Found& from, const Ascent& top, std::vector<std::uint32_t>& next) {
         if (!top.person) {
-            for (const RecordNo child : graph_.FamilyOf(top.marriage).children)
-                DescendTo(child, from, top, true, next);
+            for (const RecordNo child : graph_.FamilyOf(top.marriage).children) {
+                if (LinkOf(child, top.marriage)) DescendTo(child, from, top, true, next);
+            }
             return;
         }
-        for (const RecordNo marriage : graph_.PersonOf(top.person).marriages) {
-            const FamilyGraph::Family& family = graph_.FamilyOf(marriage);
+        for (const RecordNo marriage : graph_.MarriagesOf(top.person)) {
+            const FamilyGraph::Family family = graph_.FamilyOf(marriage);
             const bool is_husband = family.husband == top.person;
+            if (!is_husband && family.wife != top.person) continue;
             for (const RecordNo child : family.children) {
                 if (child == top.via || IsKnown(child, from)) continue;
                 const ParentLink* link = LinkOf(child, marriage);
@@ -208,11 +211,11 @@ class Search {
     // Siblings, or half-siblings? Whole ones have two parents in common, or the only one that is known.
     bool IsHalf(RecordNo a, RecordNo b) {
         RecordNo shared = 0;
-        for (const ParentLink& of_a : graph_.PersonOf(a).parents) {
-            const FamilyGraph::Family& family_a = graph_.FamilyOf(of_a.marriage);
+        for (const ParentLink& of_a : graph_.ParentsOf(a)) {
+            const FamilyGraph::Family family_a = graph_.FamilyOf(of_a.marriage);
             const bool father_a = Counts(of_a.father), mother_a = Counts(of_a.mother);
-            for (const ParentLink& of_b : graph_.PersonOf(b).parents) {
-                const FamilyGraph::Family& family_b = graph_.FamilyOf(of_b.marriage);
+            for (const ParentLink& of_b : graph_.ParentsOf(b)) {
+                const FamilyGraph::Family family_b = graph_.FamilyOf(of_b.marriage);
                 const bool father_b = Counts(of_b.father), mother_b = Counts(of_b.mother);
                 if (of_a.marriage == of_b.marriage) {
                     if (!family_a.husband && !family_a.wife) return false;
@@ -235,7 +238,7 @@ class Search {
     void AddSpousesOf(const Relation& relative) {
         const Relation relation = relative;  // the list may move
         if (relation.individual == root_) return;
-        for (const RecordNo marriage : graph_.PersonOf(relation.individual).marriages) {
+        for (const RecordNo marriage : graph_.MarriagesOf(relation.individual)) {
             const RecordNo spouse = PartnerOf(relation.individual, marriage);
             // The grandfather's wife is the grandmother.
             if (!spouse || (relation.down == 0 && IsAncestor(spouse, relation.up))) continue;
@@ -262,7 +265,10 @@ class Search {
             return 0;
         for (std::uint32_t i = first_[relation.individual]; i; i = found_[i].next) {
             Found& known = found_[i];
-            if (known.relation.kind != relation.kind) continue;
+            if (known.relation.kind != relation.kind) {
+                if (options_.closest_only && known.relation.kind == RelationKind::Blood) return 0;
+                continue;
+            }
             if (options_.closest_only) {
                 if (Rank(relation) >= Rank(known.relation)) return 0;
                 const bool nearer = Distance(relation) < Distance(known.relation);
@@ -298,14 +304,13 @@ class Search {
 
     std::vector<Relation> Collect() const {
         std::vector<Relation> all;
-        all.reserve(found_.size());
         for (const std::uint32_t first : first_) {
-            const auto begin = static_cast<std::ptrdiff_t>(all.size());
+            const std::size_t begin = all.size();
             for (std::uint32_t i = first; i; i = found_[i].next) all.push_back(found_[i].relation);
-            const auto by_rank = [](const Relation& a, const Relation& b) { return Rank(a) < Rank(b); };
-            std::stable_sort(all.begin() + begin, all.end(), by_rank);
-            if (options_.closest_only && all.end() - all.begin() > begin + 1)
-                all.resize(static_cast<std::size_t>(begin) + 1);
+            if (all.size() < begin + 2) continue;
+            std::stable_sort(all.begin() + static_cast<std::ptrdiff_t>(begin), all.end(),
+                             [](const Relation& a, const Relation& b) { return Rank(a) < Rank(b); });
+            if (options_.closest_only) all.resize(begin + 1);
         }
         std::erase_if(all, [&](const Relation& relation) { return !IsWithinLimits(relation); });
         return all;
@@ -314,7 +319,7 @@ class Search {
     const FamilyFile& file_;
     const RecordNo root_;
     const RelationOptions options_;
-    FamilyGraph graph_;
+    const FamilyGraph graph_;
     std::vector<std::uint32_t> first_;  // of each individual's relations
     std::vector<Found> found_;          // from 1
 };

@@ -19,12 +19,13 @@ void Kin_MarkAncestors(FamilyFile& file, RecordNo individual);
 
 // How somebody is related to the root. The root's parent is (1, 0), a child (0, 1), a sibling (1, 1), a niece
 // (1, 2), a cousin (2, 2), the spouse (0, 0).
-enum class RelationKind { Blood, SpouseOfRelative, RelativeOfSpouse };
+enum class RelationKind : std::uint8_t { Blood, SpouseOfRelative, RelativeOfSpouse };
 struct Relation {
     RecordNo individual = 0;
     RelationKind kind = RelationKind::Blood;
-    int up = 0, down = 0;  // generations from the root, or its spouse, to the common ancestor, and from there
-    bool half = false;     // the two lines have only one of the ancestor's partners in common
+    short up = 0,
+          down = 0;     // generations from the root, or its spouse, to the common ancestor, and from there
+    bool half = false;  // the two lines have only one of the ancestor's partners in common
     bool not_natural = false;  // by adoption or the like
     RecordNo marriage = 0;     // the one through which it runs; 0 for blood relatives
     RecordNo ancestor =
