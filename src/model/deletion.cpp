@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "model/index_entries.h"
+#include "storage/name_index.h"
 #include "storage/preferences.h"
 
 namespace {
@@ -15,7 +15,7 @@ void Rec_TellDeletion(FamilyFile& file, RecordRef record) {
     if (record.marriage) {
         if (DBPrefsGetCurrentMrg(file) == record.number) DBPrefsSetCurrentMrg(file, 0);
     } else if (DBPrefsGetCurrentInd(file) == record.number) {
-        DBPrefsSetCurrentInd(file, Index_First(file));
+        DBPrefsSetCurrentInd(file, NameNdx_GetAt(file, 0).individual);
     }
     for (const auto gone : listeners) gone(file, record);
 }

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "model/index_entries.h"
 #include "model/link_lists.h"
+#include "model/relations.h"
 #include "platform/base/error.h"
 #include "platform/base/progress.h"
+#include "storage/name_index.h"
 #include "storage/undo.h"
 
 namespace {
@@ -274,4 +275,31 @@ void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
         Undo_BeginAction(file, 0);
         throw;
     }
+}
+
+bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b) {
+    if (a == b || (Ind_GetFlag(file, a, IND_DONT_MAKE_SAME) && Ind_GetFlag(file, b, IND_DONT_MAKE_SAME)))
+        return false;
+    const std::vector<RecordNo> marriages = Rec_GetMarriages(file, a);
+    if (marriages.size() + Rec_GetMarriages(file, b).size() > 99) return false;
+    const auto joins_both = [&](RecordNo marriage) { return Rec_GetSpouse(file, a, marriage) == b; };
+    return std::none_of(marriages.begin(), marriages.end(), joins_both) && !Kin_IsEitherAncestor(file, a, b);
+}
+
+RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual) {
+    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
+    if (birth == DateEmpty) return 0;
+    const NameValue name = Ind_GetName(file, individual);
+    // Equal names stand together, by birth date.
+    const std::uint32_t own = NameNdx_Find(file, {individual, 0}), count = NameNdx_GetCount(file);
+    for (const bool forward : {true, false}) {
+        for (std::uint32_t position = own; forward ? ++position < count : position-- > 0;) {
+            const IndEntry entry = NameNdx_GetAt(file, position);
+            if (DateCompare(Ind_GetFactDate(file, entry.individual, IND_DATE_0), birth) != 0) break;
+            const bool alike =
+                entry.variant == 0 && Name_Compare(Ind_GetName(file, entry.individual), name) == 0;
+            if (alike && Rec_CanMerge(file, individual, entry.individual)) return entry.individual;
+        }
+    }
+    return 0;
 }

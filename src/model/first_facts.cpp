@@ -1,8 +1,8 @@
 #include "model/first_facts.h"
 
-#include "model/index_entries.h"
 #include "model/side_record.h"
 #include "storage/line.h"
+#include "storage/name_index.h"
 
 namespace {
 
@@ -36,16 +36,13 @@ DateValue First_GetDate(const FamilyFile& file, RecordRef record, FIELDCODE code
 
 void First_SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, DateValue date) {
     const FieldPlace place = Within(record, code, Place_OfDate(code));
-    if (!place.Exists()) return;
-    const auto store = [&] {
-        Side_SetWord(file, record, place, date.first);
-        Side_SetWord(file, record, Place_OfSecondHalf(code), date.second);
-    };
-    if (Fact_Number(code) == Fact_Number(IND_DATE_0)) {
-        Index_Around(file, record.number, store);
-    } else {
-        store();
-    }
+    if (!place.Exists() || date == First_GetDate(file, record, code)) return;
+    // The order of birth dates goes by what the record holds.
+    const bool is_birth = Fact_Number(code) == Fact_Number(IND_DATE_0);
+    if (is_birth) NameNdx_Delete(file, record.number);
+    Side_SetWord(file, record, place, date.first);
+    Side_SetWord(file, record, Place_OfSecondHalf(code), date.second);
+    if (is_birth) NameNdx_Insert(file, record.number);
 }
 
 RecordNo First_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code) {

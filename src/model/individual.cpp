@@ -7,10 +7,10 @@
 #include "model/facts.h"
 #include "model/family_links.h"
 #include "model/first_facts.h"
-#include "model/index_entries.h"
 #include "model/side_record.h"
 #include "storage/attachment.h"
 #include "storage/chain.h"
+#include "storage/name_index.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ void WriteName(FamilyFile& file, RecordNo n, const NameField& field, const NameV
 RecordNo Ind_New(FamilyFile& file) {
     const RecordNo n = Ind_TakeRecord(file);
     Initialise(Ind_GetForWrite(file, n));
-    Index_Enter(file, n);
+    NameNdx_Insert(file, n);
     return n;
 }
 
@@ -69,7 +69,7 @@ RecordNo Ind_NewBlock(FamilyFile& file, RecordNo count) {
 void Ind_Delete(FamilyFile& file, RecordNo n) {
     if (!n) return;
     const RecordRef individual = IndRef(n);
-    Index_Leave(file, n);
+    NameNdx_Delete(file, n);
     file.marks.Set(n, false);
     Fact_DeleteAll(file, individual);
 
@@ -110,7 +110,9 @@ void Ind_SetName(FamilyFile& file, RecordNo n, FIELDCODE code, const NameValue& 
     if (code == IND_NAME && occurrence) return Fact_SetName(file, n, occurrence, name);
     const NameField& field = code == IND_NAME ? own_name : aka;
     if (name == ReadName(file, n, field)) return;
-    Index_Around(file, n, [&] { WriteName(file, n, field, name); });
+    NameNdx_Delete(file, n);
+    WriteName(file, n, field, name);
+    NameNdx_Insert(file, n);
 }
 
 bool Ind_HasAka(const FamilyFile& file, RecordNo n) {
