@@ -29,7 +29,8 @@ void Attch_SetForget(void (*function)(FamilyFile&, RecordNo));
 // someone else raises 523. The chain itself stays.
 void Attch_DeleteList(FamilyFile& file, RecordNo list, RecordNo individual, RecordNo marriage);
 
-// The attachment that a copy to the clipboard made. The one before it is deleted at the next commit.
+// The attachment that a copy to the clipboard made. The one before it is deleted at the next commit. Undo doesn't
+// take this back, so commit before and after setting it.
 RecordNo Attch_GetClipboard(const FamilyFile& file);
 void Attch_SetClipboard(FamilyFile& file, RecordNo n);
 

@@ -46,7 +46,7 @@ struct FileHooks {
     void (*redo)(FamilyFile&) = nullptr;
     // Before the last commit of a file that is being closed: save what is still in memory.
     void (*close)(FamilyFile&) = nullptr;
-    // The container is about to be closed, for good or while the file is copied: close the streams held open in it.
+    // The container is about to be closed, for good or while the file is copied: close the streams held open in it. Mustn't raise.
     void (*release)(FamilyFile&) = nullptr;
 };
 

@@ -73,9 +73,10 @@ void Cache_Redo(FamilyFile& file) {
 
 void Undo_BeginAction(FamilyFile& file, int code) {
     if (file.undo.held) return;
-    if (file.undo.state != UndoNothing) {
+    if (file.undo.state != UndoNothing && !file.read_only) {
         file.undo.finished = true;
         Cache_Commit(file);
+        file.undo.finished = false;
     }
     file.undo.action = file.read_only ? 0 : code;
 }
@@ -144,7 +145,7 @@ void Cache_Commit(FamilyFile& file) {
     Cache_WriteChangedPages(file);
     WriteHeader(file);
     Db_Retry(file, [&] { return file.storage->Commit(); });
-    file.undo.half_written = file.undo.finished = false;
+    file.undo.half_written = false;
     ++file.undo.commits;
     Cache_SettlePages(file);
     file.undo.committed = file.header;

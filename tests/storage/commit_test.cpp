@@ -48,6 +48,24 @@ class CommitTest : public FamilyTest {
     RecordNo heads[chains] = {};
 };
 
+// No file can grow beyond the size while it lives.
+class FullDisk {
+  public:
+    explicit FullDisk(std::uint64_t size) {
+        getrlimit(RLIMIT_FSIZE, &usual_);
+        const rlimit full = {size, usual_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &usual_);
+        std::signal(SIGXFSZ, handler_);
+    }
+
+  private:
+    void (*handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual_;
+};
+
 }  // namespace
 
 TEST_F(CommitTest, KilledAtAnyWriteItHoldsTheOldOrTheNewState) {
@@ -84,15 +102,7 @@ TEST_F(CommitTest, OnAFullDiskNothingIsLost) {
     Fill(*file, 9);
     Undo_BeginAction(*file, 12);
     Fill(*file, 60);
-    const rlimit usual = [] {
-        rlimit limit;
-        getrlimit(RLIMIT_FSIZE, &limit);
-        return limit;
-    }();
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit full = usual;
-    full.rlim_cur = std::filesystem::file_size(path) + 20000;
-    setrlimit(RLIMIT_FSIZE, &full);
+    auto disk = std::make_unique<FullDisk>(std::filesystem::file_size(path) + 20000);
     // The next action can't begin; its error handler must not throw away the one before.
     EXPECT_EQ(ErrorOf([&] {
                   try {
@@ -108,10 +118,16 @@ TEST_F(CommitTest, OnAFullDiskNothingIsLost) {
     EXPECT_EQ(Content(*file), 9);
     Undo_Toggle(*file);
     EXPECT_EQ(Content(*file), 60);
-    setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, handler);
+    disk.reset();
     Reopen();
     EXPECT_EQ(Content(*file), 60);
+}
+
+TEST_F(CommitTest, AFileThatCannotBeMadeLeavesNothingBehind) {
+    const std::string other = File_TempFile("other.vkw");
+    const FullDisk disk(20000);
+    EXPECT_EQ(ErrorOf([&] { Db_Create(other); }), 530);
+    EXPECT_FALSE(File_Exists(other));
 }
 
 // The cost of an edit must not grow with the file.
