@@ -54,15 +54,17 @@ int Font32_HeightFromPoints(int points, int per_inch) { return -MulDiv(points, p
 
 std::vector<std::u16string> Font32_Families() {
     Ui_Initialize();
+    QStringList families = QFontDatabase::families() + Family_StoodFor();
+    families.sort(Qt::CaseInsensitive);
     std::vector<std::u16string> names;
-    for (const QString& family : QFontDatabase::families())
+    for (const QString& family : families)
         if (!QFontDatabase::isPrivateFamily(family)) names.push_back(family.toStdU16String());
     return names;
 }
 
 std::vector<FontStyle> Font32_Styles(std::u16string_view family) {
     Ui_Initialize();
-    const QString name = QString::fromUtf16(family.data(), static_cast<qsizetype>(family.size()));
+    const QString name = Family_Installed(QString::fromUtf16(family.data(), static_cast<qsizetype>(family.size())));
     std::vector<FontStyle> styles;
     for (const QString& style : QFontDatabase::styles(name)) {
         FontStyle entry;

@@ -29,5 +29,7 @@ struct FontStyle {
     int height = 0;  // of a font that isn't scalable, in pixels
     int char_set = 1;
 };
-std::vector<std::u16string> Font32_Families();                       // in alphabetical order
+// In alphabetical order. "Times New Roman", "Arial" and "Courier New" are always among them, if only by fonts of the
+// same widths: files name them.
+std::vector<std::u16string> Font32_Families();
 std::vector<FontStyle> Font32_Styles(std::u16string_view family);  // empty for an unknown family

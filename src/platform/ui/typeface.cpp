@@ -23,24 +23,14 @@ const Twins kTwins[] = {
     {"Courier New", {"Liberation Mono", "Cousine", "TeX Gyre Cursor", "Nimbus Mono PS"}},
 };
 
-QString InstalledFamily(const QString& name) {
-    if (QFontDatabase::hasFamily(name)) return name;
-    for (const Twins& twins : kTwins) {
-        if (name.compare(QLatin1String(twins.name), Qt::CaseInsensitive) != 0) continue;
-        for (const char* twin : twins.same_widths)
-            if (QFontDatabase::hasFamily(QLatin1String(twin))) return QLatin1String(twin);
-    }
-    return {};
-}
-
 QString FamilyFor(const LogFont& description) {
     const QString asked = QString::fromStdU16String(description.face);
     if (!asked.isEmpty())
-        if (const QString family = InstalledFamily(asked); !family.isEmpty()) return family;
+        if (const QString family = Family_Installed(asked); !family.isEmpty()) return family;
     const int kind = description.pitch_and_family & 0xF0;
     const bool fixed = (description.pitch_and_family & 3) == 1 || kind == 0x30;
     const char* like = fixed ? "Courier New" : kind == 0x10 ? "Times New Roman" : "Arial";
-    const QString family = InstalledFamily(QLatin1String(like));
+    const QString family = Family_Installed(QLatin1String(like));
     return family.isEmpty() ? QFont().family() : family;
 }
 
@@ -65,6 +55,23 @@ bool StandsAlone(char16_t c) {
 }
 
 }  // namespace
+
+QString Family_Installed(const QString& name) {
+    if (QFontDatabase::hasFamily(name)) return name;
+    for (const Twins& twins : kTwins) {
+        if (name.compare(QLatin1String(twins.name), Qt::CaseInsensitive) != 0) continue;
+        for (const char* twin : twins.same_widths)
+            if (QFontDatabase::hasFamily(QLatin1String(twin))) return QLatin1String(twin);
+    }
+    return {};
+}
+
+QStringList Family_StoodFor() {
+    QStringList names;
+    for (const Twins& twins : kTwins)
+        if (const QString name = QLatin1String(twins.name); !QFontDatabase::hasFamily(name) && !Family_Installed(name).isEmpty()) names << name;
+    return names;
+}
 
 Typeface& Typeface::Find(const LogFont& description) {
     using Key = std::tuple<QString, int, bool>;

@@ -162,6 +162,21 @@ TEST(Drawing, FontsHaveTheWidthsOfTheFamiliesTheyStandFor) {
     EXPECT_NEAR(G32_GetTextExtentPoint(device, u"Hamburg").cx, natural * 2, 3);
 }
 
+TEST(Drawing, ListsTheFontsThatFilesName) {
+    const std::vector<std::u16string> families = Font32_Families();
+    for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
+        EXPECT_EQ(std::count(families.begin(), families.end(), face), 1);
+        bool bold = false, italic = false;
+        for (const FontStyle& style : Font32_Styles(face)) {
+            EXPECT_TRUE(style.scalable);
+            bold |= style.weight == 700;
+            italic |= style.italic;
+        }
+        EXPECT_TRUE(bold && italic);
+    }
+    EXPECT_TRUE(Font32_Styles(u"No Such Font").empty());
+}
+
 TEST(Drawing, JustificationSpreadsOverTheBlanks) {
     const QImage spread = OnBitmap([](Device device) {
         DC_SetBkMode(device, TRANSPARENT);

@@ -13,6 +13,11 @@
 #include <string_view>
 #include <vector>
 
+// The installed family that a name means: itself, or one of the same widths. Empty when there is none.
+QString Family_Installed(const QString& name);
+// Common families that aren't installed but have such a stand-in.
+QStringList Family_StoodFor();
+
 // Parts of the font's size (the em).
 struct FaceMetrics {
     double ascent = 0.9;
