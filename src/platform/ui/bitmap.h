@@ -37,5 +37,5 @@ void Bitmap_Paint(Device device, const Rect& rect, const Bitmap& bitmap, BitmapS
 void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, const Rect& part,
                       BitmapState state = BitmapNormal);
 void Bitmap_Tile(Device device, const Rect& rect, const Bitmap& bitmap);
-// Fills with the bitmap, side by side.
+// Fills with the bitmap, side by side; where it is transparent, with ColorFace.
 BrushRef Brush_CreatePattern(BitmapRef bitmap);

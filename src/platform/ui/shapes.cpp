@@ -33,7 +33,13 @@ QPen QtPen(Device device, double width) {
 }
 
 QBrush QtBrush(BrushRef brush) {
-    if (brush->pattern) return QBrush(Bitmap_ToImage(*brush->pattern, {}, 1));
+    if (brush->pattern) {
+        const QImage pattern = Bitmap_ToImage(*brush->pattern, {}, 1);
+        QImage tile(pattern.size(), QImage::Format_RGB32);
+        tile.fill(ToQt(Color(ColorFace)));
+        QPainter(&tile).drawImage(0, 0, pattern);
+        return tile;
+    }
     if (brush->color == NO_COLOR) return Qt::NoBrush;
     return ToQt(brush->color);
 }

@@ -384,6 +384,13 @@ TEST(Bitmaps, KeepWhatLiesUnderTheirTransparentParts) {
     const QImage normal = paint(BitmapNormal);
     EXPECT_EQ(normal.pixel(11, 11), qRgb(0, 0, 255));
     EXPECT_EQ(normal.pixel(18, 18), qRgb(255, 0, 0));
+    const BrushRef pattern = Brush_CreatePattern(Bitmap_Load("BMSelectedBrush"));
+    const auto fill = [&](int times) {
+        return OnBitmap([&, times](Device device) {
+            for (int i = 0; i < times; ++i) G32_FillRect(device, {0, 0, 20, 20}, pattern);
+        });
+    };
+    EXPECT_EQ(fill(3), fill(1));
     const QRgb pale = paint(BitmapDisabled).pixel(18, 18);
     EXPECT_LT(qRed(pale), 128);
     EXPECT_GT(qBlue(pale), 128);
