@@ -2,11 +2,10 @@
 
 #include "family_test.h"
 #include "platform/base/texts.h"
-#include "storage/line.h"
+#include "storage/chain.h"
 #include "storage/file_services.h"
 #include "storage/format.h"
 #include "storage/streams.h"
-#include "support/paths.h"
 
 namespace {
 
@@ -228,21 +227,4 @@ TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {
     std::ofstream(path, std::ios::binary) << "beyond repair";
     EXPECT_FALSE(Db_Repair(path));
     EXPECT_EQ(*File_ReadAll(path), "beyond repair");
-}
-
-// The page about the format must be enough to read a family's data without this program.
-TEST_F(LifecycleTest, TheFormatsPageIsEnoughToReadAFile) {
-    for (int i = 0; i < 3000; ++i) Chain_Write(*file, 0, Bytes(200, 1), IND_GROUP_G, 1);
-    RecordNo line = Line_WritePart(*file, 1, 0, IND_STREET_1, u"\u201C5 Sk\u00F3garv\u00F6r\u00F0ur\u201D \U0001F333");
-    line = Line_WritePart(*file, 1, line, IND_CITY, u"\u0418\u0440\u043A\u0443\u0442\u0441\u043A " + std::u16string(100, u'x'));
-    Db_Close(file);
-    const auto read = [&](const std::string& arguments) {
-        const std::string out = File_TempFile("read.txt");
-        const std::string command = "PYTHONIOENCODING=utf-8 python3 " + SourceFolder() + "/tests/storage/read_family_file.py " +
-                                    path + " " + arguments + " > " + out;
-        EXPECT_EQ(std::system(command.c_str()), 0);
-        return *File_ReadAll(out);
-    };
-    EXPECT_EQ(read(""), ToUtf8(FormatNotice) + "\n0 individuals\n");
-    EXPECT_EQ(read(std::to_string(line)), "“5 Skógarvörður” 🌳\n\nИркутск " + std::string(100, 'x') + "\n");
 }

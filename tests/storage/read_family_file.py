@@ -1,6 +1,6 @@
 """Reads a family file with nothing but docs/family-file.md at hand.
 
-read_family_file.py FILE          the format's notice and how many individuals there are
+read_family_file.py FILE          the people: name, and year of birth
 read_family_file.py FILE RECORD   the texts of a chain
 """
 import struct
@@ -66,20 +66,29 @@ def read_chain(aux, n):
     return data[:length]
 
 
-def read_texts(aux, n):
-    def letter(unit):
-        return bytes([unit]).decode("cp1252", "ignore") or chr(unit) if 0x80 <= unit < 0xA0 else chr(unit)
-    data = read_chain(aux, n)
-    units = struct.unpack("<%dH" % (len(data) // 2), data)
-    text = "".join(letter(u) for u in units)
-    return text.encode("utf-16", "surrogatepass").decode("utf-16").split("\0")[:-1]
+def letter(unit):
+    return bytes([unit]).decode("cp1252", "ignore") or chr(unit) if 0x80 <= unit < 0xA0 else chr(unit)
+
+
+def read_texts(data):
+    text = "".join(letter(unit) for unit in struct.unpack("<%dH" % (len(data) // 2), data))
+    return text.encode("utf-16", "surrogatepass").decode("utf-16").split("\0")
+
+
+def people(header, individuals, aux):
+    for n in range(1, struct.unpack_from("<I", header, 616)[0]):
+        record = individuals[128 * n:128 * n + 128]
+        if not record[76] & 16:  # not free
+            name = record[78:124] + read_chain(aux, struct.unpack_from("<I", record, 24)[0])
+            birth = struct.unpack_from("<I", record, 0)[0]
+            yield read_texts(name[8:])[0].replace("\\", ""), birth >> 16 or ""
 
 
 if __name__ == "__main__":
     family = Container(sys.argv[1])
-    header = family.stream("GENERAL.DB")
+    records = family.stream("AUX.DB")
     if len(sys.argv) > 2:
-        print("\n".join(read_texts(family.stream("AUX.DB"), int(sys.argv[2]))))
+        print("\n".join(read_texts(read_chain(records, int(sys.argv[2])))[:-1]))
     else:
-        print(header[12:612].decode("utf-16-le").split("\0")[0])
-        print(struct.unpack_from("<I", header, 620)[0], "individuals")
+        for person in people(family.stream("GENERAL.DB"), family.stream("IND.DB"), records):
+            print(*person)
