@@ -1,0 +1,40 @@
+#include "viewkit/generic_window.h"
+
+#include <utility>
+
+#include "platform/base/error.h"
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/input.h"
+
+namespace {
+
+WindowProc pending;  // of the window that is being made: its first message takes it
+
+LResult GenWnd_ClassProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    const WindowProc procedure = std::exchange(pending, nullptr);
+    if (!procedure) return Window_DefProc(window, message, wParam, lParam);
+    Window_SetProcedure(window, procedure);
+    return Window_CallProcedure(procedure, window, message, wParam, lParam);
+}
+
+}  // namespace
+
+Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned style, const Rect& place, Window parent,
+                     MenuOrId menu_or_id, WindowProc procedure, LParam parameter) {
+    constexpr int vinesleuth = 11;
+    RegisterClass({.name = Label(5),
+                   .style = CS_BYTEALIGNCLIENT | CS_DBLCLKS,
+                   .icon = Vkw_Edition() == vinesleuth ? Label(53) : Label(52),
+                   .cursor = CURSOR_ARROW,
+                   .background = BACKGROUND_WHITE,
+                   .procedure = GenWnd_ClassProc});
+    for (;;) {
+        pending = procedure;
+        const Window window = Window_CreateEx(ex_style, Label(5), title, style, place.left, place.top, place.width(),
+                                              place.height(), parent, menu_or_id, parameter);
+        pending = nullptr;
+        if (window) return window;
+        Error(426, 1);
+    }
+}

@@ -1,0 +1,11 @@
+#pragma once
+// The commands that all charts and reports share, and what their menus offer. The window procedure of a view calls
+// them; a kind that answers WM_COMMAND or WM_INITMENUPOPUP itself hands on the rest.
+
+#include "platform/ui/menu.h"
+#include "viewkit/view_state.h"
+
+void View_OnCommand(ViewState& view, int command);
+void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position);
+// Puts a picture that was chosen in the middle of what the window shows of the chart.
+void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment);

@@ -1,0 +1,6 @@
+#include "viewkit/view_services.h"
+
+ViewServices& View_Services() {
+    static ViewServices services;
+    return services;
+}

@@ -1,0 +1,83 @@
+#pragma once
+// What views need of the folders above this one. Each folder fills in its own at start-up; what nobody filled in does
+// nothing, so a view also runs alone.
+
+#include <functional>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "platform/ui/menu.h"
+#include "viewkit/view_state.h"
+
+// A function that somebody may fill in. Without one nothing happens, and the answer is empty.
+template <typename F>
+class Service;
+template <typename Result, typename... Arguments>
+class Service<Result(Arguments...)> {
+  public:
+    Service() = default;
+    template <typename Function>
+    Service(Function function) : function_(std::move(function)) {}
+    explicit operator bool() const { return static_cast<bool>(function_); }
+    Result operator()(Arguments... arguments) const { return function_ ? function_(arguments...) : Result(); }
+
+  private:
+    std::function<Result(Arguments...)> function_;
+};
+
+// How the view's settings are saved.
+struct SavedViewState {
+    bool item_shown = false;     // a book item or saved view is shown in the view
+    bool of_book = false;        // and belongs to one of the user's books
+    bool can_save = false;       // this kind of view can be saved
+    bool window_can_save = false;  // the main window has something to save
+    bool saved_views = false;    // there are some
+    int books = 0;               // the user's
+};
+
+struct ViewServices {
+    // ---- dialogs of the Contents, Format and Picture menus, by command ----
+    // Answers whether something changed; the view base then builds the view anew.
+    std::map<int, Service<bool(ViewState&)>> dialogs;
+    // The zoom dialog: from an index into ZoomLevels to the chosen one.
+    Service<int(Window owner, int index)> choose_zoom;
+
+    // ---- printing ----
+    // Fills in page_metrics and the measuring device from the view's style, then View_Rebuild. `store` writes back what the
+    // printer made of the settings.
+    Service<void(ViewState&, bool store)> setup_printer;
+    Service<void(ViewState&)> page_setup;
+    Service<void(ViewState&, bool without_dialog)> print;
+
+    // ---- what charts and reports carry ----
+    Service<void(ViewState&)> draw_header;
+    Service<void(ViewState&)> draw_footer;
+    // The room that a chart's title takes at the left and above it. May enlarge the chart.
+    Service<Size(ViewState&, Size& chart)> measure_title;
+    Service<std::u16string(const ViewState&)> status_text;  // when nothing is selected
+    Service<void(ViewState&)> load_fonts;
+
+    // ---- pictures that the user placed on a chart ----
+    Service<void(ViewState&)> load_pictures;  // from the view's style
+    Service<void(ViewState&, Point corner, RecordNo attachment)> place_picture;
+    Service<void(ViewState&)> remove_picture;  // the selected one, from the style
+
+    // ---- pictures and objects ----
+    Service<Size(const FamilyFile&, RecordNo attachment)> object_size;  // logical units; 0 x 0: none stored
+    // Runs a verb: 0 the object's own, -1 and below those of the menu. True when something changed.
+    Service<bool(ViewState&, RecordNo attachment, const Rect& pixels, int verb)> run_object;
+    Service<void(ViewState&, RecordNo attachment)> copy_object;
+    Service<void(const ViewState&, RecordNo attachment, Menu)> object_menu;  // 0: nothing is selected
+    Service<void(ViewState&, RecordNo attachment, Point pixel)> context_menu;
+
+    // ---- the main window ----
+    Service<void(Window main_window)> update_title;
+    Service<void(const ViewState&)> update_format_bar;  // it follows the view's commands and width
+    Service<void(AppState&, bool hide)> close_find;
+    Service<SavedViewState(const ViewState&)> saved_state;
+    Service<void(ViewState&)> keep_item;  // saves changes of the item shown, which stays shown
+    Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
+};
+
+ViewServices& View_Services();
