@@ -46,3 +46,15 @@ constexpr FIELDCODE Field_FactPart(FIELDCODE code, FactPart part) {
         return citations ? IND_MEDICAL_SOURCE : IND_MEDICAL;
     return code;
 }
+
+// The field code of a fact's part; 0 for no fact.
+constexpr FIELDCODE Fact_FieldCode(FactNo fact, FactPart part) {
+    if (fact == FactNone) return FIELDCODE_NONE;
+    if (fact > FactName) return FactCustom + 6 * (fact - FactCustom) + part;
+    if (fact == FactName) return part == FactCitations ? IND_NAME_SOURCE : IND_NAME;
+    return fact < 15 ? IND_DATE_0 + fact + 15 * part : MRG_DATE_0 + fact - FactMarriage0 + 3 * part;
+}
+constexpr bool Fact_IsOfMarriage(FactNo fact) {
+    return (fact >= FactMarriage0 && fact < FactMarriage0 + 3) ||
+           (fact >= FactCustomMarriage && fact < FactMarriageStatus + 16);
+}

@@ -43,8 +43,6 @@ void Fact_SetName(FamilyFile& file, RecordNo individual, int occurrence, const N
 void Fact_DeleteAll(FamilyFile& file, RecordRef record);
 // Whether the record has alternates or custom facts.
 bool Fact_HasFieldRefs(const FamilyFile& file, RecordRef record);
-// The individual fact that the file labels so, 0 for none.
-FIELDCODE Field_IndFactByLabel(const FamilyFile& file, std::u16string_view label, FactPart part);
 // Whether they all belong to the code's fact, whose first occurrence isn't empty.
 bool Fact_OnlyFactIs(const FamilyFile& file, RecordRef record, FIELDCODE code);
 

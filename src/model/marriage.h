@@ -10,7 +10,7 @@
 #include "storage/aux_record.h"
 
 // MRG_KIND and MRG_STATUS are 0 to 15.
-enum MarriageKind { MarriageMarried = 2, MarriagePartners = 3, MarriageFriends = 4, MarriageSingle = 5 };
+enum MarriageKind { MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4, MarriageSingle = 5 };
 enum MarriageStatus { StatusNone = 3 };
 
 // Kind 0, status 3, no members. Placed near the individual's records; Rec_NewMrg is the way to make a family.

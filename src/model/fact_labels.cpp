@@ -1,0 +1,289 @@
+#include "model/fact_labels.h"
+
+#include <algorithm>
+
+#include "model/default_labels.h"
+#include "platform/base/error.h"
+#include "platform/base/locale.h"
+#include "platform/base/texts.h"
+#include "storage/alt_chain.h"
+#include "storage/aux_record.h"
+#include "storage/file_hooks.h"
+#include "storage/line.h"
+#include "storage/undo.h"
+
+namespace {
+
+// The record that heads the lists, FACT_LABEL in type, named by the header.
+enum LabelRecord : int {
+    RecTag = 0,
+    RecVersion = 2,
+    RecSize = 4,
+    RecLists = 6,
+    RecCounters = 14,
+    RecCounts = 18
+};
+constexpr std::uint16_t record_tag = 18508, record_version = 2, record_size = 59;
+
+// An entry of a list. The last entry is followed by one with FactNone for a number.
+enum LabelEntry : int {
+    EntTag = 0,
+    EntVersion = 2,
+    EntSize = 4,
+    EntNumber = 6,
+    EntCode = 8,
+    EntMark = 12,
+    EntLine = 14,
+    EntMayRename = 18,
+    EntRenamed = 22,
+    EntForeign = 26,
+    EntListed = 30
+};
+constexpr std::uint16_t entry_tag = 0x4C46, entry_version = 1;
+constexpr std::uint32_t entry_size = 59, list_size_hint = 295;
+using Entry = std::array<std::uint8_t, entry_size>;
+
+// New labels are numbered from these on, the lowest free number first.
+struct Numbers {
+    FactNo first, last;
+    int full;
+};
+constexpr Numbers individual_numbers{FactCustom, FactCustomMarriage - 2, 306};
+constexpr Numbers marriage_numbers{FactCustomMarriage, 3582, 307};
+
+struct Labels {
+    bool loaded = false;
+    std::vector<FactLabel> lists[2];
+};
+
+RecordNo Record(const FamilyFile& file) { return file.header.Get32(HdrFactLabels); }
+
+FactLabel FromEntry(const FamilyFile& file, const Entry& entry) {
+    FactLabel label;
+    label.number = Load16(entry.data() + EntNumber);
+    label.line = Load32(entry.data() + EntLine);
+    label.text = Line_ReadPart(file, label.line, FACT_LABEL);
+    label.may_rename = Load32(entry.data() + EntMayRename) != 0;
+    label.renamed = Load32(entry.data() + EntRenamed) != 0;
+    label.foreign = Load32(entry.data() + EntForeign) != 0;
+    label.listed = Load32(entry.data() + EntListed) != 0;
+    return label;
+}
+
+Entry ToEntry(const FactLabel& label) {
+    Entry entry{};
+    Store16(entry.data() + EntTag, entry_tag);
+    Store16(entry.data() + EntVersion, entry_version);
+    Store16(entry.data() + EntSize, entry_size);
+    Store16(entry.data() + EntNumber, static_cast<std::uint16_t>(label.number));
+    const bool ends = label.number == FactNone;
+    Store32(entry.data() + EntCode, static_cast<std::uint32_t>(Fact_FieldCode(label.number, FactDate)));
+    Store16(entry.data() + EntMark, ends ? 0xFFFF : 0xFFFE);
+    Store32(entry.data() + EntLine, label.line);
+    Store32(entry.data() + EntMayRename, label.may_rename);
+    Store32(entry.data() + EntRenamed, label.renamed);
+    Store32(entry.data() + EntForeign, label.foreign);
+    Store32(entry.data() + EntListed, !ends && label.listed);
+    return entry;
+}
+
+Labels& Load(const FamilyFile& file) {
+    Labels& labels = File_State<Labels>(file);
+    if (labels.loaded) return labels;
+    for (int kind = 0; kind < 2; ++kind) {
+        labels.lists[kind].clear();
+        if (!Record(file)) continue;
+        const std::uint8_t* record = Aux_Get(file, Record(file));
+        const RecordNo list = Load32(record + RecLists + 4 * kind);
+        const std::uint32_t count = Load16(record + RecCounts + 2 * kind);
+        for (std::uint32_t slot = 0; list && slot < count; ++slot) {
+            Entry entry;
+            AltChain_Read(file, list, slot * entry_size, entry);
+            FactLabel label = FromEntry(file, entry);
+            if (label.number == FactNone || Load16(entry.data() + EntTag) != entry_tag) break;
+            labels.lists[kind].push_back(std::move(label));
+        }
+    }
+    labels.loaded = true;
+    return labels;
+}
+
+void Forget(FamilyFile& file) { File_State<Labels>(file).loaded = false; }
+
+// Writes one slot and keeps what is in memory in step with it.
+void Store(FamilyFile& file, bool marriage, std::size_t slot, const FactLabel& label) {
+    std::uint8_t* record = Aux_GetForWrite(file, Record(file));
+    RecordNo list = Load32(record + RecLists + 4 * marriage);
+    if (!list) {
+        list = AltChain_Create(file, list_size_hint);
+        Store32(Aux_GetForWrite(file, Record(file)) + RecLists + 4 * marriage, list);
+    }
+    AltChain_Write(file, list, static_cast<std::uint32_t>(slot) * entry_size, ToEntry(label));
+}
+
+void StoreCount(FamilyFile& file, bool marriage, std::size_t count) {
+    Store16(Aux_GetForWrite(file, Record(file)) + RecCounts + 2 * marriage,
+            static_cast<std::uint16_t>(count));
+}
+
+std::size_t FindSlot(const FamilyFile& file, FactNo fact) {
+    const std::vector<FactLabel>& list = FactLabel_List(file, Fact_IsOfMarriage(fact));
+    return static_cast<std::size_t>(std::ranges::find(list, fact, &FactLabel::number) - list.begin());
+}
+
+FactLabel* Find(const FamilyFile& file, FactNo fact) {
+    std::vector<FactLabel>& list = Load(file).lists[Fact_IsOfMarriage(fact)];
+    const std::size_t slot = FindSlot(file, fact);
+    return slot < list.size() ? &list[slot] : nullptr;
+}
+
+// "married" and "ongoing" name the same facts as "Marriage" and "Ongoing".
+std::u16string OtherWording(bool marriage, const std::u16string& name) {
+    constexpr int text_kind = 80, text_kind_label = 8500, text_status = 112, text_status_label = 8520;
+    const auto is = [&](int text) {
+        return Locale_StringCompare(Locale_Id(), 1, name, String_Load(static_cast<std::uint32_t>(text))) == 0;
+    };
+    if (marriage) {
+        for (int kind = 1; kind <= 7; ++kind)
+            if (is(text_kind + kind)) return String_Load(static_cast<std::uint32_t>(text_kind_label + kind));
+        for (int status = 0; status <= 8; ++status)
+            if (is(text_status + status))
+                return String_Load(static_cast<std::uint32_t>(text_status_label + status));
+    }
+    return name;
+}
+
+std::u16string Normal(bool marriage, std::u16string_view name) {
+    std::u16string normal = String_Trim(name);
+    if (!normal.empty()) normal[0] = Char_To(normal[0], CharUpper);
+    return OtherWording(marriage, normal.substr(0, FactLabelMaxLength));
+}
+
+FactNo NextNumber(const FamilyFile& file, bool marriage) {
+    const Numbers& numbers = marriage ? marriage_numbers : individual_numbers;
+    std::vector<bool> taken(static_cast<std::size_t>(numbers.last - numbers.first + 1));
+    for (const FactLabel& label : FactLabel_List(file, marriage))
+        if (label.number >= numbers.first && label.number <= numbers.last)
+            taken[static_cast<std::size_t>(label.number - numbers.first)] = true;
+    const auto free = std::ranges::find(taken, false);
+    if (free == taken.end()) Error(numbers.full);
+    return numbers.first + static_cast<FactNo>(free - taken.begin());
+}
+
+void CreateRecord(FamilyFile& file) {
+    const RecordNo n = Aux_Alloc(file, FACT_LABEL, 0);
+    std::uint8_t* record = Aux_GetForWrite(file, n);
+    Store16(record + RecTag, record_tag);
+    Store16(record + RecVersion, record_version);
+    Store16(record + RecSize, record_size);
+    Store16(record + RecCounters, FactCustom);
+    Store16(record + RecCounters + 2, FactCustomMarriage);
+    file.header.Set32(HdrFactLabels, n);
+    Cache_MarkChanged(file);
+    Forget(file);
+    for (const DefaultLabel& label : FactLabel_GetDefaults(file)) {
+        const FactNo number = FactLabel_Add(file, label.marriage, label.name, label.number, label.may_rename);
+        if (!label.foreign) continue;
+        FactLabel_SetForeign(file, number, true);
+        FactLabel_SetListed(file, number, false);
+    }
+}
+
+}  // namespace
+
+const std::vector<FactLabel>& FactLabel_List(const FamilyFile& file, bool marriage) {
+    return Load(file).lists[marriage];
+}
+
+std::u16string FactLabel_GetText(const FamilyFile& file, FactNo fact) {
+    const FactLabel* label = Find(file, fact);
+    return label ? label->text : std::u16string();
+}
+bool FactLabel_Exists(const FamilyFile& file, FactNo fact) { return Find(file, fact) != nullptr; }
+
+FactNo FactLabel_Find(const FamilyFile& file, bool marriage, std::u16string_view name) {
+    const std::u16string normal = Normal(marriage, name);
+    for (const FactLabel& label : FactLabel_List(file, marriage))
+        if (Locale_StringCompare(Locale_Id(), 1, label.text, normal) == 0) return label.number;
+    return FactNone;
+}
+
+FactNo FactLabel_FindOrAdd(FamilyFile& file, bool marriage, std::u16string_view name, bool may_rename) {
+    const FactNo found = FactLabel_Find(file, marriage, name);
+    return found == FactNone ? FactLabel_Add(file, marriage, Normal(marriage, name), FactNone, may_rename)
+                             : found;
+}
+
+FactNo FactLabel_Add(FamilyFile& file, bool marriage, std::u16string_view name, FactNo number,
+                     bool may_rename) {
+    if (number == FactNone) number = NextNumber(file, marriage);
+    FactLabel label;
+    label.number = number;
+    label.text = name;
+    label.may_rename = may_rename;
+    label.line = Line_WritePart(file, 0, 0, FACT_LABEL, name);
+    std::vector<FactLabel>& list = Load(file).lists[marriage];
+    Store(file, marriage, list.size(), label);
+    Store(file, marriage, list.size() + 1, {});
+    StoreCount(file, marriage, list.size() + 1);
+    list.push_back(std::move(label));
+    return number;
+}
+
+bool FactLabel_SetText(FamilyFile& file, FactNo fact, std::u16string_view name) {
+    FactLabel* label = Find(file, fact);
+    if (!label || !label->may_rename) return false;
+    if (name.empty()) return true;
+    label->text = name.substr(0, FactLabelMaxLength);
+    label->renamed = true;
+    label->line = Line_WritePart(file, 0, label->line, FACT_LABEL, label->text);
+    Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
+    return true;
+}
+
+void FactLabel_SetListed(FamilyFile& file, FactNo fact, bool on) {
+    if (FactLabel* label = Find(file, fact)) {
+        label->listed = on;
+        Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
+    }
+}
+void FactLabel_SetForeign(FamilyFile& file, FactNo fact, bool on) {
+    if (FactLabel* label = Find(file, fact)) {
+        label->foreign = on;
+        Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
+    }
+}
+
+bool FactLabel_Delete(FamilyFile& file, FactNo fact) {
+    const bool marriage = Fact_IsOfMarriage(fact);
+    std::vector<FactLabel>& list = Load(file).lists[marriage];
+    const std::size_t slot = FindSlot(file, fact);
+    if (slot == list.size()) return false;
+    Chain_Free(file, list[slot].line);
+    // The last label takes the free place, so that the others keep theirs.
+    list[slot] = list.back();
+    list.pop_back();
+    if (slot < list.size()) Store(file, marriage, slot, list[slot]);
+    Store(file, marriage, list.size(), {});
+    StoreCount(file, marriage, list.size());
+    return true;
+}
+
+FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& target) {
+    if (fact == FactMarriage0 || fact == FactMarriage0 + 1 || fact == FactName) return fact;
+    const std::u16string text = FactLabel_GetText(source, fact);
+    return text.empty() ? fact : FactLabel_FindOrAdd(target, Fact_IsOfMarriage(fact), text);
+}
+
+void FactLabels_Startup() {
+    FileHooks hooks;
+    hooks.create = [](FamilyFile& file, const NewFile& how) {
+        if (how.full) CreateRecord(file);
+    };
+    hooks.open = [](FamilyFile& file, const OpenedFile&) {
+        Forget(file);
+        if (!Record(file) && !file.IsReadOnly()) CreateRecord(file);
+    };
+    hooks.undo = hooks.redo = Forget;
+    File_SetHooks(FileModule::FactLabels, hooks);
+}

@@ -1,0 +1,36 @@
+#pragma once
+// Every field as text, and typed text back into the field.
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "model/field_values.h"
+#include "model/fields.h"
+#include "model/individual.h"
+
+// As the user typed it or would type it; empty for an empty field and for fields without text.
+std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence = 0);
+std::u16string Rec_GetAttchText(const FamilyFile& file, RecordNo attachment, FIELDCODE code);
+
+// Questions that typed text can raise. Without anyone to ask, the text is refused and the record unchanged.
+class FieldQuestions {
+  public:
+    virtual ~FieldQuestions() = default;
+    // The year that was meant by two digits; none when the user gives up.
+    virtual std::optional<int> AskCentury(int year) = 0;
+    // A date that isn't understood, with the error's message (text 1570 + error): the text as corrected.
+    virtual std::optional<std::u16string> CorrectDate(FIELDCODE code, std::u16string_view text,
+                                                      int error) = 0;
+    virtual std::optional<Sex> AskSex() = 0;
+    virtual bool Confirm(int text) = 0;  // OK or Cancel
+    virtual void Warn(int text) = 0;
+};
+
+// Stores typed text. True: it is stored, and `text` is now what the field shows. Deleting an emptied birth or
+// death begins an undoable action of its own; everything else belongs to the caller's.
+bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
+                      std::u16string& text, FieldQuestions* ask);
+
+// The name as views show it. `aka`: the alternate name when there is one.
+std::u16string Rec_IndName(const FamilyFile& file, RecordNo individual, int style, bool aka = false);

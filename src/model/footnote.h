@@ -1,0 +1,21 @@
+#pragma once
+// A citation as one sentence, as reports, books and exports print it. How it is punctuated follows from the
+// source's medium.
+
+#include <string>
+#include <string_view>
+
+#include "model/citations.h"
+#include "model/sources.h"
+
+enum FootnoteForm { FootnotePlain, FootnoteTitleOnly, FootnoteEmphasis };
+
+// What stands before and after an emphasised title, such as the codes of a rich text.
+struct FootnoteMarkers {
+    std::u16string start, end;
+};
+// The citation's own footnote if it has one.
+std::u16string Footnote_Build(const FamilyFile& file, const Citation& citation, FootnoteForm form,
+                              const FootnoteMarkers& markers = {});
+std::u16string Footnote_Build(const MasterSource& source, const Citation& citation, FootnoteForm form,
+                              const FootnoteMarkers& markers = {});

@@ -1,0 +1,107 @@
+#include "model/sources.h"
+
+#include <iterator>
+
+#include "model/citations.h"
+#include "storage/line.h"
+
+namespace {
+
+// The record, AUX_SRC in type.
+enum SourceRecord : int { SrcLine = 0, SrcUses = 4, SrcDeleted = 8 };
+
+struct Field {
+    FIELDCODE code;
+    std::u16string MasterSource::*text;
+    std::size_t limit;
+};
+constexpr Field fields_of_source[] = {
+    {SRC_TITLE, &MasterSource::title, 150},          {SRC_AUTHOR, &MasterSource::author, 256},
+    {SRC_PUBFACTS, &MasterSource::publication, 256}, {SRC_CALLNUM, &MasterSource::call_number, 256},
+    {SRC_LOCATION, &MasterSource::location, 256},    {SRC_COMMENTS, &MasterSource::comments, 2000},
+    {SRC_QUALITY, &MasterSource::quality, 256},      {SRC_MEDIUM, &MasterSource::medium, 50}};
+
+RecordNo GetLine(const FamilyFile& file, RecordNo source) { return Load32(Aux_Get(file, source) + SrcLine); }
+
+void WriteFields(FamilyFile& file, RecordNo source, const MasterSource& fields) {
+    RecordNo line = GetLine(file, source);
+    for (const Field& field : fields_of_source)
+        line = Line_WritePart(file, source, line, field.code,
+                              std::u16string_view(fields.*field.text).substr(0, field.limit));
+    Store32(Aux_GetForWrite(file, source) + SrcLine, line);
+}
+
+void Free(FamilyFile& file, RecordNo source) {
+    Chain_Free(file, GetLine(file, source));
+    Aux_Free(file, source);
+}
+
+bool IsSource(const FamilyFile& file, RecordNo n) {
+    return n && n < Aux_GetCount(file) && Aux_GetType(file, n) == AUX_SRC;
+}
+
+}  // namespace
+
+RecordNo Cite_NewSource(FamilyFile& file) {
+    const RecordNo source = Aux_Alloc(file, AUX_SRC, 0);
+    SourceNdx_Insert(file, source);
+    return source;
+}
+
+RecordNo Cite_NewSourceWithFields(FamilyFile& file, const MasterSource& fields) {
+    if (fields.title.empty() || Cite_FindSourceByTitle(file, fields.title)) return 0;
+    const RecordNo source = Aux_Alloc(file, AUX_SRC, 0);
+    WriteFields(file, source, fields);
+    SourceNdx_Insert(file, source);
+    return source;
+}
+
+MasterSource Cite_ReadSource(const FamilyFile& file, RecordNo source) {
+    MasterSource fields;
+    if (!IsSource(file, source)) return fields;
+    for (const Field& field : fields_of_source)
+        fields.*field.text = Line_ReadPart(file, GetLine(file, source), field.code);
+    return fields;
+}
+
+void Cite_WriteSource(FamilyFile& file, RecordNo source, const MasterSource& fields) {
+    SourceNdx_Delete(file, source);
+    WriteFields(file, source, fields);
+    SourceNdx_Insert(file, source);
+}
+
+std::u16string Cite_GetSourceTitle(const FamilyFile& file, RecordNo source) {
+    return Line_ReadPart(file, GetLine(file, source), SRC_TITLE);
+}
+
+RecordNo Cite_FindSourceByTitle(const FamilyFile& file, std::u16string_view title) {
+    const SourcePlace place = SourceNdx_FindTitle(file, title);
+    return place.found ? SourceNdx_GetAt(file, place.position) : 0;
+}
+
+void Cite_DeleteSource(FamilyFile& file, RecordNo source) {
+    SourceNdx_Delete(file, source);
+    if (Source_GetUseCount(file, source)) Cite_RemoveSourceEverywhere(file, source);
+    if (Source_GetUseCount(file, source))
+        Store32(Aux_GetForWrite(file, source) + SrcDeleted, 1);  // goes with its last use
+    else
+        Free(file, source);
+}
+
+void Source_AddUse(FamilyFile& file, RecordNo source) {
+    if (!IsSource(file, source)) return;
+    std::uint8_t* record = Aux_GetForWrite(file, source);
+    Store32(record + SrcUses, Load32(record + SrcUses) + 1);
+}
+
+void Source_Release(FamilyFile& file, RecordNo source) {
+    const std::uint32_t uses = Source_GetUseCount(file, source);
+    if (!uses) return;
+    std::uint8_t* record = Aux_GetForWrite(file, source);
+    Store32(record + SrcUses, uses - 1);
+    if (uses == 1 && Load32(record + SrcDeleted)) Free(file, source);
+}
+
+std::uint32_t Source_GetUseCount(const FamilyFile& file, RecordNo source) {
+    return IsSource(file, source) ? Load32(Aux_Get(file, source) + SrcUses) : 0;
+}
