@@ -49,6 +49,9 @@ class CountingSource : public ByteSource {
         return source_->WriteAt(offset, bytes, count, done);
     }
     StgResult Flush() override { return ++counts_.flushes, source_->Flush(); }
+    StgResult FlushRange(std::uint64_t offset, std::uint64_t count) override {
+        return ++counts_.flushes, source_->FlushRange(offset, count);
+    }
     StgResult SetSize(std::uint64_t size) override { return source_->SetSize(size); }
     StgResult Size(std::uint64_t& size) override { return source_->Size(size); }
 

@@ -59,6 +59,10 @@ class ByteSource {
     // To the disk: what was written before it outlasts a power cut. What comes after may reach the disk in any
     // order, or in part.
     virtual StgResult Flush() = 0;
+    // The same for these bytes; the others may wait.
+    virtual StgResult FlushRange(std::uint64_t offset, std::uint64_t count) {
+        return (void)offset, (void)count, Flush();
+    }
     virtual StgResult SetSize(std::uint64_t size) = 0;  // growing takes the space and fills it with zeros
     virtual StgResult Size(std::uint64_t& size) = 0;
 };

@@ -28,7 +28,8 @@ struct FakeDisk {
             const Write& write = pending_[i];
             bool last = i + 1 == pending_.size();
             if (write.resize) {
-                if (random ? (*random)() % 2 : !last) found.resize(write.offset);
+                bool grows = write.offset > found.size(), there = random ? (*random)() % 2 : !last;
+                if (there && (grows || write.cuts)) found.resize(write.offset);
                 continue;
             }
             for (std::size_t at = 0; at < write.bytes.size();) {
@@ -57,7 +58,7 @@ struct FakeDisk {
     bool Note(std::uint64_t offset, const std::uint8_t* from, std::size_t count, bool resize) {
         ++writes;
         if (dead) return false;
-        pending_.push_back({offset, std::vector<std::uint8_t>(from, from + count), resize});
+        pending_.push_back({offset, std::vector<std::uint8_t>(from, from + count), resize, offset < bytes.size()});
         dead = power_for == 0;
         if (power_for > 0) --power_for;
         return !dead;
@@ -66,12 +67,19 @@ struct FakeDisk {
         safe_ = bytes;
         pending_.clear();
     }
+    void SaveRange(std::uint64_t offset, std::uint64_t count) {
+        safe_.resize(std::max<std::size_t>(safe_.size(), offset + count));
+        std::copy_n(bytes.begin() + offset, count, safe_.begin() + offset);
+        std::erase_if(pending_, [&](const Write& write) {
+            return !write.resize && write.offset >= offset && write.offset + write.bytes.size() <= offset + count;
+        });
+    }
 
   private:
     struct Write {
         std::uint64_t offset;
         std::vector<std::uint8_t> bytes;
-        bool resize;  // to `offset`
+        bool resize, cuts;  // to `offset`; to less than before
     };
     std::vector<std::uint8_t> safe_;
     std::vector<Write> pending_;
@@ -102,6 +110,13 @@ class FakeDiskSource : public ByteSource {
         if (disk_.failing_flushes && disk_.failing_flushes--) return STG_E_WRITEFAULT;
         if (disk_.dead) return STG_E_WRITEFAULT;
         disk_.Save();
+        return S_OK;
+    }
+    StgResult FlushRange(std::uint64_t offset, std::uint64_t count) override {
+        ++disk_.flushes;
+        if (disk_.failing_flushes && disk_.failing_flushes--) return STG_E_WRITEFAULT;
+        if (disk_.dead) return STG_E_WRITEFAULT;
+        disk_.SaveRange(offset, count);
         return S_OK;
     }
     StgResult SetSize(std::uint64_t size) override {

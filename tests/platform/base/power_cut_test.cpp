@@ -92,3 +92,92 @@ TEST(PowerCut, ShowsTheOldOrTheNewStateWhateverReachedTheDisk) {
     }
     EXPECT_GT(cuts, 300);
 }
+
+// More than what is kept in memory: new content goes to its place early, changed content to a scratch file.
+TEST(PowerCut, LargeTransactionsAreNoLessSafe) {
+    constexpr std::size_t kMegabyte = 1 << 20;
+    FakeDisk fresh;
+    Content old_state;
+    {
+        std::unique_ptr<CompoundStorage> root;
+        ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(fresh), root), S_OK);
+        Put(*root, u"index", old_state[u"index"] = Pattern(12 * kMegabyte, 1));
+        Put(*root, u"note", old_state[u"note"] = "old");
+        ASSERT_EQ(root->Commit(), S_OK);
+    }
+    bool dead = true;
+    for (int cut = 0; dead; cut += cut < 20 ? 3 : 17) {
+        FakeDisk disk = fresh;
+        std::unique_ptr<CompoundStorage> root = Open(disk);
+        Put(*root, u"note", old_state[u"note"] = "newer");
+        ASSERT_EQ(root->Commit(), S_OK);
+        disk.power_for = cut;
+        Content new_state = old_state;
+        std::string& index = new_state[u"index"];
+        std::unique_ptr<CompoundStream> stream;
+        std::size_t done = 0;
+        ASSERT_EQ(root->OpenStream(u"index", stream), S_OK);
+        for (std::size_t page = 0; page < index.size(); page += 4096) {
+            std::fill_n(index.begin() + page, 4096, static_cast<char>(page / 4096));
+            if (stream->WriteAt(page, &index[page], 4096, done)) break;
+        }
+        stream.reset();
+        if (!disk.dead && !root->CreateStream(u"picture", false, stream)) {
+            std::string picture = Pattern(10 * kMegabyte, 2);
+            for (std::size_t at = 0; at < picture.size(); at += 100000)
+                if (stream->WriteAt(at, &picture[at], std::min<std::size_t>(100000, picture.size() - at), done)) break;
+            new_state[u"picture"] = picture;
+        }
+        stream.reset();
+        bool committed = root->Commit() == S_OK;
+        if (!disk.dead) {
+            EXPECT_EQ(Difference(ReadTree(*root), new_state), "");
+        }
+        root.reset();
+        dead = disk.dead;
+        std::mt19937 random(cut);
+        disk.Restart(cut % 2 ? &random : nullptr);
+        Content seen = ReadTree(*Open(disk, cut % 3 ? StgReadWrite : StgRead));
+        ASSERT_TRUE(seen == new_state || (!committed && seen == old_state))
+            << "cut " << cut << "\nold: " << Difference(seen, old_state) << "\nnew: " << Difference(seen, new_state);
+    }
+}
+
+TEST(PowerCut, AFullDiskOrAFailedFlushMayBeTriedAgain) {
+    FakeDisk disk;
+    Content content;
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(disk), root), S_OK);
+    Put(*root, u"reserve", content[u"reserve"] = std::string(300000, '\0'));
+    Put(*root, u"note", content[u"note"] = "first");
+    ASSERT_EQ(root->Commit(), S_OK);
+
+    disk.room = disk.bytes.size();
+    std::unique_ptr<CompoundStream> stream;
+    ASSERT_EQ(root->CreateStream(u"picture", false, stream), S_OK);
+    ASSERT_EQ(stream->SetSize(5000000), STG_E_MEDIUMFULL);
+    EXPECT_EQ(stream->Size(), 0u);
+    stream.reset();
+    // What is given up makes room at once.
+    ASSERT_EQ(root->OpenStream(u"reserve", stream), S_OK);
+    ASSERT_EQ(stream->SetSize(0), S_OK);
+    content[u"reserve"].clear();
+    Put(*root, u"picture", content[u"picture"] = Pattern(100000, 1));
+    stream.reset();
+    StgResult result = root->Commit();
+    if (result) {
+        EXPECT_EQ(result, STG_E_MEDIUMFULL);
+        disk.room = ~std::uint64_t{0};
+        ASSERT_EQ(root->Commit(), S_OK);
+    }
+    disk.room = ~std::uint64_t{0};
+
+    Put(*root, u"note", content[u"note"] = "second");
+    disk.failing_flushes = 1;
+    EXPECT_EQ(root->Commit(), STG_E_WRITEFAULT);
+    EXPECT_EQ(Difference(ReadTree(*root), content), "");
+    ASSERT_EQ(root->Commit(), S_OK);
+    disk.Restart(nullptr);
+    root.release();  // the power is gone: nobody closes it
+    EXPECT_EQ(Difference(ReadTree(*Open(disk)), content), "");
+}

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -33,6 +34,8 @@ StgResult ResultOf(int error, StgResult otherwise) {
         default: return otherwise;
     }
 }
+
+const std::uint64_t kPage = sysconf(_SC_PAGESIZE);
 
 class FileSource : public ByteSource {
   public:
@@ -74,6 +77,17 @@ class FileSource : public ByteSource {
         }
         new_in_.clear();
         return S_OK;
+    }
+
+    StgResult FlushRange(std::uint64_t offset, std::uint64_t count) override {
+        if (!new_in_.empty()) return Flush();
+        // msync is the one call that flushes a part of a file, whether it was written through the mapping or not.
+        std::uint64_t start = offset / kPage * kPage, length = offset + count - start;
+        void* mapped = mmap(nullptr, length, PROT_READ, MAP_SHARED, file_, static_cast<off_t>(start));
+        if (mapped == MAP_FAILED) return Flush();
+        int error = msync(mapped, length, MS_SYNC) == 0 ? 0 : errno;
+        munmap(mapped, length);
+        return error ? ResultOf(error, STG_E_WRITEFAULT) : S_OK;
     }
 
     StgResult SetSize(std::uint64_t size) override {

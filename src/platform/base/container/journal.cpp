@@ -2,21 +2,22 @@
 
 #include <algorithm>
 #include <cstring>
+#include <random>
 
 #include "platform/base/packer.h"
 
 namespace {
 
 // Fields of the container's header that are 0 in a closed file: each holds the number of the 4,096-byte block
-// where a journal begins.
+// where an area of the journal begins.
 constexpr std::uint64_t kPointers[2] = {34, 52};
 
 constexpr char kMagic[8] = {'V', 'K', 'J', 'O', 'U', 'R', 'N', '1'};
-constexpr std::uint64_t kLeastRoom = 128 * 1024;  // so that small commits find their journal's place again
 
+// The start of an entry. The runs follow it, and from the next sector on their content.
 struct Head {
     char magic[8];
-    std::uint64_t sequence;
+    std::uint64_t number;  // of the commit
     std::uint64_t length;  // head, runs and content
     std::uint32_t runs;
     std::uint32_t checksum;  // of all but this word
@@ -25,8 +26,6 @@ static_assert(sizeof(Head) == 32);
 
 std::uint64_t ContentStart(std::uint64_t runs) { return RoundUp(sizeof(Head) + runs * sizeof(SectorRun), kSectorSize); }
 
-std::uint32_t PointerTo(std::uint64_t start) { return static_cast<std::uint32_t>(start / kBlockSize); }
-
 std::uint32_t Checksum(const Head& head, const std::vector<SectorRun>& runs) {
     std::uint32_t sum = crc32(&head, offsetof(Head, checksum), 0xFFFFFFFF);
     return crc32(runs.data(), runs.size() * sizeof(SectorRun), sum);
@@ -34,85 +33,97 @@ std::uint32_t Checksum(const Head& head, const std::vector<SectorRun>& runs) {
 
 }  // namespace
 
-Journal::Journal(Source& source) : source_(source) {
-    std::uint64_t found[2];
-    for (int which : {0, 1}) {
-        std::uint32_t block = 0;
-        if (source_.Size() >= kSectorSize) source_.Read(kPointers[which], &block, sizeof block);
-        places_[which].start = block * kBlockSize;
-        found[which] = Check(places_[which]);
-        if ((found[which] & 1) != static_cast<unsigned>(which)) found[which] = 0;
-    }
-    sequence_ = std::max(found[0], found[1]);
-    // An older journal counts only beside its direct follower.
-    for (int which : {0, 1})
-        if (found[which] + 1 < sequence_ || found[which] == 0) places_[which].room = 0;
+Journal::Journal(Source& source) : source_(source), current_(FindArea(0)), other_(FindArea(1)) {
+    if (other_.last > current_.last) std::swap(current_, other_);
+    // The other area counts only while it is whole up to where the current one begins. Else something was written
+    // over it, and that happens only when its commits are in their places.
+    if (other_.last + 1 != current_.first) other_.used = 0;
+    last_ = current_.last;
+    // Numbers of different runs never follow each other: an old entry can't be taken for the next one.
+    if (!last_) last_ = std::uint64_t{std::random_device{}()} << 24;
 }
 
-// The number of the commit whose whole and sound journal lies there, else 0.
-std::uint64_t Journal::Check(Place& place) {
+Journal::Area Journal::FindArea(int pointer) {
+    Area area{pointer};
+    std::uint32_t block = 0;
+    if (source_.Size() >= kSectorSize) source_.Read(kPointers[pointer], &block, sizeof block);
+    area.start = block * kBlockSize;
+    std::uint64_t number = 0;
+    while (std::uint64_t length = area.start ? Check(area, number) : 0) {
+        if (area.used && number != area.last + 1) break;
+        if (!area.used) area.first = number;
+        area.last = number;
+        area.used += length;
+    }
+    return area;
+}
+
+// The length of the area's next entry when it is whole and sound, else 0.
+std::uint64_t Journal::Check(const Area& area, std::uint64_t& number) {
+    std::uint64_t start = area.start + area.used;
     Head head;
-    if (!place.start || place.start + sizeof head > source_.Size()) return 0;
-    source_.Read(place.start, &head, sizeof head);
-    if (std::memcmp(head.magic, kMagic, sizeof kMagic) != 0 || head.length > source_.Size() - place.start ||
-        head.length < ContentStart(head.runs))
+    if (start + sizeof head > source_.Size()) return 0;
+    source_.Read(start, &head, sizeof head);
+    if (std::memcmp(head.magic, kMagic, sizeof kMagic) != 0 || head.length > source_.Size() - start ||
+        head.length < ContentStart(head.runs) || head.number == 0)
         return 0;
     std::vector<SectorRun> runs(head.runs);
-    source_.Read(place.start + sizeof head, runs.data(), runs.size() * sizeof(SectorRun));
+    source_.Read(start + sizeof head, runs.data(), runs.size() * sizeof(SectorRun));
     std::uint64_t length = ContentStart(head.runs);
     for (SectorRun run : runs) {
         length += run.count * kSectorSize;
-        if ((std::uint64_t{run.first} + run.count) * kSectorSize > place.start) return 0;  // content lies before
+        if ((std::uint64_t{run.first} + run.count) * kSectorSize > area.start) return 0;  // content lies before
     }
     if (length != head.length) return 0;
     std::uint32_t sum = Checksum(head, runs);
     std::vector<std::uint8_t> piece(64 * 1024);
     for (std::uint64_t at = ContentStart(head.runs); at < length; at += piece.size()) {
         std::size_t count = std::min<std::uint64_t>(piece.size(), length - at);
-        source_.Read(place.start + at, piece.data(), count);
+        source_.Read(start + at, piece.data(), count);
         sum = crc32(piece.data(), count, sum);
     }
     if (sum != head.checksum) return 0;
-    place.room = std::max(length, kLeastRoom);
-    return head.sequence;
+    number = head.number;
+    return length;
 }
 
-void Journal::Replay(const Place& place, const Put& put) {
-    if (!place.room) return;
-    Head head;
-    source_.Read(place.start, &head, sizeof head);
-    std::vector<SectorRun> runs(head.runs);
-    source_.Read(place.start + sizeof head, runs.data(), runs.size() * sizeof(SectorRun));
-    std::uint64_t at = place.start + ContentStart(head.runs);
+void Journal::Replay(const Area& area, const Put& put) {
     std::vector<std::uint8_t> piece(64 * 1024);
-    for (SectorRun run : runs) {
-        std::uint64_t offset = run.first * kSectorSize, end = offset + run.count * kSectorSize;
-        while (offset < end) {
-            std::size_t count = std::min<std::uint64_t>(piece.size(), end - offset);
-            source_.Read(at, piece.data(), count);
-            put(offset, piece.data(), count);
-            offset += count;
-            at += count;
+    for (std::uint64_t entry = 0; entry < area.used;) {
+        Head head;
+        source_.Read(area.start + entry, &head, sizeof head);
+        std::vector<SectorRun> runs(head.runs);
+        source_.Read(area.start + entry + sizeof head, runs.data(), runs.size() * sizeof(SectorRun));
+        std::uint64_t at = area.start + entry + ContentStart(head.runs);
+        for (SectorRun run : runs) {
+            std::uint64_t offset = run.first * kSectorSize, end = offset + run.count * kSectorSize;
+            while (offset < end) {
+                std::size_t count = std::min<std::uint64_t>(piece.size(), end - offset);
+                source_.Read(at, piece.data(), count);
+                put(offset, piece.data(), count);
+                offset += count;
+                at += count;
+            }
         }
+        entry += head.length;
     }
 }
 
 void Journal::Replay(const Put& put) {
-    Replay(places_[(sequence_ + 1) & 1], put);
-    Replay(places_[sequence_ & 1], put);
+    Replay(other_, put);
+    Replay(current_, put);
 }
 
-void Journal::Restore(bool after_crash) {
+void Journal::Restore() {
     JoinedWrites writes(source_);
     auto put = [&](std::uint64_t offset, const void* bytes, std::size_t count) { WriteHome(writes, offset, bytes, count); };
-    const Place& older = places_[(sequence_ + 1) & 1];
-    if (after_crash && older.room) {
-        Replay(older, put);
+    if (other_.used) {
+        Replay(other_, put);
         writes.Finish();
-        // The newer one's sectors may lie where the older journal is.
-        source_.Flush();
+        source_.Flush();  // what follows may be written over this area
+        other_.used = 0;
     }
-    Replay(places_[sequence_ & 1], put);
+    Replay(current_, put);
     writes.Finish();
 }
 
@@ -120,9 +131,9 @@ void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* 
     if (offset == 0) {
         std::uint8_t header[kSectorSize];
         std::memcpy(header, bytes, sizeof header);
-        for (int which : {0, 1}) {
-            std::uint32_t block = PointerTo(places_[which].start);
-            std::memcpy(header + kPointers[which], &block, sizeof block);
+        for (const Area* area : {&current_, &other_}) {
+            auto block = static_cast<std::uint32_t>(area->start / kBlockSize);
+            std::memcpy(header + kPointers[area->pointer], &block, sizeof block);
         }
         writes.Write(0, header, sizeof header);
         offset = sizeof header;
@@ -132,72 +143,78 @@ void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* 
     if (count) writes.Write(offset, bytes, count);
 }
 
-Journal::Place Journal::FindPlace(std::uint64_t length, std::uint64_t end) const {
-    const Place &last = places_[sequence_ & 1], &before = places_[(sequence_ + 1) & 1];
-    std::uint64_t room = std::max(length, kLeastRoom);
-    auto clear = [&](std::uint64_t start) { return start + room <= last.start || start >= last.start + last.room; };
-    if (before.room >= length && before.start >= end) return before;
+Journal::Area Journal::NewArea(std::uint64_t length, std::uint64_t end) {
     // The content may grow a little before the journal has to move again.
     std::uint64_t start = RoundUp(end + std::clamp<std::uint64_t>(end / 64, 64 * 1024, 4 << 20), kBlockSize);
-    if (!clear(start)) start = RoundUp(last.start + last.room, kBlockSize);
-    return {start, room};
-}
-
-void Journal::SetPointer(int which, std::uint64_t start) {
-    std::uint32_t block = PointerTo(start);
-    source_.Write(kPointers[which], &block, sizeof block);
-}
-
-// The pointer to a new place may reach the disk before the journal does. A journal that was left there long ago
-// would then count.
-void Journal::WipeOldJournal(std::uint64_t start) {
+    std::uint64_t current_end = current_.start + current_.used;
+    if (start < current_end && start + length > current_.start) start = RoundUp(current_end, kBlockSize);
+    source_.GrowTo(start + length);
+    // The pointer may reach the disk before the entry does. One that was left there long ago would then count.
     Head head;
     source_.Read(start, &head, sizeof head);
-    if (std::memcmp(head.magic, kMagic, sizeof kMagic) != 0) return;
-    head = {};
-    source_.Write(start, &head, sizeof head);
-    source_.Flush();
+    if (std::memcmp(head.magic, kMagic, sizeof kMagic) == 0) {
+        head = {};
+        source_.Write(start, &head, sizeof head);
+        source_.Flush();
+    }
+    return {other_.pointer, start};
+}
+
+void Journal::SetPointer(const Area& area, std::uint64_t start) {
+    auto block = static_cast<std::uint32_t>(start / kBlockSize);
+    source_.Write(kPointers[area.pointer], &block, sizeof block);
 }
 
 void Journal::Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content,
                      std::uint64_t end) {
-    Head head{{}, sequence_ + 1, ContentStart(runs.size()), static_cast<std::uint32_t>(runs.size()), 0};
+    Head head{{}, last_ + 1, ContentStart(runs.size()), static_cast<std::uint32_t>(runs.size()), 0};
     std::copy(std::begin(kMagic), std::end(kMagic), head.magic);
     for (SectorRun run : runs) head.length += run.count * kSectorSize;
-    int which = head.sequence & 1;
-    Place place = FindPlace(head.length, end);
-    source_.GrowTo(place.start + place.room);
-    if (places_[which].start != place.start) WipeOldJournal(place.start);
 
+    // Flushing all now and then keeps the journal short.
+    std::uint64_t most = std::clamp<std::uint64_t>(end / 4, 4 << 20, 64 << 20);
+    bool fits = current_.used && current_.start >= end && current_.used + head.length <= most;
+    if (fits) {
+        source_.GrowTo(current_.start + current_.used + head.length);
+    } else {
+        Area next = NewArea(head.length, end);
+        SetPointer(next, next.start);
+        other_ = next;
+    }
+    Area& area = fits ? current_ : other_;
+    std::uint64_t start = area.start + area.used;
     head.checksum = Checksum(head, runs);
     JoinedWrites writes(source_);
-    std::uint64_t at = place.start + ContentStart(runs.size());
+    std::uint64_t at = start + ContentStart(runs.size());
     content([&](std::uint64_t, const void* bytes, std::size_t count) {
         head.checksum = crc32(bytes, count, head.checksum);
         writes.Write(at, bytes, count);
         at += count;
     });
     writes.Finish();
-    std::vector<std::uint8_t> start(ContentStart(runs.size()));
-    std::memcpy(start.data(), &head, sizeof head);
-    if (!runs.empty()) std::memcpy(start.data() + sizeof head, runs.data(), runs.size() * sizeof(SectorRun));
-    source_.Write(place.start, start.data(), start.size());
-    if (places_[which].start != place.start) SetPointer(which, place.start);
-    places_[which] = {place.start, 0};  // whatever was there is gone; not yet a commit
-    source_.Flush();
-    places_[which] = place;
-    sequence_ = head.sequence;
+    std::vector<std::uint8_t> first(ContentStart(runs.size()));
+    std::memcpy(first.data(), &head, sizeof head);
+    if (!runs.empty()) std::memcpy(first.data() + sizeof head, runs.data(), runs.size() * sizeof(SectorRun));
+    source_.Write(start, first.data(), first.size());
+    if (fits) {
+        source_.Flush(start, head.length);
+    } else {
+        source_.Flush();
+        current_.used = 0;  // all its commits are in their places now
+        area.first = head.number;
+        std::swap(current_, other_);
+    }
+    current_.used += head.length;
+    current_.last = last_ = head.number;
 }
 
 void Journal::Clear(std::uint64_t end) {
-    // The older journal is forgotten first: alone it would take the content back by one commit.
-    int newest = sequence_ & 1;
-    for (int which : {1 - newest, newest}) {
-        if (places_[which].start) SetPointer(which, 0);
-        places_[which] = {};
-        if (which != newest) source_.Flush();
+    // The older area is forgotten first: alone it would take the content back.
+    for (Area* area : {&other_, &current_}) {
+        if (area == &current_) source_.Flush();
+        if (area->start) SetPointer(*area, 0);
+        *area = {area->pointer};
     }
-    sequence_ = 0;
     source_.SetSize(end);
     source_.Flush();
 }

@@ -1,6 +1,6 @@
 #pragma once
-// What the last commits changed, kept behind the content until it surely lies in its place. The layout, and why
-// one flush makes a commit last, stand in docs/container-file.md.
+// What the last commits changed, kept behind the content until it surely lies in its place. How the journal is laid
+// out, and why one flush makes a commit last, stands in docs/container-file.md.
 
 #include <functional>
 
@@ -19,13 +19,13 @@ class Journal {
     explicit Journal(Source& source);
 
     // There are commits that may not lie in their places yet.
-    bool Holds() const { return sequence_ != 0; }
+    bool Holds() const { return current_.used != 0; }
     // The file points to journals, sound or not.
-    bool Exists() const { return places_[0].start || places_[1].start; }
-    // Gives the sectors that the last commits changed, in the order of the commits.
+    bool Exists() const { return current_.start || other_.start; }
+    // Gives the sectors that the commits changed, in the order of the commits.
     void Replay(const Put& put);
-    // Writes them to their places: after a crash those of the last two commits, else of the last one.
-    void Restore(bool after_crash);
+    // Writes them to their places again, after a crash or a failed flush.
+    void Restore();
     // The way to write committed content to its place: the container's header holds fields of the journal.
     void WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* bytes, std::size_t count) const;
 
@@ -35,16 +35,20 @@ class Journal {
     void Clear(std::uint64_t end);
 
   private:
-    struct Place {
-        std::uint64_t start = 0, room = 0;  // 0 for none
+    // The entries of some commits one behind the other, the header of the file points to the first.
+    struct Area {
+        int pointer = 0;                      // which of the two
+        std::uint64_t start = 0;              // 0 for none
+        std::uint64_t used = 0;               // bytes
+        std::uint64_t first = 0, last = 0;    // numbers of the commits
     };
-    std::uint64_t Check(Place& place);
-    void Replay(const Place& place, const Put& put);
-    Place FindPlace(std::uint64_t length, std::uint64_t end) const;
-    void WipeOldJournal(std::uint64_t start);
-    void SetPointer(int which, std::uint64_t start);
+    std::uint64_t Check(const Area& area, std::uint64_t& number);
+    Area FindArea(int pointer);
+    void Replay(const Area& area, const Put& put);
+    Area NewArea(std::uint64_t length, std::uint64_t end);
+    void SetPointer(const Area& area, std::uint64_t start);
 
     Source& source_;
-    Place places_[2];             // by the lowest bit of the commit's number
-    std::uint64_t sequence_ = 0;  // number of the last commit
+    Area current_, other_;  // the other one's commits are all in their places, but after a crash
+    std::uint64_t last_ = 0;
 };

@@ -30,6 +30,8 @@ void Source::Write(std::uint64_t offset, const void* from, std::size_t count) {
 
 void Source::Flush() { Check(bytes_->Flush()); }
 
+void Source::Flush(std::uint64_t offset, std::uint64_t count) { Check(bytes_->FlushRange(offset, count)); }
+
 void Source::SetSize(std::uint64_t size) {
     if (size == size_) return;
     Check(bytes_->SetSize(size));

@@ -26,6 +26,7 @@ class Source {
     void Read(std::uint64_t offset, void* to, std::size_t count);
     void Write(std::uint64_t offset, const void* from, std::size_t count);
     void Flush();
+    void Flush(std::uint64_t offset, std::uint64_t count);  // at least these bytes
     void SetSize(std::uint64_t size);
     void GrowTo(std::uint64_t size);  // some more when the disk has it, for the next time
 

@@ -31,7 +31,7 @@ TransactedBytes::TransactedBytes(std::unique_ptr<ByteSource> bytes, bool read_on
     if (read_only_)
         journal_.Replay([this](std::uint64_t offset, const void* from, std::size_t count) { Write(offset, from, count); });
     else
-        journal_.Restore(true);
+        journal_.Restore();
 }
 
 void TransactedBytes::Close() {
@@ -235,7 +235,7 @@ void TransactedBytes::Commit(std::uint64_t end) {
     try {
         journal_.Append(runs, [&](const Journal::Put& put) { PutChanged(numbers, put); }, std::max(end, committed_end_));
     } catch (const StgFailure&) {
-        RestoreLastCommit();
+        RestoreCommits();
         throw;
     }
     committed_end_ = end;
@@ -249,10 +249,10 @@ void TransactedBytes::Commit(std::uint64_t end) {
     scratch_.reset();
 }
 
-// A flush that failed may have lost what the commit before had left to write.
-void TransactedBytes::RestoreLastCommit() {
+// A flush that failed may have lost what the commits before had left to write.
+void TransactedBytes::RestoreCommits() {
     try {
-        journal_.Restore(false);
+        journal_.Restore();
     } catch (const StgFailure&) {
         broken_ = true;
     }
@@ -263,7 +263,7 @@ void TransactedBytes::ClearJournal() {
     try {
         journal_.Clear(committed_end_);
     } catch (const StgFailure&) {
-        RestoreLastCommit();
+        RestoreCommits();
         throw;
     }
     closed_size_ = committed_end_;

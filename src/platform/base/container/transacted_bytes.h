@@ -54,7 +54,7 @@ class TransactedBytes {
     void PutChanged(const std::vector<std::uint64_t>& numbers, const Journal::Put& put);
     void WriteHome(const std::vector<std::uint64_t>& numbers);
     void Drop(std::uint64_t number);
-    void RestoreLastCommit();
+    void RestoreCommits();
     void ClearJournal();
 
     Source source_;
