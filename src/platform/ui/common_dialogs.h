@@ -13,10 +13,11 @@ enum : unsigned {
     OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000, OFN_NOREADONLYRETURN = 0x8000, OFN_EXPLORER = 0x80000,
 };
 
-// Controls of the dialog, children of the hook's parent. They answer to text, showing, enabling and their own messages.
+// Controls of the dialog, children of the hook's parent. They take and give text, can be hidden and disabled, and the
+// types answer CB_GETCURSEL and CB_SETCURSEL.
 enum : int {
     FILEDLG_OK = 1, FILEDLG_CANCEL = 2, FILEDLG_NAME = 1152, FILEDLG_TYPES = 1136, FILEDLG_TYPES_LABEL = 1089,
-    FILEDLG_PLACE = 1119,  // in a template: where the dialog's own part lies between the template's controls
+    FILEDLG_PLACE = 1119,  // a text in the template: the dialog's own part lies there. Without it, above all
 };
 
 struct FileDialog {
@@ -31,13 +32,14 @@ struct FileDialog {
     std::string default_extension;  // added to a name without one; the hook may change it
     LParam data = 0;                // the caller's own
 
-    // With a hook, it is the procedure of a page inside the dialog, made from the template (empty: a page without
-    // controls). It gets its own controls' commands, and:
+    // With a template ("child" in its first line) its controls stand above and below the dialog's own, and the hook is
+    // the procedure of the page that holds them. It gets their commands, and:
     //   WM_INITDIALOG                               lParam FileDialog
     //   WM_COMMAND FILEDLG_TYPES, CBN_SELCHANGE     another file type
     //   WM_COMMAND FILEDLG_NAME, EN_CHANGE          another name, typed or picked
     //   FILEDLG_ACCEPT                              lParam FileDialog with its path: 1 refuses it and the dialog stays
-    // A command 1 or 2 posted to the hook's parent ends the dialog as its buttons do.
+    // Post the parent a WM_COMMAND FILEDLG_OK or FILEDLG_CANCEL to end the dialog as its buttons do, and a WM_NEXTDLGCTL
+    // to move the focus.
     WindowProc hook = nullptr;
     std::string template_name;
 };

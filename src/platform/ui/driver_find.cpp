@@ -79,9 +79,9 @@ template <typename F> void ForEachThing(QWidget& top, const F& each) {
         return;
     }
     const WindowRecord* record = Widget_Record(&top);
-    if (record && !record->native_input) {
+    if (record) {
         ForEachWindow(*record, [&](const WindowRecord& window) {
-            if (!window.widget) return;
+            if (!window.widget || (&window == record && record->native_input)) return;
             each(Thing{window.widget, window.handle, PlaceToClick(*window.widget), FromText(Window_GetText(window.handle))});
             if (IsListBox(window)) {
                 const auto count = static_cast<int>(Window_SendMessage(window.handle, LB_GETCOUNT));

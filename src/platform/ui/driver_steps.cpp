@@ -140,8 +140,11 @@ Actions FileStep(const QString& path) {
         if (!edit) throw NotYet{"a file dialog"};
         edit->setFocus();
         Actions keys = Driver_Key("Ctrl+A");
-        for (Actions more : {Driver_Type(path), Driver_Key("Esc"), Driver_Key("Enter")})
-            for (DriverAction& action : more) keys.push_back(std::move(action));
+        for (DriverAction& action : Driver_Type(path)) keys.push_back(std::move(action));
+        keys.push_back([] {  // away with the names it proposes
+            if (QApplication::activePopupWidget()) Driver_DoNext(Driver_Key("Esc"));
+        });
+        for (DriverAction& action : Driver_Key("Enter")) keys.push_back(std::move(action));
         Driver_DoNext(std::move(keys));
     }};
 }

@@ -22,7 +22,7 @@ ModalScope::~ModalScope() {
     EvenWhenFailing([&] { release(); });
 }
 
-QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner) : modal_(owner) {
+QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner, Showing showing) : dialog_(dialog), modal_(owner) {
     static const ClassRecord* type = [] {
         RegisterClass({.name = "QtDialog"});
         return Class_Find("QtDialog");
@@ -39,8 +39,12 @@ QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner) : modal_(owner) {
     Record_BindWidget(&dialog, record);
     window_ = record->handle;
     dialog.setWindowModality(Qt::ApplicationModal);
-    CallQt([&] { dialog.show(); });
-    Focus_Activate(record);
+    if (showing == ShowNow) show();
+}
+
+void QtDialogWindow::show() {
+    CallQt([&] { dialog_.show(); });
+    Focus_Activate(Window_Record(window_));
 }
 
 QtDialogWindow::~QtDialogWindow() {

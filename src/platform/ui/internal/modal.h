@@ -24,12 +24,16 @@ class ModalScope {
 // Shows one of Qt's own dialogs as a modal window of ours while it lives.
 class QtDialogWindow {
   public:
-    QtDialogWindow(QDialog& dialog, Window owner);
+    enum Showing { ShowNow, ShowLater };
+    QtDialogWindow(QDialog& dialog, Window owner, Showing showing = ShowNow);
     ~QtDialogWindow();
     QtDialogWindow(const QtDialogWindow&) = delete;
     QtDialogWindow& operator=(const QtDialogWindow&) = delete;
+    void show();
+    Window window() const { return window_; }
 
   private:
+    QDialog& dialog_;
     ModalScope modal_;
     Window window_;
 };
