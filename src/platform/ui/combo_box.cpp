@@ -5,6 +5,7 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QScreen>
 #include <QStyledItemDelegate>
 #include <QStylePainter>
 #include <QWheelEvent>
@@ -23,7 +24,7 @@ constexpr int ClosedMargin = 8;  // what a closed box is higher than its text
 class ComboRows : public QAbstractListModel {
   public:
     ListRows rows;
-    int item_height = 0;  // of owner-drawn rows
+    int item_height = 0;
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rows.count(); }
     QVariant data(const QModelIndex& index, int role) const override {
@@ -108,9 +109,11 @@ class ComboWidget : public QComboBox {
 
     void showPopup() override {
         if (open_ || !count()) return;
-        if (State().isOwnerDrawn() && !dynamic_cast<OwnerDelegate*>(view()->itemDelegate())) setItemDelegate(new OwnerDelegate(State(), this));
-        const int row_height = std::max(view()->sizeHintForRow(0), 1);
-        setMaxVisibleItems(std::max((State().drop_height_ - height()) / row_height, 5));
+        ComboState& state = State();
+        if (!state.isOwnerDrawn()) state.model.item_height = fontMetrics().height() + 4;
+        else if (!dynamic_cast<OwnerDelegate*>(view()->itemDelegate())) setItemDelegate(new OwnerDelegate(state, this));
+        setMaxVisibleItems(std::max((state.drop_height_ - height()) / state.model.item_height, 5));
+        view()->setMinimumWidth(std::min(WidestRow() + 30, screen()->availableGeometry().width() / 2));
         Control_Tell(record_.handle, CBN_DROPDOWN);
         open_ = true;
         QComboBox::showPopup();
@@ -122,28 +125,30 @@ class ComboWidget : public QComboBox {
 
   protected:
     void paintEvent(QPaintEvent* event) override {
-        if (State().isOwnerDrawn() && !isEditable()) {
-            QStylePainter painter(this);
-            QStyleOptionComboBox option;
-            initStyleOption(&option);
-            option.editable = true;  // the owner paints on a field, not on a button
-            painter.drawComplexControl(QStyle::CC_ComboBox, option);
-            const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
-            if (currentIndex() >= 0)
-                State().Draw(&painter, field, currentIndex(), ODS_COMBOBOXEDIT | (hasFocus() && !open_ ? ODS_SELECTED | ODS_FOCUS : 0));
-            return;
-        }
-        if (isEditable()) QComboBox::paintEvent(event);
-        else {
-            Control_TakeColors(record_.handle, *this, isEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
-            QComboBox::paintEvent(event);
-        }
+        if (!isEditable()) Control_TakeColors(record_.handle, *this, isEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
+        if (!State().isOwnerDrawn() || isEditable()) return QComboBox::paintEvent(event);
+        QStylePainter painter(this);
+        QStyleOptionComboBox option;
+        initStyleOption(&option);
+        option.editable = true;  // the owner paints on a field, not on a button
+        painter.drawComplexControl(QStyle::CC_ComboBox, option);
+        const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+        if (currentIndex() >= 0)
+            State().Draw(&painter, field, currentIndex(), ODS_COMBOBOXEDIT | (hasFocus() && !open_ ? ODS_SELECTED | ODS_FOCUS : 0));
     }
     // A page that scrolls under the mouse must not change what its boxes hold.
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
     bool focusNextPrevChild(bool) override { return false; }
 
   private:
+    int WidestRow() const {
+        const ListRows& rows = State().model.rows;
+        int widest = 0;
+        for (int row = 0; row < std::min(rows.count(), 500); ++row)
+            widest = std::max(widest, fontMetrics().horizontalAdvance(QString::fromStdU16String(rows[row].text)));
+        return widest;
+    }
+
     WindowRecord& record_;
     bool open_ = false;
 };
@@ -160,7 +165,6 @@ ComboState::ComboState(WindowRecord& record, ComboWidget* widget) : record_(reco
     QObject::connect(widget, &QComboBox::activated, widget, [this](int row) { Picked(row); });
     if (!hasEdit()) return;
     QLineEdit* line = LineEdit_Make(widget);
-    widget->setEditable(true);
     widget->setLineEdit(line);
     widget->setCompleter(nullptr);
     QObject::disconnect(line, &QLineEdit::editingFinished, widget, nullptr);  // it would pick a row by itself

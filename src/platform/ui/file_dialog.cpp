@@ -6,9 +6,11 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
 #include <QLineEdit>
+#include <QTreeView>
 
 #include "platform/base/texts.h"
 #include "platform/ui/common_dialogs.h"
@@ -54,6 +56,12 @@ class FileWidget : public QFileDialog {
         if (!record.folder.empty()) setDirectory(QString::fromStdString(record.folder));
         else if (first.isAbsolute()) setDirectory(first.path());
         if (!record.path.empty()) selectFile(first.fileName());
+        resize(760, 480);
+        if (const auto* files = findChild<QTreeView*>(QStringLiteral("treeView"))) {
+            files->header()->hideSection(2);  // the type says less than the name
+            files->header()->resizeSection(0, 340);
+            files->header()->resizeSection(3, fontMetrics().averageCharWidth() * 26);
+        }
     }
 
     // The caller's page lies under the dialog's own part and shows above and below it.
