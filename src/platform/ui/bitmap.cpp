@@ -39,8 +39,6 @@ struct Bitmap {
 
 namespace {
 
-int Rounded(double value) { return static_cast<int>(std::lround(value)); }
-
 QSize PixelsOf(Size size) { return QSize(size.cx, size.cy) * qGuiApp->devicePixelRatio(); }
 
 QImage Pale(QImage image) {
@@ -140,7 +138,8 @@ void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, con
     if (part.empty()) return;
     const Placement place = device->logical();
     QRectF target = place.map(QRectF(QPointF(rect.left, rect.top), QPointF(rect.right, rect.bottom)));
-    if (!device->vector()) target = QRectF(Rounded(target.left()), Rounded(target.top()), Rounded(target.width()), Rounded(target.height()));
+    if (!device->vector())  // the same size at every place
+        target = QRectF(Rounded(target.left()), Rounded(target.top()), Rounded(target.width()), Rounded(target.height()));
     QPainter* painter = device->Paint(target);
     if (!painter || target.isEmpty()) return;
     const bool whole = part == Rect{0, 0, bitmap.size.cx, bitmap.size.cy};

@@ -14,12 +14,6 @@ constexpr int kTrueColors = 1 << 24;
 
 QRectF Touching(const std::optional<QRectF>& clip, const QRectF& rect) { return clip ? clip->intersected(rect) : rect; }
 
-int Rounded(double value) { return static_cast<int>(std::lround(value)); }
-
-QRect WholePixels(const QRectF& rect) {
-    return QRect(QPoint(Rounded(rect.left()), Rounded(rect.top())), QPoint(Rounded(rect.right()) - 1, Rounded(rect.bottom()) - 1));
-}
-
 double Scale(int viewport, int window) { return static_cast<double>(viewport) / (window == 0 ? 1 : window); }
 
 Placement PixelsOf(const Mapping& m) {

@@ -15,8 +15,6 @@
 
 namespace {
 
-int Rounded(double value) { return static_cast<int>(std::lround(value)); }
-
 bool IsSolid(Pen pen) { return pen->style == PS_SOLID || pen->style == PS_INSIDEFRAME; }
 
 // In the painter's pixels.
@@ -44,18 +42,12 @@ QBrush QtBrush(BrushRef brush) {
     return ToQt(brush->color);
 }
 
-QRect PixelRect(Device device, const Rect& rect) {
-    const Placement place = device->logical();
-    const QPointF a = place.map(rect.left, rect.top);
-    const QPointF b = place.map(rect.right, rect.bottom);
-    const int left = Rounded(std::min(a.x(), b.x())), top = Rounded(std::min(a.y(), b.y()));
-    return QRect(left, top, Rounded(std::max(a.x(), b.x())) - left, Rounded(std::max(a.y(), b.y())) - top);
-}
-
 QRectF ExactRect(Device device, const Rect& rect) {
     const Placement place = device->logical();
     return QRectF(place.map(rect.left, rect.top), place.map(rect.right, rect.bottom)).normalized();
 }
+
+QRect PixelRect(Device device, const Rect& rect) { return WholePixels(ExactRect(device, rect)); }
 
 // Turns the pixels round, and leaves how much they cover as it is: twice restores exactly.
 void Invert(Device device, const QRegion& region) {

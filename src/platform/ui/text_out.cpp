@@ -18,8 +18,6 @@ namespace {
 
 constexpr char16_t kEllipsis[] = u"…";
 
-int Rounded(double value) { return static_cast<int>(std::lround(value)); }
-
 // 12 points: of the views' mapping (a window extent to the inch), else of the device's pixels.
 double FontSize(Device device) {
     const int extent = device->state.mapping.window_extent.cy;
@@ -92,8 +90,7 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
 void Fill(Device device, const QRectF& rect, ColorRef color) {
     QPainter* painter = device->Paint(rect);
     if (!painter) return;
-    if (device->vector()) painter->fillRect(rect, ToQt(color));
-    else painter->fillRect(QRect(QPoint(Rounded(rect.left()), Rounded(rect.top())), QPoint(Rounded(rect.right()) - 1, Rounded(rect.bottom()) - 1)), ToQt(color));
+    painter->fillRect(device->vector() ? rect : QRectF(WholePixels(rect)), ToQt(color));
 }
 
 // One text at a place, whatever the device.

@@ -9,10 +9,16 @@
 #include <QPainter>
 #include <QRegion>
 
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
+
+inline int Rounded(double value) { return static_cast<int>(std::lround(value)); }
+inline QRect WholePixels(const QRectF& rect) {
+    return QRect(QPoint(Rounded(rect.left()), Rounded(rect.top())), QPoint(Rounded(rect.right()) - 1, Rounded(rect.bottom()) - 1));
+}
 
 // What SavedDevice keeps and a recorded picture notes beside each drawing.
 struct DrawState {
