@@ -1,7 +1,9 @@
 #include "platform/ui/printer.h"
 
 #include "platform/base/files.h"
+#include "platform/base/texts.h"
 #include "platform/ui/application.h"
+#include "platform/ui/common_dialogs.h"
 #include "platform/ui/internal/device_handle.h"
 
 #include <QFile>
@@ -58,6 +60,17 @@ void Apply(QPrinter& printer, const PrinterMode& mode) {
     if (given(DM_DUPLEX, mode.duplex))
         printer.setDuplex(mode.duplex == 2 ? QPrinter::DuplexLongSide : mode.duplex == 3 ? QPrinter::DuplexShortSide : QPrinter::DuplexNone);
     if (given(DM_DEFAULTSOURCE, mode.source)) printer.setPaperSource(static_cast<QPrinter::PaperSource>(mode.source));
+}
+
+std::string AskForFile(const std::u16string& document) {
+    FileDialog dialog;
+    dialog.owner = Window_Active();
+    dialog.filter = u"PDF|*.pdf|";
+    dialog.path = ToUtf8(document) + ".pdf";
+    std::replace(dialog.path.begin(), dialog.path.end(), '/', '-');
+    dialog.flags = OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY;
+    dialog.default_extension = "pdf";
+    return GetSaveFileName(dialog) == 1 ? dialog.path : std::string();
 }
 
 void Finish(Device device) {
@@ -159,8 +172,9 @@ int DC_StartDoc(Device device, const std::u16string& name, const std::string& fi
     Printer& job = PrinterOf(device);
     job.printer.setDocName(QString::fromStdU16String(name));
     if (job.pdf) {
-        if (file.empty()) return PrintUserAborted;
-        job.file = QString::fromStdString(file);
+        const std::string chosen = file.empty() ? AskForFile(name) : file;
+        if (chosen.empty()) return PrintUserAborted;
+        job.file = QString::fromStdString(chosen);
         job.partial = job.file + ".part";
         job.printer.setOutputFileName(job.partial);
     }

@@ -2,6 +2,7 @@
 
 #include "platform/base/error.h"
 #include "platform/ui/bitmap.h"
+#include "platform/ui/drive.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/message.h"
@@ -354,6 +355,26 @@ TEST(Printing, AnAbortedDocumentLeavesTheOldFileAlone) {
     EXPECT_FALSE(std::filesystem::exists(file + ".part"));
     PdfPrinter printer;
     EXPECT_LT(DC_StartDoc(printer.device, u"x", TempFile("no such folder/x.pdf")), 0);
+}
+
+TEST(Printing, AsksWhereThePdfGoes) {
+    const std::string file = TempFile("asked.pdf");
+    std::filesystem::remove(file);
+    RegisterClass({.name = "Bar", .background = BACKGROUND_WHITE, .procedure = BarProc});
+    const Window owner = Window_CreateEx(0, "Bar", u"Chart", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+    PdfPrinter printer;
+    Drive_Play("file " + file);
+    EXPECT_EQ(DC_StartDoc(printer.device, u"Smith/Miller"), PrintDone);
+    Drive_Finish();
+    DC_StartPage(printer.device);
+    DC_EndPage(printer.device);
+    EXPECT_EQ(DC_EndDoc(printer.device), PrintDone);
+    EXPECT_TRUE(std::filesystem::exists(file));
+
+    Drive_Play("key Esc");
+    EXPECT_EQ(DC_StartDoc(printer.device, u"x"), PrintUserAborted);
+    Drive_Finish();
+    Window_Destroy(owner);
 }
 
 TEST(Bitmaps, EveryPictureAmongTheResourcesIsThere) {
