@@ -1,5 +1,5 @@
-// The family file at the size of a large one: 100,000 people with five records each. The counters of Open and Commit
-// tell how many bytes were read and written; neither may grow with the file.
+// The family file at the size of a large one: 100,000 people with five records each. The counters of Open and
+// Commit tell how many bytes were read and written; neither may grow with the file.
 #include <benchmark/benchmark.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -45,7 +45,8 @@ void AddPeople(FamilyFile& file, RecordNo count) {
     for (RecordNo i = 0; i < count; ++i) {
         const RecordNo n = Ind_TakeRecord(file);
         for (int chain = 0; chain < 5; ++chain) {
-            Store32(Ind_GetForWrite(file, n) + 4 * chain, Chain_Write(file, 0, Bytes(40, 'x'), IND_LINE_0, n));
+            Store32(Ind_GetForWrite(file, n) + 4 * chain,
+                    Chain_Write(file, 0, Bytes(40, 'x'), IND_LINE_0, n));
         }
         Cache_CommitIfSpilled(file);
     }

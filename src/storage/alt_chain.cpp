@@ -7,9 +7,10 @@
 
 namespace {
 
-// The root: bytes 0-3 the highest position written, then 13 children, then the level. Other nodes: 14 children, or 59
-// bytes of data in a leaf. A subtree of depth d has d levels of nodes above its leaves and holds 59 x 14^d bytes.
-// Children 0 to 11 of the root are subtrees of its level; child 12 takes all that lies behind them.
+// The root: bytes 0-3 the highest position written, then 13 children, then the level. Other nodes: 14
+// children, or 59 bytes of data in a leaf. A subtree of depth d has d levels of nodes above its leaves and
+// holds 59 x 14^d bytes. Children 0 to 11 of the root are subtrees of its level; child 12 takes all that lies
+// behind them.
 constexpr int children_at = 4, level_at = 56;
 constexpr int max_level = 6, last_child = 12, last_depth = 7;
 constexpr std::uint32_t fan_out = 14;
@@ -37,8 +38,8 @@ struct Step {
     int at;
 };
 
-// Walks from the root to the leaf that holds the position; `next` answers the node that a step leads to, 0 to stop.
-// Returns the leaf and leaves in `position` the place within it.
+// Walks from the root to the leaf that holds the position; `next` answers the node that a step leads to, 0 to
+// stop. Returns the leaf and leaves in `position` the place within it.
 template <class Next>
 RecordNo Walk(const FamilyFile& file, RecordNo root, std::uint32_t& position, Next next) {
     const int level = Level(file, root);
@@ -72,7 +73,8 @@ RecordNo AltChain_Create(FamilyFile& file, std::uint32_t size_hint) {
     return root;
 }
 
-void AltChain_Read(const FamilyFile& file, RecordNo root, std::uint32_t position, std::span<std::uint8_t> out) {
+void AltChain_Read(const FamilyFile& file, RecordNo root, std::uint32_t position,
+                   std::span<std::uint8_t> out) {
     while (!out.empty()) {
         std::uint32_t at = position;
         const RecordNo leaf = Walk(file, root, at, [&](Step step) {
@@ -91,7 +93,8 @@ void AltChain_Read(const FamilyFile& file, RecordNo root, std::uint32_t position
     }
 }
 
-void AltChain_Write(FamilyFile& file, RecordNo root, std::uint32_t position, std::span<const std::uint8_t> data) {
+void AltChain_Write(FamilyFile& file, RecordNo root, std::uint32_t position,
+                    std::span<const std::uint8_t> data) {
     if (data.empty()) return;
     const std::uint32_t last = position + static_cast<std::uint32_t>(data.size()) - 1;
     if (last > Load32(Aux_Get(file, root))) Store32(Aux_GetForWrite(file, root), last);
@@ -122,7 +125,8 @@ void AltChain_Free(FamilyFile& file, RecordNo root) {
     if (!root) return;
     const int level = Level(file, root);
     for (int slot = 0; slot <= last_child; ++slot) {
-        FreeTree(file, root, Load32(Aux_Get(file, root) + children_at + 4 * slot), slot == last_child ? last_depth : level);
+        FreeTree(file, root, Load32(Aux_Get(file, root) + children_at + 4 * slot),
+                 slot == last_child ? last_depth : level);
     }
     Aux_Free(file, root);
 }

@@ -10,12 +10,16 @@
 namespace {
 
 // Where the fields stand in the record.
-enum { ring_at = 0, text_at = 4, date_at = 8, height_at = 12, width_at = 16, type_at = 20, object_at = 22,
-       object_type_at = 28, flags_at = 30, contrast_at = 31, second_date_at = 32 };
+enum {
+    ring_at = 0, text_at = 4, date_at = 8, height_at = 12, width_at = 16, type_at = 20, object_at = 22,
+    object_type_at = 28, flags_at = 30, contrast_at = 31, second_date_at = 32
+};
 
 constexpr std::uint8_t kind_mask = 15;
 enum OwnerKind : std::uint8_t { OwnedByIndividual, OwnedByMarriage, OwnedByClipboard, OwnedByStyle };
-enum : std::uint8_t { in_scrapbook = 1 << 4, not_in_show = 1 << 5, show_caption = 1 << 6, is_picture_caption = 1 << 7 };
+enum : std::uint8_t {
+    in_scrapbook = 1 << 4, not_in_show = 1 << 5, show_caption = 1 << 6, is_picture_caption = 1 << 7
+};
 
 void (*forget)(FamilyFile&, RecordNo) = nullptr;
 
@@ -39,8 +43,8 @@ void SetOwner(FamilyFile& file, RecordNo n, OwnerKind kind, RecordNo owner) {
     Aux_SetOwner(file, n, owner);
 }
 
-// The other attachments on the ring, from the next one on. A damaged ring ends where it leaves the attachments or
-// begins to repeat.
+// The other attachments on the ring, from the next one on. A damaged ring ends where it leaves the
+// attachments or begins to repeat.
 std::vector<RecordNo> RingOf(const FamilyFile& file, RecordNo n) {
     std::vector<RecordNo> ring;
     const RecordNo count = Aux_GetCount(file);
@@ -82,8 +86,8 @@ void Attch_Delete(FamilyFile& file, RecordNo n) {
     if (forget) forget(file, n);
     const FILEID object = Attch_GetObj(file, n);
     const std::vector<RecordNo> others = RingOf(file, n);
-    const bool shown_elsewhere =
-        std::any_of(others.begin(), others.end(), [&](RecordNo at) { return Attch_GetObj(file, at) == object; });
+    const bool shown_elsewhere = std::any_of(others.begin(), others.end(),
+                                             [&](RecordNo at) { return Attch_GetObj(file, at) == object; });
     LeaveRing(file, n, others);
     Chain_Free(file, Attch_GetTextChain(file, n));
     if (!shown_elsewhere) ObjStore_FreeFileId(file, object);
@@ -192,7 +196,9 @@ void Attch_SetType(FamilyFile& file, RecordNo n, int type) {
 void Attch_SetObjType(FamilyFile& file, RecordNo n, int type) {
     Store16(Aux_GetForWrite(file, n) + object_type_at, static_cast<std::uint16_t>(type));
 }
-void Attch_SetObj(FamilyFile& file, RecordNo n, FILEID id) { StoreFileId(Aux_GetForWrite(file, n) + object_at, id); }
+void Attch_SetObj(FamilyFile& file, RecordNo n, FILEID id) {
+    StoreFileId(Aux_GetForWrite(file, n) + object_at, id);
+}
 void Attch_SetDate(FamilyFile& file, RecordNo n, DateValue date) {
     std::uint8_t* record = Aux_GetForWrite(file, n);
     Store32(record + date_at, date.first);
@@ -201,7 +207,9 @@ void Attch_SetDate(FamilyFile& file, RecordNo n, DateValue date) {
 void Attch_SetIndOwner(FamilyFile& file, RecordNo n, RecordNo individual) {
     SetOwner(file, n, OwnedByIndividual, individual);
 }
-void Attch_SetMrgOwner(FamilyFile& file, RecordNo n, RecordNo marriage) { SetOwner(file, n, OwnedByMarriage, marriage); }
+void Attch_SetMrgOwner(FamilyFile& file, RecordNo n, RecordNo marriage) {
+    SetOwner(file, n, OwnedByMarriage, marriage);
+}
 
 void Attch_SetText(FamilyFile& file, RecordNo n, FIELDCODE field, std::u16string_view text) {
     const RecordNo texts = Line_WritePart(file, n, Attch_GetTextChain(file, n), field, text);

@@ -1,6 +1,6 @@
 #pragma once
-// Attachments: what ties a stored picture, note or object to an individual, a marriage, the clipboard or a style.
-// Attachments that show the same stored object form a ring; the object goes with the last of them.
+// Attachments: what ties a stored picture, note or object to an individual, a marriage, the clipboard or a
+// style. Attachments that show the same stored object form a ring; the object goes with the last of them.
 
 #include <string>
 #include <string_view>

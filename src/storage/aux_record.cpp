@@ -16,9 +16,11 @@ constexpr int type_offset = 59, owner_offset = 60;
 // A page with this many free records is worth listing: whoever takes the page has room to grow in it.
 constexpr int roomy = 16;
 
-// Free records: bytes 0-1 hold 1 in the one that lists its page, and then the owner bytes name the next listed one.
-// That record isn't handed out.
-bool IsListed(const std::uint8_t* record) { return record[type_offset] == AUX_DELETED && Load16(record) == 1; }
+// Free records: bytes 0-1 hold 1 in the one that lists its page, and then the owner bytes name the next
+// listed one. That record isn't handed out.
+bool IsListed(const std::uint8_t* record) {
+    return record[type_offset] == AUX_DELETED && Load16(record) == 1;
+}
 
 bool BelongsToMarriage(const std::uint8_t* record) {
     const FIELDCODE type = record[type_offset];
@@ -40,7 +42,8 @@ struct PageScan {
 PageScan Scan(const FamilyFile& file, std::uint32_t page, RecordNo owner = 0, bool marriage = false) {
     PageScan scan;
     const std::uint8_t* record = Cache_PageForRead(file, StreamAux, page);
-    for (RecordNo n = page * records_per_page, end = n + records_per_page; n < end; ++n, record += AuxRecordSize) {
+    for (RecordNo n = page * records_per_page, end = n + records_per_page; n < end;
+         ++n, record += AuxRecordSize) {
         if (n == 0) continue;
         if (record[type_offset] != AUX_DELETED) {
             if (owner && Load32(record + owner_offset) == owner && BelongsToMarriage(record) == marriage) {
@@ -93,8 +96,8 @@ RecordNo GrowTable(FamilyFile& file) {
     return std::max<RecordNo>(count, 1);
 }
 
-// A new record goes near the others of its owner, so that one page holds most of what a person needs: to the page of
-// the last new record, else to one where the owner's records were just in use.
+// A new record goes near the others of its owner, so that one page holds most of what a person needs: to the
+// page of the last new record, else to one where the owner's records were just in use.
 RecordNo FindFree(FamilyFile& file, RecordNo last, RecordNo owner, bool marriage) {
     if (last && last < Aux_GetCount(file)) {
         const PageScan page = Scan(file, last / records_per_page, owner, marriage);
@@ -111,7 +114,9 @@ RecordNo FindFree(FamilyFile& file, RecordNo last, RecordNo owner, bool marriage
     return GrowTable(file);
 }
 
-std::uint8_t StoredType(FIELDCODE type) { return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type); }
+std::uint8_t StoredType(FIELDCODE type) {
+    return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type);
+}
 
 void CheckNumber(const FamilyFile& file, RecordNo n) {
     if (n == 0 || n >= Aux_GetCount(file)) Db_RaiseBadRecord();

@@ -1,9 +1,9 @@
 #pragma once
-// Records of AUX.DB: 64 bytes each, numbered from 1. Marriages, attachments, sources, fact labels and all data of
-// varying length (chain.h) are made of them.
+// Records of AUX.DB: 64 bytes each, numbered from 1. Marriages, attachments, sources, fact labels and all
+// data of varying length (chain.h) are made of them.
 //
-// Bytes 0-58 belong to whoever made the record; byte 59 holds its type, a field code, and bytes 60-63 the number of
-// the record that owns it.
+// Bytes 0-58 belong to whoever made the record; byte 59 holds its type, a field code, and bytes 60-63 the
+// number of the record that owns it.
 
 #include <array>
 

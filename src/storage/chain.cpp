@@ -15,7 +15,8 @@ std::size_t RecordsFor(std::size_t length) { return (length + data_size - 1) / d
 
 RecordNo Next(const FamilyFile& file, RecordNo n) { return Load32(Aux_Get(file, n)); }
 
-// Calls back with each record that holds data from `offset` to `end`, and with the part of the data that it holds.
+// Calls back with each record that holds data from `offset` to `end`, and with the part of the data that it
+// holds.
 template <class Each>
 void ForEachPart(const FamilyFile& file, RecordNo head, std::size_t offset, std::size_t end, Each each) {
     RecordNo n = head;
@@ -28,7 +29,8 @@ void ForEachPart(const FamilyFile& file, RecordNo head, std::size_t offset, std:
 
 void Put(FamilyFile& file, RecordNo n, std::size_t at, const std::uint8_t* bytes, std::size_t count) {
     // What is there already needn't be written again.
-    if (std::memcmp(Aux_Get(file, n) + at, bytes, count) != 0) std::memcpy(Aux_GetForWrite(file, n) + at, bytes, count);
+    if (std::memcmp(Aux_Get(file, n) + at, bytes, count) != 0)
+        std::memcpy(Aux_GetForWrite(file, n) + at, bytes, count);
 }
 
 void PutNumber(FamilyFile& file, RecordNo n, std::size_t at, std::uint32_t value) {
@@ -37,10 +39,12 @@ void PutNumber(FamilyFile& file, RecordNo n, std::size_t at, std::uint32_t value
     Put(file, n, at, bytes, 4);
 }
 
-void PutData(FamilyFile& file, RecordNo head, std::size_t offset, const std::uint8_t* data, std::size_t count) {
-    ForEachPart(file, head, offset, offset + count, [&](RecordNo n, std::size_t at, std::size_t from, std::size_t size) {
-        Put(file, n, at, data + (from - offset), size);
-    });
+void PutData(FamilyFile& file, RecordNo head, std::size_t offset, const std::uint8_t* data,
+             std::size_t count) {
+    ForEachPart(file, head, offset, offset + count,
+                [&](RecordNo n, std::size_t at, std::size_t from, std::size_t size) {
+                    Put(file, n, at, data + (from - offset), size);
+                });
 }
 
 // At most `limit` records: a damaged chain may run in a circle.
@@ -77,12 +81,14 @@ bool Chain_ReadAt(const FamilyFile& file, RecordNo head, std::size_t offset, std
     return true;
 }
 
-RecordNo Chain_Write(FamilyFile& file, RecordNo head, std::span<const std::uint8_t> data, FIELDCODE type, RecordNo owner) {
+RecordNo Chain_Write(FamilyFile& file, RecordNo head, std::span<const std::uint8_t> data, FIELDCODE type,
+                     RecordNo owner) {
     return Chain_WriteAt(file, head, 0, data, data.size(), type, owner);
 }
 
-RecordNo Chain_WriteAt(FamilyFile& file, RecordNo head, std::size_t offset, std::span<const std::uint8_t> data,
-                       std::size_t new_length, FIELDCODE type, RecordNo owner) {
+RecordNo Chain_WriteAt(FamilyFile& file, RecordNo head, std::size_t offset,
+                       std::span<const std::uint8_t> data, std::size_t new_length, FIELDCODE type,
+                       RecordNo owner) {
     if (new_length > ChainMaxLength || offset + data.size() > new_length) Error(0);
     if (new_length == 0) {
         Chain_Free(file, head);

@@ -9,10 +9,12 @@ namespace {
 constexpr std::size_t max_entries = 512;
 constexpr std::size_t header_size = 32, links_size = 14;
 
-// Bytes of the header, and of an entry. Bytes 4-7 of an entry and 10-11 and 28-29 of the header belong to a second
-// order that nothing builds; a change empties it.
-enum { version_at = 4, second_order_at = 10, size_at = 20, count_at = 22, free_count_at = 24, first_at = 26,
-       second_first_at = 28, first_free_at = 30 };
+// Bytes of the header, and of an entry. Bytes 4-7 of an entry and 10-11 and 28-29 of the header belong to a
+// second order that nothing builds; a change empties it.
+enum {
+    version_at = 4, second_order_at = 10, size_at = 20, count_at = 22, free_count_at = 24, first_at = 26,
+    second_first_at = 28, first_free_at = 30
+};
 enum { previous_at = 0, next_at = 2, value_at = 8, word_at = 12, data_at = 14 };
 
 // A list in memory. It is read whole for each call and written back where it changed.
@@ -117,7 +119,9 @@ RecordNo ChainList_Create(FamilyFile& file, std::size_t data_size) {
 
 void ChainList_Free(FamilyFile& file, RecordNo list) { Chain_Free(file, list); }
 
-std::size_t ChainList_GetCount(const FamilyFile& file, RecordNo list) { return List(file, list).Get(count_at); }
+std::size_t ChainList_GetCount(const FamilyFile& file, RecordNo list) {
+    return List(file, list).Get(count_at);
+}
 
 std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_t position) {
     const std::vector<std::uint16_t> order = List(file, list).Order();
@@ -125,7 +129,9 @@ std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_
     return position == order.size() ? NoSlot : order[position];
 }
 
-std::uint16_t ChainList_First(const FamilyFile& file, RecordNo list) { return List(file, list).Get(first_at); }
+std::uint16_t ChainList_First(const FamilyFile& file, RecordNo list) {
+    return List(file, list).Get(first_at);
+}
 
 std::uint16_t ChainList_Last(const FamilyFile& file, RecordNo list) {
     const std::vector<std::uint16_t> order = List(file, list).Order();
@@ -181,7 +187,9 @@ void ChainList_MoveBefore(FamilyFile& file, RecordNo head, std::uint16_t slot, s
 
 void ChainList_Swap(FamilyFile& file, RecordNo head, std::uint16_t a, std::uint16_t b) {
     List list(file, head);
-    if (a != b) std::swap_ranges(list.Entry(a) + value_at, list.Entry(a) + data_at + list.DataSize(), list.Entry(b) + value_at);
+    if (a != b)
+        std::swap_ranges(list.Entry(a) + value_at, list.Entry(a) + data_at + list.DataSize(),
+                         list.Entry(b) + value_at);
     list.Save(file);
 }
 
@@ -211,7 +219,8 @@ void ChainList_SetWord(FamilyFile& file, RecordNo head, std::uint16_t slot, std:
     list.Save(file);
 }
 
-void ChainList_SetData(FamilyFile& file, RecordNo head, std::uint16_t slot, std::span<const std::uint8_t> data) {
+void ChainList_SetData(FamilyFile& file, RecordNo head, std::uint16_t slot,
+                       std::span<const std::uint8_t> data) {
     List list(file, head);
     std::uint8_t* place = list.Entry(slot) + data_at;
     std::fill_n(place, list.DataSize(), std::uint8_t{0});

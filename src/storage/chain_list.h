@@ -1,6 +1,7 @@
 #pragma once
-// Ordered lists of up to 512 entries of one size, kept in a chain. An entry is named by its slot, which it keeps as
-// long as it lives, wherever it moves in the list. The books are such lists. A damaged list raises 521.
+// Ordered lists of up to 512 entries of one size, kept in a chain. An entry is named by its slot, which it
+// keeps as long as it lives, wherever it moves in the list. The books are such lists. A damaged list raises
+// 521.
 
 #include <span>
 
@@ -17,9 +18,11 @@ std::size_t ChainList_GetCount(const FamilyFile& file, RecordNo list);
 std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_t position);
 std::uint16_t ChainList_First(const FamilyFile& file, RecordNo list);
 std::uint16_t ChainList_Last(const FamilyFile& file, RecordNo list);
-std::size_t ChainList_PositionOf(const FamilyFile& file, RecordNo list, std::uint16_t slot);  // the count for NoSlot
+std::size_t ChainList_PositionOf(const FamilyFile& file, RecordNo list,
+                                 std::uint16_t slot);  // the count for NoSlot
 
-// `before`: NoSlot for the end. Empty data means zeros. Returns NoSlot, and changes nothing, when the list is full.
+// `before`: NoSlot for the end. Empty data means zeros. Returns NoSlot, and changes nothing, when the list is
+// full.
 std::uint16_t ChainList_InsertBefore(FamilyFile& file, RecordNo list, std::uint32_t value, std::uint16_t word,
                                      std::span<const std::uint8_t> data, std::uint16_t before);
 std::uint16_t ChainList_Append(FamilyFile& file, RecordNo list, std::uint32_t value, std::uint16_t word,
@@ -34,4 +37,5 @@ std::uint16_t ChainList_GetWord(const FamilyFile& file, RecordNo list, std::uint
 Bytes ChainList_GetData(const FamilyFile& file, RecordNo list, std::uint16_t slot);
 void ChainList_SetValue(FamilyFile& file, RecordNo list, std::uint16_t slot, std::uint32_t value);
 void ChainList_SetWord(FamilyFile& file, RecordNo list, std::uint16_t slot, std::uint16_t word);
-void ChainList_SetData(FamilyFile& file, RecordNo list, std::uint16_t slot, std::span<const std::uint8_t> data);
+void ChainList_SetData(FamilyFile& file, RecordNo list, std::uint16_t slot,
+                       std::span<const std::uint8_t> data);

@@ -1,9 +1,10 @@
 #pragma once
 // An open family file: the handle through which everything else reaches the family data.
 //
-// A family file is one container (platform/base/compound_file.h). Individuals, auxiliary records and the indexes lie
-// in streams of 4,096-byte pages, reached through page_cache.h; the header is kept here, whole, and changed in place.
-// Every change belongs to an undoable action (undo.h). lifecycle.h creates, opens and closes.
+// A family file is one container (platform/base/compound_file.h). Individuals, auxiliary records and the
+// indexes lie in streams of 4,096-byte pages, reached through page_cache.h; the header is kept here, whole,
+// and changed in place. Every change belongs to an undoable action (undo.h). lifecycle.h creates, opens and
+// closes.
 
 #include <array>
 #include <cstddef>
@@ -27,8 +28,8 @@ enum FileStream {
     FileStreamCount
 };
 
-// Where the header's fields stand. Preferences, style slots, indexes and so on belong to their own modules, which
-// name the places inside them.
+// Where the header's fields stand. Preferences, style slots, indexes and so on belong to their own modules,
+// which name the places inside them.
 enum HeaderField : int {
     HdrProgramMajor = 4,       // 16 bits: version of the program that last wrote the file
     HdrProgramMinor = 6,       // 16
@@ -101,11 +102,11 @@ enum UndoState {
 // The pending action, for undo.h.
 struct UndoLog {
     UndoState state = UndoNothing;
-    int action = 0;      // its code, 0 for one without a name
-    bool held = false;   // further actions join it
+    int action = 0;             // its code, 0 for one without a name
+    bool held = false;          // further actions join it
     bool finished = false;      // it is complete and only waits to be saved
     bool half_written = false;  // a commit failed: the streams hold part of it
-    int commits = 0;            // since the file was opened; a module's notes for undo hold until the next one
+    int commits = 0;     // since the file was opened; a module's notes for undo hold until the next one
     DbHeader committed;  // the header as it was committed last
     DbHeader undone;     // as the action left it, while it is undone
 };
@@ -126,15 +127,17 @@ struct FamilyFile {
     // Whoever changes only the header calls Cache_MarkChanged, so that the next commit writes it.
     DbHeader header;
     std::string path;
-    // The container, for modules that keep streams of their own in it. None while the file is let go of for a copy.
+    // The container, for modules that keep streams of their own in it. None while the file is let go of for a
+    // copy.
     std::unique_ptr<CompoundStorage> storage;
     std::array<std::unique_ptr<CompoundStream>, FileStreamCount> streams;
 
     bool read_only = false;
-    bool building = false;        // being made or opened: a missing or existing file is then an error of its own
+    bool building = false;  // being made or opened: a missing or existing file is then an error of its own
     bool default_locale = false;  // opened under the program's default locale
 
-    // Individuals deleted since the last commit, linked through IND_NEXT_FREE. The commit puts them on the free list.
+    // Individuals deleted since the last commit, linked through IND_NEXT_FREE. The commit puts them on the
+    // free list.
     RecordNo deleted_individuals = 0;
     MarkSet marks;  // individuals that carry the work mark IND_TEMP_1
 

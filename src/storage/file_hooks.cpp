@@ -15,7 +15,9 @@ void Run(Function FileHooks::*event, FamilyFile& file, const More&... more) {
 
 }  // namespace
 
-void File_SetHooks(FileModule module, const FileHooks& hooks) { table[static_cast<std::size_t>(module)] = hooks; }
+void File_SetHooks(FileModule module, const FileHooks& hooks) {
+    table[static_cast<std::size_t>(module)] = hooks;
+}
 
 void File_RunCreate(FamilyFile& file, const NewFile& how) { Run(&FileHooks::create, file, how); }
 void File_RunOpen(FamilyFile& file, const OpenedFile& how) { Run(&FileHooks::open, file, how); }

@@ -1,7 +1,7 @@
 #pragma once
-// Other modules take part in a family file's life through one table of functions, filled in at start-up: the storage
-// knows when something happens, the module what to do. A module that isn't there is passed over, so the storage also
-// runs alone.
+// Other modules take part in a family file's life through one table of functions, filled in at start-up: the
+// storage knows when something happens, the module what to do. A module that isn't there is passed over, so
+// the storage also runs alone.
 
 #include "storage/family_file.h"
 
@@ -28,8 +28,8 @@ struct NewFile {
 };
 
 struct OpenedFile {
-    int version = 0;       // format on disk, before the upgrade
-    bool unclean = false;  // it wasn't closed properly
+    int version = 0;              // format on disk, before the upgrade
+    bool unclean = false;         // it wasn't closed properly
     bool rebuild_styles = false;  // the user asked for a repair
 };
 
@@ -37,16 +37,17 @@ struct OpenedFile {
 struct FileHooks {
     void (*create)(FamilyFile&, const NewFile&) = nullptr;
     void (*open)(FamilyFile&, const OpenedFile&) = nullptr;
-    // Before the pages are written, at every commit of a writable file, also when nothing is pending. The undo state
-    // tells whether the pending changes will be kept (1, 3) or dropped (2). May change pages.
+    // Before the pages are written, at every commit of a writable file, also when nothing is pending. The
+    // undo state tells whether the pending changes will be kept (1, 3) or dropped (2). May change pages.
     void (*commit)(FamilyFile&) = nullptr;
-    // After pages and header have been switched to the older or newer version. Forget what was read from them, and
-    // switch what isn't kept in pages. Mustn't change pages.
+    // After pages and header have been switched to the older or newer version. Forget what was read from
+    // them, and switch what isn't kept in pages. Mustn't change pages.
     void (*undo)(FamilyFile&) = nullptr;
     void (*redo)(FamilyFile&) = nullptr;
     // Before the last commit of a file that is being closed: save what is still in memory.
     void (*close)(FamilyFile&) = nullptr;
-    // The container is about to be closed, for good or while the file is copied: close the streams held open in it. Mustn't raise.
+    // The container is about to be closed, for good or while the file is copied: close the streams held open
+    // in it. Mustn't raise.
     void (*release)(FamilyFile&) = nullptr;
 };
 

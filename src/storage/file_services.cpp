@@ -117,9 +117,7 @@ FileKind Db_ClassifyFile(const std::string& path) {
             ClassId found;
             const StgResult result = GetClassFile(path, found);
             switch (result) {
-                case S_OK:
-                    kind = found == FamilyFileClass() ? FileKind::FamilyFile : FileKind::Other;
-                    return;
+                case S_OK: kind = found == FamilyFileClass() ? FileKind::FamilyFile : FileKind::Other; return;
                 case STG_E_FILENOTFOUND:
                 case STG_E_PATHNOTFOUND:
                 case MK_E_CANTOPENFILE: kind = FileKind::Missing; return;

@@ -12,11 +12,13 @@
 // Bytes that the file takes on disk, as it was committed last. 0 when that can't be told.
 std::uint64_t Db_GetFileSize(const FamilyFile& file);
 
-// Lets go of the open file so that `write` can read it, and takes hold of it again, whatever happens. Meanwhile its
-// records can't be reached: hold painting back. `file` may be none; it becomes none when it can't be opened again.
+// Lets go of the open file so that `write` can read it, and takes hold of it again, whatever happens.
+// Meanwhile its records can't be reached: hold painting back. `file` may be none; it becomes none when it
+// can't be opened again.
 //
-// `write` fills `to`, which replaces the target only when it is complete and the answer is true; without a target it
-// gets none. A target that is no family file is replaced only if the user agrees; the open file itself raises 520.
+// `write` fills `to`, which replaces the target only when it is complete and the answer is true; without a
+// target it gets none. A target that is no family file is replaced only if the user agrees; the open file
+// itself raises 520.
 using FileWriter = std::function<bool(SafeFile* to)>;
 bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target, const FileWriter& write);
 // A plain copy.

@@ -31,14 +31,14 @@ constexpr int first_version = 32;
 constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    "GENERAL.DB",
                                                        "NAME.NDX", "BIRTH.NDX", "SOURCE.NDX"};
 
-// Empty streams that stand in the file while it is open for writing. Where one is found, the file wasn't closed.
+// Empty streams that stand in the file while it is open for writing. Where one is found, the file wasn't
+// closed.
 constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
 
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
     file->path = path;
-    file->default_locale =
-        Locale_StringCompare(Locale_Id(), 1, String_Load(15750), String_Load(15751)) == 0;
+    file->default_locale = Locale_StringCompare(Locale_Id(), 1, String_Load(15750), String_Load(15751)) == 0;
     return file;
 }
 
@@ -90,9 +90,8 @@ void CloseContainer(FamilyFile& file) {
 
 void ReadHeader(FamilyFile& file) {
     std::size_t done = 0;
-    Db_Retry(file, [&] {
-        return file.streams[StreamGeneral]->ReadAt(0, file.header.At(0), HeaderSize, done);
-    });
+    Db_Retry(file,
+             [&] { return file.streams[StreamGeneral]->ReadAt(0, file.header.At(0), HeaderSize, done); });
     // Before anything else is believed or changed: is the file for this program at all?
     const int version = Db_GetFormatVersion(file);
     if (done < HdrFormatNotice) Error(524);
@@ -128,7 +127,6 @@ void Db_Startup() {
     Style_Startup();
     NameNdx_Startup();
 }
-void Db_Shutdown() {}
 
 std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {
     return Db_CreateVersion(path, true, CurrentFormatVersion);
@@ -187,7 +185,8 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     header.Set32(HdrTakenFileIds, 0);
     header.Set32(HdrPendingFileIds, 0);
     if (how.unclean) {
-        header.Set16(HdrUncleanCloses, static_cast<std::uint16_t>(std::min(header.Get16(HdrUncleanCloses) + 1, 65535)));
+        header.Set16(HdrUncleanCloses,
+                     static_cast<std::uint16_t>(std::min(header.Get16(HdrUncleanCloses) + 1, 65535)));
     }
     File_RunOpen(*file, how);
     if (Attch_GetClipboard(*file)) Attch_SetClipboard(*file, 0);
@@ -227,9 +226,10 @@ void Db_ReopenStorage(FamilyFile& file) {
     file.storage.reset();
     OpenContainer(file);
     OpenStreams(file);
-    if (file.read_only) return;
-    SetOpenMarks(file);
-    Db_Retry(file, [&] { return file.storage->Commit(); });
+    if (!file.read_only && !HasOpenMark(file)) {
+        SetOpenMarks(file);
+        Db_Retry(file, [&] { return file.storage->Commit(); });
+    }
     file.undo.half_written = false;
 }
 

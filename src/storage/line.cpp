@@ -41,7 +41,8 @@ std::size_t Line_GetPartLength(const FamilyFile& file, RecordNo head, FIELDCODE 
     return Line_ReadPart(file, head, field).size();
 }
 
-RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCODE field, std::u16string_view text) {
+RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCODE field,
+                        std::u16string_view text) {
     const int place = Line_PartOf(field);
     std::vector<std::u16string> parts = ReadParts(file, head);
     parts.resize(std::max<std::size_t>(parts.size(), static_cast<std::size_t>(place) + 1));

@@ -1,9 +1,9 @@
 #pragma once
-// Lines: chains that hold the texts of a group of fields, such as the seven lines of an address. Most fields have a
-// line to themselves.
+// Lines: chains that hold the texts of a group of fields, such as the seven lines of an address. Most fields
+// have a line to themselves.
 //
-// Texts are UTF-16 here and in the file; the file writes the characters of the Western Windows page's 0x80-0x9F
-// block by those numbers, which is settled here.
+// Texts are UTF-16 here and in the file; the file writes the characters of the Western Windows page's
+// 0x80-0x9F block by those numbers, which is settled here.
 
 #include <string>
 #include <string_view>
@@ -22,6 +22,7 @@ constexpr int Line_PartOf(FIELDCODE field) {
 // Empty when the line has no such text.
 std::u16string Line_ReadPart(const FamilyFile& file, RecordNo head, FIELDCODE field);
 std::size_t Line_GetPartLength(const FamilyFile& file, RecordNo head, FIELDCODE field);
-// Replaces the field's text and returns the line's head, 0 when no text is left. A text ends at its first NUL. When
-// the line would pass 65,534 bytes, an error is raised and nothing changed.
-RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCODE field, std::u16string_view text);
+// Replaces the field's text and returns the line's head, 0 when no text is left. A text ends at its first
+// NUL. When the line would pass 65,534 bytes, an error is raised and nothing changed.
+RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCODE field,
+                        std::u16string_view text);

@@ -1,6 +1,6 @@
 #pragma once
-// A set of record numbers with a count and access by rank. The work mark IND_TEMP_1 of a file's individuals is one;
-// it lives in memory only. Walks may also mark numbers beyond the last individual.
+// A set of record numbers with a count and access by rank. The work mark IND_TEMP_1 of a file's individuals
+// is one; it lives in memory only. Walks may also mark numbers beyond the last individual.
 
 #include <cstddef>
 #include <cstdint>
@@ -14,8 +14,8 @@ class MarkSet {
     void Set(RecordNo n, bool on);  // raises 523 from 6,029,312 on
     void Clear();
     std::uint32_t Count() const { return count_; }
-    // The n-th marked number, from 0, in ascending order; 0 when n isn't below the count. Walking in order costs one
-    // step each.
+    // The n-th marked number, from 0, in ascending order; 0 when n isn't below the count. Walking in order
+    // costs one step each.
     RecordNo Nth(std::uint32_t n) const;
 
   private:

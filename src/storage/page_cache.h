@@ -1,9 +1,10 @@
 #pragma once
-// Pages of the family file's streams, 4,096 bytes each, numbered from 0. All record data is read and changed here.
+// Pages of the family file's streams, 4,096 bytes each, numbered from 0. All record data is read and changed
+// here.
 //
 // A changed page stays in memory until the pending action is committed, and its address stays as well: what
-// Cache_PageForWrite and Cache_NewPage return is good until the next commit, undo or rollback. A page that was only
-// read may make room for others; its address is good while fewer than 64 other pages are asked for.
+// Cache_PageForWrite and Cache_NewPage return is good until the next commit, undo or rollback. A page that
+// was only read may make room for others; its address is good while fewer than 64 other pages are asked for.
 
 #include <array>
 #include <cstddef>
@@ -13,7 +14,8 @@
 
 inline constexpr std::size_t PageSize = 4096;
 
-// How many unchanged pages a file keeps: from the ini file, else a share of the machine's memory (64 to 4,096).
+// How many unchanged pages a file keeps: from the ini file, else a share of the machine's memory (64 to
+// 4,096).
 void Cache_Init();
 void Cache_SetPageLimit(std::size_t pages);
 
@@ -30,6 +32,7 @@ std::array<std::uint32_t, 8> Cache_RecentAuxPages(const FamilyFile& file);
 // For undo.cpp.
 bool Cache_IsFull(const FamilyFile& file);  // more pages are changed than the cache is meant to hold
 void Cache_DropChangedPages(FamilyFile& file);
-// Writes the changed pages into their streams. They stay changed until Cache_SettlePages, when the commit is done.
+// Writes the changed pages into their streams. They stay changed until Cache_SettlePages, when the commit is
+// done.
 void Cache_WriteChangedPages(FamilyFile& file);
 void Cache_SettlePages(FamilyFile& file);

@@ -10,7 +10,8 @@ constexpr int text_copy = 4339, title_copy = 4340, text_copy_failed = 4341;
 constexpr int text_styles = 4344, title_styles = 4345;
 
 bool Ask(int text, int title) {
-    return Message_Show(String_Load(text), MessageYesNo | MessageQuestion, AnswerNo, String_Load(title)) == AnswerYes;
+    return Message_Show(String_Load(text), MessageYesNo | MessageQuestion, AnswerNo, String_Load(title)) ==
+           AnswerYes;
 }
 
 // Everything that can still be read goes into a new container, which then takes the place of the old one.
@@ -21,8 +22,8 @@ bool RewriteContainer(const std::string& path) {
     {
         std::unique_ptr<CompoundStorage> from, to;
         done = StgOpenStorage(path, StgReadWrite, from) == S_OK &&
-               StgCreateDocfile(copy, StgWrite | StgCreate, to) == S_OK && to->SetClass(from->GetClass()) == S_OK &&
-               from->CopyTo(*to) == S_OK && to->Commit() == S_OK;
+               StgCreateDocfile(copy, StgWrite | StgCreate, to) == S_OK &&
+               to->SetClass(from->GetClass()) == S_OK && from->CopyTo(*to) == S_OK && to->Commit() == S_OK;
     }
     if (done && File_Rename(copy, path)) return true;
     File_Delete(copy);
@@ -34,7 +35,8 @@ bool RewriteContainer(const std::string& path) {
 std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
     if (Ask(text_copy, title_copy)) {
         if (RewriteContainer(path)) return Db_Open(path);
-        Message_Show(String_Load(text_copy_failed), MessageOk | MessageWarning, AnswerOk, String_Load(title_copy));
+        Message_Show(String_Load(text_copy_failed), MessageOk | MessageWarning, AnswerOk,
+                     String_Load(title_copy));
         return nullptr;
     }
     OpenedFile how;

@@ -41,7 +41,8 @@ void Db_RaiseBadRecord() { Error(523); }
 int Db_Verify(bool holds, int check, bool quiet) {
     if (holds) return 0;
     if (!quiet) {
-        Message_Show(ToUtf16(std::to_string(check)), MessageOk | MessageWarning, AnswerOk, String_Load(title_check));
+        Message_Show(ToUtf16(std::to_string(check)), MessageOk | MessageWarning, AnswerOk,
+                     String_Load(title_check));
     }
     return 1;
 }

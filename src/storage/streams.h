@@ -13,8 +13,8 @@ std::unique_ptr<CompoundStream> Db_CreateStream(FamilyFile& file, std::string_vi
 // A stream or a storage. A missing one is no error.
 void Db_DestroyElement(FamilyFile& file, std::string_view name);
 
-// Raises the error that a failed container call stands for. With retry 1 it returns when the user wants to try again:
-// repeat the call.
+// Raises the error that a failed container call stands for. With retry 1 it returns when the user wants to
+// try again: repeat the call.
 void Db_RaiseStorageError(const FamilyFile& file, StgResult result, int retry);
 // Repeats the call until it succeeds or the user gives up.
 template <class Call>
@@ -22,7 +22,8 @@ void Db_Retry(const FamilyFile& file, Call call) {
     for (StgResult result = call(); result != S_OK; result = call()) Db_RaiseStorageError(file, result, 1);
 }
 
-// Error 523: a record number out of range or of the wrong kind. Only a damaged file or a program error has one.
+// Error 523: a record number out of range or of the wrong kind. Only a damaged file or a program error has
+// one.
 [[noreturn]] void Db_RaiseBadRecord();
 
 // A numbered consistency check: 0 when it holds, else 1, after a message with the number unless quiet.

@@ -16,7 +16,9 @@ using Bytes = std::vector<std::uint8_t>;
 
 // Numbers in the family file are little-endian and stand at any byte.
 inline std::uint16_t Load16(const std::uint8_t* at) { return static_cast<std::uint16_t>(at[0] | at[1] << 8); }
-inline std::uint32_t Load32(const std::uint8_t* at) { return Load16(at) | std::uint32_t{Load16(at + 2)} << 16; }
+inline std::uint32_t Load32(const std::uint8_t* at) {
+    return Load16(at) | std::uint32_t{Load16(at + 2)} << 16;
+}
 inline void Store16(std::uint8_t* at, std::uint16_t value) {
     at[0] = static_cast<std::uint8_t>(value);
     at[1] = static_cast<std::uint8_t>(value >> 8);

@@ -20,8 +20,8 @@ constexpr int text_redo = 3221;
 constexpr int action_include_individuals = 50;
 constexpr int action_replace_text = 90;
 
-// Header fields that hold their latest value through undo and redo: ids once given out are never given out twice,
-// and the attachments and styles named here are committed at once.
+// Header fields that hold their latest value through undo and redo: ids once given out are never given out
+// twice, and the attachments and styles named here are committed at once.
 struct KeptField {
     int offset, size;
 };
@@ -34,12 +34,14 @@ constexpr KeptField kept_fields[] = {
 void SwitchHeader(FamilyFile& file, const DbHeader& to) {
     const DbHeader latest = file.header;
     file.header = to;
-    for (const KeptField& kept : kept_fields) std::memcpy(file.header.At(kept.offset), latest.At(kept.offset), kept.size);
+    for (const KeptField& kept : kept_fields)
+        std::memcpy(file.header.At(kept.offset), latest.At(kept.offset), kept.size);
 }
 
 void WriteHeader(FamilyFile& file) {
     std::size_t done = 0;
-    Db_Retry(file, [&] { return file.streams[StreamGeneral]->WriteAt(0, file.header.At(0), HeaderSize, done); });
+    Db_Retry(file,
+             [&] { return file.streams[StreamGeneral]->WriteAt(0, file.header.At(0), HeaderSize, done); });
     if (done != HeaderSize) Db_RaiseStorageError(file, STG_E_WRITEFAULT, 0);
 }
 

@@ -1,26 +1,27 @@
 #pragma once
-// Undoable actions. Every change of a family file belongs to one; the file keeps exactly one step of undo and redo.
+// Undoable actions. Every change of a family file belongs to one; the file keeps exactly one step of undo and
+// redo.
 //
 //   Undo_BeginAction(file, 37);       commits what was pending
 //   ... change records ...
 //   Undo_Toggle(file);                takes all of it back; once more brings it back
 //
-// Changes wait in memory until the next action begins or the file is closed. A commit is all or nothing, on the disk
-// when it returns.
+// Changes wait in memory until the next action begins or the file is closed. A commit is all or nothing, on
+// the disk when it returns.
 
 #include <string>
 
 #include "storage/family_file.h"
 
-// The code names the action in the Undo menu (user text 3220 + code); 0 has no name. While the file is held the
-// call does nothing: the running action goes on.
+// The code names the action in the Undo menu (user text 3220 + code); 0 has no name. While the file is held
+// the call does nothing: the running action goes on.
 void Undo_BeginAction(FamilyFile& file, int code);
 int Undo_GetAction(const FamilyFile& file);
 // The Undo/Redo command. Nothing happens when nothing is pending or the file is read-only.
 void Undo_Toggle(FamilyFile& file);
 bool Undo_CanUndo(const FamilyFile& file);
-// For error handlers: throws the pending action away, unless the pending error is of `level` or graver (then the file
-// is about to be closed). None is allowed.
+// For error handlers: throws the pending action away, unless the pending error is of `level` or graver (then
+// the file is about to be closed). None is allowed.
 void Undo_AbortAction(FamilyFile* file, int level);
 
 // What the Undo item of a menu shows; undo_view.h puts it there. It is enabled when the text names an action.
@@ -32,7 +33,8 @@ UndoMenuItem Undo_MakeMenuItem(bool undo, int code);
 UndoMenuItem Undo_GetMenuItem(const FamilyFile* file);
 
 void Cache_Commit(FamilyFile& file);
-// Long operations call this now and then: it commits when more pages are changed than the cache is meant to hold.
+// Long operations call this now and then: it commits when more pages are changed than the cache is meant to
+// hold.
 void Cache_CommitIfSpilled(FamilyFile& file);
 void Cache_Rollback(FamilyFile& file);
 
@@ -41,8 +43,8 @@ inline bool Cache_IsChanged(const FamilyFile* file) { return file && file->undo.
 // For changes of the header alone: the next commit writes it.
 void Cache_MarkChanged(FamilyFile& file);
 
-// While held, commits are skipped and new actions join the pending one: many replacements become one undo step.
-// Undo and redo end it.
+// While held, commits are skipped and new actions join the pending one: many replacements become one undo
+// step. Undo and redo end it.
 inline void Cache_SetHold(FamilyFile& file, bool on) { file.undo.held = on; }
 inline bool Cache_IsHeld(const FamilyFile& file) { return file.undo.held; }
 

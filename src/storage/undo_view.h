@@ -4,7 +4,8 @@
 #include "platform/ui/menu.h"
 #include "storage/undo.h"
 
-// "Undo Add Child", greyed when the code is 0. A window with an undo of its own, such as a text field, names it so.
+// "Undo Add Child", greyed when the code is 0. A window with an undo of its own, such as a text field, names
+// it so.
 void Undo_SetMenuText(Menu menu, int item, bool undo, int code);
 // What the file can undo or redo.
 void Undo_UpdateMenu(const FamilyFile* file, Menu menu, int item);

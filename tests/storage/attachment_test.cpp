@@ -110,6 +110,7 @@ TEST_F(AttachmentTest, FieldsKeepApart) {
     EXPECT_TRUE(Attch_GetFlag(*file, n, ATTCH_IN_SCRAPBOOK));
     EXPECT_EQ(Attch_GetMrgOwner(*file, n), 12u);
     EXPECT_EQ(Attch_GetIndOwner(*file, n), 0u);
-    EXPECT_EQ(Attch_GetDate(*file, n), DateSet(1901, 2, 3, DatePlain));  // the second half counts only for a range
+    EXPECT_EQ(Attch_GetDate(*file, n),
+              DateSet(1901, 2, 3, DatePlain));  // the second half counts only for a range
     EXPECT_TRUE(Attch_HasCaptionText(*file, n));
 }

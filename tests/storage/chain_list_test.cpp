@@ -40,7 +40,8 @@ TEST_F(ChainListTest, RandomChangesMatchAVector) {
         const auto any = [&] { return model.begin() + static_cast<std::ptrdiff_t>(pick(model.size())); };
         const std::size_t what = step < 1200 ? pick(8) : pick(16);  // grow, then shrink
         if (model.empty() || what < 6) {
-            Entry entry{0, static_cast<std::uint32_t>(random()), static_cast<std::uint16_t>(step), Bytes(26, static_cast<std::uint8_t>(step))};
+            Entry entry{0, static_cast<std::uint32_t>(random()), static_cast<std::uint16_t>(step),
+                        Bytes(26, static_cast<std::uint8_t>(step))};
             const std::size_t at = pick(model.size() + 1);
             entry.slot = ChainList_InsertBefore(*file, list, entry.value, entry.word, entry.data,
                                                 at == model.size() ? NoSlot : model[at].slot);
@@ -53,7 +54,8 @@ TEST_F(ChainListTest, RandomChangesMatchAVector) {
             ChainList_MoveBefore(*file, list, moved.slot, before);
             if (moved.slot != before) {
                 model.erase(from);
-                const auto place = std::find_if(model.begin(), model.end(), [&](const Entry& e) { return e.slot == before; });
+                const auto place = std::find_if(model.begin(), model.end(),
+                                                [&](const Entry& e) { return e.slot == before; });
                 model.insert(place, moved);
             }
         } else if (what == 7) {

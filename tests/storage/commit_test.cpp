@@ -1,4 +1,5 @@
-// What a commit promises: killed at any moment, or with the disk full, a file holds the state before or after.
+// What a commit promises: killed at any moment, or with the disk full, a file holds the state before or
+// after.
 
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -40,7 +41,9 @@ class CommitTest : public FamilyTest {
     int Content(const FamilyFile& of) {
         const int byte = static_cast<int>(of.header.Get32(HdrCitationCounter));
         for (const RecordNo head : heads) {
-            if (Chain_Read(of, head) != Bytes(100u * static_cast<unsigned>(byte), static_cast<std::uint8_t>(byte))) return -1;
+            if (Chain_Read(of, head) !=
+                Bytes(100u * static_cast<unsigned>(byte), static_cast<std::uint8_t>(byte)))
+                return -1;
         }
         return byte;
     }
@@ -141,7 +144,8 @@ TEST_F(CommitTest, OneChangedFactCostsFewWrites) {
         return 1000000 - std::exchange(writes_left, -1);
     };
     const int small = writes_for_a_change();
-    for (int i = 0; i < 20000; ++i) Chain_Write(*file, 0, Bytes(400, 1), IND_GROUP_G, static_cast<RecordNo>(i));
+    for (int i = 0; i < 20000; ++i)
+        Chain_Write(*file, 0, Bytes(400, 1), IND_GROUP_G, static_cast<RecordNo>(i));
     Cache_Commit(*file);
     const int large = writes_for_a_change();
     EXPECT_LE(large, small + 4);

@@ -1,5 +1,5 @@
-// Bytes changed anywhere in a family file: an error or odd data may come of it, but no crash, no hang and no endless
-// growth.
+// Bytes changed anywhere in a family file: an error or odd data may come of it, but no crash, no hang and no
+// endless growth.
 
 #include <random>
 

@@ -1,5 +1,5 @@
-// docs/family-file.md must be enough to read a family's data without this program: a reader written from that page
-// alone finds what was entered.
+// docs/family-file.md must be enough to read a family's data without this program: a reader written from that
+// page alone finds what was entered.
 
 #include "family_test.h"
 #include "platform/base/date.h"
@@ -31,7 +31,8 @@ class FormatPageTest : public FamilyTest {
         Db_Close(file);
         const std::string out = File_TempFile("read.txt");
         const std::string command = "PYTHONIOENCODING=utf-8 python3 " + SourceFolder() +
-                                    "/tests/storage/read_family_file.py " + path + " " + arguments + " > " + out;
+                                    "/tests/storage/read_family_file.py " + path + " " + arguments + " > " +
+                                    out;
         EXPECT_EQ(std::system(command.c_str()), 0);
         return *File_ReadAll(out);
     }
@@ -48,7 +49,9 @@ TEST_F(FormatPageTest, ThePeople) {
 
 TEST_F(FormatPageTest, LongTextsInALargeFile) {
     for (int i = 0; i < 3000; ++i) Chain_Write(*file, 0, Bytes(200, 1), IND_GROUP_G, 1);
-    RecordNo line = Line_WritePart(*file, 1, 0, IND_STREET_1, u"\u201C5 Sk\u00F3garv\u00F6r\u00F0ur\u201D \U0001F333");
-    line = Line_WritePart(*file, 1, line, IND_CITY, u"\u0418\u0440\u043A\u0443\u0442\u0441\u043A " + std::u16string(100, u'x'));
+    RecordNo line =
+        Line_WritePart(*file, 1, 0, IND_STREET_1, u"\u201C5 Sk\u00F3garv\u00F6r\u00F0ur\u201D \U0001F333");
+    line = Line_WritePart(*file, 1, line, IND_CITY,
+                          u"\u0418\u0440\u043A\u0443\u0442\u0441\u043A " + std::u16string(100, u'x'));
     EXPECT_EQ(Read(std::to_string(line)), "“5 Skógarvörður” 🌳\n\nИркутск " + std::string(100, 'x') + "\n");
 }

@@ -55,10 +55,12 @@ TEST_F(LifecycleTest, AClosedFileHoldsOnlyWhatIsKept) {
     ASSERT_EQ(StgOpenStorage(path, StgReadShared, root), S_OK);
     std::set<std::u16string> names;
     for (const CompoundElement& element : root->Elements()) names.insert(element.name);
-    for (const char16_t* name : {u"IND.DB", u"AUX.DB", u"GENERAL.DB", u"NAME.NDX", u"BIRTH.NDX", u"SOURCE.NDX"}) {
+    for (const char16_t* name :
+         {u"IND.DB", u"AUX.DB", u"GENERAL.DB", u"NAME.NDX", u"BIRTH.NDX", u"SOURCE.NDX"}) {
         EXPECT_TRUE(names.contains(name)) << ToUtf8(name);
     }
-    for (const char16_t* name : {u"EXTRA.DB", u"SPILLINDEX.B", u"SPILLLIST.DB"}) EXPECT_FALSE(names.contains(name));
+    for (const char16_t* name : {u"EXTRA.DB", u"SPILLINDEX.B", u"SPILLLIST.DB"})
+        EXPECT_FALSE(names.contains(name));
     root.reset();
     file = Db_Open(path);
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 9));
@@ -82,7 +84,8 @@ TEST_F(LifecycleTest, ForeignAndDamagedFilesAreRefusedAndLeftAlone) {
         {"format 34", header(HdrFormatVersion, 34), 525},
         {"for another program", header(HdrCompatibility, 1), 511},
         {"a letter of the notice", header(HdrFormatNotice, u'W'), 510},
-        {"a digit of the notice", header(HdrFormatNotice + 2 * static_cast<int>(FormatNotice.find(u'3')), u'4'), 0},
+        {"a digit of the notice",
+         header(HdrFormatNotice + 2 * static_cast<int>(FormatNotice.find(u'3')), u'4'), 0},
         {"a header cut short",
          [](CompoundStorage& root) {
              std::unique_ptr<CompoundStream> stream;

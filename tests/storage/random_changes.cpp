@@ -1,5 +1,5 @@
-// Random changes of chains and texts with undo, redo, abort, commit and reopening, on a page cache that is far too
-// small, compared with plain containers.
+// Random changes of chains and texts with undo, redo, abort, commit and reopening, on a page cache that is
+// far too small, compared with plain containers.
 
 #include <map>
 #include <random>
@@ -32,8 +32,9 @@ class RandomChanges : public FamilyTest {
         const int new_length = Pick(8) == 0 ? 0 : Pick(Pick(4) ? 300 : 9000);
         const int offset = new_length ? Pick(new_length) : 0;
         const Bytes piece = RandomBytes(new_length ? Pick(new_length - offset + 1) : 0);
-        head = Chain_WriteAt(*file, head, static_cast<std::size_t>(offset), piece, static_cast<std::size_t>(new_length),
-                             IND_GROUP_G, static_cast<RecordNo>(key + 1));
+        head =
+            Chain_WriteAt(*file, head, static_cast<std::size_t>(offset), piece,
+                          static_cast<std::size_t>(new_length), IND_GROUP_G, static_cast<RecordNo>(key + 1));
         data.resize(static_cast<std::size_t>(new_length));
         std::copy(piece.begin(), piece.end(), data.begin() + offset);
     }
@@ -60,9 +61,12 @@ class RandomChanges : public FamilyTest {
 
     void Change() {
         switch (Pick(6)) {
-            case 0: return ChangeLine();
-            case 1: return ChangeArray();
-            default: return ChangeChain();
+            case 0:
+                return ChangeLine();
+            case 1:
+                return ChangeArray();
+            default:
+                return ChangeChain();
         }
     }
 
@@ -74,7 +78,8 @@ class RandomChanges : public FamilyTest {
         }
         for (const auto& [key, line] : now.lines) {
             for (std::size_t i = 0; i < line.second.size(); ++i) {
-                ASSERT_EQ(Line_ReadPart(*file, line.first, IND_STREET_1 + static_cast<int>(i)), line.second[i]);
+                ASSERT_EQ(Line_ReadPart(*file, line.first, IND_STREET_1 + static_cast<int>(i)),
+                          line.second[i]);
             }
             records += (Chain_GetLength(*file, line.first) + 49) / 50;
         }
