@@ -73,8 +73,8 @@ void WriteFirst(FamilyFile& file, RecordRef record, FactNo fact, FIELDCODE code,
     First_SetLine(file, record, code, value.line);
     First_SetCites(file, record, code, value.citations);
     const bool empty = Fact_IsEmpty(value);
-    if (fact == FactMarriage0) Mrg_SetKind(file, record.number, empty ? MarriageMarried : value.subcode);
-    if (fact == FactMarriage0 + 1) Mrg_SetStatus(file, record.number, empty ? StatusNone : value.subcode);
+    if (fact == FactMarriage0) Mrg_SetKind(file, record.number, empty ? int{MarriageMarried} : value.subcode);
+    if (fact == FactMarriage0 + 1) Mrg_SetStatus(file, record.number, empty ? int{StatusNone} : value.subcode);
 }
 
 // All that is recorded of a key's fact: the record's own occurrence, when it is one of them, and the entries.

@@ -76,6 +76,7 @@ bool GedReader::Next(GedLine& line) {
         // Blanks that begin a continued line belong to it.
         if (line.tag != "CONT" && line.tag != "CONC") SkipBlanks(text);
         line.value = text.substr(0, text.find_last_not_of(kBlanks) + 1);
+        line.blank_end = line.value.size() < text.size();
         return true;
     }
     return false;

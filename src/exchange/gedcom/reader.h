@@ -17,6 +17,7 @@ struct GedLine {
 
     bool has_level = true;
     bool level_too_high = false;  // above 99
+    bool blank_end = false;       // blanks were cut: a text that goes on has one there
     bool cut = false;             // longer than any field could hold
 
     // The value "@F1@" is a pointer; "@@home" is a text that begins with "@".

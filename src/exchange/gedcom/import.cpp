@@ -1,0 +1,286 @@
+#include "exchange/gedcom/import.h"
+
+#include <algorithm>
+
+#include "exchange/gedcom/import_state.h"
+#include "model/family_ops.h"
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/base/progress.h"
+#include "platform/base/settings.h"
+#include "storage/name_index.h"
+#include "storage/preferences.h"
+#include "storage/style.h"
+#include "storage/undo.h"
+
+namespace {
+
+constexpr int text_progress = 267, label_settings = 377;
+constexpr std::size_t repository_limit = 256, note_limit = 30000;
+constexpr int lines_between_steps = 1000;
+
+}  // namespace
+
+bool Ged_IsGedcomFile(const std::string& path) {
+    constexpr std::size_t enough = 512;
+    const int handle = File_Open(path, FileRead);
+    if (handle < 0) return false;
+    std::string start(enough, '\0');
+    const long read = File_ReadBytes(handle, start.data(), start.size());
+    File_Close(handle);
+    start.resize(static_cast<std::size_t>(std::max(read, 0L)));
+    const GedContent content = Ged_OpenContent(std::move(start));
+    GedReader reader(content);
+    GedLine line;
+    return reader.Next(line) && line.has_level && line.level == 0 && Ged_TagByAnyText(line.tag) == GedHEAD;
+}
+
+GedImportOptions Ged_LoadImportOptions(const FamilyFile& file) {
+    const RecordNo style = Style_GetPermanent(file, PermGedcomImport);
+    GedImportOptions options;
+    options.drop_underscores = Style_GetValue(file, style, Opt::DropUnderscores) != 0;
+    options.space_places = Style_GetValue(file, style, Opt::SpacePlaces) != 0;
+    options.keep_place_start = Style_GetValue(file, style, Opt::KeepPlaceStart) != 0;
+    options.sort = Ini_GetBool(Label(label_settings), "GEDCOMSortOnImport", true);
+    return options;
+}
+
+void Ged_StoreImportOptions(FamilyFile& file, const GedImportOptions& options) {
+    const RecordNo style = Style_GetPermanent(file, PermGedcomImport);
+    Style_SetValue(file, style, Opt::DropUnderscores, options.drop_underscores);
+    Style_SetValue(file, style, Opt::SpacePlaces, options.space_places);
+    Style_SetValue(file, style, Opt::KeepPlaceStart, options.keep_place_start);
+}
+
+GedImporter::GedImporter(FamilyFile& file, const GedContent& content)
+    : import_(std::make_unique<GedImport>(file, content)) {}
+GedImporter::~GedImporter() = default;
+void GedImporter::Scan() { import_->Scan(); }
+const GedTagCounts& GedImporter::Tags() const { return import_->counts; }
+void GedImporter::Run(const GedImportOptions& options) { import_->Run(options); }
+const GedLog& GedImporter::Log() const { return import_->log; }
+
+std::u16string GedImporter::FactNameOf(GedTag tag) const {
+    const auto own = import_->fact_names.find(tag);
+    return own == import_->fact_names.end() ? Ged_TagFactName(tag) : own->second;
+}
+
+void GedImport::Begin(bool checking) {
+    reader_.Rewind();
+    checking_ = checking;
+    end_ = false;
+    tags_.fill(GedUnknown);
+    Advance();
+}
+
+void GedImport::Advance() {
+    if (!reader_.Next(line_)) {
+        end_ = true;
+        if (checking_ && tag_ != GedTRLR) Warn(GedWarnNoTrailer);
+        line_ = {};
+        tag_ = GedUnknown;
+        return;
+    }
+    if (line_.number % lines_between_steps == 0) {
+        WaitBox(static_cast<long long>(reader_.Position()), static_cast<long long>(reader_.Size()));
+        if (checking_) Cache_CommitIfSpilled(file_);
+    }
+    tag_ = Ged_TagByAnyText(line_.tag);
+    tags_[static_cast<std::size_t>(line_.level)] = tag_;
+    if (tag_ == GedTRLR && line_.level == 0) end_ = true;
+    if (checking_) Check();
+}
+
+void GedImport::Check() {
+    if (!line_.has_level) Warn(GedWarnNoLevel);
+    if (line_.cut) Warn(GedWarnTextCut);
+    if (line_.tag.empty())
+        Warn(GedWarnNoTag);
+    else if (tag_ == GedUnknown)
+        Warn(GedWarnUnknownTag);
+    else if (!Ged_TagFlags(tag_) && !line_.value.empty())
+        Warn(GedWarnNoValue);
+}
+
+void GedImport::Skip() {
+    const int level = line_.level;
+    do {
+        Advance();
+    } while (!end_ && line_.level > level);
+}
+
+void GedImport::Warn(GedWarning warning) {
+    if (checking_) log.Warn(warning, line_, tag_, reader_.Text(line_));
+}
+
+void GedImport::WarnAndSkip(GedWarning warning) {
+    Warn(warning);
+    Skip();
+}
+
+std::u16string GedImport::Value() {
+    bool lossy = false;
+    std::u16string text = reader_.Text(line_, &lossy);
+    if (lossy) Warn(GedWarnCharacters);
+    return text;
+}
+
+std::u16string GedImport::ReadText(std::size_t limit) {
+    const int level = line_.level;
+    std::u16string text = Value();
+    bool blank = line_.blank_end;
+    Advance();
+    while (!end_ && line_.level == level + 1 && (tag_ == GedCONC || tag_ == GedCONT)) {
+        if (tag_ == GedCONT) text += u"\r\n";
+        // Programs break long lines inside a word, or behind the blank after it.
+        if (tag_ == GedCONC && blank) text += u' ';
+        text += Value();
+        blank = line_.blank_end;
+        Advance();
+    }
+    if (text.size() <= limit) return text;
+    Warn(GedWarnTextCut);
+    return text.substr(0, limit);
+}
+
+std::u16string GedImport::CollectText(std::size_t limit) {
+    const int level = line_.level;
+    std::u16string text;
+    do {
+        const std::u16string value = Value();
+        if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + ToUtf16(line_.tag) + u" " + value;
+        Advance();
+    } while (!end_ && line_.level > level);
+    if (text.size() <= limit) return text;
+    Warn(GedWarnTextCut);
+    return text.substr(0, limit);
+}
+
+void GedImport::Scan() {
+    const WaitBoxScope box(text_progress);
+    log.Message(GedLogLooking);
+    Begin(false);
+    if (end_ || !line_.has_level || line_.level != 0 || tag_ != GedHEAD) Error(128);
+    while (!end_) {
+        const GedTag parent = ParentTag();
+        if (line_.level == 0) {
+            if (tag_ == GedINDI) xrefs_.Add(line_.id, GedXrefKind::Individual, true);
+            if (tag_ == GedFAM) xrefs_.Add(line_.id, GedXrefKind::Family, true);
+            if (tag_ == GedSOUR) xrefs_.Add(line_.id, GedXrefKind::Source, true);
+            if (tag_ == GedREPO && !line_.id.empty()) {
+                const std::string_view id = line_.id;
+                repositories_[id] = CollectText(repository_limit);
+                continue;
+            }
+            if (tag_ == GedNOTE && !line_.id.empty()) {
+                const std::string_view id = line_.id;
+                note_records_[id] = ReadText(note_limit);
+                continue;
+            }
+        } else if (tag_ == GedFactNames || tag_ == GedFactNames2) {
+            ImportFactNames(true);
+            continue;
+        } else if (parent == GedFAM && (Ged_TagFlags(tag_) & GedTagToIndividual)) {
+            xrefs_.Add(line_.Pointer(), GedXrefKind::Individual, false);
+            counts.CountInContext(tag_, parent);
+        } else if (parent == GedINDI && (Ged_TagFlags(tag_) & GedTagToFamily)) {
+            xrefs_.Add(line_.Pointer(), GedXrefKind::Family, false);
+        } else if (tag_ != GedUnknown) {
+            counts.CountInContext(tag_, parent);
+        }
+        Advance();
+    }
+    if (!xrefs_.Count(GedXrefKind::Individual)) Error(132);
+}
+
+void GedImport::CreateRecords() {
+    const std::vector<GedXref*> records = xrefs_.Sorted();
+    for (GedXref* entry : records) {
+        switch (entry->kind) {
+            case GedXrefKind::Individual:
+                entry->record = Rec_NewInd(file_, SexUnknown);
+                if (!first_individual_) first_individual_ = entry->record;
+                break;
+            case GedXrefKind::Family:
+                entry->record = Rec_NewMrg(file_);
+                break;
+            case GedXrefKind::Source:
+                entry->record = Cite_NewSource(file_);
+                break;
+            default:
+                break;
+        }
+        if (entry->record % lines_between_steps == 0) Cache_CommitIfSpilled(file_);
+    }
+}
+
+void GedImport::ImportRecords() {
+    Begin(true);
+    while (!end_) {
+        const int number = line_.number;
+        switch (line_.level ? GedUnknown : tag_) {
+            case GedHEAD:
+                ImportHeader();
+                break;
+            case GedINDI:
+            case GedFAM:
+            case GedSOUR: {
+                const GedXrefKind kind = tag_ == GedINDI  ? GedXrefKind::Individual
+                                         : tag_ == GedFAM ? GedXrefKind::Family
+                                                          : GedXrefKind::Source;
+                const RecordNo record = xrefs_.Record(line_.id, kind);
+                if (!record)
+                    WarnAndSkip(line_.id.empty() ? GedWarnNoPointer : GedWarnNoRecord);
+                else if (kind == GedXrefKind::Individual)
+                    ImportIndividual(record, 0);
+                else if (kind == GedXrefKind::Family)
+                    ImportFamily(record);
+                else
+                    ImportSource(record);
+                break;
+            }
+            case GedNOTE:
+                ImportNoteRecord();
+                break;
+            case GedREPO:
+            case GedSUBM:
+                Skip();
+                break;  // read before; about the sender
+            default:
+                WarnAndSkip(GedWarnUnknownRecord);
+        }
+        if (!end_ && line_.number == number) Skip();
+    }
+}
+
+void GedImport::Finish() {
+    StoreNotes();
+    for (const GedXref* entry : xrefs_.Sorted()) {
+        if (entry->defined) continue;
+        if (entry->kind == GedXrefKind::Individual) log.Missing(GedLogMissingIndividual, ToUtf16(entry->id));
+        if (entry->kind == GedXrefKind::Family) log.Missing(GedLogMissingFamily, ToUtf16(entry->id));
+    }
+    for (const auto& [id, text] : note_records_)
+        if (!used_notes_.contains(id)) log.Missing(GedLogLooseNote, text);
+    for (RecordNo n = 1; options_.sort && n < Ind_GetTableSize(file_); ++n) {
+        if (!Ind_IsInUse(file_, n)) continue;
+        Rec_SortMarriagesByDate(file_, n);
+        for (const RecordNo marriage : Rec_GetMarriages(file_, n))
+            if (Rec_GetHusband(file_, marriage) == n || !Rec_GetHusband(file_, marriage))
+                Rec_SortChildrenByBirth(file_, marriage);
+    }
+    DBPrefsSetCurrentInd(file_, first_individual_);
+    DBPrefsSetCurrentMrg(file_, first_individual_ ? Rec_GetPrefMarriage(file_, first_individual_) : 0);
+}
+
+void GedImport::Run(const GedImportOptions& options) {
+    options_ = options;
+    const WaitBoxScope box(text_progress);
+    counts.Clear();
+    NameNdx_InsertTogether(file_, [this] {
+        CreateRecords();
+        log.Message(GedLogRecords);
+        ImportRecords();
+        Finish();
+    });
+}

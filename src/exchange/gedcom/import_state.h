@@ -1,0 +1,151 @@
+#pragma once
+// The inside of an import (import.h): one object that walks through the lines. Its parts stand in
+// import_*.cpp.
+
+#include <array>
+#include <map>
+#include <set>
+#include <unordered_map>
+
+#include "exchange/gedcom/import.h"
+#include "exchange/gedcom/xref.h"
+#include "model/citations.h"
+#include "model/record_ref.h"
+#include "model/sources.h"
+#include "platform/base/date.h"
+
+class GedImport {
+  public:
+    GedImport(FamilyFile& file, const GedContent& content)
+        : file_(file), content_(content), reader_(content) {}
+
+    void Scan();
+    void Run(const GedImportOptions& options);
+
+    GedTagCounts counts;
+    GedLog log;
+    std::map<GedTag, std::u16string> fact_names;  // from the file's header
+
+  private:
+    // import.cpp: walking through the lines.
+    void Begin(bool checking);  // at the first line
+    void Advance();
+    void Check();  // what is wrong with the line itself
+    void Skip();   // the line and all below it
+    void Warn(GedWarning warning);
+    void WarnAndSkip(GedWarning warning);
+    std::u16string Value();
+    GedTag ParentTag() const {
+        return line_.level ? tags_[static_cast<std::size_t>(line_.level - 1)] : GedUnknown;
+    }
+    // Calls `each` with the tag of every line one level below `level`. A line that it leaves alone is
+    // skipped.
+    template <class Each>
+    void Below(int level, Each each) {
+        while (!end_ && line_.level > level) {
+            if (line_.level > level + 1) {
+                WarnAndSkip(GedWarnTooDeep);
+                continue;
+            }
+            const int number = line_.number;
+            each(tag_);
+            if (!end_ && line_.number == number) Skip();
+        }
+    }
+    // The same for the lines below the current one, which is consumed.
+    template <class Each>
+    void Inside(Each each) {
+        const int level = line_.level;
+        Advance();
+        Below(level, each);
+    }
+    void WarnUnexpected(GedTag tag) {
+        if (tag != GedUnknown) Warn(GedWarnUnexpected);
+    }
+    // The value with the lines that continue it, at most `limit` characters.
+    std::u16string ReadText(std::size_t limit);
+    // The line and all below it as plain text, tags included: what has no field of its own.
+    std::u16string CollectText(std::size_t limit);
+
+    void CreateRecords();
+    void ImportRecords();
+    void Finish();
+
+    // import_header.cpp
+    void ImportHeader();
+    void ImportFactNames(bool collecting);
+
+    // import_records.cpp
+    void ImportIndividual(RecordNo individual, RecordNo family);
+    void ImportFamily(RecordNo family);
+    void ImportChild(RecordNo family);
+    RecordNo Pointer(GedXrefKind kind);  // of the line's value; 0 with a warning
+    void LinkChild(RecordNo child, RecordNo family);
+    void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
+    void SetSex(RecordNo individual, int sex);
+    void ImportSex(RecordNo individual);
+    void ImportParentage(RecordNo individual, RecordNo family, GedTag tag);
+    bool SaysYes();  // a divorce "N" didn't happen
+
+    // import_facts.cpp
+    struct TextPart {
+        GedTag tag;
+        std::u16string text;
+    };
+    // A fact that is being read: its lines give the parts of its text.
+    struct Fact {
+        FIELDCODE code = 0;  // of the date
+        int occurrence = 0;
+        bool first = false;  // the record had none of it
+        DateValue date;
+        std::vector<TextPart> parts;
+    };
+    void ImportFact(RecordRef record);
+    FIELDCODE FactOf(RecordRef record, GedTag tag);
+    FIELDCODE FactByName(RecordRef record, const std::u16string& name);
+    Fact BeginFact(RecordRef record, FIELDCODE code);
+    void StoreFact(RecordRef record, const Fact& fact);
+    void ImportEvent(RecordRef record, GedTag tag);
+    void ImportTypedEvent(RecordRef record);
+    void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
+    void ImportName(RecordNo individual, FIELDCODE field);
+    void ImportAddress(RecordNo individual);
+    void ImportTextWithSources(RecordNo individual, FIELDCODE field, std::size_t limit);
+    DateValue ParseDate();
+    std::u16string FitPlace(std::u16string text, std::size_t limit, bool is_place = true);
+    std::u16string NormalizeName(std::u16string name);
+
+    // import_sources.cpp
+    void ImportSource(RecordNo source);
+    void ImportRepository(MasterSource& source);
+    void ImportCitation(RecordRef record, FIELDCODE code, int occurrence);
+    Citation ReadCitation();
+    void ImportNote(RecordRef record);
+    void AddNote(RecordRef record, const std::u16string& text);
+    std::u16string ReadNote(std::size_t limit);  // inline, or the record that the line points to
+    void AddSourceNote(MasterSource& source, const std::u16string& text);
+    void ImportNoteRecord();
+    void StoreNotes();
+
+    FamilyFile& file_;
+    const GedContent& content_;
+    GedReader reader_;
+    GedImportOptions options_;
+
+    GedLine line_;
+    GedTag tag_ = GedUnknown;
+    bool end_ = false;
+    bool checking_ = false;  // the last pass: warnings count
+    bool seen_header_ = false;
+    std::array<GedTag, 100> tags_{};  // the latest tag of each level
+
+    GedXrefs xrefs_;
+    // Records that others refer to, as text; read first.
+    std::unordered_map<std::string_view, std::u16string> note_records_;
+    std::unordered_map<std::string_view, std::u16string> repositories_;
+    std::set<std::string_view> used_notes_;
+    std::map<std::pair<bool, RecordNo>, std::u16string>
+        notes_;                                           // of individuals and marriages, stored at the end
+    std::map<std::pair<bool, GedTag>, FIELDCODE> facts_;  // made for tags
+    RecordNo first_individual_ = 0;
+};

@@ -1,0 +1,33 @@
+#pragma once
+// The ids of a GEDCOM file and the records they stand for. A record may be referred to before it is defined.
+
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "storage/types.h"
+
+enum class GedXrefKind { Individual, Family, Source, Repository, Note };
+
+struct GedXref {
+    std::string_view id;  // lives in the file's content
+    GedXrefKind kind = GedXrefKind::Individual;
+    RecordNo record = 0;   // what the importer made for it
+    bool defined = false;  // else it was only referred to
+};
+
+class GedXrefs {
+  public:
+    // An id may stand for one record of each kind. Empty ids are ignored.
+    void Add(std::string_view id, GedXrefKind kind, bool defined);
+    GedXref* Find(std::string_view id, GedXrefKind kind);
+    RecordNo Record(std::string_view id, GedXrefKind kind);  // 0 for an unknown id
+
+    // In the order of the id's bytes, as records are made.
+    std::vector<GedXref*> Sorted();
+    std::size_t Count(GedXrefKind kind) const;
+
+  private:
+    static constexpr std::size_t kinds = 5;
+    std::unordered_map<std::string_view, GedXref> entries_[kinds];
+};
