@@ -12,22 +12,29 @@ namespace {
 // Families of two parents and three children, some 300 bytes for each person.
 std::string MakeFile(int people) {
     static const char* given[] = {"John", "Mary", "William", "Anna", "Pavel", "Zoë", "Henry", "Ruth"};
-    static const char* surnames[] = {"Smith", "Novák", "van der Berg", "Müller", "Jones", "Kowalski", "Brown"};
+    static const char* surnames[] = {"Smith", "Novák",    "van der Berg", "Müller",
+                                     "Jones", "Kowalski", "Brown"};
     std::string file = "0 HEAD\r\n1 CHAR UTF-8\r\n";
     for (int i = 1; i <= people; ++i) {
         const std::string n = std::to_string(i), family = std::to_string(i / 5);
-        file += "0 @I" + n + "@ INDI\r\n1 NAME " + given[i % 8] + " " + given[i / 8 % 8] + " /" + surnames[i % 7] + std::to_string(i % 997) +
-                "/\r\n1 SEX " + (i % 2 ? "M" : "F") + "\r\n1 BIRT\r\n2 DATE " + std::to_string(i % 28 + 1) + " MAR " +
+        file += "0 @I" + n + "@ INDI\r\n1 NAME " + given[i % 8] + " " + given[i / 8 % 8] + " /" +
+                surnames[i % 7] + std::to_string(i % 997) + "/\r\n1 SEX " + (i % 2 ? "M" : "F") +
+                "\r\n1 BIRT\r\n2 DATE " + std::to_string(i % 28 + 1) + " MAR " +
                 std::to_string(1600 + i % 400) + "\r\n2 PLAC Springfield " + std::to_string(i % 300) +
                 ", Somewhere, Far Away\r\n1 DEAT\r\n2 DATE " + std::to_string(1660 + i % 400) +
-                "\r\n2 PLAC Another town, Somewhere else\r\n1 OCCU Blacksmith\r\n1 FAM" + (i % 5 < 2 ? "S" : "C") + " @F" + family + "@\r\n";
+                "\r\n2 PLAC Another town, Somewhere else\r\n1 OCCU Blacksmith\r\n1 FAM" +
+                (i % 5 < 2 ? "S" : "C") + " @F" + family + "@\r\n";
     }
     for (int f = 0; f <= people / 5; ++f) {
         const std::string n = std::to_string(f);
         file += "0 @F" + n + "@ FAM\r\n";
         for (int k = 0; k < 5; ++k)
             if (const int who = f * 5 + k; who >= 1 && who <= people)
-                file += std::string("1 ") + (k == 0 ? "HUSB" : k == 1 ? "WIFE" : "CHIL") + " @I" + std::to_string(who) + "@\r\n";
+                file += std::string("1 ") +
+                        (k == 0   ? "HUSB"
+                         : k == 1 ? "WIFE"
+                                  : "CHIL") +
+                        " @I" + std::to_string(who) + "@\r\n";
         file += "1 MARR\r\n2 DATE " + std::to_string(1620 + f % 380) + "\r\n";
     }
     return file + "0 TRLR\r\n";

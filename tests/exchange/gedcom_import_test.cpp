@@ -104,7 +104,8 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
 1 NAME City archive
 )");
     EXPECT_EQ(warnings, 0) << log;
-    const RecordNo jan = Person(u"Jan Pavel van der Berg III"), marie = Person(u"Marie Šimková"), anna = Person(u"Anna Berg");
+    const RecordNo jan = Person(u"Jan Pavel van der Berg III"), marie = Person(u"Marie Šimková"),
+                   anna = Person(u"Anna Berg");
     EXPECT_EQ(DBPrefsGetCurrentInd(*file), jan);
     EXPECT_EQ(Text(jan, IND_NAME, 1), "Johann Berg");
     EXPECT_EQ(Text(jan, IND_DATE_0), "Abt March 5, 1850");
@@ -157,7 +158,9 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
 }
 
 TEST_F(GedImportTest, FamiliesThatCannotBe) {
-    std::string lines = "0 @I1@ INDI\n1 NAME Ouro /Boros/\n1 FAMC @F1@\n0 @F1@ FAM\n1 HUSB @I1@\n1 HUSB @I2@\n1 WIFE @I3@\n1 CHIL @I1@\n1 CHIL @I1@\n";
+    std::string lines =
+        "0 @I1@ INDI\n1 NAME Ouro /Boros/\n1 FAMC @F1@\n0 @F1@ FAM\n1 HUSB @I1@\n1 HUSB @I2@\n1 WIFE @I3@\n1 "
+        "CHIL @I1@\n1 CHIL @I1@\n";
     for (int i = 0; i < 100; ++i) lines += "1 CHIL @C" + std::to_string(i) + "@\n";
     Import(lines);
     const RecordNo man = Person(u"Ouro Boros");
@@ -171,9 +174,12 @@ TEST_F(GedImportTest, Names) {
         const char *written, *stored;
     };
     std::string lines;
-    const Case cases[] = {{"John /Smith/", "John Smith"},        {"/Smith/ John", "\\Smith\\ John"},
-                          {"John", "John \\\\"},                  {"John /de la Cruz/ Jr.", "John \\de la Cruz\\ Jr."},
-                          {"Li /Xiao Long/", "Li \\Xiao Long\\"}, {"A/B /C/", "A/B C"},
+    const Case cases[] = {{"John /Smith/", "John Smith"},
+                          {"/Smith/ John", "\\Smith\\ John"},
+                          {"John", "John \\\\"},
+                          {"John /de la Cruz/ Jr.", "John \\de la Cruz\\ Jr."},
+                          {"Li /Xiao Long/", "Li \\Xiao Long\\"},
+                          {"A/B /C/", "A/B C"},
                           {"John //", "John \\\\"}};
     for (std::size_t i = 0; i < std::size(cases); ++i)
         lines += "0 @I" + std::to_string(i) + "@ INDI\n1 NAME " + cases[i].written + "\n";

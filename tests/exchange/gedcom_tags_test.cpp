@@ -1,8 +1,8 @@
-#include "exchange/gedcom/tags.h"
-
 #include <gtest/gtest.h>
 
 #include <set>
+
+#include "exchange/gedcom/tags.h"
 
 TEST(GedTags, TextsTellTagsApart) {
     EXPECT_EQ(Ged_TagByAnyText("INDI"), GedINDI);

@@ -83,7 +83,6 @@ void GedImport::Advance() {
     }
     if (line_.number % lines_between_steps == 0) {
         WaitBox(static_cast<long long>(reader_.Position()), static_cast<long long>(reader_.Size()));
-        if (checking_) Cache_CommitIfSpilled(file_);
     }
     tag_ = Ged_TagByAnyText(line_.tag);
     tags_[static_cast<std::size_t>(line_.level)] = tag_;
@@ -210,7 +209,6 @@ void GedImport::CreateRecords() {
             default:
                 break;
         }
-        if (entry->record % lines_between_steps == 0) Cache_CommitIfSpilled(file_);
     }
 }
 

@@ -190,7 +190,9 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (happened && fact.date == DateEmpty && fact.parts.size() <= 1 && fact.first) {
         // "1 DEAT Y": dead, whenever that was.
         if (tag == GedDEAT) fact.date = DateFromString(nullptr, ToUtf16(Label(label_dead))).date;
-        if (tag == GedMARR) fact.date = DateFromString(nullptr, FldValue_Text(ValueTable::MarriageKind, MarriageMarried)).date;
+        if (tag == GedMARR)
+            fact.date =
+                DateFromString(nullptr, FldValue_Text(ValueTable::MarriageKind, MarriageMarried)).date;
     }
     StoreFact(record, fact);
 }
