@@ -60,6 +60,7 @@ class ComboState : public ControlState {
     bool isOwnerDrawn() const { return record_.style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE); }
     void Draw(QPainter* painter, const QRect& rect, int row, int state);
     void Picked(int row);
+    bool PickTyped();
 
     ComboRows model;
 
@@ -156,7 +157,8 @@ class ComboWidget : public QComboBox {
 LResult ComboEdit_WndProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
     static const WindowProc base = Class_Find(Label(40))->description.procedure;
     const bool opens = (message == WM_SYSKEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)) || (message == WM_KEYDOWN && wParam == VK_F1 + 3);
-    if (opens) return Window_SendMessage(Window_Parent(edit), message, wParam, lParam);
+    if (opens || (message == WM_KEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)))
+        return Window_SendMessage(Window_Parent(edit), message, wParam, lParam);
     return base(edit, message, wParam, lParam);
 }
 
@@ -186,6 +188,17 @@ void ComboState::Picked(int row) {
     }
     typed_ = false;
     Control_Tell(record_.handle, CBN_SELCHANGE);
+}
+
+// An arrow key after some letters picks the first row that begins with them.
+bool ComboState::PickTyped() {
+    const std::u16string text = typed_ ? Window_GetText(edit_) : std::u16string();
+    const int row = model.rows.find(-1, text, false);
+    if (row < 0) return false;
+    CallQt([&] { widget_->setCurrentIndex(row); });
+    if (model.rows[row].text == text) return false;  // it stands there already: on to the next
+    Picked(row);
+    return true;
 }
 
 void ComboState::Draw(QPainter* painter, const QRect& rect, int row, int state) {
@@ -236,7 +249,11 @@ void ComboState::Place(Rect& place) {
 
 LResult ComboState::FromEdit(int notification) {
     switch (notification) {
-        case EN_SETFOCUS: Control_Tell(record_.handle, CBN_SETFOCUS); break;
+        case EN_SETFOCUS:
+            Control_TakeName(record_.handle);
+            widget_->lineEdit()->setAccessibleName(widget_->accessibleName());
+            Control_Tell(record_.handle, CBN_SETFOCUS);
+            break;
         case EN_KILLFOCUS: Control_Tell(record_.handle, CBN_KILLFOCUS); break;
         case EN_UPDATE:
             typed_ = true;
@@ -365,6 +382,9 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
             return 0;
         case WM_SYSKEYDOWN:
             if (wParam == VK_DOWN || wParam == VK_UP) return Handle(CB_SHOWDROPDOWN, !widget_->isOpen(), 0);
+            break;
+        case WM_KEYDOWN:
+            if ((wParam == VK_DOWN || wParam == VK_UP) && PickTyped()) return 0;
             break;
     }
     return Control_DefProc(record_.handle, message, wParam, lParam);

@@ -129,6 +129,7 @@ void ListBox::MoveCaret(int row) {
     if (rows_.has(caret_)) RowChanged(caret_);
     caret_ = row;
     RowChanged(row);
+    Say(row);
 }
 
 // ---- messages ----
@@ -272,6 +273,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_KILLFOCUS:
             if (rows_.has(caret_)) RowChanged(caret_);
             if (message == WM_KILLFOCUS) Release();
+            else Control_TakeName(window_), Say(caret_);
             Notify(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
             return 0;
         case WM_LBUTTONDOWN:
@@ -307,5 +309,6 @@ LResult ListBox_WndProc(Window window, unsigned message, WParam wParam, LParam l
 }  // namespace
 
 void ListBox_RegisterClass() {
+    ListBox_InstallAccess();
     Class_SetScrolls(RegisterClass({.name = Label(42), .style = CS_DBLCLKS, .background = BACKGROUND_WINDOW, .procedure = ListBox_WndProc}));
 }

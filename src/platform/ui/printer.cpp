@@ -115,6 +115,8 @@ std::vector<int> Printer_PaperSizes(const std::string& device) {
     return codes;
 }
 
+std::u16string Printer_PaperName(int paper_size) { return QPageSize(QPageSize::id(paper_size)).name().toStdU16String(); }
+
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted) {
     PrinterMode mode = wanted;
     const std::vector<int> papers = Printer_PaperSizes(device);

@@ -53,6 +53,7 @@ std::vector<std::string> Printer_List();  // the default printer first
 PrinterNames Printer_Default();
 bool Printer_Exists(const std::string& device);
 std::vector<int> Printer_PaperSizes(const std::string& device);  // codes of PrinterMode::paper_size
+std::u16string Printer_PaperName(int paper_size);                 // "A4"
 // The printer's own mode with the fields of `wanted` that it can do.
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted);
 

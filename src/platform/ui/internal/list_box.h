@@ -1,6 +1,6 @@
 #pragma once
 // The state of a LISTBOX: what it shows and how rows are picked. list_box.cpp serves its messages, list_box_view.cpp
-// places, scrolls and paints the rows, list_box_input.cpp follows mouse and keys.
+// places, scrolls and paints the rows, list_box_input.cpp follows mouse and keys, list_box_access.cpp tells screen readers.
 
 #include <chrono>
 
@@ -32,6 +32,7 @@ class ListBox : public ControlState {
     void Choose(int row);                     // one selected, or -1; tells nobody
     void Notify(int notification);
     void MoveCaret(int row);
+    void Say(int row);                        // to screen readers, when the list has the focus
 
     // ---- view ----
     Rect Client() const { return Window_ClientRect(window_); }
@@ -88,3 +89,5 @@ class ListBox : public ControlState {
     std::u16string typed_;  // to find a row by
     std::chrono::steady_clock::time_point typed_at_;
 };
+
+void ListBox_InstallAccess();  // for screen readers
