@@ -35,6 +35,10 @@ extern "C" int fdatasync(int file) {
     ++flushes;
     return static_cast<int>(syscall(SYS_fdatasync, file));
 }
+extern "C" int msync(void* from, std::size_t count, int flags) {
+    ++flushes;
+    return static_cast<int>(syscall(SYS_msync, from, count, flags));
+}
 
 namespace {
 
