@@ -31,6 +31,7 @@ Step present;
 Clock::time_point began;
 std::chrono::seconds patience{5};
 bool active = false;
+bool finished = false;  // and all that the last step brought about is done
 bool is_program = false;  // a script drives the program itself: its end is the program's end
 
 std::string picture;  // to be saved once the window is shown and settled
@@ -112,7 +113,9 @@ bool Driver_OnIdle() {
     if (actions.empty()) {
         if (steps.empty()) {
             if (is_program) std::_Exit(0);
-            return false;
+            if (std::exchange(finished, true)) return false;
+            Queue_Wake();  // Drive_Finish waits for it
+            return true;
         }
         present = std::move(steps.front());
         steps.pop_front();
@@ -134,7 +137,6 @@ bool Driver_OnIdle() {
         LookAgainSoon();
         return false;
     }
-    if (actions.empty() && steps.empty()) Queue_Wake();  // Drive_Finish may be waiting for it
     return true;
 }
 
@@ -144,9 +146,13 @@ void Driver_DoNext(std::vector<DriverAction> next) {
 
 void Driver_SetPatience(int seconds) { patience = std::chrono::seconds(seconds); }
 
-void Drive_Play(std::string_view script) { Add(script); }
+void Drive_Play(std::string_view script) {
+    Add(script);
+    finished = false;
+}
 
 void Drive_Finish() {
-    Modal_Loop([] { return steps.empty() && actions.empty(); });
+    finished = false;
+    Modal_Loop([] { return finished; });
     active = false;
 }

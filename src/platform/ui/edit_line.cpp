@@ -43,8 +43,8 @@ class LineWidget : public QLineEdit {
     }
 
     // The caret follows WM_SETFOCUS and WM_KILLFOCUS.
-    void focusInEvent(QFocusEvent*) override {}
-    void focusOutEvent(QFocusEvent*) override {}
+    void focusInEvent(QFocusEvent*) override { update(); }
+    void focusOutEvent(QFocusEvent*) override { update(); }
     bool focusNextPrevChild(bool) override { return false; }
 
     void keyPressEvent(QKeyEvent* event) override {

@@ -71,8 +71,8 @@ class TextWidget : public QPlainTextEdit {
         Control_TakeColors(record_.handle, *this, isReadOnly() || !isEnabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
         QPlainTextEdit::paintEvent(event);
     }
-    void focusInEvent(QFocusEvent*) override {}
-    void focusOutEvent(QFocusEvent*) override {}
+    void focusInEvent(QFocusEvent*) override { update(); }
+    void focusOutEvent(QFocusEvent*) override { update(); }
     bool focusNextPrevChild(bool) override { return false; }
 
     void keyPressEvent(QKeyEvent* event) override {

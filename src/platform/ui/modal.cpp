@@ -1,7 +1,9 @@
 // Qt's own dialogs (files, printers, colours, message boxes) as windows of ours: with a handle, an owner that takes no
 // input, and our message loop.
 
+#include <QAbstractButton>
 #include <QDialog>
+#include <QDialogButtonBox>
 
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
@@ -38,6 +40,9 @@ QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner, Showing showing) :
     Record_Add(record);
     Record_BindWidget(&dialog, record);
     window_ = record->handle;
+    // Our own dialogs have none either.
+    for (QDialogButtonBox* box : dialog.findChildren<QDialogButtonBox*>())
+        for (QAbstractButton* button : box->buttons()) button->setIcon({});
     dialog.setWindowModality(Qt::ApplicationModal);
     if (showing == ShowNow) show();
 }
