@@ -23,7 +23,7 @@ TEST(GedTags, MeaningDependsOnTheRecord) {
     EXPECT_EQ(Ged_MapMrgTag(GedMARR), GedMARR);
     EXPECT_EQ(Ged_MapTagInContext(GedDATE, GedBIRT), GedDATE);
     EXPECT_EQ(Ged_MapTagInContext(GedDATE, GedSibling), GedUnknown);
-    EXPECT_EQ(Ged_TagByText(u"Birth"), GedBIRT);
+    EXPECT_EQ(Ged_TagByText(u"Birth", false), GedBIRT);
     EXPECT_TRUE(Ged_IsEventTag(GedCORP));
 }
 

@@ -174,8 +174,8 @@ std::string_view NamedCharset(std::string_view bytes) {
         if (line.starts_with("0")) {
             if (in_header) break;
             in_header = true;
-        } else if (line.starts_with("1 CHAR ")) {
-            line.remove_prefix(7);
+        } else if (line.starts_with("1 CHAR ") || line.starts_with("1 CHARACTER ")) {
+            line.remove_prefix(line.find(' ', 2) + 1);
             return line.substr(0, line.find_last_not_of(" \t") + 1);
         }
     }

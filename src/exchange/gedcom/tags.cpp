@@ -185,10 +185,10 @@ GedTag Ged_TagByAnyText(std::string_view text) {
     return found == TagTexts().by_text.end() ? GedUnknown : found->second;
 }
 
-GedTag Ged_TagByText(std::u16string_view fact_name) {
+GedTag Ged_TagByText(std::u16string_view fact_name, bool marriage) {
     if (fact_name.empty()) return GedUnknown;
-    for (GedTag tag = 1; tag < GedTagEnd; ++tag)
-        if (Ged_TagFlags(tag) && Ged_TagFactName(tag) == fact_name) return tag;
+    for (const GedTag tag : marriage ? Tags(kMrgFacts) : Tags(kIndFacts))
+        if (Ged_TagFactName(tag) == fact_name) return tag;
     return GedUnknown;
 }
 

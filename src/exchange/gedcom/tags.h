@@ -138,7 +138,7 @@ int Ged_TagFlags(GedTag tag);  // 0: the tag takes no value
 bool Ged_IsEventTag(GedTag tag);
 
 GedTag Ged_TagByAnyText(std::string_view text);       // the short or long text
-GedTag Ged_TagByText(std::u16string_view fact_name);  // the first tag whose fact has the name
+GedTag Ged_TagByText(std::u16string_view fact_name, bool marriage);  // the tag whose fact has the name
 std::string_view Ged_TagText(GedTag tag);
 std::string_view Ged_TagAltText(GedTag tag);
 std::u16string Ged_TagFactName(GedTag tag);

@@ -1,0 +1,45 @@
+#pragma once
+// Writes the lines of a GEDCOM file.
+
+#include <string>
+#include <string_view>
+
+#include "exchange/gedcom/charset.h"
+#include "exchange/gedcom/tags.h"
+#include "platform/base/files.h"
+#include "storage/types.h"
+
+// An id as it stands in the file, without its marks: "I42".
+std::string Ged_FormatXref(std::string_view prefix, RecordNo number, int width = 0);
+
+struct GedLineStyle {
+    GedCharset charset = GedCharset::Utf8;
+    bool indent = false;
+    bool abbreviate = true;  // BIRT, not BIRTH
+};
+
+class GedWriter {
+  public:
+    GedWriter(SafeFile& out, const GedLineStyle& style) : out_(out), style_(style) {}
+
+    void Record(GedTag tag, std::string_view id);  // "0 @I42@ INDI"
+    void Line(int level, GedTag tag);              // "1 BIRT"
+    void Pointer(int level, GedTag tag, std::string_view id);
+    // Text of any length, with the lines that continue it. Nothing for an empty one.
+    void Value(int level, GedTag tag, std::u16string_view text);
+    // The same on the record's own line.
+    void RecordValue(GedTag tag, std::string_view id, std::u16string_view text);
+
+    // The first character that the set lacks, with the line it stood in.
+    char16_t Lost() const { return lost_; }
+
+  private:
+    void Begin(int level, GedTag tag, std::string_view id);
+    void Text(int level, std::u16string_view text);
+    void End();
+
+    SafeFile& out_;
+    const GedLineStyle style_;
+    std::string line_;
+    char16_t lost_ = 0;
+};
