@@ -1,5 +1,8 @@
 #pragma once
-// Copies individuals into another family file, for new files made of marked people and for older formats.
+// Copies individuals into another family file: marked people into a new one, everybody into a file of an
+// older format.
+
+#include <functional>
 
 #include "model/citations.h"
 #include "storage/family_file.h"
@@ -18,8 +21,20 @@ class MarkIndex {
     std::vector<RecordNo> marked_;
 };
 
+// Formats 28 and 29 know the standard facts alone. For the date's code of one of them, the fact and
+// occurrence that is to stand there; code 0 leaves it empty.
+struct OldFact {
+    FIELDCODE code = 0;
+    int occurrence = 0;
+};
+using OldFacts = std::function<OldFact(FIELDCODE)>;
+
+struct IndCopy {
+    int version = CurrentFormatVersion;  // that the target will be written as
+    const SourceMap* sources = nullptr;  // numbers of the master sources in the target; none: no citations
+    OldFacts old_facts;
+};
 // Copies name and data into `to`, a record that Ind_NewBlock made, and enters it into the indexes. Family
-// links, attachments and groups are the caller's. `sources`: the master sources' numbers in the target;
-// without it the sources keep theirs.
+// links, attachments and groups are the caller's.
 void Ind_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
-                    const SourceMap* sources, int version);
+                    const IndCopy& how);

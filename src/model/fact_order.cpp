@@ -53,6 +53,19 @@ int SubcodeOf(FIELDCODE code) {
     return fact >= FactMarriageKind ? fact - FactMarriageKind : 0;
 }
 
+// As the last occurrence of the fact that has the same label there.
+void CopyValue(const FamilyFile& source, FactNo fact, FactValue value, FamilyFile& target, RecordRef to,
+               const SourceMap* sources) {
+    fact = FactLabel_MapToFile(source, fact, target);
+    value.line = Chain_CopyToFile(source, value.line, target, to.number);
+    value.citations = Chain_CopyToFile(source, value.citations, target, to.number);
+    if (fact == FactName) value.name = Name_SetText(Line_ReadPart(target, value.line, IND_NAME));
+    const FIELDCODE code = CodeOfEntry(fact, value.subcode);
+    const int place = Fact_Count(target, to, code);
+    Fact_Put(target, to, code, place, value);
+    if (sources) Cite_RemapSources(target, to, code, *sources, place);
+}
+
 }  // namespace
 
 void Fact_MakeFirst(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
@@ -104,21 +117,18 @@ std::vector<FactOccurrence> Fact_ListFurther(const FamilyFile& file, RecordRef r
     return found;
 }
 
+void Fact_CopyFirst(const FamilyFile& source, RecordRef record, FIELDCODE code, FamilyFile& target,
+                    RecordRef to, const SourceMap* sources) {
+    const FactValue value = Fact_Get(source, record, code, 0);
+    if (!Fact_IsEmpty(value)) CopyValue(source, Fact_Number(code), value, target, to, sources);
+}
+
 void Fact_CopyFurther(const FamilyFile& source, RecordRef record, FamilyFile& target, RecordRef to,
                       const SourceMap* sources) {
     for (const FactRef& ref : FactRefs_Read(source, record)) {
-        const FactNo fact = FactLabel_MapToFile(source, ref.fact, target);
         for (const FactEntry& entry : FactEntries_Read(source, record, ref.fact)) {
-            const FIELDCODE code = CodeOfEntry(fact, entry.subcode);
-            FactValue value{entry.date,
-                            Chain_CopyToFile(source, entry.line, target, to.number),
-                            Chain_CopyToFile(source, entry.citations, target, to.number),
-                            entry.subcode,
-                            {}};
-            if (fact == FactName) value.name = Name_SetText(Line_ReadPart(target, value.line, IND_NAME));
-            const int place = Fact_Count(target, to, code);
-            Fact_Put(target, to, code, place, value);
-            if (sources) Cite_RemapSources(target, to, code, *sources, place);
+            const FactValue value{entry.date, entry.line, entry.citations, entry.subcode, {}};
+            CopyValue(source, ref.fact, value, target, to, sources);
         }
     }
 }

@@ -31,5 +31,8 @@ struct FactOccurrence {
 std::vector<FactOccurrence> Fact_ListFurther(const FamilyFile& file, RecordRef record);
 
 // Copies those into a record of another file, under the other file's numbers of the same labels.
+// Fact_CopyFirst does so with the first occurrence of a standard fact.
+void Fact_CopyFirst(const FamilyFile& source, RecordRef record, FIELDCODE code, FamilyFile& target,
+                    RecordRef to, const SourceMap* sources);
 void Fact_CopyFurther(const FamilyFile& source, RecordRef record, FamilyFile& target, RecordRef to,
                       const SourceMap* sources);

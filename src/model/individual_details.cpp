@@ -3,8 +3,8 @@
 
 #include "model/attachment_list.h"
 #include "model/facts.h"
-#include "model/fields.h"
 #include "model/family_links.h"
+#include "model/fields.h"
 #include "model/individual.h"
 #include "model/side_record.h"
 #include "platform/base/texts.h"

@@ -5,22 +5,17 @@
 #include "model/citations.h"
 #include "model/fact_labels.h"
 #include "model/fact_order.h"
-#include "model/family_ops.h"
 #include "model/field_text.h"
-#include "model/model_startup.h"
+#include "model/model_test.h"
 #include "model/notes.h"
 #include "model/sources.h"
 #include "platform/base/texts.h"
-#include "storage/family_test.h"
 #include "storage/line.h"
 #include "storage/undo.h"
 
 namespace {
 
-struct WithModel {  // before the file is made
-    WithModel() { Model_Startup(); }
-};
-struct FactsTest : WithModel, FamilyTest {
+struct FactsTest : ModelTest {
     FactsTest() { Undo_BeginAction(*file, 0); }
     static DateValue Year(int year) { return DateSet(year, 0, 0, DatePlain); }
     std::u16string TextOf(RecordRef record, FIELDCODE code, int occurrence) {
