@@ -1,0 +1,64 @@
+#pragma once
+// What the main window knows: the workspace shown, the view in it, and the family files beside it. One for the whole run.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "viewkit/app_state.h"
+
+// A family file with its current people that isn't the one shown: just opened, or set aside.
+struct Workspace {
+    std::unique_ptr<FamilyFile> file;
+    RecordNo individual = 0;
+    RecordNo marriage = 0;
+};
+
+struct MainState {
+    // The workspace shown. Views keep its address.
+    AppState app;
+    // The user's own file, while an archive's file is shown (app.archive_mode).
+    Workspace own;
+    int archive_number = 0;
+
+    // Path of the family file shown last, also after it was closed: the next start opens it again.
+    std::string path;
+
+    int view_kind = 0;        // 0 before the first view, 1 the empty view, else a kind of view
+    int previous_kind = 0;
+    int individual_page = 13;  // page of More About shown last
+    int marriage_page = 18;
+    // The view's record, and those of views that are gone while somebody may still be inside them.
+    std::shared_ptr<void> view_record;
+    std::vector<std::shared_ptr<void>> old_records;
+    Window focus_pane = nullptr;  // view, toolbar or find page: who had the keyboard last
+
+    // The program's own settings, read when the window is made and after its preferences changed.
+    bool makes_backup = true;       // when a file is closed
+    bool may_replace_files = false; // new files may take the place of old ones, after a question
+    bool may_use_removable = false; // family files may lie on removable disks
+
+    // The desktop changed while the program wasn't active.
+    bool settings_changed = false;
+    bool view_outdated = false;
+};
+
+// None for other windows.
+MainState* Main_GetState(Window main_window);
+void Main_ReadSettings(MainState& main);
+
+// Makes them the current ones, for the view that is shown next or told by VIEW_CURRENT_CHANGED.
+void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage);
+
+// ---- the family file ----
+
+// Closes the file shown and shows the opened one. The user has already agreed to leave what he was doing. An error while
+// closing comes back here, and the opened file is closed then.
+void Main_SwapFile(MainState& main, Workspace opened);
+// Saves and closes the file shown; the view must be gone. A privatized copy is deleted, other files get their backup copy.
+// With an error pending the file ends as it was committed last.
+void Main_CloseFile(MainState& main);
+// View and file, and the archive's file before the user's own. No questions.
+void Main_CloseAll(MainState& main);
+// From the archive's file back to the user's own. The caller shows a view.
+void Main_LeaveArchiveFile(MainState& main);

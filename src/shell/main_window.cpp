@@ -1,0 +1,77 @@
+#include "shell/main_window.h"
+
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/color.h"
+#include "platform/ui/input.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/message.h"
+#include "shell/commands.h"
+#include "shell/empty_view.h"
+#include "shell/main_frame.h"
+#include "shell/main_services.h"
+#include "shell/menu_state.h"
+#include "viewkit/generic_window.h"
+#include "viewkit/status_bar.h"
+#include "viewkit/view_messages.h"
+
+namespace {
+
+void OnCreate(MainState& main, Window window) {
+    main.app.main_window = window;
+    main.app.status_bar = StatusBar_Create(window, StatusAllKeys, {100});
+}
+
+LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_NCCREATE) Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
+    MainState& main = *Main_GetState(window);
+    switch (message) {
+        case WM_CREATE: OnCreate(main, window); return 0;
+        case WM_DESTROY: Main_OnDestroy(main); return 0;
+        case WM_SIZE: Main_OnSize(main); return 0;
+        case WM_PAINT: EmptyView_Paint(main); return 0;
+        case WM_ACTIVATE:
+            if (wParam && !Window_IsMinimized(window)) Focus_Set(window);
+            break;
+        case WM_MOUSEACTIVATE: return Main_OnMouseActivate(main, LoWord(lParam));
+        case WM_SETFOCUS: Main_OnSetFocus(main); return 0;
+        case WM_CLOSE: Main_OnClose(main); return 0;
+        case WM_QUERYENDSESSION: return Main_OnQueryEndSession(main);
+        case WM_ENDSESSION:
+            if (wParam) Main_OnEndSession(main);
+            return 0;
+        case WM_COMMAND:
+            Main_OnCommand({main, LoWord(wParam), HiWord(wParam), reinterpret_cast<Window>(lParam)});
+            return 0;
+        case WM_INITMENUPOPUP: Main_OnInitMenuPopup(main, reinterpret_cast<Menu>(wParam), lParam); return 0;
+        case WM_MENUSELECT: Main_OnMenuSelect(main, LoWord(wParam), static_cast<unsigned>(HiWord(wParam)), reinterpret_cast<Menu>(lParam)); return 0;
+        case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Main_GetViewArea(main); return 0;
+        case MAIN_GET_PANE: return reinterpret_cast<LResult>(Main_GetPane(main, static_cast<int>(wParam)));
+        case MAIN_SET_FOCUS_PANE:
+            if (wParam == PaneFocus) Main_SetFocusPane(main, reinterpret_cast<Window>(lParam));
+            return 0;
+    }
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+Menu LoadMainMenu() {
+    switch (Vkw_Edition()) {
+        case 3: return LoadMenu(Label(50));
+        case 11: return LoadMenu(Label(51));
+        default: return LoadMenu(Label(49));
+    }
+}
+
+}  // namespace
+
+Window Main_CreateWindow(MainState& main) {
+    const FramePlace place = Frame_LoadPlace();
+    return GenWnd_Create(0, Vkw_GetAppName(), WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u), place.rect, nullptr,
+                         LoadMainMenu(), Main_WndProc, AsParam(&main));
+}
+
+void Main_ShowWindows(MainState& main) {
+    Window_Show(main.app.status_bar, SW_SHOW);
+    const bool maximized = Window_Style(main.app.main_window) & WS_MAXIMIZE;
+    Window_Show(main.app.main_window, maximized ? SW_MAXIMIZE : SW_SHOW);
+}
