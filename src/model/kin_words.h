@@ -1,0 +1,13 @@
+#pragma once
+// Relationships in words: "half-brother", "second cousin once removed", "wife of a nephew".
+
+#include <string>
+
+#include "model/relations.h"
+
+// What the relation's individual is to the root.
+std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation);
+// The nearest relationship of `individual` to `root`; empty when they aren't related.
+std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual);
+
+std::u16string Kin_Ordinal(int n);  // 1st, 2nd, 3rd, 4th, 11th, 111th; empty for 0

@@ -1,0 +1,108 @@
+#include "model/kin_words.h"
+
+#include <algorithm>
+
+#include "model/family_ops.h"
+#include "model/model_startup.h"
+#include "model/name_equivalents.h"
+#include "platform/base/texts.h"
+#include "storage/family_test.h"
+
+namespace {
+
+struct WithModel {
+    WithModel() { Model_Startup(); }
+};
+struct KinTest : WithModel, FamilyTest {
+    KinTest() { Undo_BeginAction(*file, 0); }
+    RecordNo Family(RecordNo husband, RecordNo wife, std::initializer_list<RecordNo> children,
+                    int parentage = ParentageNatural) {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        if (husband) Rec_AddMarriage(*file, husband, marriage, true);
+        if (wife) Rec_AddMarriage(*file, wife, marriage, false);
+        for (const RecordNo child : children) {
+            ParentLink link;
+            link.marriage = marriage;
+            link.father.parentage = link.mother.parentage = parentage;
+            Rec_AddChild(*file, child, link);
+        }
+        return marriage;
+    }
+    std::string Of(RecordNo root, RecordNo person) { return ToUtf8(Kin_Describe(*file, root, person)); }
+};
+
+TEST_F(KinTest, OnePedigree) {
+    const auto man = [&] { return Rec_NewInd(*file, SexMale); };
+    const auto woman = [&] { return Rec_NewInd(*file, SexFemale); };
+    const RecordNo adam = man(), eve = woman(), second_wife = woman(), son = man(), daughter = woman(),
+                   half = man();
+    const RecordNo sons_wife = woman(), grandson = man(), granddaughter = woman(), cousin = woman(),
+                   cousins_child = man();
+    const RecordNo daughters_husband = man(), adopted = woman(), wifes_father = man(), stepchild = woman(),
+                   stranger = man();
+    Family(adam, eve, {son, daughter});
+    Family(adam, second_wife, {half});
+    Family(son, sons_wife, {grandson, granddaughter});
+    const RecordNo marriage = Family(daughters_husband, daughter, {cousin});
+    Family(0, cousin, {cousins_child});
+    Family(wifes_father, 0, {sons_wife});
+    Family(0, sons_wife, {stepchild});
+    Family(son, sons_wife, {adopted}, 2);
+
+    struct Case {
+        RecordNo root, person;
+        const char* words;
+    };
+    for (const Case& c : {Case{grandson, son, "father"},
+                          {grandson, adam, "grandfather"},
+                          {grandson, granddaughter, "sister"},
+                          {grandson, daughter, "aunt"},
+                          {grandson, cousin, "first cousin"},
+                          {grandson, cousins_child, "first cousin once removed"},
+                          {daughter, grandson, "nephew"},
+                          {cousins_child, adam, "great-grandfather"},
+                          {adam, cousins_child, "great-grandson"},
+                          {son, half, "half-brother"},
+                          {grandson, half, "half-uncle"},
+                          {son, sons_wife, "wife"},
+                          {son, wifes_father, "father-in-law"},
+                          {adam, sons_wife, "daughter-in-law"},
+                          {son, second_wife, "stepmother"},
+                          {son, stepchild, "stepdaughter"},
+                          {son, adopted, "adopted daughter"},
+                          {adopted, son, "adoptive father"},
+                          {son, daughters_husband, "brother-in-law"},
+                          {grandson, daughters_husband, "husband of the aunt"},
+                          {son, stranger, ""}})
+        EXPECT_EQ(Of(c.root, c.person), c.words);
+
+    Mrg_SetStatus(*file, marriage, 2);
+    EXPECT_EQ(Of(daughter, daughters_husband), "ex-husband");
+}
+
+TEST_F(KinTest, Ordinals) {
+    for (const auto& [n, text] : {std::pair{1, u"1st"},
+                                  {2, u"2nd"},
+                                  {3, u"3rd"},
+                                  {4, u"4th"},
+                                  {11, u"11th"},
+                                  {12, u"12th"},
+                                  {21, u"21st"},
+                                  {111, u"111th"},
+                                  {0, u""}})
+        EXPECT_EQ(Kin_Ordinal(n), text);
+}
+
+TEST(NameEquivalents, FindOtherForms) {
+    const auto has = [](const char16_t* name, Sex sex, const char16_t* other) {
+        const auto forms = Name_Equivalents(name, sex);
+        return std::ranges::find(forms, other) != forms.end();
+    };
+    EXPECT_TRUE(has(u"Wm", SexMale, u"WILLIAM"));
+    EXPECT_TRUE(has(u"PEGGY", SexUnknown, u"MARGARET"));
+    EXPECT_FALSE(has(u"PEGGY", SexMale, u"MARGARET"));
+    EXPECT_TRUE(Name_Equivalents(u"Łukasz", SexMale).empty());
+    EXPECT_EQ(Name_Equivalents(u"Łukasz", SexMale, true), std::vector<std::u16string>{u"Ł"});
+}
+
+}  // namespace
