@@ -1,100 +1,93 @@
-// The orders of individuals at 100,000 people: what a new person, a new name, a typed name and a position cost.
+// The orders of individuals at 100,000 people: what new people, a new name, a typed name and a position cost.
 #include <benchmark/benchmark.h>
 
 #include <random>
 #include <string>
+#include <vector>
 
+#include "model/individual.h"
+#include "model/model_startup.h"
 #include "platform/base/files.h"
-#include "storage/ind_record.h"
 #include "storage/lifecycle.h"
 #include "storage/name_index.h"
-#include "storage/undo.h"
 
 namespace {
 
-constexpr int name_at = 24;
+constexpr RecordNo many = 100000;
 
-std::u16string SomeName(std::mt19937& random) {
-    const char16_t* syllables[] = {u"an", u"ber", u"dal", u"er", u"gar", u"hol", u"jon", u"ki", u"lin", u"mar", u"nor", u"ols", u"per", u"ri", u"sen", u"ton"};
-    const char16_t* given[] = {u"Anna", u"Anna Maria", u"Elizabeth", u"Jean", u"John", u"John Henry", u"Mary", u"Thomas", u"William"};
-    std::u16string surname = syllables[random() % 16];
-    surname[0] -= 32;
-    for (int i = 0; i < 2; ++i) surname += syllables[random() % 16];
-    return (surname + u", " + given[random() % 9]).substr(0, 24);
-}
-
-void SetName(FamilyFile& file, RecordNo n, const std::u16string& name) {
-    std::uint8_t* record = Ind_GetForWrite(file, n);
-    Store32(record, static_cast<std::uint32_t>(1700 + n % 200) << 16 | 2);
-    for (std::size_t i = 0; i <= name.size(); ++i) Store16(record + name_at + 2 * i, i < name.size() ? name[i] : 0);
-}
-
-StoredNameBytes StoredName(const FamilyFile& file, IndEntry entry) {
-    StoredNameBytes bytes{};
-    std::copy_n(Ind_Get(file, entry.individual) + name_at, 50, &bytes[8]);
-    return bytes;
-}
-std::u16string Text(std::span<const std::uint8_t> name) {
-    std::u16string text;
-    for (std::size_t i = 8; Load16(&name[i]); i += 2) text += static_cast<char16_t>(Load16(&name[i]));
-    return text;
+// Names as they are in a family file: few given names, some thousand surnames of quite different frequency.
+const std::vector<NameValue>& Names() {
+    static const std::vector<NameValue> names = [] {
+        const char16_t* syllables[] = {u"an",  u"ber", u"dal", u"er",  u"gar", u"hol", u"jon", u"ki",
+                                       u"lin", u"mar", u"nor", u"ols", u"per", u"ri",  u"sen", u"ton"};
+        const char16_t* given[] = {u"Anna", u"Anna Maria", u"Elizabeth", u"Jean",   u"John",
+                                   u"José", u"John Henry", u"Mary",      u"Thomas", u"William"};
+        std::mt19937 random(1);
+        std::vector<NameValue> all;
+        for (int i = 0; i < 20000; ++i) {
+            std::u16string surname;
+            for (int n = 0; n < 3; ++n) surname += syllables[std::min(random() % 16, random() % 16)];
+            surname[0] -= 'a' - 'A';
+            all.push_back(Name_SetText(given[random() % 10] + (u' ' + surname)));
+        }
+        return all;
+    }();
+    return names;
 }
 
 struct People {
-    explicit People(std::int64_t count, bool together = true) {
+    explicit People(RecordNo count) {
         Db_Startup();
-        NameNdx_SetPeople({StoredName, Text, [](const FamilyFile&, RecordNo) { return false; },
-                           [](const FamilyFile& of, RecordNo n) { return Load32(Ind_Get(of, n)); }});
+        Model_Startup();
         file = Db_Create(path);
-        const auto add = [&] {
-            for (std::int64_t i = 0; i < count; ++i) {
-                const RecordNo n = Ind_TakeRecord(*file);
-                SetName(*file, n, SomeName(random));
-                NameNdx_Insert(*file, n);
-            }
-        };
-        together ? NameNdx_InsertTogether(*file, add) : add();
+        for (RecordNo i = 0; i < count; ++i) {
+            const RecordNo n = Ind_New(*file);
+            Ind_SetName(*file, n, IND_NAME, SomeName());
+            Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1700 + static_cast<int>(random() % 300), 5, 1, DatePlain));
+        }
+        NameNdx_GetCount(*file);
     }
     ~People() {
         Db_Close(file);
         File_Delete(path);
     }
+    const NameValue& SomeName() { return Names()[random() % Names().size()]; }
+
     std::string path = File_TempFile("bench.vkw");
     std::unique_ptr<FamilyFile> file;
-    std::mt19937 random{1};
+    std::mt19937 random{2};
 };
 
 void CreatePeople(benchmark::State& state) {
-    for (auto _ : state) People people(100000, state.range(0));
+    for (auto _ : state) People people(many);
 }
-BENCHMARK(CreatePeople)->ArgName("together")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(CreatePeople)->Unit(benchmark::kMillisecond);
 
 void Rename(benchmark::State& state) {
-    People people(state.range(0));
+    const auto count = static_cast<RecordNo>(state.range(0));
+    People people(count);
     for (auto _ : state) {
-        const RecordNo n = 1 + people.random() % static_cast<RecordNo>(state.range(0));
-        NameNdx_Delete(*people.file, n);
-        SetName(*people.file, n, SomeName(people.random));
-        NameNdx_Insert(*people.file, n);
+        Ind_SetName(*people.file, 1 + people.random() % count, IND_NAME, people.SomeName());
+        NameNdx_GetCount(*people.file);
     }
 }
-BENCHMARK(Rename)->ArgName("people")->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Rename)->ArgName("people")->Arg(1000)->Arg(many)->Unit(benchmark::kMicrosecond);
 
 void FindTypedName(benchmark::State& state) {
-    People people(100000);
+    People people(many);
     for (auto _ : state) {
-        const std::u16string name = SomeName(people.random);
-        benchmark::DoNotOptimize(NameNdx_FindPrefix(*people.file, name.substr(0, state.range(0))));
+        const std::u16string_view surname = Name_GetPart(people.SomeName(), NameSurname);
+        benchmark::DoNotOptimize(NameNdx_FindPrefix(*people.file, surname.substr(0, state.range(0))));
     }
 }
-BENCHMARK(FindTypedName)->ArgName("letters")->Arg(1)->Arg(3)->Arg(12)->Arg(24)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindTypedName)->ArgName("letters")->Arg(1)->Arg(3)->Arg(20)->Unit(benchmark::kMicrosecond);
 
 void ReadPosition(benchmark::State& state) {
-    People people(100000);
+    People people(many);
     std::uint32_t next = 0;
     for (auto _ : state) {
-        const std::uint32_t position = state.range(0) ? people.random() : next++;
-        benchmark::DoNotOptimize(NameNdx_GetAt(*people.file, position % 100000));
+        const auto position = static_cast<std::uint32_t>(state.range(0) ? people.random() : next++);
+        benchmark::DoNotOptimize(NameNdx_GetAt(*people.file, position % many));
     }
 }
 BENCHMARK(ReadPosition)->ArgName("anywhere")->Arg(0)->Arg(1);

@@ -187,6 +187,7 @@ bool Try(Work work) {
 }  // namespace
 
 bool NameNdx_Check(const FamilyFile& file, bool report) {
+    Index_Settle(file);
     const bool by_name = Try([&] { return CheckOrder(file, IndOrder::ByName, report); });
     const bool by_birth = Try([&] { return CheckOrder(file, IndOrder::ByBirth, report); });
     if (report) Message_Show(String_Load(text_done), MessageOk | MessageNotice, AnswerOk);

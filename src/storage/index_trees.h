@@ -10,6 +10,9 @@
 const BTreeKind& Index_GetTree(IndOrder order);
 extern const BTreeKind source_tree;
 
+// Enters the newcomers, so that the trees are complete.
+void Index_Settle(const FamilyFile& file);
+
 const IndexedPeople& Index_GetPeople();
 // The name that the entry stands for, as it sorts.
 std::u16string Index_GetText(const FamilyFile& file, IndEntry entry);

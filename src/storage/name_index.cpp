@@ -1,6 +1,7 @@
 #include "storage/name_index.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "platform/base/date.h"
@@ -26,16 +27,15 @@ struct IndexState {
     std::uint64_t revision = 0;
     BTreeCursor cursors[2];
     std::vector<IndEntry> marked[2];
-    MarkSet waiting;  // who is to be sorted in together
-    int together = 0;  // how many calls of NameNdx_InsertTogether are running
+    MarkSet waiting;         // who is in neither order yet
+    MarkSet undone_waiting;  // the same, while the pending action is undone
+    FamilyFile* file = nullptr;  // for entering them when an order is read; set while somebody waits
 };
 
 IndexState& StateOf(const FamilyFile& file) { return File_State<IndexState>(file); }
 
-void SetChanged(FamilyFile& file) {
-    IndexState& state = StateOf(file);
-    ++state.revision;
-    for (BTreeCursor& cursor : state.cursors) cursor = {};
+void ForgetCursors(const FamilyFile& file) {
+    for (BTreeCursor& cursor : StateOf(file).cursors) cursor = {};
 }
 
 std::vector<IndEntry> EntriesOf(const FamilyFile& file, RecordNo individual) {
@@ -51,7 +51,6 @@ void InsertNow(FamilyFile& file, RecordNo individual) {
             if (order == IndOrder::ByName && !place.found) NameTab_Inserted(file, entry, place.position);
         }
     }
-    SetChanged(file);
 }
 
 // An entry with what it sorts by.
@@ -77,7 +76,7 @@ void Build(FamilyFile& file, std::vector<Listed>& all) {
         return by_number(a, b);
     });
     build(IndOrder::ByName);
-    SetChanged(file);
+    ForgetCursors(file);
     auto first = all.begin();
     for (int tab = 0; tab < NameTabCount; ++tab) {
         const auto end = std::partition_point(
@@ -95,13 +94,14 @@ void Add(const FamilyFile& file, std::vector<Listed>& all, RecordNo individual) 
     for (const IndEntry entry : EntriesOf(file, individual)) all.push_back({entry, birth, Index_GetText(file, entry)});
 }
 
-void InsertWaiting(FamilyFile& file) {
-    MarkSet waiting = std::move(StateOf(file).waiting);
-    StateOf(file).waiting.Clear();
+// Enters whoever waits.
+void Settle(FamilyFile& file) {
+    const MarkSet waiting = std::exchange(StateOf(file).waiting, {});
     if (waiting.Count() == 0) return;
     // Sorting everybody anew costs as much as entering one in ten.
-    if (waiting.Count() < NameNdx_GetCount(file) / 10) {
+    if (waiting.Count() < BTree_GetCount(file, Index_GetTree(IndOrder::ByName)) / 10) {
         for (std::uint32_t i = 0; i < waiting.Count(); ++i) InsertNow(file, waiting.Nth(i));
+        ForgetCursors(file);
         return;
     }
     std::vector<Listed> all;
@@ -172,37 +172,23 @@ std::uint32_t FindBeginning(const FamilyFile& file, std::u16string_view text, In
 
 void NameNdx_Insert(FamilyFile& file, RecordNo individual) {
     IndexState& state = StateOf(file);
-    if (state.together) {
-        state.waiting.Set(individual, true);
-    } else {
-        InsertNow(file, individual);
-    }
+    state.waiting.Set(individual, true);
+    state.file = &file;
+    ++state.revision;
 }
 
 void NameNdx_Delete(FamilyFile& file, RecordNo individual) {
     IndexState& state = StateOf(file);
+    ++state.revision;
     if (state.waiting.Has(individual)) return state.waiting.Set(individual, false);
     for (const IndEntry entry : EntriesOf(file, individual)) {
         for (const IndOrder order : both_orders) {
             const BTreePlace place = BTree_Delete(file, Index_GetTree(order), {entry.individual, entry.variant});
             if (!place.found) continue;
-            SetChanged(file);
+            ForgetCursors(file);
             if (order == IndOrder::ByName) NameTab_Deleted(file, place.position);
         }
     }
-}
-
-void NameNdx_InsertTogether(FamilyFile& file, const std::function<void()>& work) {
-    IndexState& state = StateOf(file);
-    ++state.together;
-    try {
-        work();
-    } catch (...) {
-        // Whoever waits goes with the aborted action, or is entered by the next commit.
-        --state.together;
-        throw;
-    }
-    if (--state.together == 0) InsertWaiting(file);
 }
 
 void NameNdx_Rebuild(FamilyFile& file) {
@@ -216,11 +202,18 @@ void NameNdx_Rebuild(FamilyFile& file) {
     }
     const WaitBoxHold unstoppable;
     StateOf(file).waiting.Clear();
+    ++StateOf(file).revision;
     Build(file, all);
+}
+
+void Index_Settle(const FamilyFile& file) {
+    const IndexState& state = StateOf(file);
+    if (state.waiting.Count()) Settle(*state.file);
 }
 
 std::uint32_t NameNdx_GetCount(const FamilyFile& file, IndList list, IndOrder order) {
     if (list == IndList::Marked) return static_cast<std::uint32_t>(StateOf(file).marked[Slot(order)].size());
+    Index_Settle(file);
     return BTree_GetCount(file, Index_GetTree(order));
 }
 
@@ -240,6 +233,7 @@ std::uint32_t NameNdx_Find(const FamilyFile& file, IndEntry entry, IndList list,
     if (entry.variant == 1 && !Index_GetPeople().has_aka(file, entry.individual)) {
         return NameNdx_GetCount(file, list, order);
     }
+    Index_Settle(file);
     const BTreeKind& tree = Index_GetTree(order);
     return BTree_Find(file, tree, tree.make_key(file, {entry.individual, entry.variant})).position;
 }
@@ -276,10 +270,17 @@ void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order) { StateOf(fi
 std::uint64_t NameNdx_GetRevision(const FamilyFile& file) { return StateOf(file).revision; }
 
 void NameNdx_Startup() {
-    const auto switched = [](FamilyFile& file) {
-        StateOf(file).waiting.Clear();
-        SetChanged(file);
+    const auto undo = [](FamilyFile& file) {
+        IndexState& state = StateOf(file);
+        state.undone_waiting = std::exchange(state.waiting, {});
+        ++state.revision;
+        ForgetCursors(file);
     };
-    File_SetHooks(FileModule::Indexes,
-                  {.create = OnCreate, .open = OnOpen, .commit = InsertWaiting, .undo = switched, .redo = switched});
+    const auto redo = [](FamilyFile& file) {
+        IndexState& state = StateOf(file);
+        state.waiting = std::exchange(state.undone_waiting, {});
+        ++state.revision;
+        ForgetCursors(file);
+    };
+    File_SetHooks(FileModule::Indexes, {.create = OnCreate, .open = OnOpen, .commit = Settle, .undo = undo, .redo = redo});
 }

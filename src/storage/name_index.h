@@ -7,7 +7,6 @@
 // afterwards.
 
 #include <array>
-#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -28,12 +27,11 @@ enum class IndList {
 };
 
 // Both take all entries of the individual, in both orders. Taking out somebody who isn't in changes nothing.
+//
+// Newcomers wait until somebody reads an order, or until the commit, and are then sorted in together. So it costs
+// little to make a hundred thousand people, or to change one ten times, when no order is read meanwhile.
 void NameNdx_Insert(FamilyFile& file, RecordNo individual);
 void NameNdx_Delete(FamilyFile& file, RecordNo individual);
-
-// Whoever `work` enters is sorted in at its end, all together: for imports and copies of many people. Until then the
-// orders don't show them.
-void NameNdx_InsertTogether(FamilyFile& file, const std::function<void()>& work);
 
 // Both orders anew, from the records: for a damaged index, or when names sort differently than before.
 void NameNdx_Rebuild(FamilyFile& file);

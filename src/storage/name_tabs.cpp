@@ -10,6 +10,9 @@ namespace {
 constexpr int tab_size = 116;
 constexpr int individual_at = 0, position_at = 4, name_at = 8, variant_at = 114;
 
+// Tabs change in the middle of an insertion or deletion, when nobody else may be entered: so they read the tree itself.
+const BTreeKind& Names() { return Index_GetTree(IndOrder::ByName); }
+
 int Place(int tab) { return HdrNameTabs + tab * tab_size; }
 
 void SetFirst(FamilyFile& file, int tab, IndEntry first) {
@@ -38,11 +41,12 @@ int NameTab_Of(const FamilyFile& file, std::u16string_view text) {
 }
 
 std::uint32_t NameTab_GetPosition(const FamilyFile& file, int tab) {
-    return tab < NameTabCount ? file.header.Get32(Place(tab) + position_at) : NameNdx_GetCount(file);
+    return tab < NameTabCount ? file.header.Get32(Place(tab) + position_at) : BTree_GetCount(file, Names());
 }
 
 IndEntry NameTab_GetFirst(const FamilyFile& file, int tab) {
-    return {file.header.Get32(Place(tab) + individual_at), file.header.Get16(Place(tab) + variant_at)};
+    const RecordNo individual = file.header.Get32(Place(tab) + individual_at);
+    return {individual, individual ? file.header.Get16(Place(tab) + variant_at) : 0};
 }
 
 void NameTab_Set(FamilyFile& file, int tab, std::uint32_t position, IndEntry first) {
@@ -62,6 +66,11 @@ void NameTab_Deleted(FamilyFile& file, std::uint32_t position) {
     while (tab > 0 && NameTab_GetPosition(file, tab) > position) --tab;
     ShiftAbove(file, tab, -1);
     if (position != NameTab_GetPosition(file, tab)) return;
-    const bool empty = position >= NameTab_GetPosition(file, tab + 1);
-    SetFirst(file, tab, empty ? IndEntry{} : NameNdx_GetAt(file, position));
+    IndEntry first;
+    if (position < NameTab_GetPosition(file, tab + 1)) {
+        BTreeCursor cursor;
+        const BTreeItem item = BTree_GetAt(file, Names(), position, cursor);
+        first = {item.record, item.variant};
+    }
+    SetFirst(file, tab, first);
 }

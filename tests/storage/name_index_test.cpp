@@ -98,20 +98,22 @@ TEST_F(NameIndexTest, KeepsTheOrderOfAPlainSortWhateverHappens) {
     }
 }
 
-TEST_F(NameIndexTest, PeopleEnteredTogetherStandWhereTheyWouldOneByOne) {
+TEST_F(NameIndexTest, ManyNewcomersAreSortedInTogether) {
     for (const int newcomers : {900, 20, 300}) {
-        NameNdx_InsertTogether(*file, [&] {
-            for (int i = 0; i < newcomers; ++i) {
-                AddOne();
-                const RecordNo n = AnyOf();
-                Change(n, people[n] = Somebody());
-            }
-            // A long import is saved in parts.
-            if (newcomers == 300) Cache_Commit(*file);
+        Undo_BeginAction(*file, 20);
+        for (int i = 0; i < newcomers; ++i) {
             AddOne();
-        });
-        ExpectInOrder();
+            const RecordNo n = AnyOf();
+            Change(n, people[n] = Somebody());
+        }
+        const auto after = std::exchange(people, {});
+        Undo_Toggle(*file);  // before anybody has read the order
+        Undo_Toggle(*file);
+        people = after;
+        if (newcomers != 300) ExpectInOrder();
     }
+    Reopen();
+    ExpectInOrder();
 }
 
 TEST_F(NameIndexTest, FindsTypedNames) {
