@@ -1,4 +1,6 @@
 // The orders of individuals at 100,000 people: what new people, a new name, a typed name and a position cost.
+#include "storage/name_index.h"
+
 #include <benchmark/benchmark.h>
 
 #include <random>
@@ -9,7 +11,6 @@
 #include "model/model_startup.h"
 #include "platform/base/files.h"
 #include "storage/lifecycle.h"
-#include "storage/name_index.h"
 
 namespace {
 
@@ -43,7 +44,8 @@ struct People {
         for (RecordNo i = 0; i < count; ++i) {
             const RecordNo n = Ind_New(*file);
             Ind_SetName(*file, n, IND_NAME, SomeName());
-            Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1700 + static_cast<int>(random() % 300), 5, 1, DatePlain));
+            Ind_SetFactDate(*file, n, IND_DATE_0,
+                            DateSet(1700 + static_cast<int>(random() % 300), 5, 1, DatePlain));
         }
         NameNdx_GetCount(*file);
     }

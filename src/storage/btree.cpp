@@ -104,7 +104,8 @@ struct Tree {
             const int size = Size(node, Level::Inner);
             if (size == 0) Db_RaiseBadRecord();
             // The last child takes whatever comes after the others.
-            const BTreePlace branch = Search(size - 1, sought, [&](int i) { return Read(node) + kind.KeyAt(i); });
+            const BTreePlace branch =
+                Search(size - 1, sought, [&](int i) { return Read(node) + kind.KeyAt(i); });
             const int taken = static_cast<int>(branch.position);
             for (int i = 0; i < taken; ++i) path.place.position += Total(node, i);
             path.steps[static_cast<std::size_t>(path.length++)] = {node, taken};
@@ -132,7 +133,8 @@ struct ChangingTree : Tree {
     void SetWord(BTreeWord word, std::uint32_t value) { target.header.Set32(kind.header + word, value); }
     std::uint8_t* Write(std::uint32_t node) {
         if (node >= Word(TreeNodes)) Db_RaiseBadRecord();
-        return Cache_PageForWrite(target, kind.stream, node / nodes_per_page) + node % nodes_per_page * node_size;
+        return Cache_PageForWrite(target, kind.stream, node / nodes_per_page) +
+               node % nodes_per_page * node_size;
     }
     void SetSize(std::uint32_t node, Level level, int size) {
         Store16(Write(node) + SizeAt(kind, level), static_cast<std::uint16_t>(size));
@@ -222,8 +224,8 @@ struct ChangingTree : Tree {
         SetSize(to, level, size);
     }
 
-    // A node that holds one too many gives its right half to a new one -> that, or BTreeNone when it holds no more
-    // than it may.
+    // A node that holds one too many gives its right half to a new one -> that, or BTreeNone when it holds no
+    // more than it may.
     std::uint32_t SplitIfFull(std::uint32_t node, Level level) {
         const int size = Load16(Read(node) + SizeAt(kind, level));
         if (size <= Capacity(kind, level)) return BTreeNone;
@@ -261,13 +263,15 @@ struct ChangingTree : Tree {
         for (int i = path.length; i-- > 0;) {
             const auto [parent, branch] = path.steps[static_cast<std::size_t>(i)];
             SetBranch(parent, branch, Describe(node, level, Size(node, level)));
-            if (right != BTreeNone) InsertBranch(parent, branch + 1, Describe(right, level, Size(right, level)));
+            if (right != BTreeNone)
+                InsertBranch(parent, branch + 1, Describe(right, level, Size(right, level)));
             level = Level::Inner;
             node = parent;
             right = right == BTreeNone ? BTreeNone : SplitIfFull(node, level);
         }
         if (right == BTreeNone) return;
-        const Branch halves[] = {Describe(node, level, Size(node, level)), Describe(right, level, Size(right, level))};
+        const Branch halves[] = {Describe(node, level, Size(node, level)),
+                                 Describe(right, level, Size(right, level))};
         const std::uint32_t root = TakeNode(Level::Inner, BTreeNone);
         FillParent(root, halves, level);
         SetRoot(root, Height() + 1);
@@ -398,7 +402,8 @@ BTreePlace BTree_Find(const FamilyFile& file, const BTreeKind& kind, const BTree
     return Tree{file, kind}.Find(key).place;
 }
 
-BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32_t position, BTreeCursor& cursor) {
+BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32_t position,
+                      BTreeCursor& cursor) {
     if (position - cursor.first >= cursor.size) {  // also when it lies before the leaf
         const Tree tree{file, kind};
         std::uint32_t node = tree.Word(TreeRoot), rest = position;
@@ -413,5 +418,6 @@ BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32
         if (rest >= size) Db_RaiseBadRecord();
         cursor = {node, position - rest, size};
     }
-    return BTree_GetItem(kind, BTree_GetNode(file, kind, cursor.leaf), static_cast<int>(position - cursor.first));
+    return BTree_GetItem(kind, BTree_GetNode(file, kind, cursor.leaf),
+                         static_cast<int>(position - cursor.first));
 }

@@ -1,10 +1,11 @@
 #pragma once
-// The tree behind the orders of individuals (name_index.h) and of master sources (source_index.h). What differs between
-// them stands in a BTreeKind.
+// The tree behind the orders of individuals (name_index.h) and of master sources (source_index.h). What
+// differs between them stands in a BTreeKind.
 //
-// Nodes of 1,024 bytes, four to a page. The leaves name the records in order; what the records hold decides the order,
-// at every comparison. The nodes above tell for each child how many entries lie below it and the key of the last one,
-// so an entry is found by its key or by its position in a few steps. docs/family-file.md has every byte.
+// Nodes of 1,024 bytes, four to a page. The leaves name the records in order; what the records hold decides
+// the order, at every comparison. The nodes above tell for each child how many entries lie below it and the
+// key of the last one, so an entry is found by its key or by its position in a few steps. docs/family-file.md
+// has every byte.
 
 #include <array>
 #include <functional>
@@ -25,7 +26,7 @@ using BTreeCompare = std::function<int(const std::uint8_t* key)>;
 // Capacities, and where things stand in a node. A step leads from one to the next of its kind.
 struct BTreeKind {
     FileStream stream;
-    int header;  // of the tree's seven words
+    int header;                                    // of the tree's seven words
     int leaf_capacity, leaf_size_at, variants_at;  // variants 0: there are none
     int inner_capacity, inner_size_at;
     int child_at, total_at, pair_step;
@@ -82,7 +83,8 @@ struct BTreeCursor {
     std::uint32_t leaf = 0, first = 0, size = 0;
 };
 // Positions count from 0, up to the number of entries.
-BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32_t position, BTreeCursor& cursor);
+BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32_t position,
+                      BTreeCursor& cursor);
 
 // A node as it stands in the file. A number or a size that can't be raises 523.
 const std::uint8_t* BTree_GetNode(const FamilyFile& file, const BTreeKind& kind, std::uint32_t node);

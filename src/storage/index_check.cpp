@@ -44,7 +44,8 @@ struct Check {
     }
 
     // Each node once, however the damaged ones are linked.
-    void Node(std::uint32_t node, std::uint32_t level, std::uint32_t expected, const std::optional<BTreeKey>& upper) {
+    void Node(std::uint32_t node, std::uint32_t level, std::uint32_t expected,
+              const std::optional<BTreeKey>& upper) {
         if (!Rule(601, node < seen.size()) || !Rule(602, seen[node] == Seen::Nowhere)) return;
         if (level > 1) {
             Inner(node, level, expected, upper);
@@ -70,7 +71,8 @@ struct Check {
         if (upper && size) Rule(608, Order(*last, *upper) == 0);
     }
 
-    void Inner(std::uint32_t node, std::uint32_t level, std::uint32_t expected, const std::optional<BTreeKey>& upper) {
+    void Inner(std::uint32_t node, std::uint32_t level, std::uint32_t expected,
+               const std::optional<BTreeKey>& upper) {
         seen[node] = Seen::Inner;
         const int size = Load16(BTree_GetNode(file, kind, node) + kind.inner_size_at);
         Rule(610, size != 0);
@@ -79,7 +81,8 @@ struct Check {
         std::optional<BTreeKey> key;
         for (int i = 0; i < size; ++i) {
             const std::uint8_t* bytes = BTree_GetNode(file, kind, node);
-            const std::uint32_t child = Load32(bytes + kind.ChildAt(i)), total = Load32(bytes + kind.TotalAt(i));
+            const std::uint32_t child = Load32(bytes + kind.ChildAt(i)),
+                                total = Load32(bytes + kind.TotalAt(i));
             if (upper) {
                 key = KeyOf(bytes, i);
                 Rule(612, Follows(*key));
@@ -109,7 +112,8 @@ struct Check {
             if (!Rule(508, leaf < seen.size()) || !Rule(509, seen[leaf] == Seen::Leaf)) return;
             seen[leaf] = Seen::ChainedLeaf;
             Rule(510, Load32(BTree_GetNode(file, kind, leaf) + LeafPrevious) == previous);
-            const int size = std::min<int>(Load16(BTree_GetNode(file, kind, leaf) + kind.leaf_size_at), kind.leaf_capacity);
+            const int size = std::min<int>(Load16(BTree_GetNode(file, kind, leaf) + kind.leaf_size_at),
+                                           kind.leaf_capacity);
             for (int i = 0; i < size; ++i) {
                 const BTreeItem item = BTree_GetItem(kind, BTree_GetNode(file, kind, leaf), i);
                 const BTreeKey key = kind.make_key(file, item);
@@ -187,8 +191,10 @@ bool Try(Work work) {
 }  // namespace
 
 bool NameNdx_Check(const FamilyFile& file, bool report) {
-    Index_Settle(file);
-    const bool by_name = Try([&] { return CheckOrder(file, IndOrder::ByName, report); });
+    const bool by_name = Try([&] {
+        Index_Settle(file);
+        return CheckOrder(file, IndOrder::ByName, report);
+    });
     const bool by_birth = Try([&] { return CheckOrder(file, IndOrder::ByBirth, report); });
     if (report) Message_Show(String_Load(text_done), MessageOk | MessageNotice, AnswerOk);
     return by_name && by_birth;

@@ -1,6 +1,6 @@
 #pragma once
-// Is every structural rule of an index kept, and does its order agree with the records? The checks only look: a damaged
-// order of individuals is mended by NameNdx_Rebuild.
+// Is every structural rule of an index kept, and does its order agree with the records? The checks only look:
+// a damaged order of individuals is mended by NameNdx_Rebuild.
 
 #include "storage/family_file.h"
 

@@ -22,7 +22,9 @@ IndexedPeople people{
     [](const FamilyFile&, RecordNo) { return false; },
     [](const FamilyFile&, RecordNo) { return Date1stHalfEmpty; },
 };
-std::u16string (*title_of)(const FamilyFile&, RecordNo) = [](const FamilyFile&, RecordNo) { return std::u16string(); };
+std::u16string (*title_of)(const FamilyFile&, RecordNo) = [](const FamilyFile&, RecordNo) {
+    return std::u16string();
+};
 
 std::span<const std::uint8_t> NameOf(const std::uint8_t* key) {
     return {key + name_at, std::tuple_size_v<StoredNameBytes>};
@@ -55,7 +57,8 @@ BTreeCompare SeekInd(const FamilyFile& file, const BTreeKey& key) {
         };
         if (const int first = order == IndOrder::ByName ? names() : births()) return first;
         if (const int second = order == IndOrder::ByName ? births() : names()) return second;
-        if (const int number = Order(Load32(&key[individual_at]), Load32(other + individual_at))) return number;
+        if (const int number = Order(Load32(&key[individual_at]), Load32(other + individual_at)))
+            return number;
         return Order(key[variant_at], other[variant_at]);
     };
 }
@@ -113,9 +116,8 @@ const BTreeKind source_tree{
     .key_at = 12,
     .key_step = 314,
     .key_size = 306,
-    .make_key = [](const FamilyFile& file, BTreeItem item) {
-        return Index_MakeTitleKey(title_of(file, item.record), item.record);
-    },
+    .make_key = [](const FamilyFile& file,
+                   BTreeItem item) { return Index_MakeTitleKey(title_of(file, item.record), item.record); },
     .seek = SeekSource,
 };
 
@@ -123,7 +125,9 @@ const BTreeKind& Index_GetTree(IndOrder order) { return order == IndOrder::ByNam
 
 const IndexedPeople& Index_GetPeople() { return people; }
 
-std::u16string Index_GetText(const FamilyFile& file, IndEntry entry) { return people.text(people.name(file, entry)); }
+std::u16string Index_GetText(const FamilyFile& file, IndEntry entry) {
+    return people.text(people.name(file, entry));
+}
 
 BTreeKey Index_MakeTitleKey(std::u16string_view title, RecordNo source) {
     BTreeKey key{};

@@ -1,6 +1,6 @@
 #pragma once
-// The three trees: what an entry's key holds and how two entries compare. For name_index.cpp, source_index.cpp and
-// index_check.cpp.
+// The three trees: what an entry's key holds and how two entries compare. For name_index.cpp,
+// source_index.cpp and index_check.cpp.
 
 #include <string>
 

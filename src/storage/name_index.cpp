@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "platform/base/date.h"
-#include "platform/base/locale.h"
 #include "platform/base/progress.h"
 #include "storage/file_hooks.h"
 #include "storage/ind_record.h"
@@ -27,8 +26,8 @@ struct IndexState {
     std::uint64_t revision = 0;
     BTreeCursor cursors[2];
     std::vector<IndEntry> marked[2];
-    MarkSet waiting;         // who is in neither order yet
-    MarkSet undone_waiting;  // the same, while the pending action is undone
+    MarkSet waiting;             // who is in neither order yet
+    MarkSet undone_waiting;      // the same, while the pending action is undone
     FamilyFile* file = nullptr;  // for entering them when an order is read; set while somebody waits
 };
 
@@ -47,7 +46,8 @@ std::vector<IndEntry> EntriesOf(const FamilyFile& file, RecordNo individual) {
 void InsertNow(FamilyFile& file, RecordNo individual) {
     for (const IndEntry entry : EntriesOf(file, individual)) {
         for (const IndOrder order : both_orders) {
-            const BTreePlace place = BTree_Insert(file, Index_GetTree(order), {entry.individual, entry.variant});
+            const BTreePlace place =
+                BTree_Insert(file, Index_GetTree(order), {entry.individual, entry.variant});
             if (order == IndOrder::ByName && !place.found) NameTab_Inserted(file, entry, place.position);
         }
     }
@@ -81,17 +81,20 @@ void Build(FamilyFile& file, std::vector<Listed>& all) {
     for (int tab = 0; tab < NameTabCount; ++tab) {
         const auto end = std::partition_point(
             first, all.end(), [&](const Listed& listed) { return NameTab_Of(file, listed.text) <= tab; });
-        NameTab_Set(file, tab, static_cast<std::uint32_t>(first - all.begin()), first == end ? IndEntry{} : first->entry);
+        NameTab_Set(file, tab, static_cast<std::uint32_t>(first - all.begin()),
+                    first == end ? IndEntry{} : first->entry);
         first = end;
     }
     // The names are in order already, and so are the numbers of equal ones.
-    std::ranges::stable_sort(all, [](const Listed& a, const Listed& b) { return DateCompare(a.birth, b.birth) < 0; });
+    std::ranges::stable_sort(
+        all, [](const Listed& a, const Listed& b) { return DateCompare(a.birth, b.birth) < 0; });
     build(IndOrder::ByBirth);
 }
 
 void Add(const FamilyFile& file, std::vector<Listed>& all, RecordNo individual) {
     const DateValue birth{Index_GetPeople().birth(file, individual), 0};
-    for (const IndEntry entry : EntriesOf(file, individual)) all.push_back({entry, birth, Index_GetText(file, entry)});
+    for (const IndEntry entry : EntriesOf(file, individual))
+        all.push_back({entry, birth, Index_GetText(file, entry)});
 }
 
 // Enters whoever waits.
@@ -135,37 +138,32 @@ void OnOpen(FamilyFile& file, const OpenedFile& how) {
     if (reordered || (doubtful && !SourceNdx_Check(file, false))) SourceNdx_Rebuild(file);
 }
 
-// The first position in [from, end) whose name begins with the text, else `end`. Names that do so only without their
-// accents count when no other does.
-std::uint32_t FindBeginning(const FamilyFile& file, std::u16string_view text, IndList list, std::uint32_t from,
-                            std::uint32_t end) {
+// The first position in [from, end) whose name begins with the text, else `end`. Accents needn't be typed,
+// but a name that has the very letters comes before others.
+std::uint32_t FindBeginning(const FamilyFile& file, std::u16string_view text, IndList list,
+                            std::uint32_t from, std::uint32_t end) {
     const auto name_at = [&](std::uint32_t position) {
         return Index_GetText(file, NameNdx_GetAt(file, position, list));
     };
-    const auto compare_loosely = [&](std::u16string_view name) {
-        constexpr int ignore_case_and_accents = 3;
-        return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case_and_accents, text, name);
-    };
-    std::uint32_t high = end;
-    while (from < high) {
-        const std::uint32_t middle = from + (high - from) / 2;
-        if (DBPrefsCompareText(file, text, name_at(middle)) > 0) {
-            from = middle + 1;
-        } else {
-            high = middle;
+    const auto first_not_below = [&](std::u16string_view bound) {
+        std::uint32_t low = from, high = end;
+        while (low < high) {
+            const std::uint32_t middle = low + (high - low) / 2;
+            if (DBPrefsCompareText(file, bound, name_at(middle)) > 0) {
+                low = middle + 1;
+            } else {
+                high = middle;
+            }
         }
+        return low;
+    };
+    // This character sorts behind all letters.
+    constexpr char16_t last = 0xFFFF;
+    const std::uint32_t first = first_not_below(text), behind = first_not_below(std::u16string(text) + last);
+    for (std::uint32_t i = first; i < behind; ++i) {
+        if (DBPrefsCompareText(file, text, name_at(i).substr(0, text.size())) == 0) return i;
     }
-    std::uint32_t loose = end;
-    for (; from < end; ++from) {
-        const std::u16string name = name_at(from);
-        const std::u16string_view beginning = std::u16string_view(name).substr(0, text.size());
-        if (DBPrefsCompareText(file, text, beginning) == 0) return from;
-        const int order = compare_loosely(beginning);
-        if (order == 0 && loose == end) loose = from;
-        // One more letter may make the difference: "SS" stands beside its single letter.
-        if (order < 0 && compare_loosely(std::u16string_view(name).substr(0, text.size() + 1)) < 0) break;
-    }
-    return loose;
+    return first < behind ? first : end;
 }
 
 }  // namespace
@@ -183,7 +181,8 @@ void NameNdx_Delete(FamilyFile& file, RecordNo individual) {
     if (state.waiting.Has(individual)) return state.waiting.Set(individual, false);
     for (const IndEntry entry : EntriesOf(file, individual)) {
         for (const IndOrder order : both_orders) {
-            const BTreePlace place = BTree_Delete(file, Index_GetTree(order), {entry.individual, entry.variant});
+            const BTreePlace place =
+                BTree_Delete(file, Index_GetTree(order), {entry.individual, entry.variant});
             if (!place.found) continue;
             ForgetCursors(file);
             if (order == IndOrder::ByName) NameTab_Deleted(file, place.position);
@@ -238,8 +237,8 @@ std::uint32_t NameNdx_Find(const FamilyFile& file, IndEntry entry, IndList list,
     return BTree_Find(file, tree, tree.make_key(file, {entry.individual, entry.variant})).position;
 }
 
-std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typed, std::u16string_view previous,
-                                 IndList list) {
+std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typed,
+                                 std::u16string_view previous, IndList list) {
     const std::uint32_t count = NameNdx_GetCount(file, list);
     for (; !typed.empty() && typed != previous; typed.remove_suffix(1)) {
         std::uint32_t from = 0, end = count;
@@ -265,7 +264,9 @@ std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order) {
     return NameNdx_GetCount(file, IndList::Marked, order);
 }
 
-void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order) { StateOf(file).marked[Slot(order)] = {}; }
+void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order) {
+    StateOf(file).marked[Slot(order)] = {};
+}
 
 std::uint64_t NameNdx_GetRevision(const FamilyFile& file) { return StateOf(file).revision; }
 
@@ -282,5 +283,6 @@ void NameNdx_Startup() {
         ++state.revision;
         ForgetCursors(file);
     };
-    File_SetHooks(FileModule::Indexes, {.create = OnCreate, .open = OnOpen, .commit = Settle, .undo = undo, .redo = redo});
+    File_SetHooks(FileModule::Indexes,
+                  {.create = OnCreate, .open = OnOpen, .commit = Settle, .undo = undo, .redo = redo});
 }

@@ -1,10 +1,10 @@
 #pragma once
-// All individuals in order, by name and by birth date: counted, read by position and found by a typed name without
-// sorting anything.
+// All individuals in order, by name and by birth date: counted, read by position and found by a typed name
+// without sorting anything.
 //
-// Everyone has an entry for the name and, with an alternate name, a second one for that. The order is that of the
-// records as they are: take an individual out before the name, alternate name or birth date changes, and put it back
-// afterwards.
+// Everyone has an entry for the name and, with an alternate name, a second one for that. The order is that of
+// the records as they are: take an individual out before the name, alternate name or birth date changes, and
+// put it back afterwards.
 
 #include <array>
 #include <span>
@@ -28,8 +28,9 @@ enum class IndList {
 
 // Both take all entries of the individual, in both orders. Taking out somebody who isn't in changes nothing.
 //
-// Newcomers wait until somebody reads an order, or until the commit, and are then sorted in together. So it costs
-// little to make a hundred thousand people, or to change one ten times, when no order is read meanwhile.
+// Newcomers wait until somebody reads an order, or until the commit, and are then sorted in together. So it
+// costs little to make a hundred thousand people, or to change one ten times, when no order is read
+// meanwhile.
 void NameNdx_Insert(FamilyFile& file, RecordNo individual);
 void NameNdx_Delete(FamilyFile& file, RecordNo individual);
 
@@ -37,19 +38,21 @@ void NameNdx_Delete(FamilyFile& file, RecordNo individual);
 void NameNdx_Rebuild(FamilyFile& file);
 
 // Positions count from 0.
-std::uint32_t NameNdx_GetCount(const FamilyFile& file, IndList list = IndList::All, IndOrder order = IndOrder::ByName);
+std::uint32_t NameNdx_GetCount(const FamilyFile& file, IndList list = IndList::All,
+                               IndOrder order = IndOrder::ByName);
 // Past the end: individual 0.
 IndEntry NameNdx_GetAt(const FamilyFile& file, std::uint32_t position, IndList list = IndList::All,
                        IndOrder order = IndOrder::ByName);
-// The entry's position. One that isn't there: the position where it would stand; in the marked list, and for an
-// alternate name that the individual doesn't have, the count.
+// The entry's position. One that isn't there: the position where it would stand; in the marked list, and for
+// an alternate name that the individual doesn't have, the count.
 std::uint32_t NameNdx_Find(const FamilyFile& file, IndEntry entry, IndList list = IndList::All,
                            IndOrder order = IndOrder::ByName);
 
-// Find as you type: the first name that begins with as much as possible of `typed`. The count when there is none, or
-// when only the beginning fits that was searched for before (`previous`): the user sees that result already.
-std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typed, std::u16string_view previous = {},
-                                 IndList list = IndList::All);
+// Find as you type: the first name that begins with as much as possible of `typed`. The count when there is
+// none, or when only the beginning fits that was searched for before (`previous`): the user sees that result
+// already.
+std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typed,
+                                 std::u16string_view previous = {}, IndList list = IndList::All);
 
 // The marked list is kept with the file, one for each order, until it is built anew or freed. -> its length
 std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order = IndOrder::ByName);

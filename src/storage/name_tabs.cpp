@@ -10,7 +10,8 @@ namespace {
 constexpr int tab_size = 116;
 constexpr int individual_at = 0, position_at = 4, name_at = 8, variant_at = 114;
 
-// Tabs change in the middle of an insertion or deletion, when nobody else may be entered: so they read the tree itself.
+// Tabs change in the middle of an insertion or deletion, when nobody else may be entered: so they read the
+// tree itself.
 const BTreeKind& Names() { return Index_GetTree(IndOrder::ByName); }
 
 int Place(int tab) { return HdrNameTabs + tab * tab_size; }
@@ -25,7 +26,8 @@ void SetFirst(FamilyFile& file, int tab, IndEntry first) {
 
 void ShiftAbove(FamilyFile& file, int tab, int by) {
     while (++tab < NameTabCount) {
-        file.header.Set32(Place(tab) + position_at, NameTab_GetPosition(file, tab) + static_cast<std::uint32_t>(by));
+        file.header.Set32(Place(tab) + position_at,
+                          NameTab_GetPosition(file, tab) + static_cast<std::uint32_t>(by));
     }
 }
 
@@ -34,9 +36,10 @@ void ShiftAbove(FamilyFile& file, int tab, int by) {
 int NameTab_Of(const FamilyFile& file, std::u16string_view text) {
     if (DBPrefsCompareText(file, text, {}) == 0) return 0;
     constexpr std::u16string_view letters = u"ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    const auto after = std::ranges::upper_bound(letters, text, [&](std::u16string_view a, std::u16string_view b) {
-        return DBPrefsCompareText(file, a, b) < 0;
-    }, [](const char16_t& letter) { return std::u16string_view(&letter, 1); });
+    const auto after = std::ranges::upper_bound(
+        letters, text,
+        [&](std::u16string_view a, std::u16string_view b) { return DBPrefsCompareText(file, a, b) < 0; },
+        [](const char16_t& letter) { return std::u16string_view(&letter, 1); });
     return static_cast<int>(after - letters.begin()) + 1;
 }
 

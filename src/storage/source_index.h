@@ -1,6 +1,6 @@
 #pragma once
-// Master sources in the order of their titles. A title longer than 150 characters counts by its first 150; sources of
-// the same title stand in the order of their numbers.
+// Master sources in the order of their titles. A title longer than 150 characters counts by its first 150;
+// sources of the same title stand in the order of their numbers.
 //
 // Take a source out before its title changes, and put it back afterwards.
 
@@ -24,7 +24,8 @@ struct SourcePlace {
     bool found = false;  // else it is the position where the entry would stand
 };
 SourcePlace SourceNdx_Find(const FamilyFile& file, RecordNo source);
-SourcePlace SourceNdx_FindTitle(const FamilyFile& file, std::u16string_view title);  // any source of that title
+SourcePlace SourceNdx_FindTitle(const FamilyFile& file,
+                                std::u16string_view title);  // any source of that title
 
 // Where titles come from. The model fills it in at start-up.
 void SourceNdx_SetTitles(std::u16string (*title)(const FamilyFile& file, RecordNo source));

@@ -27,7 +27,8 @@ struct NameIndexTest : PeopleTest {
             const int names = Locale_StringCompare(Locale_Id(), 1, a.variant ? left.aka : left.name,
                                                    b.variant ? right.aka : right.name);
             const int births = left.year - right.year;
-            const auto first = order == IndOrder::ByName ? std::pair(names, births) : std::pair(births, names);
+            const auto first =
+                order == IndOrder::ByName ? std::pair(names, births) : std::pair(births, names);
             if (first != std::pair(0, 0)) return first < std::pair(0, 0);
             return std::pair(a.individual, a.variant) < std::pair(b.individual, b.variant);
         });
@@ -54,9 +55,11 @@ struct NameIndexTest : PeopleTest {
     std::mt19937 random{5};
     unsigned Dice(unsigned sides) { return random() % sides; }
     TestPerson Somebody() {
-        const char16_t* surnames[] = {u"", u"1st", u"berg", u"Berg", u"Östlund", u"Smith", u"Zola", u"Иванов", u"王"};
+        const char16_t* surnames[] = {u"",      u"1st",  u"berg",   u"Berg", u"Östlund",
+                                      u"Smith", u"Zola", u"Иванов", u"王"};
         const char16_t* given[] = {u"", u", Ann", u", Émile", u", Emile", u", John"};
-        return {surnames[Dice(9)] + std::u16string(given[Dice(5)]), Dice(10) ? u"" : u"Known As " + std::u16string(1, u'A' + Dice(26)),
+        return {surnames[Dice(9)] + std::u16string(given[Dice(5)]),
+                Dice(10) ? u"" : u"Known As " + std::u16string(1, u'A' + Dice(26)),
                 Dice(3) ? 1700 + static_cast<int>(Dice(60)) : 0};
     }
     RecordNo AddOne() {
@@ -117,8 +120,9 @@ TEST_F(NameIndexTest, ManyNewcomersAreSortedInTogether) {
 }
 
 TEST_F(NameIndexTest, FindsTypedNames) {
-    for (const char16_t* name : {u"", u"1st, Ann", u"Abel, Carl", u"Åberg, Ann", u"García, Ana", u"Müller, Hans", u"Smith, Ann",
-                                 u"Smith, John", u"Smithson, Al", u"Иванов, Пётр", u"王, 小明"}) {
+    for (const char16_t* name :
+         {u"", u"1st, Ann", u"Abel, Carl", u"Åberg, Ann", u"García, Ana", u"Müller, Hans", u"Smith, Ann",
+          u"Smith, John", u"Smithson, Al", u"Strauß, Jo", u"Иванов, Пётр", u"王, 小明"}) {
         people[Add({name, u"", 0})] = {name, u"", 0};
     }
     struct {
@@ -127,11 +131,13 @@ TEST_F(NameIndexTest, FindsTypedNames) {
         {u"s", u"", u"Smith, Ann"},
         {u"SMITH, J", u"smith, ", u"Smith, John"},
         {u"smithso", u"smith", u"Smithson, Al"},
-        {u"smithers", u"", u"Smith, Ann"},       // as much as fits
-        {u"smithe", u"smith", nullptr},          // the user is there already
-        {u"garcia", u"garci", u"García, Ana"},   // accents needn't be typed,
-        {u"å", u"", u"Åberg, Ann"},              // but count when they are
+        {u"smithers", u"", u"Smith, Ann"},      // as much as fits
+        {u"smithe", u"smith", nullptr},         // the user is there already
+        {u"garcia", u"garci", u"García, Ana"},  // accents needn't be typed,
+        {u"å", u"", u"Åberg, Ann"},             // but count when they are
         {u"ab", u"a", u"Abel, Carl"},
+        {u"strauss", u"", u"Strauß, Jo"},
+        {u"müx", u"", u"Müller, Hans"},
         {u"1", u"", u"1st, Ann"},
         {u"иван", u"ива", u"Иванов, Пётр"},
         {u"王", u"", u"王, 小明"},

@@ -16,7 +16,8 @@ struct TestPerson {
 class PeopleTest : public FamilyTest {
   protected:
     PeopleTest() {
-        NameNdx_SetPeople({StoredName, NameText, [](const FamilyFile& of, RecordNo n) { return Text(of, n, aka_at) != u""; },
+        NameNdx_SetPeople({StoredName, NameText,
+                           [](const FamilyFile& of, RecordNo n) { return Text(of, n, aka_at) != u""; },
                            [](const FamilyFile& of, RecordNo n) { return Load32(Ind_Get(of, n)); }});
     }
 
@@ -40,7 +41,8 @@ class PeopleTest : public FamilyTest {
         std::uint8_t* record = Ind_GetForWrite(*file, n);
         Store32(record, person.year ? DateSet(person.year, 0, 0, DatePlain).first : Date1stHalfEmpty);
         for (const auto& [at, text] : {std::pair(name_at, person.name), std::pair(aka_at, person.aka)}) {
-            for (std::size_t i = 0; i <= text.size(); ++i) Store16(record + at + 2 * i, i < text.size() ? text[i] : 0);
+            for (std::size_t i = 0; i <= text.size(); ++i)
+                Store16(record + at + 2 * i, i < text.size() ? text[i] : 0);
         }
     }
 
@@ -50,7 +52,8 @@ class PeopleTest : public FamilyTest {
 
     static std::u16string Text(const FamilyFile& of, RecordNo n, int at) {
         std::u16string text;
-        for (const std::uint8_t* c = Ind_Get(of, n) + at; Load16(c); c += 2) text += static_cast<char16_t>(Load16(c));
+        for (const std::uint8_t* c = Ind_Get(of, n) + at; Load16(c); c += 2)
+            text += static_cast<char16_t>(Load16(c));
         return text;
     }
     static StoredNameBytes StoredName(const FamilyFile& of, IndEntry entry) {

@@ -13,9 +13,16 @@
 namespace {
 
 // A source's title is what a table says, under the number in its record.
-const std::u16string titles[] = {u"", u"Census 1851", u"census 1851", u"Église de Tours", u"Parish register",
-                                 u"Parish register, Östersund", u"Метрическая книга", u"Метрическая тетрадь",
-                                 std::u16string(150, u'L'), std::u16string(150, u'L') + u"onger"};
+const std::u16string titles[] = {u"",
+                                 u"Census 1851",
+                                 u"census 1851",
+                                 u"Église de Tours",
+                                 u"Parish register",
+                                 u"Parish register, Östersund",
+                                 u"Метрическая книга",
+                                 u"Метрическая тетрадь",
+                                 std::u16string(150, u'L'),
+                                 std::u16string(150, u'L') + u"onger"};
 
 struct SourceIndexTest : FamilyTest {
     SourceIndexTest() {
@@ -76,7 +83,7 @@ TEST_F(SourceIndexTest, FindsTitles) {
         std::uint32_t position;
         bool found;
     } const cases[] = {
-        {u"census 1851", 0, true}, {u"Census 1852", 2, false}, {titles[9], 2, true},       {u"parish", 3, false},
+        {u"census 1851", 0, true}, {u"Census 1852", 2, false}, {titles[9], 2, true}, {u"parish", 3, false},
         {titles[6], 4, true},      {titles[7], 5, false},      {u"", 0, false},
     };
     for (const auto& [title, position, found] : cases) {

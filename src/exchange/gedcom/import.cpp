@@ -8,7 +8,6 @@
 #include "platform/base/files.h"
 #include "platform/base/progress.h"
 #include "platform/base/settings.h"
-#include "storage/name_index.h"
 #include "storage/preferences.h"
 #include "storage/style.h"
 #include "storage/undo.h"
@@ -275,10 +274,8 @@ void GedImport::Run(const GedImportOptions& options) {
     options_ = options;
     const WaitBoxScope box(text_progress);
     counts.Clear();
-    NameNdx_InsertTogether(file_, [this] {
-        CreateRecords();
-        log.Message(GedLogRecords);
-        ImportRecords();
-        Finish();
-    });
+    CreateRecords();
+    log.Message(GedLogRecords);
+    ImportRecords();
+    Finish();
 }
