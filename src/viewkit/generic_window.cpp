@@ -6,14 +6,16 @@
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
+#include "platform/ui/message.h"
 
 namespace {
 
 WindowProc pending;  // of the window that is being made: its first message takes it
 
 LResult GenWnd_ClassProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message != WM_NCCREATE) return Window_DefProc(window, message, wParam, lParam);
     const WindowProc procedure = std::exchange(pending, nullptr);
-    if (!procedure) return Window_DefProc(window, message, wParam, lParam);
+    Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
     Window_SetProcedure(window, procedure);
     return Window_CallProcedure(procedure, window, message, wParam, lParam);
 }
@@ -21,7 +23,7 @@ LResult GenWnd_ClassProc(Window window, unsigned message, WParam wParam, LParam 
 }  // namespace
 
 Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned style, const Rect& place, Window parent,
-                     MenuOrId menu_or_id, WindowProc procedure, LParam parameter) {
+                     MenuOrId menu_or_id, WindowProc procedure, LParam record) {
     constexpr int vinesleuth = 11;
     RegisterClass({.name = Label(5),
                    .style = CS_BYTEALIGNCLIENT | CS_DBLCLKS,
@@ -32,7 +34,7 @@ Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned styl
     for (;;) {
         pending = procedure;
         const Window window = Window_CreateEx(ex_style, Label(5), title, style, place.left, place.top, place.width(),
-                                              place.height(), parent, menu_or_id, parameter);
+                                              place.height(), parent, menu_or_id, record);
         pending = nullptr;
         if (window) return window;
         Error(426, 1);

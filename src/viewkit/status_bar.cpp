@@ -192,7 +192,7 @@ Window StatusBar_Create(Window parent, unsigned keys, const std::vector<int>& wi
     RegisterClass({.name = Label(14), .cursor = CURSOR_ARROW, .procedure = StatusBar_WndProc});
     auto state = std::make_unique<StatusBarState>();
     SetPanes(*state, keys, widths);
-    const Window bar = Window_CreateEx(0, Label(14), {}, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, 0, AsParam(state.get()));
+    const Window bar = Window_CreateEx(0, Label(14), {}, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, 0, AsParam(state.get()));
     if (bar) state.release();  // the window's now
     return bar;
 }

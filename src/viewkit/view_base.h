@@ -30,7 +30,7 @@ Window View_CreateWindow(ViewState& view, WindowProc procedure);
 // What views do when their kind leaves a message alone. Errors up to level 2 end the message quietly.
 LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam lParam);
 
-// None for other windows. From WM_CREATE on.
+// None for other windows.
 ViewState* View_GetState(Window window);
 
 // Builds the content anew, after a change of the data or of the view's settings. Stopping it leaves the view empty.
@@ -42,8 +42,10 @@ void View_SetEmpty(ViewState& view, bool empty, bool warn = false);
 
 // The main window shows the cue card of the topic. Kinds call it when their window stands.
 void View_PostChanged(ViewState& view, int topic);
-// Begins an undoable action; undoing it makes today's current person and family current again.
+// Begins an undoable action. If undoing it brings people back, today's current person and family are current again.
 void View_BeginEdit(ViewState& view, int action);
+// The page as the view's printer has it, then View_Rebuild. `store` keeps what the printer made of the settings.
+void View_SetUpPrinter(ViewState& view, bool store);
 void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job);
 
 // The moved flag follows the style: call it after a change of its moved boxes or placed pictures.

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <climits>
+#include <utility>
 
 #include "platform/ui/input.h"
 #include "storage/style.h"
 #include "storage/undo.h"
-#include "viewkit/view_paint.h"
+#include "viewkit/view_input.h"
 #include "viewkit/view_services.h"
 
 namespace {
@@ -274,6 +275,7 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     const std::int64_t page_height = std::max(1, view.page_metrics.paper.cy);
     const std::int64_t range_across = view.total_width - scale.UnitsAcross(width);
     const std::int64_t range_down = view.total_height - (whole_page ? page_height : scale.UnitsDown(height));
+    const Rect inside{area.left, area.top, area.left + width, area.top + height};  // without the bars
     width = std::clamp(scale.PixelsAcross(view.total_width), 0, std::max(0, width));
     height = std::clamp(scale.PixelsDown(whole_page ? page_height : view.total_height), 0, std::max(0, height));
 
@@ -283,7 +285,7 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     ScrollPanel_Place(panels, area);
 
     Window_Invalidate(view.window);
-    Window_Move(view.window, (area.left + area.right - width) / 2, (area.top + area.bottom - height) / 2, width, height);
+    Window_Move(view.window, (inside.left + inside.right - width) / 2, (inside.top + inside.bottom - height) / 2, width, height);
     view.window_size = {Cut(scale.UnitsAcross(width)), Cut(scale.UnitsDown(height))};
     ScrollPanel_SetPage(panels.horizontal, view.window_size.cx);
     ScrollPanel_SetPage(panels.vertical, view.window_size.cy);

@@ -12,14 +12,15 @@ void View_Repaint(ViewState& view);  // at once, over what is there
 // and recorded pictures alike.
 void View_DrawPage(ViewState& view);
 
-void View_InvertRect(Device device, const Rect& rect);
 // Marks or unmarks a selection on the window: twice restores.
 void View_InvertSelection(ViewState& view, const ViewPlace& place);
 
 // The whole content, as a drawing. None when it can't be made.
 MetaFilePict View_MakeMetafile(ViewState& view);
 void View_CopyToClipboard(ViewState& view);
-void View_ExportText(ViewState& view);
+void View_ExportText(ViewState& view);  // to the user's home page
+
+void View_OnPaint(ViewState& view);
 
 // Keeps everybody else from drawing while the view's device is in use.
 class ViewDrawing {

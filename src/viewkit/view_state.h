@@ -58,15 +58,14 @@ struct BookPrintJob {
 
 // Boxes on their way, shown as outlines.
 struct ViewDrag {
-    std::vector<Rect> outlines;  // window pixels
+    std::vector<Rect> outlines;  // window pixels; none while nothing is moved
     std::size_t reference = 0;   // the outline of the box that was taken hold of
     int scroll_edge = 0;         // pixels from the border where the view begins to scroll
-    int threshold = 4;           // pixels that the mouse moves before a drag begins
     Point last;                  // window pixels
     ViewPoint from;              // where the reference outline lay at first
-    bool dragging = false;
-    bool pressed = false;  // on something that may not be moved
-    bool shown = false;    // the outlines are on the screen
+    bool by_keys = false;
+    bool dragging = false;  // moved far enough to be meant
+    bool shown = false;     // the outlines are on the screen
     Window capture_before = nullptr;
 };
 
@@ -146,6 +145,7 @@ struct ViewState {
     // ---- what the user does ----
     ViewDrag drag;
     bool ctrl_held = false;
+    int wheel = 0;  // turned so far towards the next page
     int last_command = -1;
 
     // ---- books ----

@@ -124,7 +124,8 @@ Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16s
             Window_Destroy(window);
             return nullptr;
         }
-        Window_Move(window, place.left, place.top, place.width(), place.height());
+        const WindowRecord* made = Window_Record(window);
+        if (made && made->place == Rect()) Window_Move(window, place.left, place.top, place.width(), place.height());
         if (style & WS_VISIBLE) Window_Show(window, style & WS_MAXIMIZE ? SW_MAXIMIZE : SW_SHOW);
     } catch (...) {
         Window_Destroy(window);

@@ -103,8 +103,9 @@ struct CreateInfo {
     Rect place;
 };
 
-// Sends WM_NCCREATE (0 refuses), WM_CREATE (-1 refuses), then WM_SIZE. None when refused or the class is unknown.
-// An error raised in them destroys the half-made window and is raised again here.
+// Sends WM_NCCREATE (0 refuses), WM_CREATE (-1 refuses), then WM_SIZE. A window that moves itself in WM_CREATE stays
+// there. None when refused or the class is unknown. An error raised in them destroys the half-made window and is raised
+// again here.
 Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16string_view title, unsigned style, int x, int y,
                        int width, int height, Window parent, MenuOrId menu_or_id, LParam parameter = 0);
 // WM_DESTROY reaches the window before its children, which still answer then; WM_NCDESTROY comes last, children

@@ -1,0 +1,246 @@
+#include "viewkit/view_commands.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "model/attachment_list.h"
+#include "platform/base/error.h"
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/application.h"
+#include "platform/ui/msgbox.h"
+#include "storage/style.h"
+#include "storage/undo.h"
+#include "viewkit/view_base.h"
+#include "viewkit/view_geometry.h"
+#include "viewkit/view_paint.h"
+#include "viewkit/view_services.h"
+
+namespace {
+
+enum UndoAction {
+    ActionPrinterSettings = 18,
+    ActionZoom = 19,
+    ActionPageLines = 20,
+    ActionResetBoxes = 24,
+    ActionDeletePicture = 47,
+    ActionDeletePeople = 54,
+};
+
+// ---- dialogs of others ----
+
+enum class After { Nothing, Layout, Rebuild };
+enum class Needs { Nothing, Tree, Object, PlacedPicture };
+struct DialogRule {
+    int command;
+    After after;  // what a change asks for
+    Needs needs;
+};
+constexpr DialogRule kDialogs[] = {
+    {140, After::Rebuild, Needs::Object},        // More About Picture/Object
+    {270, After::Nothing, Needs::Tree},          // insert a picture: from a file,
+    {271, After::Nothing, Needs::Tree},          // a photo CD,
+    {272, After::Nothing, Needs::Tree},          // a scanner,
+    {274, After::Nothing, Needs::Tree},          // the scrapbook
+    {275, After::Layout, Needs::Nothing},        // a caption by itself
+    {276, After::Rebuild, Needs::Nothing},       // background picture
+    {277, After::Rebuild, Needs::PlacedPicture}, // its caption
+    {278, After::Layout, Needs::PlacedPicture},  // its properties
+    {290, After::Rebuild, Needs::Nothing},       // items to include
+    {292, After::Rebuild, Needs::Nothing},       // title and footnote
+    {293, After::Rebuild, Needs::Nothing},       // generations
+    {294, After::Rebuild, Needs::Nothing},       // options
+    {295, After::Rebuild, Needs::Nothing},       // people to include
+    {309, After::Rebuild, Needs::Nothing},       // format
+    {310, After::Rebuild, Needs::Nothing},       // box, line and border styles
+    {311, After::Rebuild, Needs::Nothing},       // text fonts
+    {312, After::Rebuild, Needs::Nothing},       // maximum widths
+    {313, After::Rebuild, Needs::Nothing},       // sort order
+};
+
+RecordNo SelectedObject(const ViewState& view) {
+    return view.empty ? 0 : static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
+}
+
+bool Has(const ViewState& view, Needs needs) {
+    switch (needs) {
+        case Needs::Nothing: return true;
+        case Needs::Tree: return View_IsAncDescTree(view.type);
+        case Needs::Object: return SelectedObject(view) != 0;
+        case Needs::PlacedPicture: return view.selected_picture >= 0 && SelectedObject(view) != 0;
+    }
+    return false;
+}
+
+void RecordUse(const ViewState& view, int command) {
+    if (command == 295) Telemetry("Menu->Contents", "Ind to Include");
+    if (command == 311) Telemetry("Menu->Format", "Text Styles", ToUtf8(String_Load(700000 + view.type)));
+}
+
+void RunDialog(ViewState& view, const DialogRule& rule) {
+    const auto& dialogs = View_Services().dialogs;
+    const auto dialog = dialogs.find(rule.command);
+    if (dialog == dialogs.end() || !Has(view, rule.needs)) return;
+    RecordUse(view, rule.command);
+    if (!dialog->second(view)) return;
+    if (rule.after == After::Layout) View_RebuildLayout(view);
+    if (rule.after == After::Rebuild) View_Rebuild(view);
+}
+
+// ---- commands of the view base ----
+
+void Print(ViewState& view, bool batch, bool without_dialog) {
+    view.owner->batch_print = batch;
+    View_Services().print(view, without_dialog);
+}
+
+void TogglePageLines(ViewState& view) {
+    view.page_lines = !view.page_lines;
+    if (FamilyFile* file = view.owner->file.get()) {
+        Undo_BeginAction(*file, ActionPageLines);
+        Style_SetValue(*file, view.style, Opt::PageLines, view.page_lines);
+    }
+    Window_Invalidate(view.window);
+}
+
+void ChooseZoom(ViewState& view) {
+    if (!View_Services().choose_zoom) return;
+    const auto current = std::ranges::find(ZoomLevels, view.zoom_level) - std::begin(ZoomLevels);
+    const int chosen = View_Services().choose_zoom(view.window, static_cast<int>(current));
+    if (chosen >= 0 && chosen < static_cast<int>(std::size(ZoomLevels))) View_SetZoom(view, ZoomLevels[chosen]);
+}
+
+// To the next level beside the one in force. Fit is never reached this way, but left.
+void StepZoom(ViewState& view, bool in) {
+    const int now = view.zoom_level ? view.zoom_level : view.zoom / 100;
+    const auto first = std::next(std::begin(ZoomLevels)), end = std::end(ZoomLevels);
+    auto level = std::find_if(first, end, [&](int each) { return each >= now; });
+    if (level == end) return;
+    if (!in) --level;
+    else if (*level == view.zoom_level) ++level;
+    if (level < first || level == end) MessageBeep(0);
+    else View_SetZoom(view, *level);
+}
+
+void ResetBoxes(ViewState& view) {
+    if (MsgBox_StringId(view.window, 223, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
+    FamilyFile& file = *view.owner->file;
+    Undo_BeginAction(file, ActionResetBoxes);
+    Style_SetBytes(file, view.style, Opt::MovedBoxes, {});
+    View_UpdateMovedFlag(view);
+    view.selected_picture = -1;
+    View_Rebuild(view);
+}
+
+void DeletePicture(ViewState& view) {
+    FamilyFile* file = view.owner->file.get();
+    if (!file || file->IsReadOnly() || !View_IsAncDescTree(view.type) || !Has(view, Needs::PlacedPicture)) return;
+    if (MsgBox_StringId(view.window, 6141, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
+    const RecordNo picture = SelectedObject(view);
+    Undo_BeginAction(*file, ActionDeletePicture);
+    View_Services().remove_picture(view);
+    View_UpdateMovedFlag(view);
+    Rec_DetachAttch(*file, picture);
+    view.selected_picture = -1;
+    Window_SendMessage(view.window, VIEW_PICTURE_DELETED);
+    View_RebuildLayout(view);
+}
+
+void Undo(ViewState& view) {
+    AppState& owner = *view.owner;
+    if (!owner.file || !Undo_CanUndo(*owner.file)) return;
+    FamilyFile& file = *owner.file;
+    const int action = Undo_GetAction(file);
+    Undo_Toggle(file);
+    View_UpdateMovedFlag(view);
+    if (action == ActionDeletePeople) {
+        owner.individual = owner.undo_individual;
+        owner.marriage = owner.undo_marriage;
+        Undo_BeginAction(file, 0);
+    }
+    switch (action) {
+        case ActionZoom: {
+            const int before = std::exchange(view.zoom_level, static_cast<int>(Style_GetValue(file, view.style, Opt::Zoom)));
+            return View_Relayout(view, true, before);
+        }
+        case ActionPageLines:
+            view.page_lines = Style_GetValue(file, view.style, Opt::PageLines) != 0;
+            return Window_Invalidate(view.window);
+        case ActionPrinterSettings: return View_SetUpPrinter(view, false);
+    }
+    View_Rebuild(view);
+}
+
+// What the object's server offers, and what the program does with pictures.
+void RunVerb(ViewState& view, int command) {
+    const RecordNo object = SelectedObject(view);
+    if (!object) return;
+    constexpr int first_verb = 160, last_verb = 199;
+    constexpr struct { int command, verb; } verbs[] = {{141, -103}, {142, -2}, {143, -1}, {144, -101}, {145, -102}};
+    const auto row = std::ranges::find(verbs, command, [](const auto& verb) { return verb.command; });
+    const bool of_object = command >= first_verb && command <= last_verb;
+    if (row == std::end(verbs) && !of_object) return;
+    ViewPlace place;
+    Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, AsParam(&place));
+    const bool changed = View_Services().run_object(view, object, View_RectToDevice(view, place), of_object ? command - first_verb : row->verb);
+    if (changed && (command == 142 || command == 144)) View_Rebuild(view);
+    if (changed && command == 141) View_Repaint(view);
+}
+
+void Run(ViewState& view, int command) {
+    if (const auto rule = std::ranges::find(kDialogs, command, &DialogRule::command); rule != std::end(kDialogs)) return RunDialog(view, *rule);
+    switch (command) {
+        case CommandPrint: return Print(view, false, false);
+        case CommandBatchPrint: return Print(view, true, false);
+        case CommandPrintNow: return Print(view, false, true);
+        case CommandPageSetup: return View_Services().page_setup(view);
+        case CommandPublish: return View_ExportText(view);
+        case CommandUndo: return Undo(view);
+        case CommandCopy:
+            if (const RecordNo object = SelectedObject(view)) return View_Services().copy_object(view, object);
+            return View_CopyToClipboard(view);
+        case CommandPageLines: return TogglePageLines(view);
+        case CommandZoom: return ChooseZoom(view);
+        case CommandZoomIn:
+        case CommandZoomOut: return StepZoom(view, command == CommandZoomIn);
+        case CommandResetBoxes: return ResetBoxes(view);
+        case CommandDelete: return DeletePicture(view);
+    }
+    RunVerb(view, command);
+}
+
+}  // namespace
+
+void View_OnCommand(ViewState& view, int command) {
+    if (std::exchange(view.owner->help_mode, false)) {
+        constexpr int leave_help_mode = 8002;
+        Window_PostMessage(view.owner->main_window, HelpMessage(), leave_help_mode);
+        if (command == CommandUndo || command == CommandCopy) {
+            Window_PostMessage(view.owner->main_window, HelpMessage(), 0, command);
+            return;
+        }
+    }
+    view.last_command = command;
+    try {
+        Run(view, command);
+    } catch (const ProgramError& error) {
+        constexpr int nothing_to_do = 134, ends_command = 4, closes_file = 5;
+        if (ErrorLevel(error.code()) > ends_command) throw;
+        if (error.code() == nothing_to_do) return ErrorClear();
+        Undo_AbortAction(view.owner->file.get(), closes_file);
+        ErrorClear();
+        View_Rebuild(view);
+    }
+}
+
+void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment) {
+    view.selected_picture = -1;
+    const ViewPoint centre = View_WindowCentre(view);
+    const Size size = View_Services().object_size(*view.owner->file, attachment);
+    const Point centring = view.centring;
+    View_Services().place_picture(view, {centre.x - size.cx / 2, centre.y - size.cy / 2}, attachment);
+    // The chart may begin on another page now: the window keeps showing the same part of it.
+    const ScrollPosition scrolled = View_GetScrollPos(view);
+    View_SetScrollPos(view, {scrolled.x + view.centring.x - centring.x, scrolled.y + view.centring.y - centring.y});
+    Window_Invalidate(view.window);
+}

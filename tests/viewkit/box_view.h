@@ -1,0 +1,167 @@
+#pragma once
+// A main window with a view in it, to try the view base with: some thousand boxes with text, as a chart (one drawing) or
+// as a report (a column of pages).
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/base/texts.h"
+#include "platform/ui/input.h"
+#include "platform/ui/message.h"
+#include "viewkit/generic_window.h"
+#include "viewkit/status_bar.h"
+#include "viewkit/view_base.h"
+#include "viewkit/view_geometry.h"
+#include "viewkit/view_input.h"
+#include "viewkit/view_paint.h"
+
+struct BoxView : ViewState {
+    struct Box {
+        Rect place;
+        int page = 0;
+        std::u16string text;
+    };
+    std::vector<Box> boxes;
+    int selected = -1;
+    int drawn = 0;  // boxes in the last paint
+    ViewPoint dropped;
+    int drops = 0;
+    std::function<void()> on_build;  // may fail
+    std::u16string clipboard_text;
+    std::function<void()> on_text;
+
+    void Fill(int columns, int rows, Size box, Size step) {
+        for (int i = 0; i < columns * rows; ++i) {
+            const int x = i % columns * step.cx, y = i / columns * step.cy;
+            boxes.push_back({{x, y, x + box.cx, y + box.cy}, 0, u"Anna " + Digits(i)});
+        }
+    }
+    // On pages of their own, when the view is a report.
+    void BreakIntoPages(int rows_of_page, int row) {
+        for (Box& box : boxes) {
+            const int line = box.place.top / row;
+            box.page = line / rows_of_page + 1;
+            box.place = box.place.moved(0, -(box.page - 1) * rows_of_page * row);
+        }
+    }
+    static std::u16string Digits(int number) {
+        const std::string digits = std::to_string(number);
+        return {digits.begin(), digits.end()};
+    }
+};
+
+inline void BoxView_Draw(BoxView& view) {
+    const Device device = view.drawing;
+    const SavedDevice saved(device);
+    DC_SetBkMode(device, TRANSPARENT);
+    DC32_SelectFont(device, Font32_Create({.height = -333, .face = u"Times New Roman"}));  // 10 points
+    DC_SelectPen(device, Pen32_Create(PS_SOLID, 24, Color_FromRGB(0, 0, 128)));
+    DC_SelectBrush(device, Brush_Create(Color_FromRGB(255, 255, 230)));
+    view.drawn = 0;
+    for (std::size_t i = 0; i < view.boxes.size(); ++i) {
+        const BoxView::Box& box = view.boxes[i];
+        if ((view.paged && box.page != view.page) || Rect_Intersect(box.place, view.drawing_rect).empty()) continue;
+        ++view.drawn;
+        G32_Rectangle(device, box.place);
+        DC_ExtTextOut(device, box.place.left + 60, box.place.top + 40, 0, nullptr, box.text);
+        if (static_cast<int>(i) == view.selected) G32_InvertRect(device, box.place);
+    }
+}
+
+inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    auto& view = static_cast<BoxView&>(*View_GetState(window));
+    switch (message) {
+        case VIEW_REBUILD: {
+            if (view.on_build) view.on_build();
+            Rect all;
+            int pages = 1;
+            for (const BoxView::Box& box : view.boxes) {
+                all = Rect_Union(all, box.place);
+                pages = std::max(pages, box.page);
+            }
+            if (view.paged) View_SetExtentPages(view, all.right, pages);
+            else View_SetExtent(view, all.right, all.bottom);
+            Window_SendMessage(window, VIEW_RELAYOUT);
+            return 0;
+        }
+        case VIEW_DRAW: BoxView_Draw(view); return 0;
+        case VIEW_GET_END: {
+            if (view.boxes.empty()) return 0;
+            auto& place = *FromParam<ViewPlace>(lParam);
+            const BoxView::Box& box = place.which == ViewHome ? view.boxes.front() : view.boxes.back();
+            place.rect = box.place;
+            place.page = box.page;
+            return 1;
+        }
+        case VIEW_CLICK: {
+            const ViewPoint point = *FromParam<const ViewPoint>(lParam);
+            view.selected = -1;
+            for (std::size_t i = 0; i < view.boxes.size(); ++i)
+                if (view.boxes[i].page == point.page && view.boxes[i].place.contains({point.x, point.y})) view.selected = static_cast<int>(i);
+            return 0;
+        }
+        case VIEW_GET_INDIVIDUAL: return view.selected + 1;
+        case VIEW_GET_TEXT:
+            if (view.on_text) view.on_text();
+            *FromParam<std::u16string>(lParam) = view.clipboard_text;
+            return 0;
+        case VIEW_BEGIN_MOVE: {
+            if (view.selected < 0) return 0;
+            const BoxView::Box& box = view.boxes[view.selected];
+            const Rect outline = View_RectToDevice(view, {.rect = box.place, .page = box.page});
+            Point& start = *FromParam<Point>(lParam);
+            if (start == Point()) start = {outline.left, outline.top};
+            View_BeginDrag(view, start);
+            view.drag.outlines.push_back(outline);
+            return 1;
+        }
+        case VIEW_DROP_MOVE:
+            view.dropped = *FromParam<const ViewPoint>(lParam);
+            ++view.drops;
+            if (view.selected >= 0) view.boxes[view.selected].place = view.boxes[view.selected].place.moved(view.dropped.x, view.dropped.y);
+            Window_Invalidate(window);
+            return 1;
+    }
+    return View_DefWndProc(window, message, wParam, lParam);
+}
+
+// The main window: a view area above a status bar.
+class MainWindow {
+  public:
+    explicit MainWindow(Size size = {1000, 700}) {
+        owner.main_window = GenWnd_Create(0, u"Main", WS_OVERLAPPEDWINDOW, {0, 0, size.cx, size.cy}, nullptr, 0, WndProc, AsParam(this));
+        owner.status_bar = StatusBar_Create(owner.main_window, StatusAllKeys, {100});
+        Window_Show(owner.main_window);
+        StatusBar_Layout(owner.status_bar);
+    }
+    ~MainWindow() { Window_Destroy(owner.main_window); }
+
+    AppState owner;
+    Window focus_pane = nullptr;
+    std::vector<int> commands;  // that views sent here
+
+  private:
+    static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+        auto& main = *FromParam<MainWindow>(Window_GetLong(window, SLOT_RECORD));
+        switch (message) {
+            case MAIN_GET_VIEW_AREA: {
+                Rect area = Window_ClientRect(window);
+                area.bottom -= StatusBar_Height(main.owner.status_bar);
+                *FromParam<Rect>(lParam) = area;
+                return 0;
+            }
+            case MAIN_GET_PANE: return wParam == PaneFocus ? reinterpret_cast<LResult>(main.focus_pane) : 0;
+            case MAIN_SET_FOCUS_PANE: main.focus_pane = reinterpret_cast<Window>(lParam); return 0;
+            case WM_COMMAND: main.commands.push_back(LoWord(wParam)); return 0;
+        }
+        return Window_DefProc(window, message, wParam, lParam);
+    }
+};
+
+inline void ServeMessages() {
+    Message message;
+    while (Message_Peek(message)) Message_Process(message);
+}
