@@ -1,54 +1,105 @@
 #include "shell/commands.h"
 
-#include <algorithm>
-
 #include "platform/base/progress.h"
 #include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/menu.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
-#include "shell/file_commands.h"
+#include "shell/help_mode.h"
+#include "viewkit/view_messages.h"
 
 namespace {
 
-void Exit(const CommandCall& call) { Window_SendMessage(call.main.app.main_window, WM_CLOSE); }
+constexpr std::string_view kHelp = "Menu->Help";
 
-struct Command {
-    int id;
-    void (*run)(const CommandCall&);  // none: not there yet
-    std::string_view category = {};  // usage event
-    std::string_view name = {};
+// Messages of a toolbar: VIEW_COMMIT's number asks it for the command of the button that was clicked.
+constexpr unsigned TOOLBAR_GET_COMMAND = 2024;
+
+void OnToolbarClick(const CommandCall& click) {
+    MainState& main = click.main;
+    if (click.notification != 0) return;
+    if (main.app.help_mode) return Help_Ask(main, HelpOnToolbar);
+    const int command = static_cast<int>(Window_SendMessage(click.control, TOOLBAR_GET_COMMAND));
+    if (Main_IsCommandEnabled(main, command)) Main_SendCommand(main, command);
+}
+
+// While something is typed into the toolbar's field, these are about its text.
+bool IsForToolbar(const MainState& main, int command) {
+    if (!main.app.toolbar || main.focus_pane != main.app.toolbar) return false;
+    return (command >= 120 && command <= 123) || command == 650;
+}
+
+// The view couldn't store what is being typed. It isn't asked again until this is over.
+class FailedCommit {
+  public:
+    explicit FailedCommit(Window view) : view_(view) { Window_SendMessage(view_, VIEW_COMMIT, 3); }
+    ~FailedCommit() { Window_SendMessage(view_, VIEW_COMMIT, 2); }
+    FailedCommit(const FailedCommit&) = delete;
+    FailedCommit& operator=(const FailedCommit&) = delete;
+
+  private:
+    Window view_;
 };
 
-constexpr Command kCommands[] = {
-    {100, Main_NewFile, "Menu->File", "New"},
-    {101, Main_OpenFile, "Menu->File", "Open"},
-    {109, Exit, "Menu->File", "Exit"},
-    {110, Main_OpenStartupFile, "Menu->File", "Open(Default)"},
-};
+void Run(const Command& command, CommandCall call) {
+    if (!command.name.empty()) Telemetry(command.category, command.name);
+    call.argument = command.argument;
+    command.run(call);
+}
 
-const Command* Find(int id) {
-    const auto found = std::ranges::find(kCommands, id, &Command::id);
-    return found == std::end(kCommands) ? nullptr : found;
+void RecordPrint(const MainState& main, int command) {
+    constexpr int print = 106, batch_print = 107;
+    if (!main.app.view || (command != print && command != batch_print)) return;
+    Telemetry(command == print ? "Print" : "Batch Print", ToUtf8(String_Load(700000 + main.view_kind)));
 }
 
 }  // namespace
 
-bool Main_HasCommand(int command) {
-    const Command* known = Find(command);
-    return known && known->run;
-}
-
 void Main_ForwardCommand(const CommandCall& call) {
+    RecordPrint(call.main, call.command);
     Window_SendMessage(call.main.app.view, WM_COMMAND, MakeLong(call.command, call.notification), reinterpret_cast<LParam>(call.control));
 }
 
+void Main_SendCommand(MainState& main, int command) { Main_OnCommand({.main = main, .command = command}); }
+
 void Main_OnCommand(const CommandCall& call) {
+    MainState& main = call.main;
     if (WaitBox_ActiveRanges() > 0) return MessageBeep(0);
-    const Command* command = Find(call.command);
-    if (!command) return Main_ForwardCommand(call);
-    if (!command->run) return;
-    if (!command->name.empty()) Telemetry(command->category, command->name);
-    command->run(call);
+    if (call.control && (call.control == main.app.toolbar || call.control == main.app.format_bar)) return OnToolbarClick(call);
+    if (IsForToolbar(main, call.command)) {
+        Window_SendMessage(main.app.toolbar, WM_COMMAND, call.command);
+        return;
+    }
+    const Command* command = Main_FindCommand(call.command);
+    if (command && !Main_CanRun(main, call.command)) return;
+
+    const Window view = main.app.view;
+    if (view && !main.app.help_mode && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 0)) return Main_ForwardCommand(call);
+
+    const bool is_help = command && command->category == kHelp;
+    if (view && !Window_SendMessage(view, VIEW_COMMIT, 0)) {
+        {
+            const FailedCommit failed(view);
+            if (is_help && !main.app.help_mode) Run(*command, call);
+        }
+        if (!is_help) Window_PostMessage(view, VIEW_COMMIT, 1);  // the user lands on what is wrong
+        return;
+    }
+    if (main.app.help_mode) return Help_Ask(main, call.command);
+    if (!is_help && view && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 1)) return Main_ForwardCommand(call);
+    if (command) Run(*command, call);
+    else Main_ForwardCommand(call);
 }
 
-void Main_SendCommand(MainState& main, int command) { Main_OnCommand({.main = main, .command = command}); }
+bool Main_IsCommandEnabled(MainState& main, int command) {
+    if (!Main_CanRun(main, command)) return false;
+    const Menu bar = GetMenu(main.app.main_window);
+    for (int i = 0; i < GetMenuItemCount(bar); ++i) {
+        const Menu popup = GetSubMenu(bar, i);
+        if (GetMenuState(popup, command, MF_BYCOMMAND) < 0) continue;
+        Window_SendMessage(main.app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup), i);
+        return !(GetMenuState(popup, command, MF_BYCOMMAND) & MF_GRAYED);
+    }
+    return true;
+}

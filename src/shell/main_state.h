@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "viewkit/app_state.h"
+#include "viewkit/view_services.h"
 
 // A family file with its current people that isn't the one shown: just opened, or set aside.
 struct Workspace {
@@ -31,7 +32,12 @@ struct MainState {
     // The view's record, and those of views that are gone while somebody may still be inside them.
     std::shared_ptr<void> view_record;
     std::vector<std::shared_ptr<void>> old_records;
+    ViewState* chart = nullptr;  // the view's record, when it is a chart or report
     Window focus_pane = nullptr;  // view, toolbar or find page: who had the keyboard last
+
+    int menu_item = 0;  // command that the user points at in a menu, for help on it
+    // Shows a page of help. Without one there is no help, and nothing leads to it.
+    Service<void(LParam topic)> show_help;
 
     // The program's own settings, read when the window is made and after its preferences changed.
     bool makes_backup = true;       // when a file is closed

@@ -17,6 +17,7 @@ namespace {
 void DestroyView(MainState& main) {
     if (main.app.view) Window_Destroy(std::exchange(main.app.view, nullptr));
     if (main.view_record) main.old_records.push_back(std::exchange(main.view_record, nullptr));
+    main.chart = nullptr;
     main.focus_pane = nullptr;
 }
 
@@ -31,6 +32,7 @@ Window CreateView(MainState& main, int kind) {
     }
     const std::shared_ptr<ViewState> view = maker->record(kind, main.app);
     main.view_record = view;
+    main.chart = view.get();
     return maker->create(*view);
 }
 

@@ -1,0 +1,9 @@
+#pragma once
+// Commands that only keys reach, for whoever looks after a damaged file.
+
+#include "shell/commands.h"
+
+void Main_SortByLocale(const CommandCall& call);      // argument: on or off
+void Main_CheckIndexes(const CommandCall& call);      // and builds them anew when they are damaged
+void Main_ShowFileInfo(const CommandCall& call);
+void Main_ClearCommonGroup(const CommandCall& call);
