@@ -26,6 +26,7 @@ struct BoxView : ViewState {
     };
     std::vector<Box> boxes;
     int selected = -1;
+    int red = -1;   // drawn in red
     int drawn = 0;  // boxes in the last paint
     ViewPoint dropped;
     int drops = 0;
@@ -59,12 +60,12 @@ inline void BoxView_Draw(BoxView& view) {
     DC_SetBkMode(device, TRANSPARENT);
     DC32_SelectFont(device, Font32_Create({.height = -333, .face = u"Times New Roman"}));  // 10 points
     DC_SelectPen(device, Pen32_Create(PS_SOLID, 24, Color_FromRGB(0, 0, 128)));
-    DC_SelectBrush(device, Brush_Create(Color_FromRGB(255, 255, 230)));
     view.drawn = 0;
     for (std::size_t i = 0; i < view.boxes.size(); ++i) {
         const BoxView::Box& box = view.boxes[i];
         if ((view.paged && box.page != view.page) || Rect_Intersect(box.place, view.drawing_rect).empty()) continue;
         ++view.drawn;
+        DC_SelectBrush(device, Brush_Create(static_cast<int>(i) == view.red ? Color_FromRGB(255, 0, 0) : Color_FromRGB(255, 255, 230)));
         G32_Rectangle(device, box.place);
         DC_ExtTextOut(device, box.place.left + 60, box.place.top + 40, 0, nullptr, box.text);
         if (static_cast<int>(i) == view.selected) G32_InvertRect(device, box.place);
