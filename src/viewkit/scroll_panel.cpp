@@ -12,13 +12,16 @@ namespace {
 // The bar's own range: what the thumb's place in a message can tell.
 constexpr int kBarRange = 30000;
 
-int ToBar(const ScrollPanel& panel, std::int64_t length) {
+int BarPage(const ScrollPanel& panel) {
     const std::int64_t total = panel.maximum - panel.minimum + panel.page;
-    return total <= 0 ? 0 : static_cast<int>(length * kBarRange / total);
+    return total <= 0 ? kBarRange : std::max(1, static_cast<int>(panel.page * kBarRange / total));
 }
+int LastThumb(const ScrollPanel& panel) { return kBarRange - BarPage(panel); }
 
 void UpdateBar(const ScrollPanel& panel, int what) {
-    VKW_SetScrollInfo(panel.bar, SB_CTL, ToBar(panel, panel.position - panel.minimum), 0, kBarRange - 1, ToBar(panel, panel.page), what);
+    const std::int64_t range = panel.maximum - panel.minimum;
+    const int thumb = range <= 0 ? 0 : static_cast<int>((panel.position - panel.minimum) * LastThumb(panel) / range);
+    VKW_SetScrollInfo(panel.bar, SB_CTL, thumb, 0, kBarRange - 1, BarPage(panel), what);
 }
 
 void CreateParts(ScrollPanel& panel) {
@@ -101,10 +104,8 @@ void ScrollPanel_SetPage(ScrollPanel& panel, std::int64_t page) {
 }
 
 std::int64_t ScrollPanel_FromProportional(const ScrollPanel& panel, int thumb) {
-    // The thumb at the bar's end is the last position, whatever rounding lost on the way.
-    const int last = kBarRange - std::max(ToBar(panel, panel.page), 1);
-    if (last <= 0 || thumb >= last) return panel.maximum;
-    return panel.minimum + (panel.maximum - panel.minimum) * thumb / last;
+    const int last = LastThumb(panel);
+    return last <= 0 ? panel.minimum : panel.minimum + (panel.maximum - panel.minimum) * std::min(thumb, last) / last;
 }
 
 void ScrollPanel_Refresh(ScrollPanels& panels) {

@@ -70,6 +70,11 @@ struct ViewDrag {
 };
 
 struct ViewState {
+    ViewState() = default;
+    ViewState(ViewState&&) = default;
+    ViewState& operator=(ViewState&&) = default;
+    virtual ~ViewState() = default;
+
     // Tells a view's record from others that windows keep in the same slot.
     std::uint16_t head_size = 769;
     std::array<char, 2> signature{'V', 'W'};
