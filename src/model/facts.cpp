@@ -74,7 +74,8 @@ void WriteFirst(FamilyFile& file, RecordRef record, FactNo fact, FIELDCODE code,
     First_SetCites(file, record, code, value.citations);
     const bool empty = Fact_IsEmpty(value);
     if (fact == FactMarriage0) Mrg_SetKind(file, record.number, empty ? int{MarriageMarried} : value.subcode);
-    if (fact == FactMarriage0 + 1) Mrg_SetStatus(file, record.number, empty ? int{StatusNone} : value.subcode);
+    if (fact == FactMarriage0 + 1)
+        Mrg_SetStatus(file, record.number, empty ? int{StatusNone} : value.subcode);
 }
 
 // All that is recorded of a key's fact: the record's own occurrence, when it is one of them, and the entries.
@@ -268,4 +269,14 @@ bool Fact_OnlyFactIs(const FamilyFile& file, RecordRef record, FIELDCODE code) {
     return !refs.empty() &&
            std::ranges::all_of(refs, [fact](const FactRef& ref) { return ref.fact == fact; }) &&
            !Fact_IsEmpty(Fact_Get(file, record, code, 0));
+}
+
+FactAge Fact_AgeAtDate(const FamilyFile& file, RecordNo individual, DateValue date) {
+    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
+    const auto has_year = [](DateValue of) { return DateGetYear(of) != 0 && !DateIsLDS(of); };
+    const auto has_day = [](DateValue of) {
+        return DateGetQualifier(of) == DatePlain && DateGetDay(of) != 0;
+    };
+    if (!has_year(birth) || !has_year(date)) return {};
+    return {DateDeltaYears(birth, date), true, has_day(birth) && has_day(date)};
 }

@@ -271,7 +271,7 @@ void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
             if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) DeleteWithLinks(file, n);
         }
     } catch (const ProgramError&) {
-        Cache_Rollback(file);
+        Cache_Rollback(file);  // also before an error that closes the file: nobody may be lost by halves
         Undo_BeginAction(file, 0);
         throw;
     }

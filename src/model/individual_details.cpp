@@ -175,7 +175,8 @@ void Ind_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE code, int value) {
 float Ind_GetMeasure(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     const FieldPlace place = MeasurePlace(code);
     const std::uint8_t* measure = place.Exists() ? Side_Read(file, IndRef(n), place) : nullptr;
-    return measure ? LoadFloat(measure) : 0;
+    const float value = measure ? LoadFloat(measure) : 0;
+    return value > 0 && value < 1e8f ? value : 0;  // a damaged record may hold anything
 }
 
 void Ind_SetMeasure(FamilyFile& file, RecordNo n, FIELDCODE code, float value) {

@@ -335,7 +335,7 @@ std::span<const Relation> Relations::Find(RecordNo individual) const {
 
 Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOptions& options) {
     Cache_ClearMarks(file);
-    if (!root) return {};
+    if (!Ind_IsInUse(file, root)) return {};
     const WaitBoxScope progress(4104);
     WaitBox_SetRange(0, 100);
     std::vector<Relation> all = Search(file, root, options).Run();

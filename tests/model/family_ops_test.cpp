@@ -4,6 +4,7 @@
 #include <random>
 #include <set>
 
+#include "model/attachment_list.h"
 #include "model/link_lists.h"
 #include "model/model_test.h"
 
@@ -136,6 +137,19 @@ TEST_F(FamilyOpsTest, OneSidedLinksOfADamagedFileHarmNobodyElse) {
     EXPECT_FALSE(Ind_IsInUse(*file, stranger));
     EXPECT_EQ(Rec_GetHusband(*file, marriage), husband);
     EXPECT_EQ(Rec_GetChildren(*file, marriage), std::vector<RecordNo>{child});
+    ExpectBothSidesAgree();
+}
+
+TEST_F(FamilyOpsTest, AFailedDeletionTakesNobody) {
+    const RecordNo husband = Person(SexMale), wife = Person(SexFemale), marriage = Couple(husband, wife);
+    const RecordNo stranger = Person(SexMale), picture = Attch_Create(*file, stranger);
+    Attch_SetIndOwner(*file, picture, stranger);
+    Rec_SetAttch(*file, IndRef(wife), 1, picture);  // damage
+    Undo_BeginAction(*file, 1);
+    for (const RecordNo n : {husband, wife}) Ind_SetFlag(*file, n, IND_TEMP_1, true);
+    EXPECT_EQ(ErrorOf([&] { Rec_DeleteMarked(*file, IND_TEMP_1); }), 523);
+    EXPECT_TRUE(Ind_IsInUse(*file, husband));
+    EXPECT_EQ(Rec_GetSpouse(*file, wife, marriage), husband);
     ExpectBothSidesAgree();
 }
 
