@@ -31,8 +31,8 @@ RecordNo Rec_GetSpouse(const FamilyFile& file, RecordNo individual, RecordNo mar
 int Rec_GetChildCount(const FamilyFile& file, RecordNo marriage);
 RecordNo Rec_GetChild(const FamilyFile& file, RecordNo marriage, int position);
 std::vector<RecordNo> Rec_GetChildren(const FamilyFile& file, RecordNo marriage);
-int Rec_FindChild(const FamilyFile& file, RecordNo marriage,
-                  RecordNo individual);  // position, 0 when it isn't there
+// The child's position, 0 when it isn't there.
+int Rec_FindChild(const FamilyFile& file, RecordNo marriage, RecordNo individual);
 
 // An individual's marriages
 int Rec_GetMarriageCount(const FamilyFile& file, RecordNo individual);
@@ -63,8 +63,8 @@ RecordNo Rec_GetNaturalMother(const FamilyFile& file, RecordNo individual);
 // The family in which both are parents by birth.
 RecordNo Rec_GetNaturalParents(const FamilyFile& file, RecordNo individual);
 bool Rec_IsChildOf(const FamilyFile& file, RecordNo child, RecordNo person);
-int Rec_ParentageTo(const FamilyFile& file, RecordNo child,
-                    RecordNo person);  // 0 when the person is no parent
+// 0 when the person is no parent.
+int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person);
 // 2 father, 3 mother, 4 father's father, 5 father's mother and so on; 1 is the individual.
 RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::uint64_t number,
                               bool natural);

@@ -44,6 +44,7 @@ void Rec_FixMarriagesSexes(FamilyFile& file, RecordNo individual);  // after a c
 // Deletes every individual that carries the flag, and the families of which less than two members remain.
 // Shows the progress box; an error, or the user's Stop, takes everything back.
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag);
+
 // Two records for one person? Not for somebody and his own ancestor or partner, nor when the user said that
 // both are different people.
 bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b);

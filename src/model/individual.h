@@ -20,7 +20,7 @@ enum Sex { SexUnknown, SexMale, SexFemale };
 
 // Nameless, in calendars and books, and in the indexes. A full table raises 303.
 RecordNo Ind_New(FamilyFile& file);
-// `count` new individuals in a row -> the first. They are in no index yet: the caller fills them and enters
+// `count` new individuals in a row -> the first. They are in no index yet: Ind_CopyToFile fills and enters
 // them.
 RecordNo Ind_NewBlock(FamilyFile& file, RecordNo count);
 // Takes marriages and parents for already unlinked (Rec_DeleteMarked does it all).

@@ -16,8 +16,8 @@ inline constexpr int IndDates = 0, IndLines = 8, IndAddress = 16, IndAttchs = 20
                      IndGroups = 28, IndMoreMarriages = 48, IndFirstParents = 52, IndMarriages = 56,
                      IndNumbers = 72, IndName = 78, IndGroupH = 124;
 inline constexpr int IndInlineMarriages = 4;
-inline constexpr int IndNameInline =
-    46;  // bytes of a name that stand in the record; the others lie in a chain
+// Bytes of a name that stand in the record; the others lie in a chain.
+inline constexpr int IndNameInline = 46;
 
 // The individual's flag word. Each parent of the first parents' family has a bit and three bits of parentage;
 // the other families keep the same in a byte.

@@ -23,13 +23,12 @@ enum class RelationKind : std::uint8_t { Blood, SpouseOfRelative, RelativeOfSpou
 struct Relation {
     RecordNo individual = 0;
     RelationKind kind = RelationKind::Blood;
-    short up = 0,
-          down = 0;     // generations from the root, or its spouse, to the common ancestor, and from there
-    bool half = false;  // the two lines have only one of the ancestor's partners in common
+    // Generations from the root, or its spouse, to the common ancestor, and from there.
+    short up = 0, down = 0;
+    bool half = false;         // the two lines have only one of the ancestor's partners in common
     bool not_natural = false;  // by adoption or the like
     RecordNo marriage = 0;     // the one through which it runs; 0 for blood relatives
-    RecordNo ancestor =
-        0;  // the nearest common one, who may be one of the two; 0 when nobody knows who it was
+    RecordNo ancestor = 0;     // the nearest common one, maybe one of the two; 0 when nobody knows who it was
     bool operator==(const Relation&) const = default;
 };
 

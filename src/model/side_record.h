@@ -19,8 +19,8 @@ std::uint32_t Side_GetWord(const FamilyFile& file, RecordRef record, FieldPlace 
                            std::uint32_t missing = 0);
 void Side_SetWord(FamilyFile& file, RecordRef record, FieldPlace place, std::uint32_t value);
 
-RecordNo Side_GetNumber(const FamilyFile& file, RecordRef record,
-                        FIELDCODE side);  // of a side record; 0 for none
+// The side record's own number, 0 for none.
+RecordNo Side_GetNumber(const FamilyFile& file, RecordRef record, FIELDCODE side);
 
 // IND_REF_NUM or MRG_REF_NUM: 11 characters are kept.
 std::u16string Side_GetRefNum(const FamilyFile& file, RecordRef record);
