@@ -124,7 +124,8 @@ Pen DC_SelectPen(Device device, Pen pen);  // -> the pen before
 BrushRef DC_SelectBrush(Device device, BrushRef brush);
 Font DC32_SelectFont(Device device, Font font);
 
-enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };  // a new device is opaque
+// A new device writes black on opaque white, as documents need it. Controls set the desktop's colours (color.h).
+enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };
 void DC_SetBkMode(Device device, int mode);
 ColorRef DC_SetBkColor(Device device, ColorRef color);    // -> the colour before
 ColorRef DC_SetTextColor(Device device, ColorRef color);
