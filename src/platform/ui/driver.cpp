@@ -96,6 +96,11 @@ void Driver_Start() {
             std::_Exit(2);
         }
         is_program = true;
+        std::atexit([] {
+            if (steps.empty() && actions.empty()) return;
+            std::cout << "The program ended before line " << (actions.empty() ? steps.front().line : present.line) << std::endl;
+            std::_Exit(1);
+        });
         Add(std::string(std::istreambuf_iterator<char>(file), {}));
     }
     if (const char* path = std::getenv("VINEKEEP_PICTURE"); path && *path) picture = path;
