@@ -145,6 +145,10 @@ bool Driver_OnIdle() {
     return true;
 }
 
+void Driver_OnBusy() {
+    if (actions.empty() ? !steps.empty() && steps.front().text == "stop" : present.text == "stop") Driver_OnIdle();
+}
+
 void Driver_DoNext(std::vector<DriverAction> next) {
     actions.insert(actions.begin(), std::make_move_iterator(next.begin()), std::make_move_iterator(next.end()));
 }

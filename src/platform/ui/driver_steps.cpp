@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 
+#include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "platform/ui/internal/driver.h"
@@ -200,6 +201,8 @@ constexpr StepKind Kinds[] = {
     {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
     {"answer", AnswerStep},
     {"expect", ExpectStep},
+    {"stop",
+     [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(95010))); }},
     {"close",
      [](const QString&) {
          return Actions{[] {

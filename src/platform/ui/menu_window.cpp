@@ -16,6 +16,7 @@ class PopupMenu : public QMenu {
         : QMenu(parent), menu_(menu), position_(position), owner_(owner), keys_(keys) {
         Fill();  // an empty one would not open
         connect(this, &QMenu::aboutToShow, this, [this] {
+            if (first) first();
             CalledByQt([&] { Window_SendMessage(owner_, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu_), position_); });
             Fill();
         });
@@ -24,6 +25,8 @@ class PopupMenu : public QMenu {
             CalledByQt([&] { TellSelected(action); });
         });
     }
+
+    std::function<void()> first;  // before it is asked
 
   private:
     void Fill() {
@@ -119,7 +122,7 @@ class MenuBar : public QMenuBar {
             if (item.popup) {
                 auto* popup = new PopupMenu(item.popup, i, owner_, true, this);
                 action = addMenu(popup);
-                connect(popup, &QMenu::aboutToShow, this, [this] { Opened(); });
+                popup->first = [this] { Opened(); };
                 connect(popup, &QMenu::aboutToHide, this, [this] { Closed(); });
             } else {
                 action = addAction(QString());

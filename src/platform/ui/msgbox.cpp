@@ -122,6 +122,8 @@ int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16st
 
 void MsgBox_Warning(Window owner, std::uint32_t text) { MsgBox_StringId(owner, text, MB_OK | MB_ICONEXCLAMATION); }
 
+void MsgBox_NotImplemented(Window owner) { MsgBox_StringId(owner, 95011, MB_OK | MB_ICONINFORMATION); }
+
 void MsgBox_TaskComplete() {
     const WindowRecord* main = Window_Record(GlobalWnd());
     if (!main || Task_IsActive()) return;

@@ -9,6 +9,7 @@
 
 #include "platform/base/progress.h"
 #include "platform/base/texts.h"
+#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
 
@@ -27,7 +28,7 @@ class ProgressDialog : public QDialog {
         bar_.setRange(0, 100);
         layout->addWidget(&bar_);
         auto* buttons = new QDialogButtonBox(this);
-        connect(buttons->addButton(tr("&Stop"), QDialogButtonBox::RejectRole), &QPushButton::clicked, this, &QDialog::reject);
+        connect(buttons->addButton(QString::fromStdU16String(String_Load(95010)), QDialogButtonBox::RejectRole), &QPushButton::clicked, this, &QDialog::reject);
         layout->addWidget(buttons);
     }
 
@@ -62,6 +63,7 @@ void ProgressBox_Initialize() {
                 if (!shown) shown = std::make_unique<Shown>(Window_Record(Window_Active() ? Window_Active() : GlobalWnd()));
                 shown->dialog.Show(label, percent);
                 Queue_ServeBusy();
+                Driver_OnBusy();
                 return shown && shown->dialog.stopped;
             },
         .close = [] { shown.reset(); },

@@ -8,6 +8,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 
+#include "platform/base/texts.h"
 #include "platform/ui/application.h"
 #include "platform/ui/device.h"
 #include "platform/ui/input.h"
@@ -242,6 +243,12 @@ std::u16string Window_GetText(Window window) {
     std::u16string text;
     Window_SendMessage(window, WM_GETTEXT, -1, AsParam(&text));
     return text;
+}
+
+void Window_ReplaceTextTokens(Window window) {
+    const std::u16string text = Window_GetText(window);
+    if (const std::u16string replaced = Text_ReplaceTokens(text); replaced != text) Window_SetText(window, replaced);
+    for (const Window child : Window_Children(window)) Window_ReplaceTextTokens(child);
 }
 
 bool Window_Is(Window window) { return Window_Record(window) != nullptr; }

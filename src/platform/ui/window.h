@@ -132,13 +132,14 @@ bool Window_Is(Window window);  // does it still exist
 
 void Window_SetText(Window window, std::u16string_view text);
 std::u16string Window_GetText(Window window);
+void Window_ReplaceTextTokens(Window window);  // "#A" in its text becomes the program's name; in a dialog's controls too
 
 unsigned Window_Style(Window window);
 void Window_SetStyle(Window window, unsigned style);
 int Window_Id(Window window);
 const std::string& Window_ClassName(Window window);
 
-// The outer frame on the screen. A maximised window reports 4 pixels more on each side than the desktop has, a
+// The outer frame on the screen, without the title bar that the desktop adds. A maximised window reports 4 pixels more on each side than the desktop has, a
 // minimised one lies far outside it.
 Rect Window_Rect(Window window);
 Rect Window_ClientRect(Window window);  // from 0, 0

@@ -13,16 +13,17 @@ constexpr int Open = 101, Save = 102, Recent = 103, SourceCommand = 216;
 
 struct Log {
     std::vector<int> commands;
-    int opened = 0;
+    std::string asked;  // B the menu bar, P a popup
     bool grey_save = false;
 } got;
 
 LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     switch (message) {
         case WM_COMMAND: got.commands.push_back(LoWord(wParam)); return 0;
+        case WM_INITMENU: got.asked += 'B'; return 0;
         case WM_INITMENUPOPUP: {
             const Menu popup = reinterpret_cast<Menu>(wParam);
-            ++got.opened;
+            got.asked += 'P';
             for (const int item : {Save, SourceCommand}) EnableMenuItem(popup, item, got.grey_save ? MF_GRAYED : MF_ENABLED);
             // Refilled each time it opens.
             if (GetMenuItemId(popup, 0) == Recent) ModifyMenu(popup, 0, MF_BYPOSITION, Recent, u"Smith family");
@@ -68,7 +69,7 @@ TEST_F(Menus, CommandsArriveAfterPopupsWereAsked) {
          "menu File > Open\n"
          "menu File > Recent > Smith family\n");
     EXPECT_EQ(got.commands, (std::vector<int>{Open, Recent}));
-    EXPECT_EQ(got.opened, 3);
+    EXPECT_EQ(got.asked, "BPBPP");
 }
 
 TEST_F(Menus, OpenByMarkedLetter) {
