@@ -216,6 +216,8 @@ void Attch_SetText(FamilyFile& file, RecordNo n, FIELDCODE field, std::u16string
     Store32(Aux_GetForWrite(file, n) + text_at, texts);
 }
 
+void Attch_ForgetTexts(FamilyFile& file, RecordNo n) { Store32(Aux_GetForWrite(file, n) + text_at, 0); }
+
 void Attch_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE field, std::uint32_t value) {
     std::uint8_t* record = Aux_GetForWrite(file, n);
     switch (field) {

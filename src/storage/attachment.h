@@ -60,6 +60,7 @@ void Attch_SetDate(FamilyFile& file, RecordNo n, DateValue date);
 void Attch_SetIndOwner(FamilyFile& file, RecordNo n, RecordNo individual);
 void Attch_SetMrgOwner(FamilyFile& file, RecordNo n, RecordNo marriage);
 void Attch_SetText(FamilyFile& file, RecordNo n, FIELDCODE field, std::u16string_view text);
+void Attch_ForgetTexts(FamilyFile& file, RecordNo n);  // when their line is damaged: nothing is freed
 void Attch_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE field, std::uint32_t value);
 // The two owner flags can only be set: they take the attachment from its owner.
 void Attch_SetFlag(FamilyFile& file, RecordNo n, FIELDCODE field, bool on);

@@ -9,6 +9,7 @@
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "storage/attachment.h"
+#include "storage/check_context.h"
 #include "storage/format.h"
 #include "storage/groups.h"
 #include "storage/name_index.h"
@@ -126,6 +127,7 @@ void Db_Startup() {
     Group_Startup();
     Style_Startup();
     NameNdx_Startup();
+    Check_Startup();
 }
 
 std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {

@@ -1,0 +1,124 @@
+#include "storage/check.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/base/progress.h"
+#include "storage/check_context.h"
+#include "storage/object_store.h"
+#include "storage/undo.h"
+
+namespace {
+
+constexpr int text_checking = 4106, label_line_end = 495;
+constexpr int test_unreadable = 99990;
+
+// A repair can lay bare the next damage. What is still there after so many rounds stays.
+constexpr int most_rounds = 8;
+
+std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
+// Where each pass ends in the progress of 0 to 100.
+constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  6,  40, 75,
+                                                                                  82, 84, 86, 95, 100};
+std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
+
+void RunPasses(CheckContext& context) {
+    const ErrorQuiet quiet;
+    const WaitBoxScope box(text_checking);
+    context.claims.resize(Aux_GetCount(context.file));
+    for (std::size_t i = 0; i < passes.size(); ++i) {
+        WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
+        if (passes[i]) passes[i](context);
+    }
+}
+
+std::u16string SubjectName(const CheckFinding& finding) {
+    constexpr std::array<std::u16string_view, 5> names = {u"", u"Ind ", u"Mrg ", u"Attch ", u"FILEID "};
+    if (finding.subject == CheckSubject::File) return {};
+    const std::u16string number = finding.subject == CheckSubject::Object
+                                      ? ObjStore_PlainName(finding.number)
+                                      : ToUtf16(std::to_string(finding.number));
+    return std::u16string(names[static_cast<std::size_t>(finding.subject)]) + number + u" has ";
+}
+
+}  // namespace
+
+void Check_SetPass(CheckPass pass, void (*run)(CheckContext&)) {
+    passes[static_cast<std::size_t>(pass)] = run;
+}
+void Check_SetLabels(std::u16string (*label)(const FamilyFile&, FIELDCODE)) { label_of = label; }
+
+std::u16string Check_FieldLabel(const CheckContext& context, FIELDCODE field) {
+    std::u16string label = label_of ? label_of(context.file, field) : std::u16string();
+    return label.empty() ? u"field " + ToUtf16(std::to_string(field)) : label;
+}
+
+void Check_LogError(CheckContext& context, int test, std::u16string_view message,
+                    const std::vector<TextArg>& arguments) {
+    CheckReport& report = context.report;
+    ++report.count;
+    if (context.subject == CheckSubject::Individual)
+        report.individuals.Set(static_cast<RecordNo>(context.number), true);
+    if (report.findings.size() >= CheckMostFindings) return;
+    report.findings.push_back({test, context.subject, context.number, Text_Format(message, arguments)});
+}
+
+bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t number,
+                   const std::function<void()>& tests) {
+    const CheckScope scope(context, subject, number);
+    if (Error_Try(tests)) return true;
+    Check_LogError(context, test_unreadable, u"data that can't be read");
+    return false;
+}
+
+std::u16string Check_Describe(const CheckFinding& finding) { return SubjectName(finding) + finding.message; }
+
+CheckReport Check_Run(const FamilyFile& file) {
+    CheckContext context{.file = file};
+    RunPasses(context);
+    return std::move(context.report);
+}
+
+CheckRepair Check_RunFix(FamilyFile& file) {
+    if (file.IsReadOnly()) Error(509);
+    Undo_BeginAction(file, 0);
+    CheckRepair repair;
+    try {
+        CheckContext check{.file = file};
+        RunPasses(check);
+        repair.found = check.report;
+        for (int round = 0; round < most_rounds && !check.report.IsClean(); ++round) {
+            CheckContext fix{.file = file, .fix = &file};
+            fix.claims_before = std::move(check.claims);
+            RunPasses(fix);
+            check.report = {};
+            check.claims.clear();
+            check.used.Clear();
+            RunPasses(check);
+        }
+        repair.left = std::move(check.report);
+    } catch (const ProgramError& error) {
+        const int code = error.code();
+        Undo_AbortAction(&file, ErrorLevel(code) + 1);
+        ErrorLongJmp(code);
+    }
+    return repair;
+}
+
+bool Check_RunToFile(const FamilyFile& file, const std::string& log) {
+    const CheckReport report = Check_Run(file);
+    if (report.IsClean() || log.empty()) return report.IsClean();
+    std::u16string lines;
+    for (std::size_t i = 0; i < report.findings.size(); ++i) {
+        lines += Text_Format(u"%lu\t%lu\t%s", {static_cast<long long>(i + 1),
+                                              static_cast<long long>(report.findings[i].test),
+                                              Check_Describe(report.findings[i])}) +
+                 ToUtf16(Label(label_line_end));
+    }
+    SafeFile to(log);
+    to.Write(ToUtf8(lines));
+    to.Commit();
+    return false;
+}
