@@ -26,3 +26,8 @@ void File_RunUndo(FamilyFile& file) { Run(&FileHooks::undo, file); }
 void File_RunRedo(FamilyFile& file) { Run(&FileHooks::redo, file); }
 void File_RunClose(FamilyFile& file) { Run(&FileHooks::close, file); }
 void File_RunRelease(FamilyFile& file) { Run(&FileHooks::release, file); }
+void File_RunCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
+    for (const FileHooks& module : table) {
+        if (module.copy) module.copy(source, target, copied);
+    }
+}

@@ -3,6 +3,8 @@
 // storage knows when something happens, the module what to do. A module that isn't there is passed over, so
 // the storage also runs alone.
 
+#include <functional>
+
 #include "storage/family_file.h"
 
 // Who takes part. They run in this order, at every event.
@@ -33,6 +35,14 @@ struct OpenedFile {
     bool rebuild_styles = false;  // the user asked for a repair
 };
 
+// What became of a file's records when people were copied into another file. The maps give 0 for a record that wasn't
+// copied; they hold good while both files are open.
+struct CopiedPeople {
+    int version = CurrentFormatVersion;  // format that the target will be written as
+    bool appending = false;              // the target has people of its own
+    std::function<RecordNo(RecordNo)> individuals, marriages, attachments;
+};
+
 // Each may be left out. What `create` and `open` change is committed afterwards.
 struct FileHooks {
     void (*create)(FamilyFile&, const NewFile&) = nullptr;
@@ -49,6 +59,8 @@ struct FileHooks {
     // The container is about to be closed, for good or while the file is copied: close the streams held open
     // in it. Mustn't raise.
     void (*release)(FamilyFile&) = nullptr;
+    // People were copied into another file: copy what the module keeps about them.
+    void (*copy)(const FamilyFile& source, FamilyFile& target, const CopiedPeople&) = nullptr;
 };
 
 void File_SetHooks(FileModule module, const FileHooks& hooks);
@@ -60,3 +72,4 @@ void File_RunUndo(FamilyFile& file);
 void File_RunRedo(FamilyFile& file);
 void File_RunClose(FamilyFile& file);
 void File_RunRelease(FamilyFile& file);
+void File_RunCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);
