@@ -72,6 +72,9 @@ struct ViewServices {
     Service<void(ViewState&, RecordNo attachment, Point pixel)> context_menu;
 
     // ---- the main window ----
+    // What Back returns to: a kind of view with its people.
+    Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
+    Service<void(AppState&)> update_toolbar;  // whether there are people changed, or what the view can do
     Service<void(Window main_window)> update_title;
     Service<void(const ViewState&)> update_format_bar;  // it follows the view's commands and width
     Service<void(AppState&, bool hide)> close_find;
