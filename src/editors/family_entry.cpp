@@ -38,10 +38,11 @@ void LinkAll(FamilyFile& file, ShownFamily& family) {
 
 // Natural ties only to those who are the child's parents by birth, and no others to them.
 void CorrectTie(ParentSide& side, RecordNo partner, RecordNo natural) {
-    if (partner && partner == natural)
+    if (partner != natural) {
+        if (side.parentage == ParentageNatural) side.parentage = ParentageStep;
+    } else if (partner) {
         side.parentage = ParentageNatural;
-    else if (side.parentage == ParentageNatural)
-        side.parentage = ParentageStep;
+    }
 }
 
 }  // namespace

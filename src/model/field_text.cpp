@@ -129,11 +129,10 @@ bool TextIsEmpty(const FamilyFile& file, RecordRef record, FIELDCODE code, int o
     return Line_ReadPart(file, line, code).empty();
 }
 
-// A birth, death or marriage of which nothing is left goes away, so that an alternate takes its place.
+// A fact of which nothing is left goes away, so that an alternate takes its place.
 bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
     const FIELDCODE date = Field_FactPart(code, FactDate);
-    if (occurrence || (date != IND_DATE_0 && date != IND_DATE_1 && date != MRG_DATE_0)) return false;
-    if (Cite_HasAny(file, record, code)) return false;
+    if (occurrence || !Field_IsFactField(code) || Cite_HasAny(file, record, code)) return false;
     return code == date ? TextIsEmpty(file, record, Field_FactPart(code, FactText), 0)
                         : Fact_GetDate(file, record, date, 0) == DateEmpty;
 }

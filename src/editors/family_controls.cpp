@@ -1,0 +1,93 @@
+#include "editors/family_controls.h"
+
+#include <array>
+#include <vector>
+
+namespace {
+
+using enum PageControlKind;
+
+constexpr int NameLimit = 48, DateLimit = 49, PlaceLimit = 256;
+
+constexpr PageControl kHusband[] = {
+    {100, Text},
+    {101, Edit, IND_NAME, NameLimit, 102},
+    {102, Cites, IND_NAME},
+    {103, Alternates, IND_NAME},
+    {106, Button},
+    {107, Text},
+    {108, Button},
+    {110, Button},
+    {111, Text},
+    {112, Edit, IND_DATE_0, DateLimit, 115},
+    {113, Text},
+    {114, Edit, IND_LINE_0, PlaceLimit, 115},
+    {115, Cites, IND_LINE_0},
+    {116, Alternates, IND_DATE_0},
+    {117, Text},
+    {118, Edit, IND_DATE_1, DateLimit, 121},
+    {119, Text},
+    {120, Edit, IND_LINE_1, PlaceLimit, 121},
+    {121, Cites, IND_LINE_1},
+    {122, Alternates, IND_DATE_1},
+    {123, Text},
+    {124, Edit, ThirdFactDate, DateLimit, 127},
+    {125, Text},
+    {126, Edit, ThirdFactText, PlaceLimit, 127},
+    {127, Cites, ThirdFactText},
+    {128, Alternates, ThirdFactDate},
+};
+constexpr PageControl kMarriage[] = {
+    {158, Text},
+    {159, Edit, MRG_DATE_0, DateLimit, 166},
+    {161, Button},
+    {163, Button},
+    {164, Text},
+    {165, Edit, MRG_LINE_0, PlaceLimit, 166},
+    {166, Cites, MRG_LINE_0},
+    {167, Alternates, MRG_DATE_0},
+    {168, Text},
+    {169, Combo, MRG_KIND},
+};
+constexpr PageControl kChild[] = {
+    {170, Edit, IND_NAME, NameLimit, 178},
+    {171, Edit, IND_SEX, 1},
+    {172, Edit, IND_DATE_0, DateLimit, 174},
+    {173, Edit, IND_LINE_0, PlaceLimit},
+    {174, Cites, IND_DATE_0},
+    {176, Button},
+    {177, Button},
+    {178, Cites, IND_NAME},
+    {179, Text},
+};
+
+std::vector<PageControl> MakeTable() {
+    std::vector<PageControl> table;
+    const auto add = [&table](std::span<const PageControl> rows, PageOwner owner, int offset) {
+        for (PageControl row : rows) {
+            row.owner = owner;
+            row.id += offset;
+            if (row.cites) row.cites += offset;
+            table.push_back(row);
+        }
+    };
+    add(kHusband, PageOwner::Husband, 0);
+    add(kHusband, PageOwner::Wife, WifeOffset);
+    add(kMarriage, PageOwner::Marriage, 0);
+    for (int row = 0; row < ChildRows; ++row) add(kChild, PageOwner::Child, RowOffset * row);
+    return table;
+}
+
+}  // namespace
+
+std::span<const PageControl> FamPage_Controls() {
+    static const std::vector<PageControl> table = MakeTable();
+    return table;
+}
+
+const PageControl& FamPage_Control(int id) {
+    static const PageControl none;
+    for (const PageControl& control : FamPage_Controls())
+        if (control.id == id) return control;
+    return none;
+}

@@ -1,0 +1,50 @@
+#pragma once
+// The controls of the family page, as a table: what each is for, and whose it is.
+//
+// The husband's controls have ids from 100, the wife's the same plus 29; the marriage's begin at 158, those of the four
+// child rows at 170, 180, 190 and 200. The dialog templates VKWDLGFAMPAG and VKXDLGFAMPAG place them.
+
+#include <span>
+
+#include "model/fact_codes.h"
+
+enum class PageOwner { None, Husband, Wife, Marriage, Child };  // Child: of the row that the id tells
+enum class PageControlKind { Edit, Text, Button, Cites, Alternates, Combo };
+
+// The individuals' third fact on the page, burial, has another number in every file.
+inline constexpr FIELDCODE ThirdFactDate = -1, ThirdFactText = -2;
+
+struct PageControl {
+    int id = 0;
+    PageControlKind kind = PageControlKind::Text;
+    FIELDCODE field = FIELDCODE_NONE;
+    int limit = 0;  // characters of an edit field
+    int cites = 0;  // the mark that shows whether the field has sources
+    PageOwner owner = PageOwner::None;
+};
+
+std::span<const PageControl> FamPage_Controls();
+const PageControl& FamPage_Control(int id);  // without id, when there is none
+
+inline constexpr int WifeOffset = 29, RowOffset = 10, ChildRows = 4;
+enum PageControlId : int {
+    // the husband's, and the wife's with WifeOffset
+    HusbandCaption = 100, HusbandName = 101, HusbandSpousesText = 107, HusbandMore = 106, HusbandSpouses = 108,
+    HusbandScrapbook = 110, HusbandFirst = 105, HusbandLast = 128, BirthDate = 112, BirthPlace = 114, DeathDate = 118,
+    DeathPlace = 120,
+    WifeName = HusbandName + WifeOffset, WifeSpouses = HusbandSpouses + WifeOffset,
+    // the marriage's
+    MarriageCaption = 158, MarriageDate = 159, MarriageMore = 161, MarriageScrapbook = 163, PlaceCaption = 164,
+    MarriagePlace = 165, MarriageKindCombo = 169, MarriageFirst = 158, MarriageLast = 169,
+    // the first child row's, and the others' with RowOffset
+    ChildName = 170, ChildSex = 171, ChildDate = 172, ChildMore = 176, ChildScrapbook = 177, ChildNumber = 179,
+    ChildLast = 209,
+    ChildScroll = 215, TabCommand = 216,
+};
+
+constexpr bool IsChildControl(int id) { return id >= ChildName && id <= ChildLast; }
+constexpr int RowOf(int id) { return (id - ChildName) / RowOffset; }  // 0 to 3
+constexpr int InRow(int id, int row) { return id + RowOffset * row; }
+constexpr bool IsNameField(int id) {
+    return id == HusbandName || id == WifeName || (IsChildControl(id) && (id - ChildName) % RowOffset == 0);
+}

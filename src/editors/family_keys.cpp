@@ -1,0 +1,107 @@
+// Keys of the family page, and scrolling through the children. Four of them are shown at a time; the row behind the last
+// one is open for another.
+
+#include <algorithm>
+
+#include "editors/family_page_state.h"
+#include "platform/ui/input.h"
+#include "viewkit/form_keys.h"
+#include "viewkit/key_state.h"
+
+namespace {
+
+constexpr int LastFirstRow = 96, MostChildren = 99;
+constexpr int PageStep = ChildRows - 1;
+
+int Step(const FamPage& page, int key, int position) {
+    switch (key) {
+        case 0: return position - page.now.first_row;
+        case VK_RETURN:
+        case VK_DOWN: return 1;
+        case VK_UP: return -1;
+        case VK_NEXT: return PageStep;
+        case VK_PRIOR: return -PageStep;
+        case VK_END: return MostChildren;
+        case VK_HOME: return -MostChildren;
+        default: return 0;
+    }
+}
+
+void FocusTo(const FamPage& page, int control) {
+    Window_SendMessage(page.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(ControlOf(page, control)), 1);
+}
+
+// The last field of a child row: not every edition asks for the birth place here.
+int LastInRow(const FamPage& page, int row) {
+    const int place = InRow(173, row);
+    return ControlOf(page, place) ? place : InRow(ChildDate, row);
+}
+
+bool ScrollTo(FamPage& page, int first_row) {
+    if (first_row == page.now.first_row) return false;
+    page.now.first_row = first_row;
+    FamPage_LoadFields(page, ShowChildren);
+    return true;
+}
+
+}  // namespace
+
+bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
+    const int step = Step(page, key, position);
+    if (step == 0) return key == 0;
+    const bool in_rows = IsChildControl(page.now.current);
+    // Scrolling moves another child under the field. One that is refused keeps the page where it is.
+    if (in_rows && !FamPage_CommitCurrent(page, commit)) return true;
+
+    const int count = FamPage_ChildCount(page);
+    // The open row counts, too: with four children there is a fifth place.
+    const int last_first = std::clamp(std::min(count + 1, MostChildren) - PageStep, 1, LastFirstRow);
+    const int target = std::clamp(page.now.first_row + step, 1, last_first);
+    const bool moved = ScrollTo(page, target);
+    int focus = 0;
+    if (key == VK_END)
+        focus = InRow(ChildName, std::min(count + 1 - page.now.first_row, ChildRows - 1));
+    else if (key == VK_HOME && in_rows)
+        focus = ChildName;
+    else if (!moved)
+        return key == 0;
+    else if (in_rows)
+        focus = FamPage_PersonOf(page, page.now.current) ? page.now.current : InRow(ChildName, RowOf(page.now.current));
+    if (focus) FocusTo(page, focus);
+    FamPage_TakeTextAtFocus(page);
+    FamPage_UpdateStatus(page, true, true);
+    return true;
+}
+
+bool FamPage_OnKey(FamPage& page, int key, bool down) {
+    const int current = page.now.current;
+    const int last_row = ChildRows - 1;
+    const bool in_rows = IsChildControl(current);
+    const auto move = [&] { return !down || FamPage_MoveInChildren(page, key); };
+    if (Key_NoModifiers()) {
+        if (key == VK_PRIOR || key == VK_NEXT) return move(), true;
+        const bool leaves_below = in_rows && RowOf(current) == last_row &&
+                                  (key == VK_DOWN || (key == VK_RETURN && current == LastInRow(page, last_row)));
+        const bool leaves_above = in_rows && RowOf(current) == 0 && key == VK_UP;
+        if ((leaves_below || leaves_above) && move()) {
+            if (down && key == VK_RETURN) FocusTo(page, InRow(ChildName, last_row));
+            return true;
+        }
+        if (key == VK_TAB && in_rows && current == LastInRow(page, last_row)) {
+            if (down && FamPage_MoveInChildren(page, VK_DOWN)) FocusTo(page, InRow(ChildName, last_row));
+            return true;
+        }
+    } else if (Key_CtrlOnly()) {
+        const bool to_first_child = key == VK_HOME && in_rows && current != ChildName;
+        if (to_first_child || key == VK_END || key == VK_UP || key == VK_DOWN) return move(), true;
+    } else if (Key_ShiftOnly() && key == VK_TAB && current == ChildName) {
+        if (!down) return true;
+        if (page.now.first_row > 1 && FamPage_MoveInChildren(page, VK_UP))
+            FocusTo(page, LastInRow(page, 0));
+        else
+            FocusTo(page, Window_IsEnabled(ControlOf(page, MarriagePlace)) ? MarriagePlace : WifeName);
+        return true;
+    }
+    if (!down) return false;
+    return FormNav_HandleKey(page.window, ControlOf(page, current), key);
+}

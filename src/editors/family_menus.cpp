@@ -1,0 +1,105 @@
+// What the menus offer on the family page.
+
+#include "editors/family_page_state.h"
+#include "model/individual.h"
+#include "platform/base/texts.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/input.h"
+#include "storage/undo_view.h"
+#include "viewkit/menu_tools.h"
+#include "viewkit/view_commands.h"
+
+namespace {
+
+constexpr int Cut = 121, Copy = 122, Paste = 123, Delete = CommandDelete, SelectAll = 651;
+constexpr int TypingText = 2;  // "Undo Typing"
+
+void UpdateEdit(const FamPage& page, Menu menu) {
+    const Window edit = ControlOf(page, page.now.current);
+    const bool in_text = FamPage_Control(page.now.current).kind == PageControlKind::Edit && Focus_Get() == edit;
+    const bool selected = in_text && !Edit_GetSel(edit).empty();
+    const bool may_write = in_text && !page.read_only;
+    Menu_GrayAll(menu);
+    Menu_Enable(menu, Copy, selected);
+    Menu_Enable(menu, Cut, selected && may_write);
+    Menu_Enable(menu, Delete, selected && may_write);
+    Menu_Enable(menu, Paste, may_write);
+    Menu_Enable(menu, SelectAll, in_text);
+    if (page.read_only) return;
+    if (page.typing.control && Undo_GetAction(FileOf(page)) == 0)
+        Undo_SetMenuText(menu, CommandUndo, !page.typing.undone, TypingText);
+    else
+        Undo_UpdateMenu(&FileOf(page), menu, CommandUndo);
+    for (const int command : {125, 126, 133, 654}) Menu_Enable(menu, command);  // finding needs no text
+}
+
+void UpdatePeople(const FamPage& page, Menu menu) {
+    const FamilyFile& file = FileOf(page);
+    const PageOwner owner = FamPage_Control(page.now.current).owner;
+    const RecordNo person = FamPage_PersonOf(page, page.now.current);
+    const bool child = owner == PageOwner::Child;
+    Menu_Enable(menu, 256, person && !child && Rec_GetMarriageCount(file, person) > 0);
+    Menu_Enable(menu, 257, person && child);
+}
+
+}  // namespace
+
+void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
+    if (!page.owner.file) return;
+    const bool people = Ind_GetCount(FileOf(page)) > 0;
+    switch (Menu_GetPopupKey(menu)) {
+        case PopupFile:
+            if (!people)
+                for (const int command : {106, 107, 102, 103, 104, 111, 114}) Menu_Gray(menu, command);
+            for (const int command : {233, 425, 112, 105}) Menu_Gray(menu, command);
+            break;
+        case PopupEdit: UpdateEdit(page, menu); break;
+        case PopupPeople: UpdatePeople(page, menu); break;
+        case PopupPicture:
+        case PopupContents:
+        case PopupFormat: Menu_GrayAll(menu); break;
+        case PopupMoreIndividual:
+            if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);
+            break;
+        case PopupMoreFamily:
+            if (!page.now.family.marriage) Menu_GrayAll(menu);
+            break;
+        case PopupView: {
+            if (!people) Menu_GrayAll(menu);
+            Menu_Enable(menu, 229);
+            Menu_Enable(menu, 219);
+            Menu_EnablePopup(menu, PopupMoreIndividual, FamPage_FocusedPerson(page) != 0);
+            Menu_EnablePopup(menu, PopupMoreFamily, page.now.family.marriage != 0);
+            Menu_Gray(menu, 212);
+            Menu_Gray(menu, 217);
+            break;
+        }
+        default: break;
+    }
+}
+
+void FamPage_OnContextMenu(FamPage& page, Point point) {
+    const Window field = Window_ChildAt(page.window, point);
+    const int id = Window_Id(field);
+    if (FamPage_Control(id).kind != PageControlKind::Edit) return;
+    Window_SendMessage(page.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
+    Key_Clear(VK_RBUTTON);
+
+    const Menu menu = CreatePopupMenu();
+    const auto add = [menu](int command, int text) {
+        // The keys behind the tab are for the menu bar.
+        const std::u16string words = Text_Format(String_Load(text), {std::u16string()});
+        AppendMenu(menu, MF_STRING, command, words.substr(0, words.find(u'\t')));
+    };
+    add(CommandUndo, 3220);
+    AppendMenu(menu, MF_SEPARATOR, 0);
+    add(Cut, 1641);
+    add(Copy, 1639);
+    add(Paste, 1640);
+    add(Delete, 1765);
+    AppendMenu(menu, MF_SEPARATOR, 0);
+    add(SelectAll, 1766);
+    UpdateEdit(page, menu);
+    TrackPopupMenu(menu, Window_ToScreen(page.window, point), page.owner.main_window);
+    DestroyMenu(menu);
+}

@@ -1,0 +1,164 @@
+// The family page's window: set-up and messages.
+
+#include "editors/family_page.h"
+
+#include <utility>
+
+#include "editors/completion_edit.h"
+#include "editors/family_page_state.h"
+#include "editors/word_lists.h"
+#include "model/field_values.h"
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/input.h"
+#include "storage/preferences.h"
+#include "viewkit/bitmap_button.h"
+#include "viewkit/status_bar.h"
+#include "viewkit/view_messages.h"
+#include "viewkit/view_registry.h"
+#include "viewkit/view_services.h"
+
+namespace {
+
+constexpr int FamilyKind = 2, EditionCompact = 11;
+constexpr int MarriagesText = 1557, ChildrenText = 1558;
+
+// Where the user was on the page when he left it for another view.
+struct LastPlace {
+    RecordNo marriage = 0;
+    int first_row = 1;
+    int current = 0;
+};
+
+void SetUpControls(FamPage& page) {
+    for (const PageControl& control : FamPage_Controls()) {
+        const Window window = ControlOf(page, control.id);
+        if (control.kind == PageControlKind::Edit) {
+            Edit_SetLimit(window, control.limit);
+            Edit_SetReadOnly(window, page.read_only);
+        }
+        if (control.kind == PageControlKind::Combo)
+            for (int kind = 1; kind <= 7; ++kind) Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
+    }
+}
+
+void SetUp(FamPage& page) {
+    page.template_places = DlgItems_Allocate(page.window);
+    page.template_font = Font32_GetLogFont(reinterpret_cast<Font>(Window_SendMessage(ControlOf(page, HusbandName), WM_GETFONT)));
+    SetUpControls(page);
+    const LastPlace last = File_State<LastPlace>(FileOf(page));
+    const bool same = last.marriage && last.marriage == page.owner.marriage && !page.owner.current_changed;
+    FamPage_ShowCurrent(page);
+    FamPage_AttachWords(page, true);
+    if (same) {
+        page.now.first_row = last.first_row;
+        page.now.current = last.current;
+        FamPage_LoadFields(page, ShowChildren);
+        FamPage_FocusTo(page, last.current);
+        FamPage_TakeTextAtFocus(page);
+    }
+    FamPage_Layout(page);
+}
+
+void MakeCurrent(FamPage& page) {
+    if (!page.owner.file || !page.now.current) return;
+    page.owner.individual = FamPage_FocusedPerson(page);
+    page.owner.marriage = page.now.family.marriage;
+    File_State<LastPlace>(FileOf(page)) = {page.now.family.marriage, page.now.first_row, page.now.current};
+}
+
+void Reload(FamPage& page) {
+    if (!page.owner.file) return;
+    FamPage_LoadFields(page);
+    FamPage_AttachWords(page, true);
+    FamPage_TakeTextAtFocus(page);
+}
+
+LResult Commit(FamPage& page, WParam why) {
+    if (why == 2) return page.interactive = true;
+    if (why == 3) return page.interactive = false;
+    return FamPage_CommitCurrent(page, page.interactive);
+}
+
+// Undo and the clipboard are about the text that is being typed: it mustn't be stored first.
+bool TakesCommand(FamPage& page, int command, bool committed) {
+    if (!committed) return (command >= 120 && command <= 123) || command == 650 || command == 651;
+    constexpr int back = 229;
+    if (command == back && page.owner.file) FamPage_BeginAction(page, 0);
+    return false;
+}
+
+LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        FamPage* page = FromParam<FamPage>(lParam);
+        page->window = window;
+        Window_SetLong(window, SLOT_DIALOG_RECORD, lParam);
+        SetUp(*page);
+        return 0;
+    }
+    FamPage* page = FamPage_Of(window);
+    if (!page) return VkwDlg_DefWndProc(window, message, wParam, lParam);
+    switch (message) {
+        case WM_DESTROY: page->loading = true; break;  // fields lose the focus while they go
+        case WM_SETFOCUS:
+            if (!page->now.current) page->now.current = HusbandName;
+            FamPage_FocusTo(*page, page->now.current);
+            return 0;
+        case WM_KEYDOWN:
+        case WM_KEYUP: return FamPage_OnKey(*page, static_cast<int>(wParam), message == WM_KEYDOWN);
+        case WM_COMMAND:
+            if (page->loading && lParam && HiWord(wParam) != EN_SETFOCUS) return 0;
+            FamPage_OnCommand(*page, LoWord(wParam), HiWord(wParam), FromParam<struct WindowHandle>(lParam));
+            return 0;
+        case WM_VSCROLL: {
+            constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT, 0, 0, VK_HOME, VK_END};
+            if (const int code = LoWord(wParam); code < SB_ENDSCROLL)
+                FamPage_MoveInChildren(*page, keys[code], HiWord(wParam), code != SB_THUMBTRACK);
+            return 0;
+        }
+        case WM_INITMENUPOPUP: FamPage_OnInitMenuPopup(*page, reinterpret_cast<Menu>(wParam)); return 0;
+        case WM_RBUTTONDOWN: FamPage_OnContextMenu(*page, PointOf(lParam)); return 0;
+        case EDIT_ASKS_FOR_MENU: return 1;
+        case VIEW_COMMIT: return Commit(*page, wParam);
+        case VIEW_REBUILD: Reload(*page); return 0;
+        case VIEW_MAKE_CURRENT: MakeCurrent(*page); return 0;
+        case VIEW_CURRENT_CHANGED:
+            if (page->owner.file) FamPage_ShowCurrent(*page);
+            return 0;
+        case VIEW_RELAYOUT: FamPage_Layout(*page); return 0;
+        case VIEW_TAKES_COMMAND: return TakesCommand(*page, static_cast<int>(wParam), lParam != 0);
+        case VIEW_UPDATE_STATUS: FamPage_UpdateStatus(*page, wParam != 0, lParam != 0); return 0;
+        case VIEW_SHOWS_FAMILY: return FamPage_Control(page->now.current).owner == PageOwner::Marriage;
+    }
+    return VkwDlg_DefWndProc(window, message, wParam, lParam);
+}
+
+ViewPage Create(int, AppState& workspace) {
+    if (!workspace.file) return {};
+    const auto page = std::make_shared<FamPage>(workspace);
+    page->read_only = workspace.archive_mode || workspace.file->IsReadOnly();
+    if (!workspace.individual && !workspace.marriage) {
+        workspace.individual = DBPrefsGetCurrentInd(*workspace.file);
+        workspace.marriage = DBPrefsGetCurrentMrg(*workspace.file);
+    }
+    const Window bar = workspace.status_bar;
+    const auto width = [bar](int text) { return -StatusBar_TextWidth(bar, Text_Format(String_Load(text), {99LL})); };
+    StatusBar_SetPanes(bar, StatusAllKeys, {100, width(ChildrenText), width(MarriagesText)});
+    const bool compact = Vkw_Edition() == EditionCompact;
+    const Window window = VkwDlg_Create(Label(compact ? 244 : 243), workspace.main_window, PageProc, AsParam(page.get()));
+    if (window) Window_Show(window);
+    return {window, page};
+}
+
+}  // namespace
+
+FamPage* FamPage_Of(Window window) { return FromParam<FamPage>(Window_GetLong(window, SLOT_DIALOG_RECORD)); }
+
+void FamPage_Startup() {
+    FastField_Startup();
+    BmButton_Register();
+    FastField_RegisterClasses();
+    TabStrip_Register();
+    ViewKind_SetMaker({FamilyKind}, {.page = Create});
+}

@@ -1,0 +1,129 @@
+#pragma once
+// The family page's record, and the functions that its files share.
+//
+//   family_page.cpp      the window: set-up, messages
+//   family_show.cpp      a family onto the page: fields, marks, captions, status bar
+//   family_commit.cpp    what was typed into the records
+//   family_undo.cpp      undo
+//   family_keys.cpp      keys, and scrolling through the children
+//   family_commands.cpp  buttons and commands
+//   family_moves.cpp     to parents, spouses and children
+//   family_menus.cpp     what the menus offer
+//   family_layout.cpp    its place in the window
+//   family_tabs.cpp      the tabs at its right edge
+
+#include "editors/family_controls.h"
+#include "editors/family_entry.h"
+#include "platform/ui/dialog.h"
+#include "platform/ui/menu.h"
+#include "viewkit/app_state.h"
+
+// What undo brings back together with the records.
+struct FamPageData {
+    ShownFamily family;
+    int first_row = 1;  // position among the children of the one in the first of the four rows
+    int current = 0;    // control that has, or last had, the focus
+    bool operator==(const FamPageData&) const = default;
+};
+
+struct FamPage {
+    explicit FamPage(AppState& workspace) : owner(workspace) {}
+
+    AppState& owner;
+    Window window = nullptr;
+    Window tabs = nullptr;
+    bool read_only = false;
+
+    FamPageData now, before, after;  // before and after the action that undo takes back
+    int action = 0;                  // its code
+
+    bool committing = false;  // storing a field, or ending an action, may show boxes: nothing is stored from inside
+    bool interactive = true;  // storing a field may ask and warn
+    bool loading = false;     // the page itself writes into its fields
+    bool keep_ties = false;   // the next family shown is new parents to be typed in: their ties stay
+
+    // What was typed last, for undo; it doesn't depend on the records.
+    struct {
+        int control = 0;  // 0: nothing to take back
+        int other = 0;    // to which the focus returns
+        std::u16string text;
+        bool undone = false;  // the menu offers Redo
+    } typing;
+    std::u16string text_at_focus;
+
+    DlgItems template_places;
+    LogFont template_font;
+};
+
+FamPage* FamPage_Of(Window window);
+inline FamilyFile& FileOf(const FamPage& page) { return *page.owner.file; }
+inline Window ControlOf(const FamPage& page, int id) { return Dialog_Item(page.window, id); }
+
+// ---- who and what ----
+
+int FamPage_ChildCount(const FamPage& page);
+RecordNo FamPage_ChildInRow(const FamPage& page, int row);  // 0 to 3
+RecordNo FamPage_PersonOf(const FamPage& page, int control);  // 0 for the marriage's controls
+RecordNo FamPage_FocusedPerson(const FamPage& page);          // the nearest to the control with the focus
+// ThirdFactDate and ThirdFactText become the file's own codes; 0 when it has no such fact.
+FIELDCODE FamPage_Field(const FamPage& page, const PageControl& control);
+bool FamPage_FieldIsBlank(const FamPage& page, int control);  // empties a field of blanks
+
+// ---- showing ----
+
+struct FamilyToShow {
+    RecordNo marriage = 0;
+    RecordNo individual = 0;  // without a marriage: with the preferred one
+    RecordNo child = 0;       // stands alone when there is neither
+    bool alone = false;       // an individual without a marriage, for a new partner; part of the running action
+    int focus = 0;            // control; 0: the individual's name
+};
+void FamPage_Show(FamPage& page, const FamilyToShow& what);
+void FamPage_ShowCurrent(FamPage& page);  // of the workspace
+enum : unsigned { ShowHusband = 1, ShowWife = 2, ShowMarriage = 4, ShowChildren = 8, ShowAll = 15 };
+void FamPage_LoadFields(FamPage& page, unsigned sections = ShowAll);
+void FamPage_UpdateEnables(FamPage& page);
+void FamPage_UpdateChildRows(FamPage& page, int count);  // the row behind the last child stays open
+void FamPage_UpdateStatus(const FamPage& page, bool active, bool now);
+void FamPage_AttachWords(FamPage& page, bool on);
+void FamPage_FocusTo(const FamPage& page, int control);  // when the message being handled is done
+void FamPage_TakeTextAtFocus(FamPage& page);
+
+// ---- storing and undo ----
+
+// False: the field is refused and keeps its text.
+bool FamPage_CommitField(FamPage& page, int control, bool interactive);
+bool FamPage_CommitCurrent(FamPage& page, bool interactive = true);
+// What follows can be taken back under that name, until the next action begins.
+void FamPage_BeginAction(FamPage& page, int code);
+// Ends an action that was undone or redone, so that it stays as it is.
+void FamPage_EndUndone(FamPage& page);
+// The snapshot alone: the action has begun already, or begins with the next change.
+void FamPage_NameAction(FamPage& page, int code);
+void FamPage_Undo(FamPage& page);
+void FamPage_RememberTyping(FamPage& page);
+
+// ---- moving about ----
+
+// Scrolls by VK_ keys, or by the scroll bar to a position. False: it isn't for the child rows.
+bool FamPage_MoveInChildren(FamPage& page, int key, int position = 0, bool commit = true);
+bool FamPage_OnKey(FamPage& page, int key, bool down);
+void FamPage_ShowParents(FamPage& page, RecordNo individual);
+void FamPage_ShowPerson(FamPage& page, RecordNo individual);
+void FamPage_OtherSpouses(FamPage& page, RecordNo individual);
+void FamPage_OtherParents(FamPage& page, RecordNo individual);
+void FamPage_WalkSiblings(FamPage& page, bool next);
+
+// ---- commands and menus ----
+
+void FamPage_OnCommand(FamPage& page, int id, int notification, Window control);
+void FamPage_OnInitMenuPopup(FamPage& page, Menu popup);
+void FamPage_OnContextMenu(FamPage& page, Point point);
+
+// ---- layout ----
+
+void FamPage_Layout(FamPage& page);
+void TabStrip_Register();
+void TabStrip_Create(FamPage& page);
+void TabStrip_Redraw(const FamPage& page);
+int TabStrip_Width(const FamPage& page);  // 0: the user switched it off
