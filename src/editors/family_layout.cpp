@@ -1,6 +1,8 @@
 // The page fills the view area and grows with it: first its texts, then its fields in width.
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
@@ -11,6 +13,7 @@ namespace {
 
 constexpr double LargestText = 1.35;  // of the desktop's own size: beyond that only the fields grow
 constexpr double WidestForm = 2.2;    // against its texts
+constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, 210};
 
 }  // namespace
 
@@ -28,19 +31,25 @@ void FamPage_Layout(FamPage& page) {
     const double height = area.height() / double(form.height());
     const double text = std::clamp(std::min(width, height), 0.5, LargestText);
     const double across = std::clamp(width, 0.5, text * WidestForm);
-    const double down = std::clamp(height, 0.5, text * 1.15);
+    // Rows are an even number of dialog units apart. Half pixels to the unit make all distances equal.
+    const double unit = Dialog_MapRect(page.window, {0, 0, 0, 800}).height() / 800.0;
+    const double pixels = std::max(0.5, std::floor(2 * unit * std::clamp(height, 0.5, text * 1.15)) / 2);
+    const double down = pixels / unit;
     const int left = std::max(0, int(area.width() - tabs - form.width() * across) / 2);
     const int top = std::max(0, int(area.height() - form.height() * down) / 3);
 
     LogFont like = page.template_font;
     const Font font = DlgItems_CreateFont(page.template_places, ControlOf(page, HusbandName), like, text);
+    like.weight = 700;
+    const Font bold = DlgItems_CreateFont(page.template_places, ControlOf(page, HusbandName), like, text);
     for (const auto& [control, place] : page.template_places) {
         if (control == page.window || !Window_Is(control)) continue;
         const int x = left + DlgItems_Coordinate(across, place.left);
-        const int y = top + DlgItems_Coordinate(down, place.top);
+        const int y = top + static_cast<int>(std::round(place.top / unit) * pixels);
         Window_Move(control, x, y, std::max(1, left + DlgItems_Coordinate(across, place.right) - x),
-                    std::max(1, top + DlgItems_Coordinate(down, place.bottom) - y));
-        Window_SendMessage(control, WM_SETFONT, reinterpret_cast<WParam>(font), 1);
+                    std::max(1, DlgItems_Coordinate(down, place.height())));
+        const bool heading = std::ranges::find(kHeadings, Window_Id(control)) != std::end(kHeadings);
+        Window_SendMessage(control, WM_SETFONT, reinterpret_cast<WParam>(heading ? bold : font), 1);
     }
     Window_Invalidate(page.window);
 }

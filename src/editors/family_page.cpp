@@ -45,7 +45,8 @@ void SetUpControls(FamPage& page) {
 
 void SetUp(FamPage& page) {
     page.template_places = DlgItems_Allocate(page.window);
-    page.template_font = Font32_GetLogFont(reinterpret_cast<Font>(Window_SendMessage(ControlOf(page, HusbandName), WM_GETFONT)));
+    const auto font = reinterpret_cast<Font>(Window_SendMessage(ControlOf(page, HusbandName), WM_GETFONT));
+    page.template_font = Font32_GetLogFont(font ? font : Font32_Stock(SYSTEM_FONT));
     SetUpControls(page);
     const LastPlace last = File_State<LastPlace>(FileOf(page));
     const bool same = last.marriage && last.marriage == page.owner.marriage && !page.owner.current_changed;

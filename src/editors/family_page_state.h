@@ -50,6 +50,7 @@ struct FamPage {
         bool undone = false;  // the menu offers Redo
     } typing;
     std::u16string text_at_focus;
+    bool typed_since_focus = false;
 
     DlgItems template_places;
     LogFont template_font;

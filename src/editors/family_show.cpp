@@ -100,8 +100,9 @@ void UpdateLabels(const FamPage& page) {
 bool HasPeople(const FamPage& page) { return Ind_GetCount(FileOf(page)) > 0; }
 
 std::u16string CoupleName(const FamilyFile& file, RecordNo marriage) {
-    const NameValue husband = Ind_GetName(file, Rec_GetHusband(file, marriage));
-    const NameValue wife = Ind_GetName(file, Rec_GetWife(file, marriage));
+    const auto name = [&file](RecordNo partner) { return partner ? Ind_GetName(file, partner) : NameValue(); };
+    const NameValue husband = name(Rec_GetHusband(file, marriage));
+    const NameValue wife = name(Rec_GetWife(file, marriage));
     return Name_FormatCouple({husband, {}, {}}, {wife, {}, {}}, Name_DefaultTitleFormat(), true, false, false);
 }
 
@@ -290,4 +291,5 @@ void FamPage_FocusTo(const FamPage& page, int control) {
 
 void FamPage_TakeTextAtFocus(FamPage& page) {
     page.text_at_focus = Window_GetText(ControlOf(page, page.now.current));
+    page.typed_since_focus = false;
 }

@@ -88,8 +88,8 @@ void DrawTab(const Strip& strip, Device device, int tab) {
     const std::u16string name = Rec_IndName(FileOf(page), person, NameGivenOnly);
     const int height = DC_GetTextMetrics(device).height;
     if (tab >= 2) return line(room.left + (room.width() - height) / 2, name);
-    line(room.left + room.width() / 2 + 1, name);
-    line(room.left + room.width() / 2 - height, String_Load(ParentsText));
+    line(room.left + room.width() / 2 + 1, String_Load(ParentsText));
+    line(room.left + room.width() / 2 - height, name);
 }
 
 void Paint(Window window, const Strip& strip) {

@@ -44,8 +44,7 @@ void UndoTyping(FamPage& page) {
         typing.other = page.now.current;
         FamPage_FocusTo(page, target);
     }
-    // The focus doesn't leave the field when it is there already, so store it now.
-    if (control != target) FamPage_CommitField(page, control, false);
+    FamPage_CommitField(page, control, false);
 }
 
 }  // namespace
@@ -73,7 +72,7 @@ void FamPage_EndUndone(FamPage& page) {
 void FamPage_Undo(FamPage& page) {
     FamilyFile& file = FileOf(page);
     if (page.typing.control && Undo_GetAction(file) == 0) return UndoTyping(page);
-    if (!Undo_CanUndo(file)) return;
+    if (Cache_GetUndoState(file) == UndoNothing) return;
     const bool own = page.action == Undo_GetAction(file);
     if (own && Cache_GetUndoState(file) != UndoUndone) page.after = page.now;
     Undo_Toggle(file);
@@ -84,7 +83,9 @@ void FamPage_Undo(FamPage& page) {
 }
 
 void FamPage_RememberTyping(FamPage& page) {
-    if (page.typing.control == page.now.current && Undo_GetAction(FileOf(page)) == 0) return;
-    if (Undo_GetAction(FileOf(page)) != 0) FamPage_BeginAction(page, 0);
+    const bool action = Undo_GetAction(FileOf(page)) != 0;
+    if (page.typed_since_focus && !page.typing.undone && !action) return;
+    if (action) FamPage_BeginAction(page, 0);
     page.typing = {.control = page.now.current, .text = page.text_at_focus};
+    page.typed_since_focus = true;
 }

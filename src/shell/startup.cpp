@@ -2,6 +2,7 @@
 
 #include <iterator>
 
+#include "editors/family_page.h"
 #include "model/model_startup.h"
 #include "platform/base/error.h"
 #include "platform/base/settings.h"
@@ -42,6 +43,7 @@ constexpr Part kParts[] = {
     {Key_InstallHook, Key_RemoveHook},
     {Db_Startup},
     {Model_Startup},
+    {FamPage_Startup},
 };
 std::size_t started = 0;
 
