@@ -8,6 +8,7 @@
 #include "platform/ui/bitmap.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
+#include "platform/ui/input.h"
 
 namespace {
 
@@ -51,6 +52,8 @@ void DrawPaint(const DrawItem& item) {
     DrawText(item.device, Paints[item.data].name, text, DT_SINGLELINE | DT_VCENTER);
 }
 
+constexpr char16_t OwnColors[] = u"Its owner chooses";
+
 void Fields(Page& page) {
     page.Group({7, 4, 190, 120}, u"Text fields");
     const auto field = [&](int row, std::u16string_view label, std::u16string_view text, unsigned style = 0) {
@@ -61,17 +64,21 @@ void Fields(Page& page) {
     Edit_SetSel(field(1, u"&Born in:", u"Philadelphia, Pennsylvania"), 3, 12);
     field(2, u"Read-only:", u"Nobody can change this", ES_READONLY);
     field(3, u"Disabled:", u"Not now", WS_DISABLED);
-    page.Text({14, 82, 42, 9}, u"No&te:");
-    page.Tab("EDIT", WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL | ES_WANTRETURN, {58, 80, 132, 38},
+    field(4, u"Own color:", OwnColors);
+    page.Text({14, 98, 42, 9}, u"No&te:");
+    page.Tab("EDIT", WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL | ES_WANTRETURN, {58, 96, 132, 24},
              u"She came over with her brothers in the spring of 1850.\r\n\r\nThe parish register names two witnesses, "
              u"Karl Bauer and his wife, who lived in the same house until 1862.");
 }
+
+Window focused = nullptr;
 
 void Lists(Page& page) {
     page.Group({7, 128, 190, 120}, u"Lists");
     const Window one = page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, {14, 140, 84, 50});
     for (const auto name : {u"Ancestors", u"Descendants", u"Hourglass", u"Fan", u"All in one", u"Timeline", u"Calendar"}) ListBox_Add(one, name);
     ListBox_SetSel(one, 2);
+    focused = one;
     const Window facts = page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_EXTENDEDSEL | LBS_USETABSTOPS, {106, 140, 84, 50});
     ListBox_SetTabStops(facts, {34});
     for (const auto fact : {u"Born\t12 May 1831", u"Married\t3 Jun 1855", u"Died\t30 Oct 1902", u"Buried\t2 Nov 1902"}) ListBox_Add(facts, fact);
@@ -180,6 +187,10 @@ LResult GalleryProc(Window window, unsigned message, WParam wParam, LParam lPara
     switch (message) {
         case WM_DRAWITEM: DrawPaint(*FromParam<const DrawItem>(lParam)); return 1;
         case WM_MEASUREITEM: FromParam<MeasureItem>(lParam)->height = 18; return 1;
+        case WM_CTLCOLOREDIT:
+            if (Window_GetText(reinterpret_cast<Window>(lParam)) != OwnColors) return 0;
+            DC_SetTextColor(reinterpret_cast<Device>(wParam), Color_FromRGB(110, 40, 0));
+            return AsParam(Brush_Create(Color_FromRGB(255, 244, 214)));
         case WM_DESTROY: Message_PostQuit(0); return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);
@@ -200,6 +211,7 @@ int main() {
     const Rect inside = Dialog_MapRect(nullptr, {7, 7, 7, 7});
     Window_CreateEx(0, "Canvas", {}, WS_CHILD | WS_VISIBLE | WS_BORDER, size.right, inside.top, 305, size.bottom - 2 * inside.top, window, 0);
     Window_Show(window);
+    Focus_Set(focused);
     Message message;
     while (Message_Get(message)) Message_Process(message);
 }

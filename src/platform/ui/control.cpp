@@ -32,6 +32,7 @@ void GiveMouse(WindowRecord& record, unsigned message, LParam lParam) {
     constexpr QEvent::Type types[] = {QEvent::MouseMove, QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick};
     const QPoint global = record.widget->mapToGlobal(at);
     QMouseEvent event(types[kind + 1], target->mapFrom(record.widget, at), global, button, held, Keys_Modifiers());
+    event.setTimestamp(Keys_Time());  // or Qt would take this for the last press and never see a double click
     const QPointer<QWidget> alive = target;
     CallQt([&] { QCoreApplication::sendEvent(target, &event); });
     if (message == WM_RBUTTONUP && alive) {

@@ -56,6 +56,7 @@ class TextWidget : public QPlainTextEdit {
     void ShowCaret(bool on) {
         QFocusEvent event(on ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
         on ? QPlainTextEdit::focusInEvent(&event) : QPlainTextEdit::focusOutEvent(&event);
+        update();  // the frame
     }
 
   protected:
@@ -64,7 +65,7 @@ class TextWidget : public QPlainTextEdit {
         if (event->type() != QEvent::Paint) return QPlainTextEdit::event(event);
         if (frameShape() == NoFrame) return true;
         QPainter painter(this);
-        Border_Paint(painter, rect(), Border_Color(palette()));
+        Border_Paint(painter, rect(), Border_Color(palette(), hasFocus()));
         return true;
     }
     void paintEvent(QPaintEvent* event) override {

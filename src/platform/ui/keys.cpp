@@ -28,6 +28,7 @@ constexpr KeyPair Pairs[] = {
 
 std::bitset<256> down;
 std::bitset<256> toggled;
+quint64 last_time = 0;
 
 bool IsLetterOrDigit(int key) { return (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z'); }
 
@@ -81,7 +82,7 @@ bool Key_Writes(int virtual_key) {
 }
 
 KeysHeld Keys_Of(const QInputEvent& event, Qt::MouseButtons buttons) {
-    KeysHeld held{event.modifiers(), buttons, -1};
+    KeysHeld held{event.modifiers(), buttons, -1, event.timestamp()};
     // The window system tells the locks only with keys; its bits are the same on X11 and Wayland.
     if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease) {
         static const bool tells = QGuiApplication::platformName() != u"offscreen";
@@ -92,6 +93,7 @@ KeysHeld Keys_Of(const QInputEvent& event, Qt::MouseButtons buttons) {
 }
 
 void Keys_Apply(const KeysHeld& held, const Message& message) {
+    if (held.time) last_time = held.time;
     const int key = static_cast<int>(message.wParam);
     const bool press = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool release = message.message == WM_KEYUP || message.message == WM_SYSKEYUP;
@@ -110,6 +112,8 @@ void Keys_Apply(const KeysHeld& held, const Message& message) {
     // The event of the lock key itself still tells the state before it.
     if (press && !was_down && (key == VK_CAPITAL || key == VK_NUMLOCK)) toggled.flip(key);
 }
+
+quint64 Keys_Time() { return last_time; }
 
 void Keys_ReleaseAll() { down.reset(); }
 

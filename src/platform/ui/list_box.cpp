@@ -272,6 +272,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
             if (rows_.has(caret_)) RowChanged(caret_);
+            Window_Record(window_)->frame->update();
             if (message == WM_KILLFOCUS) Release();
             else Control_TakeName(window_), Say(caret_);
             Notify(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);

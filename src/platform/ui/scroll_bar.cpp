@@ -6,6 +6,7 @@
 #include <QWheelEvent>
 
 #include "platform/base/texts.h"
+#include "platform/ui/input.h"
 #include "platform/ui/internal/controls.h"
 #include "platform/ui/internal/windows.h"
 
@@ -111,7 +112,8 @@ QRect ScrollFrame::Arrange() {
 void ScrollFrame::paintEvent(QPaintEvent*) {
     if (!(record_.style & WS_BORDER)) return;
     QPainter painter(this);
-    Border_Paint(painter, rect(), Border_Color(palette()));
+    const bool focus = record_.control && Focus_Get() == record_.handle;  // a list box; views show it in their own way
+    Border_Paint(painter, rect(), Border_Color(palette(), focus));
 }
 
 // ---- the class SCROLLBAR, and the bars of other windows ----

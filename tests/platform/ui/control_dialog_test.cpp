@@ -41,6 +41,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
         case WM_COMMAND: {
             const int id = LoWord(wParam), notification = HiWord(wParam);
             if (notification == CBN_SELCHANGE) seen.push_back(std::to_string(id));
+            if (notification == LBN_DBLCLK) seen.push_back(std::to_string(id) + " double");
             if (id != IDOK && id != IDCANCEL) return 0;
             for (const int each : {101, 102, 103, 104}) texts[each] = ToUtf8(Dialog_GetItemText(dialog, each));
             rows = ListBox_SelectedRows(Dialog_Item(dialog, 106));
@@ -88,6 +89,12 @@ TEST_F(ControlDialog, ByMouse) {
     EXPECT_EQ(texts[103], "Born");
     EXPECT_EQ(texts[101], "xx");
     EXPECT_EQ(seen, (std::vector<std::string>{"102", "103", "105"}));
+}
+
+TEST_F(ControlDialog, DoubleClickPicksAWordAndARow) {
+    EXPECT_EQ(Run("type two words\ndouble #101 at 8,10\ntype one\ndouble #105 at 8,20\nclick OK"), IDOK);
+    EXPECT_EQ(texts[101], "one words");
+    EXPECT_EQ(seen, (std::vector<std::string>{"105", "105 double"}));
 }
 
 }  // namespace

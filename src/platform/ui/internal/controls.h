@@ -76,7 +76,9 @@ void Control_TakeName(Window control);
 // A line along the inside of the rectangle, as the desktop's fields have it. Unlike a pen's it also shows on a desktop
 // scaled to 150 %, where a widget may begin in the middle of a pixel.
 void Border_Paint(QPainter& painter, const QRect& rect, const QColor& color);
-inline QColor Border_Color(const QPalette& palette) { return palette.color(QPalette::Window).darker(140); }
+inline QColor Border_Color(const QPalette& palette, bool focus = false) {
+    return focus ? palette.color(QPalette::Highlight).darker(125) : palette.color(QPalette::Window).darker(140);
+}
 
 // "&" marks the next character and "&&" is one: the text as it is read.
 QString Text_WithoutMarks(const QString& text);

@@ -18,9 +18,11 @@ struct KeysHeld {
     Qt::KeyboardModifiers modifiers;
     Qt::MouseButtons buttons;
     int lock = -1;  // Caps Lock 1, Num Lock 2; -1 unknown
+    quint64 time = 0;
 };
 KeysHeld Keys_Of(const QInputEvent& event, Qt::MouseButtons buttons);
 void Keys_Apply(const KeysHeld& held, const Message& message);
 void Keys_ReleaseAll();
 Qt::KeyboardModifiers Keys_Modifiers();
 Qt::MouseButtons Keys_Buttons();
+quint64 Keys_Time();  // of the event whose message was taken last, on the window system's clock
