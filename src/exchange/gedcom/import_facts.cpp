@@ -75,6 +75,7 @@ bool ShortenName(std::u16string& name, std::size_t limit) {
 
 void GedImport::ImportFact(RecordRef record) {
     const GedTag tag = record.marriage ? Ged_MapMrgTag(tag_) : Ged_MapIndTag(tag_);
+    if (IsLeftOut(tag)) return Skip();
     const int flags = Ged_TagFlags(tag);
     const RecordNo n = record.number;
     if (flags & GedTagNote) return ImportNote(record);
@@ -96,6 +97,10 @@ void GedImport::ImportFact(RecordRef record) {
 
 FIELDCODE GedImport::FactByName(RecordRef record, const std::u16string& name) {
     return record.marriage ? Field_MrgFactByName(file_, name) : Field_IndFactByName(file_, name);
+}
+
+bool GedImport::IsLeftOut(GedTag tag) const {
+    return options_.facts && Ged_IsReservedTag(tag) && !Ged_IsFixedFactTag(tag) && !options_.facts->FieldOf(tag);
 }
 
 // FIELDCODE_NONE: the user left it out.
@@ -212,7 +217,6 @@ void GedImport::ImportTypedEvent(RecordRef record) {
             ImportEventLine(record, fact, tag);
     });
     if (!IsYesOrNo(value)) fact.parts.push_back({GedEVEN, value});
-    if (options_.facts && !options_.facts->FieldOf(GedEVEN)) return;
     const Fact place = BeginFact(record, FactByName(record, type.empty() ? String_Load(text_event) : type));
     fact.code = place.code;
     fact.occurrence = place.occurrence;

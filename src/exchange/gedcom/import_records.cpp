@@ -40,7 +40,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
                 ImportCitation(record, IND_NAME, 0);
                 break;
             case GedTITL:
-                Ind_SetTitle(file_, individual, FitPlace(Value(), 25, false));
+                if (!IsLeftOut(tag)) Ind_SetTitle(file_, individual, FitPlace(Value(), 25, false));
                 break;
             case GedFemale:
                 SetSex(individual, SexFemale);

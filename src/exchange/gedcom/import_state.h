@@ -101,6 +101,7 @@ class GedImport {
         std::vector<TextPart> parts;
     };
     void ImportFact(RecordRef record);
+    bool IsLeftOut(GedTag tag) const;  // by the user's choice: fields that aren't facts
     FIELDCODE FactOf(RecordRef record, GedTag tag);
     FIELDCODE FactByName(RecordRef record, const std::u16string& name);
     Fact BeginFact(RecordRef record, FIELDCODE code);
