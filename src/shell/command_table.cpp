@@ -4,8 +4,10 @@
 #include "platform/base/system.h"
 #include "platform/ui/message.h"
 #include "shell/commands.h"
+#include "shell/file_chooser_dialog.h"
 #include "shell/file_commands.h"
 #include "shell/maintenance.h"
+#include "shell/startup_file.h"
 #include "shell/view_switch.h"
 #include "storage/ind_record.h"
 #include "storage/preferences.h"
@@ -17,6 +19,8 @@ void Exit(const CommandCall& call) { Window_SendMessage(call.main.app.main_windo
 
 constexpr auto Forward = Main_ForwardCommand;
 constexpr auto Show = Main_ShowKind;
+constexpr auto Choose = Main_ChooseFamilyFile;
+constexpr int operator+(FilePurpose purpose) { return static_cast<int>(purpose); }
 
 constexpr unsigned kPeople = NeedsView | NeedsPeople;
 constexpr unsigned kChange = NeedsView | NeedsWritable;
@@ -27,10 +31,10 @@ constexpr unsigned kTree = NeedsView | NeedsCurrent;
 // clang-format off
 constexpr Command kCommands[] = {
     // File
-    {100, kSwitchFile,                               Main_NewFile, 0, "Menu->File", "New"},
-    {101, kSwitchFile,                               Main_OpenFile, 0, "Menu->File", "Open"},
+    {100, kSwitchFile,                               Choose, +FilePurpose::New, "Menu->File", "New"},
+    {101, kSwitchFile,                               Choose, +FilePurpose::Open, "Menu->File", "Open"},
     {102, kSwitchFile | kPeople | NeedsWritable,     nullptr, 0, "Menu->File", "Backup"},
-    {103, kSwitchFile | kPeople,                     nullptr, 0, "Menu->File", "Cpy/Exp Family File"},
+    {103, kSwitchFile | kPeople,                     Choose, +FilePurpose::Export, "Menu->File", "Cpy/Exp Family File"},
     {104, kPeople | NeedsPlainView | NeedsPeopleView, nullptr, 0, "Menu->File", "Cpy/Exp Ind. in Tree"},
     {105, NeedsView | NeedsOwnFile,                  Forward},
     {106, NeedsView,                                 Forward},
@@ -41,7 +45,7 @@ constexpr Command kCommands[] = {
     {111, kSwitchFile | kPeople,                     nullptr, 0, "Menu->File", "Contribute to CMV"},
     {112, NeedsView | NeedsOwnFile,                  Forward},
     {117, kSwitchFile | kChange | NeedsFamilyPage,   nullptr, 0, "Menu->File", "Append"},
-    {118, kSwitchFile | NeedsView,                   nullptr, 0, "Menu->File", "Restore"},
+    {118, kSwitchFile,                               Choose, +FilePurpose::Restore, "Menu->File", "Restore"},
     {233, kChange,                                   nullptr},
     {425, kChange,                                   nullptr},
     {653, kSwitchFile,                               nullptr, 0, "Menu->File", "Import"},

@@ -3,6 +3,4 @@
 
 #include "shell/commands.h"
 
-void Main_NewFile(const CommandCall& call);
-void Main_OpenFile(const CommandCall& call);
-void Main_OpenStartupFile(const CommandCall& call);
+void Main_ChooseFamilyFile(const CommandCall& call);  // argument: FilePurpose

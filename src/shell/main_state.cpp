@@ -6,6 +6,7 @@
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/message.h"
+#include "shell/backup_copy.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "storage/page_cache.h"
@@ -53,8 +54,11 @@ void Main_CloseFile(MainState& main) {
         DBPrefsSetCurrentMrg(*file, main.app.marriage);
         Cache_MarkChanged(*file);
     }
+    const bool needs_backup = main.makes_backup && !ErrorGet() && !file->IsReadOnly();
+    const std::string path = file->path;
     Db_Close(file);
     Main_SetCurrent(main, 0, 0);
+    if (needs_backup) Main_CopyBackup(main.app.main_window, path);
 }
 
 void Main_LeaveArchiveFile(MainState& main) {

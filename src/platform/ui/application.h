@@ -1,6 +1,8 @@
 #pragma once
 // Starting and ending the window system, and facts about the desktop.
 
+#include <string>
+
 // Starts it. Harmless when repeated, and done by itself when the first window or font is made.
 void Ui_Initialize();
 // After the last window is gone.
@@ -9,6 +11,11 @@ void Ui_Uninitialize();
 // Is this program running already, for the same settings? Then its main window is brought to the front, and this run
 // can end. Else this run is the one that later ones will find.
 bool Ui_ActivateRunning();
+
+// Where the user keeps documents, with a slash at the end. Made when missing.
+std::string Desktop_DocumentsFolder();
+// Shows the file in the program that the desktop has for it. False when there is none.
+bool Desktop_OpenFile(const std::string& path);
 
 enum : int {
     SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYCAPTION = 4, SM_CXBORDER = 5, SM_CYBORDER = 6,

@@ -1,11 +1,17 @@
-// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens.
+// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens. The user's places
+// and programs on it.
 
+#include "platform/ui/application.h"
 #include "platform/ui/color.h"
 #include "platform/ui/internal/windows.h"
 
 #include <QApplication>
+#include <QDesktopServices>
+#include <QDir>
 #include <QEvent>
 #include <QScreen>
+#include <QStandardPaths>
+#include <QUrl>
 
 namespace {
 
@@ -40,3 +46,11 @@ void Desktop_Watch() {
     for (const QScreen* screen : QGuiApplication::screens())
         QObject::connect(screen, &QScreen::geometryChanged, qApp, [] { Tell(WM_DISPLAYCHANGE); });
 }
+
+std::string Desktop_DocumentsFolder() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const bool there = QDir().mkpath(folder);
+    return (there ? folder : QDir::homePath()).toStdString() + '/';
+}
+
+bool Desktop_OpenFile(const std::string& path) { return QDesktopServices::openUrl(QUrl::fromLocalFile(QString::fromStdString(path))); }

@@ -59,7 +59,8 @@ class FileWidget : public QFileDialog {
         resize(760, 480);
         if (const auto* files = findChild<QTreeView*>(QStringLiteral("treeView"))) {
             files->header()->hideSection(2);  // the type says less than the name
-            files->header()->resizeSection(0, 340);
+            files->header()->resizeSection(0, 320);
+            files->header()->resizeSection(1, fontMetrics().averageCharWidth() * 12);
             files->header()->resizeSection(3, fontMetrics().averageCharWidth() * 26);
         }
     }

@@ -1,0 +1,20 @@
+#include "shell/backup_copy.h"
+
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/base/texts.h"
+#include "platform/ui/msgbox.h"
+#include "storage/file_services.h"
+
+std::string Main_BackupPath(const std::string& path) { return File_SetExt(path, Label(324)); }
+
+void Main_CopyBackup(Window owner, const std::string& path) {
+    bool done = false;
+    {
+        const ErrorQuiet one_message;
+        done = Db_CopyFile(Main_BackupPath(path), path);
+    }
+    if (done) return;
+    const PaintHold hold;
+    MsgBox_Warning(owner, 182);
+}

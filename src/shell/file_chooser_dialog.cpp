@@ -1,0 +1,171 @@
+#include "shell/file_chooser_dialog.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/base/settings.h"
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/application.h"
+#include "platform/ui/common_dialogs.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/dialog.h"
+#include "shell/open_file.h"
+#include "shell/save_file.h"
+#include "shell/startup_file.h"
+
+namespace {
+
+constexpr int kSleuthEdition = 11;
+constexpr int kNewButton = 100, kOpenButton = 101;
+
+struct PurposeRow {
+    FilePurpose purpose;
+    bool opens;
+    int title;
+    int filter;
+    int sleuth_filter;
+    const char* page;  // what stands above and below the dialog's own part
+    int ok_text = 0;
+};
+constexpr PurposeRow kPurposes[] = {
+    {FilePurpose::Open, true, 1804, 1506, 1961, "VKWDLGOPEN95"},
+    {FilePurpose::Welcome, true, 1804, 1506, 1961, "VKWDLGOPENNEW95"},
+    {FilePurpose::Restore, true, 1807, 1545, 1966, "VKWDlgRestore95", 1128},
+    {FilePurpose::New, false, 1805, 1508, 1962, "VKWDLGNEW95", 94022},
+    {FilePurpose::First, false, 1805, 1508, 1962, "VKWDLGNEWFIRST", 94022},
+    {FilePurpose::NameBackup, false, 1807, 1544, 1965, "VKWDLGBACKUPNAME95"},
+    {FilePurpose::NameCopy, false, 1806, 1508, 1962, "VKWDLGCOPY95"},
+    {FilePurpose::NameGedcom, false, 1809, 1544, 1965, "VKWDLGGEDCOMNAME"},
+    {FilePurpose::Export, false, 1806, 1626, 1964, "VKWDLGCOPY95"},
+};
+const PurposeRow& RowOf(FilePurpose purpose) { return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose); }
+
+// ---- the name to begin with ----
+
+bool CanWriteTo(const std::string& folder) {
+    const std::string probe = File_GetTempFileNameIn(folder, "TMP");
+    return !probe.empty() && File_Delete(probe);
+}
+
+std::string FirstFolder(const MainState& main, const std::string& source, bool opens) {
+    std::string folder = File_Split(source.empty() ? main.path : source).folder;
+    if (folder.empty()) folder = ToUtf8(Ini_GetString(Label(363), Label(364), {}));
+    const bool fits = !folder.empty() && (opens ? File_Exists(folder) : CanWriteTo(folder));
+    return fits ? folder : Desktop_DocumentsFolder();
+}
+
+std::string FirstPath(const FileChooser& chooser) {
+    const MainState& main = chooser.main;
+    const std::string folder = FirstFolder(main, chooser.source, false);
+    if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
+        return Main_FreeName(folder + File_SetExt(Label(339), Main_FamilyExtension()));
+    const bool gedcom = chooser.purpose == FilePurpose::Export && chooser.type != ExportType::Copy;
+    const std::string& source = chooser.purpose == FilePurpose::Export ? main.path : chooser.source;
+    return Main_FreeName(folder + File_Split(source).name + "." + (gedcom ? Label(327) : Main_FamilyExtension()));
+}
+
+// ---- the dialog ----
+
+void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
+    if (chooser.purpose != FilePurpose::Export) return;
+    chooser.type = static_cast<ExportType>(dialog.filter_index - 1);
+    dialog.default_extension = chooser.type == ExportType::Copy ? Main_FamilyExtension() : Label(327);
+    const FileName name = File_Split(FirstPath(chooser));
+    Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name.name + "." + name.extension));
+}
+
+void OnOtherChooser(FileChooser& chooser, FilePurpose purpose) {
+    if (Main_ChooseName(chooser, purpose, {})) Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_CANCEL);
+}
+
+bool Accepts(FileChooser& chooser, const std::string& path) {
+    if (RowOf(chooser.purpose).opens ? Main_OpenChosen(chooser, path) : Main_SaveChosen(chooser, path)) return true;
+    Window_PostMessage(chooser.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(Window_Item(chooser.window, FILEDLG_NAME)), 1);
+    return false;
+}
+
+LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) Window_SetLong(page, SLOT_USER, lParam);
+    auto* dialog = FromParam<FileDialog>(Window_GetLong(page, SLOT_USER));
+    if (!dialog) return VkwDlg_DefWndProc(page, message, wParam, lParam);
+    FileChooser& chooser = *FromParam<FileChooser>(dialog->data);
+    switch (message) {
+        case WM_INITDIALOG:
+            chooser.window = Window_Parent(page);
+            if (const int text = RowOf(chooser.purpose).ok_text) Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
+            return 1;
+        case WM_COMMAND:
+            if (LoWord(wParam) == FILEDLG_TYPES) OnTypeChange(chooser, *dialog);
+            if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED) OnOtherChooser(chooser, FilePurpose::New);
+            if (LoWord(wParam) == kOpenButton && HiWord(wParam) == BN_CLICKED) OnOtherChooser(chooser, FilePurpose::Open);
+            return 0;
+        case FILEDLG_ACCEPT: return !Accepts(chooser, dialog->path);
+    }
+    return VkwDlg_DefWndProc(page, message, wParam, lParam);
+}
+
+void Run(FileChooser& chooser, Window owner) {
+    const PurposeRow& row = RowOf(chooser.purpose);
+    FileDialog dialog{.owner = owner,
+                      .filter = String_Load(Vkw_Edition() == kSleuthEdition ? row.sleuth_filter : row.filter),
+                      .title = String_Load(row.title),
+                      .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
+                      .default_extension = Main_FamilyExtension(),
+                      .data = AsParam(&chooser),
+                      .hook = FileChooser_WndProc,
+                      .template_name = row.page};
+    if (row.opens) dialog.folder = FirstFolder(chooser.main, {}, true);
+    else dialog.path = FirstPath(chooser);
+    if (!(row.opens ? GetOpenFileName(dialog) : GetSaveFileName(dialog)) && CommDlgExtendedError()) Error(row.opens ? 104 : 105);
+    chooser.window = owner;
+}
+
+bool Show(FileChooser& chooser) {
+    MainState& main = chooser.main;
+    if (!chooser.opened.file) return false;
+    Main_SwapFile(main, std::move(chooser.opened));
+    Main_StoreLastFile(main);
+    if (chooser.report) chooser.report(main.app.main_window);
+    return true;
+}
+
+}  // namespace
+
+bool Main_ChooseFile(MainState& main, FilePurpose purpose) {
+    FileChooser chooser{main, purpose};
+    Run(chooser, main.app.main_window);
+    return Show(chooser);
+}
+
+bool Main_OpenPath(MainState& main, const std::string& path) {
+    FileChooser chooser{main};
+    chooser.window = main.app.main_window;
+    Main_OpenChosen(chooser, path);
+    return Show(chooser);
+}
+
+bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source) {
+    FileChooser chooser{outer.main, purpose, source};
+    Run(chooser, outer.window);
+    if (!chooser.opened.file) return false;
+    outer.opened = std::move(chooser.opened);
+    outer.report = std::move(chooser.report);
+    return true;
+}
+
+const std::string& Main_FamilyExtension() { return Label(Vkw_Edition() == kSleuthEdition ? 328 : 323); }
+
+std::string Main_FreeName(const std::string& path) {
+    FileName parts = File_Split(path);
+    const std::string name = parts.name;
+    std::string free = path;
+    for (int n = 2; File_Exists(free); ++n) {
+        parts.name = name + " " + std::to_string(n);
+        free = File_Build(parts);
+    }
+    return free;
+}

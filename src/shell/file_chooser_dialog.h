@@ -1,0 +1,47 @@
+#pragma once
+// The one dialog that opens, makes and copies family files.
+//
+// What the user chose is carried out while the dialog is still on the screen (open_file.h, save_file.h): when it is
+// refused or fails, he chooses again. Opening may need a name for a new family file; a second dialog above the first asks
+// for it. The file shown stays untouched until another one is ready to take its place.
+
+#include <functional>
+#include <string>
+
+#include "shell/main_state.h"
+
+enum class FilePurpose {
+    Open,
+    Welcome,     // Open, as the program starts
+    Restore,     // a backup copy
+    New,
+    First,       // New, for somebody who has no family file yet
+    NameBackup,  // a name for the new family file that is made from `source`: a backup copy,
+    NameCopy,    // a family file on a removable disk,
+    NameGedcom,  // or a GEDCOM file
+    Export,      // copy or GEDCOM file of the family file shown
+};
+
+enum class ExportType { Copy, Gedcom, OldGedcom };  // in the order of the dialog's file types
+
+struct FileChooser {
+    MainState& main;
+    FilePurpose purpose = FilePurpose::Open;
+    std::string source = {};
+    Window window = nullptr;  // who asks: the dialog, while it is on the screen
+    ExportType type = ExportType::Copy;
+    // What came out of it, and what the user is told about it when it is shown.
+    Workspace opened = {};
+    std::function<void(Window owner)> report = {};
+};
+
+// From a command: shows the family file that was opened or made. False when none was.
+bool Main_ChooseFile(MainState& main, FilePurpose purpose);
+// The same without a dialog, for a path that is known. The user may still be asked for a new file's name.
+bool Main_OpenPath(MainState& main, const std::string& path);
+// From inside another chooser: a name for the family file that is made from `source`. True when it is open.
+bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source);
+
+const std::string& Main_FamilyExtension();  // of this edition, without dot
+// The path, or with a number behind the name when there is such a file.
+std::string Main_FreeName(const std::string& path);

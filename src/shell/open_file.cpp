@@ -1,0 +1,71 @@
+#include "shell/open_file.h"
+
+#include "exchange/gedcom/import.h"
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/base/texts.h"
+#include "platform/ui/msgbox.h"
+#include "shell/backup_copy.h"
+#include "storage/lifecycle.h"
+#include "storage/preferences.h"
+
+namespace {
+
+bool Open(FileChooser& chooser, const std::string& path) {
+    const MainState& main = chooser.main;
+    if (main.app.file && File_Same(main.app.file->path, path)) return true;  // it is on the screen
+
+    if (Ged_IsGedcomFile(path)) return Main_ChooseName(chooser, FilePurpose::NameGedcom, path);
+    const bool is_backup = File_CheckExt(path, Label(324));
+    if (!is_backup && !File_CheckExt(path, Main_FamilyExtension())) {
+        MsgBox_Warning(chooser.window, 187);
+        return false;
+    }
+    if (Main_CheckFileInUse(chooser.window, path)) return false;
+    if (is_backup) return Main_ChooseName(chooser, FilePurpose::NameBackup, path);
+    if (!main.may_use_removable && File_IsInRemovableMedia(path)) {
+        MsgBox_Warning(chooser.window, 181);
+        return Main_ChooseName(chooser, FilePurpose::NameCopy, path);
+    }
+    chooser.opened = Main_OpenFamilyFile(chooser.window, path);
+    return true;
+}
+
+// Yes: the path is the backup copy's from now on.
+bool OfferBackupCopy(Window owner, std::string& path) {
+    if (!File_CheckExt(path, Main_FamilyExtension())) return false;
+    const std::string backup = Main_BackupPath(path);
+    if (!File_Exists(backup) || MsgBox_StringId(owner, 183, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return false;
+    path = backup;
+    return true;
+}
+
+}  // namespace
+
+bool Main_OpenChosen(FileChooser& chooser, std::string path) {
+    constexpr int held_by_others = 532, stopped = 101, not_opened = 534;
+    for (;;) {
+        try {
+            if (File_Exists(path)) return Open(chooser, path);
+            MsgBox_StringId(chooser.window, 94020, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
+        } catch (const ProgramError& error) {
+            if (ErrorLevel(error.code()) > 5) throw;
+            ErrorClear();
+            if (error.code() == held_by_others || error.code() == stopped || error.code() == not_opened) return false;
+        }
+        if (!OfferBackupCopy(chooser.window, path)) return false;
+    }
+}
+
+Workspace Main_OpenFamilyFile(Window owner, const std::string& path) {
+    std::unique_ptr<FamilyFile> file = Db_Open(path);
+    if (file->IsReadOnly()) MsgBox_Warning(owner, 211);
+    const RecordNo individual = DBPrefsGetCurrentInd(*file), marriage = DBPrefsGetCurrentMrg(*file);
+    return {std::move(file), individual, marriage};
+}
+
+bool Main_CheckFileInUse(Window owner, const std::string& path) {
+    if (!File_InUse(path)) return false;
+    MsgBox_Warning(owner, 204);
+    return true;
+}

@@ -1,0 +1,39 @@
+#include "shell/read_gedcom.h"
+
+#include "exchange/gedcom/import.h"
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/ui/application.h"
+#include "platform/ui/msgbox.h"
+#include "shell/file_chooser_dialog.h"
+#include "storage/undo.h"
+
+GedcomResult Ged_ImportFile(FamilyFile& file, const std::string& target, const std::string& path) {
+    std::optional<std::string> bytes = File_ReadAll(path);
+    if (!bytes) Error(127);
+    const GedContent content = Ged_OpenContent(std::move(*bytes));
+    Undo_BeginAction(file, 0);
+    GedImporter import(file, content);
+    import.Scan();
+    import.Run(Ged_LoadImportOptions(file));
+
+    GedcomResult result{Main_FreeName(File_SetExt(target, Label(329))), import.Log().Warnings()};
+    const bool written = Error_Try([&] {
+        SafeFile log(result.log);
+        log.Write(import.Log().Text());
+        log.Commit();
+    });
+    if (!written) result.log.clear();
+    return result;
+}
+
+void Ged_ShowResult(Window owner, const std::string& path, const std::string& target, const GedcomResult& result) {
+    const std::u16string from = File_Title(path), to = File_Title(target);
+    if (!result.warnings || result.log.empty()) {
+        MsgBox_StringId(owner, 1526, MB_OK | MB_ICONINFORMATION, {}, {from, to});
+        return;
+    }
+    const long long warnings = result.warnings;
+    if (MsgBox_StringId(owner, 1525, MB_YESNO | MB_ICONQUESTION, {}, {from, to, warnings}) != IDYES) return;
+    if (!Desktop_OpenFile(result.log)) MsgBox_StringId(owner, 1527, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(result.log)});
+}

@@ -1,0 +1,43 @@
+#include "shell/startup_file.h"
+
+#include <filesystem>
+
+#include "platform/base/files.h"
+#include "platform/base/settings.h"
+#include "platform/base/texts.h"
+#include "platform/ui/application.h"
+#include "shell/file_chooser_dialog.h"
+#include "shell/startup.h"
+
+namespace {
+
+std::string LastFile() {
+    if (!Ini_GetBool(Label(377), Label(361), true)) return {};
+    return ToUtf8(Ini_GetString(Label(360), Label(361), {}));
+}
+
+// Somebody who has never had a family file can't open one.
+bool IsNewUser() {
+    std::string found;
+    return ToUtf8(Ini_GetString(Label(363), Label(364), {})).empty() &&
+           File_FindFirst(Desktop_DocumentsFolder(), "*." + Main_FamilyExtension(), found) != FindResult::Found;
+}
+
+}  // namespace
+
+void Main_OpenStartupFile(const CommandCall& call) {
+    MainState& main = call.main;
+    // Work copies of a run that was killed.
+    File_RemoveFiles(ToUtf8(Ini_GetString(Label(363), Label(364), {})), Label(337));
+
+    const std::string& named = App_GetCommandLine();
+    const std::string path = named.empty() ? LastFile() : std::filesystem::absolute(named).string();
+    if (!path.empty() && Main_OpenPath(main, path)) return;
+    Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
+}
+
+void Main_StoreLastFile(const MainState& main) {
+    if (!main.app.file) return;
+    Ini_PutString(Label(360), Label(361), ToUtf16(main.path));
+    Ini_PutString(Label(363), Label(364), ToUtf16(File_Split(main.path).folder));
+}
