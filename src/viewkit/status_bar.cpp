@@ -126,13 +126,14 @@ Rect PaneRect(const StatusBarState& state, const Pane& pane) {
 void DrawPane(const StatusBarState& state, const Pane& pane, Device device) {
     const int border = Border();
     const Rect rect = PaneRect(state, pane);
+    const bool own_colours = pane.own_colours && !pane.text.empty();
     const BrushRef dark = Brush(ColorDarkEdge), light = Brush(ColorLightEdge);
-    G32_FillRect(device, rect, pane.own_colours ? Brush_Create(pane.background) : Brush(ColorBarFace));
+    G32_FillRect(device, rect, own_colours ? Brush_Create(pane.background) : Brush(ColorBarFace));
     G32_FillRect(device, {rect.left, rect.top, rect.right, rect.top + border}, dark);
     G32_FillRect(device, {rect.left, rect.top, rect.left + border, rect.bottom}, dark);
     G32_FillRect(device, {rect.left, rect.bottom - border, rect.right, rect.bottom}, light);
     G32_FillRect(device, {rect.right - border, rect.top, rect.right, rect.bottom}, light);
-    DC_SetTextColor(device, pane.own_colours ? pane.text_colour : Color(ColorBarText));
+    DC_SetTextColor(device, own_colours ? pane.text_colour : Color(ColorBarText));
     const Rect inside = rect.grown(-Margin(), -border);
     DC_ExtTextOutClipWithEllipsis(device, inside.left, inside.top, ETO_CLIPPED, inside, pane.text);
 }

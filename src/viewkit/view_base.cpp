@@ -55,7 +55,7 @@ void SetUpPage(ViewState& view) {
 
 void OnCreate(Window window, ViewState& view) {
     view.window = window;
-    view.owner->view = window;
+    view.active_before = std::exchange(view.owner->view, window);
     ReadStyle(view);
     view.panels = ScrollPanel_CreatePair(Window_Parent(window), window);
 
@@ -81,7 +81,7 @@ void OnCreate(Window window, ViewState& view) {
 
 void OnDestroy(ViewState& view) {
     View_FinishMove(view);
-    if (view.owner->view == view.window) view.owner->view = nullptr;
+    if (view.owner->view == view.window) view.owner->view = Window_Is(view.active_before) ? view.active_before : nullptr;
     if (view.book_item && view.owner->file) View_Services().count_pages(view);
     view.created = false;
     view.panels.reset();

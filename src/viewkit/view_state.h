@@ -82,6 +82,7 @@ struct ViewState {
     AppState* owner = nullptr;
     int type = 0;  // kind of view, 3 to 59
     Window window = nullptr;
+    Window active_before = nullptr;  // the workspace's view until this one came, and again afterwards
 
     RecordNo style = 0;       // the settings in force: the kind's own, or those of the book item or saved view shown
     RecordNo book_style = 0;  // the book's; the same as `style` outside a book
