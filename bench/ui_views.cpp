@@ -1,8 +1,8 @@
 // A chart with thousands of boxes to be seen at once, in a large window: painting, scrolling and zooming it.
 
-#include "../tests/viewkit/box_view.h"
-
 #include <benchmark/benchmark.h>
+
+#include "../tests/viewkit/box_view.h"
 
 namespace {
 

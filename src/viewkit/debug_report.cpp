@@ -28,6 +28,7 @@ void Dbg_Report(std::string_view text) {
     const std::string_view title = text.substr(0, end);
     const std::string_view message = end == text.npos ? std::string_view() : text.substr(end + 1);
     MessageBeep(-1);
-    if (MsgBox_String(nullptr, ToUtf16(message), MB_OKCANCEL | MB_SYSTEMMODAL, ToUtf16(title)) == IDCANCEL && DebuggerAttached())
+    if (MsgBox_String(nullptr, ToUtf16(message), MB_OKCANCEL | MB_SYSTEMMODAL, ToUtf16(title)) == IDCANCEL &&
+        DebuggerAttached())
         std::raise(SIGTRAP);
 }

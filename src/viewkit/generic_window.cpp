@@ -22,8 +22,8 @@ LResult GenWnd_ClassProc(Window window, unsigned message, WParam wParam, LParam 
 
 }  // namespace
 
-Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned style, const Rect& place, Window parent,
-                     MenuOrId menu_or_id, WindowProc procedure, LParam record) {
+Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned style, const Rect& place,
+                     Window parent, MenuOrId menu_or_id, WindowProc procedure, LParam record) {
     constexpr int vinesleuth = 11;
     RegisterClass({.name = Label(5),
                    .style = CS_BYTEALIGNCLIENT | CS_DBLCLKS,
@@ -33,8 +33,8 @@ Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned styl
                    .procedure = GenWnd_ClassProc});
     for (;;) {
         pending = procedure;
-        const Window window = Window_CreateEx(ex_style, Label(5), title, style, place.left, place.top, place.width(),
-                                              place.height(), parent, menu_or_id, record);
+        const Window window = Window_CreateEx(ex_style, Label(5), title, style, place.left, place.top,
+                                              place.width(), place.height(), parent, menu_or_id, record);
         pending = nullptr;
         if (window) return window;
         Error(426, 1);

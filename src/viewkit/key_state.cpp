@@ -14,22 +14,26 @@ bool insert_mode = true;
 constexpr LParam kWasDown = LParam{1} << 30;  // the key repeats by itself
 
 void Watch(const Message& message) {
-    if ((message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) || message.lParam & kWasDown) return;
+    if ((message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) || message.lParam & kWasDown)
+        return;
     switch (message.wParam) {
         case VK_INSERT:
             if (!Key_NoModifiers()) return;
             insert_mode = !insert_mode;
             break;
         case VK_CAPITAL:
-        case VK_NUMLOCK: break;
-        default: return;
+        case VK_NUMLOCK:
+            break;
+        default:
+            return;
     }
     StatusBar_RefreshIndicators();
 }
 
 enum Modifier { Ctrl = 1, Shift = 2, Alt = 4 };
 int ModifiersDown() {
-    return (Key_IsDown(VK_CONTROL) ? Ctrl : 0) | (Key_IsDown(VK_SHIFT) ? Shift : 0) | (Key_IsDown(VK_MENU) ? Alt : 0);
+    return (Key_IsDown(VK_CONTROL) ? Ctrl : 0) | (Key_IsDown(VK_SHIFT) ? Shift : 0) |
+           (Key_IsDown(VK_MENU) ? Alt : 0);
 }
 
 }  // namespace

@@ -11,27 +11,13 @@ constexpr struct {
     int key;
     int command;
 } kPopups[] = {
-    {PopupFile, 109},
-    {PopupEdit, 120},
-    {PopupView, 201},
-    {PopupPeople, 255},
-    {PopupPicture, 270},
-    {PopupContents, 290},
-    {PopupFormat, 309},
-    {PopupPreferences, 330},
-    {PopupHelp, 350},
-    {PopupFixRelations, 260},
-    {PopupBooks, 399},
-    {PopupMoreIndividual, 390},
-    {PopupMoreFamily, 395},
-    {PopupAncestorTrees, 412},
-    {PopupDescendantTrees, 413},
-    {PopupHourglassTrees, 414},
-    {PopupNameSearch, 421},
-    {PopupInternet, 450},
-    {PopupReports, 248},
-    {PopupSearch, 60},
-    {PopupResources, 463},
+    {PopupFile, 109},           {PopupEdit, 120},          {PopupView, 201},
+    {PopupPeople, 255},         {PopupPicture, 270},       {PopupContents, 290},
+    {PopupFormat, 309},         {PopupPreferences, 330},   {PopupHelp, 350},
+    {PopupFixRelations, 260},   {PopupBooks, 399},         {PopupMoreIndividual, 390},
+    {PopupMoreFamily, 395},     {PopupAncestorTrees, 412}, {PopupDescendantTrees, 413},
+    {PopupHourglassTrees, 414}, {PopupNameSearch, 421},    {PopupInternet, 450},
+    {PopupReports, 248},        {PopupSearch, 60},         {PopupResources, 463},
 };
 
 struct PopupItem {
@@ -69,9 +55,13 @@ int Menu_GetPopupKey(Menu popup) {
     return -1;
 }
 
-void Menu_Enable(Menu menu, int command, bool on) { EnableMenuItem(menu, command, MF_BYCOMMAND | (on ? MF_ENABLED : MF_GRAYED)); }
+void Menu_Enable(Menu menu, int command, bool on) {
+    EnableMenuItem(menu, command, MF_BYCOMMAND | (on ? MF_ENABLED : MF_GRAYED));
+}
 void Menu_Gray(Menu menu, int command) { Menu_Enable(menu, command, false); }
-void Menu_Check(Menu menu, int command, bool on) { CheckMenuItem(menu, command, MF_BYCOMMAND | (on ? MF_CHECKED : MF_ENABLED)); }
+void Menu_Check(Menu menu, int command, bool on) {
+    CheckMenuItem(menu, command, MF_BYCOMMAND | (on ? MF_CHECKED : MF_ENABLED));
+}
 void Menu_CheckRange(Menu menu, int first, int last, int chosen) {
     for (int command = first; command <= last; ++command) Menu_Check(menu, command, command == chosen);
 }
@@ -79,9 +69,13 @@ void Menu_EnableAll(Menu popup) { EnableEach(popup, MF_ENABLED); }
 void Menu_GrayAll(Menu popup) { EnableEach(popup, MF_GRAYED); }
 void Menu_SetText(Menu menu, int command, std::u16string_view text) {
     const int state = GetMenuState(menu, command, MF_BYCOMMAND);
-    if (state >= 0) ModifyMenu(menu, command, MF_BYCOMMAND | MF_STRING | (state & (MF_GRAYED | MF_CHECKED)), command, text);
+    if (state >= 0)
+        ModifyMenu(menu, command, MF_BYCOMMAND | MF_STRING | (state & (MF_GRAYED | MF_CHECKED)), command,
+                   text);
 }
-void Menu_SetTextId(Menu menu, int command, std::uint32_t text) { Menu_SetText(menu, command, String_Load(text)); }
+void Menu_SetTextId(Menu menu, int command, std::uint32_t text) {
+    Menu_SetText(menu, command, String_Load(text));
+}
 void Menu_SetBullet(Menu menu, int command) { SetMenuItemBullet(menu, command, MF_BYCOMMAND); }
 
 void Menu_EnablePopup(Menu menu, int key, bool on) {
@@ -100,9 +94,12 @@ void Menu_SetPopupText(Menu menu, int key, std::u16string_view text) {
     ModifyMenu(item.parent, item.position, MF_BYPOSITION | MF_POPUP | (state & (MF_GRAYED | MF_CHECKED)),
                GetSubMenu(item.parent, item.position), text);
 }
-void Menu_SetPopupTextId(Menu menu, int key, std::uint32_t text) { Menu_SetPopupText(menu, key, String_Load(text)); }
+void Menu_SetPopupTextId(Menu menu, int key, std::uint32_t text) {
+    Menu_SetPopupText(menu, key, String_Load(text));
+}
 void Menu_SetPopupBullet(Menu menu, int key) {
-    if (const PopupItem item = FindPopup(menu, key); item.parent) SetMenuItemBullet(item.parent, item.position, MF_BYPOSITION);
+    if (const PopupItem item = FindPopup(menu, key); item.parent)
+        SetMenuItemBullet(item.parent, item.position, MF_BYPOSITION);
 }
 bool Menu_DeletePopup(Menu menu, int key) {
     const PopupItem item = FindPopup(menu, key);

@@ -6,6 +6,7 @@
 #include "platform/ui/application.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
+#include "viewkit/bitmap_button.h"
 
 namespace {
 
@@ -20,18 +21,22 @@ int LastThumb(const ScrollPanel& panel) { return kBarRange - BarPage(panel); }
 
 void UpdateBar(const ScrollPanel& panel, int what) {
     const std::int64_t range = panel.maximum - panel.minimum;
-    const int thumb = range <= 0 ? 0 : static_cast<int>((panel.position - panel.minimum) * LastThumb(panel) / range);
+    const int thumb =
+        range <= 0 ? 0 : static_cast<int>((panel.position - panel.minimum) * LastThumb(panel) / range);
     VKW_SetScrollInfo(panel.bar, SB_CTL, thumb, 0, kBarRange - 1, BarPage(panel), what);
 }
 
 void CreateParts(ScrollPanel& panel) {
     const auto part = [&](const std::string& type, std::u16string_view text, unsigned style, int id) {
-        return Window_CreateEx(0, type, text, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | style, 0, 0, 0, 0, panel.window, id);
+        return Window_CreateEx(0, type, text, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | style, 0, 0, 0, 0,
+                               panel.window, id);
     };
-    constexpr unsigned page_button = 6;
+    constexpr unsigned page_button = BMB_REPEAT | BMB_NO_FOCUS;
     panel.bar = part(Label(45), {}, panel.vertical ? SBS_VERT : SBS_HORZ, 0);
-    panel.back = part(Label(23), ToUtf16(panel.vertical ? Label(83) : Label(85)), page_button, SB_PREVIOUSPAGE);
-    panel.forward = part(Label(23), ToUtf16(panel.vertical ? Label(84) : Label(86)), page_button, SB_NEXTPAGE);
+    panel.back =
+        part(Label(23), ToUtf16(panel.vertical ? Label(83) : Label(85)), page_button, SB_PREVIOUSPAGE);
+    panel.forward =
+        part(Label(23), ToUtf16(panel.vertical ? Label(84) : Label(86)), page_button, SB_NEXTPAGE);
 }
 
 LResult ScrollPanel_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -44,7 +49,8 @@ LResult ScrollPanel_WndProc(Window window, unsigned message, WParam wParam, LPar
             CreateParts(*panel);
             return 0;
         case WM_HSCROLL:
-        case WM_VSCROLL: return Window_SendMessage(panel->owner, message, wParam);
+        case WM_VSCROLL:
+            return Window_SendMessage(panel->owner, message, wParam);
         case WM_COMMAND: {
             if (HiWord(wParam) != BN_CLICKED) return 0;
             const unsigned scroll = panel->vertical ? WM_VSCROLL : WM_HSCROLL;
@@ -76,7 +82,11 @@ ScrollPanels::~ScrollPanels() {
 }
 
 std::unique_ptr<ScrollPanels> ScrollPanel_CreatePair(Window parent, Window view) {
-    RegisterClass({.name = Label(17), .cursor = CURSOR_ARROW, .background = BACKGROUND_SCROLLBAR, .procedure = ScrollPanel_WndProc});
+    BmButton_Register();
+    RegisterClass({.name = Label(17),
+                   .cursor = CURSOR_ARROW,
+                   .background = BACKGROUND_SCROLLBAR,
+                   .procedure = ScrollPanel_WndProc});
     auto panels = std::make_unique<ScrollPanels>();
     panels->vertical.vertical = true;
     for (ScrollPanel* panel : {&panels->vertical, &panels->horizontal}) {
@@ -105,7 +115,8 @@ void ScrollPanel_SetPage(ScrollPanel& panel, std::int64_t page) {
 
 std::int64_t ScrollPanel_FromProportional(const ScrollPanel& panel, int thumb) {
     const int last = LastThumb(panel);
-    return last <= 0 ? panel.minimum : panel.minimum + (panel.maximum - panel.minimum) * std::min(thumb, last) / last;
+    return last <= 0 ? panel.minimum
+                     : panel.minimum + (panel.maximum - panel.minimum) * std::min(thumb, last) / last;
 }
 
 void ScrollPanel_Refresh(ScrollPanels& panels) {

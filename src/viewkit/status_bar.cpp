@@ -47,7 +47,8 @@ Font BarFont() {
     const std::u16string face = Ini_GetString(Label(377), Label(386), {});
     if (face.empty()) return Font32_Stock(SYSTEM_FONT);
     ScreenDevice screen;
-    const int height = Font32_HeightFromPoints(Ini_GetInt(Label(377), Label(387), 8), DC_Capabilities(screen, LOGPIXELSY));
+    const int height =
+        Font32_HeightFromPoints(Ini_GetInt(Label(377), Label(387), 8), DC_Capabilities(screen, LOGPIXELSY));
     return Font32_Create({.height = height, .weight = Ini_GetInt(Label(377), Label(388), 400), .face = face});
 }
 
@@ -64,7 +65,9 @@ int BarHeight() {
     return metrics.height + metrics.external_leading + 7 * Border();
 }
 
-StatusBarState* StateOf(Window bar) { return bar ? FromParam<StatusBarState>(Window_GetLong(bar, SLOT_RECORD)) : nullptr; }
+StatusBarState* StateOf(Window bar) {
+    return bar ? FromParam<StatusBarState>(Window_GetLong(bar, SLOT_RECORD)) : nullptr;
+}
 
 // ---- the keys ----
 
@@ -82,14 +85,16 @@ bool IsShown(unsigned key) {
 void UpdateKeyTexts(StatusBarState& state) {
     std::size_t i = 0;
     for (const KeyText& key : kKeys)
-        if (state.keys & key.key) state.indicators[i++].text = String_Load(IsShown(key.key) ? key.text : 1587);
+        if (state.keys & key.key)
+            state.indicators[i++].text = String_Load(IsShown(key.key) ? key.text : 1587);
 }
 
 // ---- layout ----
 
 void PlacePanes(StatusBarState& state) {
     const int gap = Gap();
-    int free = Window_ClientRect(state.window).width() - 2 * gap - (static_cast<int>(state.panes.size()) - 1) * gap;
+    int free =
+        Window_ClientRect(state.window).width() - 2 * gap - (static_cast<int>(state.panes.size()) - 1) * gap;
     for (const Pane& indicator : state.indicators) free -= indicator.width + gap;
     for (const Pane& pane : state.panes) free += std::min(pane.wanted, 0);
     free = std::max(free, GetSystemMetrics(SM_CXSCREEN) / 6);
@@ -144,7 +149,8 @@ void Paint(StatusBarState& state) {
     const int border = Border();
     G32_FillRect(device, client, Brush(ColorBarFace));
     G32_FillRect(device, {client.left, client.top, client.right, client.top + border}, Brush(ColorDarkLine));
-    G32_FillRect(device, {client.left, client.top + border, client.right, client.top + 2 * border}, Brush(ColorLightLine));
+    G32_FillRect(device, {client.left, client.top + border, client.right, client.top + 2 * border},
+                 Brush(ColorLightLine));
     DC32_SelectFont(device, BarFont());
     DC_SetBkMode(device, TRANSPARENT);
     for (const Pane& pane : state.panes) DrawPane(state, pane, device);
@@ -193,7 +199,8 @@ Window StatusBar_Create(Window parent, unsigned keys, const std::vector<int>& wi
     RegisterClass({.name = Label(14), .cursor = CURSOR_ARROW, .procedure = StatusBar_WndProc});
     auto state = std::make_unique<StatusBarState>();
     SetPanes(*state, keys, widths);
-    const Window bar = Window_CreateEx(0, Label(14), {}, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, 0, AsParam(state.get()));
+    const Window bar = Window_CreateEx(0, Label(14), {}, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0,
+                                       parent, 0, AsParam(state.get()));
     if (bar) state.release();  // the window's now
     return bar;
 }
@@ -235,7 +242,8 @@ std::u16string StatusBar_GetText(Window bar, int pane) {
 void StatusBar_RedrawPanes(Window bar, bool now) {
     StatusBarState* state = StateOf(bar);
     if (!state) return;
-    for (int pane = 0; pane < static_cast<int>(state->panes.size()); ++pane) StatusBar_SetText(bar, pane, {}, now);
+    for (int pane = 0; pane < static_cast<int>(state->panes.size()); ++pane)
+        StatusBar_SetText(bar, pane, {}, now);
 }
 
 void StatusBar_SetPaneColour(Window bar, int pane, ColorRef text, ColorRef background) {

@@ -39,7 +39,8 @@ void ReadStyle(ViewState& view) {
         }
         // A level that no dialog offers comes from a damaged file.
         const std::uint32_t level = Style_GetValue(*file, view.style, Opt::Zoom);
-        if (!view.full_screen && (level == 0 || (level >= 10 && level <= 200))) view.zoom_level = static_cast<int>(level);
+        if (!view.full_screen && (level == 0 || (level >= 10 && level <= 200)))
+            view.zoom_level = static_cast<int>(level);
         view.page_lines = Style_GetValue(*file, view.style, Opt::PageLines) != 0;
     }
     view.zoom = view.zoom_level ? view.zoom_level * 100 : 10000;
@@ -81,7 +82,8 @@ void OnCreate(Window window, ViewState& view) {
 
 void OnDestroy(ViewState& view) {
     View_FinishMove(view);
-    if (view.owner->view == view.window) view.owner->view = Window_Is(view.active_before) ? view.active_before : nullptr;
+    if (view.owner->view == view.window)
+        view.owner->view = Window_Is(view.active_before) ? view.active_before : nullptr;
     if (view.book_item && view.owner->file) View_Services().count_pages(view);
     view.created = false;
     view.panels.reset();
@@ -93,7 +95,8 @@ void OnSetFocus(ViewState& view) {
     View_UpdateStatusBar(view);
     const Window main = view.owner->main_window;
     const LResult toolbar = Window_SendMessage(main, MAIN_GET_PANE, PaneToolbar);
-    if (toolbar && toolbar == Window_SendMessage(main, MAIN_GET_PANE, PaneFocus)) Focus_Set(reinterpret_cast<Window>(toolbar));
+    if (toolbar && toolbar == Window_SendMessage(main, MAIN_GET_PANE, PaneFocus))
+        Focus_Set(reinterpret_cast<Window>(toolbar));
 }
 
 // In a view of whole pages a notch of the wheel turns one page.
@@ -108,16 +111,26 @@ bool TurnPages(ViewState& view, int steps) {
 
 LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam wParam, LParam lParam) {
     switch (message) {
-        case WM_SETFOCUS: OnSetFocus(view); return 0;
-        case WM_KILLFOCUS: StatusBar_RedrawPanes(view.owner->status_bar, true); return 0;
-        case WM_PAINT: View_OnPaint(view); return 0;
+        case WM_SETFOCUS:
+            OnSetFocus(view);
+            return 0;
+        case WM_KILLFOCUS:
+            StatusBar_RedrawPanes(view.owner->status_bar, true);
+            return 0;
+        case WM_PAINT:
+            View_OnPaint(view);
+            return 0;
         case WM_WININICHANGE:
             if (view.owner->file) Undo_BeginAction(*view.owner->file, 0);
             View_SetUpPrinter(view, true);
             return 0;
         case WM_KEYDOWN:
-        case WM_KEYUP: View_OnKey(view, static_cast<int>(wParam), message == WM_KEYDOWN); return 0;
-        case WM_CHAR: View_OnChar(view, static_cast<char16_t>(wParam), lParam); return 0;
+        case WM_KEYUP:
+            View_OnKey(view, static_cast<int>(wParam), message == WM_KEYDOWN);
+            return 0;
+        case WM_CHAR:
+            View_OnChar(view, static_cast<char16_t>(wParam), lParam);
+            return 0;
         case WM_COMMAND:
             if (lParam == 0) View_OnCommand(view, LoWord(wParam));
             return 0;
@@ -125,26 +138,49 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
         case WM_VSCROLL: {
             if (lParam != 0) return 0;  // a scroll bar inside the view, which isn't ours
             const bool vertical = message == WM_VSCROLL;
-            View_Scroll(view, vertical, LoWord(wParam), ScrollPanel_FromProportional(view.panels->Get(vertical), HiWord(wParam)));
+            View_Scroll(view, vertical, LoWord(wParam),
+                        ScrollPanel_FromProportional(view.panels->Get(vertical), HiWord(wParam)));
             return 0;
         }
         case WM_MOUSEWHEEL:
             if (TurnPages(view, static_cast<std::int16_t>(HiWord(wParam)))) return 0;
             break;
-        case WM_INITMENUPOPUP: View_OnInitMenuPopup(view, reinterpret_cast<Menu>(wParam), lParam); return 0;
-        case WM_MOUSEMOVE: View_OnMouseMove(view, PointOf(lParam), static_cast<int>(wParam)); return 0;
-        case WM_LBUTTONUP: View_OnLeftButtonUp(view); return 0;
-        case WM_RBUTTONDOWN: Telemetry("Feature", "Rt Mouse Click"); [[fallthrough]];
+        case WM_INITMENUPOPUP:
+            View_OnInitMenuPopup(view, reinterpret_cast<Menu>(wParam), lParam);
+            return 0;
+        case WM_MOUSEMOVE:
+            View_OnMouseMove(view, PointOf(lParam), static_cast<int>(wParam));
+            return 0;
+        case WM_LBUTTONUP:
+            View_OnLeftButtonUp(view);
+            return 0;
+        case WM_RBUTTONDOWN:
+            Telemetry("Feature", "Rt Mouse Click");
+            [[fallthrough]];
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-        case WM_MBUTTONDOWN: View_OnButtonDown(view, message, PointOf(lParam), static_cast<int>(wParam)); return 0;
-        case VIEW_COMMIT: View_FinishMove(view); return 1;
-        case VIEW_RELAYOUT: View_Relayout(view, false, view.zoom_level); return 0;
-        case VIEW_TAKES_COMMAND: return lParam == 0 && (wParam == CommandUndo || wParam == CommandCopy);
-        case VIEW_UPDATE_STATUS: View_UpdateStatusBar(view, wParam != 0, lParam != 0); return 0;
-        case VIEW_FONTS_CHANGED: View_Services().load_fonts(view); return 0;
-        case VIEW_GO_TO_CURRENT: View_Rebuild(view); return 1;
-        case VIEW_IS_EMPTY: return view.empty;
+        case WM_MBUTTONDOWN:
+            View_OnButtonDown(view, message, PointOf(lParam), static_cast<int>(wParam));
+            return 0;
+        case VIEW_COMMIT:
+            View_FinishMove(view);
+            return 1;
+        case VIEW_RELAYOUT:
+            View_Relayout(view, false, view.zoom_level);
+            return 0;
+        case VIEW_TAKES_COMMAND:
+            return lParam == 0 && (wParam == CommandUndo || wParam == CommandCopy);
+        case VIEW_UPDATE_STATUS:
+            View_UpdateStatusBar(view, wParam != 0, lParam != 0);
+            return 0;
+        case VIEW_FONTS_CHANGED:
+            View_Services().load_fonts(view);
+            return 0;
+        case VIEW_GO_TO_CURRENT:
+            View_Rebuild(view);
+            return 1;
+        case VIEW_IS_EMPTY:
+            return view.empty;
     }
     return Window_DefProc(window, message, wParam, lParam);
 }
@@ -178,8 +214,8 @@ Window View_CreateWindow(ViewState& view, WindowProc procedure) {
     if (owner.file) Undo_BeginAction(*owner.file, 0);
     View_Services().close_find(owner, !view.print_only);
     if (!view.print_only) View_LayOutStatusBar(view);
-    const Window window = GenWnd_Create(0, {}, view.full_screen ? WS_POPUP : WS_CHILD | WS_CLIPSIBLINGS, {}, owner.main_window, 0,
-                                        procedure, AsParam(&view));
+    const Window window = GenWnd_Create(0, {}, view.full_screen ? WS_POPUP : WS_CHILD | WS_CLIPSIBLINGS, {},
+                                        owner.main_window, 0, procedure, AsParam(&view));
     if (view.print_only) return window;
     Window_Show(window);
     Window_Update(window);
@@ -195,7 +231,8 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
         return 0;
     }
     ViewState* view = View_GetState(window);
-    if (!view || view->window != window) return Window_DefProc(window, message, wParam, lParam);  // not made yet, or gone
+    if (!view || view->window != window)
+        return Window_DefProc(window, message, wParam, lParam);  // not made yet, or gone
     try {
         if (message != WM_DESTROY) return HandleMessage(window, *view, message, wParam, lParam);
         OnDestroy(*view);
@@ -230,7 +267,8 @@ void View_SetEmpty(ViewState& view, bool empty, bool warn) {
     View_UpdateStatusBar(view);
     View_Services().update_title(view.owner->main_window);
     const ViewKind* kind = View_KindOf(view.type);
-    if (warn && !view.print_only && kind && kind->empty_text) MsgBox_StringId(view.window, kind->empty_text, MB_OK);
+    if (warn && !view.print_only && kind && kind->empty_text)
+        MsgBox_StringId(view.window, kind->empty_text, MB_OK);
 }
 
 void View_PostChanged(ViewState& view, int topic) {
@@ -246,8 +284,10 @@ void View_BeginEdit(ViewState& view, int action) {
 }
 
 void View_SetUpPrinter(ViewState& view, bool store) {
-    if (View_Services().setup_printer) View_Services().setup_printer(view, store);
-    else SetUpPage(view);
+    if (View_Services().setup_printer)
+        View_Services().setup_printer(view, store);
+    else
+        SetUpPage(view);
 }
 
 void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job) {
@@ -258,7 +298,8 @@ void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job) {
 
 void View_UpdateMovedFlag(ViewState& view) {
     const FamilyFile* file = view.owner->file.get();
-    view.boxes_moved = file && (Style_GetValue(*file, view.style, Opt::MovedBoxes) || Style_GetValue(*file, view.style, Opt::PlacedPictures));
+    view.boxes_moved = file && (Style_GetValue(*file, view.style, Opt::MovedBoxes) ||
+                                Style_GetValue(*file, view.style, Opt::PlacedPictures));
 }
 
 bool View_ChartSizeChanged(const ViewState& view) {

@@ -37,25 +37,25 @@ struct DialogRule {
     Needs needs;
 };
 constexpr DialogRule kDialogs[] = {
-    {140, After::Rebuild, Needs::Object},        // More About Picture/Object
-    {270, After::Nothing, Needs::Tree},          // insert a picture: from a file,
-    {271, After::Nothing, Needs::Tree},          // a photo CD,
-    {272, After::Nothing, Needs::Tree},          // a scanner,
-    {274, After::Nothing, Needs::Tree},          // the scrapbook
-    {275, After::Layout, Needs::Nothing},        // a caption by itself
-    {276, After::Rebuild, Needs::Nothing},       // background picture
-    {277, After::Rebuild, Needs::PlacedPicture}, // its caption
-    {278, After::Layout, Needs::PlacedPicture},  // its properties
-    {290, After::Rebuild, Needs::Nothing},       // items to include
-    {292, After::Rebuild, Needs::Nothing},       // title and footnote
-    {293, After::Rebuild, Needs::Nothing},       // generations
-    {294, After::Rebuild, Needs::Nothing},       // options
-    {295, After::Rebuild, Needs::Nothing},       // people to include
-    {309, After::Rebuild, Needs::Nothing},       // format
-    {310, After::Rebuild, Needs::Nothing},       // box, line and border styles
-    {311, After::Rebuild, Needs::Nothing},       // text fonts
-    {312, After::Rebuild, Needs::Nothing},       // maximum widths
-    {313, After::Rebuild, Needs::Nothing},       // sort order
+    {140, After::Rebuild, Needs::Object},         // More About Picture/Object
+    {270, After::Nothing, Needs::Tree},           // insert a picture: from a file,
+    {271, After::Nothing, Needs::Tree},           // a photo CD,
+    {272, After::Nothing, Needs::Tree},           // a scanner,
+    {274, After::Nothing, Needs::Tree},           // the scrapbook
+    {275, After::Layout, Needs::Nothing},         // a caption by itself
+    {276, After::Rebuild, Needs::Nothing},        // background picture
+    {277, After::Rebuild, Needs::PlacedPicture},  // its caption
+    {278, After::Layout, Needs::PlacedPicture},   // its properties
+    {290, After::Rebuild, Needs::Nothing},        // items to include
+    {292, After::Rebuild, Needs::Nothing},        // title and footnote
+    {293, After::Rebuild, Needs::Nothing},        // generations
+    {294, After::Rebuild, Needs::Nothing},        // options
+    {295, After::Rebuild, Needs::Nothing},        // people to include
+    {309, After::Rebuild, Needs::Nothing},        // format
+    {310, After::Rebuild, Needs::Nothing},        // box, line and border styles
+    {311, After::Rebuild, Needs::Nothing},        // text fonts
+    {312, After::Rebuild, Needs::Nothing},        // maximum widths
+    {313, After::Rebuild, Needs::Nothing},        // sort order
 };
 
 RecordNo SelectedObject(const ViewState& view) {
@@ -64,10 +64,14 @@ RecordNo SelectedObject(const ViewState& view) {
 
 bool Has(const ViewState& view, Needs needs) {
     switch (needs) {
-        case Needs::Nothing: return true;
-        case Needs::Tree: return View_IsAncDescTree(view.type);
-        case Needs::Object: return SelectedObject(view) != 0;
-        case Needs::PlacedPicture: return view.selected_picture >= 0 && SelectedObject(view) != 0;
+        case Needs::Nothing:
+            return true;
+        case Needs::Tree:
+            return View_IsAncDescTree(view.type);
+        case Needs::Object:
+            return SelectedObject(view) != 0;
+        case Needs::PlacedPicture:
+            return view.selected_picture >= 0 && SelectedObject(view) != 0;
     }
     return false;
 }
@@ -107,7 +111,8 @@ void ChooseZoom(ViewState& view) {
     if (!View_Services().choose_zoom) return;
     const auto current = std::ranges::find(ZoomLevels, view.zoom_level) - std::begin(ZoomLevels);
     const int chosen = View_Services().choose_zoom(view.window, static_cast<int>(current));
-    if (chosen >= 0 && chosen < static_cast<int>(std::size(ZoomLevels))) View_SetZoom(view, ZoomLevels[chosen]);
+    if (chosen >= 0 && chosen < static_cast<int>(std::size(ZoomLevels)))
+        View_SetZoom(view, ZoomLevels[chosen]);
 }
 
 // To the next level beside the one in force. Fit is never reached this way, but left.
@@ -116,10 +121,14 @@ void StepZoom(ViewState& view, bool in) {
     const auto first = std::next(std::begin(ZoomLevels)), end = std::end(ZoomLevels);
     auto level = std::find_if(first, end, [&](int each) { return each >= now; });
     if (level == end) return;
-    if (!in) --level;
-    else if (*level == view.zoom_level) ++level;
-    if (level < first || level == end) MessageBeep(0);
-    else View_SetZoom(view, *level);
+    if (!in)
+        --level;
+    else if (*level == view.zoom_level)
+        ++level;
+    if (level < first || level == end)
+        MessageBeep(0);
+    else
+        View_SetZoom(view, *level);
 }
 
 void ResetBoxes(ViewState& view) {
@@ -134,7 +143,8 @@ void ResetBoxes(ViewState& view) {
 
 void DeletePicture(ViewState& view) {
     FamilyFile* file = view.owner->file.get();
-    if (!file || file->IsReadOnly() || !View_IsAncDescTree(view.type) || !Has(view, Needs::PlacedPicture)) return;
+    if (!file || file->IsReadOnly() || !View_IsAncDescTree(view.type) || !Has(view, Needs::PlacedPicture))
+        return;
     if (MsgBox_StringId(view.window, 6141, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
     const RecordNo picture = SelectedObject(view);
     Undo_BeginAction(*file, ActionDeletePicture);
@@ -160,13 +170,15 @@ void Undo(ViewState& view) {
     }
     switch (action) {
         case ActionZoom: {
-            const int before = std::exchange(view.zoom_level, static_cast<int>(Style_GetValue(file, view.style, Opt::Zoom)));
+            const int before =
+                std::exchange(view.zoom_level, static_cast<int>(Style_GetValue(file, view.style, Opt::Zoom)));
             return View_Relayout(view, true, before);
         }
         case ActionPageLines:
             view.page_lines = Style_GetValue(file, view.style, Opt::PageLines) != 0;
             return Window_Invalidate(view.window);
-        case ActionPrinterSettings: return View_SetUpPrinter(view, false);
+        case ActionPrinterSettings:
+            return View_SetUpPrinter(view, false);
     }
     View_Rebuild(view);
 }
@@ -176,35 +188,52 @@ void RunVerb(ViewState& view, int command) {
     const RecordNo object = SelectedObject(view);
     if (!object) return;
     constexpr int first_verb = 160, last_verb = 199;
-    constexpr struct { int command, verb; } verbs[] = {{141, -103}, {142, -2}, {143, -1}, {144, -101}, {145, -102}};
+    constexpr struct {
+        int command, verb;
+    } verbs[] = {{141, -103}, {142, -2}, {143, -1}, {144, -101}, {145, -102}};
     const auto row = std::ranges::find(verbs, command, [](const auto& verb) { return verb.command; });
     const bool of_object = command >= first_verb && command <= last_verb;
     if (row == std::end(verbs) && !of_object) return;
     ViewPlace place;
     Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, AsParam(&place));
-    const bool changed = View_Services().run_object(view, object, View_RectToDevice(view, place), of_object ? command - first_verb : row->verb);
+    const bool changed = View_Services().run_object(view, object, View_RectToDevice(view, place),
+                                                    of_object ? command - first_verb : row->verb);
     if (changed && (command == 142 || command == 144)) View_Rebuild(view);
     if (changed && command == 141) View_Repaint(view);
 }
 
 void Run(ViewState& view, int command) {
-    if (const auto rule = std::ranges::find(kDialogs, command, &DialogRule::command); rule != std::end(kDialogs)) return RunDialog(view, *rule);
+    if (const auto rule = std::ranges::find(kDialogs, command, &DialogRule::command);
+        rule != std::end(kDialogs))
+        return RunDialog(view, *rule);
     switch (command) {
-        case CommandPrint: return Print(view, false, false);
-        case CommandBatchPrint: return Print(view, true, false);
-        case CommandPrintNow: return Print(view, false, true);
-        case CommandPageSetup: return View_Services().page_setup(view);
-        case CommandPublish: return View_ExportText(view);
-        case CommandUndo: return Undo(view);
+        case CommandPrint:
+            return Print(view, false, false);
+        case CommandBatchPrint:
+            return Print(view, true, false);
+        case CommandPrintNow:
+            return Print(view, false, true);
+        case CommandPageSetup:
+            return View_Services().page_setup(view);
+        case CommandPublish:
+            return View_ExportText(view);
+        case CommandUndo:
+            return Undo(view);
         case CommandCopy:
-            if (const RecordNo object = SelectedObject(view)) return View_Services().copy_object(view, object);
+            if (const RecordNo object = SelectedObject(view))
+                return View_Services().copy_object(view, object);
             return View_CopyToClipboard(view);
-        case CommandPageLines: return TogglePageLines(view);
-        case CommandZoom: return ChooseZoom(view);
+        case CommandPageLines:
+            return TogglePageLines(view);
+        case CommandZoom:
+            return ChooseZoom(view);
         case CommandZoomIn:
-        case CommandZoomOut: return StepZoom(view, command == CommandZoomIn);
-        case CommandResetBoxes: return ResetBoxes(view);
-        case CommandDelete: return DeletePicture(view);
+        case CommandZoomOut:
+            return StepZoom(view, command == CommandZoomIn);
+        case CommandResetBoxes:
+            return ResetBoxes(view);
+        case CommandDelete:
+            return DeletePicture(view);
     }
     RunVerb(view, command);
 }
@@ -241,6 +270,7 @@ void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment) {
     View_Services().place_picture(view, {centre.x - size.cx / 2, centre.y - size.cy / 2}, attachment);
     // The chart may begin on another page now: the window keeps showing the same part of it.
     const ScrollPosition scrolled = View_GetScrollPos(view);
-    View_SetScrollPos(view, {scrolled.x + view.centring.x - centring.x, scrolled.y + view.centring.y - centring.y});
+    View_SetScrollPos(view,
+                      {scrolled.x + view.centring.x - centring.x, scrolled.y + view.centring.y - centring.y});
     Window_Invalidate(view.window);
 }

@@ -16,11 +16,13 @@ constexpr int kInch = 2400;
 constexpr int kSmallestZoom = 1000, kLargestZoom = 20000;
 
 int Cut(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX)); }
-std::int64_t Ceiling(std::int64_t value, std::int64_t divisor) { return value > 0 ? (value + divisor - 1) / divisor : value / divisor; }
+std::int64_t Ceiling(std::int64_t value, std::int64_t divisor) {
+    return value > 0 ? (value + divisor - 1) / divisor : value / divisor;
+}
 std::int64_t Floor(std::int64_t value, std::int64_t divisor) { return -Ceiling(-value, divisor); }
 
-// Pixels of one inch at the view's zoom. Everything is computed from these whole numbers, so the true zoom may differ a
-// little from the one that was asked for.
+// Pixels of one inch at the view's zoom. Everything is computed from these whole numbers, so the true zoom
+// may differ a little from the one that was asked for.
 struct Scale {
     int x;
     int y;
@@ -42,12 +44,13 @@ struct Scale {
 bool ShownAsPages(const ViewState& view) { return view.paged && !view.one_drawing; }
 bool ShowsWholePage(const ViewState& view) { return view.paged && view.zoom_level == 0; }
 
-// The pixel where (0, 0) of the drawing or page lies. What is scrolled moves all pages by the same number of pixels, so
-// what is already painted can be moved along.
+// The pixel where (0, 0) of the drawing or page lies. What is scrolled moves all pages by the same number of
+// pixels, so what is already painted can be moved along.
 Point OriginPixel(const ViewState& view, const Scale& scale, int page) {
     const ScrollPosition scrolled = View_GetScrollPos(view);
     const PageMetrics& metrics = view.page_metrics;
-    const std::int64_t above = ShownAsPages(view) ? std::int64_t{(page ? page : View_TopPage(view)) - 1} * metrics.paper.cy : 0;
+    const std::int64_t above =
+        ShownAsPages(view) ? std::int64_t{(page ? page : View_TopPage(view)) - 1} * metrics.paper.cy : 0;
     return {scale.PixelsAcross(metrics.margins.left + view.centring.x) - scale.PixelsAcross(scrolled.x),
             scale.PixelsDown(above + metrics.margins.top + view.centring.y) - scale.PixelsDown(scrolled.y)};
 }
@@ -56,11 +59,13 @@ Point OriginPixel(const ViewState& view, const Scale& scale, int page) {
 
 int PagesFor(std::int64_t size, std::int64_t margins, int paper, int printable, int overlap, bool join) {
     const std::int64_t step = std::max(1, printable - overlap);
-    const std::int64_t pages = join ? Ceiling(size + margins, std::max(1, paper)) : (size + step - overlap - 1) / step;
+    const std::int64_t pages =
+        join ? Ceiling(size + margins, std::max(1, paper)) : (size + step - overlap - 1) / step;
     return Cut(std::max<std::int64_t>(1, pages));
 }
 
-std::int64_t Total(std::int64_t size, std::int64_t margins, std::int64_t pages, int printable, int overlap, bool join) {
+std::int64_t Total(std::int64_t size, std::int64_t margins, std::int64_t pages, int printable, int overlap,
+                   bool join) {
     return join ? size + margins : pages * printable + margins - (pages - 1) * overlap;
 }
 
@@ -95,7 +100,8 @@ void SetWidth(ViewState& view, int width) {
     const int margins = page.margins.left + page.margins.right;
     view.content.cx = width;
     view.pages_across = View_PagesFor(view, width);
-    view.total_width = Total(width, margins, view.pages_across, page.printable.cx, page.overlap.cx, page.join_across);
+    view.total_width =
+        Total(width, margins, view.pages_across, page.printable.cx, page.overlap.cx, page.join_across);
     view.centring.x = view.center_across ? Cut((view.total_width - margins - width) / 2) : 0;
     view.too_wide = TooLarge(view.total_width, G32_GetMax100thInches(view.measuring.get()).cx);
 }
@@ -111,8 +117,10 @@ void SetHeight(ViewState& view, int height, int pages) {
         view.too_tall = false;
     } else {
         view.content.cy = height;
-        view.pages_down = PagesFor(height, margins, page.paper.cy, page.printable.cy, page.overlap.cy, page.join_down);
-        view.total_height = Total(height, margins, view.pages_down, page.printable.cy, page.overlap.cy, page.join_down);
+        view.pages_down =
+            PagesFor(height, margins, page.paper.cy, page.printable.cy, page.overlap.cy, page.join_down);
+        view.total_height =
+            Total(height, margins, view.pages_down, page.printable.cy, page.overlap.cy, page.join_down);
         view.too_tall = TooLarge(view.total_height, G32_GetMax100thInches(view.measuring.get()).cy);
     }
     view.centring.y = view.center_down ? Cut((view.total_height - margins - view.content.cy) / 2) : 0;
@@ -122,12 +130,15 @@ void SetHeight(ViewState& view, int height, int pages) {
 
 int FitZoom(const ViewState& view, const Scale& full, const Rect& area) {
     constexpr int air = 960;
-    const std::int64_t width = full.UnitsAcross(area.width() - (view.paged ? ScrollPanel_BarWidth() : 0)) - air;
+    const std::int64_t width =
+        full.UnitsAcross(area.width() - (view.paged ? ScrollPanel_BarWidth() : 0)) - air;
     const std::int64_t height = full.UnitsDown(area.height()) - air;
-    const std::int64_t content_height = std::max<std::int64_t>(1, view.paged ? view.page_metrics.paper.cy : view.total_height);
+    const std::int64_t content_height =
+        std::max<std::int64_t>(1, view.paged ? view.page_metrics.paper.cy : view.total_height);
     if (view.total_width <= width && content_height <= height) return 10000;
-    return Cut(std::clamp<std::int64_t>(std::min(width * 10000 / view.total_width, height * 10000 / content_height),
-                                        kSmallestZoom, kLargestZoom));
+    return Cut(
+        std::clamp<std::int64_t>(std::min(width * 10000 / view.total_width, height * 10000 / content_height),
+                                 kSmallestZoom, kLargestZoom));
 }
 
 Rect AreaFor(const ViewState& view) {
@@ -158,7 +169,8 @@ void MovePainted(ViewState& view, Point from, Point to) {
 
 int View_PagesFor(const ViewState& view, int width) {
     const PageMetrics& page = view.page_metrics;
-    return PagesFor(width, page.margins.left + page.margins.right, page.paper.cx, page.printable.cx, page.overlap.cx, page.join_across);
+    return PagesFor(width, page.margins.left + page.margins.right, page.paper.cx, page.printable.cx,
+                    page.overlap.cx, page.join_across);
 }
 
 bool View_SetExtent(ViewState& view, int width, int height) {
@@ -181,15 +193,19 @@ int View_SetContentRect(ViewState& view, const Rect& content) {
     view.content = size;
     view.origin = {content.left - title.cx, content.top - title.cy};
 
-    const PageSpan across = SpanOf(view.origin.x + view.centring.x, size.cx, page.paper.cx, page.printable.cx, page.overlap.cx, page.join_across);
+    const PageSpan across = SpanOf(view.origin.x + view.centring.x, size.cx, page.paper.cx, page.printable.cx,
+                                   page.overlap.cx, page.join_across);
     view.pages_across = Cut(across.pages);
-    view.total_width = Total(size.cx, page.margins.left + page.margins.right, across.pages, page.printable.cx, page.overlap.cx, page.join_across);
+    view.total_width = Total(size.cx, page.margins.left + page.margins.right, across.pages, page.printable.cx,
+                             page.overlap.cx, page.join_across);
     view.centring.x -= Cut(across.first * across.step);
     view.too_wide = TooLarge(view.total_width, largest.cx);
 
-    const PageSpan down = SpanOf(view.origin.y + view.centring.y, size.cy, page.paper.cy, page.printable.cy, page.overlap.cy, page.join_down);
+    const PageSpan down = SpanOf(view.origin.y + view.centring.y, size.cy, page.paper.cy, page.printable.cy,
+                                 page.overlap.cy, page.join_down);
     view.pages_down = Cut(down.pages);
-    view.total_height = Total(size.cy, page.margins.top + page.margins.bottom, down.pages, page.printable.cy, page.overlap.cy, page.join_down);
+    view.total_height = Total(size.cy, page.margins.top + page.margins.bottom, down.pages, page.printable.cy,
+                              page.overlap.cy, page.join_down);
     view.centring.y -= Cut(down.first * down.step);
     view.too_tall = TooLarge(view.total_height, largest.cy);
     return title.cx;
@@ -277,7 +293,8 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     const std::int64_t range_down = view.total_height - (whole_page ? page_height : scale.UnitsDown(height));
     const Rect inside{area.left, area.top, area.left + width, area.top + height};  // without the bars
     width = std::clamp(scale.PixelsAcross(view.total_width), 0, std::max(0, width));
-    height = std::clamp(scale.PixelsDown(whole_page ? page_height : view.total_height), 0, std::max(0, height));
+    height =
+        std::clamp(scale.PixelsDown(whole_page ? page_height : view.total_height), 0, std::max(0, height));
 
     ScrollPanels& panels = *view.panels;
     ScrollPanel_SetRange(panels.horizontal, 0, std::max<std::int64_t>(0, range_across));
@@ -285,7 +302,8 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     ScrollPanel_Place(panels, area);
 
     Window_Invalidate(view.window);
-    Window_Move(view.window, (inside.left + inside.right - width) / 2, (inside.top + inside.bottom - height) / 2, width, height);
+    Window_Move(view.window, (inside.left + inside.right - width) / 2,
+                (inside.top + inside.bottom - height) / 2, width, height);
     view.window_size = {Cut(scale.UnitsAcross(width)), Cut(scale.UnitsDown(height))};
     ScrollPanel_SetPage(panels.horizontal, view.window_size.cx);
     ScrollPanel_SetPage(panels.vertical, view.window_size.cy);
@@ -315,7 +333,8 @@ void View_SetZoom(ViewState& view, int level) {
 // ---- scrolling ----
 
 ScrollPosition View_GetScrollPos(const ViewState& view) {
-    return view.panels ? ScrollPosition{view.panels->horizontal.position, view.panels->vertical.position} : ScrollPosition();
+    return view.panels ? ScrollPosition{view.panels->horizontal.position, view.panels->vertical.position}
+                       : ScrollPosition();
 }
 
 void View_SetScrollPos(ViewState& view, ScrollPosition position) {
@@ -328,21 +347,35 @@ bool View_Scroll(ViewState& view, bool vertical, int code, std::int64_t thumb) {
     const PageMetrics& metrics = view.page_metrics;
     ScrollPanel& panel = view.panels->Get(vertical);
     const int window = vertical ? view.window_size.cy : view.window_size.cx;
-    const int page = !vertical ? metrics.printable.cx - metrics.overlap.cx
+    const int page = !vertical    ? metrics.printable.cx - metrics.overlap.cx
                      : view.paged ? metrics.paper.cy
                                   : metrics.printable.cy - metrics.overlap.cy;
     std::int64_t delta = 0;
     switch (code) {
-        case SB_LINEUP: delta = -line; break;
-        case SB_LINEDOWN: delta = line; break;
-        case SB_PAGEUP: delta = -window / 2; break;
-        case SB_PAGEDOWN: delta = window / 2; break;
-        case SB_PREVIOUSPAGE: delta = -page; break;
-        case SB_NEXTPAGE: delta = page; break;
+        case SB_LINEUP:
+            delta = -line;
+            break;
+        case SB_LINEDOWN:
+            delta = line;
+            break;
+        case SB_PAGEUP:
+            delta = -window / 2;
+            break;
+        case SB_PAGEDOWN:
+            delta = window / 2;
+            break;
+        case SB_PREVIOUSPAGE:
+            delta = -page;
+            break;
+        case SB_NEXTPAGE:
+            delta = page;
+            break;
         case SB_THUMBTRACK:  // whole pages wait until the thumb is let go
             if (vertical && ShowsWholePage(view)) return false;
             [[fallthrough]];
-        case SB_THUMBPOSITION: delta = thumb - panel.position; break;
+        case SB_THUMBPOSITION:
+            delta = thumb - panel.position;
+            break;
         case SB_ENDSCROLL:
             Window_Update(view.window);
             if (!view.print_only) ScrollPanel_Refresh(*view.panels);
@@ -364,8 +397,9 @@ bool View_Scroll(ViewState& view, bool vertical, int code, std::int64_t thumb) {
 
 void View_ScrollIntoView(ViewState& view, const ViewPlace& place) {
     const PageMetrics& metrics = view.page_metrics;
-    const Rect rect = place.rect.moved(metrics.margins.left + view.centring.x,
-                                       metrics.margins.top + view.centring.y + (ShownAsPages(view) ? view.header_height : 0));
+    const Rect rect = place.rect.moved(
+        metrics.margins.left + view.centring.x,
+        metrics.margins.top + view.centring.y + (ShownAsPages(view) ? view.header_height : 0));
     const Size window = view.window_size;
     ScrollPosition to{rect.width() > window.cx ? rect.left : (rect.left + rect.right - window.cx) / 2,
                       rect.height() > window.cy ? rect.top : (rect.top + rect.bottom - window.cy) / 2};
@@ -384,5 +418,6 @@ void View_ScrollIntoView(ViewState& view, const ViewPlace& place) {
 
 void View_ShowEnd(ViewState& view, ViewEnd which) {
     ViewPlace place{.which = which};
-    if (view.empty || Window_SendMessage(view.window, VIEW_GET_END, 0, AsParam(&place))) View_ScrollIntoView(view, place);
+    if (view.empty || Window_SendMessage(view.window, VIEW_GET_END, 0, AsParam(&place)))
+        View_ScrollIntoView(view, place);
 }

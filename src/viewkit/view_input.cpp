@@ -21,8 +21,12 @@ enum ViewTimer { TimerScroll = 1, TimerDrop = 2 };
 constexpr int kThreshold = 4;  // pixels that the mouse may slip before it means a move
 constexpr int kNameSearchReport = 52, kResearchJournal = 58;
 
-RecordNo SelectedObject(const ViewState& view) { return static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT)); }
-RecordNo SelectedIndividual(const ViewState& view) { return static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL)); }
+RecordNo SelectedObject(const ViewState& view) {
+    return static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
+}
+RecordNo SelectedIndividual(const ViewState& view) {
+    return static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));
+}
 
 void ShowSelection(ViewState& view) {
     View_UpdateStatusBar(view);
@@ -37,15 +41,18 @@ MoveRule RuleFor(const ViewState& view) {
     const auto setting = [&](StyleKey key) { return file ? Style_GetValue(*file, view.style, key) : 0; };
     constexpr std::uint32_t custom_tree = 1, custom_descendants = 0;
     switch (view.type) {
-        case 3: return setting(Opt::TreeFormat) == custom_tree ? MoveRule::Allowed : MoveRule::Refused;
-        case 4: return setting(Opt::DescendantBook) == custom_descendants ? MoveRule::Allowed : MoveRule::Refused;
+        case 3:
+            return setting(Opt::TreeFormat) == custom_tree ? MoveRule::Allowed : MoveRule::Refused;
+        case 4:
+            return setting(Opt::DescendantBook) == custom_descendants ? MoveRule::Allowed : MoveRule::Refused;
         case 47:
         case 48:
         case 49:
         case 50:
         case 51:
         case 54:
-        case 55: return MoveRule::Refused;
+        case 55:
+            return MoveRule::Refused;
     }
     return MoveRule::NoBoxes;
 }
@@ -60,8 +67,10 @@ void TellWhyNot(const ViewState& view) {
 
 void LetGoOfMouse(ViewState& view) {
     if (Capture_Get() != view.window) return;
-    if (const Window before = std::exchange(view.drag.capture_before, nullptr)) Capture_Set(before);
-    else Capture_Release();
+    if (const Window before = std::exchange(view.drag.capture_before, nullptr))
+        Capture_Set(before);
+    else
+        Capture_Release();
 }
 
 Point Corner(const ViewDrag& drag) {
@@ -95,7 +104,8 @@ ViewPoint EndDrag(ViewState& view) {
     ViewPoint way;
     if (drag.dragging && !drag.outlines.empty()) {
         const ViewPoint to = View_DeviceToLogical(view, Corner(drag));
-        way = {to.x - drag.from.x, to.y - drag.from.y + (to.page - drag.from.page) * view.page_metrics.paper.cy, to.page};
+        way = {to.x - drag.from.x,
+               to.y - drag.from.y + (to.page - drag.from.page) * view.page_metrics.paper.cy, to.page};
     }
     drag = {};
     return way;
@@ -118,7 +128,8 @@ void ScrollAtBorder(ViewState& view) {
         if (at >= high) return int{SB_PAGEDOWN};
         return at >= high - near ? int{SB_LINEDOWN} : -1;
     };
-    if (const int across = code(cursor.x, client.left, client.right); across >= 0) View_Scroll(view, false, across);
+    if (const int across = code(cursor.x, client.left, client.right); across >= 0)
+        View_Scroll(view, false, across);
     if (const int down = code(cursor.y, client.top, client.bottom); down >= 0) View_Scroll(view, true, down);
 }
 
@@ -151,16 +162,22 @@ void ScrollByKey(ViewState& view, bool vertical, int code, std::int64_t to = 0) 
 void OnArrow(ViewState& view, int key, bool selected) {
     if (selected && MoveByKey(view, key)) return;
     const bool back = key == VK_LEFT || key == VK_UP, vertical = key == VK_UP || key == VK_DOWN;
-    if (!vertical && Key_CtrlOnly()) ScrollByKey(view, false, back ? SB_PAGEUP : SB_PAGEDOWN);
-    else ScrollByKey(view, vertical, back ? SB_LINEUP : SB_LINEDOWN);
+    if (!vertical && Key_CtrlOnly())
+        ScrollByKey(view, false, back ? SB_PAGEUP : SB_PAGEDOWN);
+    else
+        ScrollByKey(view, vertical, back ? SB_LINEUP : SB_LINEDOWN);
 }
 
 void OnPlainKey(ViewState& view, int key) {
     switch (key) {
-        case VK_PRIOR: return ScrollByKey(view, true, SB_PAGEUP);
-        case VK_NEXT: return ScrollByKey(view, true, SB_PAGEDOWN);
-        case VK_HOME: return ScrollByKey(view, false, SB_THUMBPOSITION, 0);
-        case VK_END: return ScrollByKey(view, false, SB_THUMBPOSITION, view.panels->horizontal.maximum);
+        case VK_PRIOR:
+            return ScrollByKey(view, true, SB_PAGEUP);
+        case VK_NEXT:
+            return ScrollByKey(view, true, SB_PAGEDOWN);
+        case VK_HOME:
+            return ScrollByKey(view, false, SB_THUMBPOSITION, 0);
+        case VK_END:
+            return ScrollByKey(view, false, SB_THUMBPOSITION, view.panels->horizontal.maximum);
         case VK_DELETE:
             if (View_IsAncDescTree(view.type)) Window_PostMessage(view.window, WM_COMMAND, CommandDelete);
     }
@@ -181,7 +198,8 @@ void View_DrawOutlines(const ViewState& view, Device device) {
 
 void View_HideOutlines(ViewState& view) {
     if (!view.drag.shown) return;
-    Window_Update(view.window);  // what waits to be painted gets them, too: then they are everywhere or nowhere
+    Window_Update(
+        view.window);  // what waits to be painted gets them, too: then they are everywhere or nowhere
     view.drag.shown = false;
     const ScreenDevice device(view.window);
     View_DrawOutlines(view, device);
@@ -217,7 +235,8 @@ void View_OnButtonDown(ViewState& view, unsigned message, Point pixel, int keys)
     View_FinishMove(view);
     if (!view.drag.outlines.empty()) EndDrag(view);  // another button: the move is given up
     if (!view.painting_allowed || !Paint_Allowed()) return;
-    Window_SendMessage(view.owner->main_window, MAIN_SET_FOCUS_PANE, PaneFocus, reinterpret_cast<LParam>(view.window));
+    Window_SendMessage(view.owner->main_window, MAIN_SET_FOCUS_PANE, PaneFocus,
+                       reinterpret_cast<LParam>(view.window));
     if (Focus_Get() != view.window) Focus_Set(view.window);
     if (view.empty) return;
 
@@ -237,7 +256,8 @@ void View_OnButtonDown(ViewState& view, unsigned message, Point pixel, int keys)
         View_Services().run_object(view, object, View_RectToDevice(view, place), keys & MK_CONTROL ? -1 : 0);
         return;
     }
-    if (view.type == kNameSearchReport || view.type == kResearchJournal) Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, twice);
+    if (view.type == kNameSearchReport || view.type == kResearchJournal)
+        Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, twice);
     constexpr int family_page = 201;
     if (twice) {
         if (individual) Window_PostMessage(view.owner->main_window, WM_COMMAND, family_page);
@@ -265,14 +285,17 @@ void View_OnMouseMove(ViewState& view, Point pixel, int keys) {
         case MoveRule::Refused:
             LetGoOfMouse(view);
             return TellWhyNot(view);
-        case MoveRule::NoBoxes: return;
+        case MoveRule::NoBoxes:
+            return;
     }
 }
 
 void View_OnLeftButtonUp(ViewState& view) {
     if (view.drag.by_keys) return;
-    if (!view.drag.outlines.empty()) Drop(view);
-    else LetGoOfMouse(view);
+    if (!view.drag.outlines.empty())
+        Drop(view);
+    else
+        LetGoOfMouse(view);
 }
 
 // ---- keys ----
@@ -283,7 +306,8 @@ void View_OnKey(ViewState& view, int key, bool down) {
         Window_SendMessage(view.window, WM_SETCURSOR, reinterpret_cast<WParam>(view.window), 1);
     if (!down || (!Key_NoModifiers() && !Key_CtrlOnly())) return;
     const bool individual = SelectedIndividual(view) != 0, picture = view.selected_picture >= 0;
-    if (key >= VK_LEFT && key <= VK_DOWN) return OnArrow(view, key, individual || (picture && !Key_CtrlOnly()));
+    if (key >= VK_LEFT && key <= VK_DOWN)
+        return OnArrow(view, key, individual || (picture && !Key_CtrlOnly()));
     if (Key_NoModifiers()) {
         if (key != VK_DELETE || individual || picture) OnPlainKey(view, key);
     } else if (key == VK_HOME || key == VK_END) {
@@ -296,7 +320,10 @@ void View_OnChar(ViewState& view, char16_t character, LParam repeat) {
     const Window main = view.owner->main_window;
     const LResult toolbar = Window_SendMessage(main, MAIN_GET_PANE, PaneToolbar);
     constexpr int takes_typing = 2;
-    if (!toolbar || !(Window_SendMessage(reinterpret_cast<Window>(toolbar), TOOLBAR_GET_STATE) & takes_typing)) return;
-    if (Window_SendMessage(main, MAIN_GET_PANE, PaneFocus) != toolbar) Window_SendMessage(main, MAIN_SET_FOCUS_PANE, PaneFocus, toolbar);
+    if (!toolbar ||
+        !(Window_SendMessage(reinterpret_cast<Window>(toolbar), TOOLBAR_GET_STATE) & takes_typing))
+        return;
+    if (Window_SendMessage(main, MAIN_GET_PANE, PaneFocus) != toolbar)
+        Window_SendMessage(main, MAIN_SET_FOCUS_PANE, PaneFocus, toolbar);
     if (character != u'\t') Window_SendMessage(reinterpret_cast<Window>(toolbar), WM_CHAR, character, repeat);
 }

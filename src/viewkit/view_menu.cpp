@@ -30,7 +30,9 @@ struct MenuState {
         for (int command = first; command <= last; ++command) Menu_Gray(popup, command);
     }
     std::uint32_t Setting(StyleKey key) const { return file ? Style_GetValue(*file, view.style, key) : 0; }
-    bool IsOneOf(std::initializer_list<int> types) const { return std::ranges::find(types, view.type) != types.end(); }
+    bool IsOneOf(std::initializer_list<int> types) const {
+        return std::ranges::find(types, view.type) != types.end();
+    }
 };
 
 void UpdateFile(const MenuState& state) {
@@ -38,7 +40,8 @@ void UpdateFile(const MenuState& state) {
     if (view.empty || !state.has_people) Menu_Gray(state.popup, 104);
     if (view.empty) Menu_Gray(state.popup, CommandPrint);
     const SavedViewState saved = View_Services().saved_state(view);
-    const bool can_save = state.writable && !view.empty && state.has_people && saved.can_save && (saved.item_shown || saved.window_can_save);
+    const bool can_save = state.writable && !view.empty && state.has_people && saved.can_save &&
+                          (saved.item_shown || saved.window_can_save);
     Menu_Enable(state.popup, 233, can_save);
     Menu_Enable(state.popup, 425, can_save);
 }
@@ -47,14 +50,17 @@ void UpdateEdit(const MenuState& state, LParam position) {
     const ViewState& view = state.view;
     const LResult pane = Window_SendMessage(view.owner->main_window, MAIN_GET_PANE, PaneFocus);
     if (pane && reinterpret_cast<Window>(pane) != view.window) {
-        Window_SendMessage(reinterpret_cast<Window>(pane), WM_INITMENUPOPUP, reinterpret_cast<WParam>(state.popup), position);
+        Window_SendMessage(reinterpret_cast<Window>(pane), WM_INITMENUPOPUP,
+                           reinterpret_cast<WParam>(state.popup), position);
         return;
     }
     const auto object = static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
     state.Gray({121, 123, 124, 650});
     View_Services().object_menu(view, object, state.popup);
-    if (object) state.Gray({121, 123, 124});
-    else Menu_Enable(state.popup, CommandCopy, !state.IsOneOf({kBooks, 57, 59}));
+    if (object)
+        state.Gray({121, 123, 124});
+    else
+        Menu_Enable(state.popup, CommandCopy, !state.IsOneOf({kBooks, 57, 59}));
     Undo_UpdateMenu(state.file, state.popup, CommandUndo);
     state.GrayRange(127, 131);  // for lists of records
 }
@@ -74,11 +80,13 @@ void UpdatePicture(const MenuState& state) {
     const auto object = static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
     Menu_GrayAll(state.popup);
     View_Services().object_menu(view, object, state.popup);
-    if ((view.type == 3 && state.Setting(Opt::TreeFormat) == 1) || (view.type == 4 && state.Setting(Opt::DescendantBook) == 0)) {
+    if ((view.type == 3 && state.Setting(Opt::TreeFormat) == 1) ||
+        (view.type == 4 && state.Setting(Opt::DescendantBook) == 0)) {
         Menu_Gray(state.popup, 273);
         if (view.selected_picture < 0) {
             state.Gray({277, 278});
-        } else if (const Size size = View_Services().object_size(*state.file, object); size == Size()) {  // a caption by itself
+        } else if (const Size size = View_Services().object_size(*state.file, object);
+                   size == Size()) {  // a caption by itself
             Menu_SetTextId(state.popup, 278, 1126);
             Menu_Gray(state.popup, 140);
             DeleteMenu(state.popup, 141, MF_BYCOMMAND);
@@ -98,7 +106,8 @@ void UpdateFormat(const MenuState& state) {
     if (view.type != 56) Menu_Gray(state.popup, 315);
     if (!state.has_people) Menu_Enable(state.popup, CommandPageLines);
     Menu_Check(state.popup, CommandPageLines, view.page_lines);
-    const bool report = state.IsOneOf({6, 9}) || (view.type >= 24 && view.type <= 35) || (view.type >= 41 && view.type <= 45);
+    const bool report =
+        state.IsOneOf({6, 9}) || (view.type >= 24 && view.type <= 35) || (view.type >= 41 && view.type <= 45);
     if (view.book_item && report) Menu_Gray(state.popup, 309);
 }
 
@@ -120,27 +129,42 @@ void UpdateBooks(const MenuState& state) {
 
 void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position) {
     const FamilyFile* file = view.owner->file.get();
-    const MenuState state{view, popup, file, file && Ind_GetCount(*file) > 0, file && !file->IsReadOnly() && !view.owner->archive_mode};
+    const MenuState state{view, popup, file, file && Ind_GetCount(*file) > 0,
+                          file && !file->IsReadOnly() && !view.owner->archive_mode};
     const int key = Menu_GetPopupKey(popup);
-    if (key == PopupBooks) Menu_EnableAll(popup);
-    else if (key != PopupFile && key != PopupEdit && !state.has_people) Menu_GrayAll(popup);
+    if (key == PopupBooks)
+        Menu_EnableAll(popup);
+    else if (key != PopupFile && key != PopupEdit && !state.has_people)
+        Menu_GrayAll(popup);
     switch (key) {
-        case PopupFile: UpdateFile(state); break;
-        case PopupEdit: UpdateEdit(state, position); break;
-        case PopupView: UpdateView(state); break;
+        case PopupFile:
+            UpdateFile(state);
+            break;
+        case PopupEdit:
+            UpdateEdit(state, position);
+            break;
+        case PopupView:
+            UpdateView(state);
+            break;
         case PopupPeople:
             Menu_Gray(popup, 264);
             if (view.empty) Menu_Gray(popup, 254);
             break;
-        case PopupPicture: UpdatePicture(state); break;
-        case PopupFormat: UpdateFormat(state); break;
+        case PopupPicture:
+            UpdatePicture(state);
+            break;
+        case PopupFormat:
+            UpdateFormat(state);
+            break;
         case PopupMoreIndividual:
             if (!view.owner->individual) Menu_GrayAll(popup);
             break;
         case PopupMoreFamily:
             if (!view.owner->marriage) Menu_GrayAll(popup);
             break;
-        case PopupBooks: UpdateBooks(state); break;
+        case PopupBooks:
+            UpdateBooks(state);
+            break;
     }
     // What this kind of view can't do, whole popups among it.
     for (const int what : view.unsupported) {

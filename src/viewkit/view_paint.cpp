@@ -9,8 +9,8 @@
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/dialog.h"
 #include "platform/ui/controls.h"
+#include "platform/ui/dialog.h"
 #include "platform/ui/input.h"
 #include "storage/style.h"
 #include "viewkit/view_geometry.h"
@@ -49,7 +49,8 @@ void DrawFrameLines(const ViewState& view, Device device) {
     }
 }
 
-// Margins, and the strips that neighbouring pages share. (0, 0) is the corner inside the first page's margins.
+// Margins, and the strips that neighbouring pages share. (0, 0) is the corner inside the first page's
+// margins.
 void DrawPageLines(const ViewState& view, Device device, int height, bool pages_down) {
     const PageMetrics& page = view.page_metrics;
     const Edges& margins = page.margins;
@@ -79,7 +80,8 @@ void PaintPages(ViewState& view, Device device, const Rect& pixels) {
     for (int page = View_TopPage(view); page <= last; ++page) {
         View_PrepareDevice(view, device, page);
         const Rect wanted = G32_DPtoLP(device, pixels).grown(5, 5);
-        if (wanted.top > metrics.paper.cy - metrics.margins.top || wanted.bottom < -metrics.margins.top) continue;
+        if (wanted.top > metrics.paper.cy - metrics.margins.top || wanted.bottom < -metrics.margins.top)
+            continue;
         view.drawing_rect = wanted.moved(0, -view.header_height);
         view.page = page;
         View_DrawPage(view);
@@ -106,7 +108,8 @@ bool HasFooter(const ViewState& view) {
     if (view.book_item) return view.book_footer;
     const FamilyFile* file = view.owner->file.get();
     return view.footer && file &&
-           (Style_GetValue(*file, view.style, Opt::PageNumbers) || Style_GetValue(*file, view.style, Opt::PrintDate));
+           (Style_GetValue(*file, view.style, Opt::PageNumbers) ||
+            Style_GetValue(*file, view.style, Opt::PrintDate));
 }
 
 void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
@@ -117,7 +120,8 @@ void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
         const int pages = view.paged ? view.pages_down : 1;
         for (view.page = 1; view.page <= pages; ++view.page) {
             View_SetZoomMapping(recorder, 10000);
-            MoveOrigin(recorder, -content.left, -content.top + (view.page - 1) * view.page_metrics.printable.cy);
+            MoveOrigin(recorder, -content.left,
+                       -content.top + (view.page - 1) * view.page_metrics.printable.cy);
             View_DrawPage(view);
         }
     } catch (...) {
@@ -145,7 +149,9 @@ void EndsHere(const ProgramError& error) {
 }  // namespace
 
 ViewDrawing::ViewDrawing(ViewState& view, Device device)
-    : view_(view), drawing_before_(std::exchange(view.drawing, device)), allowed_before_(std::exchange(view.painting_allowed, false)) {}
+    : view_(view),
+      drawing_before_(std::exchange(view.drawing, device)),
+      allowed_before_(std::exchange(view.painting_allowed, false)) {}
 
 ViewDrawing::~ViewDrawing() {
     view_.drawing = drawing_before_;
@@ -172,8 +178,10 @@ void View_OnPaint(ViewState& view) {
             DrawFrameLines(view, device);
             if (!view.painting_suspended) {
                 const SavedDevice saved(device);
-                if (view.paged && !view.one_drawing) PaintPages(view, device, device.rect());
-                else PaintDrawing(view, device, device.rect());
+                if (view.paged && !view.one_drawing)
+                    PaintPages(view, device, device.rect());
+                else
+                    PaintDrawing(view, device, device.rect());
             }
             if (view.drag.shown) View_DrawOutlines(view, device);
         }
@@ -211,7 +219,9 @@ void View_InvertSelection(ViewState& view, const ViewPlace& place) {
 
 MetaFilePict View_MakeMetafile(ViewState& view) {
     constexpr int margin = 36;
-    const Rect content = Rect{view.origin.x, view.origin.y, view.origin.x + view.content.cx, view.origin.y + view.content.cy}.grown(margin, margin);
+    const Rect content =
+        Rect{view.origin.x, view.origin.y, view.origin.x + view.content.cx, view.origin.y + view.content.cy}
+            .grown(margin, margin);
     try {
         PictureDevice recorder;
         RecordPicture(view, recorder, content);

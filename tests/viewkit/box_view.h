@@ -1,6 +1,6 @@
 #pragma once
-// A main window with a view in it, to try the view base with: some thousand boxes with text, as a chart (one drawing) or
-// as a report (a column of pages).
+// A main window with a view in it, to try the view base with: some thousand boxes with text, as a chart (one
+// drawing) or as a report (a column of pages).
 
 #include <cstdint>
 #include <functional>
@@ -63,9 +63,11 @@ inline void BoxView_Draw(BoxView& view) {
     view.drawn = 0;
     for (std::size_t i = 0; i < view.boxes.size(); ++i) {
         const BoxView::Box& box = view.boxes[i];
-        if ((view.paged && box.page != view.page) || Rect_Intersect(box.place, view.drawing_rect).empty()) continue;
+        if ((view.paged && box.page != view.page) || Rect_Intersect(box.place, view.drawing_rect).empty())
+            continue;
         ++view.drawn;
-        DC_SelectBrush(device, Brush_Create(static_cast<int>(i) == view.red ? Color_FromRGB(255, 0, 0) : Color_FromRGB(255, 255, 230)));
+        DC_SelectBrush(device, Brush_Create(static_cast<int>(i) == view.red ? Color_FromRGB(255, 0, 0)
+                                                                            : Color_FromRGB(255, 255, 230)));
         G32_Rectangle(device, box.place);
         DC_ExtTextOut(device, box.place.left + 60, box.place.top + 40, 0, nullptr, box.text);
         if (static_cast<int>(i) == view.selected) G32_InvertRect(device, box.place);
@@ -83,12 +85,16 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
                 all = Rect_Union(all, box.place);
                 pages = std::max(pages, box.page);
             }
-            if (view.paged) View_SetExtentPages(view, all.right, pages);
-            else View_SetExtent(view, all.right, all.bottom);
+            if (view.paged)
+                View_SetExtentPages(view, all.right, pages);
+            else
+                View_SetExtent(view, all.right, all.bottom);
             Window_SendMessage(window, VIEW_RELAYOUT);
             return 0;
         }
-        case VIEW_DRAW: BoxView_Draw(view); return 0;
+        case VIEW_DRAW:
+            BoxView_Draw(view);
+            return 0;
         case VIEW_GET_END: {
             if (view.boxes.empty()) return 0;
             auto& place = *FromParam<ViewPlace>(lParam);
@@ -101,10 +107,12 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
             const ViewPoint point = *FromParam<const ViewPoint>(lParam);
             view.selected = -1;
             for (std::size_t i = 0; i < view.boxes.size(); ++i)
-                if (view.boxes[i].page == point.page && view.boxes[i].place.contains({point.x, point.y})) view.selected = static_cast<int>(i);
+                if (view.boxes[i].page == point.page && view.boxes[i].place.contains({point.x, point.y}))
+                    view.selected = static_cast<int>(i);
             return 0;
         }
-        case VIEW_GET_INDIVIDUAL: return view.selected + 1;
+        case VIEW_GET_INDIVIDUAL:
+            return view.selected + 1;
         case VIEW_GET_TEXT:
             if (view.on_text) view.on_text();
             *FromParam<std::u16string>(lParam) = view.clipboard_text;
@@ -122,7 +130,9 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
         case VIEW_DROP_MOVE:
             view.dropped = *FromParam<const ViewPoint>(lParam);
             ++view.drops;
-            if (view.selected >= 0) view.boxes[view.selected].place = view.boxes[view.selected].place.moved(view.dropped.x, view.dropped.y);
+            if (view.selected >= 0)
+                view.boxes[view.selected].place =
+                    view.boxes[view.selected].place.moved(view.dropped.x, view.dropped.y);
             Window_Invalidate(window);
             return 1;
     }
@@ -133,7 +143,8 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
 class MainWindow {
   public:
     explicit MainWindow(Size size = {1000, 700}) {
-        owner.main_window = GenWnd_Create(0, u"Main", WS_OVERLAPPEDWINDOW, {0, 0, size.cx, size.cy}, nullptr, 0, WndProc, AsParam(this));
+        owner.main_window = GenWnd_Create(0, u"Main", WS_OVERLAPPEDWINDOW, {0, 0, size.cx, size.cy}, nullptr,
+                                          0, WndProc, AsParam(this));
         owner.status_bar = StatusBar_Create(owner.main_window, StatusAllKeys, {100});
         Window_Show(owner.main_window);
         StatusBar_Layout(owner.status_bar);
@@ -154,9 +165,14 @@ class MainWindow {
                 *FromParam<Rect>(lParam) = area;
                 return 0;
             }
-            case MAIN_GET_PANE: return wParam == PaneFocus ? reinterpret_cast<LResult>(main.focus_pane) : 0;
-            case MAIN_SET_FOCUS_PANE: main.focus_pane = reinterpret_cast<Window>(lParam); return 0;
-            case WM_COMMAND: main.commands.push_back(LoWord(wParam)); return 0;
+            case MAIN_GET_PANE:
+                return wParam == PaneFocus ? reinterpret_cast<LResult>(main.focus_pane) : 0;
+            case MAIN_SET_FOCUS_PANE:
+                main.focus_pane = reinterpret_cast<Window>(lParam);
+                return 0;
+            case WM_COMMAND:
+                main.commands.push_back(LoWord(wParam));
+                return 0;
         }
         return Window_DefProc(window, message, wParam, lParam);
     }

@@ -1,7 +1,5 @@
 // What a view shows around itself: status bar, menus, scroll panels.
 
-#include "viewkit/box_view.h"
-
 #include <gtest/gtest.h>
 
 #include "model/individual.h"
@@ -11,6 +9,7 @@
 #include "storage/lifecycle.h"
 #include "storage/style.h"
 #include "storage/undo.h"
+#include "viewkit/box_view.h"
 #include "viewkit/menu_tools.h"
 #include "viewkit/view_commands.h"
 #include "viewkit/view_services.h"
@@ -41,7 +40,8 @@ class FrameTest : public testing::Test {
     FamilyFile& File() { return *main.owner.file; }
     std::string Panes() {
         std::string all;
-        for (int pane = 1; pane < 4; ++pane) all += ToUtf8(StatusBar_GetText(main.owner.status_bar, pane)) + "|";
+        for (int pane = 1; pane < 4; ++pane)
+            all += ToUtf8(StatusBar_GetText(main.owner.status_bar, pane)) + "|";
         return all;
     }
 
@@ -102,7 +102,8 @@ TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
     changed = true;
     Window_SendMessage(view.window, WM_COMMAND, 290);
     EXPECT_EQ(built, 1);
-    for (const int command : {270, 272, 650, 9999}) Window_SendMessage(view.window, WM_COMMAND, command);  // nobody's
+    for (const int command : {270, 272, 650, 9999})
+        Window_SendMessage(view.window, WM_COMMAND, command);  // nobody's
     ServeMessages();
     EXPECT_EQ(built, 1);
 }
@@ -114,7 +115,8 @@ struct Bar {
     std::map<int, Menu> popups;
     Menu Add(std::initializer_list<int> commands) {
         const Menu popup = CreatePopupMenu();
-        for (const int command : commands) AppendMenu(popup, command ? MF_STRING : MF_SEPARATOR, command, u"Item");
+        for (const int command : commands)
+            AppendMenu(popup, command ? MF_STRING : MF_SEPARATOR, command, u"Item");
         AppendMenu(menu, MF_POPUP, popup, u"Popup");
         return popup;
     }
@@ -138,7 +140,8 @@ TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
         Window_SendMessage(view.window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup));
     };
     for (const Menu popup : {file, people, contents, format}) open(popup);
-    EXPECT_TRUE(!IsGray(file, 104) && !IsGray(file, 106) && IsGray(file, 107) && !IsGray(file, 108) && IsGray(file, 112));
+    EXPECT_TRUE(!IsGray(file, 104) && !IsGray(file, 106) && IsGray(file, 107) && !IsGray(file, 108) &&
+                IsGray(file, 112));
     EXPECT_TRUE(!IsGray(people, 255) && IsGray(people, 264));
     EXPECT_TRUE(GetMenuState(people, 3, MF_BYPOSITION) & MF_GRAYED);
     EXPECT_TRUE(!IsGray(contents, 290) && IsGray(contents, 293));
@@ -178,7 +181,8 @@ TEST(MenuTools, FindPopupsByWhatTheyHold) {
 
 TEST(ScrollPanels, TheThumbReachesBothEndsOfAnyRange) {
     MainWindow main;
-    for (const std::int64_t range : {std::int64_t{1}, std::int64_t{900}, std::int64_t{100'000}, std::int64_t{1} << 40}) {
+    for (const std::int64_t range :
+         {std::int64_t{1}, std::int64_t{900}, std::int64_t{100'000}, std::int64_t{1} << 40}) {
         const auto panels = ScrollPanel_CreatePair(main.owner.main_window, main.owner.main_window);
         ScrollPanel& panel = panels->vertical;
         EXPECT_FALSE(panel.shown());
@@ -188,7 +192,8 @@ TEST(ScrollPanels, TheThumbReachesBothEndsOfAnyRange) {
             ScrollPanel_SetPos(panel, position);
             EXPECT_EQ(panel.position, std::clamp<std::int64_t>(position, 0, range));
             const int thumb = ScrollBar_GetPosition(panel.bar, SB_CTL);
-            EXPECT_NEAR(static_cast<double>(ScrollPanel_FromProportional(panel, thumb)), static_cast<double>(panel.position), range / 10000.0 + 1);
+            EXPECT_NEAR(static_cast<double>(ScrollPanel_FromProportional(panel, thumb)),
+                        static_cast<double>(panel.position), range / 10000.0 + 1);
         }
         EXPECT_EQ(ScrollPanel_FromProportional(panel, ScrollBar_GetPosition(panel.bar, SB_CTL)), range);
         ScrollPanel_SetPos(panel, 0);

@@ -1,19 +1,18 @@
-// The view base with a view of boxes: what is drawn, hit, moved, copied and printed must lie in the same place.
-
-#include "viewkit/box_view.h"
+// The view base with a view of boxes: what is drawn, hit, moved, copied and printed must lie in the same
+// place.
 
 #include <gtest/gtest.h>
 
+#include <QImage>
 #include <cstdlib>
 #include <filesystem>
 #include <random>
-
-#include <QImage>
 
 #include "platform/base/error.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/msgbox.h"
+#include "viewkit/box_view.h"
 #include "viewkit/view_commands.h"
 #include "viewkit/view_services.h"
 
@@ -24,7 +23,8 @@ int Difference(const QImage& a, const QImage& b) {
     if (a.size() != b.size()) return 255;
     int most = 0;
     for (int y = 0; y < a.height(); ++y)
-        for (int x = 0; x < a.width(); ++x) most = std::max(most, std::abs(qGray(a.pixel(x, y)) - qGray(b.pixel(x, y))));
+        for (int x = 0; x < a.width(); ++x)
+            most = std::max(most, std::abs(qGray(a.pixel(x, y)) - qGray(b.pixel(x, y))));
     return most;
 }
 
@@ -56,11 +56,13 @@ class ViewTest : public testing::Test {
         return Shown();
     }
     void Mouse(unsigned message, Point pixel) {
-        Window_SendMessage(view.window, message, message == WM_LBUTTONUP ? 0 : MK_LBUTTON, MakeLong(pixel.x, pixel.y));
+        Window_SendMessage(view.window, message, message == WM_LBUTTONUP ? 0 : MK_LBUTTON,
+                           MakeLong(pixel.x, pixel.y));
     }
     void Key(int key) { Window_SendMessage(view.window, WM_KEYDOWN, key, 1); }
     Point Middle(int box) {
-        const Rect place = View_RectToDevice(view, {.rect = view.boxes[box].place, .page = view.boxes[box].page});
+        const Rect place =
+            View_RectToDevice(view, {.rect = view.boxes[box].place, .page = view.boxes[box].page});
         return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
     }
 
@@ -82,8 +84,10 @@ class ViewMapping : public ViewTest, public testing::WithParamInterface<MappingC
 TEST_P(ViewMapping, ClicksHitWhatIsDrawnThere) {
     const MappingCase& how = GetParam();
     view.Fill(20, 100, {1800, 500}, {2400, 800});
-    if (how.paged) OpenReport();
-    else Open();
+    if (how.paged)
+        OpenReport();
+    else
+        Open();
     view.header = how.header != 0;
     view.header_height = how.header;
     view.page_metrics.margins = {how.margin, how.margin, 1200, 1200};
@@ -92,7 +96,9 @@ TEST_P(ViewMapping, ClicksHitWhatIsDrawnThere) {
 
     const Rect client = Window_ClientRect(view.window);
     const Point middle{client.width() / 2, client.height() / 2};
-    const auto distance = [&](int box) { return std::hypot(Middle(box).x - middle.x, Middle(box).y - middle.y); };
+    const auto distance = [&](int box) {
+        return std::hypot(Middle(box).x - middle.x, Middle(box).y - middle.y);
+    };
     view.red = 0;
     for (int box = 1; box < static_cast<int>(view.boxes.size()); ++box)
         if (distance(box) < distance(view.red)) view.red = box;
@@ -115,10 +121,14 @@ TEST_P(ViewMapping, ClicksHitWhatIsDrawnThere) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Views, ViewMapping,
-                         testing::Values(MappingCase{100, false, 0, 1200, {}}, MappingCase{100, false, 0, 600, {5001, 7003}},
-                                         MappingCase{25, false, 0, 1200, {0, 20017}}, MappingCase{200, false, 0, 0, {20011, 60007}},
-                                         MappingCase{75, true, 0, 1200, {0, 0}}, MappingCase{100, true, 1111, 1200, {2001, 52803}},
-                                         MappingCase{0, true, 500, 1200, {0, 26400}}, MappingCase{200, true, 0, 900, {77, 30000}}));
+                         testing::Values(MappingCase{100, false, 0, 1200, {}},
+                                         MappingCase{100, false, 0, 600, {5001, 7003}},
+                                         MappingCase{25, false, 0, 1200, {0, 20017}},
+                                         MappingCase{200, false, 0, 0, {20011, 60007}},
+                                         MappingCase{75, true, 0, 1200, {0, 0}},
+                                         MappingCase{100, true, 1111, 1200, {2001, 52803}},
+                                         MappingCase{0, true, 500, 1200, {0, 26400}},
+                                         MappingCase{200, true, 0, 900, {77, 30000}}));
 
 // ---- what is painted stays right however it came there ----
 
@@ -126,8 +136,10 @@ TEST_F(ViewTest, ScrollingShowsWhatAFreshPaintWould) {
     view.Fill(20, 100, {1800, 500}, {2400, 800});
     std::mt19937 random(7);
     for (const bool paged : {false, true}) {
-        if (paged) OpenReport();
-        else Open();
+        if (paged)
+            OpenReport();
+        else
+            Open();
         for (const int zoom : {100, 75, 25, 200}) {
             View_SetZoom(view, zoom);
             Shown();
@@ -160,8 +172,9 @@ TEST_F(ViewTest, EveryPlaceOfAChartLiesOnAPage) {
         View_SetContentRect(view, content);
         ASSERT_GE(view.pages_across, 1);
         if (page.printable.cx <= page.overlap.cx) continue;  // paper too small for anything
-        const int end = page.join_across ? view.pages_across * page.paper.cx
-                                         : view.pages_across * (page.printable.cx - page.overlap.cx) + page.overlap.cx;
+        const int end = page.join_across
+                            ? view.pages_across * page.paper.cx
+                            : view.pages_across * (page.printable.cx - page.overlap.cx) + page.overlap.cx;
         ASSERT_GE(content.left + view.centring.x, 0) << i;
         ASSERT_LE(content.right + view.centring.x, end) << i;
     }
@@ -228,7 +241,8 @@ TEST_F(ViewDragging, OutlinesSurviveScrollingAndLeaveNoTrace) {
     Mouse(WM_MOUSEMOVE, {from.x + 60, from.y + 30});
     EXPECT_FALSE(Shown() == before);
     View_Scroll(view, true, SB_LINEDOWN);
-    Window_InvalidateRect(view.window, {from.x, from.y, from.x + 90, from.y + 40});  // another window lay there
+    Window_InvalidateRect(view.window,
+                          {from.x, from.y, from.x + 90, from.y + 40});  // another window lay there
     Mouse(WM_MOUSEMOVE, {from.x + 61, from.y + 33});
     View_Scroll(view, true, SB_LINEUP);
     Window_InvalidateRect(view.window, {from.x, from.y, from.x + 90, from.y + 40}, false);
@@ -316,7 +330,8 @@ TEST_F(ViewTest, AnErrorWhileItIsMadeLeavesNoWindow) {
     ErrorClear();
     EXPECT_EQ(view.window, nullptr);
     EXPECT_EQ(main.owner.view, nullptr);
-    for (const Window child : Window_Children(main.owner.main_window)) EXPECT_EQ(child, main.owner.status_bar);
+    for (const Window child : Window_Children(main.owner.main_window))
+        EXPECT_EQ(child, main.owner.status_bar);
 }
 
 TEST_F(ViewTest, AFailedCopyKeepsTheClipboardAndTheView) {
@@ -342,9 +357,10 @@ TEST_F(ViewTest, ZoomStepsFromWhatIsShown) {
     Open();
     struct {
         int level, shown, command, expected;
-    } const cases[] = {{100, 100, CommandZoomIn, 200}, {200, 200, CommandZoomIn, 200}, {200, 200, CommandZoomOut, 100},
-                       {25, 25, CommandZoomOut, 25},   {0, 63, CommandZoomIn, 75},     {0, 63, CommandZoomOut, 50},
-                       {0, 10, CommandZoomIn, 25},     {0, 10, CommandZoomOut, 0},     {60, 60, CommandZoomIn, 75}};
+    } const cases[] = {
+        {100, 100, CommandZoomIn, 200}, {200, 200, CommandZoomIn, 200}, {200, 200, CommandZoomOut, 100},
+        {25, 25, CommandZoomOut, 25},   {0, 63, CommandZoomIn, 75},     {0, 63, CommandZoomOut, 50},
+        {0, 10, CommandZoomIn, 25},     {0, 10, CommandZoomOut, 0},     {60, 60, CommandZoomIn, 75}};
     for (const auto& row : cases) {
         view.zoom_level = row.level;
         view.zoom = row.shown * 100;
@@ -403,7 +419,8 @@ TEST_F(ViewTest, ThePageOnPaperIsTheOneOnTheScreen) {
     const QImage paper(QString::fromStdString(png + ".png"));
     for (int y = 0; y + 20 < screen.height(); y += 20)
         for (int x = 20; x + 20 < std::min(screen.width(), paper.width()); x += 20)
-            ASSERT_NEAR(Darkness(screen, {x, y, 20, 20}), Darkness(paper, {x, y, 20, 20}), 30) << x << ", " << y;
+            ASSERT_NEAR(Darkness(screen, {x, y, 20, 20}), Darkness(paper, {x, y, 20, 20}), 30)
+                << x << ", " << y;
 }
 
 }  // namespace
