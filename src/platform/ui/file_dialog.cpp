@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QFileDialog>
@@ -16,6 +17,7 @@
 #include "platform/ui/common_dialogs.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
+#include "platform/ui/input.h"
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/msgbox.h"
@@ -250,7 +252,12 @@ int Run(FileDialog& record, bool saves) {
                 return 0;
             }
             dialog.Surround(page);
+            Window_Record(page)->dialog = nullptr;  // Tab goes on from the page to the dialog's own part: Qt's way
         }
+        QObject::connect(qApp, &QApplication::focusChanged, &dialog, [&](QWidget*, QWidget* now) {
+            const WindowRecord* record = now && now->window() == &dialog ? Widget_Record(now) : nullptr;
+            if (record) CalledByQt([&] { Focus_Set(record->native_input ? window.window() : record->handle); });
+        });
         window.show();
         Modal_Loop([&] { return finished; });
         Window_Destroy(page);

@@ -27,7 +27,8 @@ LResult Hook(Window page, unsigned message, WParam wParam, LParam lParam) {
         case WM_COMMAND:
             if (LoWord(wParam) == FILEDLG_TYPES)
                 events.push_back("type " + std::to_string(Dialog_SendItem(dialog, FILEDLG_TYPES, CB_GETCURSEL)));
-            if (LoWord(wParam) == 999) {
+            if (LoWord(wParam) == 999 && HiWord(wParam) == BN_SETFOCUS) events.push_back("focus");
+            if (LoWord(wParam) == 999 && HiWord(wParam) == BN_CLICKED) {
                 Window_SetText(Dialog_Item(dialog, FILEDLG_NAME), u"found.vkw");
                 Window_PostMessage(dialog, WM_COMMAND, FILEDLG_OK);
             }
@@ -102,7 +103,21 @@ TEST_F(FileDialogs, ThePageHasItsSay) {
     EXPECT_EQ(GetOpenFileName(dialog), 1);
     Drive_Finish();
     EXPECT_EQ(Name(), "found.vkw");
-    EXPECT_EQ(events, (std::vector<std::string>{"accept smith.vkw", "accept found.vkw"}));
+    EXPECT_EQ(events, (std::vector<std::string>{"accept smith.vkw", "focus", "accept found.vkw"}));
+}
+
+TEST_F(FileDialogs, KeysReachThePageAndComeBack) {
+    dialog.template_name = "FilePage";
+    dialog.hook = Hook;
+    Drive_Play("key Alt+F");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    EXPECT_EQ(Name(), "found.vkw");
+    // Tab goes round the whole dialog: by the button once, and on.
+    events.clear();
+    Drive_Play("key Tab 13\nfile smith");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(events, (std::vector<std::string>{"focus", "accept smith.vkw"}));
 }
 
 TEST_F(FileDialogs, TellsTheFileType) {
