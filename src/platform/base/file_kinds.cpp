@@ -56,7 +56,7 @@ void Run(const char* program, std::string argument) {
 
 }  // namespace
 
-bool Desktop_SetFileKinds(const std::vector<FileKind>& kinds) {
+bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds) {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
     if (!(data && *data == '/') && !(home && *home)) return false;
@@ -70,7 +70,7 @@ bool Desktop_SetFileKinds(const std::vector<FileKind>& kinds) {
         "<mime-info xmlns=\"http://www.freedesktop.org/standards/shared-mime-info\">\n";
     std::string entry = "[Desktop Entry]\nType=Application\nName=" + ToUtf8(Vkw_GetAppName()) +
                         "\nNoDisplay=true\nExec=" + Quoted(program) + " %f\nMimeType=";
-    for (const FileKind& kind : kinds) {
+    for (const DesktopFileKind& kind : kinds) {
         const std::string type = kind.type.empty() ? "application/x-vinekeep-" + kind.extension : kind.type;
         entry += type + ';';
         if (!kind.type.empty()) continue;

@@ -187,6 +187,14 @@ void SafeFile::WriteBuffer() {
     buffer_.clear();
 }
 
+void SafeFile::Rewrite(std::int64_t offset, std::string_view bytes) {
+    WriteBuffer();
+    File_Seek(handle_, offset, 0);
+    buffer_ = bytes;
+    WriteBuffer();
+    File_Seek(handle_, 0, 2);
+}
+
 void SafeFile::Commit() {
     WriteBuffer();
     DBErrorDosClear();

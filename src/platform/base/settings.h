@@ -36,9 +36,9 @@ bool Registry_DeleteKey(RegistryRoot root, std::string_view key);
 
 // Double-clicking a file of these kinds opens it with this program. Called at every start: it costs nothing when the
 // desktop knows them already. False when the user has no place for it.
-struct FileKind {
+struct DesktopFileKind {
     std::string extension;  // without dot
     std::string name;       // what the desktop calls such a file
     std::string type = {};  // the desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom
 };
-bool Desktop_SetFileKinds(const std::vector<FileKind>& kinds);
+bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds);
