@@ -38,7 +38,7 @@ constexpr PurposeRow kPurposes[] = {
     {FilePurpose::New, false, 1805, 1508, 1962, "VKWDLGNEW95", 94022},
     {FilePurpose::First, false, 1805, 1508, 1962, "VKWDLGNEWFIRST", 94022},
     {FilePurpose::NameBackup, false, 1807, 1544, 1965, "VKWDLGBACKUPNAME95"},
-    {FilePurpose::NameCopy, false, 1806, 1508, 1962, "VKWDLGCOPY95"},
+    {FilePurpose::NameCopy, false, 1806, 1508, 1962, "VKWDLGNEW95"},
     {FilePurpose::NameGedcom, false, 1809, 1544, 1965, "VKWDLGGEDCOMNAME"},
     {FilePurpose::Export, false, 1806, 1626, 1964, "VKWDLGCOPY95"},
 };

@@ -22,7 +22,7 @@ enum class FilePurpose {
     Export,      // copy or GEDCOM file of the family file shown
 };
 
-enum class ExportType { Copy, Gedcom, OldGedcom };  // in the order of the dialog's file types
+enum class ExportType { Copy, Gedcom };  // in the order of the dialog's file types
 
 struct FileChooser {
     MainState& main;

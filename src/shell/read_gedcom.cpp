@@ -1,6 +1,6 @@
 #include "shell/read_gedcom.h"
 
-#include "exchange/gedcom/import.h"
+#include "exchange/gedcom/import_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/ui/application.h"
@@ -8,14 +8,17 @@
 #include "shell/file_chooser_dialog.h"
 #include "storage/undo.h"
 
-GedcomResult Ged_ImportFile(FamilyFile& file, const std::string& target, const std::string& path) {
+GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& target, const std::string& path) {
     std::optional<std::string> bytes = File_ReadAll(path);
     if (!bytes) Error(127);
     const GedContent content = Ged_OpenContent(std::move(*bytes));
     Undo_BeginAction(file, 0);
     GedImporter import(file, content);
     import.Scan();
-    import.Run(Ged_LoadImportOptions(file));
+    GedImportOptions options;
+    GedFactMap facts;
+    if (!Ged_AskImport(owner, file, import, options, facts)) ErrorLongJmp(101);
+    import.Run(options);
 
     GedcomResult result{Main_FreeName(File_SetExt(target, Label(329))), import.Log().Warnings()};
     const bool written = Error_Try([&] {

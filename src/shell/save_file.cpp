@@ -1,6 +1,6 @@
 #include "shell/save_file.h"
 
-#include "exchange/gedcom/export.h"
+#include "exchange/gedcom/export_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/texts.h"
@@ -56,9 +56,9 @@ void MakeCopy(const std::string& path, const std::string& source) {
     Db_Close(file);
 }
 
-GedcomResult MakeFromGedcom(const std::string& work_path, const std::string& path, const std::string& source) {
+GedcomResult MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path, const std::string& source) {
     std::unique_ptr<FamilyFile> file = Db_Create(work_path);
-    GedcomResult result = Ged_ImportFile(*file, path, source);
+    GedcomResult result = Ged_ImportFile(owner, *file, path, source);
     Db_Close(file);
     return result;
 }
@@ -66,17 +66,6 @@ GedcomResult MakeFromGedcom(const std::string& work_path, const std::string& pat
 bool CopyWholeFile(MainState& main, const std::string& path) {
     const PaintHold hold;  // the records can't be reached meanwhile
     return Db_CopyTo(main.app.file, path);
-}
-
-void ExportGedcom(const FileChooser& chooser, const std::string& path) {
-    const FamilyFile& file = *chooser.main.app.file;
-    GedExportOptions options = Ged_LoadExportOptions(file);
-    if (chooser.type == ExportType::Gedcom) options.destination = GedDestination::General;
-    else options.charset = GedCharset::Ansel;
-    Ged_Export(file, path, options, [&](const GedLostLetter& lost) {
-        const std::u16string letter(1, lost.letter);
-        return MsgBox_StringId(chooser.window, 94021, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {letter}) == IDOK;
-    });
 }
 
 bool Save(FileChooser& chooser, std::string path) {
@@ -93,14 +82,12 @@ bool Save(FileChooser& chooser, std::string path) {
     const auto make = [&](const auto& how) { chooser.opened = MakeFamilyFile(chooser.window, path, how); };
     switch (chooser.purpose) {
         case FilePurpose::Export:
-            if (!gedcom) return CopyWholeFile(main, path);
-            ExportGedcom(chooser, path);
-            break;
+            return gedcom ? Ged_ExportWithUser(chooser.window, *main.app.file, path) : CopyWholeFile(main, path);
         case FilePurpose::NameBackup:
         case FilePurpose::NameCopy: make([&](const std::string& work_path) { MakeCopy(work_path, chooser.source); }); break;
         case FilePurpose::NameGedcom: {
             GedcomResult result;
-            make([&](const std::string& work_path) { result = MakeFromGedcom(work_path, path, chooser.source); });
+            make([&](const std::string& work_path) { result = MakeFromGedcom(chooser.window, work_path, path, chooser.source); });
             chooser.report = [=, source = chooser.source](Window owner) { Ged_ShowResult(owner, source, path, result); };
             break;
         }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include <QDialog>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QWindow>
@@ -180,6 +181,7 @@ Rect Window_Rect(Window window) {
     if (!record || !record->frame) return {};
     if (Window_IsMinimized(window)) return {MinimizedPlace, MinimizedPlace, MinimizedPlace + 160, MinimizedPlace + 24};
     if (Window_IsMaximized(window)) return FromQt(ScreenOf(record)->availableGeometry()).grown(4, 4);
+    if (const auto* dialog = qobject_cast<const QDialog*>(record->frame.data())) return FromQt(dialog->frameGeometry());
     if (!record->isChild()) return record->place;
     const QPoint origin = record->frame->mapToGlobal(QPoint(0, 0));
     return {origin.x(), origin.y(), origin.x() + record->place.width(), origin.y() + record->place.height()};
