@@ -154,7 +154,7 @@ enum : unsigned {
     LB_SETITEMHEIGHT = 0x1A0, LB_GETITEMHEIGHT = 0x1A1,
     LB_FINDSTRINGEXACT = 0x1A2,
 };
-enum : int { LBN_ERRSPACE = -2, LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
+enum : int { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };  // by the user only
 
 int ListBox_Add(Window list, std::u16string_view text, LParam data = 0);
 int ListBox_Insert(Window list, int row, std::u16string_view text, LParam data = 0);
@@ -174,9 +174,8 @@ void ListBox_SetTabStops(Window list, const std::vector<int>& stops);
 
 // Its height counts with the open list; closed it is as high as its font asks.
 enum : unsigned {
-    CBS_SIMPLE = 1, CBS_DROPDOWN = 2 /* its first child is the text field */, CBS_DROPDOWNLIST = 3,
+    CBS_DROPDOWN = 2 /* its first child is the text field */, CBS_DROPDOWNLIST = 3,
     CBS_OWNERDRAWFIXED = 0x10, CBS_OWNERDRAWVARIABLE = 0x20, CBS_AUTOHSCROLL = 0x40, CBS_SORT = 0x100, CBS_HASSTRINGS = 0x200,
-    CBS_NOINTEGRALHEIGHT = 0x400, CBS_DISABLENOSCROLL = 0x800,
 };
 inline constexpr int CB_ERR = -1, CB_ERRSPACE = -2;
 enum : unsigned {
@@ -190,9 +189,8 @@ enum : unsigned {
     CB_SETITEMHEIGHT = 0x153, CB_GETITEMHEIGHT = 0x154, CB_GETDROPPEDSTATE = 0x157, CB_FINDSTRINGEXACT = 0x158,
 };
 enum : int {
-    CBN_SELCHANGE = 1, CBN_DBLCLK = 2, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4,
-    CBN_EDITCHANGE = 5, CBN_EDITUPDATE = 6,  // by the user only
-    CBN_DROPDOWN = 7, CBN_CLOSEUP = 8, CBN_SELENDOK = 9, CBN_SELENDCANCEL = 10,
+    CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_EDITCHANGE = 5, CBN_EDITUPDATE = 6,
+    CBN_DROPDOWN = 7, CBN_CLOSEUP = 8,  // a row picked in the open list: CBN_CLOSEUP, then CBN_SELCHANGE
 };
 
 int Combo_Add(Window combo, std::u16string_view text, LParam data = 0);
@@ -220,7 +218,7 @@ enum : unsigned {
     BM_SETSTYLE = 0xF4,  // wParam BS_..., lParam redraw
     BM_CLICK = 0xF5,     // as the user clicks
 };
-enum : int { BN_CLICKED = 0, BN_DBLCLK = 5, BN_SETFOCUS = 6, BN_KILLFOCUS = 7 };
+enum : int { BN_CLICKED = 0, BN_SETFOCUS = 6, BN_KILLFOCUS = 7 };
 
 int Button_GetCheck(Window button);
 void Button_SetCheck(Window button, int state);

@@ -2,6 +2,7 @@
 
 #include "control_fixture.h"
 #include "platform/base/error.h"
+#include "platform/ui/drive.h"
 #include "platform/ui/msgbox.h"
 
 namespace {
@@ -131,17 +132,19 @@ TEST_F(EditTest, FocusIsToldBeforeTheNextFieldGetsIt) {
     const Window second = Make("EDIT", 0, u"second", 2);
     Focus_Set(first);
     EXPECT_EQ(Told(), "1:0x100");
-    // A handler that shows a message box takes the focus away and gives it back.
+    // The field that is left may ask a question while it stores what was typed.
     react = [&](int id, int notification) {
         if (id != 1 || notification != EN_KILLFOCUS) return;
         react = nullptr;
-        Focus_Set(owner);
-        told.push_back("box");
-        Focus_Set(second);
+        told.push_back(MsgBox_String(owner, u"Is that a name?", MB_YESNO) == IDYES ? "yes" : "no");
     };
+    Drive_Play("answer Yes");
     Focus_Set(second);
+    Drive_Finish();
     EXPECT_EQ(Focus_Get(), second);
-    EXPECT_EQ(Told(), "1:0x200 box 2:0x100");
+    EXPECT_EQ(Told(), "1:0x200 yes 2:0x100");
+    Type(second, u"x");
+    EXPECT_EQ(Window_GetText(second), u"xsecond");
 }
 
 TEST_F(EditTest, HandlersMayDestroyTheFieldAndRaiseErrors) {
