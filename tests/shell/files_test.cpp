@@ -1,0 +1,193 @@
+// Family files that are opened, made and closed: nothing that is there may suffer, whatever goes wrong.
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include <sys/resource.h>
+
+#include "model/family_ops.h"
+#include "model/model_startup.h"
+#include "platform/base/error.h"
+#include "platform/base/files.h"
+#include "platform/ui/drive.h"
+#include "platform/ui/message.h"
+#include "platform/ui/msgbox.h"
+#include "shell/backup_copy.h"
+#include "shell/file_chooser_dialog.h"
+#include "shell/main_window.h"
+#include "storage/ind_record.h"
+#include "storage/lifecycle.h"
+#include "storage/undo.h"
+
+namespace {
+
+std::string ContentOf(const std::string& path) { return File_ReadAll(path).value_or("(none)"); }
+
+class FamilyFiles : public testing::Test {
+  protected:
+    FamilyFiles() {
+        Db_Startup();
+        Model_Startup();
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
+            told.push_back(ToUtf8(text));
+            return answer;
+        });
+        Main_CreateWindow(main);
+        Main_ShowWindows(main);
+        MakeFile("shown.vkw", 3);
+        EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    }
+    ~FamilyFiles() override {
+        ErrorClear();
+        Main_CloseAll(main);
+        Window_Destroy(main.app.main_window);
+        Message message;
+        while (Message_Peek(message)) {}
+        MsgBox_SetAnswer(nullptr);
+        std::filesystem::remove_all(folder);
+    }
+
+    void MakeFile(const std::string& name, int people) {
+        std::unique_ptr<FamilyFile> file = Db_Create(folder + name);
+        Undo_BeginAction(*file, 0);
+        while (people-- > 0) Rec_NewInd(*file, SexMale);
+        Db_Close(file);
+    }
+    // The family file on the screen, by name and number of people.
+    std::string Shown() const {
+        if (!main.app.file) return "nothing";
+        return std::filesystem::path(main.app.file->path).filename().string() + " " + std::to_string(Ind_GetCount(*main.app.file));
+    }
+    bool Choose(FilePurpose purpose, const char* steps) {
+        Drive_Play(steps);
+        const bool opened = Main_ChooseFile(main, purpose);
+        Drive_Finish();
+        return opened;
+    }
+
+    const std::string folder = std::filesystem::temp_directory_path() / ("vinekeep-family-" + std::to_string(getpid())) / "";
+    std::vector<std::string> told;
+    int answer = IDNO;
+    MainState main;
+};
+
+TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
+    MakeFile("held.vkw", 1);
+    std::unique_ptr<FamilyFile> holder = Db_Open(folder + "held.vkw");
+    std::ofstream(folder + "text.vkw") << "Dear diary";
+    std::ofstream(folder + "empty.vkw");
+    std::ofstream(folder + "letter.odt") << "Dear aunt";
+    MakeFile("cut.vkw", 1);
+    std::filesystem::resize_file(folder + "cut.vkw", 5000);
+    for (const char* name : {"gone.vkw", "held.vkw", "text.vkw", "empty.vkw", "letter.odt", "cut.vkw"}) {
+        told.clear();
+        const std::string before = ContentOf(folder + name);
+        EXPECT_FALSE(Main_OpenPath(main, folder + name)) << name;
+        EXPECT_EQ(told.size(), 1u) << name;
+        EXPECT_EQ(ContentOf(folder + name), before) << name;
+        EXPECT_EQ(Shown(), "shown.vkw 3") << name;
+        EXPECT_EQ(ErrorGet(), 0) << name;
+    }
+}
+
+TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
+    MakeFile("smith.vkw", 5);
+    File_Copy(folder + "smith.vkw", folder + "smith.fbk");
+    std::ofstream(folder + "smith.vkw") << "damaged";
+    const std::string backup = ContentOf(folder + "smith.fbk");
+    answer = IDYES;
+    Drive_Play("expect #1152 = smith 2.vkw\nclick Save");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "smith.vkw"));
+    Drive_Finish();
+    EXPECT_EQ(Shown(), "smith 2.vkw 5");
+    EXPECT_EQ(ContentOf(folder + "smith.vkw"), "damaged");
+    EXPECT_EQ(ContentOf(folder + "smith.fbk"), backup);
+}
+
+TEST_F(FamilyFiles, AReadOnlyOneIsShownAndGetsNoBackupCopy) {
+    MakeFile("disc.vkw", 2);
+    File_SetReadOnly(folder + "disc.vkw", true);
+    EXPECT_TRUE(Main_OpenPath(main, folder + "disc.vkw"));
+    EXPECT_EQ(Shown(), "disc.vkw 2");
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_FALSE(File_Exists(folder + "disc.fbk"));
+    EXPECT_TRUE(File_Exists(folder + "shown.fbk"));
+}
+
+TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
+    MakeFile("other.vkw", 1);
+    std::ofstream(folder + "other.ged") << "0 HEAD";
+    std::filesystem::create_symlink(folder + "shown.vkw", folder + "link.vkw");
+    const std::string other = ContentOf(folder + "other.vkw");
+    EXPECT_FALSE(Choose(FilePurpose::New, "file other\nfile shown\nfile link\nkey Esc"));
+    EXPECT_EQ(told.size(), 3u);
+    EXPECT_FALSE(Choose(FilePurpose::Export, "file other\nfile link\nchoose #1136 \"GEDCOM Files (*.ged)\"\nfile other\nkey Esc"));
+    EXPECT_EQ(told.size(), 6u);
+    EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
+    EXPECT_EQ(ContentOf(folder + "other.ged"), "0 HEAD");
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+
+    // Allowed by the settings, and asked: never the file shown itself.
+    main.may_replace_files = true;
+    EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
+    EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
+    answer = IDYES;
+    EXPECT_FALSE(Choose(FilePurpose::New, "file link\nkey Esc"));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(Choose(FilePurpose::New, "file other"));
+    EXPECT_EQ(Shown(), "other.vkw 0");
+}
+
+TEST_F(FamilyFiles, AnInnerDialogDecidesAlsoWhenTheOuterOneIsCancelled) {
+    EXPECT_TRUE(Choose(FilePurpose::Welcome, "click New Family File\nkey Esc\nclick New Family File\nfile fresh"));
+    EXPECT_EQ(Shown(), "fresh.vkw 0");
+    std::unique_ptr<FamilyFile> closed = Db_Open(folder + "shown.vkw");
+    EXPECT_EQ(Ind_GetCount(*closed), 3u);
+}
+
+// From here on no file grows beyond this many bytes, as on a full disk.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit small{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+  private:
+    rlimit before_;
+};
+
+TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
+    std::ofstream(folder + "shown.fbk") << "the last backup";
+    MakeFile("other.vkw", 7);
+    const std::string other = ContentOf(folder + "other.vkw");
+    main.may_replace_files = true;
+    answer = IDYES;
+    {
+        const FullDisk disk(60000);
+        Main_CopyBackup(main.app.main_window, folder + "shown.vkw");
+        EXPECT_EQ(told.size(), 1u);
+        EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
+        EXPECT_EQ(Shown(), "shown.vkw 3");
+        // The family file itself can't be written any more after this: it is put away as it was saved.
+        EXPECT_FALSE(Choose(FilePurpose::Export, "file copy\nkey Esc"));
+        EXPECT_EQ(Shown(), "nothing");
+    }
+    EXPECT_EQ(ContentOf(folder + "shown.fbk"), "the last backup");
+    EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
+    EXPECT_FALSE(File_Exists(folder + "copy.vkw"));
+    answer = IDOK;  // it wasn't closed properly
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+}
+
+}  // namespace
