@@ -33,7 +33,7 @@ constexpr Command kCommands[] = {
     // File
     {100, kSwitchFile,                               Choose, +FilePurpose::New, "Menu->File", "New"},
     {101, kSwitchFile,                               Choose, +FilePurpose::Open, "Menu->File", "Open"},
-    {102, kSwitchFile | kPeople | NeedsWritable,     nullptr, 0, "Menu->File", "Backup"},
+    {102, kSwitchFile | kPeople | NeedsWritable,     Main_BackupFile, 0, "Menu->File", "Backup"},
     {103, kSwitchFile | kPeople,                     Choose, +FilePurpose::Export, "Menu->File", "Cpy/Exp Family File"},
     {104, kPeople | NeedsPlainView | NeedsPeopleView, nullptr, 0, "Menu->File", "Cpy/Exp Ind. in Tree"},
     {105, NeedsView | NeedsOwnFile,                  Forward},

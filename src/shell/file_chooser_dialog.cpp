@@ -16,11 +16,12 @@
 #include "shell/open_file.h"
 #include "shell/save_file.h"
 #include "shell/startup_file.h"
+#include "storage/backup.h"
 
 namespace {
 
 constexpr int kSleuthEdition = 11;
-constexpr int kNewButton = 100, kOpenButton = 101;
+constexpr int kNewButton = 100, kOpenButton = 101, kQuestion = 1092;
 
 struct PurposeRow {
     FilePurpose purpose;
@@ -38,11 +39,21 @@ constexpr PurposeRow kPurposes[] = {
     {FilePurpose::New, false, 1805, 1508, 1962, "VKWDLGNEW95", 94022},
     {FilePurpose::First, false, 1805, 1508, 1962, "VKWDLGNEWFIRST", 94022},
     {FilePurpose::NameBackup, false, 1807, 1544, 1965, "VKWDLGBACKUPNAME95"},
+    {FilePurpose::NameRestored, false, 1808, 1544, 1965, "VKWDLGCOMPBKUPNAME"},
     {FilePurpose::NameCopy, false, 1806, 1508, 1962, "VKWDLGNEW95"},
     {FilePurpose::NameGedcom, false, 1809, 1544, 1965, "VKWDLGGEDCOMNAME"},
     {FilePurpose::Export, false, 1806, 1626, 1964, "VKWDLGCOPY95"},
+    {FilePurpose::ExportView, false, 235, 1534, 1964, "VKWDLGCOPY95"},
 };
 const PurposeRow& RowOf(FilePurpose purpose) { return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose); }
+
+bool IsExport(const FileChooser& chooser) { return chooser.purpose == FilePurpose::Export || chooser.purpose == FilePurpose::ExportView; }
+
+// In the order of the texts 1626 and 1534.
+constexpr ExportType kFileTypes[] = {{}, {ExportKind::Gedcom}};
+constexpr ExportType kViewTypes[] = {{}, {ExportKind::Gedcom}, {ExportKind::Backup}};
+
+std::u16string ViewName(const MainState& main) { return String_Load(1184 + static_cast<std::uint32_t>(main.view_kind)); }
 
 // ---- the name to begin with ----
 
@@ -63,17 +74,16 @@ std::string FirstPath(const FileChooser& chooser) {
     const std::string folder = FirstFolder(main, chooser.source, false);
     if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
         return Main_FreeName(folder + File_SetExt(Label(339), Main_FamilyExtension()));
-    const bool gedcom = chooser.purpose == FilePurpose::Export && chooser.type != ExportType::Copy;
-    const std::string& source = chooser.purpose == FilePurpose::Export ? main.path : chooser.source;
-    return Main_FreeName(folder + File_Split(source).name + "." + (gedcom ? Label(327) : Main_FamilyExtension()));
+    const std::string& source = chooser.source.empty() ? main.path : chooser.source;
+    return Main_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
 }
 
 // ---- the dialog ----
 
 void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
-    if (chooser.purpose != FilePurpose::Export) return;
-    chooser.type = static_cast<ExportType>(dialog.filter_index - 1);
-    dialog.default_extension = chooser.type == ExportType::Copy ? Main_FamilyExtension() : Label(327);
+    if (!IsExport(chooser)) return;
+    chooser.type = (chooser.purpose == FilePurpose::ExportView ? kViewTypes : kFileTypes)[dialog.filter_index - 1];
+    dialog.default_extension = Main_ExtensionOf(chooser);
     const FileName name = File_Split(FirstPath(chooser));
     Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name.name + "." + name.extension));
 }
@@ -96,6 +106,7 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
     switch (message) {
         case WM_INITDIALOG:
             chooser.window = Window_Parent(page);
+            if (chooser.purpose == FilePurpose::ExportView) Dialog_SetItemText(page, kQuestion, Text_Format(String_Load(236), {ViewName(chooser.main)}));
             if (const int text = RowOf(chooser.purpose).ok_text) Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
             return 1;
         case WM_COMMAND:
@@ -112,7 +123,7 @@ void Run(FileChooser& chooser, Window owner) {
     const PurposeRow& row = RowOf(chooser.purpose);
     FileDialog dialog{.owner = owner,
                       .filter = String_Load(Vkw_Edition() == kSleuthEdition ? row.sleuth_filter : row.filter),
-                      .title = String_Load(row.title),
+                      .title = Text_Format(String_Load(row.title), {ViewName(chooser.main)}),
                       .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
                       .default_extension = Main_FamilyExtension(),
                       .data = AsParam(&chooser),
@@ -155,6 +166,14 @@ bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string&
     outer.opened = std::move(chooser.opened);
     outer.report = std::move(chooser.report);
     return true;
+}
+
+std::string Main_ExtensionOf(const FileChooser& chooser) {
+    switch (chooser.type.kind) {
+        case ExportKind::Gedcom: return Label(327);
+        case ExportKind::Backup: return Backup_Extension();
+        default: return Main_FamilyExtension();
+    }
 }
 
 const std::string& Main_FamilyExtension() { return Label(Vkw_Edition() == kSleuthEdition ? 328 : 323); }

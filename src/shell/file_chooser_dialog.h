@@ -13,23 +13,29 @@
 enum class FilePurpose {
     Open,
     Welcome,     // Open, as the program starts
-    Restore,     // a backup copy
+    Restore,     // a backup
     New,
     First,       // New, for somebody who has no family file yet
-    NameBackup,  // a name for the new family file that is made from `source`: a backup copy,
-    NameCopy,    // a family file on a removable disk,
-    NameGedcom,  // or a GEDCOM file
-    Export,      // copy or GEDCOM file of the family file shown
+    NameBackup,    // a name for the new family file that is made from `source`: a backup copy,
+    NameRestored,  // a compressed backup,
+    NameCopy,      // a family file on a removable disk,
+    NameGedcom,    // or a GEDCOM file
+    Export,        // the family file shown, as ExportType says
+    ExportView,    // only the people in the chart or report that is shown
 };
 
-enum class ExportType { Copy, Gedcom };  // in the order of the dialog's file types
+enum class ExportKind { FamilyFile, Gedcom, Backup };
+struct ExportType {
+    ExportKind kind = ExportKind::FamilyFile;
+    int version = CurrentFormatVersion;  // for earlier versions of the program: 28 to 32
+};
 
 struct FileChooser {
     MainState& main;
     FilePurpose purpose = FilePurpose::Open;
     std::string source = {};
     Window window = nullptr;  // who asks: the dialog, while it is on the screen
-    ExportType type = ExportType::Copy;
+    ExportType type = {};
     // What came out of it, and what the user is told about it when it is shown.
     Workspace opened = {};
     std::function<void(Window owner)> report = {};
@@ -42,6 +48,7 @@ bool Main_OpenPath(MainState& main, const std::string& path);
 // From inside another chooser: a name for the family file that is made from `source`. True when it is open.
 bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source);
 
-const std::string& Main_FamilyExtension();  // of this edition, without dot
+const std::string& Main_FamilyExtension();                // of this edition, without dot
+std::string Main_ExtensionOf(const FileChooser& chooser);  // of the file that it makes
 // The path, or with a number behind the name when there is such a file.
 std::string Main_FreeName(const std::string& path);

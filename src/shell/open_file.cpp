@@ -6,6 +6,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/msgbox.h"
 #include "shell/backup_copy.h"
+#include "storage/backup.h"
 #include "storage/lifecycle.h"
 #include "storage/preferences.h"
 
@@ -16,6 +17,7 @@ bool Open(FileChooser& chooser, const std::string& path) {
     if (main.app.file && File_Same(main.app.file->path, path)) return true;  // it is on the screen
 
     if (Ged_IsGedcomFile(path)) return Main_ChooseName(chooser, FilePurpose::NameGedcom, path);
+    if (Backup_IsBackupFile(path)) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
     const bool is_backup = File_CheckExt(path, Label(324));
     if (!is_backup && !File_CheckExt(path, Main_FamilyExtension())) {
         MsgBox_Warning(chooser.window, 187);

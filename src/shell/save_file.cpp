@@ -4,16 +4,28 @@
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/texts.h"
+#include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
 #include "shell/open_file.h"
 #include "shell/read_gedcom.h"
 #include "shell/view_switch.h"
+#include "storage/backup.h"
 #include "storage/file_services.h"
 #include "storage/lifecycle.h"
+#include "storage/undo.h"
+#include "viewkit/view_messages.h"
 
 namespace {
 
-bool IsGedcomExport(const FileChooser& chooser) { return chooser.purpose == FilePurpose::Export && chooser.type != ExportType::Copy; }
+constexpr int kAlreadyTold = 101;  // the user has read why, or he has stopped it
+
+// By ExportKind. A family file's extension is added to any name.
+constexpr struct {
+    int extension;
+    int taken;
+} kNameErrors[] = {{0, 520}, {125, 126}, {163, 164}};
+
+bool IsExport(const FileChooser& chooser) { return chooser.purpose == FilePurpose::Export || chooser.purpose == FilePurpose::ExportView; }
 
 bool IsNeeded(const FileChooser& chooser, const std::string& path) {
     const MainState& main = chooser.main;
@@ -25,22 +37,13 @@ bool IsNeeded(const FileChooser& chooser, const std::string& path) {
 bool MayReplace(const FileChooser& chooser, const std::string& path) {
     if (!File_Exists(path)) return true;
     if (IsNeeded(chooser, path)) Error(520);
-    if (!chooser.main.may_replace_files) Error(IsGedcomExport(chooser) ? 126 : 520);
+    if (!chooser.main.may_replace_files) Error(kNameErrors[static_cast<int>(chooser.type.kind)].taken);
     if (Main_CheckFileInUse(chooser.window, path)) return false;
     return MsgBox_StringId(chooser.window, 95003, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {}, {File_Title(path)}) == IDYES;
 }
 
-// The family file is made beside its place and moved there when it is complete. What was there stands until then.
-Workspace MakeFamilyFile(Window owner, const std::string& path, const std::function<void(const std::string& work_path)>& make) {
-    const std::string work_path = File_SetExt(path, Label(335));
-    File_Delete(work_path);
-    try {
-        make(work_path);
-        if (!File_Rename(work_path, path)) Error(129);
-    } catch (const ProgramError&) {
-        File_Delete(work_path);
-        throw;
-    }
+Workspace MakeFamilyFile(Window owner, const std::string& path, const FileMaker& make) {
+    Main_PutInPlace(path, make);
     return Main_OpenFamilyFile(owner, path);
 }
 
@@ -51,9 +54,13 @@ void MakeEmptyFile(const std::string& path) {
 
 // Opening it shows whether it is sound.
 void MakeCopy(const std::string& path, const std::string& source) {
-    if (!Db_CopyFile(path, source)) ErrorLongJmp(130);
+    if (!Db_CopyFile(path, source)) ErrorLongJmp(kAlreadyTold);
     std::unique_ptr<FamilyFile> file = Db_Open(path);
     Db_Close(file);
+}
+
+void MakeFromBackup(const std::string& path, const std::string& source) {
+    if (!Backup_Restore(path, source)) ErrorLongJmp(kAlreadyTold);
 }
 
 GedcomResult MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path, const std::string& source) {
@@ -63,32 +70,45 @@ GedcomResult MakeFromGedcom(Window owner, const std::string& work_path, const st
     return result;
 }
 
-bool CopyWholeFile(MainState& main, const std::string& path) {
-    const PaintHold hold;  // the records can't be reached meanwhile
-    return Db_CopyTo(main.app.file, path);
+bool Export(FileChooser& chooser, const std::string& path) {
+    MainState& main = chooser.main;
+    FamilyFile& file = *main.app.file;
+    const bool view_only = chooser.purpose == FilePurpose::ExportView;
+    if (view_only) {
+        Cache_ClearMarks(file);
+        Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
+    }
+    switch (chooser.type.kind) {
+        case ExportKind::Gedcom: return Ged_ExportWithUser(chooser.window, file, path, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+        default: break;
+    }
+    return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
 }
 
 bool Save(FileChooser& chooser, std::string path) {
-    MainState& main = chooser.main;
-    const bool gedcom = IsGedcomExport(chooser);
-    if (chooser.purpose != FilePurpose::Export && !main.may_use_removable && File_IsInRemovableMedia(path)) {
+    const bool exports = IsExport(chooser);
+    if (!exports && !chooser.main.may_use_removable && File_IsInRemovableMedia(path)) {
         MsgBox_Warning(chooser.window, 180);
         return false;
     }
-    if (gedcom && !File_CheckExt(path, Label(327))) Error(125);
-    if (!gedcom && !File_CheckExt(path, Main_FamilyExtension())) path += "." + Main_FamilyExtension();
+    const std::string extension = Main_ExtensionOf(chooser);
+    if (!File_CheckExt(path, extension)) {
+        if (const int error = kNameErrors[static_cast<int>(chooser.type.kind)].extension) Error(error);
+        path += "." + extension;
+    }
     if (!MayReplace(chooser, path)) return false;
+    if (exports) return Export(chooser, path);
 
-    const auto make = [&](const auto& how) { chooser.opened = MakeFamilyFile(chooser.window, path, how); };
+    const auto make = [&](const FileMaker& how) { chooser.opened = MakeFamilyFile(chooser.window, path, how); };
+    const std::string& source = chooser.source;
     switch (chooser.purpose) {
-        case FilePurpose::Export:
-            return gedcom ? Ged_ExportWithUser(chooser.window, *main.app.file, path) : CopyWholeFile(main, path);
         case FilePurpose::NameBackup:
-        case FilePurpose::NameCopy: make([&](const std::string& work_path) { MakeCopy(work_path, chooser.source); }); break;
+        case FilePurpose::NameCopy: make([&](const std::string& work_path) { MakeCopy(work_path, source); }); break;
+        case FilePurpose::NameRestored: make([&](const std::string& work_path) { MakeFromBackup(work_path, source); }); break;
         case FilePurpose::NameGedcom: {
             GedcomResult result;
-            make([&](const std::string& work_path) { result = MakeFromGedcom(chooser.window, work_path, path, chooser.source); });
-            chooser.report = [=, source = chooser.source](Window owner) { Ged_ShowResult(owner, source, path, result); };
+            make([&](const std::string& work_path) { result = MakeFromGedcom(chooser.window, work_path, path, source); });
+            chooser.report = [=](Window owner) { Ged_ShowResult(owner, source, path, result); };
             break;
         }
         default: make(MakeEmptyFile);
@@ -99,15 +119,39 @@ bool Save(FileChooser& chooser, std::string path) {
 }  // namespace
 
 bool Main_SaveChosen(FileChooser& chooser, std::string path) {
-    MainState& main = chooser.main;
-    const bool had_file = main.app.file != nullptr;
     try {
         return Save(chooser, std::move(path));
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > 5) throw;
         ErrorClear();
-        // The family file itself can't be reached any more: its view mustn't stay.
-        if (had_file && !main.app.file) Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
         return false;
     }
+}
+
+void Main_PutInPlace(const std::string& path, const FileMaker& make) {
+    const std::string work_path = File_SetExt(path, Label(335));
+    File_Delete(work_path);
+    try {
+        make(work_path);
+        if (!File_Rename(work_path, path)) Error(129);
+    } catch (const ProgramError&) {
+        File_Delete(work_path);
+        throw;
+    }
+}
+
+bool Main_LendFile(MainState& main, const std::function<bool(std::unique_ptr<FamilyFile>&)>& work) {
+    const auto put_away_if_lost = [&] {
+        if (!main.app.file) Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
+    };
+    bool done = false;
+    try {
+        const PaintHold hold;
+        done = work(main.app.file);
+    } catch (const ProgramError&) {
+        put_away_if_lost();
+        throw;
+    }
+    put_away_if_lost();
+    return done;
 }
