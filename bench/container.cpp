@@ -1,13 +1,12 @@
 // Container files beside plain ones, packing, and what opening reads. The counters hold the promised figures.
 #include <benchmark/benchmark.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstring>
 #include <filesystem>
 #include <random>
-
-#include <fcntl.h>
-#include <unistd.h>
 
 #include "platform/base/compound_file.h"
 #include "platform/base/container/file_source.h"
@@ -38,12 +37,14 @@ struct Counts {
 
 class CountingSource : public ByteSource {
   public:
-    CountingSource(std::unique_ptr<ByteSource> source, Counts& counts) : source_(std::move(source)), counts_(counts) {}
+    CountingSource(std::unique_ptr<ByteSource> source, Counts& counts)
+        : source_(std::move(source)), counts_(counts) {}
     StgResult ReadAt(std::uint64_t offset, void* buffer, std::size_t count, std::size_t& done) override {
         counts_.read += count;
         return source_->ReadAt(offset, buffer, count, done);
     }
-    StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count, std::size_t& done) override {
+    StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count,
+                      std::size_t& done) override {
         ++counts_.writes;
         counts_.written += count;
         return source_->WriteAt(offset, bytes, count, done);
@@ -64,7 +65,8 @@ std::unique_ptr<CompoundStorage> OpenCounted(const std::string& path, Counts& co
     std::unique_ptr<ByteSource> source;
     std::unique_ptr<CompoundStorage> root;
     FileSource_Open(path, StgReadWrite, source);
-    StgOpenStorageOnILockBytes(std::make_unique<CountingSource>(std::move(source), counts), StgReadWrite, root);
+    StgOpenStorageOnILockBytes(std::make_unique<CountingSource>(std::move(source), counts), StgReadWrite,
+                               root);
     return root;
 }
 
@@ -76,7 +78,8 @@ void MakeContainer(const std::string& path, std::size_t pages) {
     root->CreateStream(u"IND.DB", false, stream);
     std::vector<char> bytes(256 * kPage, 'p');
     std::size_t done = 0;
-    for (std::size_t page = 0; page < pages; page += 256) stream->WriteAt(page * kPage, bytes.data(), bytes.size(), done);
+    for (std::size_t page = 0; page < pages; page += 256)
+        stream->WriteAt(page * kPage, bytes.data(), bytes.size(), done);
     root->Commit();
 }
 
@@ -165,7 +168,8 @@ BENCHMARK(SmallStreams)->Iterations(50000);
 std::vector<std::uint8_t> Records() {
     std::mt19937 random(1);
     std::string text;
-    const char* names[] = {"Anna", "Johann", "Maria", "Friedrich", "Elizabeth", "William", "Bell", "Carter", "Miller"};
+    const char* names[] = {"Anna",    "Johann", "Maria",  "Friedrich", "Elizabeth",
+                           "William", "Bell",   "Carter", "Miller"};
     while (text.size() < 8 << 20) {
         text += names[random() % 9];
         text += ' ';

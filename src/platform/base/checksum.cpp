@@ -28,9 +28,9 @@ std::uint32_t crc32(const void* bytes, std::size_t length, std::uint32_t running
     auto* next = static_cast<const std::uint8_t*>(bytes);
     for (; length >= 8; length -= 8, next += 8) {
         running ^= next[0] | next[1] << 8 | next[2] << 16 | std::uint32_t{next[3]} << 24;
-        running = kTables[7][running & 0xFF] ^ kTables[6][running >> 8 & 0xFF] ^ kTables[5][running >> 16 & 0xFF] ^
-                  kTables[4][running >> 24] ^ kTables[3][next[4]] ^ kTables[2][next[5]] ^ kTables[1][next[6]] ^
-                  kTables[0][next[7]];
+        running = kTables[7][running & 0xFF] ^ kTables[6][running >> 8 & 0xFF] ^
+                  kTables[5][running >> 16 & 0xFF] ^ kTables[4][running >> 24] ^ kTables[3][next[4]] ^
+                  kTables[2][next[5]] ^ kTables[1][next[6]] ^ kTables[0][next[7]];
     }
     while (length--) running = running >> 8 ^ kTables[0][(running ^ *next++) & 0xFF];
     return running;

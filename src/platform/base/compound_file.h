@@ -47,7 +47,13 @@ struct ClassId {
 };
 ClassId CLSIDFromString(std::string_view text);  // the null id when it doesn't parse
 
-enum StgMode { StgRead = 0x10, StgWrite = 0x11, StgReadWrite = 0x12, StgReadShared = 0x20, StgCreate = 0x1000 };
+enum StgMode {
+    StgRead = 0x10,
+    StgWrite = 0x11,
+    StgReadWrite = 0x12,
+    StgReadShared = 0x20,
+    StgCreate = 0x1000
+};
 
 // Where a container's bytes lie. The container touches the file only through this.
 class ByteSource {
@@ -55,9 +61,10 @@ class ByteSource {
     virtual ~ByteSource() = default;
     // Fewer bytes than asked are read only at the end of the source.
     virtual StgResult ReadAt(std::uint64_t offset, void* buffer, std::size_t count, std::size_t& done) = 0;
-    virtual StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count, std::size_t& done) = 0;
-    // To the disk: what was written before it outlasts a power cut. What comes after may reach the disk in any
-    // order, or in part.
+    virtual StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count,
+                              std::size_t& done) = 0;
+    // To the disk: what was written before it outlasts a power cut. What comes after may reach the disk in
+    // any order, or in part.
     virtual StgResult Flush() = 0;
     // The same for these bytes; the others may wait.
     virtual StgResult FlushRange(std::uint64_t offset, std::uint64_t count) {
@@ -72,7 +79,8 @@ class CompoundStream {
     virtual ~CompoundStream() = default;
     // Success may move fewer bytes at the end of the stream: test `done`. The grown area reads as zeros.
     virtual StgResult ReadAt(std::uint64_t offset, void* buffer, std::size_t count, std::size_t& done) = 0;
-    virtual StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count, std::size_t& done) = 0;
+    virtual StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count,
+                              std::size_t& done) = 0;
     virtual StgResult SetSize(std::uint64_t size) = 0;  // really takes the space
     virtual std::uint64_t Size() const = 0;
 };
@@ -93,8 +101,10 @@ class CompoundStorage {
     virtual StgResult SetClass(const ClassId& id) = 0;
     virtual ClassId GetClass() const = 0;
     // Without `replace` they fail when the name exists and never touch the element.
-    virtual StgResult CreateStream(std::u16string_view name, bool replace, std::unique_ptr<CompoundStream>& out) = 0;
-    virtual StgResult CreateStorage(std::u16string_view name, bool replace, std::unique_ptr<CompoundStorage>& out) = 0;
+    virtual StgResult CreateStream(std::u16string_view name, bool replace,
+                                   std::unique_ptr<CompoundStream>& out) = 0;
+    virtual StgResult CreateStorage(std::u16string_view name, bool replace,
+                                    std::unique_ptr<CompoundStorage>& out) = 0;
     virtual StgResult OpenStream(std::u16string_view name, std::unique_ptr<CompoundStream>& out) = 0;
     virtual StgResult OpenStorage(std::u16string_view name, std::unique_ptr<CompoundStorage>& out) = 0;
     virtual StgResult DestroyElement(std::u16string_view name) = 0;
@@ -112,9 +122,11 @@ class CompoundStorage {
 StgResult GetClassFile(const std::string& path, ClassId& id);
 StgResult StgCreateDocfile(const std::string& path, int mode, std::unique_ptr<CompoundStorage>& root);
 StgResult StgOpenStorage(const std::string& path, int mode, std::unique_ptr<CompoundStorage>& root);
-StgResult StgOpenStorageOnILockBytes(std::unique_ptr<ByteSource> source, int mode, std::unique_ptr<CompoundStorage>& root);
+StgResult StgOpenStorageOnILockBytes(std::unique_ptr<ByteSource> source, int mode,
+                                     std::unique_ptr<CompoundStorage>& root);
 // The same with a new, empty container in the source.
-StgResult StgCreateDocfileOnILockBytes(std::unique_ptr<ByteSource> source, std::unique_ptr<CompoundStorage>& root);
+StgResult StgCreateDocfileOnILockBytes(std::unique_ptr<ByteSource> source,
+                                       std::unique_ptr<CompoundStorage>& root);
 
 // The error code that callers raise for a result; `building` while a file is being made or opened.
 int StgErrorCode(StgResult result, bool building = false);

@@ -1,7 +1,11 @@
+#include <fcntl.h>
+#include <linux/fs.h>
+#include <sys/ioctl.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <sstream>
-
-#include <sys/statvfs.h>
 
 #include "platform/base/files.h"
 
@@ -55,7 +59,8 @@ std::vector<Mount> Mounts() {
         std::istringstream fields(line);
         std::string id, parent, device, root, folder, field, file_system;
         fields >> id >> parent >> device >> root >> folder;
-        while (fields >> field && field != "-") {}
+        while (fields >> field && field != "-") {
+        }
         if (!(fields >> file_system)) continue;
         folder = Unescaped(folder);
         if (!folder.ends_with('/')) folder += '/';
@@ -117,6 +122,15 @@ std::string Drive_Folder(char letter) {
     LetteredMounts();
     std::size_t number = static_cast<std::size_t>((letter | 0x20) - 'a');
     return number < Letters().size() ? Letters()[number] : "";
+}
+
+void Drive_SetLabel(char letter, std::string_view label) {
+    int folder = open(Drive_Folder(letter).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    char text[FSLABEL_MAX] = {};
+    label.copy(text, 11);
+    ioctl(folder, FS_IOC_SETFSLABEL, text);
+    close(folder);
 }
 
 void Drive_SetSystemFolder(const std::string& folder) {

@@ -1,11 +1,11 @@
 #include "platform/base/file_hold.h"
 
+#include <sys/file.h>
+#include <sys/stat.h>
+
 #include <cerrno>
 #include <map>
 #include <mutex>
-
-#include <sys/file.h>
-#include <sys/stat.h>
 
 namespace {
 
@@ -14,7 +14,8 @@ std::mutex table_lock;
 // Number of openers that share the file, kExclusive for a single one.
 constexpr int kExclusive = -1;
 std::map<std::pair<std::uint64_t, std::uint64_t>, int>& Table() {
-    static auto* table = new std::map<std::pair<std::uint64_t, std::uint64_t>, int>;  // outlives static owners
+    static auto* table =
+        new std::map<std::pair<std::uint64_t, std::uint64_t>, int>;  // outlives static owners
     return *table;
 }
 
@@ -28,7 +29,8 @@ bool FileHold::Take(int descriptor, bool exclusive) {
     auto found = Table().find(file);
     if (found != Table().end() && (exclusive || found->second == kExclusive)) return false;
     // Some network folders know no locks, or none on files opened for reading: then the table must do.
-    if (flock(descriptor, (exclusive ? LOCK_EX : LOCK_SH) | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
+    if (flock(descriptor, (exclusive ? LOCK_EX : LOCK_SH) | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        return false;
     if (exclusive)
         Table()[file] = kExclusive;
     else

@@ -1,6 +1,6 @@
 #pragma once
-// Who holds which file. The system's own lock keeps out other processes; a table by device and inode keeps out
-// other openers in this one, whatever the file system makes of locks.
+// Who holds which file. The system's own lock keeps out other processes; a table by device and inode keeps
+// out other openers in this one, whatever the file system makes of locks.
 
 #include <cstdint>
 #include <utility>
@@ -15,8 +15,8 @@ class FileHold {
         return *this;
     }
 
-    // Exclusive: no other opener at all. Otherwise others may hold it the same way. False when someone holds it
-    // against that. The descriptor stays the caller's; closing it ends the lock, so release first.
+    // Exclusive: no other opener at all. Otherwise others may hold it the same way. False when someone holds
+    // it against that. The descriptor stays the caller's; closing it ends the lock, so release first.
     bool Take(int descriptor, bool exclusive);
     void Release();
 

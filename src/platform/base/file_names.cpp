@@ -1,10 +1,10 @@
-#include <algorithm>
-#include <filesystem>
-#include <random>
-
 #include <fcntl.h>
 #include <unicode/uchar.h>
 #include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <random>
 
 #include "platform/base/error.h"
 #include "platform/base/files.h"
@@ -152,7 +152,8 @@ int File_RemoveFiles(const std::string& folder, std::string_view pattern) {
     Pattern names(pattern);
     std::vector<std::string> found;  // a folder may skip names when it changes under the walk
     std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
         if (!entry->is_directory(error) && names.Matches(entry->path().filename().string()))
             found.push_back(entry->path().string());
     for (const std::string& path : found) removed += File_Delete(path);
@@ -163,7 +164,8 @@ FindResult File_FindFirst(const std::string& folder, std::string_view pattern, s
     found.clear();
     Pattern names(pattern);
     std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
         std::string path = entry->path().string();
         if (names.Matches(entry->path().filename().string()) && (found.empty() || path < found)) found = path;
     }
@@ -177,8 +179,8 @@ void File_Walk(const std::string& folder, std::string_view pattern,
     Pattern names(pattern);
     std::error_code error;
     auto options = std::filesystem::directory_options::skip_permission_denied;
-    for (std::filesystem::recursive_directory_iterator entry(folder, options, error), end; !error && entry != end;
-         entry.increment(error)) {
+    for (std::filesystem::recursive_directory_iterator entry(folder, options, error), end;
+         !error && entry != end; entry.increment(error)) {
         std::error_code unreadable;
         if (entry->symlink_status(unreadable).type() == std::filesystem::file_type::regular &&
             names.Matches(entry->path().filename().string()) && !each(entry->path().string()))

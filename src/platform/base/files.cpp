@@ -1,13 +1,13 @@
 #include "platform/base/files.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cerrno>
 #include <map>
 #include <mutex>
-
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 #include "platform/base/error.h"
 #include "platform/base/file_hold.h"
@@ -63,7 +63,7 @@ bool MoveIntoPlace(int handle, const std::string& work_path, const std::string& 
 }  // namespace
 
 int File_Open(const std::string& path, int mode) {
-    int flags = mode == FileRead || mode == FileReadExclusive ? O_RDONLY
+    int flags = mode == FileRead || mode == FileReadExclusive           ? O_RDONLY
                 : mode == FileWriteExclusive || mode == FileCreateWrite ? O_WRONLY
                                                                         : O_RDWR;
     if (mode & kCreate) flags |= O_CREAT;
@@ -212,7 +212,8 @@ std::optional<std::string> File_ReadAll(const std::string& path, std::size_t lim
     // Not by the length alone: some files (those of /proc) tell 0.
     while (count > 0 && bytes.size() < limit) {
         std::size_t start = bytes.size();
-        std::size_t piece = std::max<std::int64_t>(File_Length(handle) + 1 - static_cast<std::int64_t>(start), 4096);
+        std::size_t piece =
+            std::max<std::int64_t>(File_Length(handle) + 1 - static_cast<std::int64_t>(start), 4096);
         bytes.resize(start + std::min(piece, limit - start));
         count = File_ReadBytes(handle, bytes.data() + start, bytes.size() - start);
         bytes.resize(start + std::max(count, 0L));
@@ -237,8 +238,10 @@ bool File_Copy(const std::string& from, const std::string& to) {
     }
     File_Close(source);
     if (copy < 0) return false;
-    if (good) good = MoveIntoPlace(copy, work_path, target);
-    else File_Close(copy);
+    if (good)
+        good = MoveIntoPlace(copy, work_path, target);
+    else
+        File_Close(copy);
     if (!good) unlink(work_path.c_str());  // keeps the error that stopped the copy
     return good;
 }

@@ -23,8 +23,8 @@ int File_Open(const std::string& path, int mode);  // -> handle, -1 on failure
 bool File_Exists(const std::string& path);
 bool File_Delete(const std::string& path);
 bool File_Rename(const std::string& from, const std::string& to);  // atomic and lasting, replaces the target
-bool File_InUse(const std::string& path);                           // held by an exclusive opener
-// -> bytes done, -1 when none were. Fewer than asked is the end of the file when reading, a failure when writing.
+bool File_InUse(const std::string& path);                          // held by an exclusive opener
+// -> bytes done, -1 when none were. Fewer than asked: reading met the end of the file, writing failed.
 long File_ReadBytes(int handle, void* buffer, std::size_t count);
 long File_WriteBytes(int handle, const void* bytes, std::size_t count);
 std::int64_t File_Seek(int handle, std::int64_t offset, int from);  // 0 start, 1 here, 2 end
@@ -38,7 +38,7 @@ class SafeFile {
   public:
     // Raises 129 when the folder can't be written, 532 when someone holds the target.
     explicit SafeFile(const std::string& target);
-    ~SafeFile();                                   // without Commit the target is untouched
+    ~SafeFile();  // without Commit the target is untouched
     SafeFile(const SafeFile&) = delete;
     SafeFile& operator=(const SafeFile&) = delete;
     void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
@@ -57,28 +57,30 @@ std::optional<std::string> File_ReadAll(const std::string& path, std::size_t lim
 bool File_Copy(const std::string& from, const std::string& to);  // refuses source = target; replaces safely
 
 enum class FileAccess { Ok, Denied, Other };
-FileAccess File_WriteAccess(const std::string& path);  // a file set read-only is denied to the administrator too
+// A file that was set read-only is denied to the administrator too.
+FileAccess File_WriteAccess(const std::string& path);
 void File_SetReadOnly(const std::string& path, bool on);
 bool File_Same(const std::string& a, const std::string& b);  // device and inode
 
 struct FileName {
-    std::string folder;  // with its slash
-    std::string name;    // without extension
+    std::string folder;     // with its slash
+    std::string name;       // without extension
     std::string extension;  // without dot
 };
 FileName File_Split(const std::string& path);
 std::string File_Build(const FileName& parts);
-// Extensions come with or without their dot and compare without case.
-std::string File_SetExt(const std::string& path, std::string_view extension);  // raises 102 without a file name
+// Extensions come with or without their dot and compare without case. Without a file name 102 is raised.
+std::string File_SetExt(const std::string& path, std::string_view extension);
 bool File_CheckExt(const std::string& path, std::string_view extension);
 std::string File_ModulePath();  // the program's folder with a slash
-std::u16string File_Title(const std::string& path);  // the name as the desktop shows it, 256 characters at most
+// The name as the desktop shows it, 256 characters at most.
+std::u16string File_Title(const std::string& path);
 
 // Private to this user and run (mode 0700), with a slash; removed at the end.
 const std::string& File_TempDirPath();
 std::string File_TempFile(std::string_view name);
-std::string File_GetTempFileName(std::string_view prefix);                                  // new, empty
-std::string File_GetTempFileNameIn(const std::string& folder, std::string_view prefix);     // empty on failure
+std::string File_GetTempFileName(std::string_view prefix);                               // new, empty
+std::string File_GetTempFileNameIn(const std::string& folder, std::string_view prefix);  // empty on failure
 void File_RemoveTempFile(const std::string& path);
 // Patterns know * and ? and no case; "*.*" is every name.
 int File_RemoveFiles(const std::string& folder, std::string_view pattern);  // -> number; "" deletes nothing
@@ -87,7 +89,8 @@ enum class FindResult { Found, NotFound, Failed };
 // The path of the first file or folder by name that matches; in the folder itself, not below.
 FindResult File_FindFirst(const std::string& folder, std::string_view pattern, std::string& found);
 // Calls back for each file in and below the folder that matches, without following links; false stops.
-void File_Walk(const std::string& folder, std::string_view pattern, const std::function<bool(const std::string&)>& each);
+void File_Walk(const std::string& folder, std::string_view pattern,
+               const std::function<bool(const std::string&)>& each);
 
 std::uint64_t File_FreeSpace(const std::string& path);  // for the file's folder; 0 on failure
 bool File_IsInRemovableMedia(const std::string& path);
@@ -98,5 +101,7 @@ int Drive_GetType(char letter);  // 0 none, 2 removable, 5 CD
 int Drive_NumInSystem();         // letters given so far
 bool Drive_SystemHasCDROM();
 std::string Drive_Folder(char letter);  // with a slash; empty for none
+// At most 11 characters. Does nothing where the system or the rights don't allow it.
+void Drive_SetLabel(char letter, std::string_view label);
 // For tests: looks for proc/ and sys/ below this folder and forgets all letters.
 void Drive_SetSystemFolder(const std::string& folder);

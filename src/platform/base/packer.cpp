@@ -173,7 +173,9 @@ class Encoder {
         return out_.Finish();
     }
     int LiteralBits(std::uint8_t byte) const { return 1 + (type_ == PackText ? kTextCodeBits[byte] : 8); }
-    int PairBits(Repeat pair) const { return 1 + kLengthCodeBits[1] + kDistanceCodeBits[(pair.distance - 1) >> 2] + 2; }
+    int PairBits(Repeat pair) const {
+        return 1 + kLengthCodeBits[1] + kDistanceCodeBits[(pair.distance - 1) >> 2] + 2;
+    }
 
   private:
     void PutLength(int length) {
@@ -203,7 +205,8 @@ int implode(const PackRead& read, const PackWrite& write, int type, int dictiona
         if (found.length == 0) {
             Repeat pair = window->Pair();
             window->Advance(1);
-            if (pair.length && out->PairBits(pair) < out->LiteralBits(byte) + out->LiteralBits(window->Byte())) {
+            if (pair.length &&
+                out->PairBits(pair) < out->LiteralBits(byte) + out->LiteralBits(window->Byte())) {
                 if (!out->Put(pair)) return PackStopped;
                 window->Advance(1);
             } else if (!out->Put(byte)) {

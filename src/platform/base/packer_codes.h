@@ -4,17 +4,23 @@
 #include <array>
 #include <cstdint>
 
-inline constexpr int kEndLength = 519;                // a repeat of this length ends the data
+inline constexpr int kEndLength = 519;  // a repeat of this length ends the data
 inline constexpr int kLongestRepeat = kEndLength - 1;
 inline constexpr int kShortestDictionaryBits = 4, kLongestDictionaryBits = 6;
 
-inline constexpr std::array<std::uint16_t, 16> kLengthBase = {3, 2, 4, 5, 6, 7, 8, 9, 10, 12, 16, 24, 40, 72, 136, 264};
-inline constexpr std::array<std::uint8_t, 16> kLengthExtraBits = {0, 0, 0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8};
+inline constexpr std::array<std::uint16_t, 16> kLengthBase = {3,  2,  4,  5,  6,  7,  8,   9,
+                                                              10, 12, 16, 24, 40, 72, 136, 264};
+inline constexpr std::array<std::uint8_t, 16> kLengthExtraBits = {0, 0, 0, 0, 0, 0, 0, 0,
+                                                                  1, 2, 3, 4, 5, 6, 7, 8};
 
-inline constexpr std::array<std::uint8_t, 16> kLengthCodeBits = {2, 3, 3, 3, 4, 4, 4, 5, 5, 5, 5, 6, 6, 6, 7, 7};
+inline constexpr std::array<std::uint8_t, 16> kLengthCodeBits = {2, 3, 3, 3, 4, 4, 4, 5,
+                                                                 5, 5, 5, 6, 6, 6, 7, 7};
 
 inline constexpr std::array<std::uint8_t, 64> kDistanceCodeBits = [] {
-    struct Run { int count; std::uint8_t bits; };
+    struct Run {
+        int count;
+        std::uint8_t bits;
+    };
     std::array<std::uint8_t, 64> lengths{};
     int symbol = 0;
     for (Run run : {Run{1, 2}, Run{2, 4}, Run{4, 5}, Run{15, 6}, Run{26, 7}, Run{16, 8}})

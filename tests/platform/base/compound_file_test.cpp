@@ -60,7 +60,8 @@ TEST(CompoundFile, AgreesWithAPlainMap) {
                 case 0:
                 case 1:
                 case 2: {
-                    std::string bytes = Pattern(below(below(3) ? 4500 : largest), static_cast<unsigned>(step));
+                    std::string bytes =
+                        Pattern(below(below(3) ? 4500 : largest), static_cast<unsigned>(step));
                     Put(*root, name, now[name] = bytes);
                     break;
                 }
@@ -152,7 +153,9 @@ TEST(CompoundFile, AgreesWithAnotherReader) {
             std::string bytes = Pattern(i % 7 ? i * 100 : i * 15000, i);
             Put(below ? *sub : *root, name, bytes);
             expected[(below ? u"sub/" : u"") + name] = bytes;
-            if (i % 20 == 0) { ASSERT_EQ(root->Commit(), S_OK); }
+            if (i % 20 == 0) {
+                ASSERT_EQ(root->Commit(), S_OK);
+            }
         }
         ASSERT_EQ(root->Commit(), S_OK);
     }

@@ -50,7 +50,8 @@ inline std::string Difference(const Content& found, const Content& expected) {
         if (same->second == bytes) continue;
         auto [at, _] = std::mismatch(bytes.begin(), bytes.end(), same->second.begin(), same->second.end());
         return ToUtf8(name) + " has " + std::to_string(same->second.size()) + " bytes, not " +
-               std::to_string(bytes.size()) + ", and differs from " + std::to_string(at - bytes.begin()) + " on";
+               std::to_string(bytes.size()) + ", and differs from " + std::to_string(at - bytes.begin()) +
+               " on";
     }
     return found.size() == expected.size() ? "" : "more elements than expected";
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A disk in memory whose power can be cut and that can be full. What was flushed stays; of what was written since,
-// any sectors may have reached the disk, one of them in part.
+// A disk in memory whose power can be cut and that can be full. What was flushed stays; of what was written
+// since, any sectors may have reached the disk, one of them in part.
 
 #include <algorithm>
 #include <cstring>
@@ -13,13 +13,13 @@
 struct FakeDisk {
     static constexpr std::size_t kSector = 512;
 
-    std::vector<std::uint8_t> bytes;           // what the program sees
-    int writes = 0, flushes = 0;               // calls so far; sizing counts as a write
+    std::vector<std::uint8_t> bytes;  // what the program sees
+    int writes = 0, flushes = 0;      // calls so far; sizing counts as a write
     std::uint64_t bytes_read = 0, bytes_written = 0;
-    int power_for = -1;                        // writes until the power fails; -1 for ever
-    bool dead = false;                         // it has failed
-    int failing_flushes = 0;                   // the next ones fail
-    std::uint64_t room = ~std::uint64_t{0};    // largest size
+    int power_for = -1;                      // writes until the power fails; -1 for ever
+    bool dead = false;                       // it has failed
+    int failing_flushes = 0;                 // the next ones fail
+    std::uint64_t room = ~std::uint64_t{0};  // largest size
 
     // What is found after the power cut. Without `random` all but the last write is there, and half of that.
     void Restart(std::mt19937* random) {
@@ -33,7 +33,9 @@ struct FakeDisk {
                 continue;
             }
             for (std::size_t at = 0; at < write.bytes.size();) {
-                std::size_t piece = std::min(write.bytes.size() - at, kSector - (write.offset + at) % kSector), there = piece;
+                std::size_t piece =
+                                std::min(write.bytes.size() - at, kSector - (write.offset + at) % kSector),
+                            there = piece;
                 if (random) {
                     unsigned fate = (*random)() % 8;
                     there = fate < 3 ? 0 : fate == 3 ? (*random)() % piece : piece;
@@ -58,7 +60,8 @@ struct FakeDisk {
     bool Note(std::uint64_t offset, const std::uint8_t* from, std::size_t count, bool resize) {
         ++writes;
         if (dead) return false;
-        pending_.push_back({offset, std::vector<std::uint8_t>(from, from + count), resize, offset < bytes.size()});
+        pending_.push_back(
+            {offset, std::vector<std::uint8_t>(from, from + count), resize, offset < bytes.size()});
         dead = power_for == 0;
         if (power_for > 0) --power_for;
         return !dead;
@@ -71,7 +74,8 @@ struct FakeDisk {
         safe_.resize(std::max<std::size_t>(safe_.size(), offset + count));
         std::copy_n(bytes.begin() + offset, count, safe_.begin() + offset);
         std::erase_if(pending_, [&](const Write& write) {
-            return !write.resize && write.offset >= offset && write.offset + write.bytes.size() <= offset + count;
+            return !write.resize && write.offset >= offset &&
+                   write.offset + write.bytes.size() <= offset + count;
         });
     }
 
@@ -98,7 +102,8 @@ class FakeDiskSource : public ByteSource {
     StgResult WriteAt(std::uint64_t offset, const void* from, std::size_t count, std::size_t& done) override {
         done = 0;
         if (offset + count > disk_.room) return STG_E_MEDIUMFULL;
-        if (!disk_.Note(offset, static_cast<const std::uint8_t*>(from), count, false)) return STG_E_WRITEFAULT;
+        if (!disk_.Note(offset, static_cast<const std::uint8_t*>(from), count, false))
+            return STG_E_WRITEFAULT;
         if (offset + count > disk_.bytes.size()) disk_.bytes.resize(offset + count);
         std::memcpy(disk_.bytes.data() + offset, from, count);
         disk_.bytes_written += count;

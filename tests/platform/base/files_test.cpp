@@ -1,22 +1,19 @@
 #include "platform/base/files.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-
 #include <fcntl.h>
+#include <gtest/gtest.h>
 #include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 
 #include "platform/base/error.h"
 
 namespace {
 
-void Put(const std::string& path, std::string_view text) {
-    std::ofstream(path, std::ios::binary) << text;
-}
+void Put(const std::string& path, std::string_view text) { std::ofstream(path, std::ios::binary) << text; }
 
 // A folder of its own for each test.
 struct Files : testing::Test {
@@ -109,11 +106,13 @@ TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
 }
 
 TEST_F(Files, NamesComeApartAndTogether) {
-    struct Case { const char *path, *folder, *name, *extension; };
+    struct Case {
+        const char *path, *folder, *name, *extension;
+    };
     for (const Case& c : {Case{"/home/ann.b/Smith.VKW", "/home/ann.b/", "Smith", "VKW"},
                           Case{"/home/ann.b/Smith", "/home/ann.b/", "Smith", ""},
-                          Case{"Smith.old.vkw", "", "Smith.old", "vkw"},
-                          Case{"/.config", "/", ".config", ""}, Case{"/a/Smith.", "/a/", "Smith.", ""}}) {
+                          Case{"Smith.old.vkw", "", "Smith.old", "vkw"}, Case{"/.config", "/", ".config", ""},
+                          Case{"/a/Smith.", "/a/", "Smith.", ""}}) {
         FileName parts = File_Split(c.path);
         EXPECT_EQ(parts.folder, c.folder) << c.path;
         EXPECT_EQ(parts.name, c.name) << c.path;

@@ -45,8 +45,8 @@ TEST(Packer, ComesBackAsItWas) {
 TEST(Packer, RepeatsOfEveryLengthAndDistance) {
     for (int dictionary : {1024, 2048, 4096})
         for (int distance : {1, 2, 3, 4, 5, 255, 256, 257, 1023, 1024, 1025, 2048, 2049, 4095, 4096, 4097})
-            for (int length : {2, 3, 4, 9, 10, 11, 12, 15, 16, 23, 24, 39, 40, 71, 72, 135, 136, 263, 264, 517, 518,
-                               519, 520, 1036}) {
+            for (int length : {2,  3,  4,  9,   10,  11,  12,  15,  16,  23,  24,  39,
+                               40, 71, 72, 135, 136, 263, 264, 517, 518, 519, 520, 1036}) {
                 Bytes bytes = RandomBytes(distance);
                 for (int i = 0; i < length; ++i) bytes.push_back(bytes[bytes.size() - distance]);
                 std::size_t at = 0;
@@ -62,7 +62,8 @@ TEST(Packer, RepeatsOfEveryLengthAndDistance) {
                     return true;
                 };
                 ASSERT_EQ(implode(read, write, PackBinary, dictionary), PackDone);
-                ASSERT_TRUE(Unpack(packed, unpacked, bytes.size())) << dictionary << " " << distance << " " << length;
+                ASSERT_TRUE(Unpack(packed, unpacked, bytes.size()))
+                    << dictionary << " " << distance << " " << length;
                 ASSERT_EQ(unpacked, bytes) << dictionary << " " << distance << " " << length;
             }
 }

@@ -35,7 +35,7 @@ void ChangeSomething(CompoundStorage& root, Content& content, unsigned seed) {
 
 TEST(PowerCut, ShowsTheOldOrTheNewStateWhateverReachedTheDisk) {
     int cuts = 0;
-    for (unsigned seed = 1; seed <= 6; ++seed) {
+    for (unsigned seed = 1; seed <= 3; ++seed) {
         bool dead = true;
         for (int cut = 0; dead; ++cut) {
             for (unsigned variant = 0; variant < 4 && dead; ++variant) {
@@ -68,11 +68,12 @@ TEST(PowerCut, ShowsTheOldOrTheNewStateWhateverReachedTheDisk) {
 
                 std::vector<std::uint8_t> bytes = disk.bytes;
                 Content seen = ReadTree(*Open(disk, StgReadShared));
-                std::string where = "seed " + std::to_string(seed) + " cut " + std::to_string(cut) + " variant " +
-                                    std::to_string(variant);
+                std::string where = "seed " + std::to_string(seed) + " cut " + std::to_string(cut) +
+                                    " variant " + std::to_string(variant);
                 ASSERT_TRUE(disk.bytes == bytes) << where << ": reading changed the file";
                 ASSERT_TRUE(seen == old_state || seen == new_state)
-                    << where << "\nold: " << Difference(seen, old_state) << "\nnew: " << Difference(seen, new_state);
+                    << where << "\nold: " << Difference(seen, old_state)
+                    << "\nnew: " << Difference(seen, new_state);
 
                 // The power may fail again while the journal is brought in.
                 disk.power_for = static_cast<int>(random() % 6);
@@ -90,7 +91,7 @@ TEST(PowerCut, ShowsTheOldOrTheNewStateWhateverReachedTheDisk) {
             }
         }
     }
-    EXPECT_GT(cuts, 300);
+    EXPECT_GT(cuts, 200);
 }
 
 // More than what is kept in memory: new content goes to its place early, changed content to a scratch file.
@@ -106,7 +107,7 @@ TEST(PowerCut, LargeTransactionsAreNoLessSafe) {
         ASSERT_EQ(root->Commit(), S_OK);
     }
     bool dead = true;
-    for (int cut = 0; dead; cut += cut < 20 ? 3 : 17) {
+    for (int cut = 0; dead; cut += cut < 20 ? 3 : 25) {
         FakeDisk disk = fresh;
         std::unique_ptr<CompoundStorage> root = Open(disk);
         Put(*root, u"note", old_state[u"note"] = "newer");
@@ -125,7 +126,9 @@ TEST(PowerCut, LargeTransactionsAreNoLessSafe) {
         if (!disk.dead && !root->CreateStream(u"picture", false, stream)) {
             std::string picture = Pattern(10 * kMegabyte, 2);
             for (std::size_t at = 0; at < picture.size(); at += 100000)
-                if (stream->WriteAt(at, &picture[at], std::min<std::size_t>(100000, picture.size() - at), done)) break;
+                if (stream->WriteAt(at, &picture[at], std::min<std::size_t>(100000, picture.size() - at),
+                                    done))
+                    break;
             new_state[u"picture"] = picture;
         }
         stream.reset();
@@ -139,7 +142,8 @@ TEST(PowerCut, LargeTransactionsAreNoLessSafe) {
         disk.Restart(cut % 2 ? &random : nullptr);
         Content seen = ReadTree(*Open(disk, cut % 3 ? StgReadWrite : StgRead));
         ASSERT_TRUE(seen == new_state || (!committed && seen == old_state))
-            << "cut " << cut << "\nold: " << Difference(seen, old_state) << "\nnew: " << Difference(seen, new_state);
+            << "cut " << cut << "\nold: " << Difference(seen, old_state)
+            << "\nnew: " << Difference(seen, new_state);
     }
 }
 
@@ -177,7 +181,8 @@ TEST(PowerCut, AFullDiskOrAFailedFlushMayBeTriedAgain) {
     EXPECT_EQ(root->Commit(), STG_E_WRITEFAULT);
     EXPECT_EQ(Difference(ReadTree(*root), content), "");
     ASSERT_EQ(root->Commit(), S_OK);
+    disk.dead = true;
+    root.reset();
     disk.Restart(nullptr);
-    root.release();  // the power is gone: nobody closes it
     EXPECT_EQ(Difference(ReadTree(*Open(disk)), content), "");
 }

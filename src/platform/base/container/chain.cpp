@@ -69,7 +69,8 @@ bool ChainTable::IsFree(std::uint32_t grain) {
 }
 
 std::uint32_t Chain::Length() {
-    while (Follow()) {}
+    while (Follow()) {
+    }
     return Known();
 }
 
@@ -80,7 +81,8 @@ bool Chain::Follow() {
         std::uint32_t next = runs_.empty() ? first_ : table_->Next(Last());
         if (next == kChainEnd) {
             complete_ = true;
-        } else if (next >= table_->Capacity() || Known() >= table_->Capacity()) {  // the second: it runs in a ring
+        } else if (next >= table_->Capacity() ||
+                   Known() >= table_->Capacity()) {  // the second: it runs in a ring
             throw StgFailure{STG_E_READFAULT};
         } else {
             Add({next, 1});
@@ -104,8 +106,9 @@ void Chain::Require(std::uint32_t length) {
 const Chain::Run& Chain::Find(std::uint32_t index) {
     Require(index + 1);
     if (last_found_ >= runs_.size() || index - runs_[last_found_].index >= runs_[last_found_].count) {
-        auto after = std::upper_bound(runs_.begin(), runs_.end(), index,
-                                      [](std::uint32_t wanted, const Run& run) { return wanted < run.index; });
+        auto after =
+            std::upper_bound(runs_.begin(), runs_.end(), index,
+                             [](std::uint32_t wanted, const Run& run) { return wanted < run.index; });
         last_found_ = after - runs_.begin() - 1;
     }
     return runs_[last_found_];

@@ -1,6 +1,6 @@
 #pragma once
-// Streams lie in chains: for each place of the file a table says which place follows. Places are sectors of 512
-// bytes, or units of 64 for small streams.
+// Streams lie in chains: for each place of the file a table says which place follows. Places are sectors of
+// 512 bytes, or units of 64 for small streams.
 
 #include <cstdint>
 #include <vector>
@@ -27,14 +27,14 @@ class ChainTable {
 
     // Makes sure that so many places can be taken; else fails with STG_E_MEDIUMFULL and nothing has changed.
     virtual void Reserve(std::uint64_t places) = 0;
-    // Some free places in a row, best right behind `last` (kChainEnd for a new chain). Link them before the next
-    // call: unlinked they still count as free.
+    // Some free places in a row, best right behind `last` (kChainEnd for a new chain). Link them before the
+    // next call: unlinked they still count as free.
     PlaceRun Take(std::uint32_t last, std::uint32_t wanted);
     void Free(PlaceRun places);
 
   protected:
-    // Places are given out in whole grains, and the rest of a grain stays free for the chain that has its start:
-    // so a page of 4,096 bytes lies in one block of the file.
+    // Places are given out in whole grains, and the rest of a grain stays free for the chain that has its
+    // start: so a page of 4,096 bytes lies in one block of the file.
     ChainTable(std::uint32_t size, std::uint32_t grain, std::uint32_t lead)
         : place_size(size), grain_(grain), lead_(lead) {}
 
@@ -46,8 +46,8 @@ class ChainTable {
     // New grains behind all others.
     virtual PlaceRun Extend(std::uint32_t grains) = 0;
 
-    FreeRuns free_;           // grains; those not scanned yet are missing
-    std::uint32_t end_ = 0;   // the grain behind all that were ever given out
+    FreeRuns free_;          // grains; those not scanned yet are missing
+    std::uint32_t end_ = 0;  // the grain behind all that were ever given out
 
   private:
     bool IsFree(std::uint32_t grain);
@@ -61,7 +61,7 @@ class Chain {
     Chain(ChainTable& table, std::uint32_t first) : table_(&table), first_(first) {}
 
     std::uint32_t First() const { return first_; }
-    std::uint32_t Length();                    // in places
+    std::uint32_t Length();              // in places
     void Require(std::uint32_t length);  // fails when the chain is shorter
     // Longer chains hold what lay in their new places before.
     void Resize(std::uint32_t length);
@@ -74,7 +74,9 @@ class Chain {
     };
 
     std::uint32_t Known() const { return runs_.empty() ? 0 : runs_.back().index + runs_.back().count; }
-    std::uint32_t Last() const { return runs_.empty() ? kChainEnd : runs_.back().first + runs_.back().count - 1; }
+    std::uint32_t Last() const {
+        return runs_.empty() ? kChainEnd : runs_.back().first + runs_.back().count - 1;
+    }
     bool Follow();
     void Add(PlaceRun places);
     const Run& Find(std::uint32_t index);

@@ -8,7 +8,8 @@ Container::Container(std::unique_ptr<ByteSource> source, bool read_only)
       bytes(std::move(source), read_only),
       sectors(bytes),
       directory(sectors, bytes.Get<std::uint32_t>(offsetof(Header, first_directory))),
-      units(bytes, sectors, SectorTable::OffsetOf(bytes.Get<std::uint32_t>(offsetof(Header, first_directory)))) {
+      units(bytes, sectors,
+            SectorTable::OffsetOf(bytes.Get<std::uint32_t>(offsetof(Header, first_directory)))) {
     if (directory.Get(Directory::kRoot).kind != EntryKind::Root) throw StgFailure{STG_E_INVALIDHEADER};
     if (!read_only) sectors.PrepareWriting();
 }
@@ -74,7 +75,8 @@ void Container::Destroy(std::uint32_t storage, std::uint32_t id) {
         if (directory.Get(all[i]).kind != EntryKind::Storage) continue;
         std::vector<std::uint32_t> children = directory.Children(all[i]);
         all.insert(all.end(), children.begin(), children.end());
-        if (all.size() > std::size_t{sectors.Capacity()} * 4) throw StgFailure{STG_E_READFAULT};  // it holds itself
+        if (all.size() > std::size_t{sectors.Capacity()} * 4)
+            throw StgFailure{STG_E_READFAULT};  // it holds itself
     }
     Change([&] {
         directory.Remove(storage, id);

@@ -43,8 +43,8 @@ class Container {
             return STG_E_INSUFFICIENTMEMORY;
         }
     }
-    // A step that leaves the content in disorder when it fails half-way: then nothing can be committed any more,
-    // and the last commit stands. Check and reserve before it.
+    // A step that leaves the content in disorder when it fails half-way: then nothing can be committed any
+    // more, and the last commit stands. Check and reserve before it.
     template <class Step>
     void Change(Step step) {
         try {

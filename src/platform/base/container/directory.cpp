@@ -1,9 +1,9 @@
 #include "platform/base/container/directory.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <utility>
-
-#include <unicode/uchar.h>
 
 namespace {
 
@@ -66,7 +66,7 @@ std::uint32_t Directory::Add(const DirectoryEntry& entry) {
     // Free entries are mostly at the end; the others are found little by little.
     if (!scanned_) {
         scanned_ = 0;
-        for (std::uint32_t id = count - std::min(count, kAtOnce); id < count; ++id)
+        for (std::uint32_t id = count; id-- > count - std::min(count, kAtOnce);)
             if (Get(id).kind == EntryKind::None) free_.push_back(id);
     }
     for (std::uint32_t i = 0; free_.empty() && i < kAtOnce && *scanned_ < count; ++i, ++*scanned_)
@@ -98,7 +98,8 @@ void Directory::Link(std::uint32_t storage, const Path& path, std::size_t depth,
 }
 
 // Moves the entry at that place down to `side`; the one that comes up is answered.
-std::uint32_t Directory::Rotate(std::uint32_t storage, const Path& path, std::size_t depth, std::uint32_t top, int side) {
+std::uint32_t Directory::Rotate(std::uint32_t storage, const Path& path, std::size_t depth, std::uint32_t top,
+                                int side) {
     DirectoryEntry down = Get(top);
     std::uint32_t up_id = down.sides[!side];
     DirectoryEntry up = Get(up_id);

@@ -15,7 +15,9 @@ class Directory {
     Directory(SectorTable& sectors, std::uint32_t first) : sectors_(sectors), chain_(sectors, first) {}
 
     DirectoryEntry Get(std::uint32_t id);
-    void Put(std::uint32_t id, const DirectoryEntry& entry) { chain_.Write(Offset(id), &entry, sizeof entry); }
+    void Put(std::uint32_t id, const DirectoryEntry& entry) {
+        chain_.Write(Offset(id), &entry, sizeof entry);
+    }
 
     // In the storage's own tree; kNoEntry when missing.
     std::uint32_t Find(std::uint32_t storage, std::u16string_view name);
@@ -37,10 +39,13 @@ class Directory {
     using Path = std::vector<Step>;
 
     static std::uint64_t Offset(std::uint32_t id) { return std::uint64_t{id} * sizeof(DirectoryEntry); }
-    std::uint32_t MostEntries() const { return sectors_.Capacity() * 4; }  // none can have more: where rings end
+    std::uint32_t MostEntries() const {
+        return sectors_.Capacity() * 4;
+    }  // none can have more: where rings end
     std::uint32_t Descend(std::uint32_t storage, std::u16string_view name, Path& path);
     void Link(std::uint32_t storage, const Path& path, std::size_t depth, std::uint32_t id);
-    std::uint32_t Rotate(std::uint32_t storage, const Path& path, std::size_t depth, std::uint32_t top, int side);
+    std::uint32_t Rotate(std::uint32_t storage, const Path& path, std::size_t depth, std::uint32_t top,
+                         int side);
     bool IsRed(std::uint32_t id) { return id != kNoEntry && !Get(id).black; }
     void Paint(std::uint32_t id, bool black);
     void RepairAfterInsert(std::uint32_t storage, Path path);

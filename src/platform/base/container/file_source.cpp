@@ -1,13 +1,13 @@
 #include "platform/base/container/file_source.h"
 
-#include <algorithm>
-#include <cerrno>
-#include <filesystem>
-
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
 
 #include "platform/base/error.h"
 #include "platform/base/file_hold.h"
@@ -18,20 +18,29 @@ namespace {
 StgResult ResultOf(int error, StgResult otherwise) {
     DBErrorDosSet(error);
     switch (error) {
-        case ENOENT: return STG_E_FILENOTFOUND;
-        case ENOTDIR: return STG_E_PATHNOTFOUND;
-        case EEXIST: return STG_E_FILEALREADYEXISTS;
+        case ENOENT:
+            return STG_E_FILENOTFOUND;
+        case ENOTDIR:
+            return STG_E_PATHNOTFOUND;
+        case EEXIST:
+            return STG_E_FILEALREADYEXISTS;
         case EMFILE:
-        case ENFILE: return STG_E_TOOMANYOPENFILES;
+        case ENFILE:
+            return STG_E_TOOMANYOPENFILES;
         case EACCES:
         case EPERM:
-        case EISDIR: return STG_E_ACCESSDENIED;
-        case EROFS: return STG_E_DISKISWRITEPROTECTED;
+        case EISDIR:
+            return STG_E_ACCESSDENIED;
+        case EROFS:
+            return STG_E_DISKISWRITEPROTECTED;
         case ENOSPC:
         case EDQUOT:
-        case EFBIG: return STG_E_MEDIUMFULL;
-        case ENOMEM: return STG_E_INSUFFICIENTMEMORY;
-        default: return otherwise;
+        case EFBIG:
+            return STG_E_MEDIUMFULL;
+        case ENOMEM:
+            return STG_E_INSUFFICIENTMEMORY;
+        default:
+            return otherwise;
     }
 }
 
@@ -39,7 +48,8 @@ const std::uint64_t kPage = sysconf(_SC_PAGESIZE);
 
 class FileSource : public ByteSource {
   public:
-    FileSource(int file, FileHold hold, std::string new_in) : file_(file), hold_(std::move(hold)), new_in_(std::move(new_in)) {}
+    FileSource(int file, FileHold hold, std::string new_in)
+        : file_(file), hold_(std::move(hold)), new_in_(std::move(new_in)) {}
     ~FileSource() override {
         hold_.Release();
         close(file_);
@@ -56,9 +66,11 @@ class FileSource : public ByteSource {
         return S_OK;
     }
 
-    StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count, std::size_t& done) override {
+    StgResult WriteAt(std::uint64_t offset, const void* bytes, std::size_t count,
+                      std::size_t& done) override {
         for (done = 0; done < count;) {
-            ssize_t piece = pwrite(file_, static_cast<const char*>(bytes) + done, count - done, offset + done);
+            ssize_t piece =
+                pwrite(file_, static_cast<const char*>(bytes) + done, count - done, offset + done);
             if (piece < 0 && errno == EINTR) continue;
             if (piece < 0) return ResultOf(errno, STG_E_WRITEFAULT);
             done += piece;
@@ -81,7 +93,8 @@ class FileSource : public ByteSource {
 
     StgResult FlushRange(std::uint64_t offset, std::uint64_t count) override {
         if (!new_in_.empty()) return Flush();
-        // msync is the one call that flushes a part of a file, whether it was written through the mapping or not.
+        // msync is the one call that flushes a part of a file, whether it was written through the mapping or
+        // not.
         std::uint64_t start = offset / kPage * kPage, length = offset + count - start;
         void* mapped = mmap(nullptr, length, PROT_READ, MAP_SHARED, file_, static_cast<off_t>(start));
         if (mapped == MAP_FAILED) return Flush();
@@ -96,7 +109,8 @@ class FileSource : public ByteSource {
         if (size <= now) return ftruncate(file_, size) == 0 ? S_OK : ResultOf(errno, STG_E_WRITEFAULT);
         StgResult result = S_OK;
         if (fallocate(file_, 0, now, size - now) != 0) {
-            result = errno == EOPNOTSUPP || errno == ENOSYS ? WriteZeros(now, size) : ResultOf(errno, STG_E_WRITEFAULT);
+            result = errno == EOPNOTSUPP || errno == ENOSYS ? WriteZeros(now, size)
+                                                            : ResultOf(errno, STG_E_WRITEFAULT);
         }
         if (result && ftruncate(file_, now) != 0) return STG_E_WRITEFAULT;
         return result;

@@ -7,7 +7,8 @@
 #include "platform/base/compound_file.h"
 
 // Both hold the file against other openers until the source is destroyed.
-StgResult FileSource_Open(const std::string& path, int mode, std::unique_ptr<ByteSource>& out);  // modes: StgMode
+StgResult FileSource_Open(const std::string& path, int mode,
+                          std::unique_ptr<ByteSource>& out);  // modes: StgMode
 StgResult FileSource_Create(const std::string& path, bool replace, std::unique_ptr<ByteSource>& out);
 // A new file that only its source knows: gone with it.
 StgResult FileSource_Scratch(std::unique_ptr<ByteSource>& out);

@@ -28,12 +28,13 @@ class FreeRuns {
         runs_[run.first] = run.count;
     }
 
-    // Up to `wanted` places in a row: at `near` if they are free, else the next run that is long enough, else the
-    // longest seen. The search is cut short: a long list of crumbs must not slow down every call.
+    // Up to `wanted` places in a row: at `near` if they are free, else the next run that is long enough, else
+    // the longest seen. The search is cut short: a long list of crumbs must not slow down every call.
     PlaceRun Take(std::uint32_t wanted, std::uint32_t near) {
         if (runs_.empty()) return {};
         auto at = runs_.upper_bound(near);
-        if (at != runs_.begin() && std::prev(at)->first + std::prev(at)->second > near) return Cut(std::prev(at), near, wanted);
+        if (at != runs_.begin() && std::prev(at)->first + std::prev(at)->second > near)
+            return Cut(std::prev(at), near, wanted);
         auto best = runs_.end();
         for (int tries = 0; tries < 32; ++tries, ++at) {
             if (at == runs_.end()) at = runs_.begin();

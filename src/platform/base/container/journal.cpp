@@ -24,7 +24,9 @@ struct Head {
 };
 static_assert(sizeof(Head) == 32);
 
-std::uint64_t ContentStart(std::uint64_t runs) { return RoundUp(sizeof(Head) + runs * sizeof(SectorRun), kSectorSize); }
+std::uint64_t ContentStart(std::uint64_t runs) {
+    return RoundUp(sizeof(Head) + runs * sizeof(SectorRun), kSectorSize);
+}
 
 std::uint32_t Checksum(const Head& head, const std::vector<SectorRun>& runs) {
     std::uint32_t sum = crc32(&head, offsetof(Head, checksum), 0xFFFFFFFF);
@@ -35,8 +37,8 @@ std::uint32_t Checksum(const Head& head, const std::vector<SectorRun>& runs) {
 
 Journal::Journal(Source& source) : source_(source), current_(FindArea(0)), other_(FindArea(1)) {
     if (other_.last > current_.last) std::swap(current_, other_);
-    // The other area counts only while it is whole up to where the current one begins. Else something was written
-    // over it, and that happens only when its commits are in their places.
+    // The other area counts only while it is whole up to where the current one begins. Else something was
+    // written over it, and that happens only when its commits are in their places.
     if (other_.last + 1 != current_.first) other_.used = 0;
     last_ = current_.last;
     // Numbers of different runs never follow each other: an old entry can't be taken for the next one.
@@ -72,7 +74,8 @@ std::uint64_t Journal::Check(const Area& area, std::uint64_t& number) {
     std::uint64_t length = ContentStart(head.runs);
     for (SectorRun run : runs) {
         length += run.count * kSectorSize;
-        if ((std::uint64_t{run.first} + run.count) * kSectorSize > area.start) return 0;  // content lies before
+        if ((std::uint64_t{run.first} + run.count) * kSectorSize > area.start)
+            return 0;  // content lies before
     }
     if (length != head.length) return 0;
     std::uint32_t sum = Checksum(head, runs);
@@ -116,7 +119,9 @@ void Journal::Replay(const Put& put) {
 
 void Journal::Restore() {
     JoinedWrites writes(source_);
-    auto put = [&](std::uint64_t offset, const void* bytes, std::size_t count) { WriteHome(writes, offset, bytes, count); };
+    auto put = [&](std::uint64_t offset, const void* bytes, std::size_t count) {
+        WriteHome(writes, offset, bytes, count);
+    };
     if (other_.used) {
         Replay(other_, put);
         writes.Finish();
@@ -127,7 +132,8 @@ void Journal::Restore() {
     writes.Finish();
 }
 
-void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* bytes, std::size_t count) const {
+void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* bytes,
+                        std::size_t count) const {
     if (offset == 0) {
         std::uint8_t header[kSectorSize];
         std::memcpy(header, bytes, sizeof header);
@@ -144,12 +150,20 @@ void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* 
 }
 
 Journal::Area Journal::NewArea(std::uint64_t length, std::uint64_t end) {
-    // The content may grow a little before the journal has to move again.
-    std::uint64_t start = RoundUp(end + std::clamp<std::uint64_t>(end / 64, 64 * 1024, 4 << 20), kBlockSize);
-    std::uint64_t current_end = current_.start + current_.used;
-    if (start < current_end && start + length > current_.start) start = RoundUp(current_end, kBlockSize);
-    source_.GrowTo(start + length);
-    // The pointer may reach the disk before the entry does. One that was left there long ago would then count.
+    std::uint64_t current_end = current_.start + current_.used, start = 0;
+    auto try_from = [&](std::uint64_t from) {
+        start = RoundUp(from, kBlockSize);
+        if (start < current_end && start + length > current_.start) start = RoundUp(current_end, kBlockSize);
+        source_.GrowTo(start + length);
+    };
+    try {
+        // The content may grow a little before the journal has to move again.
+        try_from(end + std::clamp<std::uint64_t>(end / 64, 64 * 1024, 4 << 20));
+    } catch (const StgFailure&) {
+        try_from(end);  // but on a full disk
+    }
+    // The pointer may reach the disk before the entry does. One that was left there long ago would then
+    // count.
     Head head;
     source_.Read(start, &head, sizeof head);
     if (std::memcmp(head.magic, kMagic, sizeof kMagic) == 0) {

@@ -1,6 +1,6 @@
 #pragma once
-// What the last commits changed, kept behind the content until it surely lies in its place. How the journal is laid
-// out, and why one flush makes a commit last, stands in docs/container-file.md.
+// What the last commits changed, kept behind the content until it surely lies in its place. How the journal
+// is laid out, and why one flush makes a commit last, stands in docs/container-file.md.
 
 #include <functional>
 
@@ -30,17 +30,18 @@ class Journal {
     void WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* bytes, std::size_t count) const;
 
     // Makes a commit last. `content` puts the runs' bytes, in order. Nothing below `end` is touched.
-    void Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content, std::uint64_t end);
+    void Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content,
+                std::uint64_t end);
     // Call when all commits are written to their places: flushes them and leaves a file that ends at `end`.
     void Clear(std::uint64_t end);
 
   private:
     // The entries of some commits one behind the other, the header of the file points to the first.
     struct Area {
-        int pointer = 0;                      // which of the two
-        std::uint64_t start = 0;              // 0 for none
-        std::uint64_t used = 0;               // bytes
-        std::uint64_t first = 0, last = 0;    // numbers of the commits
+        int pointer = 0;                    // which of the two
+        std::uint64_t start = 0;            // 0 for none
+        std::uint64_t used = 0;             // bytes
+        std::uint64_t first = 0, last = 0;  // numbers of the commits
     };
     std::uint64_t Check(const Area& area, std::uint64_t& number);
     Area FindArea(int pointer);

@@ -18,7 +18,7 @@ struct Header {
     std::uint64_t magic = kContainerMagic;
     ClassId unused{};
     std::uint16_t minor_version = 0x3E, version = 3, byte_order = 0xFFFE, sector_shift = 9, unit_shift = 6;
-    std::uint16_t reserved[3] = {};  // the first two: block of a journal, see journal.cpp
+    std::uint16_t reserved[3] = {};       // the first two: block of a journal, see journal.cpp
     std::uint32_t directory_sectors = 0;  // always 0 with sectors of 512 bytes
     std::uint32_t fat_sectors = 0;
     std::uint32_t first_directory = 0;
@@ -28,7 +28,8 @@ struct Header {
     std::uint32_t first_difat = 0xFFFFFFFE, difat_sectors = 0;
     std::uint32_t fat[109];
 };
-static_assert(sizeof(Header) == 512 && offsetof(Header, transaction) == 52 && offsetof(Header, reserved) == 34);
+static_assert(sizeof(Header) == 512 && offsetof(Header, transaction) == 52 &&
+              offsetof(Header, reserved) == 34);
 
 enum class EntryKind : std::uint8_t { None = 0, Storage = 1, Stream = 2, Root = 5 };
 

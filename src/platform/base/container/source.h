@@ -9,7 +9,9 @@
 
 inline constexpr std::uint64_t kSectorSize = 512, kBlockSize = 4096;
 
-constexpr std::uint64_t RoundUp(std::uint64_t value, std::uint64_t unit) { return (value + unit - 1) / unit * unit; }
+constexpr std::uint64_t RoundUp(std::uint64_t value, std::uint64_t unit) {
+    return (value + unit - 1) / unit * unit;
+}
 
 // Thrown inside the container code; the public calls answer its result.
 struct StgFailure {

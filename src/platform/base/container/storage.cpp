@@ -7,7 +7,8 @@ namespace {
 constexpr std::size_t kLongestName = 31;
 
 void CheckName(std::u16string_view name) {
-    if (name.empty() || name.size() > kLongestName || name.find_first_of(std::u16string_view(u"/\\:!\0", 5)) != name.npos)
+    if (name.empty() || name.size() > kLongestName ||
+        name.find_first_of(std::u16string_view(u"/\\:!\0", 5)) != name.npos)
         throw StgFailure{STG_E_INVALIDNAME};
 }
 
@@ -53,7 +54,8 @@ StgResult CopyStorage(CompoundStorage& from, CompoundStorage& to, int depth) {
 
 }  // namespace
 
-Storage::Storage(std::shared_ptr<Container> container, std::uint32_t id) : container_(std::move(container)), id_(id) {
+Storage::Storage(std::shared_ptr<Container> container, std::uint32_t id)
+    : container_(std::move(container)), id_(id) {
     container_->open.insert(id);
 }
 
@@ -85,7 +87,8 @@ ClassId Storage::GetClass() const {
 // The element of that name and kind, when nobody holds it.
 std::uint32_t Storage::FindFree(std::u16string_view name, EntryKind kind) {
     std::uint32_t found = container_->directory.Find(id_, name);
-    if (found == kNoEntry || container_->directory.Get(found).kind != kind) throw StgFailure{STG_E_FILENOTFOUND};
+    if (found == kNoEntry || container_->directory.Get(found).kind != kind)
+        throw StgFailure{STG_E_FILENOTFOUND};
     if (container_->open.contains(found)) throw StgFailure{STG_E_ACCESSDENIED};
     return found;
 }
@@ -110,28 +113,26 @@ std::uint32_t Storage::Create(std::u16string_view name, bool replace, EntryKind 
     return created;
 }
 
-StgResult Storage::CreateStream(std::u16string_view name, bool replace, std::unique_ptr<CompoundStream>& out) {
-    return container_->Run([&] {
-        out = std::make_unique<Stream>(container_, Create(name, replace, EntryKind::Stream));
-    });
+StgResult Storage::CreateStream(std::u16string_view name, bool replace,
+                                std::unique_ptr<CompoundStream>& out) {
+    return container_->Run(
+        [&] { out = std::make_unique<Stream>(container_, Create(name, replace, EntryKind::Stream)); });
 }
 
-StgResult Storage::CreateStorage(std::u16string_view name, bool replace, std::unique_ptr<CompoundStorage>& out) {
-    return container_->Run([&] {
-        out = std::make_unique<Storage>(container_, Create(name, replace, EntryKind::Storage));
-    });
+StgResult Storage::CreateStorage(std::u16string_view name, bool replace,
+                                 std::unique_ptr<CompoundStorage>& out) {
+    return container_->Run(
+        [&] { out = std::make_unique<Storage>(container_, Create(name, replace, EntryKind::Storage)); });
 }
 
 StgResult Storage::OpenStream(std::u16string_view name, std::unique_ptr<CompoundStream>& out) {
-    return container_->Run([&] {
-        out = std::make_unique<Stream>(container_, FindFree(name, EntryKind::Stream));
-    });
+    return container_->Run(
+        [&] { out = std::make_unique<Stream>(container_, FindFree(name, EntryKind::Stream)); });
 }
 
 StgResult Storage::OpenStorage(std::u16string_view name, std::unique_ptr<CompoundStorage>& out) {
-    return container_->Run([&] {
-        out = std::make_unique<Storage>(container_, FindFree(name, EntryKind::Storage));
-    });
+    return container_->Run(
+        [&] { out = std::make_unique<Storage>(container_, FindFree(name, EntryKind::Storage)); });
 }
 
 StgResult Storage::DestroyElement(std::u16string_view name) {
@@ -167,7 +168,8 @@ std::vector<CompoundElement> Storage::Elements() const {
     container_->Run([&] {
         for (std::uint32_t id : container_->directory.Children(id_)) {
             DirectoryEntry entry = container_->directory.Get(id);
-            elements.push_back({std::u16string(entry.Name()), static_cast<int>(entry.kind), container_->SizeOf(entry)});
+            elements.push_back(
+                {std::u16string(entry.Name()), static_cast<int>(entry.kind), container_->SizeOf(entry)});
         }
     });
     return elements;

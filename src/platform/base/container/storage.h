@@ -30,8 +30,10 @@ class Storage : public CompoundStorage {
     ~Storage() override;
     StgResult SetClass(const ClassId& id) override;
     ClassId GetClass() const override;
-    StgResult CreateStream(std::u16string_view name, bool replace, std::unique_ptr<CompoundStream>& out) override;
-    StgResult CreateStorage(std::u16string_view name, bool replace, std::unique_ptr<CompoundStorage>& out) override;
+    StgResult CreateStream(std::u16string_view name, bool replace,
+                           std::unique_ptr<CompoundStream>& out) override;
+    StgResult CreateStorage(std::u16string_view name, bool replace,
+                            std::unique_ptr<CompoundStorage>& out) override;
     StgResult OpenStream(std::u16string_view name, std::unique_ptr<CompoundStream>& out) override;
     StgResult OpenStorage(std::u16string_view name, std::unique_ptr<CompoundStorage>& out) override;
     StgResult DestroyElement(std::u16string_view name) override;

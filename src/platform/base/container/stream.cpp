@@ -6,6 +6,8 @@ Stream::Stream(std::shared_ptr<Container> container, std::uint32_t id)
     : container_(std::move(container)), id_(id), size_(0), chain_(container_->sectors, kChainEnd) {
     DirectoryEntry entry = container_->directory.Get(id);
     size_ = container_->SizeOf(entry);
+    if (size_ > std::uint64_t{container_->sectors.Capacity()} * kSectorSize)
+        throw StgFailure{STG_E_READFAULT};
     chain_ = Chain(container_->TableFor(size_), size_ ? entry.first : kChainEnd);
     container_->open.insert(id);
 }

@@ -4,7 +4,8 @@
 
 #include "platform/base/container/layout.h"
 
-SectorTable::SectorTable(TransactedBytes& bytes) : ChainTable(kSectorSize, kBlockSize / kSectorSize, 1), bytes_(bytes) {
+SectorTable::SectorTable(TransactedBytes& bytes)
+    : ChainTable(kSectorSize, kBlockSize / kSectorSize, 1), bytes_(bytes) {
     if (bytes_.SourceSize() < 2 * kSectorSize) throw StgFailure{STG_E_INVALIDHEADER};
     Header header = bytes_.Get<Header>(0);
     if (header.magic != kContainerMagic || header.sector_shift != 9 || header.unit_shift != 6 ||
@@ -36,13 +37,15 @@ void SectorTable::PrepareWriting() {
 }
 
 void SectorTable::Reserve(std::uint64_t sectors) {
-    std::uint64_t blocks = sectors / 8 + sectors / 1000 + 8;  // with what the table itself needs to tell of them
+    std::uint64_t blocks =
+        sectors / 8 + sectors / 1000 + 8;  // with what the table itself needs to tell of them
     if ((end_ + blocks) * 8 > kLastPlace) throw StgFailure{STG_E_MEDIUMFULL};
     if (free_.Total() >= blocks) return;
     try {
         bytes_.Reserve((end_ + blocks) * kBlockSize);
     } catch (const StgFailure&) {
-        while (free_.Total() < blocks && Scan()) {}
+        while (free_.Total() < blocks && Scan()) {
+        }
         if (free_.Total() < blocks) throw;
     }
 }
@@ -58,7 +61,9 @@ PlaceRun SectorTable::Extend(std::uint32_t grains) {
 std::uint32_t SectorTable::TakeForTable(const std::vector<std::uint32_t>& sectors) {
     if (!sectors.empty()) {
         std::uint32_t beside = sectors.back() + 1;
-        if (GrainOf(beside) == GrainOf(sectors.back()) && (beside >= Capacity() || Next(beside) == kFreePlace)) return beside;
+        if (GrainOf(beside) == GrainOf(sectors.back()) &&
+            (beside >= Capacity() || Next(beside) == kFreePlace))
+            return beside;
     }
     return FirstOf(end_++);
 }
@@ -88,7 +93,8 @@ void SectorTable::AddDifatSector() {
     list.back() = kChainEnd;
     bytes_.Put(OffsetOf(sector), list);
     SetNext(sector, kDifatPlace);
-    bytes_.Put(difat_.empty() ? offsetof(Header, first_difat) : OffsetOf(difat_.back() + 1) - sizeof sector, sector);
+    bytes_.Put(difat_.empty() ? offsetof(Header, first_difat) : OffsetOf(difat_.back() + 1) - sizeof sector,
+               sector);
     difat_.push_back(sector);
     bytes_.Put(offsetof(Header, difat_sectors), static_cast<std::uint32_t>(difat_.size()));
 }
@@ -102,7 +108,8 @@ UnitTable::UnitTable(TransactedBytes& bytes, SectorTable& sectors, std::uint64_t
       units_(sectors, bytes.Get<std::uint32_t>(root_entry + offsetof(DirectoryEntry, first))) {
     std::uint64_t size = bytes.Get<std::uint32_t>(root_entry + offsetof(DirectoryEntry, size));
     std::uint64_t told = std::uint64_t{bytes.Get<std::uint32_t>(offsetof(Header, unit_table_sectors))} * 128;
-    capacity_ = static_cast<std::uint32_t>(std::min({size / kUnitSize, told, bytes.SourceSize() / kUnitSize}));
+    capacity_ =
+        static_cast<std::uint32_t>(std::min({size / kUnitSize, told, bytes.SourceSize() / kUnitSize}));
     SetUsed(capacity_);
 }
 

@@ -10,7 +10,9 @@ class SectorTable : public ChainTable {
     // Reads the header; fails with STG_E_INVALIDHEADER when it isn't one.
     explicit SectorTable(TransactedBytes& bytes);
 
-    static constexpr std::uint64_t OffsetOf(std::uint32_t sector) { return (std::uint64_t{sector} + 1) * kSectorSize; }
+    static constexpr std::uint64_t OffsetOf(std::uint32_t sector) {
+        return (std::uint64_t{sector} + 1) * kSectorSize;
+    }
 
     void PrepareWriting();  // finds the end of what is in use
     // Where the file may end now.
@@ -48,15 +50,20 @@ class UnitTable : public ChainTable {
   public:
     static constexpr std::uint32_t kUnitSize = 64;
 
-    // Start and size of the stream that the units lie in stand in the root's entry, which begins at `root_entry`.
+    // Start and size of the stream that the units lie in stand in the root's entry, which begins at
+    // `root_entry`.
     UnitTable(TransactedBytes& bytes, SectorTable& sectors, std::uint64_t root_entry);
 
     void Trim();  // gives free units at the end back
 
     std::uint32_t Capacity() const override { return capacity_; }
     std::uint32_t Next(std::uint32_t unit) override;
-    void SetNext(std::uint32_t unit, std::uint32_t next) override { table_.Write(unit * sizeof next, &next, sizeof next); }
-    void Read(std::uint64_t position, void* to, std::size_t count) override { units_.Read(position, to, count); }
+    void SetNext(std::uint32_t unit, std::uint32_t next) override {
+        table_.Write(unit * sizeof next, &next, sizeof next);
+    }
+    void Read(std::uint64_t position, void* to, std::size_t count) override {
+        units_.Read(position, to, count);
+    }
     void Write(std::uint64_t position, const void* from, std::size_t count) override {
         units_.Write(position, from, count);
     }

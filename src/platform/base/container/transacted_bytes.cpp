@@ -8,8 +8,9 @@
 
 namespace {
 
-constexpr std::size_t kMostBlocks = 2048;      // in memory, before unused and changed ones have to leave
-constexpr std::size_t kWorthKeeping = 1024;    // larger reads pass the cache: their callers have caches of their own
+constexpr std::size_t kMostBlocks = 2048;  // in memory, before unused and changed ones have to leave
+constexpr std::size_t kWorthKeeping =
+    1024;  // larger reads pass the cache: their callers have caches of their own
 constexpr int kSectorsInBlock = kBlockSize / kSectorSize;
 
 // Calls each(first sector, count) for the runs of set bits.
@@ -29,7 +30,9 @@ TransactedBytes::TransactedBytes(std::unique_ptr<ByteSource> bytes, bool read_on
     : source_(std::move(bytes)), journal_(source_), read_only_(read_only), sweep_at_(kMostBlocks) {
     if (!journal_.Holds()) return;
     if (read_only_)
-        journal_.Replay([this](std::uint64_t offset, const void* from, std::size_t count) { Write(offset, from, count); });
+        journal_.Replay([this](std::uint64_t offset, const void* from, std::size_t count) {
+            Write(offset, from, count);
+        });
     else
         journal_.Restore();
 }
@@ -61,7 +64,9 @@ void TransactedBytes::Reserve(std::uint64_t end) {
 }
 
 void TransactedBytes::Read(std::uint64_t offset, void* to, std::size_t count) {
-    if (broken_) throw StgFailure{STG_E_READFAULT};
+    // Only the last sector may lack its end.
+    if (broken_ || offset + count > std::max(RoundUp(source_.Size(), kSectorSize), reserved_end_))
+        throw StgFailure{STG_E_READFAULT};
     auto* out = static_cast<std::uint8_t*>(to);
     bool keep = count < kWorthKeeping;
     while (count) {
@@ -88,7 +93,8 @@ void TransactedBytes::Write(std::uint64_t offset, const void* from, std::size_t 
         std::size_t piece = std::min<std::uint64_t>(count, kBlockSize - within);
         Block& block = Fetch(offset / kBlockSize, piece == kBlockSize);
         std::memcpy(block.bytes.get() + within, in, piece);
-        int first = static_cast<int>(within / kSectorSize), last = static_cast<int>((within + piece - 1) / kSectorSize);
+        int first = static_cast<int>(within / kSectorSize),
+            last = static_cast<int>((within + piece - 1) / kSectorSize);
         block.changed |= static_cast<std::uint8_t>((2 << last) - (1 << first));
         offset += piece;
         in += piece;
@@ -233,7 +239,8 @@ void TransactedBytes::Commit(std::uint64_t end) {
                 runs.push_back({sector, static_cast<std::uint32_t>(count)});
         });
     try {
-        journal_.Append(runs, [&](const Journal::Put& put) { PutChanged(numbers, put); }, std::max(end, committed_end_));
+        journal_.Append(
+            runs, [&](const Journal::Put& put) { PutChanged(numbers, put); }, std::max(end, committed_end_));
     } catch (const StgFailure&) {
         RestoreCommits();
         throw;
