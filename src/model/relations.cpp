@@ -329,7 +329,8 @@ class Search {
 Relations::Relations(std::vector<Relation> all) : all_(std::move(all)) {}
 
 std::span<const Relation> Relations::Find(RecordNo individual) const {
-    const auto [begin, end] = std::ranges::equal_range(all_, individual, {}, &Relation::individual);
+    const auto begin = std::ranges::lower_bound(all_, individual, {}, &Relation::individual);
+    const auto end = std::ranges::upper_bound(all_, individual, {}, &Relation::individual);
     return {begin, end};
 }
 

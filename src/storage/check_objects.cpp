@@ -170,7 +170,7 @@ struct Objects {
                 if (context.fix)
                     for (const RecordNo n : found->second) Attch_SetType(*context.fix, n, is_storage ? 3 : AttchNote);
             } else if (object_test && is_storage) {
-                Check_Subject(context, CheckSubject::Object, id, [&] { object_test(context, id, attachment); });
+                Check_Subject(context, CheckSubject::Object, id, [&, id = id] { object_test(context, id, attachment); });
             }
         }
         for (const auto& [id, members] : shown) {
