@@ -5,6 +5,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
+#include "platform/ui/virtual_list.h"
 
 namespace {
 
@@ -80,6 +81,64 @@ void ScrollPeople(benchmark::State& state) {
     }
 }
 BENCHMARK(ScrollPeople)->Unit(benchmark::kMicrosecond);
+
+// The same people, kept by the owner of the list.
+class OwnPeople {
+  public:
+    OwnPeople() : people_(LBS_EXTENDEDSEL), list(people_.list) {
+        for (int i = 0; i < 100'000; ++i) names_.push_back(ToUtf16("Person " + std::to_string(100'000 + i)));
+        Show();
+        Focus_Set(list);
+    }
+    void Show() {
+        VList_SetRows(list, {.count = [this] { return static_cast<int>(names_.size()); }, .text = [this](int row) { return names_[row]; }});
+    }
+
+  private:
+    People people_;
+    std::vector<std::u16string> names_;
+
+  public:
+    const Window list;
+};
+
+void ShowOwnPeople(benchmark::State& state) {
+    OwnPeople people;
+    for (auto _ : state) {
+        people.Show();
+        Window_Update(people.list);
+    }
+}
+BENCHMARK(ShowOwnPeople)->Unit(benchmark::kMicrosecond);
+
+void ScrollOwnPeople(benchmark::State& state) {
+    OwnPeople people;
+    bool back = false;
+    for (auto _ : state) {
+        Window_SendMessage(people.list, WM_VSCROLL, back ? SB_TOP : SB_BOTTOM);
+        Window_Update(people.list);
+        back = !back;
+    }
+}
+BENCHMARK(ScrollOwnPeople)->Unit(benchmark::kMicrosecond);
+
+void SelectAllOwnPeople(benchmark::State& state) {
+    OwnPeople people;
+    for (auto _ : state) {
+        Window_SendMessage(people.list, LB_SETSEL, 1, -1);
+        Window_Update(people.list);
+        Window_SendMessage(people.list, LB_SETSEL, 0, -1);
+        Window_Update(people.list);
+    }
+}
+BENCHMARK(SelectAllOwnPeople)->Unit(benchmark::kMicrosecond);
+
+void TypeToOwnPerson(benchmark::State& state) {
+    OwnPeople people;
+    std::u16string last = u"person 199999";
+    for (auto _ : state) benchmark::DoNotOptimize(Window_SendMessage(people.list, LB_FINDSTRING, -1, AsParam(&last)));
+}
+BENCHMARK(TypeToOwnPerson)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

@@ -36,6 +36,7 @@ void ListBox::TellDeleted(int row) {
 }
 
 LResult ListBox::Add(LParam content) {
+    if (rows_.hasSource()) return LB_ERR;
     if (!(style_ & LBS_SORT)) return Insert(rows_.count(), content);
     if (hasText()) {
         const std::u16string_view text = TextOf(content);
@@ -49,7 +50,7 @@ LResult ListBox::Add(LParam content) {
 
 LResult ListBox::Insert(int row, LParam content) {
     if (row == -1) row = rows_.count();
-    if (row < 0 || row > rows_.count()) return LB_ERR;
+    if (row < 0 || row > rows_.count() || rows_.hasSource()) return LB_ERR;
     try {
         rows_.insert(row, hasText() ? ListRow{.text = std::u16string(TextOf(content))} : ListRow{.data = content});
     } catch (const std::bad_alloc&) {
@@ -67,7 +68,7 @@ LResult ListBox::Insert(int row, LParam content) {
 }
 
 LResult ListBox::Delete(int row) {
-    if (!rows_.has(row)) return LB_ERR;
+    if (!rows_.has(row) || rows_.hasSource()) return LB_ERR;
     TellDeleted(row);
     rows_.erase(row);
     if (selected_ == row) selected_ = -1;
@@ -80,7 +81,7 @@ LResult ListBox::Delete(int row) {
 }
 
 void ListBox::Reset() {
-    for (int row = rows_.count() - 1; isOwnerDrawn() && row >= 0; --row) TellDeleted(row);
+    for (int row = rows_.count() - 1; isOwnerDrawn() && !rows_.hasSource() && row >= 0; --row) TellDeleted(row);
     rows_.clear();
     selected_ = -1;
     caret_ = anchor_ = top_ = shift_ = 0;
@@ -90,11 +91,27 @@ void ListBox::Reset() {
 LResult ListBox::GetText(int row, LParam out) const {
     if (!rows_.has(row)) return LB_ERR;
     if (!hasText()) {
-        *FromParam<LParam>(out) = rows_[row].data;
+        *FromParam<LParam>(out) = rows_.data(row);
         return sizeof(LParam);
     }
-    *FromParam<std::u16string>(out) = rows_[row].text;
-    return static_cast<LResult>(rows_[row].text.size());
+    auto& text = *FromParam<std::u16string>(out);
+    text = rows_.text(row);
+    return static_cast<LResult>(text.size());
+}
+
+void ListBox::SetSource(VListRows rows) {
+    Reset();
+    rows_.setSource(std::move(rows));
+    Changed(0);
+}
+
+void ListBox::Refresh() {
+    if (!rows_.hasSource()) return;
+    rows_.recount();
+    const int last = rows_.count() - 1;
+    selected_ = std::min(selected_, last);
+    for (int* place : {&caret_, &anchor_}) *place = std::clamp(*place, 0, std::max(last, 0));
+    Changed(0);
 }
 
 // ---- selection ----
@@ -111,8 +128,8 @@ void ListBox::Choose(int row) {
 }
 
 bool ListBox::Mark(int row, bool on) {
-    if (rows_[row].selected == on) return false;
-    rows_[row].selected = on;
+    if (rows_.isSelected(row) == on) return false;
+    rows_.select(row, on);
     RowChanged(row);
     return true;
 }
@@ -144,10 +161,10 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_GETCOUNT: return rows_.count();
         case LB_GETTEXT: return GetText(row, lParam);
         case LB_GETTEXTLEN:
-            return !rows_.has(row) ? LB_ERR : hasText() ? static_cast<LResult>(rows_[row].text.size()) : static_cast<LResult>(sizeof(LParam));
-        case LB_GETITEMDATA: return rows_.has(row) ? rows_[row].data : LB_ERR;
+            return !rows_.has(row) ? LB_ERR : hasText() ? static_cast<LResult>(rows_.text(row).size()) : static_cast<LResult>(sizeof(LParam));
+        case LB_GETITEMDATA: return rows_.has(row) ? rows_.data(row) : LB_ERR;
         case LB_SETITEMDATA:
-            if (!rows_.has(row)) return LB_ERR;
+            if (!rows_.has(row) || rows_.hasSource()) return LB_ERR;
             rows_[row].data = lParam;
             return 0;
         case LB_FINDSTRING: return rows_.find(row, TextOf(lParam), false);
@@ -222,7 +239,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_SETITEMHEIGHT: {
             const int height = static_cast<int>(lParam);
             if (height < 1) return LB_ERR;
-            if (style_ & LBS_OWNERDRAWVARIABLE && rows_.has(row)) rows_[row].height = height;
+            if (hasHeights() && rows_.has(row)) rows_[row].height = height;
             else item_height_ = height;
             FitHeight();
             Changed(0);
@@ -308,6 +325,14 @@ LResult ListBox_WndProc(Window window, unsigned message, WParam wParam, LParam l
 }
 
 }  // namespace
+
+void VList_SetRows(Window list, VListRows rows) {
+    if (auto* box = dynamic_cast<ListBox*>(State_Of<ControlState>(list))) box->SetSource(std::move(rows));
+}
+
+void VList_Refresh(Window list) {
+    if (auto* box = dynamic_cast<ListBox*>(State_Of<ControlState>(list))) box->Refresh();
+}
 
 void ListBox_RegisterClass() {
     ListBox_InstallAccess();

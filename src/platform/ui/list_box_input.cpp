@@ -30,7 +30,7 @@ void ListBox::Press(Point point, bool twice) {
         const bool toggles = !(style_ & LBS_EXTENDEDSEL) || control;
         anchor_ = row;
         MoveCaret(row);
-        if (toggles ? Mark(row, !rows_[row].selected) : MarkOnly(row, row)) Notify(LBN_SELCHANGE);
+        if (toggles ? Mark(row, !rows_.isSelected(row)) : MarkOnly(row, row)) Notify(LBN_SELCHANGE);
         if (toggles) dragging_ = false;
     } else {
         GoTo(row);
@@ -146,7 +146,7 @@ void ListBox::Type(char16_t c) {
     const auto now = std::chrono::steady_clock::now();
     const bool goes_on = now - typed_at_ < TypingPause && !typed_.empty();
     if (c == u' ' && !goes_on && selectsMany()) {
-        if (rows_.has(caret_) && Mark(caret_, !rows_[caret_].selected)) Notify(LBN_SELCHANGE);
+        if (rows_.has(caret_) && Mark(caret_, !rows_.isSelected(caret_))) Notify(LBN_SELCHANGE);
         return;
     }
     if (c < u' ' || !hasText()) return;

@@ -24,7 +24,7 @@ Rect ListBox::RectOf(int row) const {
         return {x, y, x + column_width_, y + item_height_};
     }
     int y = 0;
-    if (style_ & LBS_OWNERDRAWVARIABLE) {
+    if (hasHeights()) {
         for (int above = top_; above < row; ++above) y += HeightOf(above);
         for (int above = row; above < top_; ++above) y -= HeightOf(above);
     } else {
@@ -41,7 +41,7 @@ int ListBox::RowAt(Point point) const {
         return rows_.has(row) ? row : -1;
     }
     if (point.y < 0) return rows_.has(top_) ? top_ : -1;
-    if (!(style_ & LBS_OWNERDRAWVARIABLE)) return rows_.has(top_ + point.y / item_height_) ? top_ + point.y / item_height_ : -1;
+    if (!hasHeights()) return rows_.has(top_ + point.y / item_height_) ? top_ + point.y / item_height_ : -1;
     int bottom = 0;
     for (int row = top_; row < rows_.count(); ++row)
         if (point.y < (bottom += HeightOf(row))) return row;
@@ -51,7 +51,7 @@ int ListBox::RowAt(Point point) const {
 int ListBox::FittingRows() const {
     const Rect client = Client();
     if (style_ & LBS_MULTICOLUMN) return RowsPerColumn() * std::max(client.width() / std::max(column_width_, 1), 1);
-    if (!(style_ & LBS_OWNERDRAWVARIABLE)) return std::max(client.height() / item_height_, 1);
+    if (!hasHeights()) return std::max(client.height() / item_height_, 1);
     int rows = 0;
     for (int height = 0; top_ + rows < rows_.count(); ++rows)
         if ((height += HeightOf(top_ + rows)) > client.height()) break;
@@ -64,7 +64,7 @@ int ListBox::LastTop() const {
         const int columns = (rows_.count() + rows - 1) / rows;
         return std::max(columns - FittingRows() / rows, 0) * rows;
     }
-    if (!(style_ & LBS_OWNERDRAWVARIABLE)) return std::max(rows_.count() - FittingRows(), 0);
+    if (!hasHeights()) return std::max(rows_.count() - FittingRows(), 0);
     int top = rows_.count();
     for (int height = Client().height(); top > 0 && (height -= HeightOf(top - 1)) >= 0;) --top;
     return std::clamp(top, 0, std::max(rows_.count() - 1, 0));
@@ -88,7 +88,7 @@ void ListBox::SetTop(int row) {
 void ListBox::Show(int row) {
     if (row < top_) {
         SetTop(row);
-    } else if (style_ & LBS_OWNERDRAWVARIABLE) {
+    } else if (hasHeights()) {
         int top = row;  // as few rows away as the row needs to show whole
         for (int height = Client().height() - HeightOf(row); top > top_ && (height -= HeightOf(top - 1)) >= 0;) --top;
         SetTop(top);
@@ -223,7 +223,9 @@ void ListBox::Changed(int from_row) {
 }
 
 void ListBox::RowChanged(int row) {
-    if (redraw_ && row >= top_) Window_InvalidateRect(window_, RectOf(row));
+    // Of 100,000 rows that are selected at once, only those in view are worth the call.
+    const bool below = !hasHeights() && !(style_ & LBS_MULTICOLUMN) && row > top_ + FittingRows();
+    if (redraw_ && row >= top_ && !below) Window_InvalidateRect(window_, RectOf(row));
 }
 
 void ListBox::Paint() {
@@ -258,12 +260,12 @@ void ListBox::DrawRow(Device device, int row, BrushRef back, ColorRef text) {
     if (isOwnerDrawn()) {
         DrawItem item{ODT_LISTBOX, Window_Id(window_), row, ODA_DRAWENTIRE,
                       (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (enabled ? 0 : ODS_DISABLED),
-                      window_, device, rect, rows_[row].data};
+                      window_, device, rect, rows_.data(row)};
         Window_SendMessage(Window_Parent(window_), WM_DRAWITEM, item.id, AsParam(&item));
         return;
     }
     if (selected && enabled) G32_FillRect(device, rect, Brush_FromSysColor(COLOR_HIGHLIGHT));
-    DrawTexts(device, rect, rows_[row].text);
+    DrawTexts(device, rect, rows_.text(row));
     if (focus && !selected) G32_DrawFocusRect(device, rect);
 }
 

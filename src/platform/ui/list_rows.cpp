@@ -11,6 +11,11 @@ char16_t Fold(char16_t c) {
     return Char_To(c, CharLower);
 }
 
+bool Matches(const std::u16string& candidate, const std::u16string& wanted, bool whole) {
+    if (whole ? candidate.size() != wanted.size() : candidate.size() < wanted.size()) return false;
+    return std::equal(wanted.begin(), wanted.end(), candidate.begin(), [](char16_t w, char16_t c) { return w == Fold(c); });
+}
+
 }  // namespace
 
 void ListRows::insert(int row, ListRow content) {
@@ -22,9 +27,19 @@ void ListRows::erase(int row) {
     rows_.erase(rows_.begin() + row);
 }
 
+void ListRows::setSource(VListRows source) {
+    clear();
+    source_ = std::move(source);
+    recount();
+}
+
+void ListRows::recount() { marked_.resize(std::max(source_.count(), 0)); }
+
 void ListRows::clear() {
     for (const ListRow* row : rows_) delete row;
     rows_.clear();
+    source_ = {};
+    marked_.clear();
 }
 
 int ListRows::sortedPlace(const std::function<int(const ListRow& row)>& compare) const {
@@ -36,15 +51,14 @@ int ListRows::compareTexts(std::u16string_view a, std::u16string_view b) { retur
 
 int ListRows::find(int after, std::u16string_view text, bool whole) const {
     if (text.empty() && !whole) return -1;
+    if (source_.find && !whole) return source_.find(text, has(after) ? after : -1);
     std::u16string wanted(text);
     std::transform(wanted.begin(), wanted.end(), wanted.begin(), Fold);
     const int all = count();
     const int start = has(after) ? after : -1;
     for (int step = 1; step <= all; ++step) {
         const int row = (start + step) % all;
-        const std::u16string& candidate = rows_[row]->text;
-        if (whole ? candidate.size() != wanted.size() : candidate.size() < wanted.size()) continue;
-        if (std::equal(wanted.begin(), wanted.end(), candidate.begin(), [](char16_t w, char16_t c) { return w == Fold(c); })) return row;
+        if (source_.text ? Matches(source_.text(row), wanted, whole) : Matches(rows_[row]->text, wanted, whole)) return row;
     }
     return -1;
 }

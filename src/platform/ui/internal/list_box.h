@@ -11,10 +11,13 @@ class ListBox : public ControlState {
   public:
     ListBox(Window window, unsigned style);
     LResult Handle(unsigned message, WParam wParam, LParam lParam);
+    void SetSource(VListRows rows);
+    void Refresh();
 
   private:
     // ---- rows ----
     bool hasText() const { return !(style_ & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) || style_ & LBS_HASSTRINGS; }
+    bool hasHeights() const { return style_ & LBS_OWNERDRAWVARIABLE && !rows_.hasSource(); }
     bool isOwnerDrawn() const { return style_ & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE); }
     LResult Add(LParam content);
     LResult Insert(int row, LParam content);
@@ -26,7 +29,7 @@ class ListBox : public ControlState {
 
     // ---- selection ----
     bool selectsMany() const { return style_ & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
-    bool isSelected(int row) const { return selectsMany() ? rows_[row].selected : row == selected_; }
+    bool isSelected(int row) const { return selectsMany() ? rows_.isSelected(row) : row == selected_; }
     bool Mark(int row, bool on);              // several selected; true when it changed
     bool MarkOnly(int first, int last);       // and no others
     void Choose(int row);                     // one selected, or -1; tells nobody
@@ -36,7 +39,7 @@ class ListBox : public ControlState {
 
     // ---- view ----
     Rect Client() const { return Window_ClientRect(window_); }
-    int HeightOf(int row) const { return style_ & LBS_OWNERDRAWVARIABLE ? rows_[row].height : item_height_; }
+    int HeightOf(int row) const { return hasHeights() ? rows_[row].height : item_height_; }
     int RowsPerColumn() const;
     Rect RectOf(int row) const;
     int RowAt(Point point) const;             // the nearest one that shows; -1 below the last

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/ui/window.h"
+#include "platform/ui/virtual_list.h"
 
 struct ListRow {
     std::u16string text;
@@ -22,14 +22,28 @@ class ListRows {
     ListRows(const ListRows&) = delete;
     ListRows& operator=(const ListRows&) = delete;
 
-    int count() const { return static_cast<int>(rows_.size()); }
+    int count() const { return source_.text ? static_cast<int>(marked_.size()) : static_cast<int>(rows_.size()); }
     bool has(int row) const { return row >= 0 && row < count(); }
+    std::u16string text(int row) const { return source_.text ? source_.text(row) : rows_[row]->text; }
+    LParam data(int row) const { return source_.text ? row : rows_[row]->data; }
+    bool isSelected(int row) const { return source_.text ? marked_[row] : rows_[row]->selected; }
+    void select(int row, bool on) {
+        if (source_.text) marked_[row] = on;
+        else rows_[row]->selected = on;
+    }
+
+    // Rows of its own, which have all that a ListRow has.
     ListRow& operator[](int row) { return *rows_[row]; }
     const ListRow& operator[](int row) const { return *rows_[row]; }
 
     void insert(int row, ListRow content);
     void erase(int row);
     void clear();
+
+    // Rows that stay with their owner: from now on there are no others.
+    void setSource(VListRows source);
+    bool hasSource() const { return source_.text != nullptr; }
+    void recount();  // asks the owner how many there are; what was selected stays so
 
     // Where a new row belongs: after all that do not come later. `compare` answers below 0 when the row comes first.
     int sortedPlace(const std::function<int(const ListRow& row)>& compare) const;
@@ -40,5 +54,7 @@ class ListRows {
     int find(int after, std::u16string_view text, bool whole) const;
 
   private:
+    VListRows source_;
+    std::vector<bool> marked_;   // the owner's rows that are selected where several are
     std::vector<ListRow*> rows_;  // plain pointers: a row finds its place among 100,000 others five times faster
 };
