@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/ui/menu.h"
+#include "viewkit/gfx.h"
 #include "viewkit/view_state.h"
 
 // A function that somebody may fill in. Without one nothing happens, and the answer is empty.
@@ -65,6 +66,8 @@ struct ViewServices {
 
     // ---- pictures and objects ----
     Service<Size(const FamilyFile&, RecordNo attachment)> object_size;  // logical units; 0 x 0: none stored
+    // Draws it as large as fits, by PictureFit.
+    Service<void(const RenderContext&, const FamilyFile&, RecordNo attachment, const Rect& room, int fit)> draw_object;
     // Runs a verb: 0 the object's own, -1 and below those of the menu. True when something changed.
     Service<bool(ViewState&, RecordNo attachment, const Rect& pixels, int verb)> run_object;
     Service<void(ViewState&, RecordNo attachment)> copy_object;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 std::uint32_t Locale_Id();  // the program's locale, 0x0409; stored in family files
 int Locale_Initialize();    // non-zero when the locale differs from the one seen before
@@ -31,6 +32,12 @@ char16_t Char_To(char16_t c, int which);
 std::u16string String_Convert(std::u16string_view text, int which);
 int Char_Type(char16_t c);  // bits: 1 upper, 2 lower, 4 digit, 8 blank, 0x100 letter
 std::u16string String_Trim(std::u16string_view text);
+
+// Where a line may end between the letters of scripts that are written without spaces: Chinese, Japanese, Thai and their
+// like. Ascending; none for other texts.
+std::vector<std::size_t> Text_ScriptBreaks(std::u16string_view text);
+// `at`, or where the character begins that it would cut: letters keep their accents.
+std::size_t Text_CharacterStart(std::u16string_view text, std::size_t at);
 
 // Text of 8-bit files. Units 0x80-0x9F stand for the Western Windows page's characters there.
 std::u16string FromWindows(std::string_view bytes);

@@ -1,0 +1,47 @@
+#include "viewkit/gfx.h"
+
+#include "viewkit/view_state.h"
+
+RenderContext::RenderContext(Device measuring_device, Device drawing_device, bool color, int picture_brightness)
+    : measuring(measuring_device),
+      drawing(drawing_device),
+      use_color(color),
+      brightness(picture_brightness),
+      saved_measuring_(measuring_device),
+      saved_drawing_(drawing_device) {
+    DC_SetBkMode(drawing, TRANSPARENT);
+}
+
+RenderContext::RenderContext(const ViewState& view)
+    : RenderContext(view.measuring.get(), view.drawing ? view.drawing : view.measuring.get(), view.use_color,
+                    view.brightness) {}
+
+void Gfx_SelectPen(const RenderContext& context, int style, int width, ColorRef color) {
+    DC_SelectPen(context.drawing, Pen32_Create(style, width, context.use_color ? color : 0));
+}
+
+void Gfx_SelectBrush(const RenderContext& context, ColorRef color) {
+    DC_SelectBrush(context.drawing, Brush_Create(color));
+}
+
+void Gfx_SelectFont(const RenderContext& context, Font font, ColorRef color) {
+    DC32_SelectFont(context.measuring, font);
+    if (context.drawing != context.measuring) DC32_SelectFont(context.drawing, font);
+    DC_SetTextColor(context.drawing, context.use_color ? color : 0);
+}
+
+void Gfx_FillRect(const RenderContext& context, const Rect& rect, ColorRef color) {
+    if (color != NO_COLOR && context.use_color) G32_FillRect(context.drawing, rect, Brush_Create(color));
+}
+
+Rect Obj_FitRect(const Rect& room, Size picture, int fit) {
+    const double across = picture.cx > 0 ? static_cast<double>(room.width()) / picture.cx : 1;
+    const double down = picture.cy > 0 ? static_cast<double>(room.height()) / picture.cy : 1;
+    double scale = std::min(across, down);
+    if (fit & FitNotLarger) scale = std::min(scale, 1.0);
+    const int width = static_cast<int>(picture.cx * scale + 0.5), height = static_cast<int>(picture.cy * scale + 0.5);
+    const int spare_x = room.width() - width, spare_y = room.height() - height;
+    const int left = room.left + (fit & FitRight ? spare_x : fit & FitLeft ? 0 : spare_x / 2);
+    const int top = room.top + (fit & FitBottom ? spare_y : fit & FitTop ? 0 : spare_y / 2);
+    return {left, top, left + width, top + height};
+}
