@@ -7,6 +7,7 @@
 #include "shell/file_chooser_dialog.h"
 #include "shell/file_commands.h"
 #include "shell/maintenance.h"
+#include "shell/people_commands.h"
 #include "shell/startup_file.h"
 #include "shell/view_switch.h"
 #include "storage/ind_record.h"
@@ -56,7 +57,7 @@ constexpr Command kCommands[] = {
     {332, kChange, nullptr, 0, "File->Preferences", "Dates & Measures"},
     {333, kChange, nullptr, 0, "File->Preferences", "Titles"},
     {334, kChange, nullptr, 0, "File->Preferences", "Pics/Obj"},
-    {335, kChange, nullptr, 0, "File->Preferences", "Fastfields"},
+    {335, kChange, Main_SetFastfields, 0, "File->Preferences", "Fastfields"},
     {336, kChange, nullptr, 0, "File->Preferences", "Kinseeker"},
     {337, kChange, nullptr, 0, "File->Preferences", "Toolbar"},
     {338, kChange, nullptr, 0, "File->Preferences", "Error Checking"},
@@ -76,7 +77,7 @@ constexpr Command kCommands[] = {
     {654, kChange | NeedsPeople,     nullptr},
 
     // View
-    {200, kPeople,                   nullptr},
+    {200, kPeople,                   Main_ShowIndex},
     {201, NeedsNothing,              Show, 2},
     {202, kTree,                     Show, 3},
     {203, kTree,                     Show, 4},

@@ -1,0 +1,32 @@
+#include "shell/people_commands.h"
+
+#include "editors/completion_edit.h"
+#include "model/family_links.h"
+#include "platform/ui/input.h"
+#include "platform/ui/message.h"
+#include "search/people_index_dialog.h"
+#include "shell/view_switch.h"
+#include "viewkit/view_messages.h"
+#include "viewkit/view_services.h"
+
+void Main_ShowIndex(const CommandCall& call) {
+    MainState& main = call.main;
+    AppState& app = main.app;
+    Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
+    const PeopleIndexAnswer answer = IndIndex_Run(app.main_window, *app.file, {.selected = app.individual});
+    if (!answer.individual) return;
+    const RecordNo marriage = Rec_GetPrefMarriage(*app.file, answer.individual);
+    Main_SetCurrent(main, answer.individual, marriage);
+    if (answer.go_to_family && main.view_kind != FamilyPage) {
+        Main_ShowView(main, FamilyPage, {.commit = false});
+        return;
+    }
+    const CursorScope wait;
+    if (!Window_SendMessage(app.view, VIEW_GO_TO_CURRENT)) Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
+    if (!app.archive_mode) View_Services().add_to_history(app, main.view_kind, answer.individual, marriage);
+}
+
+void Main_SetFastfields(const CommandCall& call) {
+    const AppState& app = call.main.app;
+    if (FastField_RunPrefsDialog(app.main_window, *app.file)) Window_PostMessage(app.view, VIEW_REBUILD);
+}

@@ -1,0 +1,7 @@
+#pragma once
+// Commands about the people of the file, whatever view is shown.
+
+#include "shell/commands.h"
+
+void Main_ShowIndex(const CommandCall& call);  // the index of people: the chosen one becomes the current person
+void Main_SetFastfields(const CommandCall& call);
