@@ -56,6 +56,7 @@ void UpdateBar(Window window, const Rows& rows, int visible) {
     const double scale = count > ScrollRange ? double(ScrollRange) / count : 1;
     VKW_SetScrollInfo(window, SB_VERT, int(rows.top * scale), 0, std::max(0, range - 1), std::max(1, int(visible * scale)),
                       SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+    ScrollBar_Show(window, SB_VERT, count > visible);
 }
 
 void ScrollTo(Window window, Rows& rows, int top) {
