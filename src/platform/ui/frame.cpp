@@ -20,7 +20,6 @@ class ClientWidget : public QWidget {
         setAttribute(Qt::WA_NoMousePropagation);
         const bool see_through = record.ex_style & WS_EX_TRANSPARENT || record.type->description.background == BACKGROUND_NONE;
         setAttribute(Qt::WA_OpaquePaintEvent, !see_through);
-        if (record.ex_style & WS_EX_TRANSPARENT) setAttribute(Qt::WA_TransparentForMouseEvents);
     }
 
   protected:

@@ -70,6 +70,15 @@ Surface* Window_Surface(Window window) {
     return record->surface.get();
 }
 
+void Window_SetTransparent(Window window, bool on) {
+    WindowRecord* record = Window_Record(window);
+    if (!record || !record->widget || record->isControl()) return;
+    record->ex_style = on ? record->ex_style | WS_EX_TRANSPARENT : record->ex_style & ~WS_EX_TRANSPARENT;
+    record->widget->setAttribute(Qt::WA_OpaquePaintEvent, !on && record->type->description.background != BACKGROUND_NONE);
+    record->surface.reset();
+    Invalidate(*record, ClientOf(*record), true);
+}
+
 void Window_SurfaceChanged(Window window, const QRegion& region) {
     const WindowRecord* record = Window_Record(window);
     if (record && record->widget) record->widget->update(region);
@@ -78,7 +87,12 @@ void Window_SurfaceChanged(Window window, const QRegion& region) {
 PendingPaint Window_TakePaint(Window window) {
     WindowRecord* record = Window_Record(window);
     if (!record) return {};
+    record->paint_taken = true;
     for (const QRect& part : record->invalid) Driver_TextGone(window, part);
+    if (Surface* surface = record->erase ? Window_Surface(window) : nullptr) {
+        surface->Clear(record->invalid);
+        Window_SurfaceChanged(window, record->invalid);
+    }
     return {std::exchange(record->invalid, QRegion()), std::exchange(record->erase, false)};
 }
 
@@ -107,9 +121,16 @@ void Window_ValidateRect(Window window, const Rect& rect) {
 void Window_Update(Window window) {
     WindowRecord* record = Window_Record(window);
     if (!record || record->invalid.isEmpty() || !Window_IsVisible(window)) return;
-    const QRegion asked = record->invalid;
+    // A handler that doesn't paint, or raises an error before, is not asked again and again.
+    struct Asked {
+        WindowRecord& record;
+        const QRegion region = record.invalid;
+        ~Asked() {
+            if (!record.paint_taken) record.invalid -= region;
+        }
+    } asked{*record};
+    record->paint_taken = false;
     Window_SendMessage(window, WM_PAINT);
-    if (Window_Is(window)) record->invalid -= asked;  // a handler that painted nothing is not asked again and again
 }
 
 void ScrollWindow(Window window, int dx, int dy) { ScrollWindow(window, dx, dy, Window_ClientRect(window)); }

@@ -48,6 +48,17 @@ void Surface::Resize(QSize size, qreal scale, bool see_through) {
     }
 }
 
+void Surface::Clear(const QRegion& region) {
+    if (!image_.hasAlphaChannel()) return;
+    const std::ptrdiff_t pitch = image_.bytesPerLine();
+    uchar* const bits = const_cast<uchar*>(image_.constBits());
+    for (const QRect& rect : region) {
+        const QRect pixels = QRectF(rect.x() * scale_, rect.y() * scale_, rect.width() * scale_, rect.height() * scale_).toAlignedRect() & image_.rect();
+        for (int row = pixels.top(); row <= pixels.bottom(); ++row)
+            std::memset(bits + row * pitch + pixels.left() * 4, 0, static_cast<std::size_t>(pixels.width()) * 4);
+    }
+}
+
 QRegion Surface::Scroll(int dx, int dy, const QRect& rect) {
     const QRect area = rect & QRect(QPoint(), size_);
     const double x = dx * scale_, y = dy * scale_;

@@ -178,6 +178,8 @@ void Window_InvalidateRect(Window window, const Rect& rect, bool erase = true);
 void Window_Validate(Window window);
 void Window_ValidateRect(Window window, const Rect& rect);
 void Window_Update(Window window);  // paints at once what is invalid
+// The parent shows where the window itself draws nothing: as WS_EX_TRANSPARENT from the beginning.
+void Window_SetTransparent(Window window, bool on);
 // Moves the painted bits (of the rectangle) and invalidates what is uncovered.
 void ScrollWindow(Window window, int dx, int dy);
 void ScrollWindow(Window window, int dx, int dy, const Rect& rect);

@@ -20,6 +20,9 @@ class Surface {
     void Resize(QSize size, qreal scale, bool see_through);
     QSize size() const { return size_; }
 
+    // A see-through surface shows the parent there again.
+    void Clear(const QRegion& region);
+
     // Moves the painted bits inside `rect` and answers what has to be painted again.
     QRegion Scroll(int dx, int dy, const QRect& rect);
 

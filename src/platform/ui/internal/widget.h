@@ -75,6 +75,7 @@ struct WindowRecord {
     std::unique_ptr<Surface> surface;      // what it shows, where no Qt widget paints
     QRegion invalid;                       // of the client area
     bool erase = false;                    // the invalid part needs its background
+    bool paint_taken = false;              // somebody began to paint since WM_PAINT was sent
     bool native_input = false;             // Qt serves it itself: one of Qt's own dialogs
     bool destroying = false;
     Window last_focus = nullptr;           // of a top-level window: what had the focus when it was last active
