@@ -19,11 +19,13 @@
 #include "storage/preferences.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/status_bar.h"
+#include "viewkit/view_registry.h"
 #include "viewkit/view_services.h"
 
 namespace {
 
 constexpr int ThirdFactLabel = 18506, CiteMark = 4163, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558;
+constexpr int FactsKind = 13, MarriageFactsKind = 18, ScrapbookKind = 11;  // kinds of views
 constexpr int MostRows = 96;  // for the first of the four
 
 // Repaints only what changed.
@@ -78,6 +80,9 @@ void SetButton(const FamPage& page, int id, int full, int empty, bool has) {
 
 void UpdateButtonsOf(const FamPage& page, RecordRef record, int more, int scrapbook) {
     const FamilyFile& file = FileOf(page);
+    // They lead to views of their own.
+    Window_Enable(ControlOf(page, more), record.number && ViewKind_GetMaker(record.marriage ? MarriageFactsKind : FactsKind));
+    Window_Enable(ControlOf(page, scrapbook), record.number && ViewKind_GetMaker(ScrapbookKind));
     const bool has_data = record.number && (record.marriage ? Mrg_HasData(file, record.number) : Ind_HasData(file, record.number));
     SetButton(page, more, 93, 94, has_data);
     SetButton(page, scrapbook, 99, 100, record.number && Rec_GetScrapbookCount(file, record) > 0);
@@ -172,6 +177,7 @@ void FamPage_Show(FamPage& page, const FamilyToShow& what) {
     // Somebody alone waits for a partner: there the typing goes on.
     const bool wife = what.individual && what.individual == family.wife;
     page.now.current = what.focus ? what.focus : what.individual && what.alone != wife ? WifeName : HusbandName;
+    if (what.alone && what.child && family.husband) page.now.current = WifeName;
     page.typing.control = 0;
     FamPage_LoadFields(page);
     FamPage_FocusTo(page, page.now.current);
@@ -231,7 +237,8 @@ void FamPage_UpdateChildRows(FamPage& page, int count) {
         for (const PageControl& control : FamPage_Controls())
             if (control.owner == PageOwner::Child && RowOf(control.id) == row) {
                 const bool new_name = row == filled && control.id == InRow(ChildName, row);
-                Window_Enable(ControlOf(page, control.id), row < filled || new_name || control.kind == PageControlKind::Text);
+                if (control.kind != PageControlKind::Button)
+                    Window_Enable(ControlOf(page, control.id), row < filled || new_name || control.kind == PageControlKind::Text);
             }
         SetText(ControlOf(page, InRow(ChildNumber, row)), ToUtf16(std::to_string(page.now.first_row + row)) + u".");
     }
