@@ -13,6 +13,7 @@
 #include "platform/ui/message.h"
 #include "viewkit/generic_window.h"
 #include "viewkit/status_bar.h"
+#include "viewkit/text_block.h"
 #include "viewkit/view_base.h"
 #include "viewkit/view_geometry.h"
 #include "viewkit/view_input.h"
@@ -55,22 +56,25 @@ struct BoxView : ViewState {
 };
 
 inline void BoxView_Draw(BoxView& view) {
-    const Device device = view.drawing;
-    const SavedDevice saved(device);
-    DC_SetBkMode(device, TRANSPARENT);
-    DC32_SelectFont(device, Font32_Create({.height = -333, .face = u"Times New Roman"}));  // 10 points
-    DC_SelectPen(device, Pen32_Create(PS_SOLID, 24, Color_FromRGB(0, 0, 128)));
+    const RenderContext context(view);
+    const Font font = Font32_Create({.height = -333, .face = u"Times New Roman"});  // 10 points
+    TextBlock block;
     view.drawn = 0;
     for (std::size_t i = 0; i < view.boxes.size(); ++i) {
         const BoxView::Box& box = view.boxes[i];
         if ((view.paged && box.page != view.page) || Rect_Intersect(box.place, view.drawing_rect).empty())
             continue;
         ++view.drawn;
-        DC_SelectBrush(device, Brush_Create(static_cast<int>(i) == view.red ? Color_FromRGB(255, 0, 0)
-                                                                            : Color_FromRGB(255, 255, 230)));
-        G32_Rectangle(device, box.place);
-        DC_ExtTextOut(device, box.place.left + 60, box.place.top + 40, 0, nullptr, box.text);
-        if (static_cast<int>(i) == view.selected) G32_InvertRect(device, box.place);
+        Gfx_SelectPen(context, PS_SOLID, 24, Color_FromRGB(0, 0, 128));
+        Gfx_SelectBrush(context, static_cast<int>(i) == view.red ? Color_FromRGB(255, 0, 0)
+                                                                 : Color_FromRGB(255, 255, 230));
+        G32_Rectangle(context.drawing, box.place);
+        BoxShape shape{.width = box.place.width(), .height = box.place.height(), .lines = {{{24, 30}}}};
+        BoxBorder_Init(shape);
+        TextBlock_Reset(block);
+        TextBlock_AddText(context, shape, block, {box.text, font}, {.lines = 20, .flags = TextOnce | MarkOverflow});
+        TextBlock_Draw(context, block, shape, {box.place.left, box.place.top});
+        if (static_cast<int>(i) == view.selected) G32_InvertRect(context.drawing, box.place);
     }
 }
 
