@@ -113,7 +113,7 @@ class Window {
     }
 
   private:
-    static constexpr int kNone = -1, kLongestDictionary = 4096, kTries = 48;
+    static constexpr int kNone = -1, kLongestDictionary = 4096, kTries = 12;
     static constexpr int kSize = 65536 + kLongestDictionary, kRoomAhead = 2 * kLongestRepeat;
 
     unsigned Hash(int place) const {

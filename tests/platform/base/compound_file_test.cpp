@@ -39,8 +39,55 @@ TEST(CompoundFile, KeepsWhatWasCommitted) {
     std::unique_ptr<CompoundStorage> root;
     ASSERT_EQ(StgOpenStorage(path, StgReadShared, root), S_OK);
     EXPECT_EQ(Difference(ReadTree(*root), expected), "");
+    std::unique_ptr<CompoundStorage> copy;
+    ASSERT_EQ(StgCreateDocfile(path + "2", StgWrite | StgCreate, copy), S_OK);
+    ASSERT_EQ(root->CopyTo(*copy), S_OK);
+    EXPECT_EQ(Difference(ReadTree(*copy), expected), "");
+    EXPECT_EQ(copy->GetClass(), id);
+    copy.reset();
     root.reset();
     File_Delete(path);
+    File_Delete(path + "2");
+}
+
+TEST(CompoundFile, OneWriterOrManyReaders) {
+    std::string path = File_TempFile("shared.vkw"), text = File_TempFile("text.vkw");
+    std::unique_ptr<CompoundStorage> root, second, third;
+    ClassId id;
+    EXPECT_EQ(GetClassFile(path, id), STG_E_FILENOTFOUND);
+    EXPECT_EQ(GetClassFile(path + "/below", id), STG_E_PATHNOTFOUND);
+    std::ofstream(text) << "Dear Anna, this is a letter and no family file.";
+    EXPECT_EQ(GetClassFile(text, id), MK_E_INVALIDEXTENSION);
+    EXPECT_EQ(StgOpenStorage(text, StgReadWrite, root), STG_E_INVALIDHEADER);
+    EXPECT_EQ(StgCreateDocfile(text, StgReadWrite, root), STG_E_FILEALREADYEXISTS);
+
+    ASSERT_EQ(StgCreateDocfile(path, StgReadWrite, root), S_OK);
+    for (int mode : {StgRead, StgReadWrite, StgReadShared})
+        EXPECT_EQ(StgOpenStorage(path, mode, second), STG_E_LOCKVIOLATION);
+    EXPECT_EQ(GetClassFile(path, id), STG_E_LOCKVIOLATION);
+    EXPECT_TRUE(File_InUse(path));
+    root.reset();
+    ASSERT_EQ(StgOpenStorage(path, StgReadShared, root), S_OK);
+    EXPECT_EQ(StgOpenStorage(path, StgReadShared, second), S_OK);
+    EXPECT_EQ(StgOpenStorage(path, StgReadWrite, third), STG_E_LOCKVIOLATION);
+    std::unique_ptr<CompoundStream> stream;
+    EXPECT_EQ(root->CreateStream(u"new", false, stream), STG_E_ACCESSDENIED);
+    root.reset();
+    second.reset();
+
+    // An element is open once.
+    ASSERT_EQ(StgOpenStorage(path, StgReadWrite, root), S_OK);
+    ASSERT_EQ(root->CreateStream(u"note", false, stream), S_OK);
+    std::unique_ptr<CompoundStream> again;
+    EXPECT_EQ(root->OpenStream(u"NOTE", again), STG_E_ACCESSDENIED);
+    EXPECT_EQ(root->DestroyElement(u"note"), STG_E_ACCESSDENIED);
+    EXPECT_EQ(root->CreateStream(u"a/b", false, again), STG_E_INVALIDNAME);
+    root.reset();
+    std::size_t done = 0;
+    EXPECT_EQ(stream->WriteAt(0, "x", 1, done), STG_E_INVALIDHANDLE) << "the root is gone";
+    stream.reset();
+    File_Delete(path);
+    File_Delete(text);
 }
 
 // Random changes compared with plain maps, over commits, closes and dropped changes.

@@ -109,7 +109,10 @@ TEST(Container, DamageIsAnAnswerNotAHang) {
         if (!read) read = stream->ReadAt(0, bytes.data(), bytes.size(), done);
         EXPECT_EQ(read, damage.read) << damage.what;
         stream.reset();
-        root->Elements();
+        FakeDisk other;
+        std::unique_ptr<CompoundStorage> copy;
+        ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(other), copy), S_OK);
+        EXPECT_EQ(root->CopyTo(*copy), damage.read) << damage.what;
     }
     for (std::size_t length = 0; length < sound.bytes.size(); length += 3000) {
         FakeDisk disk = sound;

@@ -30,28 +30,6 @@ StgResult CopyStream(CompoundStream& from, CompoundStream& to) {
     return S_OK;
 }
 
-StgResult CopyStorage(CompoundStorage& from, CompoundStorage& to, int depth) {
-    constexpr int kDeepest = 100;
-    if (depth > kDeepest) return STG_E_READFAULT;
-    StgResult result = to.SetClass(from.GetClass());
-    for (const CompoundElement& element : from.Elements()) {
-        if (result) break;
-        if (element.kind == static_cast<int>(EntryKind::Storage)) {
-            std::unique_ptr<CompoundStorage> source, copy;
-            result = from.OpenStorage(element.name, source);
-            if (!result) result = to.OpenStorage(element.name, copy);
-            if (result == STG_E_FILENOTFOUND) result = to.CreateStorage(element.name, true, copy);
-            if (!result) result = CopyStorage(*source, *copy, depth + 1);
-        } else if (element.kind == static_cast<int>(EntryKind::Stream)) {
-            std::unique_ptr<CompoundStream> source, copy;
-            result = from.OpenStream(element.name, source);
-            if (!result) result = to.CreateStream(element.name, true, copy);
-            if (!result) result = CopyStream(*source, *copy);
-        }
-    }
-    return result;
-}
-
 }  // namespace
 
 Storage::Storage(std::shared_ptr<Container> container, std::uint32_t id)
@@ -163,19 +141,51 @@ StgResult Storage::RenameElement(std::u16string_view old_name, std::u16string_vi
     });
 }
 
-std::vector<CompoundElement> Storage::Elements() const {
-    std::vector<CompoundElement> elements;
-    container_->Run([&] {
+StgResult Storage::List(std::vector<CompoundElement>& elements) const {
+    return container_->Run([&] {
         for (std::uint32_t id : container_->directory.Children(id_)) {
             DirectoryEntry entry = container_->directory.Get(id);
             elements.push_back(
                 {std::u16string(entry.Name()), static_cast<int>(entry.kind), container_->SizeOf(entry)});
         }
     });
+}
+
+std::vector<CompoundElement> Storage::Elements() const {
+    std::vector<CompoundElement> elements;
+    List(elements);
     return elements;
 }
 
-StgResult Storage::CopyTo(CompoundStorage& other) { return CopyStorage(*this, other, 0); }
+StgResult Storage::CopyTo(CompoundStorage& other) { return CopyTo(other, 0); }
+
+StgResult Storage::CopyTo(CompoundStorage& other, int depth) {
+    constexpr int kDeepest = 100;
+    if (depth > kDeepest) return STG_E_READFAULT;
+    std::vector<CompoundElement> elements;
+    StgResult result = List(elements);  // half a list must not pass for a copy
+    if (!result) result = other.SetClass(GetClass());
+    for (const CompoundElement& element : elements) {
+        if (result) break;
+        if (element.kind == static_cast<int>(EntryKind::Storage)) {
+            std::unique_ptr<Storage> source;
+            std::unique_ptr<CompoundStorage> copy;
+            result = container_->Run([&] {
+                source = std::make_unique<Storage>(container_, FindFree(element.name, EntryKind::Storage));
+            });
+            if (result) break;
+            result = other.OpenStorage(element.name, copy);
+            if (result == STG_E_FILENOTFOUND) result = other.CreateStorage(element.name, true, copy);
+            if (!result) result = source->CopyTo(*copy, depth + 1);
+        } else if (element.kind == static_cast<int>(EntryKind::Stream)) {
+            std::unique_ptr<CompoundStream> source, copy;
+            result = OpenStream(element.name, source);
+            if (!result) result = other.CreateStream(element.name, true, copy);
+            if (!result) result = CopyStream(*source, *copy);
+        }
+    }
+    return result;
+}
 
 StgResult Storage::Commit() {
     return container_->Run([&] {

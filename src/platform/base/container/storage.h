@@ -45,6 +45,8 @@ class Storage : public CompoundStorage {
 
   private:
     void CheckWritable() const;
+    StgResult List(std::vector<CompoundElement>& elements) const;
+    StgResult CopyTo(CompoundStorage& other, int depth);
     std::uint32_t FindFree(std::u16string_view name, EntryKind kind);
     std::uint32_t Create(std::u16string_view name, bool replace, EntryKind kind);
 
