@@ -77,6 +77,8 @@ constexpr Command kCommands[] = {
     {654, kChange | NeedsPeople,     nullptr},
 
     // View
+    {436, NeedsView,                 Main_GoHistory, 1},
+    {437, NeedsView,                 Main_GoHistory, -1},
     {200, kPeople,                   Main_ShowIndex},
     {201, NeedsNothing,              Show, 2},
     {202, kTree,                     Show, 3},
@@ -208,11 +210,15 @@ const Command* Main_FindCommand(int id) {
     return found == std::end(kCommands) ? nullptr : found;
 }
 
-bool Main_CanRun(const MainState& main, int id) {
+bool Main_HasCommand(const MainState& main, int id) {
     const Command* command = Main_FindCommand(id);
     if (!command) return main.app.view;
-    if (!command->run || !IsMet(main, command->needs)) return false;
-    return command->run != Show || ViewKind_GetMaker(KindOf(main, *command));
+    return command->run && (command->run != Show || ViewKind_GetMaker(KindOf(main, *command)));
+}
+
+bool Main_CanRun(const MainState& main, int id) {
+    const Command* command = Main_FindCommand(id);
+    return Main_HasCommand(main, id) && (!command || IsMet(main, command->needs));
 }
 
 int Main_GetViewCommand(int kind) {

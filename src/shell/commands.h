@@ -52,6 +52,8 @@ struct Command {
 };
 
 const Command* Main_FindCommand(int id);  // none: the view decides alone
+// False while that part of the program isn't there: nothing should lead to it.
+bool Main_HasCommand(const MainState& main, int command);
 // Are its needs met? What the view says about it comes on top (Main_IsCommandEnabled).
 bool Main_CanRun(const MainState& main, int command);
 // What the menu says about the command right now.

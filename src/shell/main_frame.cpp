@@ -8,6 +8,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/toolbar.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 
@@ -30,6 +31,7 @@ void Frame_StorePlace(Window main_window) {
 
 void Main_OnSize(MainState& main) {
     StatusBar_Layout(main.app.status_bar);
+    Toolbar_Layout(main);
     Window_SendMessage(main.app.view, VIEW_RELAYOUT);
     if (!main.app.view) Window_Invalidate(main.app.main_window);
 }
@@ -37,6 +39,8 @@ void Main_OnSize(MainState& main) {
 Rect Main_GetViewArea(const MainState& main) {
     Rect area = Window_ClientRect(main.app.main_window);
     area.bottom -= StatusBar_Height(main.app.status_bar);
+    area.top += Toolbar_Height(main.app.toolbar);
+    area.right -= Toolbar_Width(main.app.format_bar);
     return area;
 }
 

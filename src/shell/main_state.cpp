@@ -57,6 +57,7 @@ void Main_CloseFile(MainState& main) {
     const bool needs_backup = main.makes_backup && !ErrorGet() && !file->IsReadOnly();
     const std::string path = file->path;
     Db_Close(file);
+    main.history = {};
     Main_SetCurrent(main, 0, 0);
     if (needs_backup) Main_CopyBackup(main.app.main_window, path);
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "shell/view_history.h"
 #include "viewkit/app_state.h"
 #include "viewkit/view_services.h"
 
@@ -34,6 +35,8 @@ struct MainState {
     std::vector<std::shared_ptr<void>> old_records;
     ViewState* chart = nullptr;  // the view's record, when it is a chart or report
     Window focus_pane = nullptr;  // view, toolbar or find page: who had the keyboard last
+
+    ViewHistory history;
 
     int menu_item = 0;  // command that the user points at in a menu, for help on it
     // Shows a page of help. Without one there is no help, and nothing leads to it.

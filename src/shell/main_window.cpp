@@ -11,6 +11,7 @@
 #include "shell/main_frame.h"
 #include "shell/main_services.h"
 #include "shell/menu_state.h"
+#include "shell/toolbar.h"
 #include "viewkit/generic_window.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
@@ -20,6 +21,7 @@ namespace {
 void OnCreate(MainState& main, Window window) {
     main.app.main_window = window;
     main.app.status_bar = StatusBar_Create(window, StatusAllKeys, {100});
+    Toolbar_Create(main);
 }
 
 LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {

@@ -30,3 +30,16 @@ void Main_SetFastfields(const CommandCall& call) {
     const AppState& app = call.main.app;
     if (FastField_RunPrefsDialog(app.main_window, *app.file)) Window_PostMessage(app.view, VIEW_REBUILD);
 }
+
+void Main_GoHistory(const CommandCall& call) {
+    MainState& main = call.main;
+    Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    const auto place = call.argument < 0 ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
+    if (!place) return;
+    Main_SetCurrent(main, place->individual, place->marriage);
+    if (place->kind == main.view_kind)
+        Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
+    else
+        Main_ShowView(main, place->kind, {.commit = false, .history = false});
+    View_Services().update_toolbar(main.app);
+}

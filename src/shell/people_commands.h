@@ -5,3 +5,5 @@
 
 void Main_ShowIndex(const CommandCall& call);  // the index of people: the chosen one becomes the current person
 void Main_SetFastfields(const CommandCall& call);
+// Back and Forward through the views looked at last; the argument is the step.
+void Main_GoHistory(const CommandCall& call);

@@ -14,9 +14,11 @@
 #include "platform/ui/message.h"
 #include "shell/main_services.h"
 #include "shell/main_window.h"
+#include "shell/toolbar.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "viewkit/key_state.h"
+#include "viewkit/view_services.h"
 
 namespace {
 
@@ -32,6 +34,22 @@ void StartSettings() {
     Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(377), "VKWVERSION", {}))));
 }
 
+// What views need of the main window.
+void StartViewServices() {
+    ViewServices& services = View_Services();
+    services.add_to_history = [](AppState& app, int kind, RecordNo individual, RecordNo marriage) {
+        MainState* main = Main_GetState(app.main_window);
+        if (!main) return;
+        main->history.Add({kind, individual, marriage});
+        Toolbar_Update(app);
+    };
+    services.update_toolbar = [](AppState& app) { Toolbar_Update(app); };
+    services.update_format_bar = [](const ViewState& view) { Toolbar_Update(*view.owner); };
+    services.update_title = [](Window main_window) {
+        if (MainState* main = Main_GetState(main_window)) Main_UpdateTitle(*main);
+    };
+}
+
 // Started in this order, ended in reverse.
 struct Part {
     void (*start)();
@@ -44,6 +62,7 @@ constexpr Part kParts[] = {
     {Db_Startup},
     {Model_Startup},
     {FamPage_Startup},
+    {StartViewServices},
 };
 std::size_t started = 0;
 

@@ -8,6 +8,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/toolbar.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_registry.h"
@@ -46,6 +47,8 @@ void Switch(MainState& main, int kind, const ShowOptions& options) {
     main.view_kind = main.app.view ? kind : EmptyView;
     main.focus_pane = main.app.view;
     if (!main.app.view) StatusBar_SetPanes(main.app.status_bar, StatusAllKeys, {100});
+    if (options.history && main.app.view) main.history.Add({kind, main.app.individual, main.app.marriage});
+    if (options.toolbars) Toolbar_SetButtons(main);
     Main_BuildMenuBar(main);
     if (!Task_IsActive()) {
         if (main.app.view && options.notice) MsgBox_TaskComplete();

@@ -1,0 +1,176 @@
+#include "shell/toolbar.h"
+
+#include <deque>
+
+#include "platform/base/settings.h"
+#include "platform/base/system.h"
+#include "platform/base/texts.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/device.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/message.h"
+#include "platform/ui/tooltip.h"
+#include "shell/commands.h"
+#include "shell/toolbar_sets.h"
+#include "viewkit/bitmap_button.h"
+#include "viewkit/generic_window.h"
+#include "viewkit/view_messages.h"
+
+namespace {
+
+constexpr unsigned TOOLBAR_GET_COMMAND = 2024;  // from the main window: which button was that?
+constexpr unsigned TOOLBAR_REFRESH = WM_USER;
+constexpr int FirstButton = 100, MinimizeButton = 98;
+constexpr Size kButton{40, 34};
+constexpr int Edge = 3;
+constexpr int Back = 437, Forward = 436;
+
+struct Toolbar {
+    MainState& main;
+    bool vertical;
+    bool minimized = false;
+    std::vector<ToolbarButton> buttons;
+    std::deque<int> pressed;  // commands that the main window has yet to ask for
+};
+
+Toolbar* ToolbarOf(Window window) { return FromParam<Toolbar>(Window_GetLong(window, SLOT_RECORD)); }
+
+bool IsEnabled(const Toolbar& toolbar, const ToolbarButton& button) {
+    if (button.command == Back) return toolbar.main.history.CanGoBack() && !toolbar.main.app.archive_mode;
+    if (button.command == Forward) return toolbar.main.history.CanGoForward() && !toolbar.main.app.archive_mode;
+    return Main_IsCommandEnabled(toolbar.main, button.command);
+}
+
+void Refresh(Window window, const Toolbar& toolbar) {
+    const int shown = Main_GetViewCommand(toolbar.main.view_kind);
+    for (std::size_t i = 0; i < toolbar.buttons.size(); ++i) {
+        const Window button = Window_Item(window, FirstButton + static_cast<int>(i));
+        Window_Enable(button, IsEnabled(toolbar, toolbar.buttons[i]));
+        Button_SetCheck(button, toolbar.buttons[i].command == shown);
+    }
+}
+
+void MakeButtons(Window window, Toolbar& toolbar) {
+    for (const Window button : Window_Children(window)) Window_Destroy(button);
+    int at = Edge;
+    const auto add = [&](int id, int bitmap, std::u16string tip, int length) {
+        const int x = toolbar.vertical ? Edge : at;
+        const int y = toolbar.vertical ? at : Edge;
+        const int height = toolbar.vertical ? length : kButton.cy;
+        const Window button = Window_CreateEx(0, Label(23), ToUtf16(Label(bitmap)), WS_CHILD | WS_VISIBLE | BMB_CHECK | BMB_NO_FOCUS, x, y,
+                                              kButton.cx, height, window, id);
+        Tooltip_Set(button, [text = std::move(tip)](Window) { return text; });
+        at += toolbar.vertical ? height : kButton.cx;
+    };
+    if (toolbar.vertical) add(MinimizeButton, toolbar.minimized ? 145 : 146, {}, kButton.cy / 2);
+    if (toolbar.minimized) return;
+    for (std::size_t i = 0; i < toolbar.buttons.size(); ++i)
+        add(FirstButton + static_cast<int>(i), toolbar.buttons[i].bitmap, String_InstLoad(toolbar.buttons[i].tip), kButton.cy);
+}
+
+void OfferMenu(Window window, const Toolbar& toolbar, int id) {
+    const Menu menu = CreatePopupMenu();
+    for (const ToolbarMenuItem& item : Toolbar_GetMenu(toolbar.buttons[static_cast<std::size_t>(id - FirstButton)].menu))
+        if (Main_HasCommand(toolbar.main, item.command)) AppendMenu(menu, MF_STRING, item.command, String_Load(item.text));
+    CheckMenuItem(menu, Main_GetViewCommand(toolbar.main.view_kind), MF_CHECKED);
+    const Rect place = Window_Rect(Window_Item(window, id));
+    TrackPopupMenu(menu, {place.left, place.bottom}, toolbar.main.app.main_window);
+    DestroyMenu(menu);
+}
+
+void OnPress(Window window, Toolbar& toolbar, int id) {
+    if (id == MinimizeButton) {
+        toolbar.minimized = !toolbar.minimized;
+        MakeButtons(window, toolbar);
+        Refresh(window, toolbar);
+        return;
+    }
+    const auto index = static_cast<std::size_t>(id - FirstButton);
+    if (id < FirstButton || index >= toolbar.buttons.size()) return;
+    if (toolbar.buttons[index].menu) return OfferMenu(window, toolbar, id);
+    toolbar.pressed.push_back(toolbar.buttons[index].command);
+    Window_PostMessage(toolbar.main.app.main_window, WM_COMMAND, 0, AsParam(window));
+}
+
+void Paint(Window window, const Toolbar& toolbar) {
+    const PaintDevice device(window);
+    const Rect client = Window_ClientRect(window);
+    G32_FillRect(device, client, Brush(ColorFace));
+    const Rect line = toolbar.vertical ? Rect{0, 0, 1, client.bottom} : Rect{0, client.bottom - 1, client.right, client.bottom};
+    G32_FillRect(device, line, Brush(ColorShadow));
+}
+
+LResult ToolbarProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_NCCREATE) Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
+    Toolbar* toolbar = ToolbarOf(window);
+    if (!toolbar) return Window_DefProc(window, message, wParam, lParam);
+    switch (message) {
+        case WM_NCDESTROY:
+            Window_SetLong(window, SLOT_RECORD, 0);
+            delete toolbar;
+            break;
+        case WM_ERASEBKGND: return 1;
+        case WM_PAINT: Paint(window, *toolbar); return 0;
+        case WM_COMMAND: OnPress(window, *toolbar, LoWord(wParam)); return 0;
+        case TOOLBAR_REFRESH: Refresh(window, *toolbar); return 0;
+        case TOOLBAR_GET_COMMAND: {
+            if (toolbar->pressed.empty()) return 0;
+            const int command = toolbar->pressed.front();
+            toolbar->pressed.pop_front();
+            return command;
+        }
+    }
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+Window CreateBar(MainState& main, bool vertical) {
+    return GenWnd_Create(0, {}, WS_CHILD | (vertical ? 0u : WS_VISIBLE), {0, 0, 1, kButton.cy + 2 * Edge}, main.app.main_window, 0, ToolbarProc,
+                         AsParam(new Toolbar{main, vertical}));
+}
+
+}  // namespace
+
+void Toolbar_Create(MainState& main) {
+    if (!Ini_GetBool(Label(377), Label(385), true)) return;
+    BmButton_Register();
+    main.app.toolbar = CreateBar(main, false);
+    main.app.format_bar = CreateBar(main, true);
+}
+
+void Toolbar_SetButtons(MainState& main) {
+    const int width = Window_ClientRect(main.app.main_window).width();
+    const auto set = [&](Window window, std::vector<ToolbarButton> buttons) {
+        Toolbar* toolbar = ToolbarOf(window);
+        if (!toolbar) return;
+        // Tools of charts are the view's own commands; all others must be known here.
+        std::erase_if(buttons, [&](const ToolbarButton& button) {
+            return !Main_HasCommand(main, button.command) || (!toolbar->vertical && !Main_FindCommand(button.command));
+        });
+        toolbar->buttons = std::move(buttons);
+        MakeButtons(window, *toolbar);
+        Refresh(window, *toolbar);
+    };
+    set(main.app.toolbar, Toolbar_GetSet(main.view_kind, Vkw_Edition(), main.app.archive_mode, Toolbar_WidthLevel(width)));
+    const std::vector<ToolbarButton> tools = Toolbar_GetFormatSet(main.view_kind);
+    const bool was_shown = Window_IsVisible(main.app.format_bar);
+    Window_Show(main.app.format_bar, tools.empty() ? SW_HIDE : SW_SHOWNOACTIVATE);
+    set(main.app.format_bar, tools);
+    Toolbar_Layout(main);
+    if (was_shown == tools.empty()) Window_SendMessage(main.app.view, VIEW_RELAYOUT);
+}
+
+void Toolbar_Update(const AppState& app) {
+    for (const Window window : {app.toolbar, app.format_bar})
+        if (window && !Message_IsWaiting(window, TOOLBAR_REFRESH)) Window_PostMessage(window, TOOLBAR_REFRESH);
+}
+
+void Toolbar_Layout(MainState& main) {
+    const Rect client = Window_ClientRect(main.app.main_window);
+    const int top = Toolbar_Height(main.app.toolbar);
+    Window_Move(main.app.toolbar, 0, 0, client.width(), top);
+    const int width = kButton.cx + 2 * Edge;
+    Window_Move(main.app.format_bar, client.right - width, top, width, client.height() - top);
+}
+
+int Toolbar_Height(Window toolbar) { return toolbar ? kButton.cy + 2 * Edge : 0; }
+int Toolbar_Width(Window toolbar) { return Window_IsVisible(toolbar) ? Window_Rect(toolbar).width() : 0; }

@@ -1,0 +1,25 @@
+#pragma once
+// Which buttons the toolbars have, for each kind of view.
+
+#include <vector>
+
+struct ToolbarButton {
+    int command;
+    int bitmap;         // label
+    int tip;            // text of the help library
+    int menu = 0;       // first of several commands that it offers: see Toolbar_GetMenu
+    int width_level = 0;
+};
+
+// 0 below 800 pixels, 1 below 1024, 2 above: narrow windows have fewer buttons.
+int Toolbar_WidthLevel(int width);
+// `edition` as Vkw_Edition; `archive`: the file of an archive disc is shown.
+std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archive, int width_level);
+// The vertical bar with the tools of charts and reports; empty for views without.
+std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind);
+
+struct ToolbarMenuItem {
+    int command;
+    int text;
+};
+const std::vector<ToolbarMenuItem>& Toolbar_GetMenu(int menu);
