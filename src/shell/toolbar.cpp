@@ -20,7 +20,7 @@ namespace {
 
 constexpr unsigned TOOLBAR_GET_COMMAND = 2024;  // from the main window: which button was that?
 constexpr unsigned TOOLBAR_REFRESH = WM_USER;
-constexpr int FirstButton = 100, MinimizeButton = 98;
+constexpr int FirstButton = 1100, MinimizeButton = 1099;
 constexpr Size kButton{40, 34};
 constexpr int Edge = 3;
 constexpr int Back = 437, Forward = 436;
