@@ -237,3 +237,35 @@ TEST(CompoundFile, AgreesWithAnotherReader) {
     root.reset();
     std::filesystem::remove_all(folder);
 }
+
+// Each action changes more than is kept in memory.
+TEST(CompoundFile, LargeActionsFollowEachOther) {
+    constexpr std::size_t kPages = 4000, kPage = 4096;
+    std::string path = File_TempFile("large.vkw");
+    std::unique_ptr<CompoundStorage> root;
+    std::unique_ptr<CompoundStream> stream;
+    ASSERT_EQ(StgCreateDocfile(path, StgReadWrite | StgCreate, root), S_OK);
+    ASSERT_EQ(root->CreateStream(u"IND.DB", false, stream), S_OK);
+    std::string expected(kPages * kPage, '\0');
+    ASSERT_EQ(stream->SetSize(expected.size()), S_OK);
+    ASSERT_EQ(root->Commit(), S_OK);
+    std::mt19937 random(1);
+    for (int action = 0; action < 4; ++action) {
+        for (std::size_t i = 0; i < 2 * kPages; ++i) {
+            std::size_t at = random() % kPages * kPage, done = 0;
+            std::fill_n(expected.begin() + at, kPage, static_cast<char>(random()));
+            ASSERT_EQ(stream->WriteAt(at, &expected[at], kPage, done), S_OK);
+        }
+        ASSERT_TRUE(ReadAll(*stream) == expected) << action;
+        ASSERT_EQ(root->Commit(), S_OK);
+        ASSERT_TRUE(ReadAll(*stream) == expected) << action;
+    }
+    stream.reset();
+    root.reset();
+    ASSERT_EQ(StgOpenStorage(path, StgRead, root), S_OK);
+    ASSERT_EQ(root->OpenStream(u"IND.DB", stream), S_OK);
+    EXPECT_TRUE(ReadAll(*stream) == expected);
+    stream.reset();
+    root.reset();
+    File_Delete(path);
+}

@@ -8,9 +8,10 @@
 
 namespace {
 
-constexpr std::size_t kMostBlocks = 2048;  // in memory, before unused and changed ones have to leave
-constexpr std::size_t kWorthKeeping =
-    1024;  // larger reads pass the cache: their callers have caches of their own
+// In memory, before unused and changed ones have to leave.
+constexpr std::size_t kMostBlocks = 2048;
+// Larger reads pass the cache: their callers have caches of their own.
+constexpr std::size_t kWorthKeeping = 1024;
 constexpr int kSectorsInBlock = kBlockSize / kSectorSize;
 
 // Calls each(first sector, count) for the runs of set bits.
@@ -209,6 +210,7 @@ void TransactedBytes::WriteHome(const std::vector<std::uint64_t>& numbers) {
     for (std::uint64_t number : numbers) {
         Block& block = blocks_.at(number);
         block.changed = 0;
+        block.parked_at = 0;  // the scratch file ends with the transaction
         if (!block.bytes) Drop(number);
     }
 }
