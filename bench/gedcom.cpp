@@ -1,6 +1,7 @@
 // Import of GEDCOM files: 100,000 people under 2 seconds, twice the people in twice the time.
 #include <benchmark/benchmark.h>
 
+#include "exchange/gedcom/export.h"
 #include "exchange/gedcom/import.h"
 #include "model/model_startup.h"
 #include "platform/base/files.h"
@@ -64,6 +65,21 @@ void Import(benchmark::State& state) {
     state.counters["MB"] = static_cast<double>(bytes.size()) / 1e6;
 }
 BENCHMARK(Import)->Arg(10000)->Arg(100000)->Arg(200000)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+void Export(benchmark::State& state) {
+    Db_Startup();
+    Model_Startup();
+    const std::string path = File_TempFile("bench.vkw");
+    File_Delete(path);
+    auto file = Db_Create(path);
+    Undo_BeginAction(*file, 0);
+    const GedContent content = Ged_OpenContent(MakeFile(100000));
+    GedImporter import(*file, content);
+    import.Scan();
+    import.Run({});
+    for (auto _ : state) Ged_Export(*file, File_TempFile("bench.ged"), {});
+}
+BENCHMARK(Export)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 
 #include "model/family_ops.h"
 #include "model/field_text.h"
+#include "model/life_estimate.h"
 #include "model/model_startup.h"
 #include "model/relations.h"
 #include "platform/base/files.h"
@@ -83,6 +84,17 @@ void BM_IsAncestor(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(Kin_IsAncestor(file, Ind_GetCount(file) - 5, 3));
 }
 BENCHMARK(BM_IsAncestor)->Unit(benchmark::kMillisecond);
+
+// Birth years of a tenth of the people, as if theirs were missing.
+void BM_EstimateBirthYears(benchmark::State& state) {
+    FamilyFile& file = People();
+    const RecordNo people = Ind_GetCount(file);
+    for (RecordNo n = 7; n <= people; n += 10) Ind_SetFactDate(file, n, IND_DATE_0, DateEmpty);
+    const LifeEstimator estimator;
+    for (auto _ : state)
+        for (RecordNo n = 7; n <= people; n += 10) benchmark::DoNotOptimize(estimator.BirthYear(file, n));
+}
+BENCHMARK(BM_EstimateBirthYears)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -1,0 +1,131 @@
+// The family page and the index of people in a file of 100,000.
+
+#include <benchmark/benchmark.h>
+
+#include "editors/family_page.h"
+#include "editors/family_page_state.h"
+#include "model/family_ops.h"
+#include "model/model_startup.h"
+#include "platform/base/files.h"
+#include "platform/ui/input.h"
+#include "search/people_list.h"
+#include "storage/lifecycle.h"
+#include "storage/undo.h"
+#include "viewkit/view_messages.h"
+#include "viewkit/view_registry.h"
+
+namespace {
+
+constexpr int kFamilies = 25000, kChildren = 3;
+
+LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == MAIN_GET_VIEW_AREA) return *FromParam<Rect>(lParam) = Window_ClientRect(window), 0;
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+// Each family's first child is a partner in the next one.
+std::unique_ptr<FamilyFile> MakeFile() {
+    Db_Startup();
+    Model_Startup();
+    auto file = Db_Create(File_TempFile("bench.vkw"));
+    RecordNo husband = Rec_NewInd(*file, SexMale);
+    const auto name = [&](RecordNo n, int i) {
+        Ind_SetName(*file, n, IND_NAME, Name_SetText(u"Anna Maria Stavang" + std::u16string(1, char16_t(u'a' + i % 26)) + char16_t(u'a' + i / 26 % 26)));
+        Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1500 + i % 400, 3, 5, DatePlain));
+        Ind_SetFactLine(*file, n, IND_LINE_0, u"Stavanger, Norway");
+    };
+    name(husband, 0);
+    for (int f = 0; f < kFamilies; ++f) {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        const RecordNo wife = Rec_NewInd(*file, SexFemale);
+        name(wife, f);
+        Rec_AddMarriage(*file, husband, marriage, true);
+        Rec_AddMarriage(*file, wife, marriage, false);
+        for (int c = 0; c < kChildren; ++c) {
+            const RecordNo child = Rec_NewInd(*file, c ? SexFemale : SexMale);
+            name(child, f + c);
+            Rec_AddChild(*file, child, {marriage});
+            if (c == 0) husband = child;
+        }
+    }
+    Undo_BeginAction(*file, 0);
+    return file;
+}
+
+struct Page {
+    AppState app;
+    ViewPage view;
+};
+
+Page& ThePage() {
+    static Page page;
+    if (page.view.window) return page;
+    page.app.file = MakeFile();
+    FamPage_Startup();
+    RegisterClass({.name = "BenchMain", .background = BACKGROUND_FACE, .procedure = MainProc});
+    page.app.main_window = Window_CreateEx(0, "BenchMain", u"", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 1280, 800, nullptr, 0);
+    page.app.individual = 4 * (kFamilies / 2) + 3;  // a husband
+    page.view = ViewKind_GetMaker(2)->page(2, page.app);
+    page.app.view = page.view.window;
+    return page;
+}
+
+void Serve() {
+    Message message;
+    while (Message_Peek(message)) Message_Process(message);
+}
+
+// Up to the parents and down again, until it is on the screen.
+void MoveToFamily(benchmark::State& state) {
+    Page& page = ThePage();
+    FamPage& family = *FamPage_Of(page.view.window);
+    bool up = true;
+    for (auto _ : state) {
+        if (up)
+            FamPage_ShowParents(family, family.now.family.husband);
+        else
+            FamPage_ShowPerson(family, Family_Child(*page.app.file, family.now.family, 1));
+        up = !up;
+        Serve();
+        Window_Update(page.view.window);
+    }
+}
+BENCHMARK(MoveToFamily)->Unit(benchmark::kMillisecond);
+
+// From the key that leaves the field to the disk.
+void StoreField(benchmark::State& state) {
+    Page& page = ThePage();
+    FamPage& family = *FamPage_Of(page.view.window);
+    int year = 1500;
+    for (auto _ : state) {
+        const Window field = Dialog_Item(page.view.window, BirthDate);
+        Window_SetText(field, u"" + std::u16string(1, char16_t(u'0' + year / 1000)) + char16_t(u'0' + year / 100 % 10) +
+                                  char16_t(u'0' + year / 10 % 10) + char16_t(u'0' + year % 10));
+        Window_SendMessage(field, 0xB9 /* modified */, 1);
+        FamPage_CommitField(family, BirthDate, false);
+        year = year == 1800 ? 1500 : year + 1;
+        Serve();
+    }
+}
+BENCHMARK(StoreField)->Unit(benchmark::kMillisecond);
+
+void OpenIndex(benchmark::State& state) {
+    const FamilyFile& file = *ThePage().app.file;
+    for (auto _ : state) {
+        IndexOptions options;
+        benchmark::DoNotOptimize(PeopleList(file, options).Count());
+    }
+}
+BENCHMARK(OpenIndex)->Unit(benchmark::kMillisecond);
+
+void TypeInIndex(benchmark::State& state) {
+    const FamilyFile& file = *ThePage().app.file;
+    IndexOptions options;
+    const PeopleList list(file, options);
+    for (auto _ : state) benchmark::DoNotOptimize(list.FindBeginning(u"Stavangm"));
+}
+BENCHMARK(TypeInIndex)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
