@@ -3,10 +3,10 @@
 #include "exchange/gedcom/import_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
-#include "platform/ui/application.h"
 #include "platform/ui/msgbox.h"
 #include "shell/file_chooser_dialog.h"
 #include "storage/undo.h"
+#include "viewkit/text_viewer.h"
 
 GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& target, const std::string& path) {
     std::optional<std::string> bytes = File_ReadAll(path);
@@ -38,5 +38,7 @@ void Ged_ShowResult(Window owner, const std::string& path, const std::string& ta
     }
     const long long warnings = result.warnings;
     if (MsgBox_StringId(owner, 1525, MB_YESNO | MB_ICONQUESTION, {}, {from, to, warnings}) != IDYES) return;
-    if (!Desktop_OpenFile(result.log)) MsgBox_StringId(owner, 1527, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(result.log)});
+    const std::u16string title = Text_Format(String_Load(1528), {ToUtf16(result.log)});
+    if (!TextView_ShowFile(owner, title, result.log, 80))
+        MsgBox_StringId(owner, 1527, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(result.log)});
 }

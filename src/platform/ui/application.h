@@ -14,8 +14,6 @@ bool Ui_ActivateRunning();
 
 // Where the user keeps documents, with a slash at the end. Made when missing.
 std::string Desktop_DocumentsFolder();
-// Shows the file in the program that the desktop has for it. False when there is none.
-bool Desktop_OpenFile(const std::string& path);
 
 enum : int {
     SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYCAPTION = 4, SM_CXBORDER = 5, SM_CYBORDER = 6,

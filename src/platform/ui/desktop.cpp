@@ -6,12 +6,10 @@
 #include "platform/ui/internal/windows.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QDir>
 #include <QEvent>
 #include <QScreen>
 #include <QStandardPaths>
-#include <QUrl>
 
 namespace {
 
@@ -52,5 +50,3 @@ std::string Desktop_DocumentsFolder() {
     const bool there = QDir().mkpath(folder);
     return (there ? folder : QDir::homePath()).toStdString() + '/';
 }
-
-bool Desktop_OpenFile(const std::string& path) { return QDesktopServices::openUrl(QUrl::fromLocalFile(QString::fromStdString(path))); }
