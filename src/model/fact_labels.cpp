@@ -282,7 +282,7 @@ void FactLabels_Startup() {
     };
     hooks.open = [](FamilyFile& file, const OpenedFile&) {
         Forget(file);
-        if (!Record(file) && !file.IsReadOnly()) CreateRecord(file);
+        if (!Record(file)) CreateRecord(file);
     };
     hooks.undo = hooks.redo = Forget;
     File_SetHooks(FileModule::FactLabels, hooks);

@@ -133,6 +133,7 @@ struct FamilyFile {
     std::array<std::unique_ptr<CompoundStream>, FileStreamCount> streams;
 
     bool read_only = false;
+    std::string private_copy;  // where an older file that is read-only is brought up to date; removed with the handle
     bool building = false;  // being made or opened: a missing or existing file is then an error of its own
     bool default_locale = false;  // opened under the program's default locale
 

@@ -14,6 +14,8 @@
 #include "storage/groups.h"
 #include "storage/name_index.h"
 #include "storage/object_store.h"
+#include "storage/old_formats.h"
+#include "storage/old_formats_open.h"
 #include "storage/page_cache.h"
 #include "storage/preferences.h"
 #include "storage/streams.h"
@@ -24,9 +26,6 @@ namespace {
 
 constexpr int text_unclean = 4113;
 constexpr int text_file_info = 4115;
-
-// The oldest format that opens.
-constexpr int first_version = 32;
 
 // By FileStream.
 constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    "GENERAL.DB",
@@ -44,20 +43,26 @@ std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
 }
 
 void OpenContainer(FamilyFile& file) {
+    const bool own_copy = !file.private_copy.empty();
     Db_Retry(file, [&] {
-        return StgOpenStorage(file.path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
+        return StgOpenStorage(own_copy ? file.private_copy : file.path,
+                              file.read_only && !own_copy ? StgReadShared : StgReadWrite, file.storage);
     });
     const ClassId found = file.storage->GetClass();
     if (found != ClassId{} && found != FamilyFileClass()) Error(528);
 }
 
+void OpenStream(FamilyFile& file, FileStream stream) {
+    Db_Retry(file, [&] {
+        const StgResult result = file.storage->OpenStream(ToUtf16(stream_names[stream]), file.streams[stream]);
+        if (result == STG_E_FILENOTFOUND) Error(528);
+        return result;
+    });
+}
+
 void OpenStreams(FamilyFile& file) {
     for (int i = 0; i < FileStreamCount; ++i) {
-        Db_Retry(file, [&] {
-            const StgResult result = file.storage->OpenStream(ToUtf16(stream_names[i]), file.streams[i]);
-            if (result == STG_E_FILENOTFOUND) Error(528);
-            return result;
-        });
+        if (!file.streams[i]) OpenStream(file, static_cast<FileStream>(i));
     }
 }
 
@@ -97,14 +102,35 @@ void ReadHeader(FamilyFile& file) {
     const int version = Db_GetFormatVersion(file);
     if (done < HdrFormatNotice) Error(524);
     if (version > CurrentFormatVersion) Error(525);
-    if (version < first_version) Error(526);
-    if (done < HeaderSize) Error(524);
+    if (!Db_IsReadable(version)) Error(526);
+    if (done < static_cast<std::size_t>(Db_HeaderSize(version))) Error(524);
     if (file.header.Get16(HdrCompatibility) != 0) Error(511);
     for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
         const char16_t expected = FormatNotice[i];
         if (expected >= u'0' && expected <= u'9') continue;
         if (file.header.Get16(HdrFormatNotice + 2 * static_cast<int>(i)) != expected) Error(510);
     }
+}
+
+// A read-only file can't take new streams and names. They go into a copy that only this handle sees.
+void WorkOnCopy(FamilyFile& file) {
+    CloseStreams(file);
+    file.storage.reset();
+    file.private_copy = File_GetTempFileName("VKW");
+    if (!File_Copy(file.path, file.private_copy)) Error(509);
+    OpenContainer(file);
+    OpenStream(file, StreamGeneral);
+}
+
+// Brings an older file up to date. On disk it stays as it was until the open's commit.
+void Upgrade(FamilyFile& file, int version) {
+    if (version == CurrentFormatVersion) return;
+    if (file.read_only && !Db_HasSourceIndex(version)) WorkOnCopy(file);
+    if (!Db_HasSourceIndex(version)) {
+        Db_DestroyElement(file, stream_names[StreamSourceIndex]);
+        file.streams[StreamSourceIndex] = Db_CreateStream(file, stream_names[StreamSourceIndex]);
+    }
+    Db_UpgradeHeader(file.header, version);
 }
 
 void BeginHeader(FamilyFile& file) {
@@ -168,7 +194,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     file->read_only = File_WriteAccess(path) == FileAccess::Denied;
     file->building = true;
     OpenContainer(*file);
-    OpenStreams(*file);
+    OpenStream(*file, StreamGeneral);
     ReadHeader(*file);
     how.version = Db_GetFormatVersion(*file);
     DbHeader& header = file->header;
@@ -180,6 +206,8 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
         }
         SetOpenMarks(*file);
     }
+    Upgrade(*file, how.version);
+    OpenStreams(*file);
     file->undo.committed = header;
     header.Set16(HdrOpenVersion, static_cast<std::uint16_t>(how.version));
     header.Set16(HdrFormatVersion, CurrentFormatVersion);
@@ -190,7 +218,12 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
         header.Set16(HdrUncleanCloses,
                      static_cast<std::uint16_t>(std::min(header.Get16(HdrUncleanCloses) + 1, 65535)));
     }
+    // One commit for all of it: a file that was half brought up to date would never open again.
+    Cache_SetHold(*file, how.version < CurrentFormatVersion);
+    Db_UpgradeRecords(*file, how.version);
+    if (!file->private_copy.empty()) Db_Retry(*file, [&] { return file->storage->Commit(); });
     File_RunOpen(*file, how);
+    Cache_SetHold(*file, false);
     if (Attch_GetClipboard(*file)) Attch_SetClipboard(*file, 0);
     Cache_MarkChanged(*file);
     Cache_Commit(*file);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/base/error.h"
+#include "platform/base/files.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
@@ -124,7 +125,10 @@ Page& VisiblePage(const FamilyFile& file, Place& place, FileStream stream, std::
 }  // namespace
 
 FamilyFile::FamilyFile() : pages(std::make_unique<PageCache>()) {}
-FamilyFile::~FamilyFile() { Db_Abandon(*this); }
+FamilyFile::~FamilyFile() {
+    Db_Abandon(*this);
+    if (!private_copy.empty()) File_RemoveTempFile(private_copy);
+}
 
 void Cache_Init() {
     const long share = std::min(SysInfo_MemoryKb() / 4, SysInfo_FreeAddressSpaceKb() / 2);

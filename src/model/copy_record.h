@@ -1,6 +1,5 @@
 #pragma once
-// Copies individuals into another family file: marked people into a new one, everybody into a file of an
-// older format.
+// Copies the data of single records into another family file. copy_people.h copies people with all that belongs to them.
 
 #include <functional>
 
@@ -29,7 +28,7 @@ struct OldFact {
 };
 using OldFacts = std::function<OldFact(FIELDCODE)>;
 
-struct IndCopy {
+struct RecordCopy {
     int version = CurrentFormatVersion;  // that the target will be written as
     const SourceMap* sources = nullptr;  // numbers of the master sources in the target; none: no citations
     OldFacts old_facts;
@@ -37,4 +36,7 @@ struct IndCopy {
 // Copies name and data into `to`, a record that Ind_NewBlock made, and enters it into the indexes. Family
 // links, attachments and groups are the caller's.
 void Ind_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
-                    const IndCopy& how);
+                    const RecordCopy& how);
+// The same with a marriage, into one that Mrg_New made.
+void Mrg_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
+                    const RecordCopy& how);

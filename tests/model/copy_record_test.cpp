@@ -1,4 +1,4 @@
-#include "model/copy_individual.h"
+#include "model/copy_record.h"
 
 #include "model/facts.h"
 #include "model/field_text.h"

@@ -1,4 +1,4 @@
-#include "model/copy_individual.h"
+#include "model/copy_record.h"
 
 #include <algorithm>
 
@@ -7,6 +7,7 @@
 #include "model/first_facts.h"
 #include "model/footnote.h"
 #include "model/individual.h"
+#include "model/marriage.h"
 #include "model/side_record.h"
 #include "storage/line.h"
 #include "storage/name_index.h"
@@ -38,7 +39,7 @@ struct Copier {
     const RecordRef from;
     FamilyFile& target;
     const RecordRef to;
-    const IndCopy& how;
+    const RecordCopy& how;
 
     bool IsOld() const { return how.version <= last_old_format; }
 
@@ -84,20 +85,21 @@ struct Copier {
 
     // Into the fields of a standard fact.
     void CopyFact(const OldFact& fact, FIELDCODE to_code) {
-        const RecordNo n = from.number;
-        const DateValue date = Ind_GetFactDate(source, n, fact.code, fact.occurrence);
+        const DateValue date = Fact_GetDate(source, from, fact.code, fact.occurrence);
         const FIELDCODE field = Field_FactPart(fact.code, FactText);
         std::u16string text =
-            Line_ReadPart(source, Ind_GetFactLine(source, n, fact.code, fact.occurrence), field);
+            Line_ReadPart(source, Fact_GetLine(source, from, fact.code, fact.occurrence), field);
         if (IsOld()) text.resize(std::min(text.size(), old_text_length));
         First_SetDate(target, to, to_code, IsOld() ? DateNew(DateOld(date)) : date);
         First_SetText(target, to, to_code, text);
         CopyCitations(fact.code, fact.occurrence, to_code);
     }
 
-    void CopyFacts() {
-        for (const FIELDCODE code : {IND_DATE_0, IND_DATE_1}) CopyFact({code, 0}, code);
-        for (FIELDCODE code = IND_DATE_2; code <= IND_DATE_14; ++code) {
+    // Of an individual birth and death, of a marriage how it began and ended are the same facts in every file.
+    // The others go by their labels.
+    void CopyFacts(FIELDCODE first, FIELDCODE last) {
+        for (const FIELDCODE code : {first, first + 1}) CopyFact({code, 0}, code);
+        for (FIELDCODE code = first + 2; code <= last; ++code) {
             if (!IsOld()) {
                 Fact_CopyFirst(source, from, code, target, to, how.sources);
             } else if (const OldFact fact = how.old_facts ? how.old_facts(code) : OldFact(); fact.code) {
@@ -128,9 +130,18 @@ RecordNo MarkIndex::Nth(RecordNo rank) const {
 }
 
 void Ind_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
-                    const IndCopy& how) {
+                    const RecordCopy& how) {
     Copier copier{source, IndRef(n), target, IndRef(to), how};
     copier.CopyOwnData();
-    copier.CopyFacts();
+    copier.CopyFacts(IND_DATE_0, IND_DATE_14);
     NameNdx_Insert(target, to);
+}
+
+void Mrg_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
+                    const RecordCopy& how) {
+    Mrg_SetRefNum(target, to, Mrg_GetRefNum(source, n));
+    Copier{source, MrgRef(n), target, MrgRef(to), how}.CopyFacts(MRG_DATE_0, MRG_DATE_2);
+    // Last, because a first fact brings a kind of its own.
+    Mrg_SetKind(target, to, Mrg_GetKind(source, n));
+    Mrg_SetStatus(target, to, Mrg_GetStatus(source, n));
 }

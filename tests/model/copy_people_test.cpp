@@ -1,0 +1,54 @@
+#include "model/copy_people_test.h"
+
+namespace {
+
+TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
+    Mark({man, second, son, daughter});
+    const CopiedPeople copied = Copy({.preferences = true});
+    EXPECT_EQ(Ind_GetCount(*target), 4u);
+    EXPECT_EQ(copied.individuals(stranger), 0u);
+    EXPECT_EQ(copied.marriages(with_stranger), 0u);
+    const RecordNo father = copied.individuals(man), family = copied.marriages(with_second);
+    EXPECT_EQ(Name(father), Rec_GetFieldText(*file, IndRef(man), IND_NAME));
+    EXPECT_EQ(Rec_GetMarriages(*target, father).size(), 3u) << "with the one whose other partner isn't known";
+    EXPECT_EQ(Rec_GetPrefMarriage(*target, father), family);
+    EXPECT_EQ(Rec_GetWife(*target, family), copied.individuals(second));
+    EXPECT_EQ(Rec_GetWife(*target, copied.marriages(with_first)), 0u);
+    EXPECT_EQ(Rec_GetFather(*target, copied.individuals(daughter), true), father);
+    EXPECT_EQ(Rec_GetFather(*target, copied.individuals(son), true), father);
+    EXPECT_TRUE(Rec_GetMarriages(*target, copied.individuals(son)).empty());
+    EXPECT_EQ(Mrg_GetKind(*target, family), MarriagePartners);
+    for (const FIELDCODE code : {MRG_DATE_0, MRG_LINE_0})
+        EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), code), Rec_GetFieldText(*file, MrgRef(with_second), code));
+    EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(copied.marriages(alone)), MRG_DATE_0), u"June 3, 1901");
+    const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
+    ASSERT_EQ(citations.size(), 1u);
+    EXPECT_EQ(Cite_GetSourceTitle(*target, citations[0].source), u"Parish book");
+    EXPECT_EQ(Source_GetUseCount(*target, citations[0].source), 1u);
+    EXPECT_EQ(Note_Get(*target, IndRef(copied.individuals(daughter))), u"Sailed in 1923.");
+
+    const RecordRef heir = IndRef(copied.individuals(son));
+    const RecordNo picture = Rec_GetAttch(*target, heir, 10), again = Rec_GetAttch(*target, MrgRef(family), 10);
+    EXPECT_EQ(Rec_GetAttch(*target, heir, 2), picture);
+    EXPECT_EQ(Attch_GetIndOwner(*target, picture), heir.number);
+    EXPECT_EQ(Attch_GetMrgOwner(*target, again), family);
+    EXPECT_EQ(Attch_GetText(*target, again, ATTCH_CAPTION), u"The farm");
+    EXPECT_EQ(Attch_GetObj(*target, again), Attch_GetObj(*target, picture)) << "one picture, stored once";
+    EXPECT_EQ(Attch_GetObjOther(*target, again), picture);
+    EXPECT_EQ(Attch_GetObjOther(*target, picture), again);
+}
+
+TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {
+    target = Db_Create(target_path);
+    const RecordNo earlier = Rec_NewInd(*target, SexMale);
+    Cite_NewSourceWithFields(*target, {.title = u"Parish book", .author = u"Another one"});
+    Mark({man, second, daughter});
+    const CopiedPeople copied = Db_CopyMarked(*file, *target, {.appending = true});
+    EXPECT_GT(copied.individuals(man), earlier);
+    const std::vector<Citation> citations = Cite_Read(*target, MrgRef(copied.marriages(with_second)), MRG_DATE_0);
+    ASSERT_EQ(citations.size(), 1u);
+    EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).title, u"Parish book");
+    EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).author, u"");
+}
+
+}  // namespace
