@@ -134,19 +134,27 @@ std::optional<PictureHit> TextBlock_HitTest(const TextBlock& block, const BoxSha
 void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> cells, TextAlignment row, Point corner,
                          bool center, bool clip) {
     if (cells.empty()) return;
-    std::vector<int> widths;
-    int spare = cells.front().shape.columns[0];
+    struct Measure {
+        int width;
+        int ascent;
+    };
+    std::vector<Measure> measures;
+    int spare = cells.front().shape.columns[0], ascent = 0;
     for (const TextBlockCell& cell : cells) {
-        widths.push_back(TextBlock_MeasureItem(context, cell.item).cx);
-        spare -= widths.back();
+        DC32_SelectFont(context.measuring, cell.item.font);
+        measures.push_back({G32_GetTextExtentPoint(context.measuring, cell.item.text).cx,
+                            DC_GetTextMetrics(context.measuring).ascent});
+        spare -= measures.back().width;
+        ascent = std::max(ascent, measures.back().ascent);
     }
     int x = corner.x + cells.front().shape.text_left;
     if (row != TextAlignment::Left) x += row == TextAlignment::Centered ? spare / 2 : spare;
     for (std::size_t i = 0; i < cells.size(); ++i) {
         TextBlockCell& cell = cells[i];
-        TextBlock_Draw(context, cell.block, cell.shape, {x - cell.shape.text_left, corner.y}, center, clip);
+        const int down = center ? 0 : ascent - measures[i].ascent;  // fonts of all sizes stand on one line
+        TextBlock_Draw(context, cell.block, cell.shape, {x - cell.shape.text_left, corner.y + down}, center, clip);
         cell.left = x;
-        cell.right = x += widths[i];
+        cell.right = x += measures[i].width;
     }
 }
 

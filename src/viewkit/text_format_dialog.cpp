@@ -275,10 +275,8 @@ void TextFormatDialog::OnSelection() {
 }
 
 void TextFormatDialog::OnChange(int id) {
-    if (id == UnderlineCheck) {  // never back to "some of them"
-        const Window check = Item(UnderlineCheck);
-        Button_SetCheck(check, Button_GetCheck(check) != 1);
-    }
+    // The click went through three states: on, some of them, off. "Some of them" can't be chosen.
+    if (id == UnderlineCheck) Button_SetCheck(Item(id), Button_GetCheck(Item(id)) != 2);
     if (id == FaceCombo) FillSizesAndStyles(Combo_GetText(Item(FaceCombo), Combo_GetSel(Item(FaceCombo))));
     pending_ = changed_ = true;
     Window_Invalidate(Item(SampleBox));

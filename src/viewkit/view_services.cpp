@@ -2,10 +2,15 @@
 
 #include "viewkit/text_format_dialog.h"
 
+namespace {
+
+bool ChooseTextStyles(ViewState& view) {
+    return view.owner->file && TextFmt_RunDialog(view.window, *view.owner->file, {view.style, view.style_index});
+}
+
+}  // namespace
+
 ViewServices& View_Services() {
-    static ViewServices services{.dialogs = {{311, [](ViewState& view) {
-                                                  return TextFmt_RunDialog(view.window, *view.owner->file,
-                                                                           {view.style, view.style_index});
-                                              }}}};
+    static ViewServices services{.dialogs = {{311, ChooseTextStyles}}};
     return services;
 }

@@ -6,9 +6,15 @@
 
 #include <random>
 
+#include "model/individual.h"
+#include "model/model_startup.h"
+#include "platform/base/files.h"
 #include "platform/base/texts.h"
+#include "storage/attachment.h"
+#include "storage/lifecycle.h"
 #include "viewkit/box_frame.h"
 #include "viewkit/view_geometry.h"
+#include "viewkit/view_services.h"
 
 namespace {
 
@@ -122,6 +128,51 @@ TEST_F(TextTest, ColumnsGoOnBelowARule) {
     EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 1000}, false, 1).result, AddResult::NoRoom);
     EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 5000}, true, 1, grow).result, AddResult::TooManyLines);
     EXPECT_EQ(shape.width, 6000);
+}
+
+// A click finds the picture where it is drawn, in columns and below texts, and only those of people.
+TEST_F(TextTest, ClicksFindPicturesWhereTheyAre) {
+    Db_Startup();
+    Model_Startup();
+    const std::string path = File_TempFile("pictures.vkw");
+    auto file = Db_Create(path);
+    const RecordNo person = Ind_New(*file);
+    const auto picture = [&](RecordNo owner) {
+        const RecordNo attachment = Attch_Create(*file, person);
+        Attch_SetType(*file, attachment, 3);
+        if (owner) Attch_SetIndOwner(*file, attachment, owner);
+        return PictureLine{file.get(), attachment, FitRight};
+    };
+    const ViewServices before = View_Services();
+    std::vector<Rect> drawn;
+    View_Services().object_size = [](const FamilyFile&, RecordNo) { return Size{2400, 1200}; };
+    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo, const Rect& room, int fit) {
+        drawn.push_back(Obj_FitRect(room, {2400, 1200}, fit));
+    };
+
+    BoxShape shape = Box(6000, 0);
+    BoxShape_SetColumns(shape, {3000, 0, 2500});
+    TextBlock block;
+    const PictureLine hers = picture(person), nobodys = picture(0);
+    TextBlock_AddText(context, shape, block, {u"Anna", font}, {1, TextOnce | GrowHeight});
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, hers, {1000, 1000}, true, 0, GrowHeight).size, (Size{1000, 500}));
+    TextBlock_AddPicture(shape, block, hers, {2000, 3000}, false, 2, GrowHeight);
+    TextBlock_AddPicture(shape, block, nobodys, {2000, 3000}, false, 2, GrowHeight);
+    TextBlock_Draw(context, block, shape, {700, 800});
+    ASSERT_EQ(drawn.size(), 3u);
+    for (int i = 0; i < 3; ++i) {
+        const Rect& r = drawn[i];
+        const auto hit = TextBlock_HitTest(block, shape, {700, 800}, {r.left + 5, r.bottom - 5});
+        ASSERT_EQ(hit.has_value(), i < 2) << i;
+        if (hit) {
+            EXPECT_EQ(hit->rect, r);
+            EXPECT_EQ(hit->line, i + 2);
+        }
+        EXPECT_FALSE(TextBlock_HitTest(block, shape, {700, 800}, {r.left - 5, r.bottom - 5}));
+    }
+    View_Services() = before;
+    Db_Close(file);
+    File_Delete(path);
 }
 
 TEST_F(TextTest, LongTextsFlowFromPageToPage) {

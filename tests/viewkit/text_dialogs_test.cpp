@@ -52,15 +52,18 @@ class TextStyles : public testing::Test {
 TEST_F(TextStyles, OnlyWhatWasChangedIsWritten) {
     const LogFont title = FontOf(SlotTitle), footnote = FontOf(SlotFootnote);
     EXPECT_TRUE(Run("click \"Page title\"\nkey Shift+Down\nexpect #1002 = \"\"\n"
-                    "click #1002\ntype 11\nchoose #1004 Navy\nclick OK"));
+                    "click #1002\ntype 11\nchoose #1004 Navy\nclick Underline\nclick OK"));
     for (auto [slot, font] : {std::pair{SlotTitle, title}, std::pair{SlotFootnote, footnote}}) {
         font.height = 11;
+        font.underline = 1;
         EXPECT_EQ(FontOf(slot), font);
         EXPECT_EQ(Style_GetValue(*file, style, Opt::Color | slot), 0x800000u);
     }
     EXPECT_EQ(Style_GetValue(*file, style, Opt::Alignment | SlotTitle), 2u);
 
     Undo_Toggle(*file);
+    EXPECT_EQ(FontOf(SlotTitle), title);
+    EXPECT_TRUE(Run("click \"Page title\"\nclick Underline\nclick Underline\nclick OK"));
     EXPECT_EQ(FontOf(SlotTitle), title);
     EXPECT_FALSE(Run("click \"Footnote\"\nclick OK"));
 }
