@@ -36,8 +36,9 @@ std::vector<WrappedLine> PossibleEnds(std::u16string_view text, const BreakRule&
 }  // namespace
 
 Paragraph TextWrap_Paragraph(std::u16string_view text) {
-    const std::size_t end = text.find_first_of(u"\r\n");
-    if (end == std::u16string_view::npos) return {text, 0};
+    const auto found = std::ranges::find_if(text, [](char16_t c) { return c == u'\r' || c == u'\n'; });
+    if (found == text.end()) return {text, 0};
+    const auto end = static_cast<std::size_t>(found - text.begin());
     return {text.substr(0, end), text.substr(end).starts_with(u"\r\n") ? std::size_t{2} : std::size_t{1}};
 }
 
