@@ -110,6 +110,22 @@ Labels& Load(const FamilyFile& file) {
 
 void Forget(FamilyFile& file) { File_State<Labels>(file).loaded = false; }
 
+// Before version 2 of the record its counts could be wrong. The lists tell by themselves where they end.
+void Recount(FamilyFile& file) {
+    if (!Record(file) || Load16(Aux_Get(file, Record(file)) + RecVersion) >= record_version) return;
+    for (int kind = 0; kind < 2; ++kind) {
+        const RecordNo list = Load32(Aux_Get(file, Record(file)) + RecLists + 4 * kind);
+        const std::uint32_t slots = list ? AltChain_GetSize(file, list) / entry_size : 0;
+        std::uint32_t count = 0;
+        for (Entry entry; count < slots; ++count) {
+            AltChain_Read(file, list, count * entry_size, entry);
+            if (Load16(entry.data() + EntTag) != entry_tag || Load16(entry.data() + EntNumber) == FactNone) break;
+        }
+        Store16(Aux_GetForWrite(file, Record(file)) + RecCounts + 2 * kind, static_cast<std::uint16_t>(count));
+    }
+    Store16(Aux_GetForWrite(file, Record(file)) + RecVersion, record_version);
+}
+
 // Writes one slot and keeps what is in memory in step with it.
 void Store(FamilyFile& file, bool marriage, std::size_t slot, const FactLabel& label) {
     std::uint8_t* record = Aux_GetForWrite(file, Record(file));
@@ -282,6 +298,7 @@ void FactLabels_Startup() {
     };
     hooks.open = [](FamilyFile& file, const OpenedFile&) {
         Forget(file);
+        Recount(file);
         if (!Record(file)) CreateRecord(file);
     };
     hooks.undo = hooks.redo = Forget;

@@ -9,6 +9,7 @@
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "storage/attachment.h"
+#include "storage/compressed_file.h"
 #include "storage/check_context.h"
 #include "storage/format.h"
 #include "storage/groups.h"
@@ -42,11 +43,17 @@ std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     return file;
 }
 
+bool IsBlockCompressed() { return Ini_GetBool(Label(377), "FileIsBlockCompressed", false); }
+
 void OpenContainer(FamilyFile& file) {
     const bool own_copy = !file.private_copy.empty();
     Db_Retry(file, [&] {
-        return StgOpenStorage(own_copy ? file.private_copy : file.path,
-                              file.read_only && !own_copy ? StgReadShared : StgReadWrite, file.storage);
+        if (own_copy) return StgOpenStorage(file.private_copy, StgReadWrite, file.storage);
+        if (!IsBlockCompressed())
+            return StgOpenStorage(file.path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
+        std::unique_ptr<ByteSource> blocks = CreateMyILockBytes(file.path);
+        if (!blocks) Error(541);
+        return StgOpenStorageOnILockBytes(std::move(blocks), StgReadShared, file.storage);
     });
     const ClassId found = file.storage->GetClass();
     if (found != ClassId{} && found != FamilyFileClass()) Error(528);
@@ -115,9 +122,15 @@ void ReadHeader(FamilyFile& file) {
 // A read-only file can't take new streams and names. They go into a copy that only this handle sees.
 void WorkOnCopy(FamilyFile& file) {
     CloseStreams(file);
+    const std::string copy = File_GetTempFileName("VKW");
+    std::unique_ptr<CompoundStorage> root;
+    Db_Retry(file, [&] { return StgCreateDocfile(copy, StgReadWrite | StgCreate, root); });
+    file.private_copy = copy;
+    Db_Retry(file, [&] { return root->SetClass(file.storage->GetClass()); });
+    Db_Retry(file, [&] { return file.storage->CopyTo(*root); });
+    Db_Retry(file, [&] { return root->Commit(); });
+    root.reset();
     file.storage.reset();
-    file.private_copy = File_GetTempFileName("VKW");
-    if (!File_Copy(file.path, file.private_copy)) Error(509);
     OpenContainer(file);
     OpenStream(file, StreamGeneral);
 }
@@ -191,7 +204,7 @@ std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
 
 std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how) {
     std::unique_ptr<FamilyFile> file = NewHandle(path);
-    file->read_only = File_WriteAccess(path) == FileAccess::Denied;
+    file->read_only = IsBlockCompressed() || File_WriteAccess(path) == FileAccess::Denied;
     file->building = true;
     OpenContainer(*file);
     OpenStream(*file, StreamGeneral);

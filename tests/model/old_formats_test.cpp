@@ -4,6 +4,9 @@
 #include "model/copy_people_test.h"
 #include "storage/attachment.h"
 #include "model/fact_labels.h"
+#include "model/footnote.h"
+#include "platform/base/texts.h"
+#include "storage/check.h"
 #include "storage/ind_record.h"
 #include "storage/style.h"
 
@@ -23,7 +26,9 @@ void MakeOlder(const std::string& path, int version) {
         ASSERT_EQ(stream->SetSize(bytes.size()), S_OK);
         ASSERT_EQ(stream->WriteAt(0, bytes.data(), bytes.size(), done), S_OK);
     };
+    FILEID next = 0;
     edit(u"GENERAL.DB", [&](Bytes& header) {
+        next = LoadFileId(&header[HdrNextFileId]);
         const auto cut = [&](int offset, int length) { header.erase(header.begin() + offset, header.begin() + offset + length); };
         Store16(&header[8], static_cast<std::uint16_t>(version));
         if (version <= 26) cut(4600, 100);
@@ -54,9 +59,13 @@ void MakeOlder(const std::string& path, int version) {
         });
     }
     if (version <= 24) {
-        for (const CompoundElement& element : root->Elements())
-            if (const auto id = ObjStore_ParseStreamName(element.name))
-                ASSERT_EQ(root->RenameElement(element.name, u"tmp" + ObjStore_PlainName(*id)), S_OK);
+        for (const CompoundElement& element : root->Elements()) {
+            const std::optional<FILEID> id = ObjStore_ParseStreamName(element.name);
+            if (!id && !element.name.starts_with(u"CHUNK")) continue;
+            const bool reserved = !id || *id >= next;  // nothing was, then
+            ASSERT_EQ(reserved ? root->DestroyElement(element.name)
+                               : root->RenameElement(element.name, u"tmp" + ObjStore_PlainName(*id)), S_OK);
+        }
         for (const CompoundElement& element : root->Elements())
             if (element.name.starts_with(u"tmp")) ASSERT_EQ(root->RenameElement(element.name, element.name.substr(3)), S_OK);
     }
@@ -81,6 +90,9 @@ struct OldFormatsTest : CopyPeopleTest {
         EXPECT_EQ(Mrg_GetKind(*target, family), MarriagePartners);
         EXPECT_EQ(Mrg_GetStatus(*target, family), StatusNone);
         EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), MRG_DATE_0), u"June 3, 1901");
+        const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
+        ASSERT_EQ(citations.size(), 1u);
+        EXPECT_NE(Footnote_Build(*target, citations[0], FootnotePlain).find(u"Parish book"), std::u16string::npos);
         EXPECT_EQ(Note_Get(*target, IndRef(copied.individuals(daughter))), u"Sailed in 1923.");
         const RecordNo picture = Rec_GetAttch(*target, MrgRef(family), 10);
         EXPECT_EQ(Attch_GetMrgOwner(*target, picture), family);
@@ -89,6 +101,7 @@ struct OldFormatsTest : CopyPeopleTest {
         EXPECT_EQ(target->storage->OpenStorage(ObjStore_StreamName(Attch_GetObj(*target, picture)), storage), S_OK);
         EXPECT_FALSE(FactLabel_List(*target, false).empty());
         EXPECT_NE(Style_GetGlobal(*target), 0u);
+        for (const CheckFinding& finding : Check_Run(*target).findings) ADD_FAILURE() << finding.test << " " << ToUtf8(Check_Describe(finding));
     }
 };
 
@@ -119,6 +132,10 @@ TEST_F(OldFormatsTest, FilesFromBeforeThemOpenToo) {
         Db_Close(target);
         File_SetReadOnly(target_path, false);
         EXPECT_TRUE(File_ReadAll(target_path).value() == bytes);
+        // An open that fails at its end leaves a file that opens.
+        File_SetHooks(FileModule::Pictures, {.open = [](FamilyFile&, const OpenedFile&) { Error(524); }});
+        EXPECT_EQ(ErrorOf([&] { Db_Open(target_path); }), 524);
+        File_SetHooks(FileModule::Pictures, {});
         target = Db_Open(target_path);
         ExpectTheFamily(copied, "format " + std::to_string(version));
         Undo_BeginAction(*target, 77);
