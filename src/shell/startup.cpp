@@ -18,6 +18,7 @@
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "viewkit/key_state.h"
+#include "viewkit/small_controls.h"
 #include "viewkit/view_services.h"
 
 namespace {
@@ -59,6 +60,7 @@ constexpr Part kParts[] = {
     {StartTexts},
     {StartSettings},
     {Key_InstallHook, Key_RemoveHook},
+    {ViewControls_Register},
     {Db_Startup},
     {Model_Startup},
     {FamPage_Startup},

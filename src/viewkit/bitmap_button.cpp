@@ -20,10 +20,12 @@ struct ButtonData {
     bool pressed = false;
 };
 
-// The press that is tracked with the mouse: one at a time, whichever button it is.
+// The press that is tracked with the mouse: one at a time, whichever button it is. It ends unheard when the mouse is
+// taken away, as by a message box.
 struct Press {
     Window button = nullptr;
     bool repeated = false;
+    bool isOn() const { return button && Capture_Get() == button; }
 };
 Press press;
 constexpr int RepeatTimer = 1;
@@ -55,6 +57,12 @@ void Load(ButtonData& data, std::u16string_view name) {
         }
 }
 
+// Smaller where there is no room for all of it.
+Size Fit(Size size, int width, int height) {
+    const double scale = std::min({1.0, double(width) / size.cx, double(height) / size.cy});
+    return {int(size.cx * scale), int(size.cy * scale)};
+}
+
 void Paint(Window window, const ButtonData& data) {
     if (!Paint_Allowed()) {
         Window_Validate(window);
@@ -66,7 +74,11 @@ void Paint(Window window, const ButtonData& data) {
     const bool down = data.pressed || (data.checked && enabled);
     const bool in_toolbar = data.style & BMB_NO_FOCUS;
 
-    G32_FillRect(device, client, Brush(down ? ColorLightLine : ColorFace));
+    G32_FillRect(device, client, Brush(data.pressed ? ColorLightLine : ColorFace));
+    if (down && !data.pressed) {
+        static const BitmapRef pattern = Bitmap_Load("BMSelectedBrush");
+        G32_FillRect(device, client, Brush_CreatePattern(pattern));
+    }
     if (down || !in_toolbar) G32_FrameRect(device, client, Brush(down ? ColorDarkFrame : ColorShadow));
 
     Rect room = client;
@@ -83,12 +95,8 @@ void Paint(Window window, const ButtonData& data) {
         Size size = Bitmap_Size(*data.bitmap);
         const int width = room.right - room.left;
         const int height = room.bottom - room.top;
-        if (size.cx > width || size.cy > height) {
-            const double scale = std::min(double(width) / size.cx, double(height) / size.cy);
-            size = {int(size.cx * scale), int(size.cy * scale)};
-        } else if (width >= 2 * size.cx + 4 && height >= 2 * size.cy + 4) {
-            size = {2 * size.cx, 2 * size.cy};
-        }
+        const bool twice = width >= 2 * size.cx + 4 && height >= 2 * size.cy + 4;
+        size = twice ? Size{2 * size.cx, 2 * size.cy} : Fit(size, width, height);
         const int x = room.left + (width - size.cx) / 2 + (data.pressed ? 1 : 0);
         const int y = room.top + (height - size.cy) / 2 + (data.pressed ? 1 : 0);
         Bitmap_Paint(device, {x, y, x + size.cx, y + size.cy}, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
@@ -106,9 +114,19 @@ void SetPressed(Window window, ButtonData& data, bool on) {
     Window_Invalidate(window, false);
 }
 
+void EndPress(Window window, ButtonData& data) {
+    SetPressed(window, data, false);
+    if (press.button != window) return;
+    if (press.isOn()) Capture_Release();
+    press = {};
+    Timer_Kill(window, RepeatTimer);
+}
+
 void OnTick(Window window) {
     ButtonData* data = DataOf(window);
-    if (!data || !data->pressed) return;
+    if (!data) return;
+    if (!press.isOn() || press.button != window) return EndPress(window, *data);
+    if (!data->pressed) return;
     if (!press.repeated) {
         press.repeated = true;
         Timer_Set(window, RepeatTimer, BmButton_GetRepeatInterval());
@@ -137,7 +155,7 @@ LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam
         case WM_GETDLGCODE: return DLGC_BUTTON;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            if (press.button) break;
+            if (press.isOn()) break;
             // The field that loses the focus may refuse it, or end this very window.
             if (!(data->style & BMB_NO_FOCUS)) Focus_Set(window);
             if (!Window_Is(window) || !Window_IsEnabled(window)) return 0;
@@ -152,10 +170,7 @@ LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam
         case WM_LBUTTONUP: {
             if (press.button != window) return 0;
             const bool notify = data->pressed && !press.repeated;
-            press = {};
-            Timer_Kill(window, RepeatTimer);
-            Capture_Release();
-            SetPressed(window, *data, false);
+            EndPress(window, *data);
             if (notify) Notify(window, *data);
             return 0;
         }
@@ -180,9 +195,13 @@ LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam
         case BM_GETSTATE: return (data->checked ? 1 : 0) | (data->pressed ? 4 : 0);
         case WM_SETFOCUS:
             if (data->style & BMB_NO_FOCUS) Focus_Set(Window_Parent(window));
-            [[fallthrough]];
+            Window_Invalidate(window, false);
+            break;
         case WM_KILLFOCUS:
-        case WM_ENABLE: Window_Invalidate(window, false); break;
+        case WM_ENABLE:
+            if (message == WM_ENABLE ? !wParam : press.button != window) EndPress(window, *data);
+            Window_Invalidate(window, false);
+            break;
     }
     return Window_DefProc(window, message, wParam, lParam);
 }
@@ -206,12 +225,10 @@ LResult PictureProc(Window window, unsigned message, WParam wParam, LParam lPara
             const PaintDevice device(window);
             if (!data->bitmap) return 0;
             const Rect client = Window_ClientRect(window);
-            const Size size = Bitmap_Size(*data->bitmap);
-            const int width = std::min(size.cx, client.right);
-            const int height = std::min(size.cy, client.bottom);
-            const int x = (client.right - width) / 2;
-            const int y = (client.bottom - height) / 2;
-            Bitmap_Paint(device, {x, y, x + width, y + height}, *data->bitmap);
+            const Size size = Fit(Bitmap_Size(*data->bitmap), client.right, client.bottom);
+            const int x = (client.right - size.cx) / 2;
+            const int y = (client.bottom - size.cy) / 2;
+            Bitmap_Paint(device, {x, y, x + size.cx, y + size.cy}, *data->bitmap);
             return 0;
         }
         case WM_LBUTTONDOWN:

@@ -9,6 +9,11 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
 #include "platform/ui/input.h"
+#include "platform/ui/virtual_list.h"
+#include "viewkit/bitmap_button.h"
+#include "viewkit/color_list.h"
+#include "viewkit/small_controls.h"
+#include "viewkit/spin_edit.h"
 
 namespace {
 
@@ -139,6 +144,50 @@ void Rest(Page& page) {
         VKW_SetScrollInfo(bar, SB_CTL, 20, 0, 100, 25, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
 }
 
+// ---- the program's own controls ----
+
+constexpr int ColorsId = 50;
+
+void OwnControls(Page& page) {
+    page.Group({7, 252, 190, 92}, u"Numbers, colors, long lists");
+    const auto number = [&](int row, std::u16string_view label, unsigned style = 0) {
+        page.Text({14, 266 + row * 16, 46, 9}, label);
+        return page.Tab(Label(16), WS_BORDER | style, {62, 264 + row * 16, 34, 12});
+    };
+    SpinEdit_SetInt(number(0, u"Generations:"), 12, 1, 1, 99, 2);
+    SpinEdit_SetReal(number(1, u"Margin:"), 0.75, 0.05, 0, 50, 5);
+    number(2, u"Disabled:", WS_DISABLED);
+    page.Add(Label(20), 0, {14, 314, 82, 2});
+    const Window colors = page.Tab("COMBOBOX", CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_VSCROLL, {14, 320, 82, 80});
+    Window_SetLong(colors, SLOT_USER, ColorsId);
+    ColorList_Fill(colors, true);
+    ColorList_Select(colors, Color_FromRGB(0, 128, 128));
+    const Window people = page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_EXTENDEDSEL | LBS_USETABSTOPS, {104, 264, 86, 72});
+    ListBox_SetTabStops(people, {48});
+    VList_SetRows(people, {.count = [] { return 100'000; },
+                           .text = [](int row) { return u"No. " + ToUtf16(std::to_string(row + 1) + "\t" + std::to_string(1600 + row % 400)); }});
+    Window_SendMessage(people, LB_SETSEL, 1, 70'002);
+    Window_SendMessage(people, LB_SETTOPINDEX, 70'000);
+
+    page.Group({204, 252, 190, 92}, u"Pictures to press");
+    int x = 211;
+    const auto button = [&](unsigned style, std::u16string_view bitmap, int width, int height, int y) {
+        const Window made = page.Tab(Label(23), style, {x, y, width, height}, bitmap);
+        x += width + 3;
+        return made;
+    };
+    for (const auto bitmap : {u"VKWBmpCaptionFirst", u"VKWBmpCaptionZoomIn", u"VKWBmpCaptionFitPage"})
+        button(BMB_CAPTION | BMB_NO_FOCUS, bitmap, 34, 26, 264);
+    Window_SendMessage(button(BMB_CAPTION | BMB_NO_FOCUS | BMB_CHECK, u"VKWBmpCaptionAncestors", 34, 26, 264), BM_SETCHECK, 1);
+    button(BMB_CAPTION | BMB_NO_FOCUS | WS_DISABLED, u"VKWBmpCaptionZoomOut", 34, 26, 264);
+    x = 211;
+    button(0, u"VKWBmpFamilyPage", 22, 18, 296);
+    Window_SendMessage(button(BMB_CHECK, u"VKWBmpAncestorTree", 22, 18, 296), BM_SETCHECK, 1);
+    button(WS_DISABLED, u"VKWBmpFind", 22, 18, 296);
+    button(0, u"VKWBmpFind", 44, 40, 296);
+    page.Add(Label(18), 0, {x, 296, 30, 30}, u"VKWBmpStarHalf");
+}
+
 // ---- what programs draw ----
 
 LResult CanvasProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -185,7 +234,11 @@ LResult CanvasProc(Window window, unsigned message, WParam wParam, LParam lParam
 
 LResult GalleryProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     switch (message) {
-        case WM_DRAWITEM: DrawPaint(*FromParam<const DrawItem>(lParam)); return 1;
+        case WM_DRAWITEM: {
+            const DrawItem& item = *FromParam<const DrawItem>(lParam);
+            Window_GetLong(item.window, SLOT_USER) == ColorsId ? ColorList_DrawItem(item) : DrawPaint(item);
+            return 1;
+        }
         case WM_MEASUREITEM: FromParam<MeasureItem>(lParam)->height = 18; return 1;
         case WM_CTLCOLOREDIT:
             if (Window_GetText(reinterpret_cast<Window>(lParam)) != OwnColors) return 0;
@@ -199,15 +252,17 @@ LResult GalleryProc(Window window, unsigned message, WParam wParam, LParam lPara
 }  // namespace
 
 int main() {
+    ViewControls_Register();
     RegisterClass({.name = "Gallery", .background = BACKGROUND_FACE, .procedure = GalleryProc});
     RegisterClass({.name = "Canvas", .background = BACKGROUND_WINDOW, .procedure = CanvasProc});
-    const Rect size = Dialog_MapRect(nullptr, {0, 0, 401, 255});
+    const Rect size = Dialog_MapRect(nullptr, {0, 0, 401, 351});
     const Window window = Window_CreateEx(0, "Gallery", u"Gallery", WS_OVERLAPPEDWINDOW, 40, 40, size.right + 315, size.bottom, nullptr, 0);
     Page page(window);
     Fields(page);
     Lists(page);
     Buttons(page);
     Rest(page);
+    OwnControls(page);
     const Rect inside = Dialog_MapRect(nullptr, {7, 7, 7, 7});
     Window_CreateEx(0, "Canvas", {}, WS_CHILD | WS_VISIBLE | WS_BORDER, size.right, inside.top, 305, size.bottom - 2 * inside.top, window, 0);
     Window_Show(window);

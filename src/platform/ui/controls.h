@@ -89,6 +89,7 @@ enum : unsigned {
     EM_EMPTYUNDOBUFFER = 0xCD,
     EM_GETFIRSTVISIBLELINE = 0xCE,
     EM_SETREADONLY = 0xCF,
+    EM_SETMARGINS = 0xD3,  // one line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text
 };
 enum : int {
     EN_SETFOCUS = 0x100, EN_KILLFOCUS = 0x200,

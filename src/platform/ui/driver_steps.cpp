@@ -90,6 +90,21 @@ Actions KeyStep(const QString& text) {
     return actions;
 }
 
+// Where the row is on the screen; none for rows that the list has no texts of.
+std::optional<QPoint> RowInSight(Window list, const QString& entry) {
+    const int row = Window_ClassName(list) == Label(42) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
+    if (row < 0) return {};
+    Rect place;
+    const auto in_sight = [&] {
+        Window_SendMessage(list, LB_GETITEMRECT, row, AsParam(&place));
+        return Window_ClientRect(list).contains({place.left + 5, (place.top + place.bottom) / 2});
+    };
+    if (!in_sight()) Window_SendMessage(list, LB_SETTOPINDEX, row);
+    if (!in_sight()) throw NotYet{"a row in sight: " + entry.toStdString()};
+    const Point at = Window_ToScreen(list, {place.left + 5, (place.top + place.bottom) / 2});
+    return QPoint(at.x, at.y);
+}
+
 // choose #100 "text": a row of a list, an entry of a combo box, by mouse and keys.
 Actions ChooseStep(const QString& text) {
     const auto [name, rest] = TakeName(text);
@@ -100,7 +115,8 @@ Actions ChooseStep(const QString& text) {
         const int count = static_cast<int>(Window_SendMessage(control, CB_GETCOUNT));
         const bool combo = Window_SendMessage(control, CB_GETITEMHEIGHT) > 0;
         if (!combo) {
-            Driver_DoNext(Driver_Click(Click::Left, [entry] {
+            Driver_DoNext(Driver_Click(Click::Left, [entry, control] {
+                if (const std::optional<QPoint> row = RowInSight(control, entry)) return *row;
                 const Thing row = MustFind(entry);
                 // Not in sight yet: roll the list.
                 const QPoint at = row.widget->mapFromGlobal(row.screen);

@@ -142,6 +142,10 @@ class LineField : public EditField {
     bool isReadOnly() const override { return widget_->isReadOnly(); }
     void setReadOnly(bool on) override { widget_->setReadOnly(on); }
     void showCaret(bool on) override { widget_->ShowCaret(on); }
+    void setMargins(int left, int right) override {
+        const QMargins now = widget_->textMargins();
+        widget_->setTextMargins(left < 0 ? now.left() : left, now.top(), right < 0 ? now.right() : right, now.bottom());
+    }
 
     bool canUndo() const override { return widget_->isUndoAvailable(); }
     bool canRedo() const override { return widget_->isRedoAvailable(); }

@@ -24,6 +24,7 @@ class EditField : public ControlState {
     virtual bool isReadOnly() const = 0;
     virtual void setReadOnly(bool on) = 0;
     virtual void showCaret(bool on) = 0;
+    virtual void setMargins(int, int) {}  // left and right, -1 leaves it
 
     virtual bool canUndo() const = 0;
     virtual bool canRedo() const = 0;
