@@ -44,6 +44,12 @@ bool FlushFolder(const std::string& path) {
     return done;
 }
 
+// Nobody deletes or replaces what another opener holds, or what was set read-only.
+bool MayReplace(const std::string& path) {
+    if (File_InUse(path)) return Failed(EBUSY);
+    return File_Exists(path) && File_WriteAccess(path) == FileAccess::Denied ? Failed(EACCES) : true;
+}
+
 // A new file beside the target that will take its place. -1 when the folder doesn't let us.
 int OpenBeside(const std::string& target, std::string& work_path) {
     work_path = File_GetTempFileNameIn(File_Split(target).folder, ".vkw");
@@ -112,13 +118,12 @@ bool File_InUse(const std::string& path) {
 }
 
 bool File_Delete(const std::string& path) {
-    if (File_InUse(path)) return Failed(EBUSY);
-    return unlink(path.c_str()) == 0 || Failed();
+    return MayReplace(path) && (unlink(path.c_str()) == 0 || Failed());
 }
 
 bool File_Rename(const std::string& from, const std::string& to) {
     std::string target = RealPath(to);
-    if (File_InUse(target) && !File_Same(from, target)) return Failed(EBUSY);
+    if (!File_Same(from, target) && !MayReplace(target)) return false;
     if (rename(from.c_str(), target.c_str()) != 0) return Failed();
     FlushFolder(target);  // some file systems can't; the rename stands all the same
     return true;
@@ -164,7 +169,7 @@ bool File_Flush(int handle) { return fsync(handle) == 0 || Failed(); }
 
 SafeFile::SafeFile(const std::string& target) : target_(RealPath(target)) {
     if (File_InUse(target_)) Error(532);
-    handle_ = OpenBeside(target_, work_path_);
+    if (MayReplace(target_)) handle_ = OpenBeside(target_, work_path_);
     if (handle_ < 0) Error(129);
 }
 
@@ -227,6 +232,7 @@ bool File_Copy(const std::string& from, const std::string& to) {
     constexpr std::size_t kPiece = 61440;
     std::string target = RealPath(to), work_path;
     if (File_Same(from, target)) return Failed(EEXIST);
+    if (!MayReplace(target)) return false;
     int source = File_Open(from, FileRead);
     if (source < 0) return false;
     int copy = OpenBeside(target, work_path);

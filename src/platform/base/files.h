@@ -18,7 +18,7 @@ enum FileMode {
 };
 
 // An exclusive open keeps out every other opener, also one in this same process. What is held so can't be
-// deleted or replaced either.
+// deleted or replaced either, nor what was set read-only.
 int File_Open(const std::string& path, int mode);  // -> handle, -1 on failure
 bool File_Exists(const std::string& path);
 bool File_Delete(const std::string& path);
@@ -36,7 +36,7 @@ void File_Close(int handle);
 // Writes beside the target, flushes, renames over it: the old content stands until the new is complete.
 class SafeFile {
   public:
-    // Raises 129 when the folder can't be written, 532 when someone holds the target.
+    // Raises 129 when the folder or the target can't be written, 532 when someone holds the target.
     explicit SafeFile(const std::string& target);
     ~SafeFile();  // without Commit the target is untouched
     SafeFile(const SafeFile&) = delete;

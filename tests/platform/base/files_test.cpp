@@ -100,6 +100,11 @@ TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
     EXPECT_EQ(File_WriteAccess(folder + "a"), FileAccess::Ok);
     File_SetReadOnly(folder + "a", true);
     EXPECT_EQ(File_WriteAccess(folder + "a"), FileAccess::Denied);
+    EXPECT_FALSE(File_Delete(folder + "a"));
+    Put(folder + "b", "b");
+    EXPECT_FALSE(File_Copy(folder + "b", folder + "a"));
+    EXPECT_FALSE(File_Rename(folder + "b", folder + "a"));
+    EXPECT_EQ(DBErrorDosCode(), 5);
     File_SetReadOnly(folder + "a", false);
     EXPECT_EQ(File_WriteAccess(folder + "a"), FileAccess::Ok);
     EXPECT_EQ(File_WriteAccess(folder + "missing"), FileAccess::Other);
