@@ -1,12 +1,11 @@
 #include "search/word_table.h"
 
 #include <algorithm>
-#include <charconv>
-#include <optional>
 
 #include "platform/base/error.h"
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
+#include "search/word_lines.h"
 
 namespace {
 
@@ -41,59 +40,6 @@ std::size_t PrimeFrom(std::size_t n) {
     };
     while (!prime(n)) ++n;
     return n;
-}
-
-// One line: fields at commas, blanks around them ignored, quoted fields may hold commas.
-class Fields {
-  public:
-    explicit Fields(std::string_view line) : rest_(line) {}
-
-    std::string_view Text() {
-        SkipBlanks();
-        std::string_view field;
-        if (!rest_.empty() && rest_[0] == '"') {
-            rest_.remove_prefix(1);
-            field = Take(rest_.find('"'));
-            rest_.remove_prefix(std::min<std::size_t>(1, rest_.size()));
-            Take(rest_.find(','));
-        } else {
-            field = Take(rest_.find(','));
-            while (!field.empty() && (field.back() == ' ' || field.back() == '\t')) field.remove_suffix(1);
-        }
-        rest_.remove_prefix(std::min<std::size_t>(1, rest_.size()));
-        return field;
-    }
-
-    unsigned Number() {
-        std::string_view digits = Text();
-        int base = 10;
-        if (digits.starts_with("0x") || digits.starts_with("0X")) {
-            base = 16;
-            digits.remove_prefix(2);
-        } else if (digits.size() > 1 && digits[0] == '0') {
-            base = 8;
-        }
-        unsigned value = 0;
-        std::from_chars(digits.data(), digits.data() + digits.size(), value, base);
-        return value;
-    }
-
-  private:
-    void SkipBlanks() { rest_.remove_prefix(std::min(rest_.find_first_not_of(" \t"), rest_.size())); }
-    std::string_view Take(std::size_t end) {
-        const std::string_view taken = rest_.substr(0, end);
-        rest_.remove_prefix(taken.size());
-        return taken;
-    }
-    std::string_view rest_;
-};
-
-std::optional<std::string_view> NextLine(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
-    if (text.empty()) return {};
-    const std::string_view line = text.substr(0, text.find_first_of("\r\n"));
-    text.remove_prefix(line.size());
-    return line;
 }
 
 bool CountsInHash(char16_t c) { return Match_IsLetter(c) || Match_IsDigit(c); }
@@ -187,15 +133,15 @@ std::u16string WordTable::ExtractTitleWords(std::u16string& text, WordCode kind)
 std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::string_view text) {
     if (text.size() > kLargestList) return nullptr;
     std::string_view rest = text;
-    const auto first = NextLine(rest);
-    if (!first || Fields(*first).Number() != kListFormat || SumsOf(text) != kShippedList) return nullptr;
+    const auto first = WordLine_Next(rest);
+    if (!first || WordLine(*first).Number() != kListFormat || SumsOf(text) != kShippedList) return nullptr;
 
     auto table = std::make_unique<WordTable>();
     table->version_ = static_cast<int>(type_code >> 16);
     table->slots_.resize(
         PrimeFrom(2 * static_cast<std::size_t>(std::count(text.begin(), text.end(), '\n')) + 1));
-    while (const auto line = NextLine(rest)) {
-        Fields fields(*line);
+    while (const auto line = WordLine_Next(rest)) {
+        WordLine fields(*line);
         WordEntry entry;
         entry.word = FromWindows(fields.Text());
         const unsigned code = fields.Number();

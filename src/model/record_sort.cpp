@@ -1,0 +1,177 @@
+#include "model/record_sort.h"
+
+#include <algorithm>
+#include <numeric>
+#include <optional>
+
+#include "model/citations.h"
+#include "model/facts.h"
+#include "model/family_links.h"
+#include "model/field_text.h"
+#include "model/footnote.h"
+#include "model/household.h"
+#include "model/marriage.h"
+#include "platform/base/locale.h"
+#include "platform/base/progress.h"
+#include "storage/attachment.h"
+
+namespace {
+
+// What a row has for a key. All rows of a key fill the same member, so that the others are equal.
+struct Value {
+    bool there = true;
+    DateValue date = DateEmpty;
+    double number = 0;
+    std::u16string text;
+};
+const Value Nothing{.there = false};
+
+Value OfName(const SortKey& key, const NameValue& name) { return {.text = Name_Format(name, key.name_style)}; }
+
+Value NameOfIndividual(const FamilyFile& file, RecordNo n, const SortKey& key) {
+    RecordNo other = 0;
+    switch (key.code) {
+        case IND_SPOUSE: other = Ind_GetPrefSpouse(file, n); break;
+        case IND_FATHER: other = Rec_GetFather(file, n, false); break;
+        case IND_MOTHER: other = Rec_GetMother(file, n, false); break;
+        default: return OfName(key, key.married_name ? Name_MarriedName(file, n) : Ind_GetName(file, n, key.code));
+    }
+    return OfName(key, other ? Ind_GetName(file, other) : NameValue{});
+}
+
+Value NameInMarriage(const FamilyFile& file, RecordNo marriage, const SortKey& key) {
+    const RecordNo n = key.code == MRG_HUSBAND ? Rec_GetHusband(file, marriage)
+                       : key.code == MRG_WIFE  ? Rec_GetWife(file, marriage)
+                                               : Rec_GetChild(file, marriage, 1);
+    return OfName(key, n ? Ind_GetName(file, n) : NameValue{});
+}
+
+Value AgeAt(const FamilyFile& file, RecordNo n, DateValue date) {
+    const FactAge age = Fact_AgeAtDate(file, n, date);
+    return age.known ? Value{.number = double(age.years)} : Nothing;
+}
+
+// The age when the first or last child was born.
+Value AgeAsParent(const FamilyFile& file, RecordNo n, bool last) {
+    std::optional<DateValue> found;
+    for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
+        for (const RecordNo child : Rec_GetChildren(file, marriage)) {
+            const DateValue born = Ind_GetFactDate(file, child, IND_DATE_0);
+            if (born == DateEmpty) continue;
+            if (!found || (DateCompare(born, *found) > 0) == last) found = born;
+        }
+    }
+    return found ? AgeAt(file, n, *found) : Nothing;
+}
+
+Value AgeAtMarriage(const FamilyFile& file, RecordNo n) {
+    std::optional<DateValue> found;
+    for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
+        const DateValue date = Mrg_GetFactDate(file, marriage, MRG_DATE_0);
+        if (date != DateEmpty && (!found || DateCompare(date, *found) < 0)) found = date;
+    }
+    return found ? AgeAt(file, n, *found) : Nothing;
+}
+
+bool IsOfAddress(FIELDCODE code) {
+    constexpr FIELDCODE fields[] = {IND_STREET_1, IND_STREET_2,  IND_CITY,    IND_STATE,          IND_ZIP,
+                                    IND_COUNTRY,  IND_CITYSTZIP, IND_ZIPCITY, IND_ADDR_MULTILINE};
+    return std::ranges::find(fields, code) != std::end(fields);
+}
+
+// How the child stands to father and mother: "Natural Father, Adopted Mother".
+std::u16string Parentages(const FamilyFile& file, RecordNo n) {
+    std::u16string text;
+    const ParentLink link = Rec_GetParentLink(file, n, 1);
+    if (Rec_GetFather(file, n, false))
+        text = FldValue_Text(ValueTable::Parentage, link.father.parentage) + Field_GetCaption(&file, IND_FATHER, Caption::Label);
+    if (Rec_GetMother(file, n, false))
+        text += FldValue_Text(ValueTable::Parentage, link.mother.parentage) + Field_GetCaption(&file, IND_MOTHER, Caption::Label);
+    return text;
+}
+
+std::u16string CitationText(const FamilyFile& file, RecordRef record, FIELDCODE code) {
+    std::u16string text;
+    for (const Citation& citation : Cite_Read(file, record, code)) text += Footnote_Build(file, citation, FootnotePlain) + u' ';
+    return text;
+}
+
+Value OfAttachment(const FamilyFile& file, RecordNo n, FIELDCODE code) {
+    if (!n) return Nothing;
+    if (Field_GetType(code) == FieldType::Date) return {.date = Attch_GetDate(file, n)};
+    return {.text = Attch_GetText(file, n, code)};
+}
+
+Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
+    const RecordNo n = record.number;
+    if (!n) return Nothing;
+    switch (Field_GetType(key.code)) {
+        case FieldType::Flag: return {.number = double(Ind_GetFlag(file, n, key.code))};
+        case FieldType::Date: return {.date = record.marriage ? Mrg_GetFactDate(file, n, key.code) : Ind_GetFactDate(file, n, key.code)};
+        case FieldType::Measure: return {.number = Ind_GetMeasure(file, n, key.code)};
+        case FieldType::Number: return {.number = double(Ind_GetNumber(file, n, key.code))};
+        case FieldType::Sex: return {.number = double(Ind_GetSex(file, n))};
+        case FieldType::Record:
+        case FieldType::Name: return record.marriage ? NameInMarriage(file, n, key) : NameOfIndividual(file, n, key);
+        case FieldType::Parentage: return {.text = Parentages(file, n)};
+        case FieldType::Citations: return {.text = CitationText(file, record, key.code)};
+        case FieldType::Text:
+            if (!record.marriage && IsOfAddress(key.code)) return {.text = Rec_GetFieldText(file, IndRef(Rec_AddressHolder(file, n)), key.code)};
+            [[fallthrough]];
+        default: return {.text = Rec_GetFieldText(file, record, key.code)};
+    }
+}
+
+Value ValueOf(const FamilyFile& file, const SortRow& row, const SortKey& key) {
+    const RecordNo n = row.individual;
+    switch (key.code) {
+        case RPT_AGEBIRTHFIRSTCHLD:
+        case RPT_AGEBIRTHLASTCHLD: return n ? AgeAsParent(file, n, key.code == RPT_AGEBIRTHLASTCHLD) : Nothing;
+        case RPT_AGEDEATH: return n ? AgeAt(file, n, Ind_GetFactDate(file, n, IND_DATE_1)) : Nothing;
+        case RPT_AGEMRG: return n ? AgeAtMarriage(file, n) : Nothing;
+        default: break;
+    }
+    switch (Field_GetClass(key.code)) {
+        case FieldClass::Individual: return OfRecord(file, IndRef(n), key);
+        case FieldClass::Marriage: return OfRecord(file, MrgRef(row.marriage), key);
+        case FieldClass::Attachment: return OfAttachment(file, row.attachment, key.code);
+        default: return {};
+    }
+}
+
+int Compare(const SortKey& key, const Value& a, const Value& b) {
+    if (a.there != b.there) return a.there ? 1 : -1;
+    if (const int dates = DateCompare(a.date, b.date)) return dates;
+    if (a.number != b.number) return a.number < b.number ? -1 : 1;
+    switch (Field_GetType(key.code)) {
+        case FieldType::RefNum: return Locale_StringCompareIDigits(Locale_Id(), a.text, b.text);
+        case FieldType::Name:
+        case FieldType::Record: return Locale_StringCompare(Locale_Id(), 1, a.text, b.text);
+        case FieldType::Text: return Locale_StringCompare(Locale_Id(), key.exact_text ? 0 : 1, a.text, b.text);
+        default: return Locale_StringCompare(Locale_Id(), 0, a.text, b.text);
+    }
+}
+
+}  // namespace
+
+std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows, std::span<const SortKey> keys, bool progress) {
+    constexpr int text_sorting = 4105;
+    std::optional<WaitBoxScope> box;
+    if (progress) box.emplace(text_sorting);
+    // Each field is read once for each row, not for each of its comparisons.
+    std::vector<Value> values;
+    values.reserve(rows.size() * keys.size());
+    for (const SortRow& row : rows) {
+        for (const SortKey& key : keys) values.push_back(ValueOf(file, row, key));
+        if (progress) WaitBox(static_cast<long long>(values.size()), static_cast<long long>(rows.size() * keys.size()));
+    }
+    std::vector<std::size_t> order(rows.size());
+    std::iota(order.begin(), order.end(), std::size_t{0});
+    std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
+        for (std::size_t i = 0; i < keys.size(); ++i)
+            if (const int result = Compare(keys[i], values[a * keys.size() + i], values[b * keys.size() + i]))
+                return keys[i].ascending ? result < 0 : result > 0;
+        return false;
+    });
+    return order;
+}
