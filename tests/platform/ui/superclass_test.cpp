@@ -4,6 +4,7 @@
 
 #include <csignal>
 
+#include "platform/ui/application.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/input.h"
@@ -89,6 +90,18 @@ TEST_F(SuperClass, TimersCallAndHooksSwallow) {
     Message message;
     while (Message_Get(message)) Message_Process(message);
     EXPECT_EQ(calls, 3);
+}
+
+TEST_F(SuperClass, ALaterRunBringsTheMainWindowToTheFront) {
+    SetGlobalWnd(main);
+    EXPECT_FALSE(Ui_ActivateRunning());
+    const Window other = Window_CreateEx(0, "SuperMain", u"Other", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 100, 100, nullptr, 0);
+    EXPECT_EQ(Window_Active(), other);
+    EXPECT_TRUE(Ui_ActivateRunning());  // what the later run does first
+    Message message;
+    while (Window_Active() != main && Message_Peek(message)) Message_Process(message);
+    EXPECT_EQ(Window_Active(), main);
+    Window_Destroy(other);
 }
 
 TEST_F(SuperClass, WindowsMayRefuseTheEndOfTheSession) {
