@@ -1,23 +1,22 @@
 #include "search/people_rows_control.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "model/field_text.h"
+#include "platform/base/locale.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/device.h"
 #include "platform/ui/input.h"
+#include "platform/ui/virtual_list.h"
 
 namespace {
 
+// The control draws the header; the list box inside it asks for the rows.
 struct Rows {
     const FamilyFile* file = nullptr;
     const PeopleList* list = nullptr;
-    int selected = -1;
-    int top = 0;
-    int wheel = 0;
-    Font font = nullptr;
+    Window box = nullptr;
 };
 
 // Widths in percent.
@@ -26,58 +25,21 @@ struct Column {
     int left, right;
 };
 constexpr Column kColumns[] = {{IND_NAME, 0, 52}, {IND_DATE_0, 52, 76}, {IND_DATE_1, 76, 100}};
-constexpr int Gap = 6;        // pixels between columns, and at the edges
-constexpr int ScrollRange = 10000;  // scroll bars tell 16 bits
+constexpr int Gap = 6;  // pixels between columns, and at the edges
 
 Rows* RowsOf(Window window) { return FromParam<Rows>(Window_GetLong(window, SLOT_RECORD)); }
 
-int LineHeight(Window window, const Rows& rows) {
-    const ScreenDevice device(window);
-    if (rows.font) DC32_SelectFont(device, rows.font);
+int LineHeight(Font font) {
+    const ScreenDevice device;
+    if (font) DC32_SelectFont(device, font);
     return DC_GetTextMetrics(device).height + 4;
 }
+Font FontOf(const Rows& rows) { return reinterpret_cast<Font>(Window_SendMessage(rows.box, WM_GETFONT)); }
 
-struct Layout {
-    int line = 1;    // height
-    int header = 0;  // height
-    int visible = 1; // whole rows
-};
-Layout LayoutOf(Window window, const Rows& rows) {
-    const int line = LineHeight(window, rows);
-    const int header = line + 2;
-    return {line, header, std::max(1, (Window_ClientRect(window).height() - header) / line)};
-}
-
-int Count(const Rows& rows) { return rows.list ? rows.list->Count() : 0; }
-
-void UpdateBar(Window window, const Rows& rows, int visible) {
-    const int count = Count(rows);
-    const int range = std::min(count, ScrollRange);
-    const double scale = count > ScrollRange ? double(ScrollRange) / count : 1;
-    VKW_SetScrollInfo(window, SB_VERT, int(rows.top * scale), 0, std::max(0, range - 1), std::max(1, int(visible * scale)),
-                      SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
-    ScrollBar_Show(window, SB_VERT, count > visible);
-}
-
-void ScrollTo(Window window, Rows& rows, int top) {
-    const int visible = LayoutOf(window, rows).visible;
-    rows.top = std::clamp(top, 0, std::max(0, Count(rows) - visible));
-    UpdateBar(window, rows, visible);
-    Window_Invalidate(window, false);
-}
-
-void Select(Window window, Rows& rows, int row) {
-    if (Count(rows) == 0) return;
-    row = std::clamp(row, 0, Count(rows) - 1);
-    const int visible = LayoutOf(window, rows).visible;
-    const bool moved = rows.selected != row;
-    rows.selected = row;
-    // Far jumps land in the middle, so that the neighbours are seen.
-    if (row < rows.top - 1 || row > rows.top + visible)
-        ScrollTo(window, rows, row - visible / 2);
-    else
-        ScrollTo(window, rows, std::clamp(rows.top, row - visible + 1, row));
-    if (moved) Window_SendCommand(Window_Parent(window), Window_Id(window), PEOPLE_SELECTED, window);
+void Arrange(Window window, const Rows& rows) {
+    const Rect client = Window_ClientRect(window);
+    const int header = LineHeight(FontOf(rows)) + 2;
+    Window_Move(rows.box, 1, header, std::max(client.right - 2, 0), std::max(client.bottom - header - 1, 0));
 }
 
 void DrawCell(Device device, const Rect& row, const Column& column, std::u16string_view text) {
@@ -86,64 +48,49 @@ void DrawCell(Device device, const Rect& row, const Column& column, std::u16stri
     DC_ExtTextOutClipWithEllipsis(device, cell.left, cell.top + 2, ETO_CLIPPED, cell, text);
 }
 
-void Paint(Window window, const Rows& rows) {
-    if (!Paint_Allowed()) return Window_Validate(window);
+void DrawRow(const Rows& rows, const DrawItem& item) {
+    const bool selected = item.state & ODS_SELECTED;
+    if (selected) G32_FillRect(item.device, item.rect, Brush_FromSysColor(COLOR_HIGHLIGHT));
+    const RecordRef person = IndRef(rows.list->At(item.row).individual);
+    DrawCell(item.device, item.rect, kColumns[0], rows.list->NameAt(item.row));
+    for (const int date : {1, 2}) DrawCell(item.device, item.rect, kColumns[date], Rec_GetFieldText(*rows.file, person, kColumns[date].field));
+    if (item.state & ODS_FOCUS) G32_DrawFocusRect(item.device, item.rect);
+}
+
+void PaintHeader(Window window, const Rows& rows) {
     const PaintDevice device(window);
     const Rect client = Window_ClientRect(window);
-    const Layout layout = LayoutOf(window, rows);
-    if (rows.font) DC32_SelectFont(device, rows.font);
+    if (const Font font = FontOf(rows)) DC32_SelectFont(device, font);
     DC_SetBkMode(device, TRANSPARENT);
-
-    const Rect header{0, 0, client.right, layout.header};
-    G32_FillRect(device, header, Brush(ColorFace));
-    G32_FillRect(device, {0, header.bottom - 1, client.right, header.bottom}, Brush(ColorShadow));
     DC_SetTextColor(device, Color(ColorButtonText));
+    G32_FillRect(device, client, Brush(ColorFace));
+    Rect header = Window_MapRect(rows.box, window, Window_ClientRect(rows.box));  // as wide as the rows, above them
+    header = {header.left, 0, header.right, header.top};
     if (rows.file)
         for (const Column& column : kColumns) DrawCell(device, header, column, Field_GetCaption(rows.file, column.field, Caption::Name));
-
-    G32_FillRect(device, {0, header.bottom, client.right, client.bottom}, Brush(ColorField));
-    const bool focus = Focus_Get() == window;
-    for (int row = rows.top; row < Count(rows); ++row) {
-        const int y = header.bottom + (row - rows.top) * layout.line;
-        if (y >= client.bottom) break;
-        const Rect line{0, y, client.right, y + layout.line};
-        const bool selected = row == rows.selected;
-        if (selected) G32_FillRect(device, line, Brush_FromSysColor(COLOR_HIGHLIGHT));
-        DC_SetTextColor(device, selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : Color(ColorFieldText));
-        const RecordRef person = IndRef(rows.list->At(row).individual);
-        DrawCell(device, line, kColumns[0], rows.list->NameAt(row));
-        for (const int date : {1, 2}) DrawCell(device, line, kColumns[date], Rec_GetFieldText(*rows.file, person, kColumns[date].field));
-        if (selected && focus) G32_DrawFocusRect(device, line);
-    }
+    G32_FillRect(device, {0, header.bottom - 1, client.right, header.bottom}, Brush(ColorShadow));
     G32_FrameRect(device, client, Brush(ColorShadow));
 }
 
-void OnScroll(Window window, Rows& rows, int code, int position) {
-    const int visible = LayoutOf(window, rows).visible;
-    switch (code) {
-        case SB_LINEUP: return ScrollTo(window, rows, rows.top - 1);
-        case SB_LINEDOWN: return ScrollTo(window, rows, rows.top + 1);
-        case SB_PAGEUP: return ScrollTo(window, rows, rows.top - visible + 1);
-        case SB_PAGEDOWN: return ScrollTo(window, rows, rows.top + visible - 1);
-        case SB_TOP: return ScrollTo(window, rows, 0);
-        case SB_BOTTOM: return ScrollTo(window, rows, Count(rows));
-        case SB_THUMBPOSITION:
-        case SB_THUMBTRACK:
-            return ScrollTo(window, rows, Count(rows) > ScrollRange ? int(double(position) * Count(rows) / ScrollRange) : position);
-    }
+// The letters typed in the list itself; the same letter again goes on to the next name.
+int FindTyped(const PeopleList& list, std::u16string_view typed, int after) {
+    const int next = after + 1;
+    const int length = static_cast<int>(typed.size());
+    if (next < list.Count() && Locale_StringCompareN(Locale_Id(), list.NameAt(next), typed, length, 1) == 0) return next;
+    return list.FindBeginning(typed);
 }
 
-void OnClick(Window window, Rows& rows, Point point, bool twice) {
-    const Layout layout = LayoutOf(window, rows);
-    const int row = rows.top + (point.y - layout.header) / layout.line;
-    if (point.y < layout.header || row >= Count(rows)) return;
-    Focus_Set(window);
-    Select(window, rows, row);
-    if (twice) Window_SendCommand(Window_Parent(window), Window_Id(window), PEOPLE_CHOSEN, window);
-}
+void Tell(Window window, int what) { Window_SendCommand(Window_Parent(window), Window_Id(window), what, window); }
 
 LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_CREATE) Window_SetLong(window, SLOT_RECORD, AsParam(new Rows));
+    if (message == WM_MEASUREITEM) return FromParam<MeasureItem>(lParam)->height = LineHeight(nullptr);
+    if (message == WM_CREATE) {
+        auto* made = new Rows;
+        Window_SetLong(window, SLOT_RECORD, AsParam(made));
+        made->box = Window_CreateEx(0, Label(42), {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL | LBS_NOTIFY | LBS_OWNERDRAWFIXED | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT,
+                                    0, 0, 0, 0, window, 0);
+        return made->box ? 0 : -1;
+    }
     Rows* rows = RowsOf(window);
     if (!rows) return Window_DefProc(window, message, wParam, lParam);
     switch (message) {
@@ -152,67 +99,57 @@ LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) 
             delete rows;
             break;
         case WM_SETFONT:
-            rows->font = reinterpret_cast<Font>(wParam);
-            Window_Invalidate(window);
+            Window_SendMessage(rows->box, message, wParam, lParam);
+            Window_SendMessage(rows->box, LB_SETITEMHEIGHT, 0, LineHeight(reinterpret_cast<Font>(wParam)));
+            Arrange(window, *rows);
             return 0;
-        case WM_GETFONT: return reinterpret_cast<LResult>(rows->font);
-        case WM_GETDLGCODE: return DLGC_WANTARROWS;
+        case WM_GETFONT: return Window_SendMessage(rows->box, message);
         case WM_ERASEBKGND: return 1;
-        case WM_PAINT: Paint(window, *rows); return 0;
-        case WM_SIZE: ScrollTo(window, *rows, rows->top); return 0;
-        case WM_SETFOCUS:
-        case WM_KILLFOCUS: Window_Invalidate(window, false); return 0;
-        case WM_VSCROLL: OnScroll(window, *rows, LoWord(wParam), HiWord(wParam)); return 0;
-        case WM_MOUSEWHEEL:
-            rows->wheel += static_cast<std::int16_t>(HiWord(wParam));
-            ScrollTo(window, *rows, rows->top - 3 * (rows->wheel / 120));
-            rows->wheel %= 120;
+        case WM_PAINT: PaintHeader(window, *rows); return 0;
+        case WM_SIZE: Arrange(window, *rows); return 0;
+        case WM_SETFOCUS: Focus_Set(rows->box); return 0;
+        case WM_DRAWITEM: DrawRow(*rows, *FromParam<const DrawItem>(lParam)); return 1;
+        case WM_COMMAND:
+            if (HiWord(wParam) == LBN_SELCHANGE) Tell(window, PEOPLE_SELECTED);
+            if (HiWord(wParam) == LBN_DBLCLK) Tell(window, PEOPLE_CHOSEN);
             return 0;
-        case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: OnClick(window, *rows, PointOf(lParam), message == WM_LBUTTONDBLCLK); return 0;
-        case WM_KEYDOWN:
-            if (PeopleRows_OnKey(window, static_cast<int>(wParam))) return 0;
-            if (wParam == VK_HOME || wParam == VK_END) return Select(window, *rows, wParam == VK_HOME ? 0 : Count(*rows)), 0;
-            break;
     }
     return Window_DefProc(window, message, wParam, lParam);
 }
 
 }  // namespace
 
-void PeopleRows_Register() {
-    RegisterClass({.name = Label(13), .style = CS_DBLCLKS, .cursor = CURSOR_ARROW, .procedure = RowsProc});
-}
+void PeopleRows_Register() { RegisterClass({.name = Label(13), .cursor = CURSOR_ARROW, .procedure = RowsProc}); }
 
 void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList& list, int selected) {
     Rows* rows = RowsOf(window);
     if (!rows) return;
-    *rows = {.file = &file, .list = &list, .font = rows->font};
-    Select(window, *rows, selected);
+    rows->file = &file;
+    rows->list = &list;
+    VList_SetRows(rows->box, {.count = [&list] { return list.Count(); },
+                              .text = [&list](int row) { return list.NameAt(row); },
+                              .find = [&list](std::u16string_view typed, int after) { return FindTyped(list, typed, after); }});
+    Window_Invalidate(window);
+    PeopleRows_SetSel(window, selected);
 }
 
-int PeopleRows_GetSel(Window window) { return RowsOf(window) ? RowsOf(window)->selected : -1; }
+int PeopleRows_GetSel(Window window) { return RowsOf(window) ? ListBox_GetSel(RowsOf(window)->box) : -1; }
 
 void PeopleRows_SetSel(Window window, int row) {
-    if (Rows* rows = RowsOf(window)) Select(window, *rows, row);
+    const Rows* rows = RowsOf(window);
+    if (!rows || !rows->list || row == ListBox_GetSel(rows->box)) return;
+    // Far jumps land in the middle, so that the neighbours are seen.
+    const int visible = Window_ClientRect(rows->box).height() / std::max(1, int(Window_SendMessage(rows->box, LB_GETITEMHEIGHT)));
+    const auto top = static_cast<int>(Window_SendMessage(rows->box, LB_GETTOPINDEX));
+    if (row < top - 1 || row > top + visible) Window_SendMessage(rows->box, LB_SETTOPINDEX, std::max(0, row - visible / 2));
+    ListBox_SetSel(rows->box, row);
+    Tell(window, PEOPLE_SELECTED);
 }
 
 bool PeopleRows_OnKey(Window window, int key) {
-    Rows* rows = RowsOf(window);
-    if (!rows) return false;
-    const int page = LayoutOf(window, *rows).visible - 1;
-    const bool ctrl = Key_IsDown(VK_CONTROL);
-    switch (key) {
-        case VK_UP: Select(window, *rows, rows->selected - 1); return true;
-        case VK_DOWN: Select(window, *rows, rows->selected + 1); return true;
-        case VK_PRIOR: Select(window, *rows, rows->selected - page); return true;
-        case VK_NEXT: Select(window, *rows, rows->selected + page); return true;
-        case VK_HOME:
-            if (ctrl) Select(window, *rows, 0);
-            return ctrl;
-        case VK_END:
-            if (ctrl) Select(window, *rows, Count(*rows));
-            return ctrl;
-        default: return false;
-    }
+    const bool moves = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
+    const bool to_end = (key == VK_HOME || key == VK_END) && Key_IsDown(VK_CONTROL);
+    if (!RowsOf(window) || !(moves || to_end)) return false;
+    Window_SendMessage(RowsOf(window)->box, WM_KEYDOWN, key, 1);
+    return true;
 }
