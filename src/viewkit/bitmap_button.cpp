@@ -14,6 +14,7 @@ namespace {
 struct ButtonData {
     unsigned style = 0;
     BitmapRef bitmap;
+    bool is_photo = false;  // of the user's: it leaves a margin
     std::u16string caption;
     Window target = nullptr;
     bool checked = false;
@@ -47,6 +48,7 @@ constexpr CaptionOfBitmap kCaptions[] = {
 };
 
 void Load(ButtonData& data, std::u16string_view name) {
+    data.is_photo = false;
     data.bitmap = name.empty() ? nullptr : Bitmap_Load(ToUtf8(name));
     data.caption.clear();
     if (!(data.style & BMB_CAPTION)) return;
@@ -95,8 +97,9 @@ void Paint(Window window, const ButtonData& data) {
         Size size = Bitmap_Size(*data.bitmap);
         const int width = room.right - room.left;
         const int height = room.bottom - room.top;
-        const bool twice = width >= 2 * size.cx + 4 && height >= 2 * size.cy + 4;
-        size = twice ? Size{2 * size.cx, 2 * size.cy} : Fit(size, width, height);
+        const bool twice = !data.is_photo && width >= 2 * size.cx + 4 && height >= 2 * size.cy + 4;
+        const int part = data.is_photo ? 3 : 4;
+        size = twice ? Size{2 * size.cx, 2 * size.cy} : Fit(size, width * part / 4, height * part / 4);
         const int x = room.left + (width - size.cx) / 2 + (data.pressed ? 1 : 0);
         const int y = room.top + (height - size.cy) / 2 + (data.pressed ? 1 : 0);
         Bitmap_Paint(device, {x, y, x + size.cx, y + size.cy}, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
@@ -241,7 +244,7 @@ LResult PictureProc(Window window, unsigned message, WParam wParam, LParam lPara
 
 void Rename(Window window, std::u16string_view name) {
     ButtonData* data = DataOf(window);
-    if (!data || Window_GetText(window) == name) return;
+    if (!data || (Window_GetText(window) == name && !data->is_photo)) return;
     Load(*data, name);
     Window_SetText(window, name);
     Window_Invalidate(window);
@@ -258,7 +261,10 @@ void BmButton_SetBitmapName(Window button, std::u16string_view name) { Rename(bu
 void BmPicture_SetBitmapName(Window picture, std::u16string_view name) { Rename(picture, name); }
 
 void BmButton_SetPicture(Window button, BitmapRef picture) {
-    if (ButtonData* data = DataOf(button)) data->bitmap = std::move(picture);
+    if (ButtonData* data = DataOf(button)) {
+        data->is_photo = picture != nullptr;
+        data->bitmap = std::move(picture);
+    }
     Window_Invalidate(button);
 }
 

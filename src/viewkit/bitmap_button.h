@@ -18,7 +18,7 @@ inline constexpr unsigned BMP_CLICKABLE = 1;  // of the picture
 
 void BmButton_Register();  // both classes; harmless when repeated
 void BmButton_SetBitmapName(Window button, std::u16string_view name);
-// In place of the bitmap of that name.
+// A picture of the user's in place of the bitmap of that name.
 void BmButton_SetPicture(Window button, BitmapRef picture);
 void BmButton_SetCaption(Window button, std::u16string_view caption);
 // Who gets WM_COMMAND; none is the parent.

@@ -18,7 +18,7 @@ LResult MessageProc(Window dialog, unsigned message, WParam wParam, LParam lPara
         const auto& record = *FromParam<const PictureMessage>(lParam);
         Window_SetText(dialog, record.title);
         BmPicture_SetBitmapName(Dialog_Item(dialog, ItemPicture), record.bitmap);
-        FlexText_SetText(Dialog_Item(dialog, ItemText), record.text);
+        Dialog_SetItemText(dialog, ItemText, record.text);
         return 1;
     }
     const int id = LoWord(wParam);
