@@ -7,9 +7,9 @@
 
 void EmptyView_Paint(const MainState& main) {
     PaintDevice device(main.app.main_window);
+    if (main.app.file) return;
     const Rect area = Main_GetViewArea(main);
     G32_FillRect(device, area, Brush(ColorWhite));
-    if (main.app.file) return;
 
     const int inch = DC_Capabilities(device, LOGPIXELSY);
     const Font heading = Font32_Create({.height = Font32_HeightFromPoints(20, inch)});

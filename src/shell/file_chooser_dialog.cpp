@@ -138,7 +138,7 @@ void Run(FileChooser& chooser, Window owner) {
 bool Show(FileChooser& chooser) {
     MainState& main = chooser.main;
     if (!chooser.opened.file) return false;
-    Main_SwapFile(main, std::move(chooser.opened));
+    if (!Main_SwapFile(main, std::move(chooser.opened))) return false;
     Main_StoreLastFile(main);
     if (chooser.report) chooser.report(main.app.main_window);
     return true;

@@ -1,29 +1,47 @@
 #include "shell/main_services.h"
 
+#include <utility>
+
+#include "model/family_links.h"
 #include "platform/base/error.h"
+#include "platform/base/texts.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
+#include "platform/ui/msgbox.h"
 #include "shell/view_switch.h"
+#include "storage/lifecycle.h"
 #include "storage/undo.h"
 #include "viewkit/view_messages.h"
+
+namespace {
+
+constexpr ShowOptions kNoQuestions{.check = false, .commit = false, .history = false};
+
+void CloseDamagedFile(MainState& main) {
+    Main_ShowView(main, EmptyView, kNoQuestions);  // the view mustn't see its file being closed
+    if (main.app.archive_mode) Main_LeaveArchiveFile(main);
+    Main_CloseFile(main);
+    ErrorClear();
+    Main_UpdateTitle(main);
+}
+
+}  // namespace
 
 bool Main_OnPendingError(MainState& main) {
     const int level = ErrorLevel(ErrorGet());
     if (level == 5) {
-        if (main.app.archive_mode) Main_LeaveArchiveFile(main);
-        // The view goes first: it must not be painted while its file is being closed.
-        Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
-        Main_CloseFile(main);
-        ErrorClear();
-        Main_UpdateTitle(main);
+        CloseDamagedFile(main);
         return false;
     }
     Undo_AbortAction(main.app.file.get(), 5);
-    if (level > 5) return true;
-    if (main.view_kind <= FamilyPage && main.app.file) return true;
+    // Safe views only recover once: an error that comes back by itself would never end.
+    const bool is_safe = main.view_kind <= FamilyPage;
+    if (level > 5 || (is_safe && main.recovering)) return true;
+    main.recovering = true;
     ErrorClear();
-    Main_ShowView(main, main.app.file ? FamilyPage : EmptyView, {.check = false});
-    return ErrorGet() != 0;
+    if (is_safe) Window_SendMessage(main.app.view, VIEW_REBUILD);
+    else Main_ShowView(main, FamilyPage, {.check = false, .commit = false});
+    return false;
 }
 
 Window Main_GetPane(const MainState& main, int which) {
@@ -36,6 +54,23 @@ Window Main_GetPane(const MainState& main, int which) {
 }
 
 void Main_SetFocusPane(MainState& main, Window pane) {
-    main.focus_pane = pane;
+    const Window previous = std::exchange(main.focus_pane, pane);
+    if (previous && previous != pane) Window_SendMessage(previous, PANE_LOST_FOCUS);
     if (const Window focus = Focus_Get(); focus != pane && !Window_IsChild(pane, focus)) Focus_Set(pane);
+}
+
+void Main_OpenArchiveFile(MainState& main, const ArchiveFile& archive) {
+    std::unique_ptr<FamilyFile> file;
+    if (!Error_Try([&] { file = Db_Open(archive.path); })) {
+        MsgBox_StringId(main.app.main_window, 94003, MB_OK | MB_ICONEXCLAMATION);
+        return;
+    }
+    Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
+    if (!main.app.archive_mode) main.own = {std::move(main.app.file), main.app.individual, main.app.marriage};
+    main.app.file = std::move(file);
+    main.app.archive_mode = true;
+    main.archive_number = archive.number;
+    Main_SetCurrent(main, archive.individual, archive.individual ? Rec_GetPrefMarriage(*main.app.file, archive.individual) : 0);
+    constexpr int list = 9;
+    Main_ShowView(main, archive.individual ? FamilyPage : list, {.notice = false, .check = false});
 }

@@ -1,6 +1,7 @@
 #pragma once
 // What the main window knows: the workspace shown, the view in it, and the family files beside it. One for the whole run.
 
+#include <chrono>
 #include <memory>
 #include <string>
 #include <vector>
@@ -23,8 +24,10 @@ struct MainState {
     Workspace own;
     int archive_number = 0;
 
-    // Path of the family file shown last, also after it was closed: the next start opens it again.
+    // The family file shown, or the last one: the next start opens it again.
     std::string path;
+    // Copy of the file as it was before another one was appended. Deleted when the file is closed in good order.
+    std::string safety_copy;
 
     int view_kind = 0;        // 0 before the first view, 1 the empty view, else a kind of view
     int previous_kind = 0;
@@ -34,7 +37,9 @@ struct MainState {
     std::shared_ptr<void> view_record;
     std::vector<std::shared_ptr<void>> old_records;
     ViewState* chart = nullptr;  // the view's record, when it is a chart or report
+    std::chrono::steady_clock::time_point view_since;  // when it was shown
     Window focus_pane = nullptr;  // view, toolbar or find page: who had the keyboard last
+    bool recovering = false;      // an error was handled, and the user has done nothing since
 
     ViewHistory history;
 
@@ -61,13 +66,17 @@ void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage);
 
 // ---- the family file ----
 
-// Closes the file shown and shows the opened one. The user has already agreed to leave what he was doing. An error while
-// closing comes back here, and the opened file is closed then.
-void Main_SwapFile(MainState& main, Workspace opened);
-// Saves and closes the file shown; the view must be gone. A privatized copy is deleted, other files get their backup copy.
-// With an error pending the file ends as it was committed last.
+// Shows the opened file in place of the present one. False when the user wants to stay, or the present file can't be
+// saved: it is still shown then, and the opened one is closed again.
+bool Main_SwapFile(MainState& main, Workspace opened);
+// Saves and closes the file shown; its view must be gone. A privatized copy is deleted, other files get their backup copy.
+// When it can't be saved, the error comes back here and the file is still open. With an error pending it is closed as it
+// was committed last, whatever happens.
 void Main_CloseFile(MainState& main);
-// View and file, and the archive's file before the user's own. No questions.
-void Main_CloseAll(MainState& main);
-// From the archive's file back to the user's own. The caller shows a view.
+// The same for the user: a file that can't be saved stays open, unless he gives up what he did last. False: still open.
+bool Main_TryCloseFile(MainState& main);
+// From an archive's file back to the user's own. The caller shows a view.
 void Main_LeaveArchiveFile(MainState& main);
+// View and file, and an archive's file before the user's own. Asks nothing: what can't be saved stays as it was committed
+// last.
+void Main_CloseAll(MainState& main);

@@ -2,15 +2,18 @@
 
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
-#include "platform/ui/color.h"
+#include "platform/ui/application.h"
+#include "platform/ui/device.h"
 #include "platform/ui/input.h"
 #include "platform/ui/menu.h"
 #include "platform/ui/message.h"
 #include "shell/commands.h"
 #include "shell/empty_view.h"
+#include "shell/help_mode.h"
 #include "shell/main_frame.h"
 #include "shell/main_services.h"
 #include "shell/menu_state.h"
+#include "shell/page_color.h"
 #include "shell/toolbar.h"
 #include "viewkit/generic_window.h"
 #include "viewkit/status_bar.h"
@@ -20,17 +23,21 @@ namespace {
 
 void OnCreate(MainState& main, Window window) {
     main.app.main_window = window;
+    Main_ReadSettings(main);
     main.app.status_bar = StatusBar_Create(window, StatusAllKeys, {100});
     Toolbar_Create(main);
 }
 
 LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_NCCREATE) Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
     MainState& main = *Main_GetState(window);
     switch (message) {
         case WM_CREATE: OnCreate(main, window); return 0;
         case WM_DESTROY: Main_OnDestroy(main); return 0;
         case WM_SIZE: Main_OnSize(main); return 0;
+        case WM_ERASEBKGND:
+            // Pages of controls are transparent: this is their background.
+            G32_FillRect(FromParam<DeviceHandle>(wParam), Window_ClientRect(window), Brush_Create(Main_GetPageColor(main)));
+            return 1;
         case WM_PAINT: EmptyView_Paint(main); return 0;
         case WM_ACTIVATE:
             if (wParam && !Window_IsMinimized(window)) Focus_Set(window);
@@ -42,6 +49,20 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
         case WM_ENDSESSION:
             if (wParam) Main_OnEndSession(main);
             return 0;
+        case WM_SYSCOLORCHANGE: Window_SendMessage(main.app.view, WM_SYSCOLORCHANGE); return 0;
+        case WM_WININICHANGE: Main_OnSettingChange(main, static_cast<int>(wParam)); return 0;
+        case MAIN_APPLY_SETTINGS: Main_OnApplySettings(main); return 0;
+        case WM_SETCURSOR:
+            if (!main.app.help_mode) break;
+            Help_Begin(main);
+            return 1;
+        case WM_LBUTTONDOWN:
+            if (!main.app.help_mode) break;
+            Help_Ask(main, HelpOnProgram);
+            return 0;
+        case WM_SYSCOMMAND:
+            if (!Main_OnSysCommand(main, static_cast<int>(wParam))) break;
+            return 0;
         case WM_COMMAND:
             Main_OnCommand({main, LoWord(wParam), HiWord(wParam), reinterpret_cast<Window>(lParam)});
             return 0;
@@ -52,6 +73,11 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
         case MAIN_SET_FOCUS_PANE:
             if (wParam == PaneFocus) Main_SetFocusPane(main, reinterpret_cast<Window>(lParam));
             return 0;
+        case MAIN_OPEN_ARCHIVE_FILE: Main_OpenArchiveFile(main, *FromParam<const ArchiveFile>(lParam)); return 0;
+    }
+    if (message == HelpMessage()) {
+        Main_OnHelpMessage(main, wParam, lParam);
+        return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);
 }

@@ -12,6 +12,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/menu.h"
 #include "platform/ui/message.h"
+#include "platform/ui/msgbox.h"
 #include "shell/main_services.h"
 #include "shell/main_window.h"
 #include "shell/toolbar.h"
@@ -68,7 +69,38 @@ constexpr Part kParts[] = {
 };
 std::size_t started = 0;
 
+// A text that whoever installed the program left for the user, once.
+void ShowGreeting(Window main_window) {
+    const std::u16string greeting = Ini_GetString(Label(374), "Greeting", {});
+    if (greeting.empty()) return;
+    Ini_PutString(Label(374), "Greeting", {});
+    MsgBox_String(main_window, greeting, MB_OK | MB_SYSTEMMODAL);
+}
+
+// The archive viewer has keys of its own, the text editor none.
+Accelerators KeysOf(int view_kind) {
+    constexpr int archive = 22, text_editor = 46;
+    static const Accelerators usual = LoadAccelerators(Label(47)), in_archive = LoadAccelerators(Label(48));
+    return view_kind == text_editor ? nullptr : view_kind == archive ? in_archive : usual;
+}
+
+void Handle(MainState& main, const Message& message) {
+    if (message.message == WM_KEYDOWN || message.message == WM_LBUTTONDOWN) main.recovering = false;
+    if (!TranslateAccelerator(main.app.main_window, KeysOf(main.view_kind), message)) Message_Process(message);
+}
+
+// Handling an error may raise the next one: that ends the program, too.
+bool EndsProgram(MainState& main) {
+    try {
+        return Main_OnPendingError(main);
+    } catch (const ProgramError&) {
+        return true;
+    }
+}
+
 }  // namespace
+
+const std::string& App_GetCommandLine() { return command_line; }
 
 bool App_Init(MainState& main) {
     try {
@@ -76,7 +108,9 @@ bool App_Init(MainState& main) {
         if (Ui_ActivateRunning()) return false;
         SetGlobalWnd(Main_CreateWindow(main));
         Main_ShowWindows(main);
-        Window_PostMessage(main.app.main_window, WM_COMMAND, 110);  // opens the first family file
+        constexpr int open_first_file = 110;
+        Window_PostMessage(main.app.main_window, WM_COMMAND, open_first_file);
+        ShowGreeting(main.app.main_window);
         return true;
     } catch (const ProgramError&) {
         Window_Destroy(main.app.main_window);
@@ -90,32 +124,29 @@ void App_Shutdown() {
         if (const Part& part = kParts[--started]; part.stop) part.stop();
 }
 
-const std::string& App_GetCommandLine() { return command_line; }
-
 void App_RunLoop(MainState& main) {
-    const Accelerators keys = LoadAccelerators(Label(47));
     bool ending = false;
     for (;;) {
         try {
             Message message;
             if (!Message_Get(message)) return;
-            if (!TranslateAccelerator(main.app.main_window, keys, message)) Message_Process(message);
+            Handle(main, message);
         } catch (const ProgramError&) {
             // It is pending now.
         }
         if (ErrorGet() && !ending && main.app.main_window) {
-            ending = Main_OnPendingError(main);
+            ending = EndsProgram(main);
             if (ending) Window_PostMessage(main.app.main_window, WM_CLOSE);
         }
         main.old_records.clear();
         Cursor_FlushStack();
         if (Paint_WasDisallowed())
-            for (const Window window : {main.app.main_window, main.app.view, main.app.toolbar}) Window_Invalidate(window);
+            for (const Window window : {main.app.main_window, main.app.view, main.app.toolbar, main.app.format_bar}) Window_Invalidate(window);
     }
 }
 
 int App_Main(int count, char** arguments) {
-    if (!Error_Initialize()) return 601 % 256;
+    if (!Error_Initialize()) return Error_ExitCode(601);
     if (count > 1) command_line = arguments[1];
     MainState main;
     if (!App_Init(main)) {

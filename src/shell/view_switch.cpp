@@ -2,18 +2,57 @@
 
 #include <utility>
 
+#include "model/family_links.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
+#include "platform/ui/menu.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
 #include "shell/toolbar.h"
+#include "storage/preferences.h"
+#include "viewkit/menu_tools.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_registry.h"
 
 namespace {
+
+constexpr int kArchive = 22;
+
+std::string NameOf(int kind) { return ToUtf8(String_Load(700000 + kind)); }
+
+void RecordViewTime(MainState& main) {
+    const auto now = std::chrono::steady_clock::now();
+    const auto minutes = std::chrono::duration_cast<std::chrono::minutes>(now - std::exchange(main.view_since, now));
+    Telemetry("View Time(in min)", NameOf(main.view_kind), std::to_string(minutes.count()));
+}
+
+// What can be shown: a chart needs somebody, and everything but the archive viewer a file.
+int Possible(const MainState& main, int kind) {
+    if (kind == EmptyView || kind == kArchive) return kind;
+    if (!main.app.file) return EmptyView;
+    return main.app.individual ? kind : FamilyPage;
+}
+
+// The same kind again: the view on the screen is told. False when it has to be made anew after all.
+bool RefreshShown(MainState& main) {
+    const Window view = main.app.view;
+    if (Window_SendMessage(view, VIEW_IS_EMPTY)) {
+        Window_SendMessage(view, VIEW_GO_TO_CURRENT);
+        Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
+        return true;
+    }
+    const auto selected = static_cast<RecordNo>(Window_SendMessage(view, VIEW_GET_INDIVIDUAL));
+    if (selected && selected != main.app.individual) {
+        Main_SetCurrent(main, selected, Rec_GetPrefMarriage(*main.app.file, selected));
+        Window_SendMessage(view, VIEW_CURRENT_CHANGED);
+        Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
+    }
+    return false;
+}
 
 void DestroyView(MainState& main) {
     if (main.app.view) Window_Destroy(std::exchange(main.app.view, nullptr));
@@ -37,53 +76,93 @@ Window CreateView(MainState& main, int kind) {
     return maker->create(*view);
 }
 
-void Switch(MainState& main, int kind, const ShowOptions& options) {
-    const int previous = main.view_kind;
+void Replace(MainState& main, int kind) {
     StatusBar_RedrawPanes(main.app.status_bar, false);
-    main.view_kind = EmptyView;
+    main.view_kind = EmptyView;  // while there is none
     DestroyView(main);
-    main.previous_kind = previous;
+    if (kind >= 13 && kind <= 17) main.individual_page = kind;
+    if (kind == 18 || kind == 19) main.marriage_page = kind;
     main.app.view = CreateView(main, kind);
-    main.view_kind = main.app.view ? kind : EmptyView;
+    if (main.app.view) main.view_kind = kind;
+    else DestroyView(main);  // its record
     main.focus_pane = main.app.view;
     if (!main.app.view) StatusBar_SetPanes(main.app.status_bar, StatusAllKeys, {100});
-    if (options.history && main.app.view) main.history.Add({kind, main.app.individual, main.app.marriage});
-    if (options.toolbars) Toolbar_SetButtons(main);
-    Main_BuildMenuBar(main);
-    if (!Task_IsActive()) {
-        if (main.app.view && options.notice) MsgBox_TaskComplete();
-    } else {
-        Focus_Set(main.app.view ? main.app.view : main.app.main_window);
+}
+
+void ReplaceOrFallBack(MainState& main, int kind) {
+    for (;;) {
+        try {
+            return Replace(main, kind);
+        } catch (const ProgramError& error) {
+            DestroyView(main);
+            if (kind == EmptyView || ErrorLevel(error.code()) >= 5) throw;
+            ErrorClear();
+            kind = kind == FamilyPage || !main.app.file ? EmptyView : FamilyPage;
+        }
     }
-    Main_UpdateTitle(main);
-    Window_Invalidate(main.app.main_window);
+}
+
+void TakeFocus(const MainState& main, bool notice) {
+    if (Task_IsActive()) {
+        const Window focus = Focus_Get();
+        if (!main.app.view) Focus_Set(main.app.main_window);
+        else if (focus != main.app.view && !Window_IsChild(main.app.view, focus)) Focus_Set(main.app.view);
+    } else if (notice && main.app.view && main.view_kind != 20) {
+        MsgBox_TaskComplete();
+    }
 }
 
 }  // namespace
 
 bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
-    if (main.app.view && main.app.file && options.commit) Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
-    if (!main.app.file) kind = EmptyView;
-    for (;;) {
-        try {
-            Switch(main, kind, options);
-            return true;
-        } catch (const ProgramError& error) {
-            if (kind == EmptyView || ErrorLevel(error.code()) >= 5) throw;
-            ErrorClear();
-            kind = kind == FamilyPage ? EmptyView : FamilyPage;
-        }
+    Telemetry("View", NameOf(main.view_kind));
+    RecordViewTime(main);
+    if (Vkw_Edition() == 4 && kind == kArchive && main.view_kind == kArchive) return true;
+
+    const bool same_page = kind == FamilyPage && main.view_kind == FamilyPage;
+    if (main.app.view && main.app.file && options.commit && !same_page) Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    kind = Possible(main, kind);
+    if (kind == main.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
+
+    const int previous = main.view_kind;
+    ReplaceOrFallBack(main, kind);
+    main.previous_kind = previous;
+
+    if (options.history && main.app.view && !main.app.archive_mode) main.history.Add({kind, main.app.individual, main.app.marriage});
+    if (options.toolbars) Toolbar_SetButtons(main);
+    Main_BuildMenuBar(main);
+    Main_UpdateTitle(main);
+    Window_Invalidate(main.app.main_window);
+    TakeFocus(main, options.notice);
+    return true;
+}
+
+void Main_BuildMenuBar(MainState& main) {
+    // Items that name the view on the screen.
+    constexpr struct {
+        int command;
+        int text;
+        int without_view;
+    } items[] = {{104, 94010, 94011}, {106, 94012, 94013}};
+    const Menu bar = GetMenu(main.app.main_window);
+    const std::u16string view = String_Load(1184 + main.view_kind);
+    for (const auto& item : items) {
+        const std::u16string text = main.app.view ? Text_Format(String_Load(item.text), {view}) : String_Load(item.without_view);
+        Menu_SetText(bar, item.command, text);
     }
 }
 
-void Main_BuildMenuBar(MainState&) {}
-
 void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
     std::u16string title = Vkw_GetAppName();
-    if (main.app.file) {
-        std::u16string name = File_Title(main.path);
-        if (!detail.empty()) name += u" (" + std::u16string(detail) + u")";
-        title = name + u" - " + title;
+    if (main.app.archive_mode) {
+        title = Text_Format(String_Load(1543), {static_cast<long long>(main.archive_number)});
+    } else if (main.app.file) {
+        const bool is_private = DBPrefsIsPrivatized(main.app.file.get());
+        const std::string path = is_private ? File_SetExt(main.path, Label(323)) : main.path;
+        std::u16string more(detail);
+        if (is_private) more = String_Load(50);
+        else if (more.empty() && main.chart && main.chart->boxes_moved) more = String_Load(1483);
+        title = File_Title(path) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;
     }
     Window_SetText(main.app.main_window, title);
 }

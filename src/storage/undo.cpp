@@ -71,6 +71,13 @@ void Cache_Redo(FamilyFile& file) {
     File_RunRedo(file);
 }
 
+// After a failed commit the file goes back to what was committed last, and the pending action is done again.
+void BeginAnew(FamilyFile& file) {
+    if (file.undo.state != UndoChanged && file.undo.state != UndoRedone) return Db_ReopenStorage(file);
+    Cache_Undo(file);
+    Cache_Redo(file);
+}
+
 }  // namespace
 
 void Undo_BeginAction(FamilyFile& file, int code) {
@@ -133,6 +140,7 @@ void Cache_MarkChanged(FamilyFile& file) {
 
 void Cache_Commit(FamilyFile& file) {
     if (file.read_only || file.undo.held) return;
+    if (file.undo.half_written) BeginAnew(file);
     DeletePendingAttachment(file);
     file.undo.half_written = true;  // the modules write streams of their own
     File_RunCommit(file);

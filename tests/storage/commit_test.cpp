@@ -126,6 +126,19 @@ TEST_F(CommitTest, OnAFullDiskNothingIsLost) {
     EXPECT_EQ(Content(*file), 60);
 }
 
+// The user makes room and tries again.
+TEST_F(CommitTest, ClosingWorksAfterTheDiskWasFull) {
+    Undo_BeginAction(*file, 12);
+    Fill(*file, 60);
+    for (const std::uint64_t room : {0, 10000, 20000}) {
+        const FullDisk disk(std::filesystem::file_size(path) + room);
+        EXPECT_EQ(ErrorOf([&] { Db_Close(file); }), 530);
+        EXPECT_TRUE(file);
+    }
+    Reopen();
+    EXPECT_EQ(Content(*file), 60);
+}
+
 TEST_F(CommitTest, AFileThatCannotBeMadeLeavesNothingBehind) {
     const std::string other = File_TempFile("other.vkw");
     const FullDisk disk(20000);

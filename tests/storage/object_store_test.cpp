@@ -169,6 +169,21 @@ TEST_F(ObjectStoreTest, FullDiskWhileSavingForUndoLosesNothing) {
     EXPECT_EQ(Read(b), std::string(200000, 'b'));
 }
 
+TEST_F(ObjectStoreTest, AfterAFailedCommitTheNextOneSavesAll) {
+    const FILEID a = NewNote("first");
+    Undo_BeginAction(*file, 20);
+    Write(a, "second");
+    const FILEID b = NewNote("other");
+    for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
+    {
+        const FullDisk full(std::filesystem::file_size(path));
+        EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
+    }
+    Reopen();
+    EXPECT_EQ(Read(a), "second");
+    EXPECT_EQ(Read(b), "other");
+}
+
 TEST_F(ObjectStoreTest, AfterAFailedCommitUndoAndRedoStillWork) {
     const FILEID a = NewNote("first");
     const GroupNo group = Group_CreateList(*file);
