@@ -36,7 +36,7 @@ constexpr Command kCommands[] = {
     {101, kSwitchFile,                               Choose, +FilePurpose::Open, "Menu->File", "Open"},
     {102, kSwitchFile | kPeople | NeedsWritable,     Main_BackupFile, 0, "Menu->File", "Backup"},
     {103, kSwitchFile | kPeople,                     Choose, +FilePurpose::Export, "Menu->File", "Cpy/Exp Family File"},
-    {104, kPeople | NeedsPlainView | NeedsPeopleView, nullptr, 0, "Menu->File", "Cpy/Exp Ind. in Tree"},
+    {104, kPeople | NeedsPlainView | NeedsPeopleView, Choose, +FilePurpose::ExportView, "Menu->File", "Cpy/Exp Ind. in Tree"},
     {105, NeedsView | NeedsOwnFile,                  Forward},
     {106, NeedsView,                                 Forward},
     {107, NeedsView | NeedsOwnFile,                  Forward},
@@ -157,6 +157,7 @@ constexpr Command kCommands[] = {
     {704, NeedsView, Main_ShowFileInfo},
     {707, kChange,   Main_ClearCommonGroup},
     {708, kChange,   Main_SortByLocale, false},
+    {714, NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
 
     // Internet
     {450, NeedsNothing, nullptr},

@@ -50,7 +50,7 @@ const PurposeRow& RowOf(FilePurpose purpose) { return *std::ranges::find(kPurpos
 bool IsExport(const FileChooser& chooser) { return chooser.purpose == FilePurpose::Export || chooser.purpose == FilePurpose::ExportView; }
 
 // In the order of the texts 1626 and 1534.
-constexpr ExportType kFileTypes[] = {{}, {ExportKind::Gedcom}};
+constexpr ExportType kFileTypes[] = {{}, {ExportKind::Gedcom}, {.version = 32}, {.version = 31}, {.version = 30}, {.version = 29}, {.version = 28}};
 constexpr ExportType kViewTypes[] = {{}, {ExportKind::Gedcom}, {ExportKind::Backup}};
 
 std::u16string ViewName(const MainState& main) { return String_Load(1184 + static_cast<std::uint32_t>(main.view_kind)); }

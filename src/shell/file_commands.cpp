@@ -2,11 +2,13 @@
 
 #include "platform/base/error.h"
 #include "platform/ui/msgbox.h"
+#include "shell/copy_marked.h"
 #include "shell/file_chooser_dialog.h"
 #include "shell/save_file.h"
 #include "shell/view_switch.h"
 #include "storage/backup.h"
 #include "storage/backup_dialog.h"
+#include "storage/preferences.h"
 
 void Main_ChooseFamilyFile(const CommandCall& call) { Main_ChooseFile(call.main, static_cast<FilePurpose>(call.argument)); }
 
@@ -14,4 +16,26 @@ void Main_BackupFile(const CommandCall& call) {
     MainState& main = call.main;
     const std::string destination = Backup_AskDestination(main.app.main_window, main.app.file->path);
     if (!destination.empty()) Main_LendFile(main, [&](auto& file) { return Backup_Run(file, destination); });
+}
+
+void Main_CompactFile(const CommandCall& call) {
+    MainState& main = call.main;
+    if (main.app.file->IsReadOnly()) {
+        MsgBox_StringId(main.app.main_window, 213, MB_OK | MB_ICONSTOP);
+        return;
+    }
+    const std::string path = main.app.file->path;
+    DBPrefsSetCurrentInd(*main.app.file, main.app.individual);
+    try {
+        Main_PutInPlace(path, [&](const std::string& work_path) {
+            Main_CopyEverybody(*main.app.file, work_path);
+            Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
+            Main_CloseFile(main);
+        });
+    } catch (const ProgramError& error) {
+        if (ErrorLevel(error.code()) > 5) throw;
+        ErrorClear();
+    }
+    if (!main.app.file) Main_OpenPath(main, path);
+    else if (main.view_kind == EmptyView) Main_ShowView(main, FamilyPage, {.check = false});
 }

@@ -6,6 +6,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/copy_marked.h"
 #include "shell/open_file.h"
 #include "shell/read_gedcom.h"
 #include "shell/view_switch.h"
@@ -80,9 +81,13 @@ bool Export(FileChooser& chooser, const std::string& path) {
     }
     switch (chooser.type.kind) {
         case ExportKind::Gedcom: return Ged_ExportWithUser(chooser.window, file, path, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+        case ExportKind::Backup: return Main_BackupMarked(file, path);
         default: break;
     }
-    return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
+    if (view_only) return Main_CopyMarked(file, path);
+    if (chooser.type.version == CurrentFormatVersion) return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
+    Main_MarkEverybody(file);
+    return Main_CopyMarked(file, path, chooser.type.version);
 }
 
 bool Save(FileChooser& chooser, std::string path) {

@@ -9,6 +9,7 @@
 #include <sys/resource.h>
 
 #include "model/family_ops.h"
+#include "model/individual.h"
 #include "model/model_startup.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
@@ -17,6 +18,7 @@
 #include "platform/ui/msgbox.h"
 #include "shell/backup_copy.h"
 #include "shell/file_chooser_dialog.h"
+#include "shell/file_commands.h"
 #include "shell/main_window.h"
 #include "storage/ind_record.h"
 #include "storage/lifecycle.h"
@@ -151,6 +153,29 @@ TEST_F(FamilyFiles, AnInnerDialogDecidesAlsoWhenTheOuterOneIsCancelled) {
     EXPECT_EQ(Ind_GetCount(*closed), 3u);
 }
 
+TEST_F(FamilyFiles, WritingItAnewKeepsEverybodyAndDropsWhatWasDeleted) {
+    FamilyFile& file = *main.app.file;
+    Undo_BeginAction(file, 0);
+    for (int i = 0; i < 2000; ++i) Rec_NewInd(file, SexFemale);
+    for (RecordNo n = 1; n <= 1990; ++n) Ind_Delete(file, n);
+    Ind_SetName(file, 2000, IND_NAME, Name_SetText(u"Anna Smith"));
+    Main_SetCurrent(main, 2000, 0);
+    Undo_BeginAction(file, 0);
+    const auto size = std::filesystem::file_size(folder + "shown.vkw");
+    Main_CompactFile({main});
+    EXPECT_EQ(Shown(), "shown.vkw 13");
+    EXPECT_EQ(Ind_GetName(*main.app.file, main.app.individual).text, u"Anna Smith");
+    EXPECT_LT(std::filesystem::file_size(folder + "shown.vkw"), size);
+    EXPECT_FALSE(File_Exists(folder + "shown.vk~"));
+}
+
+TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {
+    EXPECT_FALSE(Choose(FilePurpose::Export, "choose #1136 \"Family Files, Format 30 (*.vkw)\"\nfile old"));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "old.vkw"));
+    EXPECT_EQ(Shown(), "old.vkw 3");
+}
+
 // From here on no file grows beyond this many bytes, as on a full disk.
 class FullDisk {
   public:
@@ -177,6 +202,7 @@ TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
         Main_CopyBackup(main.app.main_window, folder + "shown.vkw");
         EXPECT_EQ(told.size(), 1u);
         EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
+        Main_CompactFile({main});
         EXPECT_EQ(Shown(), "shown.vkw 3");
         // The family file itself can't be written any more after this: it is put away as it was saved.
         EXPECT_FALSE(Choose(FilePurpose::Export, "file copy\nkey Esc"));

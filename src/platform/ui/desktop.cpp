@@ -1,5 +1,5 @@
-// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens. The user's places
-// and programs on it.
+// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens. Where the
+// user keeps documents.
 
 #include "platform/ui/application.h"
 #include "platform/ui/color.h"
