@@ -17,14 +17,6 @@ std::vector<RecordNo> Read(const FamilyFile& file, RecordRef record) {
     return list;
 }
 
-void Write(FamilyFile& file, RecordRef record, const std::vector<RecordNo>& list) {
-    Bytes entries(4 * list.size());
-    for (std::size_t i = 0; i < list.size(); ++i) Store32(&entries[4 * i], list[i]);
-    const RecordNo old = Side_GetWord(file, record, ListOf(record));
-    Side_SetWord(file, record, ListOf(record),
-                 Chain_Write(file, old, entries, record.marriage ? MRG_ATTCHS : IND_ATTCHS, record.number));
-}
-
 // Empties the fixed places that hold the attachment.
 void Forget(std::vector<RecordNo>& list, RecordNo attachment) {
     const auto end = list.begin() + std::min<std::ptrdiff_t>(std::ssize(list), AttchFixedPositions);
@@ -32,6 +24,14 @@ void Forget(std::vector<RecordNo>& list, RecordNo attachment) {
 }
 
 }  // namespace
+
+void Rec_SetAttchs(FamilyFile& file, RecordRef record, const std::vector<RecordNo>& list) {
+    Bytes entries(4 * list.size());
+    for (std::size_t i = 0; i < list.size(); ++i) Store32(&entries[4 * i], list[i]);
+    const RecordNo old = Side_GetWord(file, record, ListOf(record));
+    Side_SetWord(file, record, ListOf(record),
+                 Chain_Write(file, old, entries, record.marriage ? MRG_ATTCHS : IND_ATTCHS, record.number));
+}
 
 int Rec_GetAttchCount(const FamilyFile& file, RecordRef record) {
     return static_cast<int>(Chain_GetLength(file, Side_GetWord(file, record, ListOf(record))) / 4);
@@ -50,7 +50,7 @@ void Rec_SetAttch(FamilyFile& file, RecordRef record, int position, RecordNo att
     if (position <= 0) position = static_cast<int>(list.size()) + 1;
     if (position > static_cast<int>(list.size())) list.resize(position);
     list[position - 1] = attachment;
-    Write(file, record, list);
+    Rec_SetAttchs(file, record, list);
 }
 
 void Rec_TruncateAttchs(FamilyFile& file, RecordRef record, int count) {
@@ -60,7 +60,7 @@ void Rec_TruncateAttchs(FamilyFile& file, RecordRef record, int count) {
         if (last && static_cast<int>(list.size()) > AttchFixedPositions) Forget(list, last);
         list.pop_back();
     }
-    Write(file, record, list);
+    Rec_SetAttchs(file, record, list);
 }
 
 bool Rec_HasNote(const FamilyFile& file, RecordRef record) {
@@ -83,5 +83,5 @@ void Rec_DetachAttch(FamilyFile& file, RecordNo attachment) {
         const auto found = std::find(list.begin() + AttchFixedPositions, list.end(), attachment);
         if (found != list.end()) list.erase(found);
     }
-    Write(file, owner, list);
+    Rec_SetAttchs(file, owner, list);
 }

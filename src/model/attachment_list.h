@@ -3,6 +3,8 @@
 // from 10 on stands the scrapbook, where the preferred ones stand as well. Positions count from 1; 0 reads
 // the last and appends.
 
+#include <vector>
+
 #include "model/record_ref.h"
 #include "storage/attachment.h"
 
@@ -13,6 +15,7 @@ int Rec_GetAttchCount(const FamilyFile& file, RecordRef record);
 RecordNo Rec_GetAttch(const FamilyFile& file, RecordRef record, int position);
 // Fills a gap before the position with empty places. 0 empties the place.
 void Rec_SetAttch(FamilyFile& file, RecordRef record, int position, RecordNo attachment);
+void Rec_SetAttchs(FamilyFile& file, RecordRef record, const std::vector<RecordNo>& list);  // all of them
 // Forgets what stands beyond `count`; a preferred picture leaves its place when it leaves the scrapbook.
 void Rec_TruncateAttchs(FamilyFile& file, RecordRef record, int count);
 bool Rec_HasNote(const FamilyFile& file, RecordRef record);

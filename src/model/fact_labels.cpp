@@ -3,45 +3,17 @@
 #include <algorithm>
 
 #include "model/default_labels.h"
+#include "model/label_record.h"
 #include "platform/base/error.h"
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
-#include "storage/alt_chain.h"
 #include "storage/aux_record.h"
 #include "storage/file_hooks.h"
 #include "storage/line.h"
+#include "storage/streams.h"
 #include "storage/undo.h"
 
 namespace {
-
-// The record that heads the lists, FACT_LABEL in type, named by the header.
-enum LabelRecord : int {
-    RecTag = 0,
-    RecVersion = 2,
-    RecSize = 4,
-    RecLists = 6,
-    RecCounters = 14,
-    RecCounts = 18
-};
-constexpr std::uint16_t record_tag = 18508, record_version = 2, record_size = 59;
-
-// An entry of a list. The last entry is followed by one with FactNone for a number.
-enum LabelEntry : int {
-    EntTag = 0,
-    EntVersion = 2,
-    EntSize = 4,
-    EntNumber = 6,
-    EntCode = 8,
-    EntMark = 12,
-    EntLine = 14,
-    EntMayRename = 18,
-    EntRenamed = 22,
-    EntForeign = 26,
-    EntListed = 30
-};
-constexpr std::uint16_t entry_tag = 0x4C46, entry_version = 1;
-constexpr std::uint32_t entry_size = 59, list_size_hint = 295;
-using Entry = std::array<std::uint8_t, entry_size>;
 
 // New labels are numbered from these on, the lowest free number first.
 struct Numbers {
@@ -56,9 +28,24 @@ struct Labels {
     std::vector<FactLabel> lists[2];
 };
 
-RecordNo Record(const FamilyFile& file) { return file.header.Get32(HdrFactLabels); }
+bool IsLabelRecord(const FamilyFile& file, RecordNo n) {
+    return n && n < Aux_GetCount(file) && Aux_GetType(file, n) == FACT_LABEL &&
+           Load16(Aux_Get(file, n) + RecTag) == LabelRecordTag && Load16(Aux_Get(file, n) + RecSize) == LabelRecordSize;
+}
 
-FactLabel FromEntry(const FamilyFile& file, const Entry& entry) {
+RecordNo Record(const FamilyFile& file) {
+    const RecordNo record = file.header.Get32(HdrFactLabels);
+    return IsLabelRecord(file, record) ? record : 0;
+}
+
+// The labels of a file whose header lost them.
+RecordNo FindRecord(const FamilyFile& file) {
+    for (RecordNo n = 1; n < Aux_GetCount(file); ++n)
+        if (IsLabelRecord(file, n)) return n;
+    return 0;
+}
+
+FactLabel FromEntry(const FamilyFile& file, const LabelEntryBytes& entry) {
     FactLabel label;
     label.number = Load16(entry.data() + EntNumber);
     label.line = Load32(entry.data() + EntLine);
@@ -70,11 +57,11 @@ FactLabel FromEntry(const FamilyFile& file, const Entry& entry) {
     return label;
 }
 
-Entry ToEntry(const FactLabel& label) {
-    Entry entry{};
-    Store16(entry.data() + EntTag, entry_tag);
-    Store16(entry.data() + EntVersion, entry_version);
-    Store16(entry.data() + EntSize, entry_size);
+LabelEntryBytes ToEntry(const FactLabel& label) {
+    LabelEntryBytes entry{};
+    Store16(entry.data() + EntTag, LabelEntryTag);
+    Store16(entry.data() + EntVersion, LabelEntryVersion);
+    Store16(entry.data() + EntSize, LabelEntrySize);
     Store16(entry.data() + EntNumber, static_cast<std::uint16_t>(label.number));
     const bool ends = label.number == FactNone;
     Store32(entry.data() + EntCode, static_cast<std::uint32_t>(Fact_FieldCode(label.number, FactDate)));
@@ -97,11 +84,12 @@ Labels& Load(const FamilyFile& file) {
         const RecordNo list = Load32(record + RecLists + 4 * kind);
         const std::uint32_t count = Load16(record + RecCounts + 2 * kind);
         for (std::uint32_t slot = 0; list && slot < count; ++slot) {
-            Entry entry;
-            AltChain_Read(file, list, slot * entry_size, entry);
-            FactLabel label = FromEntry(file, entry);
-            if (label.number == FactNone || Load16(entry.data() + EntTag) != entry_tag) break;
-            labels.lists[kind].push_back(std::move(label));
+            // A damaged one keeps its place, so that nothing is written over those behind it.
+            labels.lists[kind].push_back(Db_ReadDamaged([&] {
+                LabelEntryBytes entry;
+                AltChain_Read(file, list, slot * LabelEntrySize, entry);
+                return Load16(entry.data() + EntTag) == LabelEntryTag ? FromEntry(file, entry) : FactLabel();
+            }));
         }
     }
     labels.loaded = true;
@@ -112,18 +100,18 @@ void Forget(FamilyFile& file) { File_State<Labels>(file).loaded = false; }
 
 // Before version 2 of the record its counts could be wrong. The lists tell by themselves where they end.
 void Recount(FamilyFile& file) {
-    if (!Record(file) || Load16(Aux_Get(file, Record(file)) + RecVersion) >= record_version) return;
+    if (!Record(file) || Load16(Aux_Get(file, Record(file)) + RecVersion) >= LabelRecordVersion) return;
     for (int kind = 0; kind < 2; ++kind) {
         const RecordNo list = Load32(Aux_Get(file, Record(file)) + RecLists + 4 * kind);
-        const std::uint32_t slots = list ? AltChain_GetSize(file, list) / entry_size : 0;
+        const std::uint32_t slots = list ? AltChain_GetSize(file, list) / LabelEntrySize : 0;
         std::uint32_t count = 0;
-        for (Entry entry; count < slots; ++count) {
-            AltChain_Read(file, list, count * entry_size, entry);
-            if (Load16(entry.data() + EntTag) != entry_tag || Load16(entry.data() + EntNumber) == FactNone) break;
+        for (LabelEntryBytes entry; count < slots; ++count) {
+            AltChain_Read(file, list, count * LabelEntrySize, entry);
+            if (Load16(entry.data() + EntTag) != LabelEntryTag || Load16(entry.data() + EntNumber) == FactNone) break;
         }
         Store16(Aux_GetForWrite(file, Record(file)) + RecCounts + 2 * kind, static_cast<std::uint16_t>(count));
     }
-    Store16(Aux_GetForWrite(file, Record(file)) + RecVersion, record_version);
+    Store16(Aux_GetForWrite(file, Record(file)) + RecVersion, LabelRecordVersion);
 }
 
 // Writes one slot and keeps what is in memory in step with it.
@@ -131,10 +119,10 @@ void Store(FamilyFile& file, bool marriage, std::size_t slot, const FactLabel& l
     std::uint8_t* record = Aux_GetForWrite(file, Record(file));
     RecordNo list = Load32(record + RecLists + 4 * marriage);
     if (!list) {
-        list = AltChain_Create(file, list_size_hint);
+        list = AltChain_Create(file, LabelListSizeHint);
         Store32(Aux_GetForWrite(file, Record(file)) + RecLists + 4 * marriage, list);
     }
-    AltChain_Write(file, list, static_cast<std::uint32_t>(slot) * entry_size, ToEntry(label));
+    AltChain_Write(file, list, static_cast<std::uint32_t>(slot) * LabelEntrySize, ToEntry(label));
 }
 
 void StoreCount(FamilyFile& file, bool marriage, std::size_t count) {
@@ -186,23 +174,29 @@ FactNo NextNumber(const FamilyFile& file, bool marriage) {
     return numbers.first + static_cast<FactNo>(free - taken.begin());
 }
 
+void AddDefaults(FamilyFile& file) {
+    for (const DefaultLabel& label : FactLabel_GetDefaults(file)) {
+        if (FactLabel_Find(file, label.marriage, label.name) != FactNone) continue;
+        const bool taken = label.number != FactNone && FactLabel_Exists(file, label.number);
+        const FactNo number = FactLabel_Add(file, label.marriage, label.name, taken ? FactNone : label.number,
+                                            label.may_rename);
+        if (!label.foreign) continue;
+        FactLabel_SetForeign(file, number, true);
+        FactLabel_SetListed(file, number, false);
+    }
+}
+
 void CreateRecord(FamilyFile& file) {
     const RecordNo n = Aux_Alloc(file, FACT_LABEL, 0);
     std::uint8_t* record = Aux_GetForWrite(file, n);
-    Store16(record + RecTag, record_tag);
-    Store16(record + RecVersion, record_version);
-    Store16(record + RecSize, record_size);
+    Store16(record + RecTag, LabelRecordTag);
+    Store16(record + RecVersion, LabelRecordVersion);
+    Store16(record + RecSize, LabelRecordSize);
     Store16(record + RecCounters, FactCustom);
     Store16(record + RecCounters + 2, FactCustomMarriage);
     file.header.Set32(HdrFactLabels, n);
     Cache_MarkChanged(file);
     Forget(file);
-    for (const DefaultLabel& label : FactLabel_GetDefaults(file)) {
-        const FactNo number = FactLabel_Add(file, label.marriage, label.name, label.number, label.may_rename);
-        if (!label.foreign) continue;
-        FactLabel_SetForeign(file, number, true);
-        FactLabel_SetListed(file, number, false);
-    }
 }
 
 }  // namespace
@@ -291,15 +285,32 @@ FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& ta
     return text.empty() ? fact : FactLabel_FindOrAdd(target, Fact_IsOfMarriage(fact), text);
 }
 
+void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,
+                       const std::vector<FactLabel>& marriages) {
+    CreateRecord(file);
+    for (const bool marriage : {false, true}) {
+        for (const FactLabel& label : marriage ? marriages : individuals) {
+            FactLabel_Add(file, marriage, label.text, label.number, label.may_rename);
+            FactLabel& added = Load(file).lists[marriage].back();
+            added.renamed = label.renamed;
+            added.foreign = label.foreign;
+            added.listed = label.listed;
+            Store(file, marriage, Load(file).lists[marriage].size() - 1, added);
+        }
+    }
+    AddDefaults(file);
+}
+
 void FactLabels_Startup() {
     FileHooks hooks;
     hooks.create = [](FamilyFile& file, const NewFile& how) {
-        if (how.full) CreateRecord(file);
+        if (how.full) FactLabel_Rebuild(file, {}, {});
     };
     hooks.open = [](FamilyFile& file, const OpenedFile&) {
         Forget(file);
+        if (!Record(file)) file.header.Set32(HdrFactLabels, FindRecord(file));
         Recount(file);
-        if (!Record(file)) CreateRecord(file);
+        if (!Record(file)) FactLabel_Rebuild(file, {}, {});
     };
     hooks.undo = hooks.redo = Forget;
     File_SetHooks(FileModule::FactLabels, hooks);

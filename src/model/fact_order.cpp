@@ -15,24 +15,12 @@ namespace {
 constexpr int text_moving = 4329;
 constexpr std::size_t max_sorted = 1500;
 
-// The order decides how facts stand in stored files, so it may not change.
-int Compare(const FamilyFile& file, FactNo fact, const FactEntry& a, const FactEntry& b) {
-    if (const int dates = DateCompare(a.date, b.date)) return dates;
-    if (!a.line || !b.line) return a.line ? 1 : -1;
-    const std::u16string text_a = Line_ReadPart(file, a.line, IND_NAME),
-                         text_b = Line_ReadPart(file, b.line, IND_NAME);
-    const int texts = fact == FactName ? Name_Compare(Name_SetText(text_a), Name_SetText(text_b))
-                                       : Locale_StringCompare(Locale_Id(), 1, text_a, text_b);
-    if (texts) return texts;
-    return b.line < a.line ? 1 : -1;
-}
-
 bool SortEntries(const FamilyFile& file, FactNo fact, std::vector<FactEntry>& entries) {
     const std::size_t first = fact <= FactName ? 0 : 1, end = std::min(entries.size(), max_sorted);
     bool changed = false;
     for (std::size_t i = first; i + 1 < end; ++i)
         for (std::size_t j = i + 1; j < end; ++j)
-            if (Compare(file, fact, entries[i], entries[j]) > 0) {
+            if (Fact_CompareFactRefs(file, fact, entries[i], entries[j]) > 0) {
                 std::swap(entries[i], entries[j]);
                 changed = true;
             }
@@ -67,6 +55,18 @@ void CopyValue(const FamilyFile& source, FactNo fact, FactValue value, FamilyFil
 }
 
 }  // namespace
+
+// The order decides how facts stand in stored files, so it may not change.
+int Fact_CompareFactRefs(const FamilyFile& file, FactNo fact, const FactEntry& a, const FactEntry& b) {
+    if (const int dates = DateCompare(a.date, b.date)) return dates;
+    if (!a.line || !b.line) return a.line ? 1 : -1;
+    const std::u16string text_a = Line_ReadPart(file, a.line, IND_NAME),
+                         text_b = Line_ReadPart(file, b.line, IND_NAME);
+    const int texts = fact == FactName ? Name_Compare(Name_SetText(text_a), Name_SetText(text_b))
+                                       : Locale_StringCompare(Locale_Id(), 1, text_a, text_b);
+    if (texts) return texts;
+    return b.line < a.line ? 1 : -1;
+}
 
 void Fact_MakeFirst(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
     if (occurrence < 0 || occurrence >= Fact_Count(file, record, code)) return;

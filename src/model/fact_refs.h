@@ -27,5 +27,8 @@ std::vector<FactEntry> FactEntries_Read(const FamilyFile& file, RecordRef record
 void FactEntries_Write(FamilyFile& file, RecordRef record, FactNo fact,
                        const std::vector<FactEntry>& entries);
 
+// The order in which alternates are kept: by date, then text. Never 0, even for two that are alike.
+int Fact_CompareFactRefs(const FamilyFile& file, FactNo fact, const FactEntry& a, const FactEntry& b);
+
 // The type of the records that hold an entry's text or citations.
 FIELDCODE FactEntry_Tag(FIELDCODE code, FactPart part);

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "model/check_model.h"
 #include "model/fact_labels.h"
 #include "model/fields.h"
 #include "model/individual.h"
@@ -9,21 +10,26 @@
 #include "model/sources.h"
 #include "platform/base/date.h"
 #include "storage/name_index.h"
+#include "storage/streams.h"
 #include "storage/style_defaults.h"
 
 void Model_Startup() {
     FactLabels_Startup();
+    Check_ModelStartup();
     FunctionSet_Global_String([](const FamilyFile* file, int code) { return Field_GetLabel(file, code); });
     SourceNdx_SetTitles(Cite_GetSourceTitle);
+    // Somebody whose name is damaged has a place in the orders too: else the file couldn't be opened to mend it.
     NameNdx_SetPeople({
         .name = [](const FamilyFile& file, IndEntry entry) -> StoredNameBytes {
-            return Name_ToStored(Ind_GetName(file, entry.individual, entry.variant ? IND_AKA : IND_NAME));
+            return Db_ReadDamaged([&] {
+                return Name_ToStored(Ind_GetName(file, entry.individual, entry.variant ? IND_AKA : IND_NAME));
+            });
         },
         .text =
             [](std::span<const std::uint8_t> name) {
                 return Name_Format(Name_FromStored(name), NameSurnameFirst);
             },
-        .has_aka = Ind_HasAka,
+        .has_aka = [](const FamilyFile& file, RecordNo n) { return Db_ReadDamaged([&] { return Ind_HasAka(file, n); }); },
         .birth = [](const FamilyFile& file,
                     RecordNo n) { return Ind_GetFactDate(file, n, IND_DATE_0).first; },
     });

@@ -6,7 +6,6 @@
 #include "storage/types.h"
 
 namespace {
-constexpr std::size_t text_at = 2 * NamePartCount;
 constexpr int place_mask = 63;
 }  // namespace
 
@@ -18,13 +17,13 @@ StoredName Name_ToStored(const NameValue& name) {
         Store16(&bytes[2 * part], static_cast<std::uint16_t>(std::min<std::size_t>(first, length) |
                                                              std::min<std::size_t>(last, length) << 6));
     }
-    for (std::size_t i = 0; i < length; ++i) Store16(&bytes[text_at + 2 * i], ToStoredUnit(name.text[i]));
+    for (std::size_t i = 0; i < length; ++i) Store16(&bytes[NameTextAt + 2 * i], ToStoredUnit(name.text[i]));
     return bytes;
 }
 
 NameValue Name_FromStored(std::span<const std::uint8_t> bytes) {
     NameValue name;
-    for (std::size_t i = text_at; i + 1 < bytes.size() && name.text.size() < NameMaxLength; i += 2) {
+    for (std::size_t i = NameTextAt; i + 1 < bytes.size() && name.text.size() < NameMaxLength; i += 2) {
         const char16_t unit = Load16(&bytes[i]);
         if (!unit) break;
         name.text += FromStoredUnit(unit);
@@ -41,7 +40,7 @@ NameValue Name_FromStored(std::span<const std::uint8_t> bytes) {
 
 std::size_t Name_StoredSize(const NameValue& name) {
     if (Name_IsEmpty(name) && name.text.find_first_not_of(u' ') == name.text.npos) return 0;
-    return text_at + 2 * (std::min(name.text.size(), NameMaxLength) + 1);
+    return NameTextAt + 2 * (std::min(name.text.size(), NameMaxLength) + 1);
 }
 
 bool Name_IsEmpty(const NameValue& name) {

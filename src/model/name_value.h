@@ -24,7 +24,7 @@ struct NameValue {
 // A name in the family file: four words with the places of the parts (first in bits 0-5, last in 6-11), then
 // the text with its closing NUL.
 inline constexpr std::size_t NameMaxLength = 48;
-inline constexpr std::size_t NameStoredMax = 106;
+inline constexpr std::size_t NameStoredMax = 106, NameTextAt = 8;
 using StoredName = std::array<std::uint8_t, NameStoredMax>;
 StoredName Name_ToStored(const NameValue& name);  // a longer text is cut
 // Reads what is there, be it only the beginning; places outside the text are moved into it.

@@ -20,7 +20,7 @@ constexpr int most_rounds = 8;
 
 std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
 // Where each pass ends in the progress of 0 to 100.
-constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  6,  40, 75,
+constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75,
                                                                                   82, 84, 86, 95, 100};
 std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
 
@@ -93,10 +93,12 @@ CheckRepair Check_RunFix(FamilyFile& file) {
             CheckContext fix{.file = file, .fix = &file};
             fix.claims_before = std::move(check.claims);
             RunPasses(fix);
+            const std::size_t before = check.report.count;
             check.report = {};
             check.claims.clear();
             check.used.Clear();
             RunPasses(check);
+            if (check.report.count == before && round) break;
         }
         repair.left = std::move(check.report);
     } catch (const ProgramError& error) {

@@ -37,12 +37,12 @@ struct CheckContext {
 
 // The passes, in this order. The storage has its own; a pass that nobody entered is left out.
 enum class CheckPass {
-    Header,       // counts and reserved areas
+    Header,  // counts and reserved areas
     Preferences,
     FactLabels,
-    Families,     // repairs only: links between individuals and marriages, from both sides
     Individuals,
-    AuxRecords,   // marriages and attachments
+    AuxRecords,  // marriages and attachments
+    Links,       // repairs only: what individuals, marriages and attachments know of one another
     Styles,
     Books,
     Journal,

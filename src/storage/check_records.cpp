@@ -32,7 +32,8 @@ bool IsKnownAs(const CheckContext& context, RecordNo n, FIELDCODE type) {
     if (!context.fix || n >= context.claims_before.size()) return false;
     const CheckContext::AuxClaim claim = context.claims_before[n];
     if (claim.type != StoredType(type)) return false;
-    return IsShared(type) ? claim.count > 1 : Aux_GetOwner(context.file, n) == OwnerOf(context);
+    if (type == AUX_MRG || type == AUX_SRC) return claim.count > 1;
+    return Aux_GetOwner(context.file, n) == OwnerOf(context);
 }
 bool IsOnlyLink(const CheckContext& context, RecordNo n) {
     return context.fix && n < context.claims_before.size() && context.claims_before[n].count == 1;
@@ -54,8 +55,7 @@ void MendLength(FamilyFile& file, RecordNo head, std::size_t records, std::size_
     length = std::max((length + element_size - 1) / element_size, std::size_t{1}) * element_size;
     if (element_size == 2) length += 2;  // a text's end mark
     length = std::min({length, capacity / element_size * element_size, ChainMaxLength / element_size * element_size});
-    Store32(Aux_GetForWrite(file, head) + length_at, static_cast<std::uint32_t>(length));
-    // Records behind the new length are left over.
+    Store32(Aux_GetForWrite(file, head) + length_at, static_cast<std::uint32_t>(std::min(capacity, ChainMaxLength)));
     Chain_WriteAt(file, head, 0, {}, length, Aux_GetType(file, head), Aux_GetOwner(file, head));
 }
 

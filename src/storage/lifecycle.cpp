@@ -13,6 +13,7 @@
 #include "storage/check_context.h"
 #include "storage/format.h"
 #include "storage/groups.h"
+#include "storage/ind_record.h"
 #include "storage/name_index.h"
 #include "storage/object_store.h"
 #include "storage/old_formats.h"
@@ -146,6 +147,17 @@ void Upgrade(FamilyFile& file, int version) {
     Db_UpgradeHeader(file.header, version);
 }
 
+// How many records there are, the streams tell themselves. With a damaged number people would be out of reach, and new
+// ones written over them.
+void MendTableSizes(FamilyFile& file) {
+    const auto mend = [&](FileStream stream, HeaderField field, std::size_t record_size) {
+        const std::uint64_t size = file.streams[stream]->Size();
+        if (size % PageSize == 0) file.header.Set32(field, static_cast<std::uint32_t>(size / record_size));
+    };
+    mend(StreamInd, HdrIndTableSize, IndRecordSize);
+    mend(StreamAux, HdrAuxTableSize, AuxRecordSize);
+}
+
 void BeginHeader(FamilyFile& file) {
     DbHeader& header = file.header;
     header.Set16(HdrProgramMajor, 8);
@@ -221,6 +233,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     }
     Upgrade(*file, how.version);
     OpenStreams(*file);
+    MendTableSizes(*file);
     file->undo.committed = header;
     header.Set16(HdrOpenVersion, static_cast<std::uint16_t>(how.version));
     header.Set16(HdrFormatVersion, CurrentFormatVersion);

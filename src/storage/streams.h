@@ -4,6 +4,7 @@
 #include <memory>
 #include <string_view>
 
+#include "platform/base/error.h"
 #include "storage/family_file.h"
 
 // None when there is no such stream, or no access to it. Any other failure is raised.
@@ -25,6 +26,18 @@ void Db_Retry(const FamilyFile& file, Call call) {
 // Error 523: a record number out of range or of the wrong kind. Only a damaged file or a program error has
 // one.
 [[noreturn]] void Db_RaiseBadRecord();
+// Reads what the file can be used without. Damaged data, which raise 523, read as nothing.
+template <class Read>
+auto Db_ReadDamaged(Read read) -> decltype(read()) {
+    const ErrorQuiet quiet;
+    try {
+        return read();
+    } catch (const ProgramError& error) {
+        if (error.code() != 523) throw;
+        ErrorClear();
+        return {};
+    }
+}
 
 // A numbered consistency check: 0 when it holds, else 1, after a message with the number unless quiet.
 int Db_Verify(bool holds, int check, bool quiet);

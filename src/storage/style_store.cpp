@@ -5,9 +5,9 @@
 #include <limits>
 #include <unordered_map>
 
-#include "platform/base/error.h"
 #include "platform/base/locale.h"
 #include "storage/chain.h"
+#include "storage/streams.h"
 
 namespace {
 
@@ -38,14 +38,7 @@ RecordNo ChainOf(const FamilyFile& file, std::uint32_t value) {
 
 std::optional<StyleTable> ReadTable(const FamilyFile& file, RecordNo style) {
     if (ChainOf(file, style) == 0) return std::nullopt;
-    ErrorQuiet quiet;
-    try {
-        return StyleTable::Load(Chain_Read(file, style), style);
-    } catch (const ProgramError& error) {
-        if (error.code() != 523) throw;
-        ErrorClear();
-        return std::nullopt;
-    }
+    return Db_ReadDamaged([&] { return StyleTable::Load(Chain_Read(file, style), style); });
 }
 
 std::int16_t To16(std::int32_t value) {

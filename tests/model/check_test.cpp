@@ -1,0 +1,214 @@
+// The check of a whole file and its repair: planted damage, each with the number of its test, and random damage.
+
+#include "storage/check.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <random>
+#include <set>
+
+#include "model/attachment_list.h"
+#include "model/citations.h"
+#include "model/fact_labels.h"
+#include "model/fact_refs.h"
+#include "model/link_lists.h"
+#include "model/model_test.h"
+#include "model/notes.h"
+#include "model/side_record.h"
+#include "model/sources.h"
+#include "platform/base/texts.h"
+#include "storage/line.h"
+#include "storage/name_index.h"
+#include "storage/object_store.h"
+
+namespace {
+
+std::string Text(const CheckReport& report) {
+    std::string text = std::to_string(report.count) + " findings\n";
+    for (std::size_t i = 0; i < std::min<std::size_t>(report.findings.size(), 20); ++i)
+        text += std::to_string(report.findings[i].test) + " " + ToUtf8(Check_Describe(report.findings[i])) + "\n";
+    return text;
+}
+
+struct CheckTest : ModelTest {
+    // Generations of families in which everybody has something of everything.
+    void Populate(int count) {
+        std::mt19937 random(5);
+        const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Parish register"});
+        const FIELDCODE job = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Juggler"), FactDate);
+        std::vector<RecordNo> couples;
+        RecordNo waiting = 0;
+        for (int i = 0; i < count; ++i) {
+            const RecordNo n = Rec_NewInd(*file, i % 2 ? SexFemale : SexMale);
+            people.push_back(n);
+            const std::u16string tail = ToUtf16(std::to_string(i));
+            Ind_SetName(*file, n, IND_NAME, Name_SetText(u"Bartholomew Maximilian " + tail + u" Stavang"));
+            Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1700 + i / 4, 3, 5, DatePlain));
+            Ind_SetFactLine(*file, n, IND_LINE_0, u"Stavanger, Rogaland, Norway " + tail);
+            Ind_SetFactLine(*file, n, IND_CITY, u"Bergen");
+            if (i % 3 == 0) {
+                Cite_Add(*file, IndRef(n), IND_DATE_0, {.source = source, .page = u"17"});
+                Ind_SetName(*file, n, IND_AKA, Name_SetText(u"Bart " + tail));
+                for (const int year : {1800, 1810}) {
+                    Fact_SetDate(*file, IndRef(n), job, Fact_Count(*file, IndRef(n), job), DateSet(year, 0, 0, DatePlain));
+                    const int place = Fact_Count(*file, IndRef(n), IND_DATE_1);
+                    Fact_SetDate(*file, IndRef(n), IND_DATE_1, place, DateSet(year, 0, 0, DatePlain));
+                }
+            }
+            if (i % 5 == 0) Note_Set(*file, IndRef(n), u"What is known of number " + tail);
+            if (!couples.empty()) Rec_AddChild(*file, n, {couples[random() % couples.size()]});
+            if (i % 4 == 0) {
+                waiting = n;
+            } else if (i % 4 == 1) {
+                couples.push_back(Rec_NewMrg(*file));
+                Rec_AddMarriage(*file, waiting, couples.back(), true);
+                Rec_AddMarriage(*file, n, couples.back(), false);
+                Mrg_SetFactDate(*file, couples.back(), MRG_DATE_0, DateSet(1720 + i / 4, 0, 0, DatePlain));
+            }
+        }
+        marriages = couples;
+        Cache_Commit(*file);
+    }
+
+    std::vector<RecordNo> people, marriages;
+};
+
+}  // namespace
+
+TEST_F(CheckTest, FindsNothingInAGoodFile) {
+    EXPECT_TRUE(Check_Run(*file).IsClean()) << Text(Check_Run(*file));
+    Populate(100);
+    const CheckReport report = Check_Run(*file);
+    EXPECT_TRUE(report.IsClean()) << Text(report);
+    Reopen();
+    EXPECT_TRUE(Check_Run(*file).IsClean()) << Text(Check_Run(*file));
+    EXPECT_EQ(Cache_GetUndoState(*file), UndoNothing);
+}
+
+namespace {
+
+// Everything that the file says of one person or family, its links included.
+std::string Portrait(const FamilyFile& file, RecordRef record) {
+    std::string text;
+    const auto number = [&](std::uint64_t n) { text += std::to_string(n) + " "; };
+    if (record.marriage) {
+        number(Rec_GetHusband(file, record.number));
+        number(Rec_GetWife(file, record.number));
+        for (const RecordNo child : Rec_GetChildren(file, record.number)) number(child);
+    } else {
+        text += ToUtf8(Ind_GetName(file, record.number).text + u"|" + Ind_GetName(file, record.number, IND_AKA).text);
+        text += "|" + ToUtf8(Note_Get(file, record)) + "|";
+        for (const RecordNo marriage : Rec_GetMarriages(file, record.number)) number(marriage);
+        for (const ParentLink& link : Rec_GetParentLinks(file, record.number)) number(link.marriage);
+    }
+    std::vector<FIELDCODE> codes = {IND_CITY, IND_DATE_0, IND_DATE_1, FactCustom + 6 * 60};
+    if (record.marriage) codes = {MRG_DATE_0};
+    for (const FactRef& ref : FactRefs_Read(file, record)) codes.push_back(Fact_FieldCode(ref.fact, FactDate));
+    for (const FIELDCODE code : codes) {
+        for (int i = 0; i < std::max(1, Fact_Count(file, record, code)); ++i) {
+            const FactValue value = Fact_Get(file, record, code, i);
+            number(value.date.first);
+            text += ToUtf8(Line_ReadPart(file, value.line, Field_FactPart(code, FactText)));
+            for (const Citation& citation : Cite_Read(file, record, code, i)) text += ToUtf8(citation.page);
+        }
+    }
+    return text;
+}
+
+using Portraits = std::map<std::pair<bool, RecordNo>, std::string>;
+
+struct DamageTest : CheckTest {
+    // Whose data lie in a record of AUX.DB. {true, 0} is nobody's.
+    RecordRef OwnerOf(RecordNo n) {
+        const FIELDCODE type = Aux_GetType(*file, n);
+        const RecordNo owner = Aux_GetOwner(*file, n);
+        if (type == AUX_MRG) return MrgRef(n);
+        if (type == AUX_DELETED || !owner) return MrgRef(0);
+        if (owner < Aux_GetCount(*file) && Attch_IsAttch(*file, owner) && type == ATTCH_CAPTION) return OwnerOf(owner);
+        return {owner, (type >= MRG_HUSBAND && type <= MRG_GROUP_N) || type == MRG_GROUP_O};
+    }
+
+    Portraits PaintAll() {
+        Portraits all;
+        for (const RecordNo n : people) ErrorOf([&] { all[{false, n}] = Portrait(*file, IndRef(n)); });
+        for (const RecordNo n : marriages) ErrorOf([&] { all[{true, n}] = Portrait(*file, MrgRef(n)); });
+        return all;
+    }
+
+    // Changes some bytes of every stream. -> who is hit
+    std::set<std::pair<bool, RecordNo>> Damage(std::mt19937& random, unsigned most) {
+        std::set<std::pair<bool, RecordNo>> hit;
+        std::unique_ptr<CompoundStorage> root;
+        EXPECT_EQ(StgOpenStorage(path, StgReadWrite, root), S_OK);
+        for (const CompoundElement& element : root->Elements()) {
+            std::unique_ptr<CompoundStream> stream;
+            const bool is_object = ObjStore_ParseStreamName(element.name).has_value();
+            if (element.kind != 2 || !element.size || (is_object && random() % 50)) continue;
+            if (root->OpenStream(element.name, stream) != S_OK) continue;
+            // The first bytes of the header tell whether it is a family file at all.
+            const std::uint64_t from = element.name == u"GENERAL.DB" ? HdrIndTableSize : 0;
+            for (unsigned i = random() % (most + 1); i > 0; --i) {
+                const std::uint8_t byte = static_cast<std::uint8_t>(random() % 3 ? random() % 9 : random());
+                // Half of the header's damage goes where the tables are described.
+                const std::uint64_t room = from && random() % 2 ? 24 : element.size - from;
+                const std::uint64_t at = from + random() % room;
+                std::size_t done = 0;
+                stream->WriteAt(at, &byte, 1, done);
+                if (element.name == u"IND.DB") hit.insert({false, static_cast<RecordNo>(at / IndRecordSize)});
+                if (element.name == u"AUX.DB" && at / AuxRecordSize < owners.size())
+                    hit.insert(owners[at / AuxRecordSize]);
+                if (is_object) hit.insert(notes[*ObjStore_ParseStreamName(element.name)]);
+            }
+        }
+        EXPECT_EQ(root->Commit(), S_OK);
+        return hit;
+    }
+
+    std::vector<std::pair<bool, RecordNo>> owners;          // by record of AUX.DB
+    std::map<FILEID, std::pair<bool, RecordNo>> notes;
+};
+
+}  // namespace
+
+// Open, check, fix, check again. Whoever wasn't hit must be as before.
+TEST_F(DamageTest, RandomDamageIsMended) {
+    Populate(500);
+    const Portraits before = PaintAll();
+    for (RecordNo n = 0; n < Aux_GetCount(*file); ++n) {
+        const RecordRef owner = n ? OwnerOf(n) : RecordRef{0, true};
+        owners.emplace_back(owner.marriage, owner.number);
+        if (n && Attch_IsAttch(*file, n)) notes[Attch_GetObj(*file, n)] = owners.back();
+    }
+    Db_Close(file);
+    const std::string sound = *File_ReadAll(path);
+    const auto setting = [](const char* name, unsigned fallback) {
+        const char* value = std::getenv(name);
+        return value ? static_cast<unsigned>(std::atoi(value)) : fallback;
+    };
+    const unsigned rounds = setting("VINEKEEP_DAMAGE_ROUNDS", 40), first = setting("VINEKEEP_DAMAGE_SEED", 1);
+    for (unsigned round = first; round < first + rounds; ++round) {
+        SCOPED_TRACE("VINEKEEP_DAMAGE_SEED=" + std::to_string(round));
+        std::mt19937 random(round);
+        std::ofstream(path, std::ios::binary) << sound;
+        // Now and then so much that hardly a family is without a scratch.
+        const bool heavy = round % 4 == 0;
+        const auto hit = Damage(random, heavy ? 200 : round % 12);
+        ASSERT_EQ(ErrorOf([&] { file = Db_Open(path); }), 0);
+        CheckRepair repair;
+        ASSERT_EQ(ErrorOf([&] { repair = Check_RunFix(*file); }), 0);
+        // Objects that nobody names any more, and contradictions that only the user can solve.
+        std::erase_if(repair.left.findings, [](const CheckFinding& finding) {
+            return std::set{10078, 10079, 41010, 41030}.contains(finding.test);
+        });
+        EXPECT_TRUE(repair.left.findings.empty()) << Text(repair.found) << "left: " << Text(repair.left);
+        const Portraits after = PaintAll();
+        for (const auto& [who, portrait] : before) {
+            if (heavy || hit.contains(who)) continue;
+            const auto now = after.find(who);
+            EXPECT_EQ(now == after.end() ? "unreadable" : now->second, portrait)
+                << (who.first ? "Mrg " : "Ind ") << who.second << ", " << Text(repair.found);
+        }
+        ASSERT_EQ(ErrorOf([&] { Db_Close(file); }), 0);
+    }
+}
