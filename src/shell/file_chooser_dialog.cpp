@@ -47,7 +47,7 @@ constexpr PurposeRow kPurposes[] = {
 };
 const PurposeRow& RowOf(FilePurpose purpose) { return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose); }
 
-bool IsExport(const FileChooser& chooser) { return chooser.purpose == FilePurpose::Export || chooser.purpose == FilePurpose::ExportView; }
+bool IsSleuth() { return Vkw_Edition() == kSleuthEdition; }
 
 // In the order of the texts 1626 and 1534.
 constexpr ExportType kFileTypes[] = {{}, {ExportKind::Gedcom}, {.version = 32}, {.version = 31}, {.version = 30}, {.version = 29}, {.version = 28}};
@@ -81,7 +81,7 @@ std::string FirstPath(const FileChooser& chooser) {
 // ---- the dialog ----
 
 void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
-    if (!IsExport(chooser)) return;
+    if (!chooser.IsExport() || IsSleuth()) return;
     chooser.type = (chooser.purpose == FilePurpose::ExportView ? kViewTypes : kFileTypes)[dialog.filter_index - 1];
     dialog.default_extension = Main_ExtensionOf(chooser);
     const FileName name = File_Split(FirstPath(chooser));
@@ -121,11 +121,12 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
 
 void Run(FileChooser& chooser, Window owner) {
     const PurposeRow& row = RowOf(chooser.purpose);
+    if (chooser.IsExport() && IsSleuth()) chooser.type = {ExportKind::Gedcom};  // its only one
     FileDialog dialog{.owner = owner,
-                      .filter = String_Load(Vkw_Edition() == kSleuthEdition ? row.sleuth_filter : row.filter),
+                      .filter = String_Load(IsSleuth() ? row.sleuth_filter : row.filter),
                       .title = Text_Format(String_Load(row.title), {ViewName(chooser.main)}),
                       .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
-                      .default_extension = Main_FamilyExtension(),
+                      .default_extension = Main_ExtensionOf(chooser),
                       .data = AsParam(&chooser),
                       .hook = FileChooser_WndProc,
                       .template_name = row.page};
@@ -176,7 +177,7 @@ std::string Main_ExtensionOf(const FileChooser& chooser) {
     }
 }
 
-const std::string& Main_FamilyExtension() { return Label(Vkw_Edition() == kSleuthEdition ? 328 : 323); }
+const std::string& Main_FamilyExtension() { return Label(IsSleuth() ? 328 : 323); }
 
 std::string Main_FreeName(const std::string& path) {
     FileName parts = File_Split(path);

@@ -39,6 +39,8 @@ struct FileChooser {
     // What came out of it, and what the user is told about it when it is shown.
     Workspace opened = {};
     std::function<void(Window owner)> report = {};
+
+    bool IsExport() const { return purpose == FilePurpose::Export || purpose == FilePurpose::ExportView; }
 };
 
 // From a command: shows the family file that was opened or made. False when none was.

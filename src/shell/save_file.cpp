@@ -26,8 +26,6 @@ constexpr struct {
     int taken;
 } kNameErrors[] = {{0, 520}, {125, 126}, {163, 164}};
 
-bool IsExport(const FileChooser& chooser) { return chooser.purpose == FilePurpose::Export || chooser.purpose == FilePurpose::ExportView; }
-
 bool IsNeeded(const FileChooser& chooser, const std::string& path) {
     const MainState& main = chooser.main;
     for (const FamilyFile* file : {main.app.file.get(), main.own.file.get()})
@@ -91,7 +89,7 @@ bool Export(FileChooser& chooser, const std::string& path) {
 }
 
 bool Save(FileChooser& chooser, std::string path) {
-    const bool exports = IsExport(chooser);
+    const bool exports = chooser.IsExport();
     if (!exports && !chooser.main.may_use_removable && File_IsInRemovableMedia(path)) {
         MsgBox_Warning(chooser.window, 180);
         return false;
