@@ -9,6 +9,7 @@
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "storage/attachment.h"
+#include "storage/books.h"
 #include "storage/compressed_file.h"
 #include "storage/check_context.h"
 #include "storage/format.h"
@@ -179,6 +180,7 @@ void Db_Startup() {
     Style_Startup();
     NameNdx_Startup();
     Check_Startup();
+    Book_Startup();
 }
 
 std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {
