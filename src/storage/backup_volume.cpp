@@ -1,7 +1,6 @@
 #include "storage/backup_volume.h"
 
 #include <algorithm>
-#include <chrono>
 #include <filesystem>
 #include <utility>
 
@@ -89,9 +88,7 @@ VolumeHeader Backup_MakeHeader(const BackupSubject& subject, const std::string& 
     header.Set32(VolumeHeader::Individuals, subject.individuals);
     PutText(header, VolumeHeader::Destination, 255, destination);
     header.Set32(VolumeHeader::Date, DateOld(DateSystem()));
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    header.Set32(VolumeHeader::Time,
-                 static_cast<std::uint32_t>(std::chrono::duration_cast<std::chrono::seconds>(now).count()));
+    header.Set32(VolumeHeader::Time, Clock_Now());
     header.Set16(VolumeHeader::ProgramMajor, static_cast<std::uint16_t>(subject.program_major));
     header.Set16(VolumeHeader::ProgramMinor, static_cast<std::uint16_t>(subject.program_minor));
     header.Set16(VolumeHeader::FormatVersion, static_cast<std::uint16_t>(subject.format_version));
