@@ -28,7 +28,7 @@ FramePlace Frame_LoadPlace() {
     const bool usable = x >= desktop.left && x <= desktop.right && y >= desktop.top - 4 && y <= desktop.bottom && width >= 320 && height >= 240 &&
                         width <= desktop.width() + 8 && height <= desktop.height() + 8;
     if (usable) return {.rect = {x, y, x + width, y + height}, .maximized = false};
-    return {.rect = {DEFAULT_POSITION, DEFAULT_POSITION, 0, 0}};
+    return {.rect = desktop.grown(-desktop.width() / 10, -desktop.height() / 10)};
 }
 
 void Frame_StorePlace(Window main_window) {
