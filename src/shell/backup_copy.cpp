@@ -9,10 +9,11 @@
 std::string Main_BackupPath(const std::string& path) { return File_SetExt(path, Label(324)); }
 
 void Main_CopyBackup(Window owner, const std::string& path) {
+    constexpr int making_backup = 263;
     bool done = false;
     {
         const ErrorQuiet one_message;
-        done = Db_CopyFile(Main_BackupPath(path), path);
+        done = Db_CopyFile(Main_BackupPath(path), path, making_backup);
     }
     if (done) return;
     const PaintHold hold;

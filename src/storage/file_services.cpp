@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int text_copying = 4103;
 constexpr int text_replace = 4112;
 constexpr std::size_t block_size = 61440;
 
@@ -30,8 +29,8 @@ bool Try(Step step) {
     }
 }
 
-void CopyBytes(const std::string& source, SafeFile& to) {
-    WaitBoxScope progress(text_copying);
+void CopyBytes(const std::string& source, SafeFile& to, int progress_text = text_copying_file) {
+    WaitBoxScope progress(progress_text);
     int from;
     while ((from = File_Open(source, FileRead)) < 0) DBErrorDos(0, 1);
     const std::unique_ptr<int, void (*)(int*)> closer(&from, [](int* handle) { File_Close(*handle); });
@@ -140,11 +139,11 @@ bool Db_DeleteFile(const std::string& path) {
     });
 }
 
-bool Db_CopyFile(const std::string& target, const std::string& source) {
+bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text) {
     return Try([&] {
         if (File_Same(target, source)) Error(520);
         SafeFile to(target);
-        CopyBytes(source, to);
+        CopyBytes(source, to, progress_text);
         to.Commit();
     });
 }

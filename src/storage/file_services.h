@@ -29,4 +29,5 @@ FileKind Db_ClassifyFile(const std::string& path);
 
 // Plain files. The user may retry; an ordinary failure ends there, with the answer false.
 bool Db_DeleteFile(const std::string& path);
-bool Db_CopyFile(const std::string& target, const std::string& source);
+inline constexpr int text_copying_file = 4103;
+bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text = text_copying_file);
