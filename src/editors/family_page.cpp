@@ -102,6 +102,8 @@ LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) 
     if (!page) return VkwDlg_DefWndProc(window, message, wParam, lParam);
     switch (message) {
         case WM_DESTROY: page->loading = true; break;  // fields lose the focus while they go
+        // The main window's colour tells whether the file can be changed.
+        case WM_ERASEBKGND: return Window_SendMessage(page->owner.main_window, WM_ERASEBKGND, wParam);
         case WM_SETFOCUS:
             if (!page->now.current) page->now.current = HusbandName;
             FamPage_FocusTo(*page, page->now.current);

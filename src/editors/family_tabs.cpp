@@ -95,7 +95,7 @@ void DrawTab(const Strip& strip, Device device, int tab) {
 void Paint(Window window, const Strip& strip) {
     if (!Paint_Allowed() || !strip.page.owner.file) return Window_Validate(window);
     const PaintDevice device(window);
-    G32_FillRect(device, Window_ClientRect(window), Brush(ColorFace));
+    Window_SendMessage(strip.page.owner.main_window, WM_ERASEBKGND, AsParam<DeviceHandle>(device));
     for (int tab = 0; tab < int(std::size(kTabs)); ++tab) DrawTab(strip, device, tab);
 }
 

@@ -161,6 +161,11 @@ constexpr Command kCommands[] = {
 
     // Internet
     {450, NeedsNothing, nullptr},
+    {457, NeedsNothing, nullptr},
+    {459, NeedsNothing, nullptr},
+    {460, NeedsNothing, nullptr},
+    {461, NeedsNothing, nullptr},
+    {463, NeedsNothing, nullptr},
 
     // Help
     {350, NeedsNothing, nullptr, 0, "Menu->Help", "Contents"},

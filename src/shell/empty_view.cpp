@@ -1,9 +1,27 @@
 #include "shell/empty_view.h"
 
+#include <algorithm>
+
+#include "platform/base/system.h"
 #include "platform/base/texts.h"
+#include "platform/ui/bitmap.h"
 #include "platform/ui/color.h"
 #include "platform/ui/device.h"
 #include "shell/main_frame.h"
+
+namespace {
+
+std::string PictureName() {
+    switch (Vkw_Edition()) {
+        case 1: return "VKWBmpCDSplash256";
+        case 2:
+        case 3: return "LHVBmpSplash256";
+        case 11: return Label(78);
+        default: return Label(79);
+    }
+}
+
+}  // namespace
 
 void EmptyView_Paint(const MainState& main) {
     PaintDevice device(main.app.main_window);
@@ -11,20 +29,19 @@ void EmptyView_Paint(const MainState& main) {
     const Rect area = Main_GetViewArea(main);
     G32_FillRect(device, area, Brush(ColorWhite));
 
-    const int inch = DC_Capabilities(device, LOGPIXELSY);
-    const Font heading = Font32_Create({.height = Font32_HeightFromPoints(20, inch)});
-    const Font body = Font32_Create({.height = Font32_HeightFromPoints(11, inch)});
+    const BitmapRef picture = Bitmap_Load(PictureName());
+    const Size size = Bitmap_Size(*picture);
+    const int inch = DC_Capabilities(device, LOGPIXELSY), gap = inch / 4;
+    DC32_SelectFont(device, Font32_Create({.height = Font32_HeightFromPoints(11, inch), .face = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).face}));
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorBlack));
-    const int width = std::min(area.width() - inch / 2, 5 * inch);
-    const int left = area.left + (area.width() - width) / 2;
-    const auto write = [&](Font font, std::uint32_t text, int top, int options) {
-        DC32_SelectFont(device, font);
-        Rect place{left, top, left + width, area.bottom};
-        return DrawText(device, Text_ReplaceTokens(String_Load(text)), place, DT_CENTER | DT_WORDBREAK | options);
-    };
-    const int gap = inch / 4;
-    const int height = write(heading, 94000, 0, DT_CALCRECT) + gap + write(body, 94001, 0, DT_CALCRECT);
+    const std::u16string text = Text_ReplaceTokens(String_Load(94001));
+    const int middle = (area.left + area.right) / 2;
+    Rect place{middle - size.cx / 2, 0, middle + size.cx / 2, 0};
+    const int height = size.cy + gap + DrawText(device, text, place, DT_CENTER | DT_WORDBREAK | DT_CALCRECT);
     const int top = area.top + std::max(gap, (area.height() - height) * 2 / 5);
-    write(body, 94001, top + write(heading, 94000, top, 0) + gap, 0);
+    const Rect shown{middle - size.cx / 2, top, middle + size.cx / 2, top + size.cy};
+    Bitmap_Paint(device, shown, *picture);
+    place = {shown.left, shown.bottom + gap, shown.right, area.bottom};
+    DrawText(device, text, place, DT_CENTER | DT_WORDBREAK);
 }
