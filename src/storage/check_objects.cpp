@@ -123,9 +123,11 @@ struct Objects {
         }
     }
 
+    // Empty streams from `next` on wait for their use.
     bool IsExpected(FILEID id) const {
-        return shown.contains(id) || free.contains(id) ||
-               (id >= next && id <= file.header.GetFileId(HdrFileIdLimit));
+        if (shown.contains(id) || free.contains(id)) return true;
+        const CompoundElement& element = *stored.at(id);
+        return id >= next && element.kind == 2 && element.size == 0;
     }
 
     // An attachment whose object is missing, and an object that nobody shows: when there is one of each kind, they

@@ -107,8 +107,27 @@ void OnCreate(FamilyFile& file, const NewFile& how) {
     WriteSlots(file, {FreeSlot});
 }
 
+// When the list of groups is damaged, every group that has members counts as in use.
+void MendSlots(FamilyFile& file) {
+    if (!Db_ReadDamaged([&] { return ReadSlots(file); }).empty()) return;
+    file.header.Set32(HdrGroupList, 0);
+    std::vector<std::uint32_t> slots{FreeSlot};
+    std::unique_ptr<CompoundStorage> storage;
+    if (file.storage->OpenStorage(storage_name, storage) == S_OK) {
+        for (const CompoundElement& element : storage->Elements()) {
+            GroupNo n = GroupFirstList;
+            while (n < GroupFirstList + MaxLists && StreamName(n) != element.name) ++n;
+            const std::size_t slot = n - GroupFirstList;
+            if (slot == MaxLists || element.size == 0) continue;
+            slots.resize(std::max(slots.size(), slot + 1), FreeSlot);
+            slots[slot] = file.header.Get32(HdrGroupStamp);
+        }
+    }
+    WriteSlots(file, slots);
+}
+
 void OnOpen(FamilyFile& file, const OpenedFile& how) {
-    if (file.header.Get32(HdrGroupList) == 0) WriteSlots(file, {FreeSlot});
+    MendSlots(file);
     if (how.unclean) Group_ClearCommon(file);
 }
 

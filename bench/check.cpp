@@ -1,0 +1,54 @@
+// What the check of a whole file costs with 100,000 people.
+
+#include <benchmark/benchmark.h>
+
+#include "model/family_ops.h"
+#include "model/model_startup.h"
+#include "platform/base/files.h"
+#include "platform/base/texts.h"
+#include "storage/check.h"
+#include "storage/lifecycle.h"
+#include "storage/undo.h"
+
+namespace {
+
+constexpr int people = 100000;
+
+// Families of four children, with names, dates and places.
+FamilyFile& People() {
+    static const std::unique_ptr<FamilyFile> file = [] {
+        Db_Startup();
+        Model_Startup();
+        auto made = Db_Create(File_TempFile("bench.vkw"));
+        RecordNo marriage = 0, father = 0;
+        for (int i = 0; i < people; ++i) {
+            const RecordNo n = Rec_NewInd(*made, i % 2 ? SexFemale : SexMale);
+            Ind_SetName(*made, n, IND_NAME, Name_SetText(u"Anna Maria Magdalena " + ToUtf16(std::to_string(i))));
+            for (const FIELDCODE date : {IND_DATE_0, IND_DATE_1})
+                Ind_SetFactDate(*made, n, date, DateSet(1600 + i / 300, 3, 5, DatePlain));
+            for (const FIELDCODE line : {IND_LINE_0, IND_LINE_1})
+                Ind_SetFactLine(*made, n, line, u"Stavanger, Rogaland, Norway");
+            if (marriage) Rec_AddChild(*made, n, {marriage});
+            if (i % 4 == 0) father = n;
+            if (i % 4 != 1) continue;
+            marriage = Rec_NewMrg(*made);
+            Rec_AddMarriage(*made, father, marriage, true);
+            Rec_AddMarriage(*made, n, marriage, false);
+        }
+        Cache_Commit(*made);
+        return made;
+    }();
+    return *file;
+}
+
+void BM_CheckOf100000People(benchmark::State& state) {
+    const FamilyFile& file = People();
+    for (auto _ : state) {
+        if (!Check_Run(file).IsClean()) state.SkipWithError("the file should be sound");
+    }
+}
+BENCHMARK(BM_CheckOf100000People)->Unit(benchmark::kMillisecond)->Iterations(2);
+
+}  // namespace
+
+BENCHMARK_MAIN();
