@@ -155,8 +155,10 @@ constexpr Command kCommands[] = {
     {700, kChange,   Main_SortByLocale, true},
     {701, NeedsView, Main_CheckIndexes},
     {704, NeedsView, Main_ShowFileInfo},
+    {705, NeedsView, Main_CheckFile, false},
     {707, kChange,   Main_ClearCommonGroup},
     {708, kChange,   Main_SortByLocale, false},
+    {713, kChange,   Main_CheckFile, true},
     {714, NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
 
     // Internet

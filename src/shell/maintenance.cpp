@@ -1,6 +1,9 @@
 #include "shell/maintenance.h"
 
+#include "platform/base/message.h"
+#include "platform/base/texts.h"
 #include "platform/ui/message.h"
+#include "shell/check_dialog.h"
 #include "storage/groups.h"
 #include "storage/index_check.h"
 #include "storage/lifecycle.h"
@@ -25,6 +28,18 @@ void Main_CheckIndexes(const CommandCall& call) {
     Undo_BeginAction(file, 0);
     NameNdx_Rebuild(file);
     Undo_BeginAction(file, 0);
+}
+
+void Main_CheckFile(const CommandCall& call) {
+    constexpr int name_search_report = 52, text_start_check = 5079;
+    const Window owner = call.main.app.main_window;
+    if (call.main.view_kind == name_search_report &&
+        Message_Show(String_Load(text_start_check), MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
+        return;
+    FamilyFile& file = *call.main.app.file;
+    if (!call.argument) return Check_RunDialog(owner, file);
+    Check_RunFixerDialog(owner, file);
+    Window_PostMessage(call.main.app.view, VIEW_REBUILD);
 }
 
 void Main_ShowFileInfo(const CommandCall& call) { Db_ShowFileInfo(*call.main.app.file); }

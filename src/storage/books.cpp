@@ -28,7 +28,8 @@ RecordNo ListOf(const FamilyFile& file) { return Get(file, file.header.Get32(Hdr
 
 RecordNo MakeList(FamilyFile& file) {
     RecordNo root = file.header.Get32(HdrBookRoot);
-    if (!root) {
+    // A damaged number may lead to somebody's data.
+    if (!root || root >= Aux_GetCount(file) || Aux_GetType(file, root) != FIELDCODE_NONE) {
         root = Aux_Alloc(file, FIELDCODE_NONE, 0);
         file.header.Set32(HdrBookRoot, root);
         Cache_MarkChanged(file);

@@ -59,8 +59,6 @@ void Check_LogError(CheckContext& context, int test, std::u16string_view message
                     const std::vector<TextArg>& arguments) {
     CheckReport& report = context.report;
     ++report.count;
-    if (context.subject == CheckSubject::Individual)
-        report.individuals.Set(static_cast<RecordNo>(context.number), true);
     if (report.findings.size() >= CheckMostFindings) return;
     report.findings.push_back({test, context.subject, context.number, Text_Format(message, arguments)});
 }
@@ -70,6 +68,7 @@ bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t nu
     const CheckScope scope(context, subject, number);
     if (Error_Try(tests)) return true;
     Check_LogError(context, test_unreadable, u"data that can't be read");
+    if (subject == CheckSubject::Individual) context.report.unreadable.Set(static_cast<RecordNo>(number), true);
     return false;
 }
 

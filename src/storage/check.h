@@ -25,7 +25,7 @@ std::u16string Check_Describe(const CheckFinding& finding);
 struct CheckReport {
     std::size_t count = 0;               // all findings
     std::vector<CheckFinding> findings;  // of these the first, in the order of the tests
-    MarkSet individuals;                 // who has one
+    MarkSet unreadable;                  // individuals whose data can't be read
     bool IsClean() const { return count == 0; }
 };
 inline constexpr std::size_t CheckMostFindings = 20000;

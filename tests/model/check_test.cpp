@@ -15,6 +15,7 @@
 #include "model/link_lists.h"
 #include "model/model_test.h"
 #include "model/notes.h"
+#include "model/repair_copy.h"
 #include "model/side_record.h"
 #include "model/sources.h"
 #include "platform/base/texts.h"
@@ -84,6 +85,62 @@ TEST_F(CheckTest, FindsNothingInAGoodFile) {
     Reopen();
     EXPECT_TRUE(Check_Run(*file).IsClean()) << Text(Check_Run(*file));
     EXPECT_EQ(Cache_GetUndoState(*file), UndoNothing);
+}
+
+// One damage each: the check tells its number and changes nothing, the repair leaves all sound links.
+TEST_F(CheckTest, PlantedDamage) {
+    Populate(60);
+    const RecordNo n = people[9], marriage = Rec_GetMarriage(*file, n, 1), man = Rec_GetHusband(*file, marriage);
+    const auto children = Rec_GetChildren(*file, marriages[0]);
+    const auto word = [&](std::uint8_t* record, int at, std::uint32_t value) { Store32(record + at, value); };
+    const struct {
+        const char* what;
+        int test;
+        std::function<void()> plant;
+    } cases[] = {
+        {"date", 10011, [&] { word(Ind_GetForWrite(*file, n), IndDates, 0x60000002 | 99 << 9); }},
+        {"text of somebody else", 10514, [&] { word(Ind_GetForWrite(*file, n), IndLines, Load32(Ind_Get(*file, man) + IndLines)); }},
+        {"marriage that isn't there", 10101, [&] { word(Ind_GetForWrite(*file, n), IndMarriages, 999999); }},
+        {"hole in the marriages", 10100, [&] { word(Ind_GetForWrite(*file, n), IndMarriages + 4, marriage); word(Ind_GetForWrite(*file, n), IndMarriages, 0); }},
+        {"husband who doesn't know", 20065, [&] { word(Aux_GetForWrite(*file, marriage), MrgHusband, people[3]); }},
+        {"a child lost by the family", 10075, [&] { word(Aux_GetForWrite(*file, marriages[0]), MrgChildren, people[1]); }},
+        {"type of a marriage", 10103, [&] { Aux_SetType(*file, marriage, AUX_SRC); }},
+        {"number of people", 19000, [&] { file->header.Set32(HdrIndCount, 7); Cache_MarkChanged(*file); }},
+        {"reserved byte", 62005, [&] { *file->header.At(HdrExtension + 13) = 1; Cache_MarkChanged(*file); }},
+        {"fact without label", 11031, [&] { FactLabel_Delete(*file, FactLabel_Find(*file, false, u"Juggler")); }},
+    };
+    for (const auto& damage : cases) {
+        SCOPED_TRACE(damage.what);
+        Undo_BeginAction(*file, 12);
+        damage.plant();
+        Cache_Commit(*file);
+        const CheckReport report = Check_Run(*file);
+        EXPECT_EQ(Cache_GetUndoState(*file), UndoNothing);
+        EXPECT_TRUE(std::ranges::any_of(report.findings, [&](const CheckFinding& f) { return f.test == damage.test; })) << Text(report);
+        const CheckRepair repair = Check_RunFix(*file);
+        EXPECT_TRUE(repair.left.IsClean()) << Text(repair.left);
+        EXPECT_EQ(Rec_GetMarriages(*file, n), std::vector<RecordNo>{marriage});
+        EXPECT_EQ(Rec_GetHusband(*file, marriage), man);
+        EXPECT_EQ(Rec_GetChildren(*file, marriages[0]), children);
+    }
+}
+
+// The own file stays as it was.
+TEST_F(CheckTest, CopiesAroundDamage) {
+    Populate(40);
+    Undo_BeginAction(*file, 12);
+    Store32(Ind_GetForWrite(*file, people[7]) + IndMarriages, 999999);
+    Cache_Commit(*file);
+    const CheckReport before = Check_Run(*file);
+    const std::string target = File_TempFile("repaired.vkw");
+    EXPECT_TRUE(Check_CopyRepaired(*file, target).empty());
+    EXPECT_EQ(Check_Run(*file).count, before.count);
+    EXPECT_EQ(ErrorOf([&] { Check_CopyRepaired(*file, target); }), 520);
+    std::unique_ptr<FamilyFile> copy = Db_Open(target);
+    EXPECT_EQ(Ind_GetCount(*copy), Ind_GetCount(*file));
+    EXPECT_TRUE(Check_Run(*copy).IsClean()) << Text(Check_Run(*copy));
+    Db_Close(copy);
+    File_Delete(target);
 }
 
 namespace {
