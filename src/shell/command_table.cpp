@@ -9,6 +9,7 @@
 #include "shell/maintenance.h"
 #include "shell/people_commands.h"
 #include "shell/startup_file.h"
+#include "shell/view_manager.h"
 #include "shell/view_switch.h"
 #include "storage/ind_record.h"
 #include "storage/preferences.h"
@@ -47,8 +48,8 @@ constexpr Command kCommands[] = {
     {112, NeedsView | NeedsOwnFile,                  Forward},
     {117, kSwitchFile | kChange | NeedsFamilyPage,   nullptr, 0, "Menu->File", "Append"},
     {118, kSwitchFile,                               Choose, +FilePurpose::Restore, "Menu->File", "Restore"},
-    {233, kChange,                                   nullptr},
-    {425, kChange,                                   nullptr},
+    {233, kChange | NeedsPeople | NeedsSavableView,  Main_SaveView, false},
+    {425, kChange | NeedsPeople | NeedsSavableView,  Main_SaveView, true},
     {653, kSwitchFile,                               nullptr, 0, "Menu->File", "Import"},
 
     // File > Preferences
@@ -144,8 +145,8 @@ constexpr Command kCommands[] = {
     {266, NeedsView,                         nullptr},
 
     // Books
-    {234, NeedsView,                 nullptr},
-    {235, NeedsView,                 nullptr},
+    {234, NeedsView | NeedsOwnFile | NeedsSavedViews, Main_ChooseSavedView},
+    {235, NeedsView | NeedsShownItem, Main_CloseItem},
     {399, kChange | NeedsPeople,     nullptr},
     {400, kPeople,                   nullptr},
     {401, kChange | NeedsPeople,     nullptr},
@@ -185,8 +186,6 @@ bool ShowsChosenPeople(int kind) {
     return std::ranges::find(kinds, kind) != std::end(kinds);
 }
 
-bool IsPlainView(const MainState& main) { return !main.chart || (!main.chart->book_item && !main.chart->boxes_moved); }
-
 bool IsMet(const MainState& main, unsigned needs) {
     const FamilyFile* file = main.app.file.get();
     const auto unmet = [&](CommandNeed need, bool given) { return (needs & need) && !given; };
@@ -194,8 +193,9 @@ bool IsMet(const MainState& main, unsigned needs) {
              unmet(NeedsCurrent, main.app.individual || main.app.marriage) || unmet(NeedsOwnFile, !main.app.archive_mode) ||
              unmet(NeedsWritable, file && !file->IsReadOnly() && !main.app.archive_mode) ||
              unmet(NeedsFamilyPage, main.view_kind == FamilyPage) || unmet(NeedsPeopleView, ShowsChosenPeople(main.view_kind)) ||
-             unmet(NeedsPlainView, IsPlainView(main)) || unmet(NotOnMap, main.view_kind != 56) || unmet(NeedsMap, main.view_kind == 56) ||
-             unmet(NotAnArchiveEdition, Vkw_Edition() != 4));
+             unmet(NeedsPlainView, ViewMgr_IsPlainView(main)) || unmet(NotOnMap, main.view_kind != 56) || unmet(NeedsMap, main.view_kind == 56) ||
+             unmet(NotAnArchiveEdition, Vkw_Edition() != 4) || unmet(NeedsSavableView, ViewMgr_CanSaveView(main)) ||
+             unmet(NeedsSavedViews, ViewMgr_HasSavedViews(main)) || unmet(NeedsShownItem, static_cast<bool>(ViewMgr_GetShownItem(main))));
 }
 
 // Some commands show the kind that was chosen last.

@@ -40,6 +40,9 @@ enum CommandNeed : unsigned {
     NotOnMap = 256,
     NeedsMap = 512,
     NotAnArchiveEdition = 1024,
+    NeedsSavableView = 2048,
+    NeedsSavedViews = 4096,
+    NeedsShownItem = 8192,  // a saved view or book item is on the screen
 };
 
 struct Command {

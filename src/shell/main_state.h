@@ -42,6 +42,8 @@ struct MainState {
     bool recovering = false;      // an error was handled, and the user has done nothing since
 
     ViewHistory history;
+    // Of saved views whose changes the user gave up, while a view still shows them.
+    std::vector<RecordNo> old_styles;
 
     int menu_item = 0;  // command that the user points at in a menu, for help on it
     // Shows a page of help. Without one there is no help, and nothing leads to it.

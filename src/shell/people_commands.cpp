@@ -5,6 +5,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "search/people_index_dialog.h"
+#include "shell/view_manager.h"
 #include "shell/view_switch.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_services.h"
@@ -33,13 +34,18 @@ void Main_SetFastfields(const CommandCall& call) {
 
 void Main_GoHistory(const CommandCall& call) {
     MainState& main = call.main;
+    const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main));
+    if (!(is_back ? main.history.CanGoBack() : main.history.CanGoForward()) || !ViewMgr_MayLeave(main)) return;
     Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
-    const auto place = call.argument < 0 ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
-    if (!place) return;
+    auto place = is_back ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
+    if (!place && !from_item) return;
+    if (!place) place = {main.view_kind, main.app.individual, main.app.marriage};
     Main_SetCurrent(main, place->individual, place->marriage);
-    if (place->kind == main.view_kind)
+    if (place->item)
+        Main_OpenItem(main, place->item, false);
+    else if (place->kind == main.view_kind && !from_item)
         Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
     else
-        Main_ShowView(main, place->kind, {.commit = false, .history = false});
+        Main_ShowView(main, place->kind, {.check = false, .commit = false, .history = false});
     View_Services().update_toolbar(main.app);
 }

@@ -16,6 +16,7 @@
 #include "shell/main_services.h"
 #include "shell/main_window.h"
 #include "shell/toolbar.h"
+#include "shell/view_manager.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "viewkit/key_state.h"
@@ -42,7 +43,10 @@ void StartViewServices() {
     services.add_to_history = [](AppState& app, int kind, RecordNo individual, RecordNo marriage) {
         MainState* main = Main_GetState(app.main_window);
         if (!main) return;
-        main->history.Add({kind, individual, marriage});
+        HistoryEntry place = ViewMgr_GetPlace(*main, kind);
+        place.individual = individual;
+        place.marriage = marriage;
+        main->history.Add(place);
         Toolbar_Update(app);
     };
     services.update_toolbar = [](AppState& app) { Toolbar_Update(app); };

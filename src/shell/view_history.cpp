@@ -1,5 +1,7 @@
 #include "shell/view_history.h"
 
+#include <algorithm>
+
 #include "model/marriage.h"
 #include "shell/view_switch.h"
 #include "storage/ind_record.h"
@@ -8,7 +10,23 @@ namespace {
 
 constexpr std::size_t MostEntries = 20;
 
-bool IsShowable(const FamilyFile& file, const HistoryEntry& entry) { return !entry.individual || Ind_IsInUse(file, entry.individual); }
+// An item that was taken out and put back has another slot, but still its style.
+bool FindItem(const FamilyFile& file, HistoryEntry& entry) {
+    if (!entry.item.book) return true;
+    if (!Book_IsBook(file, entry.item.book)) return false;
+    if (entry.item.slot == NoSlot) return true;
+    const std::vector<BookItem> items = Book_GetItems(file, entry.item.book);
+    const auto has_style = [&](const BookItem& item) { return Book_GetItemStyle(file, item) == entry.style; };
+    if (std::ranges::find(items, entry.item) != items.end() && has_style(entry.item)) return true;
+    const auto found = std::ranges::find_if(items, has_style);
+    if (found == items.end()) return false;
+    entry.item = *found;
+    return true;
+}
+
+bool IsShowable(const FamilyFile& file, HistoryEntry& entry) {
+    return (!entry.individual || Ind_IsInUse(file, entry.individual)) && FindItem(file, entry);
+}
 
 }  // namespace
 
@@ -20,7 +38,7 @@ void ViewHistory::Add(const HistoryEntry& entry) {
     HistoryEntry& here = entries_[current_];
     if (here == entry) return;
     const bool was_empty = !here.individual && !here.marriage;
-    if (here.kind == entry.kind && (here.kind != FamilyPage || was_empty)) {
+    if (here.kind == entry.kind && here.item == entry.item && (here.kind != FamilyPage || was_empty)) {
         here = entry;
         return;
     }
@@ -44,4 +62,22 @@ std::optional<HistoryEntry> ViewHistory::Go(const FamilyFile& file, int step) {
         return entry;
     }
     return std::nullopt;
+}
+
+void ViewHistory::Replace(const HistoryEntry& entry) {
+    if (!entries_.empty()) entries_[current_] = entry;
+}
+
+void ViewHistory::SetItemStyle(const BookItem& item, RecordNo style) {
+    for (HistoryEntry& entry : entries_)
+        if (entry.item == item) entry.style = style;
+}
+
+void ViewHistory::Forget(const BookItem& item) {
+    for (std::size_t i = entries_.size(); i-- > 0;) {
+        const BookItem& its = entries_[i].item;
+        if (its.book != item.book || (item.slot != NoSlot && its != item)) continue;
+        entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(i));
+        if (current_ > 0 && i <= current_) --current_;
+    }
 }

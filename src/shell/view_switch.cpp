@@ -12,6 +12,7 @@
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
 #include "shell/toolbar.h"
+#include "shell/view_manager.h"
 #include "storage/preferences.h"
 #include "viewkit/menu_tools.h"
 #include "viewkit/status_bar.h"
@@ -51,7 +52,7 @@ bool RefreshShown(MainState& main) {
         Window_SendMessage(view, VIEW_CURRENT_CHANGED);
         Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
     }
-    return false;
+    return static_cast<bool>(ViewMgr_GetShownItem(main));
 }
 
 void DestroyView(MainState& main) {
@@ -59,6 +60,7 @@ void DestroyView(MainState& main) {
     if (main.view_record) main.old_records.push_back(std::exchange(main.view_record, nullptr));
     main.chart = nullptr;
     main.focus_pane = nullptr;
+    ViewMgr_FreeStyles(main);
 }
 
 // None when nobody makes this kind.
@@ -80,6 +82,7 @@ void Replace(MainState& main, int kind) {
     StatusBar_RedrawPanes(main.app.status_bar, false);
     main.view_kind = EmptyView;  // while there is none
     DestroyView(main);
+    ViewMgr_PrepareSlot(main, kind);
     if (kind >= 13 && kind <= 17) main.individual_page = kind;
     if (kind == 18 || kind == 19) main.marriage_page = kind;
     main.app.view = CreateView(main, kind);
@@ -119,6 +122,9 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     RecordViewTime(main);
     if (Vkw_Edition() == 4 && kind == kArchive && main.view_kind == kArchive) return true;
 
+    const bool stays_in_item = kind == main.view_kind && ViewMgr_GetShownItem(main);
+    if (options.check && !stays_in_item && !ViewMgr_MayLeave(main)) return false;
+
     const bool same_page = kind == FamilyPage && main.view_kind == FamilyPage;
     if (main.app.view && main.app.file && options.commit && !same_page) Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     kind = Possible(main, kind);
@@ -128,7 +134,7 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     ReplaceOrFallBack(main, kind);
     main.previous_kind = previous;
 
-    if (options.history && main.app.view && !main.app.archive_mode) main.history.Add({kind, main.app.individual, main.app.marriage});
+    if (options.history && main.app.view && !main.app.archive_mode) main.history.Add(ViewMgr_GetPlace(main, main.view_kind));
     if (options.toolbars) Toolbar_SetButtons(main);
     Main_BuildMenuBar(main);
     Main_UpdateTitle(main);
@@ -160,6 +166,7 @@ void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
         const bool is_private = DBPrefsIsPrivatized(main.app.file.get());
         const std::string path = is_private ? File_SetExt(main.path, Label(323)) : main.path;
         std::u16string more(detail);
+        if (more.empty()) more = ViewMgr_GetShownTitle(main);
         if (is_private) more = String_Load(50);
         else if (more.empty() && main.chart && main.chart->boxes_moved) more = String_Load(1483);
         title = File_Title(path) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;

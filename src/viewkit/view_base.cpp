@@ -77,7 +77,6 @@ void OnCreate(Window window, ViewState& view) {
     if (view.full_screen) return View_Rebuild(view);
     View_SetUpPrinter(view, true);
     View_ShowEnd(view, ViewHome);
-    View_Services().keep_item(view);
 }
 
 void OnDestroy(ViewState& view) {

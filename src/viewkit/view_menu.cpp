@@ -39,11 +39,6 @@ void UpdateFile(const MenuState& state) {
     const ViewState& view = state.view;
     if (view.empty || !state.has_people) Menu_Gray(state.popup, 104);
     if (view.empty) Menu_Gray(state.popup, CommandPrint);
-    const SavedViewState saved = View_Services().saved_state(view);
-    const bool can_save = state.writable && !view.empty && state.has_people && saved.can_save &&
-                          (saved.item_shown || saved.window_can_save);
-    Menu_Enable(state.popup, 233, can_save);
-    Menu_Enable(state.popup, 425, can_save);
 }
 
 void UpdateEdit(const MenuState& state, LParam position) {
@@ -112,17 +107,9 @@ void UpdateFormat(const MenuState& state) {
 }
 
 void UpdateBooks(const MenuState& state) {
-    const ViewState& view = state.view;
-    const SavedViewState saved = View_Services().saved_state(view);
     if (!state.writable) state.Gray({399, 401});
-    if (saved.books == 0) state.Gray({400, 401});
-    if (view.type == kBooks && state.writable) {
-        Menu_Gray(state.popup, 234);
-    } else {
-        state.GrayRange(402, 409);
-        Menu_Enable(state.popup, 234, state.writable && (saved.saved_views || saved.books > 0));
-    }
-    Menu_Enable(state.popup, 235, saved.item_shown && saved.of_book && saved.can_save);
+    if (state.view.type == kBooks && state.writable) Menu_Gray(state.popup, 234);
+    else state.GrayRange(402, 409);
 }
 
 }  // namespace

@@ -27,16 +27,6 @@ class Service<Result(Arguments...)> {
     std::function<Result(Arguments...)> function_;
 };
 
-// How the view's settings are saved.
-struct SavedViewState {
-    bool item_shown = false;     // a book item or saved view is shown in the view
-    bool of_book = false;        // and belongs to one of the user's books
-    bool can_save = false;       // this kind of view can be saved
-    bool window_can_save = false;  // the main window has something to save
-    bool saved_views = false;    // there are some
-    int books = 0;               // the user's
-};
-
 struct ViewServices {
     // ---- dialogs of the Contents, Format and Picture menus, by command ----
     // Answers whether something changed; the view base then builds the view anew.
@@ -81,8 +71,6 @@ struct ViewServices {
     Service<void(Window main_window)> update_title;
     Service<void(const ViewState&)> update_format_bar;  // it follows the view's commands and width
     Service<void(AppState&, bool hide)> close_find;
-    Service<SavedViewState(const ViewState&)> saved_state;
-    Service<void(ViewState&)> keep_item;  // saves changes of the item shown, which stays shown
     Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
 };
 

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int DestinationCombo = 1001, CharsetCombo = 1002, IndentCheck = 1003, AbbreviateCheck = 1004, VersionCombo = 1006;
-constexpr int TextDestination = 2790, TextVersion = 2788, TextLostLetter = 2787;
+constexpr int TextDestination = 2749, TextVersion = 2788, TextLostLetter = 2787;
 constexpr int ErrorStopped = 101;
 
 // As the user reads them; today's programs understand the first.
