@@ -65,6 +65,7 @@ LResult NameProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         for (const std::u16string& name : dialog.taken) Combo_Add(combo, name);
         Window_SendMessage(combo, CB_LIMITTEXT, BookMaxTitle);
         Window_SetText(combo, dialog.name);
+        Window_SendMessage(combo, CB_SETEDITSEL, 0, MakeLong(0, 0xFFFF));  // typing replaces it
         Focus_Set(combo);
         return 0;
     }

@@ -88,7 +88,7 @@ class SavedViews : public testing::Test {
     void SaveTimeline(int zoom, const std::string& name) {
         Main_ShowView(*main, Timeline);
         SetZoom(zoom);
-        Do(SaveAs, ("click #1005\nkey Ctrl+A\ntype " + name + "\nclick Save").c_str());
+        Do(SaveAs, ("type " + name + "\nclick Save").c_str());
     }
     void SetZoom(std::uint32_t zoom) {
         Undo_BeginAction(File(), 1);
@@ -214,7 +214,7 @@ TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
     Do(List, "click Copy\nexpect #1005 = Copy of Anna\nclick Save\nexpect \"Copy of Anna\"\nclick Delete\nkey Esc");
     EXPECT_EQ(Book_GetItemCount(File(), Book_GetSavedViews(File())), 1u);
     asked.clear();
-    Do(List, "click Anna\nclick Delete\nclick Copy\nkey Ctrl+A\ntype ANNA\nclick Save\ntype 2\nclick Save\nclick Close");
+    Do(List, "click Anna\nclick Delete\nclick Copy\ntype ANNA\nclick Save\ntype 2\nclick Save\nclick Close");
     EXPECT_EQ(asked.size(), 2u);  // it is shown; the name is taken
     EXPECT_EQ(Kept().substr(Kept().find(' ')), " Anna:50:1 ANNA2:50:1");
     EXPECT_EQ(Shown(), "53 Anna of 1");
