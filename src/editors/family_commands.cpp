@@ -19,6 +19,7 @@ enum PageCommand : int {
     CommandCut = 121,
     CommandSelectAll = 651,
     CommandPaste = 123,
+    CommandAddUnrelated = 250,
     CommandOtherSpouses = 256,
     CommandOtherParents = 257,
     CommandMoreIndividual = 397,
@@ -152,6 +153,7 @@ void OnMenuCommand(FamPage& page, int command) {
         case CommandPaste: Window_SendMessage(edit, WM_PASTE); break;
         case CommandDelete: Window_SendMessage(edit, WM_CLEAR); break;
         case CommandSelectAll: Edit_SelectAll(edit); break;
+        case CommandAddUnrelated: FamPage_ShowNobody(page); break;
         case CommandOtherSpouses:
         case KeyOtherSpouses: FamPage_OtherSpouses(page, FamPage_FocusedPerson(page)); break;
         case CommandOtherParents: FamPage_OtherParents(page, FamPage_FocusedPerson(page)); break;

@@ -38,6 +38,9 @@ void UpdatePeople(const FamPage& page, Menu menu) {
     const PageOwner owner = FamPage_Control(page.now.current).owner;
     const RecordNo person = FamPage_PersonOf(page, page.now.current);
     const bool child = owner == PageOwner::Child;
+    // The page can't insert, move, delete, sort or merge people yet, nor mend relationships.
+    for (const int command : {251, 252, 253, 255, 264}) Menu_Gray(menu, command);
+    Menu_GrayPopup(menu, PopupFixRelations);
     Menu_Enable(menu, 256, person && !child && Rec_GetMarriageCount(file, person) > 0);
     Menu_Enable(menu, 257, person && child);
 }
@@ -50,14 +53,18 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
     switch (Menu_GetPopupKey(menu)) {
         case PopupFile:
             if (!people)
-                for (const int command : {106, 107, 102, 103, 104, 111, 114}) Menu_Gray(menu, command);
+                for (const int command : {102, 103, 104, 111, 114}) Menu_Gray(menu, command);
             for (const int command : {233, 425, 112, 105}) Menu_Gray(menu, command);
+            for (const int command : {106, 107, 108}) Menu_Gray(menu, command);  // the page can't be printed yet
             break;
         case PopupEdit: UpdateEdit(page, menu); break;
         case PopupPeople: UpdatePeople(page, menu); break;
         case PopupPicture:
         case PopupContents:
         case PopupFormat: Menu_GrayAll(menu); break;
+        case PopupBooks:
+            for (const int command : {402, 403, 404, 405, 406, 408, 409}) Menu_Gray(menu, command);  // no book is open
+            break;
         case PopupMoreIndividual:
             if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);
             break;
@@ -71,6 +78,7 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
             Menu_EnablePopup(menu, PopupMoreIndividual, FamPage_FocusedPerson(page) != 0);
             Menu_EnablePopup(menu, PopupMoreFamily, page.now.family.marriage != 0);
             Menu_Gray(menu, 212);
+            Menu_Gray(menu, 216);  // sources can't be edited yet
             Menu_Gray(menu, 217);
             break;
         }

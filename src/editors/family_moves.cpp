@@ -43,6 +43,11 @@ void FamPage_ShowPerson(FamPage& page, RecordNo individual) {
     FamPage_Show(page, {.individual = individual});
 }
 
+void FamPage_ShowNobody(FamPage& page) {
+    AddToHistory(page, 0, 0);
+    FamPage_Show(page, {});
+}
+
 void FamPage_WalkSiblings(FamPage& page, bool next) {
     const PageOwner owner = FamPage_Control(page.now.current).owner;
     if (owner != PageOwner::Husband && owner != PageOwner::Wife) {

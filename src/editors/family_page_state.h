@@ -111,6 +111,7 @@ bool FamPage_MoveInChildren(FamPage& page, int key, int position = 0, bool commi
 bool FamPage_OnKey(FamPage& page, int key, bool down);
 void FamPage_ShowParents(FamPage& page, RecordNo individual);
 void FamPage_ShowPerson(FamPage& page, RecordNo individual);
+void FamPage_ShowNobody(FamPage& page);  // an empty page, for somebody unrelated
 void FamPage_OtherSpouses(FamPage& page, RecordNo individual);
 void FamPage_OtherParents(FamPage& page, RecordNo individual);
 void FamPage_WalkSiblings(FamPage& page, bool next);
