@@ -149,12 +149,13 @@ class PeopleCopier {
         RecordNo husband = 0, wife = 0;
         std::vector<RecordNo> children;
         Links_ReadFamily(source_, n, husband, wife, children);
-        const std::size_t members = (husband != 0) + (wife != 0) + children.size();
+        const auto exists = [&](RecordNo member) { return Ind_IsInUse(source_, member); };
+        const auto members = exists(husband) + exists(wife) + std::ranges::count_if(children, exists);
         husband = IndividualIn(*numbers_, source_, husband);
         wife = IndividualIn(*numbers_, source_, wife);
         for (RecordNo& child : children) child = IndividualIn(*numbers_, source_, child);
         std::erase(children, 0);
-        const std::size_t copied = (husband != 0) + (wife != 0) + children.size();
+        const auto copied = (husband != 0) + (wife != 0) + std::ssize(children);
         if (copied < 2 && copied < members) return 0;
 
         const RecordNo near = husband ? husband : wife, copy = Mrg_New(target_, near);
@@ -222,4 +223,11 @@ class PeopleCopier {
 CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const CopyPeople& how) {
     const WaitBoxScope progress(how.label);
     return PeopleCopier(source, target, how).Copy();
+}
+
+void Db_CopyEverybody(FamilyFile& source, FamilyFile& target) {
+    source.marks.Clear();
+    for (RecordNo n = 1; n < Ind_GetTableSize(source); ++n)
+        if (Ind_IsInUse(source, n)) source.marks.Set(n, true);
+    Db_CopyMarked(source, target, {.preferences = true});
 }

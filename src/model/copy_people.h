@@ -19,3 +19,6 @@ struct CopyPeople {
 // that have at least two of them as members. Formats 28 and 29 get everybody instead, with the numbers they have. The
 // answer tells the records' numbers in the target. After an error the target is of no use: delete it.
 CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const CopyPeople& how = {});
+
+// Gives a new file everybody and everything, one record after the other. The work marks of `source` are used for it.
+void Db_CopyEverybody(FamilyFile& source, FamilyFile& target);

@@ -3,18 +3,21 @@
 #include <span>
 
 #include "model/check_model.h"
+#include "model/copy_people.h"
 #include "model/fact_labels.h"
 #include "model/fields.h"
 #include "model/individual.h"
 #include "model/name_format.h"
 #include "model/sources.h"
 #include "platform/base/date.h"
+#include "storage/lifecycle.h"
 #include "storage/name_index.h"
 #include "storage/streams.h"
 #include "storage/style_defaults.h"
 
 void Model_Startup() {
     FactLabels_Startup();
+    Db_SetRebuild(Db_CopyEverybody);
     Check_ModelStartup();
     FunctionSet_Global_String([](const FamilyFile* file, int code) { return Field_GetLabel(file, code); });
     SourceNdx_SetTitles(Cite_GetSourceTitle);

@@ -24,9 +24,8 @@ bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
 }
 
 void Main_CopyEverybody(FamilyFile& file, const std::string& path) {
-    Main_MarkEverybody(file);
     std::unique_ptr<FamilyFile> copy = Db_Create(path);
-    Db_CopyMarked(file, *copy, {.preferences = true});
+    Db_CopyEverybody(file, *copy);
     Db_Close(copy);
 }
 

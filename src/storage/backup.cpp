@@ -142,7 +142,7 @@ bool Backup_Restore(const std::string& target, const std::string& first_volume) 
             return true;
         });
     });
-    if (!done) Tell(text_not_restored, target, MessageWarning);
+    if (!done) Tell(text_not_restored, first_volume, MessageWarning);
     return done;
 }
 

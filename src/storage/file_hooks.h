@@ -33,6 +33,8 @@ struct OpenedFile {
     int version = 0;              // format on disk, before the upgrade
     bool unclean = false;         // it wasn't closed properly
     bool rebuild_styles = false;  // the user asked for a repair
+    // In a repair: whether to convert what the format of that version held in another form. None: all of it.
+    std::function<bool(int version)> converts;
 };
 
 // What became of a file's records when people were copied into another file. The maps give 0 for a record that wasn't

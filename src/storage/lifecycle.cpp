@@ -138,14 +138,13 @@ void WorkOnCopy(FamilyFile& file) {
 }
 
 // Brings an older file up to date. On disk it stays as it was until the open's commit.
-void Upgrade(FamilyFile& file, int version) {
-    if (version == CurrentFormatVersion) return;
-    if (file.read_only && !Db_HasSourceIndex(version)) WorkOnCopy(file);
-    if (!Db_HasSourceIndex(version)) {
+void Upgrade(FamilyFile& file, const OpenedFile& how) {
+    if (!Db_HasSourceIndex(how.version)) {
+        if (file.read_only) WorkOnCopy(file);
         Db_DestroyElement(file, stream_names[StreamSourceIndex]);
         file.streams[StreamSourceIndex] = Db_CreateStream(file, stream_names[StreamSourceIndex]);
     }
-    Db_UpgradeHeader(file.header, version);
+    Db_UpgradeHeader(file.header, how);
 }
 
 // How many records there are, the streams tell themselves. With a damaged number people would be out of reach, and new
@@ -233,7 +232,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
         }
         SetOpenMarks(*file);
     }
-    Upgrade(*file, how.version);
+    Upgrade(*file, how);
     OpenStreams(*file);
     MendTableSizes(*file);
     file->undo.committed = header;
@@ -248,7 +247,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     }
     // One commit for all of it: a file that was half brought up to date would never open again.
     Cache_SetHold(*file, how.version < CurrentFormatVersion);
-    Db_UpgradeRecords(*file, how.version);
+    Db_UpgradeRecords(*file, how);
     if (!file->private_copy.empty()) Db_Retry(*file, [&] { return file->storage->Commit(); });
     File_RunOpen(*file, how);
     Cache_SetHold(*file, false);

@@ -97,6 +97,11 @@ void WidenFlags(FamilyFile& file) {
     });
 }
 
+// Whether to run the conversion that files up to the version need.
+bool Converts(const OpenedFile& how, int last_version) {
+    return how.version <= last_version && (!how.converts || how.converts(last_version));
+}
+
 }  // namespace
 
 bool Db_IsReadable(int version) {
@@ -110,21 +115,21 @@ int Db_HeaderSize(int version) {
 
 bool Db_HasSourceIndex(int version) { return version > last_without_source_index; }
 
-void Db_UpgradeHeader(DbHeader& header, int version) {
+void Db_UpgradeHeader(DbHeader& header, const OpenedFile& how) {
     for (const OldHeader& old : old_headers) {
-        if (version > old.last_version) continue;
+        if (how.version > old.last_version) continue;
         std::uint8_t *gap = header.At(old.gap.offset), *end = header.At(old.size);
         std::copy_backward(gap, end, end + old.gap.length);
         std::fill_n(gap, old.gap.length, std::uint8_t{0});
     }
-    if (version <= 28) MoveOldPreferences(header);
-    if (version <= 31) MovePermanentStyles(header);
+    if (Converts(how, 28)) MoveOldPreferences(header);
+    if (Converts(how, 31)) MovePermanentStyles(header);
 }
 
-void Db_UpgradeRecords(FamilyFile& file, int version) {
-    if (version <= 18) SplitAttachmentTypes(file);
-    if (version <= 24) ObjStore_RenameOldStreams(file);
-    if (version <= 25) WidenFlags(file);
+void Db_UpgradeRecords(FamilyFile& file, const OpenedFile& how) {
+    if (Converts(how, 18)) SplitAttachmentTypes(file);
+    if (Converts(how, 24)) ObjStore_RenameOldStreams(file);
+    if (Converts(how, 25)) WidenFlags(file);
 }
 
 void Db_CloseAsVersion(std::unique_ptr<FamilyFile>& file, int version) {

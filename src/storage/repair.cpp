@@ -7,10 +7,14 @@
 namespace {
 
 constexpr int text_copy = 4339, title_copy = 4340, text_copy_failed = 4341;
+constexpr int text_conversion = 4343, title_conversion = 4342;
 constexpr int text_styles = 4344, title_styles = 4345;
+constexpr int text_rebuild = 4346, title_rebuild = 4347, text_rebuild_failed = 4348;
 
-bool Ask(int text, int title) {
-    return Message_Show(String_Load(text), MessageYesNo | MessageQuestion, AnswerNo, String_Load(title)) ==
+void (*copy_everybody)(FamilyFile& from, FamilyFile& to) = nullptr;
+
+bool Ask(int text, int title, const std::vector<TextArg>& arguments = {}) {
+    return Message_Show(Text_Format(String_Load(text), arguments), MessageYesNo | MessageQuestion, AnswerNo, String_Load(title)) ==
            AnswerYes;
 }
 
@@ -30,7 +34,27 @@ bool RewriteContainer(const std::string& path) {
     return false;
 }
 
+// The same with the people, for a file whose records can't be trusted.
+std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
+    const std::string path = file->path, copy = File_GetTempFileNameIn(File_Split(path).folder, "VKW");
+    const bool done = !copy.empty() && Error_Try([&] {
+        File_Delete(copy);  // only its name is wanted
+        std::unique_ptr<FamilyFile> to = Db_Create(copy);
+        copy_everybody(*file, *to);
+        Db_Close(to);
+    });
+    if (done) {
+        Db_Close(file);
+        if (File_Rename(copy, path)) return Db_Open(path);
+    }
+    if (!copy.empty()) File_Delete(copy);
+    Message_Show(String_Load(text_rebuild_failed), MessageOk | MessageWarning, AnswerOk, String_Load(title_rebuild));
+    return file;
+}
+
 }  // namespace
+
+void Db_SetRebuild(void (*function)(FamilyFile& from, FamilyFile& to)) { copy_everybody = function; }
 
 std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
     if (Ask(text_copy, title_copy)) {
@@ -40,6 +64,11 @@ std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
         return nullptr;
     }
     OpenedFile how;
+    how.converts = [](int version) {
+        return Ask(text_conversion, title_conversion, {static_cast<long long>(version + 1)});
+    };
     how.rebuild_styles = Ask(text_styles, title_styles);
-    return Db_OpenWith(path, how);
+    std::unique_ptr<FamilyFile> file = Db_OpenWith(path, how);
+    if (!copy_everybody || file->IsReadOnly() || !Ask(text_rebuild, title_rebuild)) return file;
+    return Rebuild(std::move(file));
 }

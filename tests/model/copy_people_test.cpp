@@ -1,4 +1,6 @@
 #include "model/copy_people_test.h"
+#include "platform/base/texts.h"
+#include "storage/check.h"
 
 namespace {
 
@@ -49,6 +51,21 @@ TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {
     ASSERT_EQ(citations.size(), 1u);
     EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).title, u"Parish book");
     EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).author, u"");
+}
+
+TEST_F(CopyPeopleTest, ARepairMovesEverybodyIntoANewFile) {
+    Ind_Delete(*file, first);  // leaves links that lead nowhere
+    Db_Close(file);
+    int questions = 0;
+    Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
+        ++questions;
+        return text == String_Load(4346) ? AnswerYes : AnswerNo;
+    });
+    file = Db_Repair(path);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(questions, 3);
+    EXPECT_EQ(Ind_GetCount(*file), 5u);
+    EXPECT_TRUE(Check_Run(*file).IsClean());
 }
 
 }  // namespace

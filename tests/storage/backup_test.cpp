@@ -75,7 +75,7 @@ TEST_F(BackupTest, ADamagedBackupReplacesNothing) {
         messages.clear();
         EXPECT_FALSE(Restore()) << what;
         EXPECT_EQ(Contents(restored), "precious") << what;
-        EXPECT_EQ(messages.back(), Text_Format(String_Load(4259), {ToUtf16(restored)})) << what;
+        EXPECT_EQ(messages.back(), Text_Format(String_Load(4259), {ToUtf16(backup)})) << what;
     };
     broken("cut short", sound.substr(0, sound.size() - 100));
     broken("too short for its header", sound.substr(0, 1000));
