@@ -160,7 +160,7 @@ BookItem SaveUnderName(MainState& main) {
     Book_SetItemStyle(file, item, style);
     Book_SetItemTitle(file, item, *name);
     SetPeople(file, item, {main.app.individual, main.app.marriage});
-    for (const StyleKey key : {Opt::BookItem, Opt::ItemNote, Opt::ItemObjects}) Style_SetValue(file, style, key, 0);
+    Style_SetValue(file, style, Opt::BookItem, 0);
     Book_SetItemFlagDefaults(file, item);
     Cache_Commit(file);
     return item;

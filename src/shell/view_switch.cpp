@@ -126,7 +126,7 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     if (options.check && !stays_in_item && !ViewMgr_MayLeave(main)) return false;
 
     const bool same_page = kind == FamilyPage && main.view_kind == FamilyPage;
-    if (main.app.view && main.app.file && options.commit && !same_page) Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item) Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     kind = Possible(main, kind);
     if (kind == main.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
 

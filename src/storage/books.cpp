@@ -90,11 +90,18 @@ void OnOpen(FamilyFile& file, const OpenedFile&) {
     Book_New(file, {});
 }
 
-// The saved views go along. Those of people who don't have none in particular.
+// Kinds that older versions of the program don't know.
+bool IsKnownTo(int version, BookItemKind kind) {
+    constexpr BookItemKind vertical_tree = 39, kept_free = 40, map = 41;
+    return version >= (kind == map ? 32 : kind == vertical_tree || kind == kept_free ? 31 : 0);
+}
+
+// The saved views go along. Those of people who don't are shown for whoever is current.
 void OnCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
     const RecordNo to = Book_GetSavedViews(target);
     if (copied.appending || !to) return;
     for (const BookItem& item : Book_GetItems(source, Book_GetSavedViews(source))) {
+        if (!IsKnownTo(copied.version, Book_GetItemKind(source, item))) continue;
         const BookPeople people = Book_GetItemPerson(source, item);
         const RecordNo individual = people.individual ? copied.individuals(people.individual) : 0;
         const RecordNo marriage = individual && people.marriage ? copied.marriages(people.marriage) : 0;

@@ -1,5 +1,6 @@
 #include "model/copy_people_test.h"
 #include "platform/base/texts.h"
+#include "storage/books.h"
 #include "storage/check.h"
 
 namespace {
@@ -38,6 +39,25 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
     EXPECT_EQ(Attch_GetObj(*target, again), Attch_GetObj(*target, picture)) << "one picture, stored once";
     EXPECT_EQ(Attch_GetObjOther(*target, again), picture);
     EXPECT_EQ(Attch_GetObjOther(*target, picture), again);
+}
+
+TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
+    for (const RecordNo person : {daughter, stranger}) {
+        const BookItem item = Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(3, PermAncestorTree));
+        const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
+        Style_SetValue(*file, style, Opt::Zoom, 77);
+        Book_SetItemStyle(*file, item, style);
+        Book_SetItemTitle(*file, item, u"Wall chart");
+        Book_SetItemPerson(*file, item, {person, with_second});
+    }
+    Mark({man, second, son, daughter});
+    const CopiedPeople copied = Copy({.preferences = true});
+    const std::vector<BookItem> items = Book_GetItems(*target, Book_GetSavedViews(*target));
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(Book_GetItemTitle(*target, items[0]), u"Wall chart");
+    EXPECT_EQ(Style_GetValue(*target, Book_GetItemStyle(*target, items[0]), Opt::Zoom), 77u);
+    EXPECT_EQ(Book_GetItemPerson(*target, items[0]), (BookPeople{copied.individuals(daughter), copied.marriages(with_second)}));
+    EXPECT_EQ(Book_GetItemPerson(*target, items[1]), BookPeople());
 }
 
 TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "../viewkit/box_view.h"
+#include "editors/family_page.h"
 #include "model/family_ops.h"
 #include "model/model_startup.h"
 #include "platform/base/error.h"
@@ -21,6 +22,7 @@
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
+#include "viewkit/small_controls.h"
 #include "viewkit/view_registry.h"
 
 namespace {
@@ -28,15 +30,13 @@ namespace {
 constexpr int Tree = 3, Timeline = 53;
 constexpr int Save = 233, SaveAs = 425, List = 234, CloseView = 235, Back = 437, Forward = 436;
 
-LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    return message == VIEW_COMMIT ? 1 : Window_DefProc(window, message, wParam, lParam);
-}
-
 class SavedViews : public testing::Test {
   protected:
     SavedViews() {
         Db_Startup();
         Model_Startup();
+        ViewControls_Register();
+        FamPage_Startup();
         ViewKind_SetMaker({Tree, Timeline}, {.record = [](int type, AppState& workspace) {
                                                  auto view = std::make_unique<BoxView>();
                                                  View_InitState(*view, type, &workspace);
@@ -44,9 +44,6 @@ class SavedViews : public testing::Test {
                                                  return view;
                                              },
                                              .create = [](ViewState& view) { return View_CreateWindow(view, BoxView_WndProc); }});
-        ViewKind_SetMaker({FamilyPage}, {.page = [](int, AppState& workspace) {
-                              return ViewPage{GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {}, workspace.main_window, 0, PageProc, 0), {}};
-                          }});
         MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
             asked.push_back(ToUtf8(text));
             return answer;
@@ -60,7 +57,7 @@ class SavedViews : public testing::Test {
     ~SavedViews() override {
         End();
         MsgBox_SetAnswer(nullptr);
-        for (const int kind : {Tree, Timeline, FamilyPage}) ViewKind_SetMaker({kind}, {});
+        for (const int kind : {Tree, Timeline}) ViewKind_SetMaker({kind}, {});
         std::filesystem::remove(path);
     }
     void Start() {
@@ -206,6 +203,46 @@ TEST_F(SavedViews, MovedBoxesAreKeptOrGivenUp) {
     Do(Back);
     EXPECT_TRUE(ViewMgr_GetShownItem(*main));
     EXPECT_TRUE(main->chart->boxes_moved);
+}
+
+TEST_F(SavedViews, WhoseFileCantBeChangedIsOnlyLookedAt) {
+    SaveTimeline(50, "Anna");
+    End();
+    File_SetReadOnly(path, true);
+    Start();
+    asked.clear();
+    Do(List, "click Anna\nclick Open");
+    EXPECT_EQ(Shown(), "53 Anna of 1");
+    Style_SetValue(File(), main->chart->style, Opt::Zoom, 75);
+    EXPECT_FALSE(Main_ShowView(*main, FamilyPage));
+    answer = IDOK;
+    EXPECT_TRUE(Main_ShowView(*main, FamilyPage));
+    EXPECT_EQ(asked.size(), 2u);
+    EXPECT_EQ(Kept().substr(Kept().find(' ')), " Anna:50:1");
+    File_SetReadOnly(path, false);
+}
+
+TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
+    SaveTimeline(50, "Gone");
+    Do(CloseView);
+    Main_SetCurrent(*main, 2, 0);
+    Ind_Delete(File(), 1);
+    Do(List, "click Gone\nclick Open");  // the answer is Cancel
+    EXPECT_EQ(Shown(), "53 of 2");
+    answer = IDOK;
+    Do(List, "click Gone\nclick Open\nkey Down\nkey Enter");
+    EXPECT_EQ(Shown(), "53 Gone of 3");
+    EXPECT_EQ(asked.size(), 2u);
+}
+
+TEST_F(SavedViews, NoMoreThanFitIn) {
+    SaveTimeline(50, "Last");
+    const BookItem item = ViewMgr_GetShownItem(*main);
+    while (Book_InsertItem(File(), item.book, Book_GetItemKind(File(), item))) {}
+    Do(SaveAs);
+    EXPECT_EQ(asked.size(), 1u);
+    EXPECT_EQ(Book_GetItemCount(File(), item.book), BookMaxItems);
+    EXPECT_EQ(Shown(), "53 Last of 1");
 }
 
 TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
