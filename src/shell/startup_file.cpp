@@ -31,7 +31,8 @@ void Main_OpenStartupFile(const CommandCall& call) {
     File_RemoveFiles(ToUtf8(Ini_GetString(Label(363), Label(364), {})), Label(337));
 
     const std::string& named = App_GetCommandLine();
-    const std::string path = named.empty() ? LastFile() : std::filesystem::absolute(named).string();
+    std::error_code no_current_folder;
+    const std::string path = named.empty() ? LastFile() : std::filesystem::absolute(named, no_current_folder).string();
     if (!path.empty() && Main_OpenPath(main, path)) return;
     Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
 }
