@@ -51,7 +51,6 @@ std::optional<BookPeople> FindPeople(const MainState& main, const BookItem& item
     FamilyFile& file = *main.app.file;
     if (!BookKind_HasView(Book_GetItemKind(file, item))) return BookPeople();
     BookPeople people = Book_GetItemPerson(file, item);
-    if (!people.individual) return BookPeople{main.app.individual, main.app.marriage};
     if (!Ind_IsInUse(file, people.individual)) {
         const std::u16string title = Book_GetItemTitle(file, item);
         if (MsgBox_StringId(main.app.main_window, PersonGone, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title}) != IDOK) return std::nullopt;

@@ -5,6 +5,7 @@
 #include "platform/base/error.h"
 #include "storage/attachment.h"
 #include "storage/file_hooks.h"
+#include "storage/ind_record.h"
 #include "storage/line.h"
 #include "storage/object_store.h"
 #include "storage/undo.h"
@@ -80,14 +81,20 @@ void OnCreate(FamilyFile& file, const NewFile& how) {
 }
 
 void OnOpen(FamilyFile& file, const OpenedFile&) {
-    try {
-        if (Book_Count(file) > 0) return;
-    } catch (const ProgramError&) {
-        // Books that can't be read mustn't keep anybody from his family.
-        ErrorClear();
-        MakeList(file);
-    }
-    Book_New(file, {});
+    // Books that can't be read mustn't keep anybody from his family.
+    const bool readable = Error_Try([&] {
+        for (std::size_t i = 0, count = Book_Count(file); i < count; ++i) Book_GetItems(file, Book_GetAt(file, i));
+    });
+    if (!readable) MakeList(file);
+    if (Book_Count(file) == 0) Book_New(file, {});
+}
+
+// The numbers of deleted people are given to new ones, whom the items have never shown.
+void OnCommit(FamilyFile& file) {
+    if (file.header.Get32(HdrIndFreeList) == file.undo.committed.Get32(HdrIndFreeList)) return;
+    for (std::size_t i = 0, count = Book_Count(file); i < count; ++i)
+        for (const BookItem& item : Book_GetItems(file, Book_GetAt(file, i)))
+            if (const RecordNo person = Book_GetItemPerson(file, item).individual; person && !Ind_IsInUse(file, person)) Book_SetItemPerson(file, item, {});
 }
 
 // Kinds that older versions of the program don't know.
@@ -96,7 +103,7 @@ bool IsKnownTo(int version, BookItemKind kind) {
     return version >= (kind == map ? 32 : kind == vertical_tree || kind == kept_free ? 31 : 0);
 }
 
-// The saved views go along. Those of people who don't are shown for whoever is current.
+// The saved views go along. For people who don't, the user chooses somebody else when he opens them.
 void OnCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
     const RecordNo to = Book_GetSavedViews(target);
     if (copied.appending || !to) return;
@@ -223,4 +230,4 @@ void Book_SetItemFlagDefaults(FamilyFile& file, const BookItem& item) {
     if (flags != before) Style_SetValue(file, style, Opt::ItemFlags, flags);
 }
 
-void Book_Startup() { File_SetHooks(FileModule::Books, {.create = OnCreate, .open = OnOpen, .copy = OnCopy}); }
+void Book_Startup() { File_SetHooks(FileModule::Books, {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .copy = OnCopy}); }

@@ -60,6 +60,7 @@ RecordNo Book_GetItemStyle(const FamilyFile& file, const BookItem& item);
 void Book_SetItemStyle(FamilyFile& file, const BookItem& item, RecordNo style);  // frees none
 std::u16string Book_GetItemTitle(const FamilyFile& file, const BookItem& item);
 void Book_SetItemTitle(FamilyFile& file, const BookItem& item, std::u16string_view title);
+// Nobody: the person was deleted.
 BookPeople Book_GetItemPerson(const FamilyFile& file, const BookItem& item);
 void Book_SetItemPerson(FamilyFile& file, const BookItem& item, const BookPeople& people);
 // Header and footer of the book on its pages as its kind has them.

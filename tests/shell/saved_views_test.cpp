@@ -227,10 +227,12 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
     Do(CloseView);
     Main_SetCurrent(*main, 2, 0);
     Ind_Delete(File(), 1);
+    Cache_Commit(File());
+    EXPECT_EQ(Rec_NewInd(File(), SexFemale), 1u);  // a stranger gets the number
     Do(List, "click Gone\nclick Open");  // the answer is Cancel
     EXPECT_EQ(Shown(), "53 of 2");
     answer = IDOK;
-    Do(List, "click Gone\nclick Open\nkey Down\nkey Enter");
+    Do(List, "click Gone\nclick Open\nkey Down 2\nkey Enter");
     EXPECT_EQ(Shown(), "53 Gone of 3");
     EXPECT_EQ(asked.size(), 2u);
 }

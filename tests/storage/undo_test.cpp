@@ -67,13 +67,13 @@ TEST_F(UndoTest, GivenOutIdsAreNeverTakenBack) {
     Undo_BeginAction(*file, 12);
     Put(1);
     file->header.SetFileId(HdrFileIdLimit, FILEID{7} << 32);
-    file->header.Set32(HdrBookRoot, 99);
+    file->header.Set32(HdrBookField, 99);
     Undo_Toggle(*file);
     EXPECT_EQ(file->header.GetFileId(HdrFileIdLimit), FILEID{7} << 32);
-    EXPECT_EQ(file->header.Get32(HdrBookRoot), 0u);
+    EXPECT_EQ(file->header.Get32(HdrBookField), 0u);
     Undo_Toggle(*file);
     EXPECT_EQ(file->header.GetFileId(HdrFileIdLimit), FILEID{7} << 32);
-    EXPECT_EQ(file->header.Get32(HdrBookRoot), 99u);
+    EXPECT_EQ(file->header.Get32(HdrBookField), 99u);
 }
 
 TEST_F(UndoTest, AnErrorTakesTheActionBackUnlessItClosesTheFile) {
