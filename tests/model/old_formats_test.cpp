@@ -4,6 +4,7 @@
 #include "model/copy_people_test.h"
 #include "storage/attachment.h"
 #include "model/fact_labels.h"
+#include "model/fields.h"
 #include "model/footnote.h"
 #include "platform/base/texts.h"
 #include "storage/check.h"
@@ -142,6 +143,25 @@ TEST_F(OldFormatsTest, FilesFromBeforeThemOpenToo) {
         Ind_SetSex(*target, copied.individuals(man), SexUnknown);
         Undo_Toggle(*target);
         ExpectTheFamily(copied, "undone in format " + std::to_string(version));
+        Db_Close(target);
+        File_Delete(target_path);
+    }
+}
+
+// They have places for 13 facts of an individual beside birth and death; the user tells which ones go there.
+TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
+    const FIELDCODE job = Field_IndFactByName(*file, u"Sexton");
+    std::u16string year = u"1899";
+    EXPECT_TRUE(Rec_SetFieldText(*file, IndRef(daughter), job, 0, year, nullptr));
+    Style_SetValue(*file, Style_GetPermanent(*file, PermVkwExport), Opt::Field | 3, static_cast<std::uint32_t>(job));
+    Ind_Delete(*file, first);
+    for (const int version : {28, 29}) {
+        const CopiedPeople copied = Copy({.version = version});
+        EXPECT_EQ(copied.individuals(daughter), daughter);
+        EXPECT_EQ(Rec_GetFieldText(*target, IndRef(daughter), IND_DATE_4), u"1899");
+        EXPECT_EQ(Rec_GetFieldText(*target, IndRef(daughter), IND_DATE_2), u"");
+        EXPECT_EQ(Ind_GetCount(*target), 5u);
+        EXPECT_EQ(Rec_NewInd(*target, SexMale), first) << "its place is free there too";
         Db_Close(target);
         File_Delete(target_path);
     }
