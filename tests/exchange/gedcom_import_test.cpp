@@ -157,6 +157,24 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
     }
 }
 
+TEST_F(GedImportTest, NumbersOfOtherProgramsDoNotFillTheLog) {
+    const std::string log = Import("0 @I1@ INDI\n1 _UID 17\n0 @I2@ INDI\n1 _UID 18\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI N55.7\n");
+    EXPECT_NE(log.find("17"), log.npos) << log;
+    EXPECT_EQ(log.find("18"), log.npos) << log;
+    EXPECT_NE(log.find("N55.7"), log.npos) << log;
+    EXPECT_EQ(log.find("more than one level"), log.npos) << log;
+}
+
+TEST_F(GedImportTest, NotesOfVersionSeven) {
+    const GedContent content = Ged_OpenContent(
+        "0 HEAD\n1 GEDC\n2 VERS 7.0\n0 @I1@ INDI\n1 NAME Zoë\n1 SNOTE @N1@\n0 @N1@ SNOTE Sailed\n1 CONT to Łódź\n0 TRLR\n");
+    GedImporter import(*file, content);
+    import.Scan();
+    import.Run({});
+    EXPECT_EQ(import.Log().Warnings(), 0) << import.Log().Text();
+    EXPECT_EQ(Note_Get(*file, IndRef(NameNdx_GetAt(*file, 0).individual)), u"Sailed\r\nto Łódź");
+}
+
 TEST_F(GedImportTest, FamiliesThatCannotBe) {
     std::string lines =
         "0 @I1@ INDI\n1 NAME Ouro /Boros/\n1 FAMC @F1@\n0 @F1@ FAM\n1 HUSB @I1@\n1 HUSB @I2@\n1 WIFE @I3@\n1 "

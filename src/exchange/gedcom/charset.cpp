@@ -274,6 +274,6 @@ GedContent Ged_OpenContent(std::string file) {
         charset = GedCharset::Utf8;  // no text of the other sets happens to be that
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
-    const bool other = charset != named && !(names_unicode && charset == GedCharset::Utf8);
+    const bool other = !word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8);
     return {std::move(file), charset, other};
 }

@@ -18,6 +18,9 @@ constexpr int text_progress = 267, label_settings = 377;
 constexpr std::size_t repository_limit = 256, note_limit = 30000;
 constexpr int lines_between_steps = 1000;
 
+// Everybody has one, and it tells people nothing: thousands of lines in the log would hide the others.
+bool IsProgramsId(std::string_view tag) { return tag == "_UID" || tag == "UID" || tag == "EXID"; }
+
 }  // namespace
 
 bool Ged_IsGedcomFile(const std::string& path) {
@@ -73,6 +76,7 @@ void GedImport::Begin(bool checking) {
 }
 
 void GedImport::Advance() {
+    const int before = line_.level;
     if (!reader_.Next(line_)) {
         end_ = true;
         if (checking_ && tag_ != GedTRLR) Warn(GedWarnNoTrailer);
@@ -85,6 +89,7 @@ void GedImport::Advance() {
     }
     tag_ = Ged_TagByAnyText(line_.tag);
     tags_[static_cast<std::size_t>(line_.level)] = tag_;
+    jumped_ = line_.level > before + 1;
     if (tag_ == GedTRLR && line_.level == 0) end_ = true;
     if (checking_) Check();
 }
@@ -95,7 +100,7 @@ void GedImport::Check() {
     if (line_.tag.empty())
         Warn(GedWarnNoTag);
     else if (tag_ == GedUnknown)
-        Warn(GedWarnUnknownTag);
+        Warn(IsProgramsId(line_.tag) ? GedWarnProgramsId : GedWarnUnknownTag);
     else if (!Ged_TagFlags(tag_) && !line_.value.empty())
         Warn(GedWarnNoValue);
 }
@@ -108,7 +113,7 @@ void GedImport::Skip() {
 }
 
 void GedImport::Warn(GedWarning warning) {
-    if (checking_) log.Warn(warning, line_, tag_, reader_.Text(line_));
+    if (checking_) log.Warn(warning, line_, reader_.Text(line_));
 }
 
 void GedImport::WarnAndSkip(GedWarning warning) {

@@ -27,8 +27,8 @@ void GedLog::Write(std::u16string text, std::size_t indent) {
 
 void GedLog::Message(int message, std::u16string_view argument) { Write(Wording(message, argument), 0); }
 
-void GedLog::Warn(GedWarning warning, const GedLine& line, GedTag tag, std::u16string_view value) {
-    if (warning == GedWarnNotHere && !told_.insert(tag).second) return;
+void GedLog::Warn(GedWarning warning, const GedLine& line, std::u16string_view value) {
+    if ((warning == GedWarnNotHere || warning == GedWarnProgramsId) && !told_.emplace(line.tag).second) return;
     ++warnings_;
     const std::u16string place = warning == GedWarnNoTrailer
                                      ? std::u16string()

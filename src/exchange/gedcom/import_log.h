@@ -35,6 +35,7 @@ enum GedWarning {
     GedWarnTextCut = 26,
     GedWarnCharacters = 27,
     GedWarnNoValue = 28,
+    GedWarnProgramsId = 29,
     GedWarnSecondHeader = 30,
     GedWarnNoteCut = 36,
     GedLogMissingIndividual = 40,
@@ -55,8 +56,8 @@ class GedLog {
   public:
     // A line of its own, broken at 80 columns.
     void Message(int message, std::u16string_view argument = {});
-    // Counted, and written with the line's number and tag. GedWarnNotHere comes once for each tag.
-    void Warn(GedWarning warning, const GedLine& line, GedTag tag, std::u16string_view value);
+    // Counted, and written with the line's number and tag. GedWarnNotHere and GedWarnProgramsId come once for each tag.
+    void Warn(GedWarning warning, const GedLine& line, std::u16string_view value);
     void Missing(int message, std::u16string_view id);  // a record that is referred to and not there
     void EmptyLine() { text_ += "\r\n"; }
 
@@ -68,5 +69,5 @@ class GedLog {
 
     int warnings_ = 0;
     std::string text_;
-    std::set<GedTag> told_;
+    std::set<std::string, std::less<>> told_;
 };

@@ -44,7 +44,9 @@ class GedImport {
     void Below(int level, Each each) {
         while (!end_ && line_.level > level) {
             if (line_.level > level + 1) {
-                WarnAndSkip(GedWarnTooDeep);
+                if (jumped_) Warn(GedWarnTooDeep);
+                else WarnUnexpected(tag_);
+                Skip();
                 continue;
             }
             const int number = line_.number;
@@ -136,6 +138,7 @@ class GedImport {
     GedLine line_;
     GedTag tag_ = GedUnknown;
     bool end_ = false;
+    bool jumped_ = false;  // the line is more than one level below the line before it
     bool checking_ = false;  // the last pass: warnings count
     bool seen_header_ = false;
     std::array<GedTag, 100> tags_{};  // the latest tag of each level

@@ -157,6 +157,7 @@ struct Texts {
             by_text.emplace(short_text[i], tag);
             by_text.emplace(long_text[i], tag);
         }
+        by_text.emplace("SNOTE", GedNOTE);  // GEDCOM 7 has a tag of its own for notes that have a record
     }
     std::array<std::string, GedTagEnd> short_text, long_text;
     std::unordered_map<std::string_view, GedTag> by_text;
