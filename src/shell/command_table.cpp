@@ -131,7 +131,7 @@ constexpr Command kCommands[] = {
     {251, kChangePeople,                     Forward},
     {252, kChangePeople,                     Forward},
     {253, kChangePeople,                     Forward},
-    {254, kChangePeople | NeedsPeopleView,   nullptr},
+    {254, kChangePeople | NeedsPeopleView,   Main_DeleteSelected},
     {255, kChangePeople,                     Forward},
     {256, kChangePeople,                     Forward},
     {257, kChangePeople,                     Forward},

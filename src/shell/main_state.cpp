@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "model/family_links.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/settings.h"
@@ -11,6 +12,7 @@
 #include "shell/backup_copy.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
+#include "storage/name_index.h"
 #include "storage/preferences.h"
 #include "storage/undo.h"
 
@@ -46,6 +48,18 @@ void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage) {
     main.app.individual = individual;
     main.app.marriage = marriage;
     main.app.current_changed = true;
+}
+
+void Main_ForgetRecord(FamilyFile& file, RecordRef gone) {
+    MainState* main = Main_GetState(GlobalWnd());
+    if (!main || main->app.file.get() != &file) return;
+    AppState& app = main->app;
+    if (gone.marriage && app.marriage == gone.number) {
+        Main_SetCurrent(*main, app.individual, 0);
+    } else if (!gone.marriage && app.individual == gone.number) {
+        const RecordNo next = NameNdx_GetAt(file, 0).individual;
+        Main_SetCurrent(*main, next, next ? Rec_GetPrefMarriage(file, next) : 0);
+    }
 }
 
 bool Main_SwapFile(MainState& main, Workspace opened) {

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "model/record_ref.h"
 #include "shell/view_history.h"
 #include "viewkit/app_state.h"
 #include "viewkit/view_services.h"
@@ -65,6 +66,9 @@ void Main_ReadSettings(MainState& main);
 
 // Makes them the current ones, for the view that is shown next or told by VIEW_CURRENT_CHANGED.
 void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage);
+
+// A deleted person or marriage isn't the current one any longer. The model calls it (Rec_AddDeletionListener).
+void Main_ForgetRecord(FamilyFile& file, RecordRef gone);
 
 // ---- the family file ----
 

@@ -1,12 +1,17 @@
 #include "shell/people_commands.h"
 
 #include "editors/completion_edit.h"
-#include "model/family_links.h"
+#include "model/family_ops.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
+#include "platform/ui/msgbox.h"
 #include "search/people_index_dialog.h"
 #include "shell/view_manager.h"
 #include "shell/view_switch.h"
+#include "storage/ind_record.h"
+#include "storage/style.h"
+#include "storage/undo.h"
+#include "viewkit/view_base.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_services.h"
 
@@ -25,6 +30,26 @@ void Main_ShowIndex(const CommandCall& call) {
     const CursorScope wait;
     if (!Window_SendMessage(app.view, VIEW_GO_TO_CURRENT)) Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
     if (!app.archive_mode) View_Services().add_to_history(app, main.view_kind, answer.individual, marriage);
+}
+
+void Main_DeleteSelected(const CommandCall& call) {
+    MainState& main = call.main;
+    FamilyFile& file = *main.app.file;
+    const Window window = main.app.main_window;
+    Cache_ClearMarks(file);
+    Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
+    const std::uint32_t count = Cache_GetMarkCount(file);
+    if (count == 0) return MessageBeep(0);
+    if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, 239);
+    constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
+    if (MsgBox_StringId(window, 238, question, {}, {static_cast<long long>(count)}) != IDYES) return;
+
+    constexpr int delete_people = 54;  // names the undo step
+    View_BeginEdit(*main.chart, delete_people);
+    Rec_DeleteMarked(file, IND_TEMP_1);
+    // The chart has another form now: its boxes find their own places.
+    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures}) Style_SetBytes(file, main.chart->style, key, {});
+    View_Rebuild(*main.chart);
 }
 
 void Main_SetFastfields(const CommandCall& call) {

@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "editors/family_page.h"
+#include "model/deletion.h"
 #include "model/model_startup.h"
 #include "platform/base/error.h"
 #include "platform/base/settings.h"
@@ -37,8 +38,9 @@ void StartSettings() {
     Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(377), "VKWVERSION", {}))));
 }
 
-// What views need of the main window.
-void StartViewServices() {
+// What the folders below need of the main window.
+void StartServices() {
+    Rec_AddDeletionListener(Main_ForgetRecord);
     ViewServices& services = View_Services();
     services.add_to_history = [](AppState& app, int kind, RecordNo individual, RecordNo marriage) {
         MainState* main = Main_GetState(app.main_window);
@@ -69,7 +71,7 @@ constexpr Part kParts[] = {
     {Db_Startup},
     {Model_Startup},
     {FamPage_Startup},
-    {StartViewServices},
+    {StartServices},
 };
 std::size_t started = 0;
 

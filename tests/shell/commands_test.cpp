@@ -4,7 +4,9 @@
 #include "platform/ui/input.h"
 #include "platform/ui/menu.h"
 #include "shell/help_mode.h"
+#include "model/deletion.h"
 #include "shell/shell_test.h"
+#include "viewkit/view_base.h"
 
 namespace {
 
@@ -47,6 +49,42 @@ TEST_F(ShellTest, CommandsWaitForLongJobs) {
     Window_SendMessage(main.app.main_window, WM_SYSCOMMAND, SC_CLOSE);
     EXPECT_TRUE(TestPage::log.empty());
     EXPECT_TRUE(main.app.main_window);
+}
+
+// A chart in which the first two people are selected.
+LResult SelectsTwo(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == VIEW_MARK_SELECTED) {
+        FamilyFile& file = *View_GetState(window)->owner->file;
+        for (const RecordNo person : {1, 2}) Ind_SetFlag(file, person, static_cast<FIELDCODE>(wParam), true);
+        return 0;
+    }
+    return View_DefWndProc(window, message, wParam, lParam);
+}
+
+TEST_F(ShellTest, DeletesWhoeverIsSelected) {
+    constexpr int list = 9;
+    ViewKind_SetMaker({list}, {.record = [](int type, AppState& workspace) {
+                                   auto view = std::make_unique<ViewState>();
+                                   View_InitState(*view, type, &workspace);
+                                   return view;
+                               },
+                               .create = [](ViewState& view) { return View_CreateWindow(view, SelectsTwo); }});
+    Rec_AddDeletionListener(Main_ForgetRecord);
+    SetGlobalWnd(main.app.main_window);
+    Open(MakeFile());
+    Rec_NewInd(*main.app.file, SexMale);
+    Main_ShowView(main, list);
+    answer = IDYES;
+    Main_SendCommand(main, 254);
+    EXPECT_EQ(Ind_GetCount(*main.app.file), 2u) << "somebody must be left";
+    const RecordNo third = Rec_NewInd(*main.app.file, SexMale);
+    Main_SendCommand(main, 254);
+    EXPECT_EQ(Ind_GetCount(*main.app.file), 1u);
+    EXPECT_EQ(main.app.individual, third);
+    Main_SendCommand(main, 120);
+    EXPECT_EQ(Ind_GetCount(*main.app.file), 3u);
+    EXPECT_EQ(main.app.individual, 1u);
+    SetGlobalWnd(nullptr);
 }
 
 // In help mode a command tells about itself.
