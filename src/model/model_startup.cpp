@@ -8,6 +8,7 @@
 #include "model/fields.h"
 #include "model/individual.h"
 #include "model/name_format.h"
+#include "model/old_repairs.h"
 #include "model/sources.h"
 #include "platform/base/date.h"
 #include "storage/lifecycle.h"
@@ -19,6 +20,7 @@ void Model_Startup() {
     FactLabels_Startup();
     Db_SetRebuild(Db_CopyEverybody);
     Check_ModelStartup();
+    OldRepairs_Startup();
     FunctionSet_Global_String([](const FamilyFile* file, int code) { return Field_GetLabel(file, code); });
     SourceNdx_SetTitles(Cite_GetSourceTitle);
     // Somebody whose name is damaged has a place in the orders too: else the file couldn't be opened to mend it.

@@ -21,7 +21,7 @@ constexpr int LabelsAt = 0, LdsAt = 84, CutoffAt = 86, LocaleAt = 88, DateFormat
               WordListsAt = 158, RefTextsAt = 162, PrefsSize = 178;
 
 // Bits of the flags at FlagsAt.
-constexpr int NewFileFlag = 0, RepairedFlag = 1, RepairedListsFlag = 2, LocaleSortFlag = 3,
+constexpr int NewFileFlag = 0, LocaleSortFlag = 3,
               MarriedNamesFlag = 4, AkaEntriesFlag = 5, AkaInNameFlag = 6, ByBirthFlag = 7;
 // Bits of the flags at Flags3At.
 constexpr int FillsSurnameFlag = 2, SoundexFlag = 3, ChecksNamesFlag = 4, ChecksDatesFlag = 5,
@@ -202,7 +202,7 @@ void InitDefaults(FamilyFile& file) {
     std::fill_n(file.GetPrefs(), PrefsSize, std::uint8_t{0});
     Set16(file, DateFormatAt, DesktopDateFormat() | 0x100);
     Set16(file, CutoffAt, 1752);
-    for (const int flag : {NewFileFlag, RepairedFlag, RepairedListsFlag}) SetBit(file, FlagsAt, flag, true);
+    for (const int flag : {NewFileFlag, int{RepairEmptyMarriages}, int{RepairMarriageLists}}) SetBit(file, FlagsAt, flag, true);
     DBPrefsSetLocaleSort(file, true);
     DBPrefsSetMetric(file, DesktopIsMetric());
     DBPrefsSetChildAge(file, 13);
@@ -229,6 +229,9 @@ void OnOpen(FamilyFile& file, const OpenedFile& how) {
 }
 
 }  // namespace
+
+bool DBPrefsIsRepaired(const FamilyFile& file, PrefRepair repair) { return GetBit(file, FlagsAt, repair); }
+void DBPrefsSetRepaired(FamilyFile& file, PrefRepair repair) { SetBit(file, FlagsAt, repair, true); }
 
 void DBPrefs_Startup() {
     File_SetHooks(FileModule::Preferences, {.create = OnCreate, .open = OnOpen});

@@ -113,4 +113,9 @@ FIELDCODE DBPrefsGetCityZipField();
 // marriage is current in the copy.
 void DBPrefsCopy(const FamilyFile& source, FamilyFile& target, const IndividualMap& map);
 
+// Repairs that every older file gets once, when it is opened. New files don't need them.
+enum PrefRepair { RepairEmptyMarriages = 1, RepairMarriageLists = 2 };
+bool DBPrefsIsRepaired(const FamilyFile& file, PrefRepair repair);
+void DBPrefsSetRepaired(FamilyFile& file, PrefRepair repair);
+
 void DBPrefs_Startup();  // Db_Startup calls it

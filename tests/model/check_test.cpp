@@ -25,13 +25,6 @@
 
 namespace {
 
-std::string Text(const CheckReport& report) {
-    std::string text = std::to_string(report.count) + " findings\n";
-    for (std::size_t i = 0; i < std::min<std::size_t>(report.findings.size(), 20); ++i)
-        text += std::to_string(report.findings[i].test) + " " + ToUtf8(Check_Describe(report.findings[i])) + "\n";
-    return text;
-}
-
 struct CheckTest : ModelTest {
     // Generations of families in which everybody has something of everything.
     void Populate(int count) {
@@ -125,11 +118,32 @@ TEST_F(CheckTest, PlantedDamage) {
     }
 }
 
+TEST_F(CheckTest, AnOlderFileIsRepairedOnceWhenItIsOpened) {
+    const RecordNo man = Rec_NewInd(*file, SexMale), wife = Rec_NewInd(*file, SexFemale);
+    const RecordNo alone = Rec_NewMrg(*file), couple = Rec_NewMrg(*file);
+    for (const RecordNo marriage : {alone, couple}) Rec_AddMarriage(*file, man, marriage, true);
+    Rec_AddMarriage(*file, wife, couple, false);
+    constexpr int flags = HdrPreferences + 112, repaired = 6;
+    const auto spoil = [&](std::uint8_t mask) {
+        // The number of something else stands in place of the marriage.
+        Links_SetMarriages(*file, man, std::vector<RecordNo>{alone, file->header.Get32(HdrFactLabels)});
+        *file->header.At(flags) &= mask;
+        Reopen();
+    };
+    spoil(static_cast<std::uint8_t>(~repaired));
+    EXPECT_EQ(Rec_GetMarriages(*file, man), std::vector<RecordNo>{couple});
+    EXPECT_FALSE(Mrg_IsMrg(*file, alone));
+    spoil(255);
+    EXPECT_EQ(Rec_GetMarriages(*file, man).size(), 2u);
+    damaged = true;
+}
+
 // The own file stays as it was.
 TEST_F(CheckTest, CopiesAroundDamage) {
     Populate(40);
     Undo_BeginAction(*file, 12);
     Store32(Ind_GetForWrite(*file, people[7]) + IndMarriages, 999999);
+    damaged = true;
     Cache_Commit(*file);
     const CheckReport before = Check_Run(*file);
     const std::string target = File_TempFile("repaired.vkw");
@@ -254,7 +268,7 @@ TEST_F(DamageTest, RandomDamageIsMended) {
         ASSERT_EQ(ErrorOf([&] { file = Db_Open(path); }), 0);
         CheckRepair repair;
         ASSERT_EQ(ErrorOf([&] { repair = Check_RunFix(*file); }), 0);
-        // Objects that nobody names any more, and contradictions that only the user can solve.
+        // Objects whose attachment is lost, and contradictions that only the user can solve.
         std::erase_if(repair.left.findings, [](const CheckFinding& finding) {
             return std::set{10078, 10079, 41010, 41030}.contains(finding.test);
         });

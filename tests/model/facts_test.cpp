@@ -174,6 +174,7 @@ TEST_F(FactsTest, CitationsCountTheirSources) {
     EXPECT_EQ(Cite_Count(*file, person, IND_DATE_0), 1);
     EXPECT_EQ(Source_GetUseCount(*file, register_), 1u);
 
+    citation.source = register_;
     citation.footnote = std::u16string(3200, u'x');
     int fitting = 0;
     while (fitting < 100 && Cite_Add(*file, person, IND_DATE_1, citation)) ++fitting;

@@ -144,7 +144,8 @@ TEST_F(FamilyOpsTest, AFailedDeletionTakesNobody) {
     const RecordNo husband = Person(SexMale), wife = Person(SexFemale), marriage = Couple(husband, wife);
     const RecordNo stranger = Person(SexMale), picture = Attch_Create(*file, stranger);
     Attch_SetIndOwner(*file, picture, stranger);
-    Rec_SetAttch(*file, IndRef(wife), 1, picture);  // damage
+    Rec_SetAttch(*file, IndRef(wife), 1, picture);
+    damaged = true;
     Undo_BeginAction(*file, 1);
     for (const RecordNo n : {husband, wife}) Ind_SetFlag(*file, n, IND_TEMP_1, true);
     EXPECT_EQ(ErrorOf([&] { Rec_DeleteMarked(*file, IND_TEMP_1); }), 523);

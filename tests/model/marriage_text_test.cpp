@@ -9,6 +9,7 @@
 namespace {
 
 TEST_F(ModelTest, MarriagesAreSetFromPlainText) {
+    damaged = true;  // only the marriage's side is set
     const RecordNo first = Rec_NewInd(*file, SexMale), second = Rec_NewInd(*file, SexFemale), n = Rec_NewMrg(*file);
     const auto set = [&](FIELDCODE field, std::u16string text) { Mrg_SetFieldFromText(*file, n, field, text); };
     const auto number = [](RecordNo record) { return ToUtf16(std::to_string(record)); };

@@ -238,6 +238,7 @@ TEST_F(RecordTest, DetachedPicturesLeaveTheirPlaces) {
     EXPECT_EQ(Rec_GetAttch(*file, owner, 5), 0u) << "no longer in the scrapbook";
     EXPECT_EQ(Rec_GetAttch(*file, owner, 10), pictures[0]);
     Rec_TruncateAttchs(*file, owner, 0);
+    damaged = true;  // two pictures are in no list now
 }
 
 // The page about the format must be enough to read a person without this program.

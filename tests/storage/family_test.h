@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -12,6 +13,8 @@
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/message.h"
+#include "platform/base/texts.h"
+#include "storage/check.h"
 #include "storage/lifecycle.h"
 #include "storage/page_cache.h"
 #include "storage/undo.h"
@@ -30,6 +33,24 @@ class FamilyTest : public testing::Test {
         Message_SetWindow(nullptr);
     }
 
+    // Whatever a test did, the file must be sound in the end.
+    void TearDown() override {
+        if (!file || damaged || HasFailure()) return;
+        ErrorClear();
+        CheckReport report = Check_Run(*file);
+        // Two fathers by birth are the user's contradiction, not the file's; and tests make objects that nobody shows.
+        std::erase_if(report.findings,
+                      [](const CheckFinding& f) { return std::set{10078, 10079, 41010, 41030}.contains(f.test); });
+        EXPECT_TRUE(report.findings.empty()) << Text(report);
+    }
+
+    static std::string Text(const CheckReport& report) {
+        std::string text = std::to_string(report.count) + " findings\n";
+        for (std::size_t i = 0; i < std::min<std::size_t>(report.findings.size(), 20); ++i)
+            text += std::to_string(report.findings[i].test) + " " + ToUtf8(Check_Describe(report.findings[i])) + "\n";
+        return text;
+    }
+
     void Reopen() {
         Db_Close(file);
         file = Db_Open(path);
@@ -37,6 +58,7 @@ class FamilyTest : public testing::Test {
 
     const std::string path = File_TempFile("test.vkw");
     std::unique_ptr<FamilyFile> file;
+    bool damaged = false;  // the test leaves it so
 };
 
 // The code of the error that the call raises, 0 for none. Nothing stays pending.

@@ -210,6 +210,7 @@ TEST_F(NameIndexTest, DamageGivesAnErrorAndIsMendedFromTheRecords) {
 }
 
 TEST_F(NameIndexTest, OpeningMendsWhatNoLongerFits) {
+    damaged = true;
     for (int i = 0; i < 300; ++i) AddOne();
     const auto spoil = [&] {
         for (int i = 0; i < 5; ++i) {
