@@ -81,7 +81,7 @@ constexpr Command kCommands[] = {
     {436, NeedsView,                 Main_GoHistory, 1},
     {437, NeedsView,                 Main_GoHistory, -1},
     {200, kPeople,                   Main_ShowIndex},
-    {201, NeedsNothing,              Show, 2},
+    {201, NeedsFile,                 Show, 2},
     {202, kTree,                     Show, 3},
     {203, kTree,                     Show, 4},
     {204, kTree,                     Show, 5},
@@ -189,7 +189,7 @@ bool ShowsChosenPeople(int kind) {
 bool IsMet(const MainState& main, unsigned needs) {
     const FamilyFile* file = main.app.file.get();
     const auto unmet = [&](CommandNeed need, bool given) { return (needs & need) && !given; };
-    return !(unmet(NeedsView, main.app.view) || unmet(NeedsPeople, file && Ind_GetCount(*file) > 0) ||
+    return !(unmet(NeedsFile, file) || unmet(NeedsView, main.app.view) || unmet(NeedsPeople, file && Ind_GetCount(*file) > 0) ||
              unmet(NeedsCurrent, main.app.individual || main.app.marriage) || unmet(NeedsOwnFile, !main.app.archive_mode) ||
              unmet(NeedsWritable, file && !file->IsReadOnly() && !main.app.archive_mode) ||
              unmet(NeedsFamilyPage, main.view_kind == FamilyPage) || unmet(NeedsPeopleView, ShowsChosenPeople(main.view_kind)) ||

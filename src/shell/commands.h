@@ -43,6 +43,7 @@ enum CommandNeed : unsigned {
     NeedsSavableView = 2048,
     NeedsSavedViews = 4096,
     NeedsShownItem = 8192,  // a saved view or book item is on the screen
+    NeedsFile = 16384,      // open, with or without a view
 };
 
 struct Command {

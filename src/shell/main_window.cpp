@@ -26,6 +26,7 @@ void OnCreate(MainState& main, Window window) {
     Main_ReadSettings(main);
     main.app.status_bar = StatusBar_Create(window, StatusAllKeys, {100});
     Toolbar_Create(main);
+    Toolbar_SetButtons(main);
 }
 
 LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {

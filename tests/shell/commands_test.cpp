@@ -111,7 +111,7 @@ TEST_F(ShellTest, WhatMayRun) {
             if (Main_IsCommandEnabled(main, command)) all += std::to_string(command) + " ";
         return all;
     };
-    EXPECT_EQ(enabled(), "100 101 109 201 ");
+    EXPECT_EQ(enabled(), "100 101 109 ");
     Open(MakeFile(With::Nobody));
     EXPECT_EQ(enabled(), "100 101 109 201 420 707 ");
     Open(MakeFile());
