@@ -28,6 +28,12 @@ void CloseDamagedFile(MainState& main) {
 }  // namespace
 
 bool Main_OnPendingError(MainState& main) {
+    constexpr int disc_changed = 161;  // the user's own file has nothing to do with it
+    if (ErrorGet() == disc_changed) {
+        ErrorClear();
+        Window_PostMessage(main.app.view, VIEW_DISC_CHANGED);
+        return false;
+    }
     const int level = ErrorLevel(ErrorGet());
     if (level == 5) {
         CloseDamagedFile(main);

@@ -37,6 +37,7 @@ enum ViewMessage : unsigned {
     VIEW_EXPORT = 2055,           // posted: write the report to a file
     VIEW_MARK_SELECTED = 2056,    // wParam field code of a work mark: set it on all that are selected
     VIEW_GO_TO_CURRENT = 2057,    // shown again while it is empty; 0: send VIEW_CURRENT_CHANGED
+    VIEW_DISC_CHANGED = 2058,     // posted: the archive disc was taken out or changed; open it again
     VIEW_IS_EMPTY = 2080,
     VIEW_BUBBLE_HELP = 2076,      // lParam the question about the point under the mouse
 

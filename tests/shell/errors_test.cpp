@@ -33,6 +33,7 @@ TEST_P(Errors, LeaveSafeView) {
 
 INSTANTIATE_TEST_SUITE_P(Levels, Errors, testing::Values(ErrorCase{"3 in a chart", 101, kChart, FamilyPage, true, false},
                                                          ErrorCase{"4 on the family page", 530, FamilyPage, FamilyPage, true, false},
+                                                         ErrorCase{"disc changed", 161, kChart, kChart, true, false},
                                                          ErrorCase{"5 in a chart", 523, kChart, EmptyView, false, false},
                                                          ErrorCase{"5 on the family page", 523, FamilyPage, EmptyView, false, false},
                                                          ErrorCase{"6 in a chart", 609, kChart, EmptyView, false, true}),
