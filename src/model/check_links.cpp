@@ -162,7 +162,8 @@ void CheckAttchList(CheckContext& context, RecordRef record, int base) {
 // What individuals and marriages say of one another. A link that both name is settled; the others are mended.
 class FamilyLinks {
   public:
-    explicit FamilyLinks(FamilyFile& of) : file(of) {
+    // `hurt`: whose own data are damaged.
+    FamilyLinks(FamilyFile& of, std::set<RecordNo> hurt_people) : file(of), hurt(std::move(hurt_people)) {
         for (RecordNo n = 1; n < Aux_GetCount(file); ++n)
             if (Mrg_IsMrg(file, n)) ReadFamily(n);
         for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
@@ -197,6 +198,7 @@ class FamilyLinks {
     };
     struct Family {
         std::vector<RecordNo> partners, children;
+        std::set<RecordNo> doubtful;
         bool changed = false;
     };
     struct Edge {
@@ -236,8 +238,10 @@ class FamilyLinks {
                 family.children = RawChildren(file, n);
             }))
             return;
-        const bool gaps = family.children != Rec_GetChildren(file, n);
-        family.changed = Tidy(family.children, [](RecordNo child) { return child; }) || gaps;
+        // What stands behind a gap counts only when the child says so too.
+        const auto gap = std::ranges::find(family.children, RecordNo{0});
+        family.doubtful.insert(gap, family.children.end());
+        family.changed = Tidy(family.children, [](RecordNo child) { return child; });
         if (family.partners[0] && family.partners[0] == family.partners[1]) {
             family.partners[1] = 0;
             family.changed = true;
@@ -306,6 +310,12 @@ class FamilyLinks {
                 for (const RecordNo family : person.marriages) look(family);
         }
         for (auto& [n, family] : families) {
+            if (children) {
+                std::erase_if(family.children, [&, at = n](RecordNo who) {
+                    const auto found = people.find(who);
+                    return family.doubtful.contains(who) && (found == people.end() || !Names(found->second, at, true));
+                });
+            }
             for (const RecordNo who : Members(family, children)) {
                 const auto found = people.find(who);
                 if (who && (found == people.end() || !Names(found->second, n, children))) down.push_back({who, n});
@@ -337,10 +347,16 @@ class FamilyLinks {
                 Replace(families[edge.family], edge.person, 0, children);
                 continue;
             }
+            const bool has_parents = !person->second.parents.empty();
+            if (children && has_parents && !hurt.contains(edge.person)) {
+                // He and his parents know of one another: that he is a child here too, is the damage.
+                Replace(families[edge.family], edge.person, 0, children);
+                continue;
+            }
             person->second.changed = true;
             if (children) {
                 // Nobody is born twice: what a further family is to him, isn't known any more.
-                const ParentSide side{person->second.parents.empty() ? ParentageNatural : ParentageNone};
+                const ParentSide side{has_parents ? ParentageNone : ParentageNatural};
                 person->second.parents.push_back({edge.family, side, side});
             } else {
                 person->second.marriages.push_back(edge.family);
@@ -361,6 +377,7 @@ class FamilyLinks {
     }
 
     FamilyFile& file;
+    const std::set<RecordNo> hurt;
     std::map<RecordNo, Person> people;
     std::map<RecordNo, Family> families;
     std::map<RecordNo, std::set<RecordNo>> named;  // individuals, and the families that name them
@@ -480,6 +497,9 @@ void Check_MendLinks(CheckContext& context) {
                 Aux_CheckRef(context, attachment, AUX_ATTCH, 10090);
         });
     }
-    FamilyLinks(*context.fix).Mend();
+    std::set<RecordNo> hurt;
+    for (const CheckFinding& finding : context.report.findings)
+        if (finding.subject == CheckSubject::Individual) hurt.insert(static_cast<RecordNo>(finding.number));
+    FamilyLinks(*context.fix, std::move(hurt)).Mend();
     MendAttachments(*context.fix);
 }

@@ -9,6 +9,7 @@ bool Check_RecordChains(CheckContext& context, RecordRef record);
 // Names, dates, texts, citations and numbers.
 void Check_RecordFields(CheckContext& context, RecordRef record);
 void Cite_Check(CheckContext& context, RecordRef record, FIELDCODE code, int occurrence, int base);
+void Source_Check(CheckContext& context, RecordNo source);
 // Alternates and custom facts.
 void Fact_CheckFieldRefs(CheckContext& context, RecordRef record);
 void FactLabel_Check(CheckContext& context);

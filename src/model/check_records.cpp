@@ -165,6 +165,8 @@ void CheckAuxRecords(CheckContext& context) {
                 if (!context.fix) Check_RecordLinks(context, record);
                 Fact_CheckFieldRefs(context, record);
             });
+        } else if (Aux_GetType(file, n) == AUX_SRC) {
+            Check_Subject(context, CheckSubject::Source, n, [&] { Source_Check(context, n); });
         } else if (Attch_IsAttch(file, n)) {
             Check_Subject(context, CheckSubject::Attachment, n, [&] {
                 Attch_Check(context, n);

@@ -22,8 +22,10 @@ void Model_Startup() {
     Check_ModelStartup();
     OldRepairs_Startup();
     FunctionSet_Global_String([](const FamilyFile* file, int code) { return Field_GetLabel(file, code); });
-    SourceNdx_SetTitles(Cite_GetSourceTitle);
-    // Somebody whose name is damaged has a place in the orders too: else the file couldn't be opened to mend it.
+    // Who or what has a damaged name has a place in the orders too: else the file couldn't be opened to mend it.
+    SourceNdx_SetTitles([](const FamilyFile& file, RecordNo source) {
+        return Db_ReadDamaged([&] { return Cite_GetSourceTitle(file, source); });
+    });
     NameNdx_SetPeople({
         .name = [](const FamilyFile& file, IndEntry entry) -> StoredNameBytes {
             return Db_ReadDamaged([&] {

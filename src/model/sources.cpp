@@ -1,5 +1,7 @@
 #include "model/sources.h"
 
+#include "model/check_model.h"
+
 #include <iterator>
 
 #include "model/citations.h"
@@ -68,6 +70,13 @@ void Cite_WriteSource(FamilyFile& file, RecordNo source, const MasterSource& fie
     SourceNdx_Delete(file, source);
     WriteFields(file, source, fields);
     SourceNdx_Insert(file, source);
+}
+
+void Source_Check(CheckContext& context, RecordNo source) {
+    constexpr int test = 30510, texts = SRC_MEDIUM - SRC_TITLE + 1;
+    const RecordNo line = GetLine(context.file, source);
+    if (Chain_Check(context, line, SRC_TITLE, test, 2) && Line_Check(context, line, SRC_TITLE, texts, test)) return;
+    if (context.fix) Store32(Aux_GetForWrite(*context.fix, source) + SrcLine, 0);
 }
 
 std::u16string Cite_GetSourceTitle(const FamilyFile& file, RecordNo source) {

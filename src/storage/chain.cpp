@@ -47,9 +47,9 @@ void PutData(FamilyFile& file, RecordNo head, std::size_t offset, const std::uin
                 });
 }
 
-// At most `limit` records: a damaged chain may run in a circle.
+// At most `limit` records: a damaged chain may run in a circle, or out of the table.
 void FreeFrom(FamilyFile& file, RecordNo n, std::size_t limit) {
-    for (; n && limit; --limit) {
+    for (; n && n < Aux_GetCount(file) && limit; --limit) {
         if (Aux_IsFree(file, n)) return;
         const RecordNo next = Next(file, n);
         Aux_Free(file, n);

@@ -35,7 +35,7 @@ void RunPasses(CheckContext& context) {
 }
 
 std::u16string SubjectName(const CheckFinding& finding) {
-    constexpr std::array<std::u16string_view, 5> names = {u"", u"Ind ", u"Mrg ", u"Attch ", u"FILEID "};
+    constexpr std::array<std::u16string_view, 6> names = {u"", u"Ind ", u"Mrg ", u"Attch ", u"Source ", u"FILEID "};
     if (finding.subject == CheckSubject::File) return {};
     const std::u16string number = finding.subject == CheckSubject::Object
                                       ? ObjStore_PlainName(finding.number)
@@ -92,12 +92,12 @@ CheckRepair Check_RunFix(FamilyFile& file) {
             CheckContext fix{.file = file, .fix = &file};
             fix.claims_before = std::move(check.claims);
             RunPasses(fix);
-            const std::size_t before = check.report.count;
+            const std::vector<CheckFinding> before = std::move(check.report.findings);
             check.report = {};
             check.claims.clear();
             check.used.Clear();
             RunPasses(check);
-            if (check.report.count == before && round) break;
+            if (check.report.findings == before) break;  // nothing helps
         }
         repair.left = std::move(check.report);
     } catch (const ProgramError& error) {

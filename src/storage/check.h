@@ -11,13 +11,14 @@
 #include "storage/family_file.h"
 
 // What a finding is about.
-enum class CheckSubject { File, Individual, Marriage, Attachment, Object };
+enum class CheckSubject { File, Individual, Marriage, Attachment, Source, Object };
 
 struct CheckFinding {
     int test = 0;  // the number of the broken rule: it stays the same in every version
     CheckSubject subject = CheckSubject::File;
     std::uint64_t number = 0;  // of the record or object, 0 for the file
     std::u16string message;    // what the subject "has"
+    bool operator==(const CheckFinding&) const = default;
 };
 // "Ind 57 has an out-of-range Sex (3)"
 std::u16string Check_Describe(const CheckFinding& finding);

@@ -105,15 +105,19 @@ struct Objects {
         }
     }
 
-    // Ids from `next` to the limit have their streams already.
+    // Ids from `next` to the limit have their streams already. A file that never reserved any has no limit.
     void CheckReserved() {
-        const FILEID limit = file.header.GetFileId(HdrFileIdLimit);
         FILEID highest = 0;
         for (const auto& [id, members] : shown)
             if (stored.contains(id)) highest = std::max(highest, id);
         if (highest >= next) {
             Report(31011, u"FILEID %s out of legal range", highest);
             if (context.fix) context.fix->header.SetFileId(HdrNextFileId, next = highest + 1);
+        }
+        const FILEID limit = file.header.GetFileId(HdrFileIdLimit);
+        if (limit && limit + 1 < next) {
+            Report(40301, u"FILEID %s out of legal range", limit);
+            if (context.fix) context.fix->header.SetFileId(HdrFileIdLimit, next - 1);
         }
         for (FILEID id = next; id <= limit; ++id) {
             if (stored.contains(id)) continue;

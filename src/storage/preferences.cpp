@@ -10,6 +10,7 @@
 #include "storage/chain.h"
 #include "storage/file_hooks.h"
 #include "storage/ind_record.h"
+#include "storage/streams.h"
 
 namespace {
 
@@ -50,10 +51,15 @@ bool GetFlag3(const FamilyFile* file, int bit, bool without_file) {
     return file ? GetBit(*file, Flags3At, bit) : without_file;
 }
 
+// Every window shows labels: a damaged one must not close the file.
+Bytes ReadText(const FamilyFile& file, RecordNo chain) {
+    return Db_ReadDamaged([&] { return Chain_Read(file, chain); });
+}
+
 // Labels are kept in the Western Windows page and end with a NUL. One with other letters is kept as UTF-16
 // behind a byte order mark instead, so that it comes back as it was typed.
 std::u16string ReadLabel(const FamilyFile& file, RecordNo chain) {
-    const Bytes bytes = Chain_Read(file, chain);
+    const Bytes bytes = ReadText(file, chain);
     if (bytes.size() < 2 || Load16(&bytes[0]) != 0xFEFF) {
         const std::string text(bytes.begin(), std::ranges::find(bytes, 0));
         return FromWindows(text);
@@ -81,7 +87,7 @@ void WriteLabel(FamilyFile& file, int at, std::u16string_view text) {
 
 // Four texts of at most four characters, without an end mark.
 std::u16string ReadRefText(const FamilyFile& file, int n) {
-    const Bytes bytes = Chain_Read(file, Get32(file, RefTextsAt + 4 * n));
+    const Bytes bytes = ReadText(file, Get32(file, RefTextsAt + 4 * n));
     std::u16string text;
     for (std::size_t i = 0; i + 1 < bytes.size() && text.size() < MaxRefText; i += 2)
         text += FromStoredUnit(Load16(&bytes[i]));

@@ -265,9 +265,10 @@ TEST_F(DamageTest, RandomDamageIsMended) {
         // Now and then so much that hardly a family is without a scratch.
         const bool heavy = round % 4 == 0;
         const auto hit = Damage(random, heavy ? 200 : round % 12);
-        ASSERT_EQ(ErrorOf([&] { file = Db_Open(path); }), 0);
+        EXPECT_EQ(ErrorOf([&] { file = Db_Open(path); }), 0);
+        if (!file) continue;
         CheckRepair repair;
-        ASSERT_EQ(ErrorOf([&] { repair = Check_RunFix(*file); }), 0);
+        EXPECT_EQ(ErrorOf([&] { repair = Check_RunFix(*file); }), 0);
         // Objects whose attachment is lost, and contradictions that only the user can solve.
         std::erase_if(repair.left.findings, [](const CheckFinding& finding) {
             return std::set{10078, 10079, 41010, 41030}.contains(finding.test);
@@ -280,6 +281,7 @@ TEST_F(DamageTest, RandomDamageIsMended) {
             EXPECT_EQ(now == after.end() ? "unreadable" : now->second, portrait)
                 << (who.first ? "Mrg " : "Ind ") << who.second << ", " << Text(repair.found);
         }
-        ASSERT_EQ(ErrorOf([&] { Db_Close(file); }), 0);
+        EXPECT_EQ(ErrorOf([&] { Db_Close(file); }), 0);
+        file.reset();
     }
 }

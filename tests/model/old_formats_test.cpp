@@ -155,6 +155,7 @@ TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
     EXPECT_TRUE(Rec_SetFieldText(*file, IndRef(daughter), job, 0, year, nullptr));
     Style_SetValue(*file, Style_GetPermanent(*file, PermVkwExport), Opt::Field | 3, static_cast<std::uint32_t>(job));
     Ind_Delete(*file, first);
+    damaged = true;  // her family still names her
     for (const int version : {28, 29}) {
         const CopiedPeople copied = Copy({.version = version});
         EXPECT_EQ(copied.individuals(daughter), daughter);
