@@ -9,12 +9,13 @@
 // Thrown by Error and ErrorLongJmp. Catch it by const reference, only where something is really handled.
 class ProgramError : public std::exception {
   public:
-    explicit ProgramError(int code) : code_(code) {}
+    explicit ProgramError(int code) : code_(code), what_("error " + std::to_string(code)) {}
     int code() const { return code_; }
-    const char* what() const noexcept override { return "ProgramError"; }
+    const char* what() const noexcept override { return what_.c_str(); }
 
   private:
     int code_;
+    std::string what_;
 };
 
 // Shows the text of the code (unless it is silent or a quiet scope is open), makes it pending and throws.
