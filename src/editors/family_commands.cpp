@@ -1,5 +1,7 @@
 // Buttons and commands of the family page.
 
+#include <utility>
+
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
 #include "model/field_questions_dialog.h"
@@ -59,6 +61,15 @@ void OnNameTyping(FamPage& page, int control) {
     if (!family.marriage) enable(MarriageFirst, MarriageLast, typed && others);
 }
 
+void SetBeforeCaret(FamPage& page, Window edit, const std::u16string& before, const std::u16string& after) {
+    const bool loading = std::exchange(page.loading, true);
+    Window_SetText(edit, before + after);
+    page.loading = loading;
+    Edit_SetModified(edit);
+    const int caret = static_cast<int>(before.size());
+    Edit_SetSel(edit, caret, caret);
+}
+
 // The first letter of a new child's name brings the surname along: of the first child, else of the parents.
 void FillSurname(FamPage& page, int control) {
     const FamilyFile& file = FileOf(page);
@@ -72,13 +83,26 @@ void FillSurname(FamPage& page, int control) {
     if (!bearer) bearer = family.husband ? family.husband : family.wife;
     const std::u16string surname = bearer ? Name_GetSurname(Ind_GetName(file, bearer)) : std::u16string();
     if (surname.empty()) return;
-    std::u16string filled = text + u" " + surname;
-    if (filled.size() > NameLimit) filled.resize(NameLimit);
-    page.loading = true;
-    Window_SetText(edit, filled);
-    page.loading = false;
-    Edit_SetModified(edit);
-    Edit_SetSel(edit, 1, 1);
+    page.filled = {text, (u" " + surname).substr(0, NameLimit - text.size())};
+    SetBeforeCaret(page, edit, text, page.filled.behind);
+}
+
+// Whoever types the surname all the same doesn't get it twice, and one press of Delete removes it for another one.
+void CheckFilled(FamPage& page, Window edit) {
+    auto& [typed, behind] = page.filled;
+    const std::u16string text = Window_GetText(edit);
+    const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
+    const std::u16string after = text.substr(before.size());
+    const bool blank_gone = after == behind.substr(1);
+    if (after == behind ? before.ends_with(behind) : blank_gone && before == typed) {
+        SetBeforeCaret(page, edit, before, {});
+        behind.clear();
+    } else if (blank_gone) {
+        SetBeforeCaret(page, edit, before, behind);  // typed over: insert mode is off
+    } else if (after != behind) {
+        behind.clear();  // the user is elsewhere in the text
+    }
+    typed = before;
 }
 
 // ---- notifications ----
@@ -99,7 +123,11 @@ void OnEdit(FamPage& page, int id, int notification) {
             if (id == page.now.current) FamPage_RememberTyping(page);
             if (IsNameField(id)) {
                 OnNameTyping(page, id);
-                if (id == page.now.current) FillSurname(page, id);
+                if (id != page.now.current) break;
+                if (page.filled.behind.empty())
+                    FillSurname(page, id);
+                else
+                    CheckFilled(page, ControlOf(page, id));
             }
             break;
     }
@@ -123,7 +151,7 @@ void OnButton(FamPage& page, int id) {
     if (owner == PageOwner::Husband) page.now.current = HusbandName;
     if (owner == PageOwner::Wife) page.now.current = WifeName;
     if (owner == PageOwner::Child) page.now.current = InRow(ChildName, RowOf(id));
-    switch (owner == PageOwner::Wife ? id - WifeOffset : owner == PageOwner::Child ? id - RowOffset * RowOf(id) : id) {
+    switch (owner == PageOwner::Wife ? id - WifeOffset : owner == PageOwner::Child ? InFirstRow(id) : id) {
         case HusbandMore:
         case ChildMore: PostCommand(page, CommandMoreIndividual); break;
         case HusbandScrapbook:

@@ -9,15 +9,20 @@ using enum PageControlKind;
 
 constexpr int NameLimit = 48, DateLimit = 49, PlaceLimit = 256;
 
+// Tooltips: the husband's and, with WifeTips, the wife's; the marriage's; the children's; of the marks.
+constexpr int MoreTip = 100, ScrapbookTip = 101, SpousesTip = 102, WifeTips = 3;
+constexpr int ChildMoreTip = 112, ChildScrapbookTip = 113, MarriageMoreTip = 114, MarriageScrapbookTip = 115;
+constexpr int CitesTip = 124, AlternatesTip = 125;
+
 constexpr PageControl kHusband[] = {
     {100, Text},
     {101, Edit, IND_NAME, NameLimit, 102},
     {102, Cites, IND_NAME},
     {103, Alternates, IND_NAME},
-    {106, Button},
+    {.id = 106, .kind = Button, .tip = MoreTip},
     {107, Text},
-    {108, Button},
-    {110, Button},
+    {.id = 108, .kind = Button, .tip = SpousesTip},
+    {.id = 110, .kind = Button, .tip = ScrapbookTip},
     {111, Text},
     {112, Edit, IND_DATE_0, DateLimit, 115},
     {113, Text},
@@ -40,8 +45,8 @@ constexpr PageControl kHusband[] = {
 constexpr PageControl kMarriage[] = {
     {158, Text},
     {159, Edit, MRG_DATE_0, DateLimit, 166},
-    {161, Button},
-    {163, Button},
+    {.id = 161, .kind = Button, .tip = MarriageMoreTip},
+    {.id = 163, .kind = Button, .tip = MarriageScrapbookTip},
     {164, Text},
     {165, Edit, MRG_LINE_0, PlaceLimit, 166},
     {166, Cites, MRG_LINE_0},
@@ -55,8 +60,8 @@ constexpr PageControl kChild[] = {
     {172, Edit, IND_DATE_0, DateLimit, 174},
     {173, Edit, IND_LINE_0, PlaceLimit},
     {174, Cites, IND_DATE_0},
-    {176, Button},
-    {177, Button},
+    {.id = 176, .kind = Button, .tip = ChildMoreTip},
+    {.id = 177, .kind = Button, .tip = ChildScrapbookTip},
     {178, Cites, IND_NAME},
     {179, Text},
 };
@@ -66,6 +71,9 @@ std::vector<PageControl> MakeTable() {
     const auto add = [&table](std::span<const PageControl> rows, PageOwner owner, int offset) {
         for (PageControl row : rows) {
             row.owner = owner;
+            if (row.tip && owner == PageOwner::Wife) row.tip += WifeTips;
+            if (row.kind == Cites) row.tip = CitesTip;
+            if (row.kind == Alternates) row.tip = AlternatesTip;
             row.id += offset;
             if (row.cites) row.cites += offset;
             table.push_back(row);
@@ -74,7 +82,7 @@ std::vector<PageControl> MakeTable() {
     add(kHusband, PageOwner::Husband, 0);
     add(kHusband, PageOwner::Wife, WifeOffset);
     add(kMarriage, PageOwner::Marriage, 0);
-    for (int row = 0; row < ChildRows; ++row) add(kChild, PageOwner::Child, RowOffset * row);
+    for (int row = 0; row < MostRows; ++row) add(kChild, PageOwner::Child, InRow(0, row));
     return table;
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 // The controls of the family page, as a table: what each is for, and whose it is.
 //
-// The husband's controls have ids from 100, the wife's the same plus 29; the marriage's begin at 158, those of the four
-// child rows at 170, 180, 190 and 200. The dialog templates VKWDLGFAMPAG and VKXDLGFAMPAG place them.
+// The husband's controls have ids from 100, the wife's the same plus 29; the marriage's begin at 158, those of the first
+// four child rows at 170, 180, 190 and 200. The dialog templates VKWDLGFAMPAG and VKXDLGFAMPAG place them. Where the window
+// has room for more rows, the page makes them like the first one, with ids from 310.
 
 #include <span>
 
@@ -21,12 +22,14 @@ struct PageControl {
     int limit = 0;  // characters of an edit field
     int cites = 0;  // the mark that shows whether the field has sources
     PageOwner owner = PageOwner::None;
+    int tip = 0;    // tooltip, a text of the help library; a mark has it while it shows
 };
 
 std::span<const PageControl> FamPage_Controls();
 const PageControl& FamPage_Control(int id);  // without id, when there is none
 
-inline constexpr int WifeOffset = 29, RowOffset = 10, ChildRows = 4;
+inline constexpr int WifeOffset = 29, RowOffset = 10, TemplateRows = 4, MostRows = 16;
+inline constexpr int RowUnits = 14;  // dialog units from one row to the next
 enum PageControlId : int {
     // the husband's, and the wife's with WifeOffset
     HusbandCaption = 100, HusbandName = 101, HusbandSpousesText = 107, HusbandMore = 106, HusbandSpouses = 108,
@@ -37,14 +40,18 @@ enum PageControlId : int {
     MarriageCaption = 158, MarriageDate = 159, MarriageMore = 161, MarriageScrapbook = 163, PlaceCaption = 164,
     MarriagePlace = 165, MarriageKindCombo = 169, MarriageFirst = 158, MarriageLast = 169,
     // the first child row's, and the others' with RowOffset
-    ChildName = 170, ChildSex = 171, ChildDate = 172, ChildMore = 176, ChildScrapbook = 177, ChildNumber = 179,
+    ChildName = 170, ChildSex = 171, ChildDate = 172, ChildMore = 176, ChildScrapbook = 177, ChildPlace = 173, ChildNumber = 179,
     ChildLast = 209,
     ChildScroll = 215, TabCommand = 216,
 };
 
-constexpr bool IsChildControl(int id) { return id >= ChildName && id <= ChildLast; }
-constexpr int RowOf(int id) { return (id - ChildName) / RowOffset; }  // 0 to 3
-constexpr int InRow(int id, int row) { return id + RowOffset * row; }
+inline constexpr int MoreRowsOffset = 100;  // between the ids of the template's last row and the next one, besides RowOffset
+constexpr int InRow(int id, int row) { return id + RowOffset * row + (row < TemplateRows ? 0 : MoreRowsOffset); }  // row from 0
+constexpr bool IsChildControl(int id) {
+    return (id >= ChildName && id <= ChildLast) || (id >= InRow(ChildName, TemplateRows) && id < InRow(ChildName, MostRows));
+}
+constexpr int RowOf(int id) { return (id - ChildName - (id > ChildLast ? MoreRowsOffset : 0)) / RowOffset; }
+constexpr int InFirstRow(int id) { return ChildName + (id - ChildName) % RowOffset; }
 constexpr bool IsNameField(int id) {
-    return id == HusbandName || id == WifeName || (IsChildControl(id) && (id - ChildName) % RowOffset == 0);
+    return id == HusbandName || id == WifeName || (IsChildControl(id) && InFirstRow(id) == ChildName);
 }

@@ -1,5 +1,4 @@
-// Keys of the family page, and scrolling through the children. Four of them are shown at a time; the row behind the last
-// one is open for another.
+// Keys of the family page, and scrolling through the children. The row behind the last one is open for another.
 
 #include <algorithm>
 
@@ -10,8 +9,7 @@
 
 namespace {
 
-constexpr int LastFirstRow = 96, MostChildren = 99;
-constexpr int PageStep = ChildRows - 1;
+constexpr int MostChildren = 99;
 
 int Step(const FamPage& page, int key, int position) {
     switch (key) {
@@ -19,8 +17,8 @@ int Step(const FamPage& page, int key, int position) {
         case VK_RETURN:
         case VK_DOWN: return 1;
         case VK_UP: return -1;
-        case VK_NEXT: return PageStep;
-        case VK_PRIOR: return -PageStep;
+        case VK_NEXT: return page.rows - 1;
+        case VK_PRIOR: return 1 - page.rows;
         case VK_END: return MostChildren;
         case VK_HOME: return -MostChildren;
         default: return 0;
@@ -33,7 +31,7 @@ void FocusTo(const FamPage& page, int control) {
 
 // The last field of a child row: not every edition asks for the birth place here.
 int LastInRow(const FamPage& page, int row) {
-    const int place = InRow(173, row);
+    const int place = InRow(ChildPlace, row);
     return ControlOf(page, place) ? place : InRow(ChildDate, row);
 }
 
@@ -46,6 +44,20 @@ bool ScrollTo(FamPage& page, int first_row) {
 
 }  // namespace
 
+int FamPage_LastFirstRow(const FamPage& page) {
+    // The open row counts, too: with four children there is a fifth place.
+    return std::max(1, std::min(FamPage_ChildCount(page) + 1, MostChildren) - page.rows + 1);
+}
+
+void FamPage_KeepInRows(FamPage& page) {
+    FamPageData& now = page.now;
+    const int position = now.first_row + RowOf(now.current);
+    now.first_row = std::clamp(now.first_row, 1, FamPage_LastFirstRow(page));
+    if (!IsChildControl(now.current)) return;
+    now.first_row = std::clamp(now.first_row, std::max(1, position - page.rows + 1), position);
+    now.current = InRow(InFirstRow(now.current), position - now.first_row);
+}
+
 bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
     const int step = Step(page, key, position);
     if (step == 0) return key == 0;
@@ -54,13 +66,11 @@ bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
     if (in_rows && !FamPage_CommitCurrent(page, commit)) return true;
 
     const int count = FamPage_ChildCount(page);
-    // The open row counts, too: with four children there is a fifth place.
-    const int last_first = std::clamp(std::min(count + 1, MostChildren) - PageStep, 1, LastFirstRow);
-    const int target = std::clamp(page.now.first_row + step, 1, last_first);
+    const int target = std::clamp(page.now.first_row + step, 1, FamPage_LastFirstRow(page));
     const bool moved = ScrollTo(page, target);
     int focus = 0;
     if (key == VK_END)
-        focus = InRow(ChildName, std::min(count + 1 - page.now.first_row, ChildRows - 1));
+        focus = InRow(ChildName, std::min(count + 1 - page.now.first_row, page.rows - 1));
     else if (key == VK_HOME && in_rows)
         focus = ChildName;
     else if (!moved)
@@ -75,7 +85,7 @@ bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
 
 bool FamPage_OnKey(FamPage& page, int key, bool down) {
     const int current = page.now.current;
-    const int last_row = ChildRows - 1;
+    const int last_row = page.rows - 1;
     const bool in_rows = IsChildControl(current);
     const auto move = [&] { return !down || FamPage_MoveInChildren(page, key); };
     if (Key_NoModifiers()) {

@@ -1,8 +1,10 @@
-// The page fills the view area and grows with it: first its texts, then its fields in width.
+// The page fills the view area and grows with it: first its texts, then its fields in width; and as many children are
+// shown as there is room for.
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <span>
 
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
@@ -11,9 +13,45 @@
 
 namespace {
 
-constexpr double LargestText = 1.35;  // of the desktop's own size: beyond that only the fields grow
-constexpr double WidestForm = 2.2;    // against its texts
+constexpr double LargestText = 1.3;  // of the desktop's own size: beyond that only the fields grow
+constexpr double WidestForm = 2.2;   // against its texts
 constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, 210};
+
+// Where the form gets wider, in dialog units, and which part of the width each place gets: names and places need it most,
+// and what stands between them keeps its size.
+struct Stretch {
+    int from, to;
+    double part;
+};
+constexpr Stretch kStretches[] = {{60, 120, 0.2}, {150, 180, 0.6}, {215, 270, 0.2}};
+constexpr Stretch kSideBySide[] = {{0, 370, 1}};  // the second edition's
+
+struct Scale {
+    std::span<const Stretch> stretches;
+    double unit;   // pixels of a dialog unit across, as designed
+    double text;   // against the design
+    double wider;  // pixels
+    int left;
+
+    int X(int x) const {
+        double at = text * x;
+        for (const Stretch& s : stretches)
+            at += wider * s.part * std::clamp((x / unit - s.from) / (s.to - s.from), 0.0, 1.0);
+        return left + static_cast<int>(std::lround(at));
+    }
+};
+
+// Another number of rows: the children move to their new places, with the one whose field has the focus among them.
+void SetRows(FamPage& page, int rows) {
+    if (rows == page.rows || !FamPage_CommitCurrent(page, false)) return;
+    FamPage_MakeChildRows(page, rows);
+    page.rows = rows;
+    const int current = page.now.current;
+    FamPage_KeepInRows(page);
+    FamPage_LoadFields(page, ShowChildren);
+    if (page.now.current != current) FamPage_FocusTo(page, page.now.current);
+    FamPage_TakeTextAtFocus(page);
+}
 
 }  // namespace
 
@@ -25,18 +63,26 @@ void FamPage_Layout(FamPage& page) {
     if (area.empty() || !DlgItems_FindRect(page.template_places, page.window, form) || form.empty()) return;
     Window_Move(page.window, area.left, area.top, area.width(), area.height());
 
-    TabStrip_Create(page);
-    const int tabs = TabStrip_Width(page);
-    const double width = std::max(1, area.width() - tabs) / double(form.width());
+    const Rect units = Dialog_MapRect(page.window, {0, 0, 800, 800});
+    const double down_unit = units.height() / 800.0;
+    const double tabs = TabStrip_DesignWidth(form.width());
     const double height = area.height() / double(form.height());
-    const double text = std::clamp(std::min(width, height), 0.5, LargestText);
-    const double across = std::clamp(width, 0.5, text * WidestForm);
+    const double text = std::clamp(std::min(area.width() / (form.width() + tabs), height), 0.5, LargestText);
+    TabStrip_Create(page, static_cast<int>(tabs * text), text);
+    const double room = area.width() - (form.width() + tabs) * text;
+    const bool side_by_side = ControlOf(page, ChildPlace);
+    Scale across{.stretches = kStretches, .unit = units.width() / 800.0, .text = text,
+                 .wider = std::clamp(room, 0.0, form.width() * text * (WidestForm - 1)), .left = 0};
+    if (side_by_side) across.stretches = kSideBySide;
+    across.left = std::max(0, static_cast<int>(room - across.wider) / 2);
+
     // Rows are an even number of dialog units apart. Half pixels to the unit make all distances equal.
-    const double unit = Dialog_MapRect(page.window, {0, 0, 0, 800}).height() / 800.0;
-    const double pixels = std::max(0.5, std::floor(2 * unit * std::clamp(height, 0.5, text * 1.15)) / 2);
-    const double down = pixels / unit;
-    const int left = std::max(0, int(area.width() - tabs - form.width() * across) / 2);
-    const int top = std::max(0, int(area.height() - form.height() * down) / 3);
+    const double pixels = std::max(0.5, std::floor(2 * down_unit * std::clamp(height, 0.5, text * 1.15)) / 2);
+    const double down = pixels / down_unit;
+    const int spare = std::max(0, static_cast<int>(area.height() - form.height() * down));
+    const int more_rows = std::min(static_cast<int>(spare / (RowUnits * pixels)), MostRows - TemplateRows);
+    SetRows(page, TemplateRows + more_rows);
+    const int top = std::min(static_cast<int>(spare - more_rows * RowUnits * pixels) / 2, static_cast<int>(6 * pixels));
 
     LogFont like = page.template_font;
     const Font font = DlgItems_CreateFont(page.template_places, ControlOf(page, HusbandName), like, text);
@@ -44,11 +90,13 @@ void FamPage_Layout(FamPage& page) {
     const Font bold = DlgItems_CreateFont(page.template_places, ControlOf(page, HusbandName), like, text);
     for (const auto& [control, place] : page.template_places) {
         if (control == page.window || !Window_Is(control)) continue;
-        const int x = left + DlgItems_Coordinate(across, place.left);
-        const int y = top + static_cast<int>(std::round(place.top / unit) * pixels);
-        Window_Move(control, x, y, std::max(1, left + DlgItems_Coordinate(across, place.right) - x),
-                    std::max(1, DlgItems_Coordinate(down, place.height())));
-        const bool heading = std::ranges::find(kHeadings, Window_Id(control)) != std::end(kHeadings);
+        const int id = Window_Id(control);
+        const int x = across.X(place.left);
+        const int y = top + static_cast<int>(std::round(place.top / down_unit) * pixels);
+        int tall = DlgItems_Coordinate(down, place.height());
+        if (id == ChildScroll) tall += static_cast<int>((page.rows - TemplateRows) * RowUnits * pixels);
+        Window_Move(control, x, y, std::max(1, across.X(place.right) - x), std::max(1, tall));
+        const bool heading = std::ranges::find(kHeadings, id) != std::end(kHeadings);
         Window_SendMessage(control, WM_SETFONT, reinterpret_cast<WParam>(heading ? bold : font), 1);
     }
     Window_Invalidate(page.window);

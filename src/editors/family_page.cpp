@@ -2,6 +2,7 @@
 
 #include "editors/family_page.h"
 
+#include <cmath>
 #include <utility>
 
 #include "editors/completion_edit.h"
@@ -12,6 +13,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
+#include "platform/ui/tooltip.h"
 #include "storage/preferences.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/status_bar.h"
@@ -31,23 +33,26 @@ struct LastPlace {
     int current = 0;
 };
 
-void SetUpControls(FamPage& page) {
-    for (const PageControl& control : FamPage_Controls()) {
-        const Window window = ControlOf(page, control.id);
-        if (control.kind == PageControlKind::Edit) {
-            Edit_SetLimit(window, control.limit);
-            Edit_SetReadOnly(window, page.read_only);
-        }
-        if (control.kind == PageControlKind::Combo)
-            for (int kind = 1; kind <= 7; ++kind) Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
+void SetUpControl(const FamPage& page, const PageControl& control) {
+    const Window window = ControlOf(page, control.id);
+    if (control.kind == PageControlKind::Edit) {
+        Edit_SetLimit(window, control.limit);
+        Edit_SetReadOnly(window, page.read_only);
     }
+    if (control.kind == PageControlKind::Combo)
+        for (int kind = 1; kind <= 7; ++kind) Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
+    if (!window || !control.tip) return;
+    const bool mark = control.kind != PageControlKind::Button;
+    Tooltip_Set(window, [mark, tip = control.tip](Window shown) {
+        return mark && Window_GetText(shown).empty() ? std::u16string() : String_InstLoad(tip);
+    });
 }
 
 void SetUp(FamPage& page) {
     page.template_places = DlgItems_Allocate(page.window);
     const auto font = reinterpret_cast<Font>(Window_SendMessage(ControlOf(page, HusbandName), WM_GETFONT));
     page.template_font = Font32_GetLogFont(font ? font : Font32_Stock(SYSTEM_FONT));
-    SetUpControls(page);
+    for (const PageControl& control : FamPage_Controls()) SetUpControl(page, control);
     const LastPlace last = File_State<LastPlace>(FileOf(page));
     const bool same = last.marriage && last.marriage == page.owner.marriage && !page.owner.current_changed;
     FamPage_ShowCurrent(page);
@@ -55,8 +60,9 @@ void SetUp(FamPage& page) {
     if (same) {
         page.now.first_row = last.first_row;
         page.now.current = last.current;
+        FamPage_KeepInRows(page);
         FamPage_LoadFields(page, ShowChildren);
-        FamPage_FocusTo(page, last.current);
+        FamPage_FocusTo(page, page.now.current);
         FamPage_TakeTextAtFocus(page);
     }
     FamPage_Layout(page);
@@ -155,6 +161,29 @@ ViewPage Create(int, AppState& workspace) {
 }
 
 }  // namespace
+
+// Rows beyond the template's are like its first one.
+void FamPage_MakeChildRows(FamPage& page, int rows) {
+    const double unit = Dialog_MapRect(page.window, {0, 0, 0, 800}).height() / 800.0;
+    for (int row = TemplateRows; row < rows; ++row) {
+        if (ControlOf(page, InRow(ChildName, row))) continue;
+        for (int id = ChildName; id < ChildName + RowOffset; ++id) {
+            const Window model = ControlOf(page, id);
+            Rect place;
+            if (!DlgItems_FindRect(page.template_places, model, place)) continue;
+            const int height = place.height();
+            place.top = static_cast<int>(std::lround((std::round(place.top / unit) + row * RowUnits) * unit));
+            place.bottom = place.top + height;
+            const bool picture = FamPage_Control(id).kind == PageControlKind::Button;
+            const Window control =
+                Window_CreateEx(0, Window_ClassName(model), picture ? Window_GetText(model) : std::u16string(), Window_Style(model) & ~WS_VISIBLE,
+                                place.left, place.top, place.width(), height, page.window, InRow(id, row));
+            page.template_places.emplace_back(control, place);
+            SetUpControl(page, FamPage_Control(InRow(id, row)));
+            if (id == ChildName) FastField_Attach(control, page.owner.file.get(), IND_NAME);
+        }
+    }
+}
 
 FamPage* FamPage_Of(Window window) { return FromParam<FamPage>(Window_GetLong(window, SLOT_DIALOG_RECORD)); }
 

@@ -21,7 +21,7 @@
 // What undo brings back together with the records.
 struct FamPageData {
     ShownFamily family;
-    int first_row = 1;  // position among the children of the one in the first of the four rows
+    int first_row = 1;  // position among the children of the one in the first row
     int current = 0;    // control that has, or last had, the focus
     bool operator==(const FamPageData&) const = default;
 };
@@ -33,6 +33,7 @@ struct FamPage {
     Window window = nullptr;
     Window tabs = nullptr;
     bool read_only = false;
+    int rows = TemplateRows;  // for children: as many as the window has room for
 
     FamPageData now, before, after;  // before and after the action that undo takes back
     int action = 0;                  // its code
@@ -45,12 +46,19 @@ struct FamPage {
     // What was typed last, for undo; it doesn't depend on the records.
     struct {
         int control = 0;  // 0: nothing to take back
+        int position = 0;  // of the child, if it is one's: the rows may have scrolled since
         int other = 0;    // to which the focus returns
         std::u16string text;
         bool undone = false;  // the menu offers Redo
     } typing;
     std::u16string text_at_focus;
     bool typed_since_focus = false;
+
+    // The surname that came along with a new child's name, while the caret stands before it.
+    struct {
+        std::u16string typed;   // before the caret
+        std::u16string behind;  // a blank and the surname; empty when there is none
+    } filled;
 
     DlgItems template_places;
     LogFont template_font;
@@ -63,7 +71,7 @@ inline Window ControlOf(const FamPage& page, int id) { return Dialog_Item(page.w
 // ---- who and what ----
 
 int FamPage_ChildCount(const FamPage& page);
-RecordNo FamPage_ChildInRow(const FamPage& page, int row);  // 0 to 3
+RecordNo FamPage_ChildInRow(const FamPage& page, int row);  // from 0
 RecordNo FamPage_PersonOf(const FamPage& page, int control);  // 0 for the marriage's controls
 RecordNo FamPage_FocusedPerson(const FamPage& page);          // the nearest to the control with the focus
 // ThirdFactDate and ThirdFactText become the file's own codes; 0 when it has no such fact.
@@ -85,6 +93,7 @@ enum : unsigned { ShowHusband = 1, ShowWife = 2, ShowMarriage = 4, ShowChildren 
 void FamPage_LoadFields(FamPage& page, unsigned sections = ShowAll);
 void FamPage_UpdateEnables(FamPage& page);
 void FamPage_UpdateChildRows(FamPage& page, int count);  // the row behind the last child stays open
+void FamPage_MakeChildRows(FamPage& page, int rows);
 void FamPage_UpdateStatus(const FamPage& page, bool active, bool now);
 void FamPage_AttachWords(FamPage& page, bool on);
 void FamPage_FocusTo(const FamPage& page, int control);  // when the message being handled is done
@@ -108,6 +117,9 @@ void FamPage_RememberTyping(FamPage& page);
 
 // Scrolls by VK_ keys, or by the scroll bar to a position. False: it isn't for the child rows.
 bool FamPage_MoveInChildren(FamPage& page, int key, int position = 0, bool commit = true);
+int FamPage_LastFirstRow(const FamPage& page);  // the rows don't scroll further
+// After undo, or in a window of another size: the current control's child is in one of the rows.
+void FamPage_KeepInRows(FamPage& page);
 bool FamPage_OnKey(FamPage& page, int key, bool down);
 void FamPage_ShowParents(FamPage& page, RecordNo individual);
 void FamPage_ShowPerson(FamPage& page, RecordNo individual);
@@ -126,6 +138,6 @@ void FamPage_OnContextMenu(FamPage& page, Point point);
 
 void FamPage_Layout(FamPage& page);
 void TabStrip_Register();
-void TabStrip_Create(FamPage& page);
+double TabStrip_DesignWidth(int form_width);  // 0: the user switched it off
+void TabStrip_Create(FamPage& page, int width, double scale);  // again in each layout
 void TabStrip_Redraw(const FamPage& page);
-int TabStrip_Width(const FamPage& page);  // 0: the user switched it off

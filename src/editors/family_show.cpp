@@ -26,7 +26,6 @@ namespace {
 
 constexpr int ThirdFactLabel = 18506, CiteMark = 4163, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558;
 constexpr int FactsKind = 13, MarriageFactsKind = 18, ScrapbookKind = 11;  // kinds of views
-constexpr int MostRows = 96;  // for the first of the four
 
 // Repaints only what changed.
 void SetText(Window control, std::u16string_view text) {
@@ -231,21 +230,26 @@ void FamPage_UpdateEnables(FamPage& page) {
 
 void FamPage_UpdateChildRows(FamPage& page, int count) {
     const int filled = count - page.now.first_row + 1;  // rows, if there were enough of them
-    for (int row = 0; row < ChildRows; ++row) {
+    // Rows come as they are needed. An empty page has those of the template.
+    const int shown = std::min(page.rows, std::max(TemplateRows, filled + 1));
+    for (int row = 0; row < MostRows; ++row) {
+        if (!ControlOf(page, InRow(ChildName, row))) break;
         const RecordNo child = FamPage_ChildInRow(page, row);
         UpdateButtonsOf(page, IndRef(child), InRow(ChildMore, row), InRow(ChildScrapbook, row));
-        for (const PageControl& control : FamPage_Controls())
-            if (control.owner == PageOwner::Child && RowOf(control.id) == row) {
-                const bool new_name = row == filled && control.id == InRow(ChildName, row);
-                if (control.kind != PageControlKind::Button)
-                    Window_Enable(ControlOf(page, control.id), row < filled || new_name || control.kind == PageControlKind::Text);
-            }
         SetText(ControlOf(page, InRow(ChildNumber, row)), ToUtf16(std::to_string(page.now.first_row + row)) + u".");
+        for (int id = InRow(ChildName, row); id < InRow(ChildName, row) + RowOffset; ++id) {
+            const PageControl& control = FamPage_Control(id);
+            const Window window = ControlOf(page, id);
+            const bool new_name = row == filled && id == InRow(ChildName, row);
+            if (control.kind != PageControlKind::Button)
+                Window_Enable(window, row < filled || new_name || control.kind == PageControlKind::Text);
+            if (((Window_Style(window) & WS_VISIBLE) != 0) != (row < shown)) Window_Show(window, row < shown ? SW_SHOW : SW_HIDE);
+        }
     }
     const Window bar = ControlOf(page, ChildScroll);
-    const bool scrolls = count >= ChildRows;
+    const bool scrolls = count >= page.rows;
     if (scrolls)
-        VKW_SetScrollInfo(bar, SB_CTL, page.now.first_row, 1, std::min(count + 1, MostRows + ChildRows - 1), ChildRows,
+        VKW_SetScrollInfo(bar, SB_CTL, page.now.first_row, 1, FamPage_LastFirstRow(page) + page.rows - 1, page.rows,
                           SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
     if (Window_IsVisible(bar) != scrolls) Window_Show(bar, scrolls ? SW_SHOW : SW_HIDE);
 }
@@ -299,4 +303,5 @@ void FamPage_FocusTo(const FamPage& page, int control) {
 void FamPage_TakeTextAtFocus(FamPage& page) {
     page.text_at_focus = Window_GetText(ControlOf(page, page.now.current));
     page.typed_since_focus = false;
+    page.filled = {};
 }

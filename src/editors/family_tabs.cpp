@@ -1,8 +1,8 @@
-// The tabs at the family page's right edge, with names written downwards: to the husband's and the wife's parents, and to
-// the families of the children shown.
+// The tabs at the family page's right edge, each beside those it belongs to: to the husband's and the wife's parents, and
+// to the families of the children shown.
 
 #include <algorithm>
-#include <iterator>
+#include <cstdlib>
 #include <utility>
 
 #include "editors/family_page_state.h"
@@ -13,25 +13,13 @@
 #include "platform/ui/device.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
+#include "platform/ui/tooltip.h"
 
 namespace {
 
-constexpr int ParentsText = 1524;
-
-// A tab is a sheet that narrows to the right. Lengths are units of the strip's design, 57 wide and 640 high.
-struct Tab {
-    int left, right;
-    int top, top_right;        // at the left and the right edge
-    int bottom_right, bottom;
-};
-constexpr Tab kTabs[] = {
-    {2, 57, 2, 22, 138, 158},     {2, 57, 164, 184, 300, 320},  // parents of the husband and the wife
-    {2, 28, 334, 346, 462, 474},  {2, 28, 482, 494, 610, 622},  // children of the odd rows
-    {31, 57, 350, 362, 478, 490}, {31, 57, 498, 510, 626, 638},
-};
-constexpr int TabOfRow[] = {2, 4, 3, 5};
-constexpr Size kDesign{59, 640};
-constexpr double LargestScale = 1.4;
+constexpr int ParentsText = 1524, FirstTip = 106;
+constexpr int Tabs = 2 + MostRows;  // 0 and 1 the parents, then the children by their rows: the number of TabCommand
+constexpr double WidthOfForm = 0.19;
 
 struct Strip {
     FamPage& page;
@@ -43,60 +31,74 @@ struct Strip {
 
 Strip* StripOf(Window window) { return FromParam<Strip>(Window_GetLong(window, SLOT_RECORD)); }
 
-// 0 and 1 the parents, 2 to 5 the children by their rows: the number of TabCommand.
-const Tab& ShapeOf(int tab) { return kTabs[tab < 2 ? tab : TabOfRow[tab - 2]]; }
+RecordNo PersonOf(const FamPage& page, int tab) {
+    if (tab < 2) return tab == 0 ? page.now.family.husband : page.now.family.wife;
+    return tab - 2 < page.rows ? FamPage_ChildInRow(page, tab - 2) : 0;
+}
 
-double ScaleFor(int height) { return std::clamp(double(height) / kDesign.cy, 0.3, LargestScale); }
+// From the top of one field to the bottom of another.
+Rect Beside(const FamPage& page, int first, int last) {
+    const Rect client = Window_ClientRect(page.tabs);
+    const auto place = [&](int id) { return Window_MapRect(nullptr, page.tabs, Window_Rect(ControlOf(page, id))); };
+    return {client.left, place(first).top, client.right, place(last).bottom};
+}
+
+// A tab stands beside what it belongs to.
+Rect PlaceOf(const FamPage& page, int tab) {
+    if (tab >= 2) return Beside(page, InRow(ChildName, tab - 2), InRow(ChildName, tab - 2));
+    const Rect husband = Beside(page, HusbandName, BirthDate);
+    const Rect wife = Beside(page, WifeName, BirthDate + WifeOffset);
+    if (husband.top != wife.top) return tab == 0 ? husband : wife;
+    // Husband and wife side by side.
+    const int height = husband.height();
+    const int top = husband.top + tab * (height + height / 4);
+    return {husband.left, top, husband.right, top + height};
+}
 
 int TabAt(const Strip& strip, Point point) {
-    const double x = point.x / strip.scale;
-    const double y = point.y / strip.scale;
-    for (int tab = 0; tab < int(std::size(kTabs)); ++tab) {
-        const Tab& t = ShapeOf(tab);
-        if (x < t.left || x > t.right) continue;
-        const double way = (x - t.left) / (t.right - t.left);
-        if (y >= t.top + way * (t.top_right - t.top) && y <= t.bottom + way * (t.bottom_right - t.bottom)) return tab;
-    }
+    for (int tab = 0; tab < Tabs; ++tab)
+        if (PersonOf(strip.page, tab) && PlaceOf(strip.page, tab).contains(point)) return tab;
     return -1;
 }
 
+// A sheet that sticks out from the window's edge, with an arrow.
 void DrawTab(const Strip& strip, Device device, int tab) {
-    const Tab& t = ShapeOf(tab);
-    const auto at = [&strip](int x, int y) { return Point{int(x * strip.scale), int(y * strip.scale)}; };
-    const Point corners[] = {at(t.left, t.top), at(t.right, t.top_right), at(t.right, t.bottom_right), at(t.left, t.bottom)};
-    const FamPage& page = strip.page;
-    const RecordNo person = tab == 0   ? page.now.family.husband
-                            : tab == 1 ? page.now.family.wife
-                                       : FamPage_ChildInRow(page, tab - 2);
-    DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, Color(ColorShadow)));
-    DC_SelectBrush(device, Brush(tab == strip.pressed ? ColorLightLine : person ? ColorField : ColorFace));
-    G32_Polygon(device, corners);
+    const RecordNo person = PersonOf(strip.page, tab);
     if (!person) return;
-
+    const Rect place = PlaceOf(strip.page, tab);
+    const auto scaled = [&strip](int length) { return static_cast<int>(length * strip.scale); };
+    const int cut = scaled(4), arrow = scaled(4), margin = scaled(8);
     const SavedDevice saved(device);
+    DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, Color(ColorShadow)));
+    DC_SelectBrush(device, Brush(tab == strip.pressed ? ColorLightLine : ColorField));
+    const Point sheet[] = {{place.left + cut, place.top},        {place.right, place.top},      {place.right, place.bottom - 1},
+                           {place.left + cut, place.bottom - 1}, {place.left, place.bottom - 1 - cut}, {place.left, place.top + cut}};
+    G32_Polygon(device, sheet);
+    const int middle = (place.top + place.bottom) / 2;
+    const int tip = place.right - margin;
+    const Point head[] = {{tip - arrow, middle - arrow}, {tip, middle}, {tip - arrow, middle + arrow}};
+    DC_SelectBrush(device, Brush(ColorShadow));
+    G32_Polygon(device, head);
+
     DC32_SelectFont(device, strip.font);
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorFieldText));
-    DC_SetTextAlign(device, TA_LEFT | TA_BOTTOM);
-    const Rect room{corners[0].x, corners[0].y + int(8 * strip.scale), corners[1].x, corners[3].y - int(8 * strip.scale)};
-    DC_IntersectClipRect(device, room);
-    // Written downwards, the bottom of a line is its left edge.
-    const auto line = [&](int x, const std::u16string& text) {
-        const int length = G32_GetTextExtentPoint(device, text).cx;
-        DC_ExtTextOut(device, x, room.top + std::max(0, (room.height() - length) / 2), 0, nullptr, text);
-    };
-    const std::u16string name = Rec_IndName(FileOf(page), person, NameGivenOnly);
     const int height = DC_GetTextMetrics(device).height;
-    if (tab >= 2) return line(room.left + (room.width() - height) / 2, name);
-    line(room.left + room.width() / 2 + 1, String_Load(ParentsText));
-    line(room.left + room.width() / 2 - height, name);
+    const auto line = [&](int top, const std::u16string& text) {
+        Rect room{place.left + margin, top, tip - arrow - 2, top + height};
+        DrawText(device, text, room, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+    };
+    const std::u16string name = Rec_IndName(FileOf(strip.page), person, NameGivenOnly);
+    if (tab >= 2) return line(middle - height / 2, name);
+    line(middle - height, String_Load(ParentsText));
+    line(middle, name);
 }
 
 void Paint(Window window, const Strip& strip) {
     if (!Paint_Allowed() || !strip.page.owner.file) return Window_Validate(window);
     const PaintDevice device(window);
     Window_SendMessage(strip.page.owner.main_window, WM_ERASEBKGND, AsParam<DeviceHandle>(device));
-    for (int tab = 0; tab < int(std::size(kTabs)); ++tab) DrawTab(strip, device, tab);
+    for (int tab = 0; tab < Tabs; ++tab) DrawTab(strip, device, tab);
 }
 
 void Press(Window window, Strip& strip, int tab) {
@@ -144,22 +146,25 @@ void TabStrip_Register() {
     RegisterClass({.name = Label(19), .style = CS_VREDRAW | CS_HREDRAW, .cursor = CURSOR_ARROW, .procedure = StripProc});
 }
 
-void TabStrip_Create(FamPage& page) {
+double TabStrip_DesignWidth(int form_width) { return Ini_GetBool(Label(377), Label(397), true) ? form_width * WidthOfForm : 0; }
+
+void TabStrip_Create(FamPage& page, int width, double scale) {
     Window_Destroy(std::exchange(page.tabs, nullptr));
-    if (!Ini_GetBool(Label(377), Label(397), true)) return;
+    if (width <= 0) return;
     const Rect client = Window_ClientRect(page.window);
-    const double scale = ScaleFor(client.bottom);
-    const int width = int(kDesign.cx * scale);
     LogFont look = page.template_font;
     look.face = Ini_GetString(Label(377), Label(401), look.face);
-    look.height = -int(Ini_GetInt(Label(377), Label(402), 13) * scale);
-    look.weight = Ini_GetInt(Label(377), Label(403), 600);
-    look.escapement = 2700;
+    look.height = -static_cast<int>(Ini_GetInt(Label(377), Label(402), std::abs(look.height)) * scale);
+    look.weight = Ini_GetInt(Label(377), Label(403), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
     page.tabs = Window_CreateEx(0, Label(19), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width, client.bottom, page.window, 0,
                                 AsParam(strip));
+    Tooltip_Set(page.tabs, [](Window window) {
+        const Strip* shown = StripOf(window);
+        const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;
+        return tab < 0 ? std::u16string() : String_InstLoad(FirstTip + std::min(tab, 2));
+    });
 }
 
 void TabStrip_Redraw(const FamPage& page) { Window_Invalidate(page.tabs, false); }
 
-int TabStrip_Width(const FamPage& page) { return page.tabs ? Window_Rect(page.tabs).width() : 0; }

@@ -3,6 +3,7 @@
 // isn't: there undo exchanges the text with the one before, and the field is stored again when it is left. The first key
 // typed after an action makes the action final.
 
+#include <algorithm>
 #include <utility>
 
 #include "editors/completion_edit.h"
@@ -27,7 +28,18 @@ class Committing {
 
 void UndoTyping(FamPage& page) {
     auto& typing = page.typing;
-    const int control = typing.control;
+    int& control = typing.control;
+    if (IsChildControl(control)) {
+        int row = typing.position - page.now.first_row;
+        if (row < 0 || row >= page.rows) {
+            if (!FamPage_CommitCurrent(page) || !control) return;
+            page.now.first_row = std::clamp(typing.position, 1, FamPage_LastFirstRow(page));
+            FamPage_LoadFields(page, ShowChildren);
+            FamPage_TakeTextAtFocus(page);
+            row = typing.position - page.now.first_row;
+        }
+        control = InRow(InFirstRow(control), row);
+    }
     const Window edit = ControlOf(page, control);
     const int target = control == page.now.current && typing.other ? typing.other : control;
     FastField_HideButton(edit);
@@ -77,6 +89,7 @@ void FamPage_Undo(FamPage& page) {
     if (own && Cache_GetUndoState(file) != UndoUndone) page.after = page.now;
     Undo_Toggle(file);
     if (own) page.now = Cache_GetUndoState(file) == UndoRedone ? page.after : page.before;
+    FamPage_KeepInRows(page);
     page.typing.control = 0;
     Window_SendMessage(page.window, VIEW_REBUILD);
     FamPage_FocusTo(page, page.now.current);
@@ -86,6 +99,8 @@ void FamPage_RememberTyping(FamPage& page) {
     const bool action = Undo_GetAction(FileOf(page)) != 0;
     if (page.typed_since_focus && !page.typing.undone && !action) return;
     if (action) FamPage_BeginAction(page, 0);
-    page.typing = {.control = page.now.current, .text = page.text_at_focus};
+    page.typing = {.control = page.now.current,
+                   .position = IsChildControl(page.now.current) ? page.now.first_row + RowOf(page.now.current) : 0,
+                   .text = page.text_at_focus};
     page.typed_since_focus = true;
 }

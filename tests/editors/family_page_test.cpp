@@ -66,9 +66,7 @@ TEST_F(FamilyPageTest, AWholeFamilyWithoutTheMouse) {
          "type Ben\nkey Tab\ntype m\nkey Tab\ntype 1878\nkey Tab\n"
          "type Carl\nkey Tab\ntype m\nkey Tab\ntype 1880\nkey Tab\n"
          "type Dora\nkey Tab\nkey Tab\ntype 1882\nkey Tab\n"
-         "picture /tmp/page1.png\n"
-         "type Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n"
-         "picture /tmp/page2.png\n");
+         "type Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n");
     const FamilyFile& f = *app.file;
     ASSERT_EQ(Ind_GetCount(f), 7u);
     const RecordNo marriage = State().now.family.marriage;
@@ -136,6 +134,38 @@ TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
     Command(120);
     Play("");
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1851");
+}
+
+// The rows have scrolled since: the date goes back to the child it belongs to, in a window of any size.
+TEST_F(FamilyPageTest, UndoFindsTheChildAgain) {
+    std::string steps = "type Tim Wood\nkey Tab\nclick #170\n";
+    for (const char* name : {"Ann", "Ben", "Carl", "Dora", "Eve", "Finn"})
+        steps += std::string("type ") + name + "\nkey Tab 2\ntype 1850\nkey Tab\n";
+    Play(steps);
+    const auto dates = [&] {
+        std::string all;
+        for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage)) all += Field(IndRef(child), IND_DATE_0) + " ";
+        return all;
+    };
+    for (const int height : {350, 1200}) {
+        SCOPED_TRACE(height);
+        Window_Resize(app.main_window, 900, height);
+        FamPage_Layout(State());
+        Play("key Ctrl+End\nkey Up\nkey Tab 2\ntype 1860\nkey Ctrl+Home");
+        EXPECT_EQ(dates(), "1850 1850 1850 1850 1850 1860 ");
+        Command(120);
+        Play("");
+        EXPECT_EQ(dates(), "1850 1850 1850 1850 1850 1850 ");
+    }
+}
+
+// Typing a child's whole name, or another surname, is as easy as leaving the surname to the page.
+TEST_F(FamilyPageTest, SurnamesComeAlong) {
+    Play("type Tim Wood\nkey Tab\nclick #170\n"
+         "type Ann\nkey Tab 3\ntype Ben Wood\nkey Tab 3\ntype Carl Hill\nkey Del\nkey Tab 3\ntype Dora May\nkey Tab");
+    std::string names;
+    for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage)) names += Field(IndRef(child), IND_NAME) + ",";
+    EXPECT_EQ(names, "Ann Wood,Ben Wood,Carl Hill,Dora May Wood,");
 }
 
 TEST_F(FamilyPageTest, AnotherNameIsAskedAbout) {
