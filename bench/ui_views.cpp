@@ -28,14 +28,15 @@ void Repaint(benchmark::State& state) {
     for (auto _ : state) chart.Paint();
     state.counters["boxes"] = chart.view.drawn;
 }
-BENCHMARK(Repaint)->Arg(100)->Arg(35)->Arg(25)->Unit(benchmark::kMillisecond);
+BENCHMARK(Repaint)->Arg(100)->Arg(50)->Arg(25)->Unit(benchmark::kMillisecond);
 
 // Boxes with a name, dates and places, which have to be wrapped.
 void RepaintFullBoxes(benchmark::State& state) {
     Chart chart(25);
     for (BoxView::Box& box : chart.view.boxes) {
         box.text += u" Smith-Miller\r\nborn 12 May 1850 in Boston, Massachusetts\r\ndied about 1921";
-        box.place = {box.place.left * 2, box.place.top * 3, box.place.left * 2 + 4000, box.place.top * 3 + 2000};
+        const int x = box.place.left / 2400 * 4200, y = box.place.top / 800 * 2150;
+        box.place = {x, y, x + 4000, y + 2000};
     }
     View_Rebuild(chart.view);
     for (auto _ : state) chart.Paint();

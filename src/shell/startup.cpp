@@ -52,7 +52,6 @@ void StartServices() {
         Toolbar_Update(app);
     };
     services.update_toolbar = [](AppState& app) { Toolbar_Update(app); };
-    services.update_format_bar = [](const ViewState& view) { Toolbar_Update(*view.owner); };
     services.update_title = [](Window main_window) {
         if (MainState* main = Main_GetState(main_window)) Main_UpdateTitle(*main);
     };

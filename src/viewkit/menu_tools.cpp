@@ -62,9 +62,6 @@ void Menu_Gray(Menu menu, int command) { Menu_Enable(menu, command, false); }
 void Menu_Check(Menu menu, int command, bool on) {
     CheckMenuItem(menu, command, MF_BYCOMMAND | (on ? MF_CHECKED : MF_ENABLED));
 }
-void Menu_CheckRange(Menu menu, int first, int last, int chosen) {
-    for (int command = first; command <= last; ++command) Menu_Check(menu, command, command == chosen);
-}
 void Menu_EnableAll(Menu popup) { EnableEach(popup, MF_ENABLED); }
 void Menu_GrayAll(Menu popup) { EnableEach(popup, MF_GRAYED); }
 void Menu_SetText(Menu menu, int command, std::u16string_view text) {
@@ -76,31 +73,12 @@ void Menu_SetText(Menu menu, int command, std::u16string_view text) {
 void Menu_SetTextId(Menu menu, int command, std::uint32_t text) {
     Menu_SetText(menu, command, String_Load(text));
 }
-void Menu_SetBullet(Menu menu, int command) { SetMenuItemBullet(menu, command, MF_BYCOMMAND); }
 
 void Menu_EnablePopup(Menu menu, int key, bool on) {
     if (const PopupItem item = FindPopup(menu, key); item.parent)
         EnableMenuItem(item.parent, item.position, MF_BYPOSITION | (on ? MF_ENABLED : MF_GRAYED));
 }
 void Menu_GrayPopup(Menu menu, int key) { Menu_EnablePopup(menu, key, false); }
-void Menu_CheckPopup(Menu menu, int key, bool on) {
-    if (const PopupItem item = FindPopup(menu, key); item.parent)
-        CheckMenuItem(item.parent, item.position, MF_BYPOSITION | (on ? MF_CHECKED : MF_ENABLED));
-}
-void Menu_SetPopupText(Menu menu, int key, std::u16string_view text) {
-    const PopupItem item = FindPopup(menu, key);
-    if (!item.parent) return;
-    const int state = GetMenuState(item.parent, item.position, MF_BYPOSITION);
-    ModifyMenu(item.parent, item.position, MF_BYPOSITION | MF_POPUP | (state & (MF_GRAYED | MF_CHECKED)),
-               GetSubMenu(item.parent, item.position), text);
-}
-void Menu_SetPopupTextId(Menu menu, int key, std::uint32_t text) {
-    Menu_SetPopupText(menu, key, String_Load(text));
-}
-void Menu_SetPopupBullet(Menu menu, int key) {
-    if (const PopupItem item = FindPopup(menu, key); item.parent)
-        SetMenuItemBullet(item.parent, item.position, MF_BYPOSITION);
-}
 bool Menu_DeletePopup(Menu menu, int key) {
     const PopupItem item = FindPopup(menu, key);
     return item.parent && DeleteMenu(item.parent, item.position, MF_BYPOSITION);

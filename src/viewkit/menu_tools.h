@@ -38,19 +38,12 @@ int Menu_GetPopupKey(Menu popup);  // -1 for a popup without one, and for a menu
 void Menu_Enable(Menu menu, int command, bool on = true);
 void Menu_Gray(Menu menu, int command);
 void Menu_Check(Menu menu, int command, bool on = true);
-// Checks one command of a range and unchecks the others.
-void Menu_CheckRange(Menu menu, int first, int last, int chosen);
 void Menu_EnableAll(Menu popup);  // popups in it count as items
 void Menu_GrayAll(Menu popup);
 void Menu_SetText(Menu menu, int command, std::u16string_view text);
 void Menu_SetTextId(Menu menu, int command, std::uint32_t text);
-void Menu_SetBullet(Menu menu, int command);
 
 // The popup itself: its item in the menu that holds it.
 void Menu_EnablePopup(Menu menu, int key, bool on = true);
 void Menu_GrayPopup(Menu menu, int key);
-void Menu_CheckPopup(Menu menu, int key, bool on = true);
-void Menu_SetPopupText(Menu menu, int key, std::u16string_view text);
-void Menu_SetPopupTextId(Menu menu, int key, std::uint32_t text);
-void Menu_SetPopupBullet(Menu menu, int key);
 bool Menu_DeletePopup(Menu menu, int key);

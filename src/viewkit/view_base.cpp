@@ -172,9 +172,6 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
         case VIEW_UPDATE_STATUS:
             View_UpdateStatusBar(view, wParam != 0, lParam != 0);
             return 0;
-        case VIEW_FONTS_CHANGED:
-            View_Services().load_fonts(view);
-            return 0;
         case VIEW_GO_TO_CURRENT:
             View_Rebuild(view);
             return 1;
@@ -189,6 +186,7 @@ void Build(ViewState& view, ViewMessage message) {
     View_SetEmpty(view, false);
     try {
         Window_SendMessage(view.window, message);
+        Window_SendMessage(view.window, VIEW_RELAYOUT);
         View_UpdateStatusBar(view);
         View_Services().update_title(view.owner->main_window);
     } catch (const ProgramError& error) {
@@ -245,8 +243,7 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
 }
 
 ViewState* View_GetState(Window window) {
-    auto* view = FromParam<ViewState>(Window_GetLong(window, SLOT_RECORD));
-    return view && view->signature == ViewState().signature ? view : nullptr;
+    return FromParam<ViewState>(Window_GetLong(window, SLOT_RECORD));
 }
 
 void View_Rebuild(ViewState& view) { Build(view, VIEW_REBUILD); }
@@ -254,7 +251,7 @@ void View_RebuildLayout(ViewState& view) { Build(view, VIEW_LAYOUT_AGAIN); }
 
 void View_SetEmpty(ViewState& view, bool empty, bool warn) {
     view.empty = empty;
-    if (!empty) return View_Services().update_format_bar(view);
+    if (!empty) return View_Services().update_toolbar(*view.owner);
 
     view.selected_picture = -1;
     Window_SendMessage(view.window, VIEW_FORGET_OBJECT);

@@ -7,7 +7,7 @@
 //     LResult Timeline_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
 //         auto& view = static_cast<Timeline&>(*View_GetState(window));
 //         switch (message) {
-//             case VIEW_REBUILD: Build(view); View_SetExtent(view, width, height); ... return 0;
+//             case VIEW_REBUILD: Build(view); View_SetExtent(view, width, height); return 0;
 //             case VIEW_DRAW: Draw(view, view.drawing, view.drawing_rect); return 0;
 //             case VIEW_CLICK: ...
 //         }
@@ -30,7 +30,7 @@ Window View_CreateWindow(ViewState& view, WindowProc procedure);
 // What views do when their kind leaves a message alone. Errors up to level 2 end the message quietly.
 LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam lParam);
 
-// None for other windows.
+// Of a view's window. Pages of controls (view_registry.h) have records of their own.
 ViewState* View_GetState(Window window);
 
 // Builds the content anew, after a change of the data or of the view's settings. Stopping it leaves the view empty.

@@ -13,6 +13,7 @@
 #include "storage/undo.h"
 #include "viewkit/view_base.h"
 #include "viewkit/view_geometry.h"
+#include "viewkit/view_input.h"
 #include "viewkit/view_paint.h"
 #include "viewkit/view_services.h"
 
@@ -37,6 +38,8 @@ struct DialogRule {
     Needs needs;
 };
 constexpr DialogRule kDialogs[] = {
+    {CommandPageSetup, After::Nothing, Needs::Nothing},
+    {CommandZoom, After::Nothing, Needs::Nothing},
     {140, After::Rebuild, Needs::Object},         // More About Picture/Object
     {270, After::Nothing, Needs::Tree},           // insert a picture: from a file,
     {271, After::Nothing, Needs::Tree},           // a photo CD,
@@ -105,14 +108,6 @@ void TogglePageLines(ViewState& view) {
         Style_SetValue(*file, view.style, Opt::PageLines, view.page_lines);
     }
     Window_Invalidate(view.window);
-}
-
-void ChooseZoom(ViewState& view) {
-    if (!View_Services().choose_zoom) return;
-    const auto current = std::ranges::find(ZoomLevels, view.zoom_level) - std::begin(ZoomLevels);
-    const int chosen = View_Services().choose_zoom(view.window, static_cast<int>(current));
-    if (chosen >= 0 && chosen < static_cast<int>(std::size(ZoomLevels)))
-        View_SetZoom(view, ZoomLevels[chosen]);
 }
 
 // To the next level beside the one in force. Fit is never reached this way, but left.
@@ -213,8 +208,6 @@ void Run(ViewState& view, int command) {
             return Print(view, true, false);
         case CommandPrintNow:
             return Print(view, false, true);
-        case CommandPageSetup:
-            return View_Services().page_setup(view);
         case CommandPublish:
             return View_ExportText(view);
         case CommandUndo:
@@ -225,8 +218,6 @@ void Run(ViewState& view, int command) {
             return View_CopyToClipboard(view);
         case CommandPageLines:
             return TogglePageLines(view);
-        case CommandZoom:
-            return ChooseZoom(view);
         case CommandZoomIn:
         case CommandZoomOut:
             return StepZoom(view, command == CommandZoomIn);
@@ -241,6 +232,7 @@ void Run(ViewState& view, int command) {
 }  // namespace
 
 void View_OnCommand(ViewState& view, int command) {
+    View_FinishMove(view);
     if (std::exchange(view.owner->help_mode, false)) {
         constexpr int leave_help_mode = 8002;
         Window_PostMessage(view.owner->main_window, HelpMessage(), leave_help_mode);

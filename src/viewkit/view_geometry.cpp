@@ -314,7 +314,7 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
         View_SetScrollPos(view, {centre.x - view.window_size.cx / 2, centre.y - view.window_size.cy / 2});
         if (previous_level == 0) View_ShowEnd(view, ViewHome);
     }
-    View_Services().update_format_bar(view);
+    View_Services().update_toolbar(*view.owner);
     Window_Update(view.window);
     if (!view.print_only) ScrollPanel_Refresh(panels);
 }

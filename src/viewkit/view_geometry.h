@@ -7,7 +7,7 @@
 
 #include "viewkit/view_state.h"
 
-// ---- the content's size: kinds call one of these after building it, then send themselves VIEW_RELAYOUT ----
+// ---- the content's size: a kind tells it when it answers VIEW_REBUILD or VIEW_LAYOUT_AGAIN ----
 
 // False when it is larger than can be drawn.
 bool View_SetExtent(ViewState& view, int width, int height);            // a chart

@@ -143,6 +143,7 @@ bool BeginMove(ViewState& view, Point start, bool by_keys) {
 bool MoveByKey(ViewState& view, int key) {
     if (RuleFor(view) != MoveRule::Allowed) return false;
     if (view.drag.outlines.empty() && !BeginMove(view, {}, true)) return false;
+    if (!view.drag.by_keys) return true;  // the mouse has them
     Point to = view.drag.last;
     if (key == VK_LEFT) --to.x;
     if (key == VK_RIGHT) ++to.x;
@@ -219,7 +220,10 @@ void View_BeginDrag(ViewState& view, Point start, int scroll_edge) {
 }
 
 void View_FinishMove(ViewState& view) {
-    if (!view.drag.by_keys) return;
+    if (!view.drag.by_keys) {
+        if (!view.drag.outlines.empty()) EndDrag(view);
+        return;
+    }
     try {
         Drop(view);
     } catch (const ProgramError& error) {
@@ -233,7 +237,6 @@ void View_FinishMove(ViewState& view) {
 
 void View_OnButtonDown(ViewState& view, unsigned message, Point pixel, int keys) {
     View_FinishMove(view);
-    if (!view.drag.outlines.empty()) EndDrag(view);  // another button: the move is given up
     if (!view.painting_allowed || !Paint_Allowed()) return;
     Window_SendMessage(view.owner->main_window, MAIN_SET_FOCUS_PANE, PaneFocus,
                        reinterpret_cast<LParam>(view.window));

@@ -8,7 +8,8 @@
 // the border.
 void View_BeginDrag(ViewState& view, Point start, int scroll_edge = 20);
 
-// Ends a move by keys, which otherwise waits for the next key: before a command, a click, or the end of the window.
+// Ends a move, before a command, a click or the end of the window: one by keys, which would wait for the next key, is
+// done; one by the mouse is given up.
 void View_FinishMove(ViewState& view);
 
 // The outlines are drawn over what is there. Whoever moves that takes them away first, and brings them back.

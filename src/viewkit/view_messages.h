@@ -29,10 +29,9 @@ enum ViewMessage : unsigned {
     VIEW_REBUILD = 2025,          // read the data and build everything anew. The view base sends it, too
     VIEW_MAKE_CURRENT = 2026,     // make the selected person and family the workspace's current ones
     VIEW_CURRENT_CHANGED = 2027,  // show the workspace's current person
-    VIEW_RELAYOUT = 2028,         // the view area has a new size: fit into it. Kinds send it after every change of extent
+    VIEW_RELAYOUT = 2028,         // the view area or the content has a new size: fit the window. Follows every build
     VIEW_TAKES_COMMAND = 2031,    // wParam command, lParam 0 before the commit, 1 after it; not 0: send it to me
     VIEW_UPDATE_STATUS = 2036,    // wParam active, lParam repaint now
-    VIEW_FONTS_CHANGED = 2042,
     VIEW_SHOWS_FAMILY = 2052,     // not 0: a family is shown, not an individual
     VIEW_EXPORT = 2055,           // posted: write the report to a file
     VIEW_MARK_SELECTED = 2056,    // wParam field code of a work mark: set it on all that are selected

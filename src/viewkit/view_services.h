@@ -28,17 +28,15 @@ class Service<Result(Arguments...)> {
 };
 
 struct ViewServices {
-    // ---- dialogs of the Contents, Format and Picture menus, by command ----
-    // Answers whether something changed; the view base then builds the view anew.
+    // ---- dialogs of the menus, by command ----
+    // Each answers whether something changed; the view base then builds the view anew (view_commands.cpp lists them).
+    // Those for the zoom (217) and the page (108) call View_SetZoom and View_SetUpPrinter themselves.
     std::map<int, Service<bool(ViewState&)>> dialogs;
-    // The zoom dialog: from an index into ZoomLevels to the chosen one.
-    Service<int(Window owner, int index)> choose_zoom;
 
     // ---- printing ----
     // Fills in page_metrics and the measuring device from the view's style, then View_Rebuild. `store` writes back what the
     // printer made of the settings.
     Service<void(ViewState&, bool store)> setup_printer;
-    Service<void(ViewState&)> page_setup;
     Service<void(ViewState&, bool without_dialog)> print;
 
     // ---- what charts and reports carry ----
@@ -47,7 +45,6 @@ struct ViewServices {
     // The room that a chart's title takes at the left and above it. May enlarge the chart.
     Service<Size(ViewState&, Size& chart)> measure_title;
     Service<std::u16string(const ViewState&)> status_text;  // when nothing is selected
-    Service<void(ViewState&)> load_fonts;
 
     // ---- pictures that the user placed on a chart ----
     Service<void(ViewState&)> load_pictures;  // from the view's style
@@ -67,9 +64,8 @@ struct ViewServices {
     // ---- the main window ----
     // What Back returns to: a kind of view with its people.
     Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
-    Service<void(AppState&)> update_toolbar;  // whether there are people changed, or what the view can do
+    Service<void(AppState&)> update_toolbar;  // after a change of what the view or the file allows
     Service<void(Window main_window)> update_title;
-    Service<void(const ViewState&)> update_format_bar;  // it follows the view's commands and width
     Service<void(AppState&, bool hide)> close_find;
     Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
 };

@@ -6,7 +6,6 @@
 // It outlives its window: the main window keeps one for each kind. A field that several kinds need belongs here.
 // All lengths are logical units, 1/2400 inch, unless it says pixels.
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <set>
@@ -75,12 +74,8 @@ struct ViewState {
     ViewState& operator=(ViewState&&) = default;
     virtual ~ViewState() = default;
 
-    // Tells a view's record from others that windows keep in the same slot.
-    std::uint16_t head_size = 769;
-    std::array<char, 2> signature{'V', 'W'};
-
     AppState* owner = nullptr;
-    int type = 0;  // kind of view, 3 to 59
+    int type = 0;  // kind of view: view_kinds.cpp lists them
     Window window = nullptr;
     Window active_before = nullptr;  // the workspace's view until this one came, and again afterwards
 

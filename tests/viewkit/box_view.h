@@ -93,7 +93,6 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
                 View_SetExtentPages(view, all.right, pages);
             else
                 View_SetExtent(view, all.right, all.bottom);
-            Window_SendMessage(window, VIEW_RELAYOUT);
             return 0;
         }
         case VIEW_DRAW:

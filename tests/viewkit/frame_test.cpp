@@ -158,7 +158,7 @@ TEST(MenuTools, FindPopupsByWhatTheyHold) {
     const Menu more = CreatePopupMenu();
     AppendMenu(more, MF_STRING, 390, u"Facts");
     AppendMenu(view_menu, MF_POPUP, more, u"More About");
-    const Menu help = bar.Add({350});
+    bar.Add({350});
     EXPECT_EQ(Menu_GetPopupKey(view_menu), PopupView);
     EXPECT_EQ(Menu_GetPopupKey(more), PopupMoreIndividual);
     EXPECT_EQ(Menu_GetPopupKey(bar.menu), -1);
@@ -170,9 +170,6 @@ TEST(MenuTools, FindPopupsByWhatTheyHold) {
     EXPECT_TRUE(GetMenuState(bar.menu, 1, MF_BYPOSITION) & MF_GRAYED);
     Menu_GrayAll(view_menu);
     EXPECT_TRUE(IsGray(view_menu, 202));
-    Menu_SetPopupText(bar.menu, PopupHelp, u"Hilfe");
-    EXPECT_EQ(GetMenuString(bar.menu, 1, MF_BYPOSITION), u"Hilfe");
-    EXPECT_EQ(GetSubMenu(bar.menu, 1), help);
     EXPECT_TRUE(Menu_DeletePopup(bar.menu, PopupHelp));
     EXPECT_EQ(GetMenuItemCount(bar.menu), 1);
 }

@@ -277,6 +277,31 @@ TEST_F(ViewDragging, KeysMoveByPixelsAndDropOnce) {
     EXPECT_EQ(view.drops, 3);
 }
 
+// A command must find the boxes where the user sees them: Undo would take back the action before the move.
+TEST_F(ViewDragging, CommandsFindTheMoveDoneOrGivenUp) {
+    OpenTree();
+    const Point from = Middle(43);
+    Mouse(WM_LBUTTONDOWN, from);
+    Mouse(WM_LBUTTONUP, from);
+    Key(VK_RIGHT);
+    View_OnCommand(view, CommandUndo);
+    EXPECT_EQ(view.drops, 1);
+
+    Mouse(WM_LBUTTONDOWN, from);
+    Mouse(WM_MOUSEMOVE, {from.x + 40, from.y});
+    Key(VK_RIGHT);  // the mouse has the box
+    Mouse(WM_LBUTTONUP, {from.x + 40, from.y});
+    EXPECT_EQ(view.drops, 2);
+    EXPECT_EQ(view.dropped.x, 1000);
+
+    Mouse(WM_LBUTTONDOWN, from);
+    Mouse(WM_MOUSEMOVE, {from.x + 40, from.y});
+    View_OnCommand(view, CommandZoomIn);
+    Mouse(WM_LBUTTONUP, {from.x + 40, from.y});
+    EXPECT_EQ(view.drops, 2);
+    EXPECT_TRUE(Shown() == PaintedAnew());
+}
+
 TEST_F(ViewDragging, TellsOnceWhyABoxStays) {
     std::vector<std::u16string> told;
     MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return told.push_back(text), IDOK; });
