@@ -10,7 +10,8 @@
 struct TitleFrame {
     int style = 0;  // 0 none, 1 a line, 2 notched corners, 3 two lines, 4 notched with a box for the title, 5 banner
     ColorRef color = 0;
-    int margin = 0;  // between frame and content; without a frame below the title
+    int margin = 0;  // between frame and content; without a frame below the title. Charts and reports take 600; below
+                     // 264 the title reaches into the content
     TextItem title;
 };
 inline constexpr int TitleFrameStyles = 6;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "platform/base/locale.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
@@ -50,6 +51,14 @@ Window Neighbour(const std::vector<Field>& fields, Window current, bool above) {
     return best ? best->window : Corner(fields, above);
 }
 
+// The next field in tab order, also from a button between two of them; behind the last one the first.
+Window After(Window form, const std::vector<Field>& fields, Window current) {
+    const std::vector<Window> all = Window_Children(form);
+    for (auto child = std::ranges::find(all, current); child != all.end(); ++child)
+        if (*child != current && std::ranges::find(fields, *child, &Field::window) != fields.end()) return *child;
+    return fields.front().window;
+}
+
 }  // namespace
 
 void FormNav_MoveFocus(Window form, Window current, FormMove move, bool at_once) {
@@ -64,10 +73,7 @@ void FormNav_MoveFocus(Window form, Window current, FormMove move, bool at_once)
             case FormMove::Last: target = Corner(fields, true); break;
             case FormMove::Above: target = Neighbour(fields, current, true); break;
             case FormMove::Below: target = Neighbour(fields, current, false); break;
-            default: {
-                const auto here = std::ranges::find(fields, current, &Field::window);
-                target = here == fields.end() || here + 1 == fields.end() ? fields.front().window : here[1].window;
-            }
+            default: target = After(form, fields, current); break;
         }
         wParam = reinterpret_cast<WParam>(target);
         by_window = 1;
@@ -117,10 +123,13 @@ bool EditKeys_AskForm(Window edit, unsigned message, WParam key, LParam data) {
 }
 
 void EditKeys_Overtype(Window edit, char16_t character) {
-    if (Key_IsInsertMode() || character < u' ' || Window_Style(edit) & ES_READONLY) return;
+    const bool second_half = character >= 0xDC00 && character < 0xE000;  // the first took the old character's place
+    if (Key_IsInsertMode() || character < u' ' || second_half || Window_Style(edit) & ES_READONLY) return;
     const TextRange selection = Edit_GetSel(edit);
     const std::u16string text = Window_GetText(edit);
     const auto caret = static_cast<std::size_t>(selection.start);
-    if (selection.empty() && caret < text.size() && text[caret] != u'\r' && text[caret] != u'\n')
-        Edit_SetSel(edit, selection.start, selection.start + 1);
+    if (!selection.empty() || caret >= text.size() || text[caret] == u'\r' || text[caret] == u'\n') return;
+    std::size_t end = caret + 1;
+    while (Text_CharacterStart(text, end) != end) ++end;  // with its accents
+    Edit_SetSel(edit, selection.start, static_cast<int>(end));
 }

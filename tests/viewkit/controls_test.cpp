@@ -21,6 +21,7 @@ class OwnControlsTest : public ControlTest {
     }
     LResult Answer(unsigned message, WParam wParam, LParam lParam) override {
         if (message == WM_KEYDOWN) asked.push_back(static_cast<int>(wParam));
+        if (message == WM_NEXTDLGCTL) Focus_Set(reinterpret_cast<Window>(wParam));
         return message == WM_KEYDOWN && form_takes_keys ? 1 : ControlTest::Answer(message, wParam, lParam);
     }
     // At the pace of a held button, until the condition holds.
@@ -140,7 +141,7 @@ TEST_F(OwnControlsTest, KeyButtonAsksItsFormFirst) {
 
 TEST_F(OwnControlsTest, OvertypeReplacesLettersAlone) {
     const Window edit = Make(Label(16), 0);
-    const Window lines = Make(Label(40), ES_MULTILINE, u"ab\r\ncd", 8);
+    const Window lines = Make(Label(40), ES_MULTILINE, u"ab\r\nc\u0301d\U00020BB7", 8);
     Key_InstallHook();
     const auto press_insert = [&] {
         Focus_Set(edit);
@@ -164,8 +165,24 @@ TEST_F(OwnControlsTest, OvertypeReplacesLettersAlone) {
     EXPECT_EQ(overtype(0, u'x'), (TextRange{0, 1}));
     EXPECT_EQ(overtype(2, u'x'), (TextRange{2, 2}));  // at a line end
     EXPECT_EQ(overtype(0, 27), (TextRange{0, 0}));    // Esc
+    EXPECT_EQ(overtype(4, u'x'), (TextRange{4, 6}));  // a letter with its accent
+    EXPECT_EQ(overtype(7, 0xD842), (TextRange{7, 9}));
+    EXPECT_EQ(overtype(7, 0xDFB7), (TextRange{7, 7}));  // the second half of what is typed
     press_insert();
     Key_RemoveHook();
+}
+
+TEST_F(OwnControlsTest, EnterGoesOnFromWhereItIs) {
+    RegisterClass({.name = Label(8), .procedure = Window_DefProc});
+    const Window first = Make(Label(8), 0), button = Make(Label(43), 0, u"More"), second = Make(Label(8), 0), last = Make(Label(8), 0);
+    const auto after = [&](Window current) {
+        FormNav_MoveFocus(owner, current, FormMove::After, true);
+        return Focus_Get();
+    };
+    EXPECT_EQ(after(first), second);
+    EXPECT_EQ(after(button), second);
+    EXPECT_EQ(after(second), last);
+    EXPECT_EQ(after(last), first);
 }
 
 TEST_F(OwnControlsTest, ColorsAreFoundByValue) {
