@@ -6,6 +6,7 @@
 #include "editors/family_page_state.h"
 #include "model/field_questions_dialog.h"
 #include "model/field_text.h"
+#include "model/marriage.h"
 #include "model/name_format.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
@@ -58,7 +59,9 @@ void OnNameTyping(FamPage& page, int control) {
         FamPage_UpdateChildRows(page, FamPage_ChildCount(page) + typed);
         others = others || family.husband || family.wife;
     }
-    if (!family.marriage) enable(MarriageFirst, MarriageLast, typed && others);
+    if (family.marriage) return;
+    enable(MarriageFirst, MarriageLast, typed && others);
+    Combo_SetSel(ControlOf(page, MarriageKindCombo), typed && others ? MarriageMarried - 1 : -1);
 }
 
 void SetBeforeCaret(FamPage& page, Window edit, const std::u16string& before, const std::u16string& after) {

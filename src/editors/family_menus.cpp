@@ -42,7 +42,8 @@ void UpdatePeople(const FamPage& page, Menu menu) {
     for (const int command : {251, 252, 253, 255, 264}) Menu_Gray(menu, command);
     Menu_GrayPopup(menu, PopupFixRelations);
     Menu_Enable(menu, 256, person && !child && Rec_GetMarriageCount(file, person) > 0);
-    Menu_Enable(menu, 257, person && child);
+    Menu_Enable(menu, 257, child && page.now.family.marriage && person);
+    Menu_Enable(menu, 250, !page.read_only && Ind_GetCount(file) > 0);
 }
 
 }  // namespace

@@ -180,9 +180,9 @@ void FamPage_MakeChildRows(FamPage& page, int rows) {
                                 place.left, place.top, place.width(), height, page.window, InRow(id, row));
             page.template_places.emplace_back(control, place);
             SetUpControl(page, FamPage_Control(InRow(id, row)));
-            if (id == ChildName) FastField_Attach(control, page.owner.file.get(), IND_NAME);
         }
     }
+    FamPage_AttachWords(page, true);
 }
 
 FamPage* FamPage_Of(Window window) { return FromParam<FamPage>(Window_GetLong(window, SLOT_DIALOG_RECORD)); }

@@ -1,6 +1,7 @@
 // Other Parents, and the new parents that can be asked for there.
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 #include "editors/relatives_dialogs.h"
@@ -25,23 +26,28 @@ std::u16string Word(int parentage, ValueForm form = ValueForm::Long) { return Fl
 constexpr int BothNew = 1031, NewFather = 1032, NewMother = 1033, ChildBox = 1034;
 constexpr int FatherLabel = 1035, FatherCombo = 1036, FatherFixed = 1037, MotherLabel = 1038, MotherCombo = 1039, MotherFixed = 1040;
 
+constexpr int Adopted = 2;
+
 struct NewParentsDialog {
     const FamilyFile& file;
     RecordNo individual;
     ParentLink current;
     NewParents& parents;
     int choice = BothNew;
+    // For each choice: what the new parents are to the child. Whoever stays keeps the tie.
+    std::array<int, 3> father{Adopted, ParentageStep, 0};
+    std::array<int, 3> mother{Adopted, 0, ParentageStep};
 };
 
 // By birth somebody has one father and one mother.
-void FillParentages(Window combo, bool with_natural, int selected) {
-    Combo_Clear(combo);
-    for (const int parentage : {1, 2, 3, 0, 4, 5, 6}) {
-        if (parentage == ParentageNatural && !with_natural) continue;
-        const int row = Combo_Add(combo, Word(parentage), parentage);
-        if (parentage == selected) Combo_SetSel(combo, row);
-    }
-    if (Combo_GetSel(combo) < 0) Combo_SetSel(combo, 0);
+void FillParentages(Window combo, bool with_natural) {
+    for (const int parentage : {1, 2, 3, 0, 4, 5, 6})
+        if (parentage != ParentageNatural || with_natural) Combo_Add(combo, Word(parentage), parentage);
+}
+
+void SelectParentage(Window combo, int parentage) {
+    for (int row = Combo_Count(combo) - 1; row >= 0; --row)
+        if (Combo_GetData(combo, row) == parentage) Combo_SetSel(combo, row);
 }
 
 void ShowChoice(Window window, const NewParentsDialog& dialog) {
@@ -52,6 +58,9 @@ void ShowChoice(Window window, const NewParentsDialog& dialog) {
     for (const int id : {MotherLabel, MotherCombo}) show(id, mother);
     show(FatherFixed, !father);
     show(MotherFixed, !mother);
+    const auto choice = static_cast<std::size_t>(dialog.choice - BothNew);
+    SelectParentage(Dialog_Item(window, FatherCombo), dialog.father[choice]);
+    SelectParentage(Dialog_Item(window, MotherCombo), dialog.mother[choice]);
 }
 
 void OpenNewParents(Window window, const NewParentsDialog& dialog) {
@@ -69,9 +78,8 @@ void OpenNewParents(Window window, const NewParentsDialog& dialog) {
     Window_Enable(Dialog_Item(window, NewFather), mother && Rec_GetMarriageCount(file, mother) < MostFamilies);
     Window_Enable(Dialog_Item(window, NewMother), father && Rec_GetMarriageCount(file, father) < MostFamilies);
     Dialog_Check(window, BothNew, 1);
-    constexpr int adopted = 2;
-    FillParentages(Dialog_Item(window, FatherCombo), !Rec_GetFather(file, dialog.individual, true), adopted);
-    FillParentages(Dialog_Item(window, MotherCombo), !Rec_GetMother(file, dialog.individual, true), adopted);
+    FillParentages(Dialog_Item(window, FatherCombo), !Rec_GetFather(file, dialog.individual, true));
+    FillParentages(Dialog_Item(window, MotherCombo), !Rec_GetMother(file, dialog.individual, true));
     ShowChoice(window, dialog);
 }
 
@@ -99,6 +107,13 @@ LResult NewParentsProc(Window window, unsigned message, WParam wParam, LParam lP
         OpenNewParents(window, *FromParam<NewParentsDialog>(lParam));
     }
     auto* dialog = FromParam<NewParentsDialog>(Window_GetLong(window, SLOT_USER));
+    if (message == WM_COMMAND && HiWord(wParam) == CBN_SELCHANGE && dialog) {
+        const int id = LoWord(wParam);
+        const Window combo = Dialog_Item(window, id);
+        const int parentage = static_cast<int>(Combo_GetData(combo, Combo_GetSel(combo)));
+        (id == FatherCombo ? dialog->father : dialog->mother)[static_cast<std::size_t>(dialog->choice - BothNew)] = parentage;
+        return 0;
+    }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED && dialog) {
         const int id = LoWord(wParam);
         switch (id) {

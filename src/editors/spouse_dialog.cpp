@@ -54,10 +54,8 @@ void FillList(Window window, const SpouseDialog& dialog) {
 void End(Window window, SpouseDialog& dialog, bool create) {
     if (!dialog.question.read_only) {
         const bool changed = Ind_GetNumber(dialog.file, dialog.individual, IND_PREF_MRG) != dialog.preferred;
-        if (changed) {
-            Undo_BeginAction(dialog.file, NewSpouseAction);
-            Ind_SetNumber(dialog.file, dialog.individual, IND_PREF_MRG, dialog.preferred);
-        }
+        if (changed || create) Undo_BeginAction(dialog.file, NewSpouseAction);
+        if (changed) Ind_SetNumber(dialog.file, dialog.individual, IND_PREF_MRG, dialog.preferred);
     }
     const Window list = Dialog_Item(window, SpouseList);
     if (create)

@@ -133,8 +133,8 @@ constexpr Command kCommands[] = {
     {253, kChangePeople,                     Forward},
     {254, kChangePeople | NeedsPeopleView,   Main_DeleteSelected},
     {255, kChangePeople,                     Forward},
-    {256, kChangePeople,                     Forward},
-    {257, kChangePeople,                     Forward},
+    {256, kPeople | NotOnMap,                Forward},  // the page asks, and lets the user only look where nothing can be changed
+    {257, kPeople | NotOnMap,                Forward},
     {258, kChangePeople | NeedsFamilyPage,   nullptr},
     {260, kChangePeople,                     Forward},
     {261, kChangePeople,                     Forward},
