@@ -2,13 +2,15 @@
 
 #include <algorithm>
 
-#include "model/field_text.h"
+#include "model/fields.h"
+#include "model/individual.h"
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/device.h"
 #include "platform/ui/input.h"
 #include "platform/ui/virtual_list.h"
+#include "viewkit/date_cell.h"
 
 namespace {
 
@@ -42,18 +44,25 @@ void Arrange(Window window, const Rows& rows) {
     Window_Move(rows.box, 1, header, std::max(client.right - 2, 0), std::max(client.bottom - header - 1, 0));
 }
 
-void DrawCell(Device device, const Rect& row, const Column& column, std::u16string_view text) {
+Rect CellOf(const Rect& row, const Column& column) {
     const int width = row.width();
-    const Rect cell{row.left + width * column.left / 100 + Gap, row.top, row.left + width * column.right / 100, row.bottom};
+    return {row.left + width * column.left / 100 + Gap, row.top, row.left + width * column.right / 100, row.bottom};
+}
+
+void DrawCell(Device device, const Rect& row, const Column& column, std::u16string_view text) {
+    const Rect cell = CellOf(row, column);
     DC_ExtTextOutClipWithEllipsis(device, cell.left, cell.top + 2, ETO_CLIPPED, cell, text);
 }
 
 void DrawRow(const Rows& rows, const DrawItem& item) {
     const bool selected = item.state & ODS_SELECTED;
     if (selected) G32_FillRect(item.device, item.rect, Brush_FromSysColor(COLOR_HIGHLIGHT));
-    const RecordRef person = IndRef(rows.list->At(item.row).individual);
+    const RecordNo person = rows.list->At(item.row).individual;
     DrawCell(item.device, item.rect, kColumns[0], rows.list->NameAt(item.row));
-    for (const int date : {1, 2}) DrawCell(item.device, item.rect, kColumns[date], Rec_GetFieldText(*rows.file, person, kColumns[date].field));
+    for (const int i : {1, 2}) {
+        const DateValue date = Ind_GetFactDate(*rows.file, person, kColumns[i].field);
+        DrawCell(item.device, item.rect, kColumns[i], DateCell_Text(item.device, *rows.file, date, CellOf(item.rect, kColumns[i]).width()));
+    }
     if (item.state & ODS_FOCUS) G32_DrawFocusRect(item.device, item.rect);
 }
 

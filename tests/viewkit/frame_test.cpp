@@ -7,9 +7,11 @@
 #include "platform/base/files.h"
 #include "platform/ui/controls.h"
 #include "storage/lifecycle.h"
+#include "storage/preferences.h"
 #include "storage/style.h"
 #include "storage/undo.h"
 #include "viewkit/box_view.h"
+#include "viewkit/date_cell.h"
 #include "viewkit/menu_tools.h"
 #include "viewkit/view_commands.h"
 #include "viewkit/view_services.h"
@@ -106,6 +108,20 @@ TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
         Window_SendMessage(view.window, WM_COMMAND, command);  // nobody's
     ServeMessages();
     EXPECT_EQ(built, 1);
+}
+
+// In a column that gets narrower, a date loses letters that aren't missed before it loses digits.
+TEST_F(FrameTest, DatesInListsAreWrittenShorterBeforeTheyAreCut) {
+    const ScreenDevice screen;
+    const DateValue date = DateFromString(&File(), u"about 12 september 1850").date;
+    std::string seen;
+    for (int width = 400; width > 0; --width) {
+        const std::string text = ToUtf8(DateCell_Text(screen, File(), date, width));
+        if (!seen.ends_with(text)) seen += "|" + text;
+    }
+    DBPrefsSetDateFormat(File(), 1 | 8 | 0x10);
+    EXPECT_EQ(seen + "|" + ToUtf8(DateCell_Text(screen, File(), date, 5)),
+              "|Abt September 12, 1850|Abt Sep 12, 1850|Abt 12/9/1850");
 }
 
 // ---- menus ----
