@@ -107,11 +107,12 @@ void ExchangeUse(FamilyFile& file, RecordNo before, RecordNo now) {
     if (before) Source_Release(file, before);
 }
 
-// What it reads like, for telling duplicates.
+// What it reads like, for telling duplicates: a footnote of its own may hide another page and text.
 std::u16string Reading(const FamilyFile& file, const Citation& citation) {
     Citation whole = citation;
+    whole.footnote.clear();
     whole.shows_text = true;
-    return Footnote_Build(file, whole, FootnotePlain);
+    return citation.footnote + u'\n' + Footnote_Build(file, whole, FootnotePlain);
 }
 
 // Every place of a record where citations can be.
@@ -188,7 +189,9 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
     const FactNo fact = Fact_Number(code);
     const bool lives_alone =
         fact == FactName || fact == 0 || fact == 1 || (fact >= FactMarriage0 && fact < FactName);
-    if (lives_alone && list.empty() && Fact_IsEmpty(Fact_Get(file, record, code, occurrence)))
+    // Without others there is nothing to delete, and a marriage keeps how it began and ended.
+    if (lives_alone && list.empty() && Fact_IsEmpty(Fact_Get(file, record, code, occurrence)) &&
+        Fact_Count(file, record, code) > 0)
         Fact_Delete(file, record, code, occurrence);
 }
 

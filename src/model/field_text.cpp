@@ -54,18 +54,18 @@ std::u16string MeasureText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
 }
 
 bool StoreNumber(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string& text, FieldQuestions* ask) {
+    constexpr int most = 9999;  // of any unit
     const auto refuse = [ask] {
         if (ask) ask->Warn(text_bad_number);
         return false;
     };
-    const bool empty = String_Trim(text).empty();
     if (code == IND_PREF_MRG || !DBPrefsIsMetric(&file)) {
-        const auto value = empty ? 0u : FldValue_ParseUnsigned(text);
-        if (!value || *value > 9999) return refuse();
+        const auto value = text.empty() ? 0u : FldValue_ParseUnsigned(text);
+        if (!value || *value > most) return refuse();
         Ind_SetNumber(file, n, code, static_cast<int>(*value));
     } else {
-        const auto value = empty ? 0.0 : FldValue_ParseFloat(text);
-        if (!value) return refuse();
+        const auto value = text.empty() ? 0.0 : FldValue_ParseFloat(text);
+        if (!value || *value > most) return refuse();
         if (code == IND_HEIGHT_DIV)
             Ind_SetMeasure(file, n, IND_HEIGHT, static_cast<float>(*value * centimetres_in_metre));
         if (code == IND_WEIGHT_DIV)
@@ -129,21 +129,29 @@ bool TextIsEmpty(const FamilyFile& file, RecordRef record, FIELDCODE code, int o
     return Line_ReadPart(file, line, code).empty();
 }
 
-// A fact of which nothing is left goes away, so that an alternate takes its place.
+// A fact of which nothing is left goes away, so that an alternate takes its place. How a marriage ended is still
+// known without a date and a place.
 bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
     const FIELDCODE date = Field_FactPart(code, FactDate);
-    if (occurrence || !Field_IsFactField(code) || Cite_HasAny(file, record, code)) return false;
+    if (occurrence || !Field_IsFactField(code) || Field_BaseField(date) == MRG_DATE_1) return false;
+    if (Cite_HasAny(file, record, code)) return false;
     return code == date ? TextIsEmpty(file, record, Field_FactPart(code, FactText), 0)
                         : Fact_GetDate(file, record, date, 0) == DateEmpty;
 }
 
 // None when there was nothing to delete.
 std::optional<bool> DeleteVanishingFact(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
-                                        FieldQuestions* ask) {
+                                        std::u16string& text, FieldQuestions* ask) {
     if (!IsVanishingFact(file, record, code, occurrence) || Fact_Count(file, record, code) == 0) return {};
     if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(text_delete_fact))) return false;
     Undo_BeginAction(file, action_delete_fact);
+    const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
     Fact_Delete(file, record, code, 0);
+    if (record.marriage) {
+        if (!Fact_Count(file, record, MRG_DATE_0)) Mrg_SetKind(file, record.number, kind);  // partners stay partners
+        Rec_ResortMarriage(file, record.number);
+    }
+    text = Rec_GetFieldText(file, record, code);
     return true;
 }
 
@@ -158,7 +166,7 @@ bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
     const auto date = ResolveDate(file, code, text, ask);
     if (!date) return false;
     if (*date == DateEmpty) {
-        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, ask)) return *deleted;
+        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask)) return *deleted;
     }
     StoreDate(file, record, code, occurrence, *date);
     text = DateToString(&file, *date);
@@ -168,13 +176,28 @@ bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
 bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
              FieldQuestions* ask) {
     if (text.empty() && Field_IsFactField(code)) {
-        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, ask)) return *deleted;
+        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask)) return *deleted;
     }
     if (record.marriage)
         Mrg_SetFactLine(file, record.number, code, text, occurrence);
     else
         Ind_SetFactLine(file, record.number, code, text, occurrence);
     return true;
+}
+
+// The lines of an address that stand together, and all of it. Countries differ in where the postal code stands.
+std::u16string AddressText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
+    const auto line = [&](FIELDCODE part) { return Line_ReadPart(file, Ind_GetFactLine(file, n, part), part); };
+    const auto join = [](std::u16string a, std::u16string_view between, const std::u16string& b) {
+        return a.empty() || b.empty() ? a + b : a.append(between) + b;
+    };
+    if (code == IND_ZIPCITY) return join(line(IND_ZIP), u" ", line(IND_CITY));
+    if (code == IND_CITYSTZIP) return join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP)));
+    std::u16string all;
+    for (const std::u16string& each : {line(IND_STREET_1), line(IND_STREET_2),
+                                       AddressText(file, n, DBPrefsGetCityZipField()), line(IND_COUNTRY)})
+        all = join(all, u"\r\n", each);
+    return all;
 }
 
 std::u16string CollapseBlanks(std::u16string_view text) {
@@ -206,6 +229,51 @@ bool SetSex(FamilyFile& file, RecordNo n, std::u16string& text, FieldQuestions* 
     return true;
 }
 
+bool StoreText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
+               FieldQuestions* ask) {
+    const RecordNo n = record.number;
+    switch (Field_GetType(code)) {
+        case FieldType::Date:
+            return SetDate(file, record, code, occurrence, text, ask);
+        case FieldType::Text:
+            return SetLine(file, record, code, occurrence, text, ask);
+        case FieldType::Number:
+            return StoreNumber(file, n, code, text, ask);
+        case FieldType::Sex:
+            return SetSex(file, n, text, ask);
+        case FieldType::Name: {
+            const NameValue name = Name_SetText(CollapseBlanks(text));
+            Ind_SetName(file, n, code, name, occurrence);
+            text = name.text;
+            return true;
+        }
+        case FieldType::Title:
+            Ind_SetTitle(file, n, text);
+            text = Ind_GetTitle(file, n);
+            return true;
+        case FieldType::RefNum:
+            if (record.marriage)
+                Mrg_SetRefNum(file, n, text);
+            else
+                Ind_SetRefNum(file, n, text);
+            text = Rec_GetFieldText(file, record, code);
+            return true;
+        case FieldType::Citations: {
+            Citation citation;
+            citation.footnote = text;
+            return Cite_Add(file, record, code, citation, occurrence);
+        }
+        case FieldType::MarriageKind:
+            return SetValue(ValueTable::MarriageKind, text, ask,
+                            [&](int kind) { Mrg_SetKind(file, n, kind); });
+        case FieldType::MarriageStatus:
+            return SetValue(ValueTable::MarriageStatus, text, ask,
+                            [&](int status) { Mrg_SetStatus(file, n, status); });
+        default:
+            return true;
+    }
+}
+
 }  // namespace
 
 std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
@@ -216,6 +284,8 @@ std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDC
             return DateToString(&file, record.marriage ? Mrg_GetFactDate(file, n, code, occurrence)
                                                        : Ind_GetFactDate(file, n, code, occurrence));
         case FieldType::Text:
+            if (code == IND_CITYSTZIP || code == IND_ZIPCITY || code == IND_ADDR_MULTILINE)
+                return AddressText(file, n, code);
             return Line_ReadPart(file,
                                  record.marriage ? Mrg_GetFactLine(file, n, code, occurrence)
                                                  : Ind_GetFactLine(file, n, code, occurrence),
@@ -250,44 +320,13 @@ std::u16string Rec_GetAttchText(const FamilyFile& file, RecordNo attachment, FIE
 
 bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string& text, FieldQuestions* ask) {
-    const RecordNo n = record.number;
-    switch (Field_GetType(code)) {
-        case FieldType::Date:
-            return SetDate(file, record, code, occurrence, text, ask);
-        case FieldType::Text:
-            return SetLine(file, record, code, occurrence, text, ask);
-        case FieldType::Number:
-            return StoreNumber(file, n, code, text, ask);
-        case FieldType::Sex:
-            return SetSex(file, n, text, ask);
-        case FieldType::Name:
-            text = CollapseBlanks(text);
-            Ind_SetName(file, n, code, Name_SetText(text), occurrence);
-            return true;
-        case FieldType::Title:
-            Ind_SetTitle(file, n, text);
-            return true;
-        case FieldType::RefNum:
-            if (record.marriage)
-                Mrg_SetRefNum(file, n, text);
-            else
-                Ind_SetRefNum(file, n, text);
-            text = Rec_GetFieldText(file, record, code);
-            return true;
-        case FieldType::Citations: {
-            Citation citation;
-            citation.footnote = text;
-            return Cite_Add(file, record, code, citation, occurrence);
-        }
-        case FieldType::MarriageKind:
-            return SetValue(ValueTable::MarriageKind, text, ask,
-                            [&](int kind) { Mrg_SetKind(file, n, kind); });
-        case FieldType::MarriageStatus:
-            return SetValue(ValueTable::MarriageStatus, text, ask,
-                            [&](int status) { Mrg_SetStatus(file, n, status); });
-        default:
-            return true;
-    }
+    text = String_Trim(text);
+    if (!StoreText(file, record, code, occurrence, text, ask)) return false;
+    // Whom the person was told apart from, and which errors were to be ignored, was said of the old name and dates.
+    if (!record.marriage && (code == IND_NAME || code == IND_DATE_0 || code == IND_DATE_1))
+        for (const FIELDCODE flag : {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR})
+            if (Ind_GetFlag(file, record.number, flag)) Ind_SetFlag(file, record.number, flag, false);
+    return true;
 }
 
 std::u16string Rec_IndName(const FamilyFile& file, RecordNo individual, int style, bool aka) {

@@ -1,6 +1,7 @@
 #include "model/field_values.h"
 
 #include <charconv>
+#include <cmath>
 #include <cstdio>
 #include <iterator>
 #include <span>
@@ -82,8 +83,6 @@ std::optional<int> FldValue_Parse(ValueTable table, std::u16string_view text) {
     return {};
 }
 
-int FldValue_Count(ValueTable table) { return static_cast<int>(TableOf(table).size()); }
-
 std::optional<unsigned> FldValue_ParseUnsigned(std::u16string_view text) {
     const std::string digits = ToUtf8(String_Trim(text));
     unsigned value = 0;
@@ -99,7 +98,8 @@ std::optional<double> FldValue_ParseFloat(std::u16string_view text) {
     double value = 0;
     const auto [end, error] =
         std::from_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed);
-    if (error != std::errc() || end != digits.data() + digits.size() || value < 0) return {};
+    if (error != std::errc() || end != digits.data() + digits.size() || !std::isfinite(value) || value < 0)
+        return {};
     return value;
 }
 

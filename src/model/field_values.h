@@ -22,7 +22,6 @@ enum class ValueTable {
 // An unknown value reads like the table's last.
 std::u16string FldValue_Text(ValueTable table, int value, ValueForm form = ValueForm::Long);
 std::optional<int> FldValue_Parse(ValueTable table, std::u16string_view text);
-int FldValue_Count(ValueTable table);
 
 // Whole numbers and decimals as people type them; the decimal separator is the desktop's. Empty text is no
 // number.

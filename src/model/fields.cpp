@@ -227,7 +227,8 @@ std::vector<FIELDCODE> Field_BuildFactList(const FamilyFile& file, bool individu
     for (const bool marriage : {false, true}) {
         if (!(marriage ? marriages : individuals)) continue;
         for (const FactLabel& label : FactLabel_List(file, marriage))
-            if (label.number != FactName && (label.listed || all || Db_IsDefaultLocale(file)))
+            if (label.number != FactName && label.number != FactNone &&
+                (label.listed || all || Db_IsDefaultLocale(file)))
                 named.emplace_back(label.text, Fact_FieldCode(label.number, FactDate));
     }
     std::ranges::stable_sort(named, [](const auto& a, const auto& b) {

@@ -36,11 +36,6 @@ enum class FieldType {
 };
 FieldClass Field_GetClass(FIELDCODE code);
 FieldType Field_GetType(FIELDCODE code);
-// The citations of the field, 0 when it can't have any.
-constexpr FIELDCODE Field_CitationField(FIELDCODE code) {
-    const FIELDCODE citations = Field_FactPart(code, FactCitations);
-    return citations == code ? FIELDCODE_NONE : citations;
-}
 // Has a date, or belongs to one that has.
 constexpr bool Field_IsFactField(FIELDCODE code) {
     const FactNo fact = Fact_Number(code);

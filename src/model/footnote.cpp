@@ -106,6 +106,7 @@ class Builder {
     }
 
     std::u16string TitleOnly() {
+        if (IsQuoted()) return u"\"" + source_.title + u"\"";
         Title(false);
         return out_;
     }

@@ -250,23 +250,3 @@ bool LifeEstimator::MayBeLiving(const FamilyFile& file, RecordNo individual, Dat
     const auto bounds = lived->Bounds(living_certainty);
     return bounds && bounds->high >= year;
 }
-
-void Est_NarrowDeathRanges(FamilyFile& file) {
-    const auto first_year = [](DateValue date) {
-        return DateIsCMV(date) ? DateGetYear(DateGetFirstYear(date)) : 0;
-    };
-    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
-        if (!Ind_IsInUse(file, n)) continue;
-        const DateValue death = Ind_GetFactDate(file, n, IND_DATE_1);
-        if (!DateIsCMV(death)) continue;
-        int latest = first_year(death);
-        for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
-            latest = std::max(latest, first_year(Mrg_GetFactDate(file, marriage, MRG_DATE_0)));
-            for (const RecordNo child : Rec_GetChildren(file, marriage))
-                latest = std::max(latest, first_year(Ind_GetFactDate(file, child, IND_DATE_0)));
-        }
-        const int last = DateGetYear(DateGetLastYear(death));
-        if (latest > first_year(death) && latest < last)
-            Ind_SetFactDate(file, n, IND_DATE_1, DateRangeSet(latest, last, DateGetQualifier(death)));
-    }
-}

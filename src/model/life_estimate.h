@@ -50,6 +50,3 @@ class LifeEstimator {
 
     std::array<YearHistogram, SpanCount> spans_;
 };
-
-// Estimated deaths that would lie before the person's marriage or children begin after them.
-void Est_NarrowDeathRanges(FamilyFile& file);

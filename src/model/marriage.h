@@ -11,7 +11,7 @@
 
 // Of the kinds and statuses, 0 to 15 each, these have a meaning of their own; the others are words alone.
 inline constexpr int MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4, MarriageSingle = 5;
-inline constexpr int StatusNone = 3;  // it didn't end
+inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3;  // none: it didn't end
 
 // Kind 0, status 3, no members. Placed near the individual's records; Rec_NewMrg is the way to make a family.
 RecordNo Mrg_New(FamilyFile& file, RecordNo individual);

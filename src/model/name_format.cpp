@@ -114,8 +114,9 @@ std::u16string OrPlaceholder(std::u16string text, bool placeholder) {
 }
 
 std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int style) {
-    std::u16string text = Compose(PartsOf(style == NameExchange ? NameFull : style),
-                                  PartsOf(name, style, format.title, format.nickname));
+    const Parts parts = PartsOf(name, style, format.title, format.nickname);
+    if (parts.surname.empty() && (style == 19 || style == 26)) style = NameFirstAndLast;  // an initial alone is no name
+    std::u16string text = Compose(PartsOf(style == NameExchange ? NameFull : style), parts);
     if (style == NamePossessive && !text.empty())
         text += text.back() == u's' || text.back() == u'S' ? u"'" : u"'s";
     // A title alone is no name.
@@ -145,8 +146,8 @@ std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
     for (;;) {
         const std::u16string text = ComposeStyle(name, format, style);
         if (text.size() <= format.max_length) return OrPlaceholder(text, format.placeholder);
-        bool at_end = true;
-        const int shorter = Name_StepStyle(style, 1, false, &at_end);
+        const bool outside_groups = style == 29 || style == 30;
+        const int shorter = outside_groups ? style + 1 : Name_StepStyle(style, 1, false);
         if (shorter == style) return text.substr(0, format.max_length);
         style = shorter;
     }
@@ -188,7 +189,7 @@ NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual) {
 
     std::u16string text = given;
     for (const std::u16string* part : std::initializer_list<const std::u16string*>{&middle, &surname})
-        if (!part->empty()) text += u" " + *part;
+        if (!part->empty()) text += (text.empty() ? u"" : u" ") + *part;
     if (!suffix.empty()) text += (Char_Type(suffix[0]) & 0x100 ? u" " : u"") + suffix;
     return Name_SetText(text);
 }
@@ -281,10 +282,6 @@ int Name_StepStyle(int style, int count, bool backward, bool* at_end) {
         return group[static_cast<std::size_t>(to)];
     }
     return style;
-}
-
-int Name_UpperStyle(int style) {
-    return (style >= 1 && style <= 7) || (style >= 15 && style <= 21) ? style + 7 : style;
 }
 
 int Name_DefaultTitleFormat() {

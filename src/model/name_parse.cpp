@@ -111,7 +111,8 @@ class Parser {
     }
 
     bool IsGeneration(const Token& token) const {
-        return token.end > token.first && Word(token).find_first_not_of(u"IVXivx") == text_.npos &&
+        // Without X: Xi is a surname, and so is Malcolm's.
+        return token.end > token.first && Word(token).find_first_not_of(u"IViv") == text_.npos &&
                (token.end == text_.size() || text_[token.end] == u' ' || text_[token.end] == u',');
     }
     // "III" behind the surname or at the end.

@@ -46,11 +46,6 @@ void Note_WriteText(FamilyFile& file, FILEID id, std::u16string_view text) {
     Cache_MarkChanged(file);
 }
 
-std::uint64_t Note_GetTextSize(const FamilyFile& file, FILEID id) {
-    const std::unique_ptr<CompoundStream> stream = Open(file, id);
-    return stream ? stream->Size() : 0;
-}
-
 std::u16string Note_Get(const FamilyFile& file, RecordRef record) {
     const RecordNo note = Rec_GetAttch(file, record, AttchNotePosition);
     return note ? Note_ReadText(file, Attch_GetObj(file, note)) : std::u16string();
@@ -77,16 +72,4 @@ void Note_Set(FamilyFile& file, RecordRef record, std::u16string_view text) {
     FILEID id = Attch_GetObj(file, note);
     if (!id) Attch_SetObj(file, note, id = ObjStore_NewFileId(file, ObjKind::Stream));
     Note_WriteText(file, id, text);
-}
-
-RecordNo Note_DuplicateAttch(FamilyFile& file, RecordNo note, RecordNo owner_hint) {
-    const FILEID id = Attch_GetObj(file, note);
-    if (!id) return 0;
-    const std::u16string text = Note_ReadText(file, id);
-    const RecordNo copy = Attch_Create(file, owner_hint);
-    Attch_SetType(file, copy, AttchNote);
-    const FILEID copy_id = ObjStore_NewFileId(file, ObjKind::Stream);
-    Attch_SetObj(file, copy, copy_id);
-    Note_WriteText(file, copy_id, text);
-    return copy;
 }

@@ -75,7 +75,9 @@ class Search {
         if (options_.closest_only) return 0;
         const int kind = Mrg_GetKind(file_, marriage);
         const int kind_class = kind == MarriagePartners ? 1 : kind == MarriageFriends ? 2 : 0;
-        return kind_class | Kin_StatusClass(file_, marriage) << 2 | Ind_GetSex(file_, partner) << 3;
+        const int status = Mrg_GetStatus(file_, marriage);
+        const bool undone = status == StatusAnnulled || status == StatusDivorced;
+        return kind_class | undone << 2 | Ind_GetSex(file_, partner) << 3;
     }
 
     bool Counts(const ParentSide& side) const {
@@ -342,9 +344,4 @@ Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOpti
     std::vector<Relation> all = Search(file, root, options).Run();
     for (const Relation& relation : all) file.marks.Set(relation.individual, true);
     return Relations(std::move(all));
-}
-
-bool Kin_StatusClass(const FamilyFile& file, RecordNo marriage) {
-    const int status = Mrg_GetStatus(file, marriage);
-    return status == 0 || status == 2;
 }

@@ -57,6 +57,3 @@ class Relations {
 // to all relatives and takes it from everyone else. Ancestors who lead back to themselves raise 427,
 // descendants 428.
 Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOptions& options = {});
-
-// Marriages are worded apart by their end: true with status 0 or 2.
-bool Kin_StatusClass(const FamilyFile& file, RecordNo marriage);

@@ -11,6 +11,7 @@
 #include "model/sources.h"
 #include "platform/base/texts.h"
 #include "storage/line.h"
+#include "storage/preferences.h"
 #include "storage/undo.h"
 
 namespace {
@@ -198,6 +199,7 @@ struct Answers : FieldQuestions {
 
 TEST_F(FactsTest, TypedTextIsStoredOrRefused) {
     const RecordRef person = IndRef(Rec_NewInd(*file, SexUnknown)), marriage = MrgRef(Rec_NewMrg(*file));
+    DBPrefsSetMetric(*file, true);
     struct Case {
         RecordRef record;
         FIELDCODE code;
@@ -217,6 +219,10 @@ TEST_F(FactsTest, TypedTextIsStoredOrRefused) {
                           {person, IND_SEX, u"x", false, false, u"M"},
                           {person, IND_SEX, u"x", true, true, u"F"},
                           {person, IND_REF_NUM, u"A-1234567890", false, true, u"A-123456789"},
+                          {person, IND_LINE_1, u"  Oslo ", false, true, u"Oslo"},
+                          {person, IND_HEIGHT_DIV, u"inf", false, false, u""},
+                          {person, IND_HEIGHT_DIV, u"1.8", false, true, u"1.80"},
+                          {person, IND_WEIGHT_DIV, u"99999999", false, false, u""},
                           {marriage, MRG_DATE_0, u"married", false, true, u"Married"},
                           {marriage, MRG_KIND, u"friends", false, true, u"Friends"},
                           {marriage, MRG_KIND, u"foes", false, false, u"Friends"},
@@ -244,6 +250,50 @@ TEST_F(FactsTest, AnEmptiedBirthGivesWayToTheNext) {
     EXPECT_EQ(Rec_GetFieldText(*file, person, IND_DATE_0), u"1851");
     Undo_Toggle(*file);
     EXPECT_EQ(Fact_Count(*file, person, IND_DATE_0), 2);
+}
+
+TEST_F(FactsTest, AMarriageWithoutADateIsStillWhatItWas) {
+    const RecordNo person = Rec_NewInd(*file, SexMale), first = Rec_NewMrg(*file), second = Rec_NewMrg(*file);
+    for (const RecordNo marriage : {first, second}) {
+        Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Year(marriage == first ? 1900 : 1910));
+        Rec_AddMarriage(*file, person, marriage, true);
+    }
+    Mrg_SetKind(*file, first, MarriagePartners);
+    Mrg_SetStatus(*file, first, StatusDivorced);
+    Mrg_SetFactDate(*file, first, MRG_DATE_1, Year(1905));
+    std::u16string text;
+    EXPECT_TRUE(Rec_SetFieldText(*file, MrgRef(first), MRG_DATE_0, 0, text, nullptr));
+    EXPECT_TRUE(Rec_SetFieldText(*file, MrgRef(first), MRG_DATE_1, 0, text, nullptr));
+    EXPECT_EQ(Rec_GetMarriages(*file, person), (std::vector{second, first})) << "those without a date stand last";
+
+    // Nor does it end with the last proof of it.
+    Cite_Add(*file, MrgRef(first), MRG_DATE_1, {.page = u"12"});
+    Cite_Delete(*file, MrgRef(first), MRG_DATE_1, 0);
+    EXPECT_EQ(Mrg_GetKind(*file, first), MarriagePartners);
+    EXPECT_EQ(Mrg_GetStatus(*file, first), StatusDivorced);
+}
+
+TEST_F(FactsTest, WhatWasSaidOfTheOldNameIsForgotten) {
+    const RecordNo person = Rec_NewInd(*file, SexMale);
+    const auto flags = {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR};
+    for (const FIELDCODE field : {IND_LINE_0, IND_NAME, IND_DATE_1}) {
+        for (const FIELDCODE flag : flags) Ind_SetFlag(*file, person, flag, true);
+        std::u16string text = u"1900";
+        ASSERT_TRUE(Rec_SetFieldText(*file, IndRef(person), field, 0, text, nullptr));
+        for (const FIELDCODE flag : flags) EXPECT_EQ(Ind_GetFlag(*file, person, flag), field == IND_LINE_0);
+    }
+}
+
+TEST_F(FactsTest, MergedCitationsLoseNothing) {
+    const RecordRef from = IndRef(Rec_NewInd(*file, SexMale)), to = IndRef(Rec_NewInd(*file, SexMale));
+    const Citation page_1{.text = u"baptised", .page = u"1", .footnote = u"Parish register."};
+    Citation page_2 = page_1;
+    page_2.page = u"2";
+    Cite_Add(*file, to, IND_DATE_0, page_1);
+    Cite_Add(*file, from, IND_DATE_0, page_1);
+    Cite_Add(*file, from, IND_DATE_0, page_2);
+    Cite_Merge(*file, from, to, IND_DATE_0, 0, 0);
+    EXPECT_EQ(Cite_Read(*file, to, IND_DATE_0), (std::vector{page_1, page_2}));
 }
 
 TEST_F(FactsTest, NotesFollowUndo) {

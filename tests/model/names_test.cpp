@@ -37,7 +37,8 @@ TEST(Names, PartsOfTypedNames) {
                           {u"李 小龙", "李||小龙||"},
                           {u"", "||||"},
                           {u" , ", "||||"},
-                          {u"V", "||V||"}})
+                          {u"V", "||V||"},
+                          {u"Jinping Xi", "Jinping||Xi||"}})
         EXPECT_EQ(Parts(Name_SetText(c.typed)), c.parts) << ToUtf8(c.typed);
 
     const NameValue longest = Name_SetText(std::u16string(200, u'x') + u" Smith");
@@ -54,6 +55,8 @@ TEST(Names, Styles) {
     EXPECT_EQ(shown(NameSurnameFirst), "van Berg, John Paul, Jr.");
     EXPECT_EQ(shown(NamePossessive), "John's");
     EXPECT_EQ(shown(NameExchange), "John Paul /van Berg/, Jr.");
+    EXPECT_EQ(shown(19), "van Berg, J., Jr.");
+    EXPECT_EQ(Name_Format(Name_SetText(u",John Paul"), 19), u"John") << "an initial alone says too little";
     EXPECT_EQ(shown(NameTyped), ToUtf8(name.text));
     EXPECT_EQ(Name_GetSurname(name), u"\\van Berg\\");
     EXPECT_EQ(Name_GetSurname(Name_SetText(u"John \\\\")), u"\\\\");
@@ -63,6 +66,8 @@ TEST(Names, Styles) {
     EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"John Smith");
     narrow.max_length = 3;
     EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"Smi");
+    narrow = {29, {}, {}, 10, false};
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"John Smith");
     narrow = {NameGivenOnly, {}, {}, 2, false};
     EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"J.");
     EXPECT_EQ(Name_Format({}, NameFormat{NameFull, {}, {}, 50, true}), String_Load(1588));

@@ -47,6 +47,7 @@ TEST_F(RecordSortTest, ByFieldsOfPeople) {
         {{{.code = IND_REF_NUM}}, "3102"},
         {{{.code = IND_CITY}}, "2301"},
         {{{.code = IND_CITY, .exact_text = true}, {.code = IND_DATE_0}}, "2301"},
+        {{{.code = IND_ADDR_MULTILINE}}, "2301"},
     };
     for (const auto& row : table) EXPECT_EQ(Order(row.keys), row.order) << (row.keys.empty() ? 0 : row.keys[0].code);
 }

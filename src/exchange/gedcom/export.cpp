@@ -34,7 +34,6 @@ constexpr GedTag attributes[] = {25, 50, 51, 68,  80,
                                  82, 89, 98, 103, 116};  // their text is the tag's own value
 
 enum { ParentageAdopted = 2, ParentageFoster = 3 };
-enum { StatusAnnulled = 0, StatusDivorced = 2 };
 
 int Digits(RecordNo count) { return static_cast<int>(std::to_string(count).size()); }
 

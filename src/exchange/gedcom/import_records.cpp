@@ -8,7 +8,6 @@ namespace {
 constexpr int most_links = 99;
 constexpr int label_no = 497;
 enum { ParentageAdopted = 2, ParentageFoster = 3 };
-enum { StatusAnnulled = 0, StatusDivorced = 2 };
 
 }  // namespace
 
