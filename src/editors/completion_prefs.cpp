@@ -10,13 +10,15 @@
 
 namespace {
 
+constexpr int SourcesBox = 119;
+
 struct Choice {
     int check_box;
     FIELDCODE code;
 };
 constexpr Choice kChoices[] = {
     {101, IND_STREET_1}, {103, IND_DEATH_CAUSE}, {104, IND_LINE_2}, {106, IND_LINE_4},
-    {117, IND_NAME},     {118, ATTCH_CATEGORY},  {119, SRC_TITLE},
+    {117, IND_NAME},     {118, ATTCH_CATEGORY},  {SourcesBox, SRC_TITLE},
 };
 enum { AllButton = 201, NoneButton = 202 };
 constexpr int FastfieldsAction = 49;
@@ -34,6 +36,8 @@ LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam
         file = FromParam<FamilyFile>(lParam);
         Window_SetLong(dialog, SLOT_USER, lParam);
         for (const Choice& choice : kChoices) Dialog_Check(dialog, choice.check_box, FastField_IsOn(*file, choice.code));
+        const int edition = Vkw_Edition();
+        if (edition == 2 || edition == 3) Window_Hide(Dialog_Item(dialog, SourcesBox));  // viewers have no sources to edit
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
         const int id = LoWord(wParam);

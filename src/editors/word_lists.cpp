@@ -63,6 +63,12 @@ WordList ReadList(const FamilyFile& file, int number) {
     return WordList::Load(bytes);
 }
 
+const std::shared_ptr<WordList>& ListOf(const FamilyFile& file, int number) {
+    std::shared_ptr<WordList>& list = File_State<Lists>(file).lists[number];
+    if (!list) list = std::make_shared<WordList>(ReadList(file, number));
+    return list;
+}
+
 bool WriteList(CompoundStorage& folder, int number, const WordList& list) {
     std::unique_ptr<CompoundStream> stream;
     const std::u16string name = StreamName(number);
@@ -89,14 +95,20 @@ void SaveLists(FamilyFile& file) {
     }
 }
 
+// A new file made of people of this one completes what is typed there, too.
+void CopyLists(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
+    if (copied.appending) return;
+    for (int i = 0; i < ListCount; ++i) {
+        const WordList& words = *ListOf(source, i);
+        for (std::size_t word = words.Count(); word-- > 0;) ListOf(target, i)->Add(words.Word(word));
+    }
+}
+
 }  // namespace
 
 std::shared_ptr<WordList> FastField_GetList(const FamilyFile& file, FIELDCODE code) {
     const Kind kind = KindOf(code);
-    if (kind.list < 0) return nullptr;
-    auto& list = File_State<Lists>(file).lists[kind.list];
-    if (!list) list = std::make_shared<WordList>(ReadList(file, kind.list));
-    return list;
+    return kind.list < 0 ? nullptr : ListOf(file, kind.list);
 }
 
 bool FastField_IsOn(const FamilyFile& file, FIELDCODE code) {
@@ -117,4 +129,4 @@ void FastField_SetAllOff(FamilyFile& file) {
     Store16(file.GetPrefs() + OtherOptionsAt, Load16(file.GetPrefs() + OtherOptionsAt) & ~7);
 }
 
-void FastField_Startup() { File_SetHooks(FileModule::WordLists, {.commit = SaveLists, .close = SaveLists}); }
+void FastField_Startup() { File_SetHooks(FileModule::WordLists, {.commit = SaveLists, .close = SaveLists, .copy = CopyLists}); }

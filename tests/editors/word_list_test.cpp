@@ -4,6 +4,7 @@
 
 #include "editors/word_lists.h"
 #include "model/model_test.h"
+#include "storage/file_hooks.h"
 
 namespace {
 
@@ -54,6 +55,14 @@ TEST(WordList, ComesBackByteForByteOrEmpty) {
 struct WordListsTest : ModelTest {
     WordListsTest() { FastField_Startup(); }
 };
+
+TEST_F(WordListsTest, ComeAlongIntoACopy) {
+    for (const char16_t* place : {u"Salem", u"Boston"}) FastField_GetList(*file, IND_LINE_2)->Add(place);
+    const auto copy = std::make_shared<FamilyFile>();
+    File_RunCopy(*file, *copy, {});
+    ASSERT_EQ(FastField_GetList(*copy, IND_LINE_2)->Count(), 2u);
+    EXPECT_EQ(FastField_GetList(*copy, IND_LINE_2)->Word(0), u"Boston");
+}
 
 TEST_F(WordListsTest, StayWithTheFile) {
     FastField_GetList(*file, IND_LINE_2)->Add(u"Salem");
