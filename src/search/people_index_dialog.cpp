@@ -203,17 +203,25 @@ LResult IndexProc(Window window, unsigned message, WParam wParam, LParam lParam)
     const int id = LoWord(wParam);
     const int what = HiWord(wParam);
     if (id == NameBox && what == EN_CHANGE) OnTyped(window, *dialog);
-    if (id == RowsControl && what == PEOPLE_SELECTED) ShowSelected(window, *dialog);
+    if (id == RowsControl && what == PEOPLE_SELECTED) {
+        // Chosen by other means, somebody else is selected than was typed.
+        if (const Window box = Dialog_Item(window, NameBox); Focus_Get() != box) Window_SetText(box, {});
+        ShowSelected(window, *dialog);
+    }
     if (id == RowsControl && what == PEOPLE_CHOSEN) End(window, *dialog, false);
     if (what == BN_CLICKED) switch (id) {
             case IDOK: End(window, *dialog, false); return 0;
             case GoToFamily: End(window, *dialog, true); return 0;
             case IDCANCEL: Dialog_End(window, 0); return 0;
             case ID_HELP: DlgBoxPostHelpMsg(window); return 0;
-            case OptionsButton: ChangeOptions(window, *dialog); return 0;
+            case OptionsButton:
+                ChangeOptions(window, *dialog);
+                Focus_Set(rows);  // where Enter chooses
+                return 0;
             case FindButton:
                 if (VkwDlg_Box(Label(250), window, FindProc, AsParam(dialog))) PeopleRows_SetSel(rows, dialog->first_match);
                 ShowSelected(window, *dialog);
+                Focus_Set(rows);
                 return 0;
             case NextButton:
             case PreviousButton: {
