@@ -66,7 +66,10 @@ void FamPage_Layout(FamPage& page) {
     const Rect units = Dialog_MapRect(page.window, {0, 0, 800, 800});
     const double down_unit = units.height() / 800.0;
     const double tabs = TabStrip_DesignWidth(form.width());
-    const double height = area.height() / double(form.height());
+    // Larger texts may not cost the fifth and the sixth row.
+    const double all = area.height() / double(form.height());
+    const double with_more_rows = area.height() / (form.height() + 2 * RowUnits * down_unit);
+    const double height = std::max(with_more_rows, std::min(all, 1.0));
     const double text = std::clamp(std::min(area.width() / (form.width() + tabs), height), 0.5, LargestText);
     TabStrip_Create(page, static_cast<int>(tabs * text), text);
     const double room = area.width() - (form.width() + tabs) * text;
@@ -76,13 +79,14 @@ void FamPage_Layout(FamPage& page) {
     if (side_by_side) across.stretches = kSideBySide;
     across.left = std::max(0, static_cast<int>(room - across.wider) / 2);
 
-    // Rows are an even number of dialog units apart. Half pixels to the unit make all distances equal.
-    const double pixels = std::max(0.5, std::floor(2 * down_unit * std::clamp(height, 0.5, text * 1.15)) / 2);
+    // Whole pixels from row to row make all distances equal.
+    const int row = std::max(RowUnits / 2, static_cast<int>(RowUnits * down_unit * std::clamp(height, 0.5, text * 1.15)));
+    const double pixels = double(row) / RowUnits;  // of a dialog unit down
     const double down = pixels / down_unit;
     const int spare = std::max(0, static_cast<int>(area.height() - form.height() * down));
-    const int more_rows = std::min(static_cast<int>(spare / (RowUnits * pixels)), MostRows - TemplateRows);
+    const int more_rows = std::min(spare / row, MostRows - TemplateRows);
     SetRows(page, TemplateRows + more_rows);
-    const int top = std::min(static_cast<int>(spare - more_rows * RowUnits * pixels) / 2, static_cast<int>(6 * pixels));
+    const int top = std::min((spare - more_rows * row) / 2, static_cast<int>(6 * pixels));
 
     LogFont like = page.template_font;
     const Font font = DlgItems_CreateFont(page.template_places, ControlOf(page, HusbandName), like, text);
@@ -92,9 +96,9 @@ void FamPage_Layout(FamPage& page) {
         if (control == page.window || !Window_Is(control)) continue;
         const int id = Window_Id(control);
         const int x = across.X(place.left);
-        const int y = top + static_cast<int>(std::round(place.top / down_unit) * pixels);
+        const int y = top + static_cast<int>(std::lround(std::round(place.top / down_unit) * pixels));
         int tall = DlgItems_Coordinate(down, place.height());
-        if (id == ChildScroll) tall += static_cast<int>((page.rows - TemplateRows) * RowUnits * pixels);
+        if (id == ChildScroll) tall += (page.rows - TemplateRows) * row;
         Window_Move(control, x, y, std::max(1, across.X(place.right) - x), std::max(1, tall));
         const bool heading = std::ranges::find(kHeadings, id) != std::end(kHeadings);
         Window_SendMessage(control, WM_SETFONT, reinterpret_cast<WParam>(heading ? bold : font), 1);
