@@ -160,7 +160,7 @@ std::u16string OtherWording(bool marriage, const std::u16string& name) {
 std::u16string Normal(bool marriage, std::u16string_view name) {
     std::u16string normal = String_Trim(name);
     if (!normal.empty()) normal[0] = Char_To(normal[0], CharUpper);
-    return OtherWording(marriage, normal.substr(0, FactLabelMaxLength));
+    return OtherWording(marriage, normal.substr(0, Text_CharacterStart(normal, FactLabelMaxLength)));
 }
 
 FactNo NextNumber(const FamilyFile& file, bool marriage) {
@@ -244,7 +244,7 @@ bool FactLabel_SetText(FamilyFile& file, FactNo fact, std::u16string_view name) 
     FactLabel* label = Find(file, fact);
     if (!label || !label->may_rename) return false;
     if (name.empty()) return true;
-    label->text = name.substr(0, FactLabelMaxLength);
+    label->text = name.substr(0, Text_CharacterStart(name, FactLabelMaxLength));
     label->renamed = true;
     label->line = Line_WritePart(file, 0, label->line, FACT_LABEL, label->text);
     Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
@@ -282,7 +282,9 @@ bool FactLabel_Delete(FamilyFile& file, FactNo fact) {
 FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& target) {
     if (fact == FactMarriage0 || fact == FactMarriage0 + 1 || fact == FactName) return fact;
     const std::u16string text = FactLabel_GetText(source, fact);
-    return text.empty() ? fact : FactLabel_FindOrAdd(target, Fact_IsOfMarriage(fact), text);
+    // Two facts with one name stay two.
+    if (text.empty() || FactLabel_GetText(target, fact) == text) return fact;
+    return FactLabel_FindOrAdd(target, Fact_IsOfMarriage(fact), text);
 }
 
 void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,

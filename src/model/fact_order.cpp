@@ -48,8 +48,10 @@ void CopyValue(const FamilyFile& source, FactNo fact, FactValue value, FamilyFil
     value.line = Chain_CopyToFile(source, value.line, target, to.number);
     value.citations = Chain_CopyToFile(source, value.citations, target, to.number);
     if (fact == FactName) value.name = Name_SetText(Line_ReadPart(target, value.line, IND_NAME));
-    const FIELDCODE code = CodeOfEntry(fact, value.subcode);
-    const int place = Fact_Count(target, to, code);
+    const FIELDCODE code = Fact_FieldCode(fact, FactDate);
+    // How a marriage began and ended is copied with it, and no alternate may take its place.
+    const bool is_alternate = fact == FactMarriage0 || fact == FactMarriage0 + 1;
+    const int place = std::max(Fact_Count(target, to, code), int{is_alternate});
     Fact_Put(target, to, code, place, value);
     if (sources) Cite_RemapSources(target, to, code, *sources, place);
 }

@@ -21,7 +21,7 @@ void Append16(Bytes& out, std::uint32_t value) {
 }
 
 void AppendText(Bytes& out, const std::u16string& text) {
-    const std::size_t length = std::min(text.size(), text_units - 1);
+    const std::size_t length = Text_CharacterStart(text, text_units - 1);
     for (std::size_t i = 0; i < text_units; ++i) Append16(out, i < length ? ToStoredUnit(text[i]) : 0);
 }
 

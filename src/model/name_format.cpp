@@ -81,7 +81,10 @@ Parts PartsOf(const NameValue& name, int style, std::u16string title = {}, std::
 }
 
 std::u16string Initial(const std::u16string& text) {
-    return !text.empty() && (Char_Type(text[0]) & 0x100) ? text.substr(0, 1) + u"." : std::u16string();
+    if (text.empty() || !(Char_Type(text[0]) & 0x100)) return {};
+    std::size_t end = 1;
+    while (Text_CharacterStart(text, end) != end) ++end;  // with its accents
+    return text.substr(0, end) + u".";
 }
 
 std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
@@ -185,7 +188,7 @@ NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual) {
     const auto length = [&] { return given.size() + middle.size() + surname.size() + suffix.size() + 3; };
     if (length() > NameMaxLength) suffix.clear();
     for (std::u16string* part : {&middle, &given})
-        if (length() > NameMaxLength && !part->empty()) *part = part->substr(0, 1) + u".";
+        if (length() > NameMaxLength) *part = Initial(*part);
 
     std::u16string text = given;
     for (const std::u16string* part : std::initializer_list<const std::u16string*>{&middle, &surname})

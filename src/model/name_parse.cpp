@@ -188,7 +188,7 @@ class Parser {
 
 NameValue Name_SetText(std::u16string_view text) {
     NameValue name;
-    name.text = text.substr(0, NameMaxLength);
+    name.text = text.substr(0, Text_CharacterStart(text, NameMaxLength));
     name.parts.fill(
         {static_cast<std::uint8_t>(name.text.size()), static_cast<std::uint8_t>(name.text.size())});
     Parser(name.text).Run(name);

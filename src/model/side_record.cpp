@@ -82,7 +82,7 @@ std::u16string Side_GetRefNum(const FamilyFile& file, RecordRef record) {
 
 void Side_SetRefNum(FamilyFile& file, RecordRef record, std::u16string_view text) {
     std::array<std::uint8_t, 2 * (RefNumLength + 1)> stored{};
-    for (std::size_t i = 0; i < std::min<std::size_t>(text.size(), RefNumLength); ++i) {
+    for (std::size_t i = 0; i < Text_CharacterStart(text, RefNumLength); ++i) {
         Store16(&stored[2 * i], ToStoredUnit(text[i]));
     }
     Side_Write(file, record, record.marriage ? MrgRefNum : IndRefNum, stored);

@@ -1,4 +1,5 @@
 #include "model/copy_people_test.h"
+#include "model/facts.h"
 #include "platform/base/texts.h"
 #include "storage/books.h"
 #include "storage/check.h"
@@ -6,8 +7,17 @@
 namespace {
 
 TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
+    // Partners, nobody knows since when, who married later.
+    const FIELDCODE wedding = Fact_FieldCode(FactMarriageKind + MarriageMarried, FactDate);
+    Mrg_SetKind(*file, alone, MarriagePartners);
+    Fact_SetDate(*file, MrgRef(alone), wedding, 0, DateSet(1905, 0, 0, DatePlain));
+    Mrg_SetFactDate(*file, alone, MRG_DATE_0, DateEmpty);
     Mark({man, second, son, daughter});
     const CopiedPeople copied = Copy({.preferences = true});
+    const RecordRef partners = MrgRef(copied.marriages(alone));
+    EXPECT_EQ(Mrg_GetKind(*target, partners.number), MarriagePartners);
+    EXPECT_EQ(Mrg_GetFactDate(*target, partners.number, MRG_DATE_0), DateEmpty);
+    EXPECT_EQ(Rec_GetFieldText(*target, partners, wedding), u"1905");
     EXPECT_EQ(Ind_GetCount(*target), 4u);
     EXPECT_EQ(copied.individuals(stranger), 0u);
     EXPECT_EQ(copied.marriages(with_stranger), 0u);
@@ -23,7 +33,6 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
     EXPECT_EQ(Mrg_GetKind(*target, family), MarriagePartners);
     for (const FIELDCODE code : {MRG_DATE_0, MRG_LINE_0})
         EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), code), Rec_GetFieldText(*file, MrgRef(with_second), code));
-    EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(copied.marriages(alone)), MRG_DATE_0), u"June 3, 1901");
     const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
     ASSERT_EQ(citations.size(), 1u);
     EXPECT_EQ(Cite_GetSourceTitle(*target, citations[0].source), u"Parish book");

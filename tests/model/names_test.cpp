@@ -44,6 +44,7 @@ TEST(Names, PartsOfTypedNames) {
     const NameValue longest = Name_SetText(std::u16string(200, u'x') + u" Smith");
     EXPECT_EQ(longest.text.size(), NameMaxLength);
     EXPECT_EQ(Name_FromStored(Name_ToStored(longest)), longest);
+    EXPECT_EQ(Name_SetText(std::u16string(47, u'x') + u"𠮷").text.size(), 47u) << "no half a letter";
 }
 
 TEST(Names, Styles) {
@@ -51,6 +52,7 @@ TEST(Names, Styles) {
     const auto shown = [&](int style) { return ToUtf8(Name_Format(name, style)); };
     EXPECT_EQ(shown(NameFull), "John Paul van Berg, Jr.");
     EXPECT_EQ(shown(NameInitials), "J. P. van Berg, Jr.");
+    EXPECT_EQ(Name_Format(Name_SetText(u"E\u0301mile Zola"), 5), u"E\u0301. Zola");
     EXPECT_EQ(shown(NameUpperFull), "John Paul VAN BERG, Jr.");
     EXPECT_EQ(shown(NameSurnameFirst), "van Berg, John Paul, Jr.");
     EXPECT_EQ(shown(NamePossessive), "John's");

@@ -39,6 +39,7 @@ std::vector<std::size_t> Text_ScriptBreaks(std::u16string_view text) {
 
 std::size_t Text_CharacterStart(std::u16string_view text, std::size_t at) {
     if (at == 0 || at >= text.size() || (text[at] < 0x300 && text[at - 1] < 0x300)) return std::min(at, text.size());
+    if (U16_IS_TRAIL(text[at]) && U16_IS_LEAD(text[at - 1])) --at;  // the iterator counts from there, too
     UBreakIterator* characters = IteratorOver(UBRK_CHARACTER, text);
     if (!characters || ubrk_isBoundary(characters, static_cast<std::int32_t>(at))) return at;
     return static_cast<std::size_t>(std::max(ubrk_preceding(characters, static_cast<std::int32_t>(at)), 0));
