@@ -112,7 +112,7 @@ LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         case WM_ERASEBKGND: return Window_SendMessage(page->owner.main_window, WM_ERASEBKGND, wParam);
         case WM_SETFOCUS:
             if (!page->now.current) page->now.current = HusbandName;
-            FamPage_FocusTo(*page, page->now.current);
+            Focus_Set(ControlOf(*page, page->now.current));  // selects nothing: typing goes on where it was
             return 0;
         case WM_KEYDOWN:
         case WM_KEYUP: return FamPage_OnKey(*page, static_cast<int>(wParam), message == WM_KEYDOWN);

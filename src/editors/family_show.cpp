@@ -12,6 +12,7 @@
 #include "model/fields.h"
 #include "model/marriage.h"
 #include "model/name_format.h"
+#include "platform/base/error.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
@@ -186,7 +187,8 @@ void FamPage_Show(FamPage& page, const FamilyToShow& what) {
     page.owner.individual = what.individual ? what.individual : focused ? focused : what.child;
     page.owner.marriage = marriage;
     FamPage_UpdateStatus(page, true, false);
-    if (!what.alone) FamPage_BeginAction(page, 0);
+    // Whoever can't be saved right now can be shown all the same. The next step saves again, and tells what is wrong.
+    if (!what.alone) Error_Try([&] { FamPage_BeginAction(page, 0); });
 }
 
 void FamPage_ShowCurrent(FamPage& page) {

@@ -97,7 +97,8 @@ void Driver_Start() {
         }
         is_program = true;
         std::atexit([] {
-            if (steps.empty() && actions.empty()) return;
+            const bool key_released = present.text.starts_with("key ");  // or would have been: its press ended the program
+            if (steps.empty() && (actions.empty() || key_released)) return;
             std::cout << "The program ended before line " << (actions.empty() ? steps.front().line : present.line) << std::endl;
             std::_Exit(1);
         });
@@ -141,6 +142,8 @@ bool Driver_OnIdle() {
         actions.push_front(std::move(action));
         LookAgainSoon();
         return false;
+    } catch (const std::runtime_error& error) {
+        Fail(error.what());
     }
     return true;
 }

@@ -1,6 +1,7 @@
 // What each step of a script does. tools/README.md tells the same to those who write scripts.
 
 #include <algorithm>
+#include <cstdlib>
 #include <iostream>
 #include <iterator>
 #include <stdexcept>
@@ -233,6 +234,12 @@ constexpr StepKind Kinds[] = {
      }},
     {"tree", [](const QString&) { return Actions{[] { std::cout << Driver_Tree() << std::flush; }}; }},
     {"picture", [](const QString& rest) { return Actions{[path = Unquoted(rest).toStdString()] { Driver_SavePicture(path); }}; }},
+    {"run",
+     [](const QString& rest) {
+         return Actions{[command = rest.toStdString()] {
+             if (const int result = std::system(command.c_str())) throw std::runtime_error("it ended with " + std::to_string(result));
+         }};
+     }},
     {"patience",
      [](const QString& rest) {
          Driver_SetPatience(std::max(1, rest.toInt()));

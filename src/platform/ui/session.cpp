@@ -58,6 +58,7 @@ void WatchSignals() {
         CatchSignals();
     });
     CatchSignals();
+    signal(SIGXFSZ, SIG_IGN);  // a file that may grow no further is an error like a full disk
 }
 
 // A socket without a file: it is gone when the program is, however that ended.

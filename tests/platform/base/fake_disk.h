@@ -19,6 +19,7 @@ struct FakeDisk {
     int power_for = -1;                      // writes until the power fails; -1 for ever
     bool dead = false;                       // it has failed
     int failing_flushes = 0;                 // the next ones fail
+    bool read_only = false;                  // takes nothing, for a while
     std::uint64_t room = ~std::uint64_t{0};  // largest size
 
     // What is found after the power cut. Without `random` all but the last write is there, and half of that.
@@ -101,6 +102,7 @@ class FakeDiskSource : public ByteSource {
     }
     StgResult WriteAt(std::uint64_t offset, const void* from, std::size_t count, std::size_t& done) override {
         done = 0;
+        if (disk_.read_only) return STG_E_DISKISWRITEPROTECTED;
         if (offset + count > disk_.room) return STG_E_MEDIUMFULL;
         if (!disk_.Note(offset, static_cast<const std::uint8_t*>(from), count, false))
             return STG_E_WRITEFAULT;
@@ -113,18 +115,19 @@ class FakeDiskSource : public ByteSource {
     StgResult Flush() override {
         ++disk_.flushes;
         if (disk_.failing_flushes && disk_.failing_flushes--) return STG_E_WRITEFAULT;
-        if (disk_.dead) return STG_E_WRITEFAULT;
+        if (disk_.dead || disk_.read_only) return STG_E_WRITEFAULT;
         disk_.Save();
         return S_OK;
     }
     StgResult FlushRange(std::uint64_t offset, std::uint64_t count) override {
         ++disk_.flushes;
         if (disk_.failing_flushes && disk_.failing_flushes--) return STG_E_WRITEFAULT;
-        if (disk_.dead) return STG_E_WRITEFAULT;
+        if (disk_.dead || disk_.read_only) return STG_E_WRITEFAULT;
         disk_.SaveRange(offset, count);
         return S_OK;
     }
     StgResult SetSize(std::uint64_t size) override {
+        if (disk_.read_only) return STG_E_DISKISWRITEPROTECTED;
         if (size > disk_.room && size > disk_.bytes.size()) return STG_E_MEDIUMFULL;
         if (!disk_.Note(size, nullptr, 0, true)) return STG_E_WRITEFAULT;
         disk_.bytes.resize(size);

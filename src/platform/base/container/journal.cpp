@@ -181,13 +181,16 @@ void Journal::SetPointer(const Area& area, std::uint64_t start) {
 
 void Journal::Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content,
                      std::uint64_t end) {
+    // An entry that failed must neither be taken for the next one nor be followed by it: that one gets an area of its own,
+    // with a gap in the numbers before it.
+    if (failed_) last_ += 2;
     Head head{{}, last_ + 1, ContentStart(runs.size()), static_cast<std::uint32_t>(runs.size()), 0};
     std::copy(std::begin(kMagic), std::end(kMagic), head.magic);
     for (SectorRun run : runs) head.length += run.count * kSectorSize;
 
     // Flushing all now and then keeps the journal short.
     std::uint64_t most = std::clamp<std::uint64_t>(end / 4, 4 << 20, 64 << 20);
-    bool fits = current_.used && current_.start >= end && current_.used + head.length <= most;
+    bool fits = !failed_ && current_.used && current_.start >= end && current_.used + head.length <= most;
     if (fits) {
         source_.GrowTo(current_.start + current_.used + head.length);
     } else {
@@ -198,6 +201,7 @@ void Journal::Append(const std::vector<SectorRun>& runs, const std::function<voi
     Area& area = fits ? current_ : other_;
     std::uint64_t start = area.start + area.used;
     head.checksum = Checksum(head, runs);
+    failed_ = true;
     JoinedWrites writes(source_);
     std::uint64_t at = start + ContentStart(runs.size());
     content([&](std::uint64_t, const void* bytes, std::size_t count) {
@@ -220,6 +224,7 @@ void Journal::Append(const std::vector<SectorRun>& runs, const std::function<voi
     }
     current_.used += head.length;
     current_.last = last_ = head.number;
+    failed_ = false;
 }
 
 void Journal::Clear(std::uint64_t end) {

@@ -52,4 +52,5 @@ class Journal {
     Source& source_;
     Area current_, other_;  // the other one's commits are all in their places, but after a crash
     std::uint64_t last_ = 0;
+    bool failed_ = false;  // the last entry may be on the disk, whole, though its commit failed
 };

@@ -40,6 +40,7 @@ TransactedBytes::TransactedBytes(std::unique_ptr<ByteSource> bytes, bool read_on
 
 void TransactedBytes::Close() {
     try {
+        if (waiting_) journal_.Restore();
         if (read_only_ || broken_) {
             // A journal that is still needed stays.
         } else if (journal_.Holds()) {
@@ -252,16 +253,38 @@ void TransactedBytes::Commit(std::uint64_t end) {
     new_blocks_written_ = false;
     try {
         WriteHome(numbers);
+        waiting_ = false;
     } catch (const StgFailure&) {
-        broken_ = true;  // committed it is: the journal has it
+        RestoreCommits();  // committed it is: the journal has it
     }
-    scratch_.reset();
+    if (!waiting_) scratch_.reset();
 }
 
 // A flush that failed may have lost what the commits before had left to write.
 void TransactedBytes::RestoreCommits() {
     try {
         journal_.Restore();
+    } catch (const StgFailure&) {
+        KeepCommits();
+    }
+}
+
+// The disk takes nothing at present: it was made read-only, or is gone. All can still be read and changed, and goes to the
+// disk with the next commit that succeeds.
+void TransactedBytes::KeepCommits() {
+    if (std::exchange(waiting_, true)) return;
+    std::unordered_map<std::uint64_t, std::uint8_t> newer;
+    for (const auto& [number, block] : blocks_)
+        if (block.changed) newer[number] = block.changed;
+    try {
+        journal_.Replay([&](std::uint64_t offset, const void* from, std::size_t count) {
+            for (std::size_t at = 0; at < count; at += kSectorSize) {
+                const std::uint64_t sector = (offset + at) / kSectorSize;
+                const auto found = newer.find(sector / kSectorsInBlock);
+                if (found != newer.end() && (found->second >> sector % kSectorsInBlock & 1)) continue;
+                Write(offset + at, static_cast<const std::uint8_t*>(from) + at, kSectorSize);
+            }
+        });
     } catch (const StgFailure&) {
         broken_ = true;
     }
@@ -270,6 +293,7 @@ void TransactedBytes::RestoreCommits() {
 void TransactedBytes::ClearJournal() {
     leftovers_ = true;
     try {
+        if (waiting_) journal_.Restore();
         journal_.Clear(committed_end_);
     } catch (const StgFailure&) {
         RestoreCommits();

@@ -1,0 +1,60 @@
+#!/usr/bin/env bash
+# The program is killed while people are typed in and saved, again and again. At the next start the file opens, and all
+# that was typed is there, but for the last step.
+set -eu
+here=$(cd "$(dirname "$0")" && pwd)
+own=$(mktemp -d); trap 'rm -rf "$own"' EXIT
+cd "$own"
+program=${VINEKEEP_PROGRAM:-$here/../../build/src/vinekeep}
+rounds=${1:-15} people=60
+RANDOM=${2:-$$}
+echo "seed ${2:-$$}"
+
+# Its process number, for the kill.
+cat > killable <<END
+#!/bin/sh
+echo \$\$ > "$own/pid"
+exec "$program" "\$@"
+END
+chmod +x killable
+
+printf 'key Enter\ntype First Person\nkey Tab\nmenu File > Copy or Export Family File\nfile %s/family\nmenu File > Exit\n' "$own" > begin
+"$here/../../tools/drive" begin
+
+fail() { echo "round $round, killed after $delay s, $told people typed: $*"; exit 1; }
+
+for ((round = 1; round <= rounds; round++)); do
+    for ((i = 1; i <= people; i++)); do
+        printf 'menu People > Add Unrelated Person\ntype R%dP%d Doe\nkey Tab\ntype 3 Mar 18%02d\nkey Tab\ntree\n' $round $i $i
+    done > typing
+    rm -f pid; : > typed
+    VINEKEEP_PROGRAM=$own/killable "$here/../../tools/drive" typing family.vkw > typed 2> errors & driver=$!
+    until [ -s typed ]; do sleep 0.01; done  # the first one is there
+    delay=0.$(printf %03d $((RANDOM % 1000)))
+    sleep "$delay"
+    kill -KILL "$(cat pid)" 2> /dev/null || true
+    wait $driver 2> /dev/null || true
+    told=$(grep -c '^VKWClassGeneric' typed)
+
+    # The next start says what happened.
+    cat > next <<END
+expect "not closed properly"
+answer OK
+menu File > Copy or Export Family File
+choose #1136 "GEDCOM Files (*.ged)"
+file $own/all$round.ged
+answer OK
+menu File > Exit
+END
+    "$here/../../tools/drive" next family.vkw || fail "the file doesn't open"
+    for ((before = 1; before <= round; before++)); do
+        found=$(grep -c "^1 NAME R${before}P[0-9]* /Doe/" all$round.ged || true)
+        [ $before = $round ] || [ "$found" = "$(cat count$before)" ] || fail "of round $before are left $found"
+    done
+    echo "after $delay s: $told typed, $found saved"
+    echo "$found" > count$round
+    [ "$found" -ge $((told - 1)) ] || fail "in the file are $found"
+    dates=$(grep -A9 "^1 NAME R${round}P" all$round.ged | grep -c '^2 DATE 3 MAR 18' || true)
+    [ "$dates" -ge $((found - 1)) ] || fail "$found in the file, but $dates births"
+done
+echo "$rounds times, $(grep -c '^1 NAME' all$rounds.ged) people"

@@ -1,0 +1,115 @@
+#!/usr/bin/env bash
+# Full disks, missing rights, a file opened twice: each gives a sentence that helps, and nothing is lost.
+set -eu
+here=$(cd "$(dirname "$0")" && pwd)
+# The administrator may do everything, so somebody else plays.
+if [ "$(id -u)" = 0 ]; then
+    setpriv --reuid 12345 --regid 12345 --clear-groups test -x "${VINEKEEP_PROGRAM:-$here}" || exit 77
+    unset VINEKEEP_DRIVE_PICTURE
+    exec setpriv --reuid 12345 --regid 12345 --clear-groups "$0" "$@"
+fi
+own=$(mktemp -d); trap 'chmod -R u+w "$own"; rm -rf "$own"' EXIT
+cd "$own"
+play() {  # what is tried, then the steps
+    echo "$1"
+    cat > steps
+    "$here/../../tools/drive" steps
+}
+begin='key Enter
+type First Person
+key Tab
+type 1 Mar 1800
+key Tab'
+file='$HOME/Documents/My Family.vkw'
+
+play "The disk is full while somebody types. When there is room again, all is saved." <<END
+$begin
+click #130
+run prlimit --pid \$PPID --fsize=1:
+type Second Person
+key Tab
+type 2
+expect "The drive is full"
+run prlimit --pid \$PPID --fsize=unlimited:
+answer Retry
+type " Mar 1805"
+close
+restart
+expect #112 = March 1, 1800
+expect #130 = Second Person
+expect #141 = March 2, 1805
+END
+
+play "The disk is full when the window is closed." <<END
+$begin
+run prlimit --pid \$PPID --fsize=1:
+click #130
+type Second Person
+close
+expect "The drive is full"
+answer Cancel
+expect "can't be saved right now"
+answer No
+expect #130 = Second Person
+run prlimit --pid \$PPID --fsize=unlimited:
+close
+restart
+expect #130 = Second Person
+END
+
+play "The folder's rights are taken away in the middle, then the file's." <<END
+$begin
+run chmod 500 \$HOME/Documents
+click #130
+type Second Person
+close
+expect "that you may write to the folder"
+answer OK
+restart
+expect #130 = Second Person
+run chmod 700 \$HOME/Documents; chmod 400 "$file"
+menu File > Exit
+restart
+expect "can only be read"
+answer OK
+expect #130 = Second Person
+run chmod 000 "$file"
+menu File > Exit
+restart
+expect "You don't have permission"
+run chmod 600 "$file"
+answer Cancel
+expect "backup"
+answer No
+answer Cancel
+menu File > Exit
+restart
+expect #130 = Second Person
+menu File > Exit
+END
+
+cat > other_user <<END
+expect "in use by another window or program"
+answer OK
+END
+play "Somebody else opens the file, too; then other files shall take its place." <<END
+$begin
+click #130
+type Half
+run XDG_CONFIG_HOME= "$here/../../tools/drive" other_user "$file"
+type way
+menu File > New Family File
+file My Family
+expect "already there"
+answer OK
+key Esc
+menu File > Copy or Export Family File
+file My Family
+expect "already there"
+answer OK
+key Esc
+expect #130 = Halfway
+menu File > Exit
+restart
+expect #130 = Halfway
+END
