@@ -1,5 +1,25 @@
 #include "support/paths.h"
 
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+namespace {
+
+// Tests run side by side, and some change settings: each program has its own.
+struct OwnSettings {
+    std::string folder = (std::filesystem::temp_directory_path() / "vinekeep-test-XXXXXX").string();
+    OwnSettings() {
+        if (mkdtemp(folder.data())) setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+    }
+    ~OwnSettings() {
+        std::error_code ignored;
+        std::filesystem::remove_all(folder, ignored);
+    }
+} own_settings;
+
+}  // namespace
+
 const std::string& SourceFolder() {
     static const std::string folder = VINEKEEP_SOURCE_DIR;
     return folder;
