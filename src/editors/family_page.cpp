@@ -15,6 +15,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/tooltip.h"
 #include "storage/preferences.h"
+#include "storage/view_type.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr int FamilyKind = 2, EditionCompact = 11;
+constexpr int EditionCompact = 11;
 constexpr int MarriagesText = 1557, ChildrenText = 1558;
 
 // Where the user was on the page when he left it for another view.
@@ -192,5 +193,5 @@ void FamPage_Startup() {
     BmButton_Register();
     FastField_RegisterClasses();
     TabStrip_Register();
-    ViewKind_SetMaker({FamilyKind}, {.page = Create});
+    ViewKind_SetMaker({FamilyPage}, {.page = Create});
 }

@@ -18,6 +18,7 @@
 #include "platform/ui/input.h"
 #include "storage/name_index.h"
 #include "storage/preferences.h"
+#include "storage/view_type.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_registry.h"
@@ -25,8 +26,8 @@
 
 namespace {
 
-constexpr int ThirdFactLabel = 18506, CiteMark = 4163, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558;
-constexpr int FactsKind = 13, MarriageFactsKind = 18, ScrapbookKind = 11;  // kinds of views
+constexpr int ThirdFactLabel = 18506, CiteMark = 4163, AlternatesMark = 4165, MarriagesText = 1557,
+              ChildrenText = 1558;
 
 // Repaints only what changed.
 void SetText(Window control, std::u16string_view text) {
@@ -81,8 +82,9 @@ void SetButton(const FamPage& page, int id, int full, int empty, bool has) {
 void UpdateButtonsOf(const FamPage& page, RecordRef record, int more, int scrapbook) {
     const FamilyFile& file = FileOf(page);
     // They lead to views of their own.
-    Window_Enable(ControlOf(page, more), record.number && ViewKind_GetMaker(record.marriage ? MarriageFactsKind : FactsKind));
-    Window_Enable(ControlOf(page, scrapbook), record.number && ViewKind_GetMaker(ScrapbookKind));
+    Window_Enable(ControlOf(page, more),
+                  record.number && ViewKind_GetMaker(record.marriage ? MarriageFactsPage : FactsPage));
+    Window_Enable(ControlOf(page, scrapbook), record.number && ViewKind_GetMaker(ScrapbookView));
     const bool has_data = record.number && (record.marriage ? Mrg_HasData(file, record.number) : Ind_HasData(file, record.number));
     SetButton(page, more, 93, 94, has_data);
     SetButton(page, scrapbook, 99, 100, record.number && Rec_GetScrapbookCount(file, record) > 0);

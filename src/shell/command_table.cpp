@@ -13,6 +13,7 @@
 #include "shell/view_switch.h"
 #include "storage/ind_record.h"
 #include "storage/preferences.h"
+#include "storage/view_type.h"
 #include "viewkit/view_registry.h"
 
 namespace {
@@ -30,6 +31,7 @@ constexpr unsigned kChangePeople = kChange | NeedsPeople | NotOnMap;
 constexpr unsigned kSwitchFile = NeedsOwnFile | NeedsPlainView | NotAnArchiveEdition;
 constexpr unsigned kTree = NeedsView | NeedsCurrent;
 
+// What the numbers are called: resources/menus/VKWMENUMAIN.menu.
 // clang-format off
 constexpr Command kCommands[] = {
     // File
@@ -81,50 +83,50 @@ constexpr Command kCommands[] = {
     {436, NeedsView,                 Main_GoHistory, 1},
     {437, NeedsView,                 Main_GoHistory, -1},
     {200, kPeople,                   Main_ShowIndex},
-    {201, NeedsFile,                 Show, 2},
-    {202, kTree,                     Show, 3},
-    {203, kTree,                     Show, 4},
-    {204, kTree,                     Show, 5},
-    {205, kTree,                     Show, 6},
-    {206, kPeople,                   Show, 7},
-    {207, kTree,                     Show, 8},
-    {208, kPeople,                   Show, 9},
-    {209, kPeople,                   Show, 10},
-    {210, NeedsView | NeedsOwnFile,  Show, 40},
-    {211, kTree,                     Show, 41},
-    {218, kTree,                     Show, 11},
-    {219, NeedsView,                 Show, 22},
-    {221, kPeople,                   Show, 25},
-    {222, kPeople,                   Show, 26},
-    {223, kPeople,                   Show, 27},
-    {224, kPeople,                   Show, 28},
-    {225, kPeople,                   Show, 29},
-    {226, kPeople,                   Show, 30},
-    {227, kPeople,                   Show, 31},
-    {228, kPeople,                   Show, 32},
-    {236, kPeople,                   Show, 33},
-    {237, kPeople,                   Show, 34},
-    {238, kChange,                   Show, 52},
-    {246, kPeople,                   Show, 53},
-    {247, kTree,                     Show, 51},
-    {248, kPeople,                   Show, 9},
-    {249, kPeople,                   Show, 35},
-    {390, kTree,                     Show, 13},
-    {391, kTree,                     Show, 14},
-    {392, kTree,                     Show, 15},
-    {393, kTree,                     Show, 16},
-    {394, kTree,                     Show, 17},
-    {395, kTree,                     Show, 18},
-    {396, kTree,                     Show, 19},
-    {412, kTree,                     Show, 47},
-    {413, kTree,                     Show, 48},
-    {414, kTree,                     Show, 49},
-    {418, kTree,                     Show, 54},
-    {419, kTree,                     Show, 55},
-    {420, kChange,                   Show, 56},
-    {421, kChange,                   Show, 57},
-    {422, kChange,                   Show, 58},
-    {423, NeedsView | NeedsOwnFile,  Show, 59},
+    {201, NeedsFile,                 Show, FamilyPage},
+    {202, kTree,                     Show, AncestorTree},
+    {203, kTree,                     Show, DescendantTree},
+    {204, kTree,                     Show, OutlineTree},
+    {205, kTree,                     Show, KinshipReport},
+    {206, kPeople,                   Show, CalendarView},
+    {207, kTree,                     Show, GroupSheet},
+    {208, kPeople,                   Show, CustomReport},
+    {209, kPeople,                   Show, LabelsView},
+    {210, NeedsView | NeedsOwnFile,  Show, BooksView},
+    {211, kTree,                     Show, RegisterReport},
+    {218, kTree,                     Show, ScrapbookView},
+    {219, NeedsView,                 Show, ArchiveView},
+    {221, kPeople,                   Show, DataErrorsReport},
+    {222, kPeople,                   Show, MedicalReport},
+    {223, kPeople,                   Show, AddressReport},
+    {224, kPeople,                   Show, BirthdayReport},
+    {225, kPeople,                   Show, MarriageReport},
+    {226, kPeople,                   Show, ParentageReport},
+    {227, kPeople,                   Show, LdsOrdinancesReport},
+    {228, kPeople,                   Show, LdsSealingReport},
+    {236, kPeople,                   Show, DocumentedEventsReport},
+    {237, kPeople,                   Show, BibliographyReport},
+    {238, kChange,                   Show, KinseekerReport},
+    {246, kPeople,                   Show, TimelineView},
+    {247, kTree,                     Show, HourglassTree},
+    {248, kPeople,                   Show, CustomReport},
+    {249, kPeople,                   Show, AlternateFactsReport},
+    {390, kTree,                     Show, FactsPage},
+    {391, kTree,                     Show, NotesPage},
+    {392, kTree,                     Show, AddressPage},
+    {393, kTree,                     Show, MedicalPage},
+    {394, kTree,                     Show, LineagePage},
+    {395, kTree,                     Show, MarriageFactsPage},
+    {396, kTree,                     Show, MarriageNotesPage},
+    {412, kTree,                     Show, AncestorFan},
+    {413, kTree,                     Show, DescendantFan},
+    {414, kTree,                     Show, HourglassFan},
+    {418, kTree,                     Show, VerticalTree},
+    {419, kTree,                     Show, AllInOneTree},
+    {420, kChange,                   Show, MapView},
+    {421, kChange,                   Show, KinseekerCenter},
+    {422, kChange,                   Show, ResearchJournal},
+    {423, NeedsView | NeedsOwnFile,  Show, PublishingCenter},
 
     // People
     {250, kChange | NotOnMap,                Forward},
@@ -182,20 +184,27 @@ constexpr Command kCommands[] = {
 // clang-format on
 
 bool ShowsChosenPeople(int kind) {
-    constexpr int kinds[] = {3, 4, 5, 6, 9, 24, 47, 48, 49, 51, 53, 54, 55};
+    constexpr int kinds[] = {AncestorTree,       DescendantTree, OutlineTree,   KinshipReport, CustomReport,
+                             RelationshipReport, AncestorFan,    DescendantFan, HourglassFan,  HourglassTree,
+                             TimelineView,       VerticalTree,   AllInOneTree};
     return std::ranges::find(kinds, kind) != std::end(kinds);
 }
 
 bool IsMet(const MainState& main, unsigned needs) {
     const FamilyFile* file = main.app.file.get();
     const auto unmet = [&](CommandNeed need, bool given) { return (needs & need) && !given; };
-    return !(unmet(NeedsFile, file) || unmet(NeedsView, main.app.view) || unmet(NeedsPeople, file && Ind_GetCount(*file) > 0) ||
-             unmet(NeedsCurrent, main.app.individual || main.app.marriage) || unmet(NeedsOwnFile, !main.app.archive_mode) ||
+    return !(unmet(NeedsFile, file) || unmet(NeedsView, main.app.view) ||
+             unmet(NeedsPeople, file && Ind_GetCount(*file) > 0) ||
+             unmet(NeedsCurrent, main.app.individual || main.app.marriage) ||
+             unmet(NeedsOwnFile, !main.app.archive_mode) ||
              unmet(NeedsWritable, file && !file->IsReadOnly() && !main.app.archive_mode) ||
-             unmet(NeedsFamilyPage, main.view_kind == FamilyPage) || unmet(NeedsPeopleView, ShowsChosenPeople(main.view_kind)) ||
-             unmet(NeedsPlainView, ViewMgr_IsPlainView(main)) || unmet(NotOnMap, main.view_kind != 56) || unmet(NeedsMap, main.view_kind == 56) ||
-             unmet(NotAnArchiveEdition, Vkw_Edition() != 4) || unmet(NeedsSavableView, ViewMgr_CanSaveView(main)) ||
-             unmet(NeedsSavedViews, ViewMgr_HasSavedViews(main)) || unmet(NeedsShownItem, static_cast<bool>(ViewMgr_GetShownItem(main))));
+             unmet(NeedsFamilyPage, main.view_kind == FamilyPage) ||
+             unmet(NeedsPeopleView, ShowsChosenPeople(main.view_kind)) ||
+             unmet(NeedsPlainView, ViewMgr_IsPlainView(main)) || unmet(NotOnMap, main.view_kind != MapView) ||
+             unmet(NeedsMap, main.view_kind == MapView) || unmet(NotAnArchiveEdition, Vkw_Edition() != 4) ||
+             unmet(NeedsSavableView, ViewMgr_CanSaveView(main)) ||
+             unmet(NeedsSavedViews, ViewMgr_HasSavedViews(main)) ||
+             unmet(NeedsShownItem, static_cast<bool>(ViewMgr_GetShownItem(main))));
 }
 
 // Some commands show the kind that was chosen last.
@@ -230,8 +239,8 @@ bool Main_CanRun(const MainState& main, int id) {
 }
 
 int Main_GetViewCommand(int kind) {
-    if (kind == 24) kind = 6;                // kinship, by degree or by name
-    if (kind == 42 || kind == 43) kind = 41; // genealogy reports
+    if (kind == RelationshipReport) kind = KinshipReport;
+    if (kind == NgsReport || kind == AhnentafelReport) kind = RegisterReport;
     const auto found = std::ranges::find_if(kCommands, [&](const Command& command) { return command.run == Show && command.argument == kind && command.id != 208; });
     return found == std::end(kCommands) ? 0 : found->id;
 }

@@ -77,6 +77,5 @@ void Main_OpenArchiveFile(MainState& main, const ArchiveFile& archive) {
     main.app.archive_mode = true;
     main.archive_number = archive.number;
     Main_SetCurrent(main, archive.individual, archive.individual ? Rec_GetPrefMarriage(*main.app.file, archive.individual) : 0);
-    constexpr int list = 9;
-    Main_ShowView(main, archive.individual ? FamilyPage : list, {.notice = false, .check = false});
+    Main_ShowView(main, archive.individual ? FamilyPage : CustomReport, {.notice = false, .check = false});
 }

@@ -20,6 +20,7 @@
 #include "shell/view_manager.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
+#include "storage/view_type.h"
 #include "viewkit/key_state.h"
 #include "viewkit/small_controls.h"
 #include "viewkit/view_services.h"
@@ -84,9 +85,8 @@ void ShowGreeting(Window main_window) {
 
 // The archive viewer has keys of its own, the text editor none.
 Accelerators KeysOf(int view_kind) {
-    constexpr int archive = 22, text_editor = 46;
     static const Accelerators usual = LoadAccelerators(Label(47)), in_archive = LoadAccelerators(Label(48));
-    return view_kind == text_editor ? nullptr : view_kind == archive ? in_archive : usual;
+    return view_kind == TextItemView ? nullptr : view_kind == ArchiveView ? in_archive : usual;
 }
 
 void Handle(MainState& main, const Message& message) {

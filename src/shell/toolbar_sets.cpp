@@ -4,6 +4,8 @@
 #include <initializer_list>
 #include <iterator>
 
+#include "storage/view_type.h"
+
 namespace {
 
 // Every button there is, in the order in which they are offered.
@@ -32,32 +34,35 @@ std::vector<ToolbarButton> CompactSet() {
             {457, 152, 1247}, {459, 153, 1248}, {461, 154, 1249}, {357, 155, 1250}, {219, 147, 1251}};
 }
 
-constexpr int Archive = 22, Scrapbook = 12, Map = 56;
-
 struct FormatSet {
     std::initializer_list<int> kinds;
     std::initializer_list<int> commands;
 };
 const FormatSet kFormatSets[] = {
-    {{3, 4, 47, 48, 49, 51, 54}, {309, 290, 293, 310, 311, 294, 233, 611, 610}},
-    {{5}, {309, 290, 295, 293, 311, 294, 233, 611, 610}},
-    {{6, 24, 29, 31, 32}, {309, 311, 233, 611, 610}},
-    {{7}, {290, 295, 310, 311, 233, 611, 610}},
-    {{8}, {290, 311, 233, 611, 610}},
-    {{9}, {309, 290, 295, 311, 233, 611, 610}},
-    {{10}, {290, 295, 310, 311, 294, 233, 611, 610}},
-    {{Scrapbook}, {611, 610}},
-    {{25, 33, 34}, {309, 295, 311, 294, 233, 611, 610}},
-    {{26, 27, 28, 30, 35}, {309, 295, 311, 233, 611, 610}},
-    {{41, 42, 43}, {309, 293, 311, 294, 233, 611, 610}},
-    {{44}, {294, 311, 611, 610}},
-    {{45}, {311, 611, 610}},
-    {{52, 58}, {290, 311, 611, 610}},
-    {{53}, {290, 295, 309, 310, 311, 233, 611, 610}},
-    {{55}, {290, 293, 310, 311, 294, 611, 610}},
-    {{Map}, {309, 312, 315, 290, 295, 311, 139, 233, 611, 610}},
+    {{AncestorTree, DescendantTree, AncestorFan, DescendantFan, HourglassFan, HourglassTree, VerticalTree},
+     {309, 290, 293, 310, 311, 294, 233, 611, 610}},
+    {{OutlineTree}, {309, 290, 295, 293, 311, 294, 233, 611, 610}},
+    {{KinshipReport, RelationshipReport, MarriageReport, LdsOrdinancesReport, LdsSealingReport},
+     {309, 311, 233, 611, 610}},
+    {{CalendarView}, {290, 295, 310, 311, 233, 611, 610}},
+    {{GroupSheet}, {290, 311, 233, 611, 610}},
+    {{CustomReport}, {309, 290, 295, 311, 233, 611, 610}},
+    {{LabelsView}, {290, 295, 310, 311, 294, 233, 611, 610}},
+    {{ScrapbookTable}, {611, 610}},
+    {{DataErrorsReport, DocumentedEventsReport, BibliographyReport}, {309, 295, 311, 294, 233, 611, 610}},
+    {{MedicalReport, AddressReport, BirthdayReport, ParentageReport, AlternateFactsReport},
+     {309, 295, 311, 233, 611, 610}},
+    {{RegisterReport, NgsReport, AhnentafelReport}, {309, 293, 311, 294, 233, 611, 610}},
+    {{BookIndexView}, {294, 311, 611, 610}},
+    {{BookContentsView}, {311, 611, 610}},
+    {{KinseekerReport, ResearchJournal}, {290, 311, 611, 610}},
+    {{TimelineView}, {290, 295, 309, 310, 311, 233, 611, 610}},
+    {{AllInOneTree}, {290, 293, 310, 311, 294, 611, 610}},
+    {{MapView}, {309, 312, 315, 290, 295, 311, 139, 233, 611, 610}},
 };
-constexpr int kTrees[] = {3, 4, 47, 48, 49, 51, 53, 54};  // their format has a picture of its own
+constexpr int kTrees[] = {
+    AncestorTree, DescendantTree, AncestorFan,  DescendantFan,
+    HourglassFan, HourglassTree,  TimelineView, VerticalTree};  // their format has a picture of its own
 
 }  // namespace
 
@@ -65,7 +70,7 @@ int Toolbar_WidthLevel(int width) { return width < 800 ? 0 : width < 1024 ? 1 : 
 
 std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archive, int width_level) {
     std::vector<ToolbarButton> set;
-    if (view_kind == Scrapbook)
+    if (view_kind == ScrapbookTable)
         set = Pick({437, 432, 106, 108});
     else if (edition == 11)
         set = CompactSet();
@@ -75,7 +80,7 @@ std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archi
         set = Pick({200, 437, 201, 219});
     else
         set = Pick({200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 421, 423, 229, 219, 361});
-    if (view_kind == Archive && edition != 3) set.push_back({723, 183, 1221});
+    if (view_kind == ArchiveView && edition != 3) set.push_back({723, 183, 1221});
     std::erase_if(set, [width_level](const ToolbarButton& button) { return button.width_level > width_level; });
     return set;
 }
@@ -85,9 +90,10 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
         if (std::ranges::find(row.kinds, view_kind) == row.kinds.end()) continue;
         std::vector<ToolbarButton> set = Pick(row.commands);
         for (ToolbarButton& button : set) {
-            if (button.command == 309 && view_kind == Map) button = {309, 163, 1240};
+            if (button.command == 309 && view_kind == MapView) button = {309, 163, 1240};
             if (button.command == 309 && std::ranges::find(kTrees, view_kind) != std::end(kTrees)) button.bitmap = 137;
-            if (button.command == 290 && (view_kind == 52 || view_kind == 58)) button.tip = 1235;
+            if (button.command == 290 && (view_kind == KinseekerReport || view_kind == ResearchJournal))
+                button.tip = 1235;
         }
         return set;
     }

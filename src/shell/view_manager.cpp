@@ -186,12 +186,35 @@ struct ViewName {
     int text;
 };
 constexpr ViewName kViewNames[] = {
-    {PermAncestorTree, 2853}, {PermDescendantTree, 2854}, {PermFamilyGroupSheet, 2857}, {PermKinship, 2855}, {PermKinshipOnly, 2855},
-    {PermList, 2860}, {PermOutline, 2856}, {PermLabels, 2864}, {PermDataErrors, 2892}, {PermMedical, 2870}, {PermAddress, 2871},
-    {PermBirthday, 2872}, {PermMarriage, 2873}, {PermParent, 2874}, {PermLdsIndividual, 2903}, {PermLdsMarriage, 2904}, {PermRegister, 2862},
-    {PermNgs, 2863}, {PermAhnentafel, 2861}, {PermDocumentedEvents, 2875}, {PermBibliography, 2876}, {PermDefaultBook, 2790},
-    {PermFanAncestor, 2893}, {PermFanDescendant, 2894}, {PermFanBoth, 2895}, {PermHourglass, 2902}, {PermTimeline, 2899},
-    {PermAlternateFacts, 2901}, {PermMap, 2791},
+    {PermAncestorTree, 2853},
+    {PermDescendantTree, 2854},
+    {PermFamilyGroupSheet, 2857},
+    {PermKinship, 2855},
+    {PermKinshipOnly, 2855},
+    {PermList, 2860},
+    {PermOutline, 2856},
+    {PermLabels, 2864},
+    {PermDataErrors, 2892},
+    {PermMedical, 2870},
+    {PermAddress, 2871},
+    {PermBirthday, 2872},
+    {PermMarriage, 2873},
+    {PermParent, 2874},
+    {PermLdsIndividual, 2903},
+    {PermLdsMarriage, 2904},
+    {PermRegister, 2862},
+    {PermNgs, 2863},
+    {PermAhnentafel, 2861},
+    {PermDocumentedEvents, 2875},
+    {PermBibliography, 2876},
+    {PermVerticalTree, 2790},
+    {PermFanAncestor, 2893},
+    {PermFanDescendant, 2894},
+    {PermFanBoth, 2895},
+    {PermHourglass, 2902},
+    {PermTimeline, 2899},
+    {PermAlternateFacts, 2901},
+    {PermMap, 2791},
 };
 constexpr int kOtherView = 2866, kCalendar = 2884;
 
@@ -263,12 +286,13 @@ std::u16string ViewMgr_GetViewName(const MainState& main) {
 }
 
 bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
-    constexpr int map = 56, map_needs_writable = 5187, view_names = 1184;
+    constexpr int map_needs_writable = 5187, view_names = 1184;
     const FamilyFile& file = *main.app.file;
     const int kind = BookKind_GetViewKind(Book_GetItemKind(file, item));
     if (!ViewKind_GetMaker(kind)) return false;
-    if (file.IsReadOnly() && kind == map) {
-        MsgBox_StringId(main.app.main_window, map_needs_writable, MB_OK | MB_ICONEXCLAMATION, {}, {String_Load(view_names + map)});
+    if (file.IsReadOnly() && kind == MapView) {
+        MsgBox_StringId(main.app.main_window, map_needs_writable, MB_OK | MB_ICONEXCLAMATION, {},
+                        {String_Load(view_names + MapView)});
         return false;
     }
     const std::optional<BookPeople> people = FindPeople(main, item);

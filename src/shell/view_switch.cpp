@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr int kArchive = 22;
-
 std::string NameOf(int kind) { return ToUtf8(String_Load(700000 + kind)); }
 
 void RecordViewTime(MainState& main) {
@@ -33,7 +31,7 @@ void RecordViewTime(MainState& main) {
 
 // What can be shown: a chart needs somebody, and everything but the archive viewer a file.
 int Possible(const MainState& main, int kind) {
-    if (kind == EmptyView || kind == kArchive) return kind;
+    if (kind == EmptyView || kind == ArchiveView) return kind;
     if (!main.app.file) return EmptyView;
     return main.app.individual ? kind : FamilyPage;
 }
@@ -83,8 +81,8 @@ void Replace(MainState& main, int kind) {
     main.view_kind = EmptyView;  // while there is none
     DestroyView(main);
     ViewMgr_PrepareSlot(main, kind);
-    if (kind >= 13 && kind <= 17) main.individual_page = kind;
-    if (kind == 18 || kind == 19) main.marriage_page = kind;
+    if (kind >= FactsPage && kind <= LineagePage) main.individual_page = kind;
+    if (kind == MarriageFactsPage || kind == MarriageNotesPage) main.marriage_page = kind;
     main.app.view = CreateView(main, kind);
     if (main.app.view) main.view_kind = kind;
     else DestroyView(main);  // its record
@@ -110,7 +108,7 @@ void TakeFocus(const MainState& main, bool notice) {
         const Window focus = Focus_Get();
         if (!main.app.view) Focus_Set(main.app.main_window);
         else if (focus != main.app.view && !Window_IsChild(main.app.view, focus)) Focus_Set(main.app.view);
-    } else if (notice && main.app.view && main.view_kind != 20) {
+    } else if (notice && main.app.view && main.view_kind != SlideShow) {
         MsgBox_TaskComplete();
     }
 }
@@ -120,7 +118,7 @@ void TakeFocus(const MainState& main, bool notice) {
 bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     Telemetry("View", NameOf(main.view_kind));
     RecordViewTime(main);
-    if (Vkw_Edition() == 4 && kind == kArchive && main.view_kind == kArchive) return true;
+    if (Vkw_Edition() == 4 && kind == ArchiveView && main.view_kind == ArchiveView) return true;
 
     const bool stays_in_item = kind == main.view_kind && ViewMgr_GetShownItem(main);
     if (options.check && !stays_in_item && !ViewMgr_MayLeave(main)) return false;

@@ -4,9 +4,7 @@
 #include <string_view>
 
 #include "shell/main_state.h"
-
-inline constexpr int EmptyView = 1;
-inline constexpr int FamilyPage = 2;
+#include "storage/view_type.h"
 
 struct ShowOptions {
     bool toolbars = true;  // they follow the view
@@ -16,8 +14,9 @@ struct ShowOptions {
     bool history = true;   // Back and Forward reach it
 };
 
-// Shows a kind of view (1 to 59) of the workspace. A view that can't be made gives way to the family page, and that to the
-// empty view; errors of level 5 and more come back here. False when the user wants to stay where he was.
+// Shows a kind of view (ViewType) of the workspace. A view that can't be made gives way to the family page,
+// and that to the empty view; errors of level 5 and more come back here. False when the user wants to stay
+// where he was.
 bool Main_ShowView(MainState& main, int kind, const ShowOptions& options = {});
 
 // The window's title. `detail` is the name of a saved view or book item; without one it is found out.

@@ -4,6 +4,8 @@
 #include <initializer_list>
 #include <iterator>
 
+#include "storage/view_type.h"
+
 namespace {
 
 struct Kind {
@@ -11,56 +13,57 @@ struct Kind {
     PermanentStyle style;
 };
 
-constexpr int text = 46, none = 1;
-
 // By number. The text editor shows texts and whatever isn't an item.
 constexpr Kind kinds[] = {
-    {text, PermTextEditor}, {text, PermTextEditor}, {text, PermTextEditor}, {text, PermTextEditor},
-    {3, PermAncestorTree},  // 4
-    {4, PermDescendantTree},
-    {6, PermKinship},
-    {24, PermKinshipOnly},
-    {26, PermMedical},
-    {27, PermAddress},
-    {28, PermBirthday},  // 10
-    {29, PermMarriage},
-    {30, PermParent},
-    {33, PermDocumentedEvents},
-    {34, PermBibliography},
-    {10, PermLabels},
-    {5, PermOutline},
-    {8, PermFamilyGroupSheet},
-    {none, PermGlobal},  // a text that the user is about to write
-    {none, PermGlobal},  // one of the genealogy reports, not chosen yet
-    {text, PermTextEditor},  // 20
-    {7, PermCalendar},
-    {9, PermList},
-    {43, PermAhnentafel},
-    {41, PermRegister},
-    {42, PermNgs},
-    {45, PermBookContents},
-    {44, PermBookIndex},
-    {none, PermGlobal},
-    {none, PermGlobal},
-    {25, PermDataErrors},  // 30
-    {47, PermFanAncestor},
-    {48, PermFanDescendant},
-    {49, PermFanBoth},
-    {31, PermLdsIndividual},
-    {32, PermLdsMarriage},
-    {53, PermTimeline},
-    {51, PermHourglass},
-    {35, PermAlternateFacts},
-    {54, PermDefaultBook},
-    {none, PermVkwExport},  // 40, a place kept free
-    {56, PermMap},
+    {TextItemView, PermTextEditor},
+    {TextItemView, PermTextEditor},
+    {TextItemView, PermTextEditor},
+    {TextItemView, PermTextEditor},
+    {AncestorTree, PermAncestorTree},  // 4
+    {DescendantTree, PermDescendantTree},
+    {KinshipReport, PermKinship},
+    {RelationshipReport, PermKinshipOnly},
+    {MedicalReport, PermMedical},
+    {AddressReport, PermAddress},
+    {BirthdayReport, PermBirthday},  // 10
+    {MarriageReport, PermMarriage},
+    {ParentageReport, PermParent},
+    {DocumentedEventsReport, PermDocumentedEvents},
+    {BibliographyReport, PermBibliography},
+    {LabelsView, PermLabels},
+    {OutlineTree, PermOutline},
+    {GroupSheet, PermFamilyGroupSheet},
+    {EmptyView, PermGlobal},         // a text that the user is about to write
+    {EmptyView, PermGlobal},         // one of the genealogy reports, not chosen yet
+    {TextItemView, PermTextEditor},  // 20
+    {CalendarView, PermCalendar},
+    {CustomReport, PermList},
+    {AhnentafelReport, PermAhnentafel},
+    {RegisterReport, PermRegister},
+    {NgsReport, PermNgs},
+    {BookContentsView, PermBookContents},
+    {BookIndexView, PermBookIndex},
+    {EmptyView, PermGlobal},
+    {EmptyView, PermGlobal},
+    {DataErrorsReport, PermDataErrors},  // 30
+    {AncestorFan, PermFanAncestor},
+    {DescendantFan, PermFanDescendant},
+    {HourglassFan, PermFanBoth},
+    {LdsOrdinancesReport, PermLdsIndividual},
+    {LdsSealingReport, PermLdsMarriage},
+    {TimelineView, PermTimeline},
+    {HourglassTree, PermHourglass},
+    {AlternateFactsReport, PermAlternateFacts},
+    {VerticalTree, PermVerticalTree},
+    {EmptyView, PermVkwExport},  // 40, a place kept free
+    {MapView, PermMap},
 };
 
 bool IsOneOf(BookItemKind kind, std::initializer_list<BookItemKind> some) { return std::ranges::find(some, kind) != some.end(); }
 
 }  // namespace
 
-int BookKind_GetViewKind(BookItemKind kind) { return kind < std::size(kinds) ? kinds[kind].view : none; }
+int BookKind_GetViewKind(BookItemKind kind) { return kind < std::size(kinds) ? kinds[kind].view : EmptyView; }
 PermanentStyle BookKind_GetStyleIndex(BookItemKind kind) { return kind < std::size(kinds) ? kinds[kind].style : PermGlobal; }
 
 bool BookKind_HasView(BookItemKind kind) {

@@ -142,7 +142,7 @@ RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
     const RecordNo list = ListOf(file) ? ListOf(file) : MakeList(file), book = Aux_Alloc(file, FIELDCODE_NONE, 0);
     ChainList_Append(file, list, book, book_entry, {});
     Set(file, book, items_at, ChainList_Create(file, item_size));
-    Set(file, book, style_at, Style_CopyToFile(file, Style_GetPermanent(file, PermDefaultBook), file));
+    Set(file, book, style_at, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
     Set(file, book, root_at, file.header.Get32(HdrBookRoot));
     for (const int date : {created_at, edited_at}) Set(file, book, date, DateOld({}));
     Set(file, book, first_page_at, 1);

@@ -11,6 +11,7 @@
 #include "storage/file_hooks.h"
 #include "storage/ind_record.h"
 #include "storage/streams.h"
+#include "storage/view_type.h"
 
 namespace {
 
@@ -280,12 +281,12 @@ RecordNo DBPrefsGetCurrentMrg(const FamilyFile& file) { return Get32(file, Marri
 void DBPrefsSetCurrentMrg(FamilyFile& file, RecordNo marriage) { Set32(file, MarriageAt, marriage); }
 int DBPrefsGetGenRptKind(const FamilyFile* file) {
     const int kind = file ? Get16(*file, GenRptAt) : 0;
-    return kind == 42 || kind == 43 ? kind : 41;
+    return kind == NgsReport || kind == AhnentafelReport ? kind : RegisterReport;
 }
 void DBPrefsSetGenRptKind(FamilyFile& file, int kind) { Set16(file, GenRptAt, kind); }
-int DBPrefsGetKinshipKind(const FamilyFile* file) { return file ? Get16(*file, KinshipAt) : 6; }
+int DBPrefsGetKinshipKind(const FamilyFile* file) { return file ? Get16(*file, KinshipAt) : KinshipReport; }
 void DBPrefsSetKinshipKind(FamilyFile& file, int kind) { Set16(file, KinshipAt, kind); }
-int DBPrefsGetReportKind(const FamilyFile* file) { return file ? Get16(*file, ReportAt) : 9; }
+int DBPrefsGetReportKind(const FamilyFile* file) { return file ? Get16(*file, ReportAt) : CustomReport; }
 void DBPrefsSetReportKind(FamilyFile& file, int kind) { Set16(file, ReportAt, kind); }
 
 std::u16string DBPrefsGetTitleText(const FamilyFile* file, int title) {

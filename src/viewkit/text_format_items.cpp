@@ -62,7 +62,7 @@ constexpr KindRules kKinds[] = {
     {PermOutline, PermOutline, kReport, PartAlignment, 2159, false},
     {PermLabels, PermLabels, {}, 0, 2160},
     {PermScrapbook, PermScrapbook, kPages, 0, 2161},
-    {PermUnused, PermUnused, kChart, 0, 2183, true, true},
+    {PermAllInOneTree, PermAllInOneTree, kChart, 0, 2183, true, true},
     {PermArchiveIndex, PermArchiveIndex, kPictures, PartAlignment, 2839},
     {PermKinshipOnly, PermKinshipOnly, kReport, PartAlignment, 2157, false},
     {PermDataErrors, PermLdsMarriage, kReport, PartAlignment, 2158, false},
@@ -73,7 +73,7 @@ constexpr KindRules kKinds[] = {
     {PermDocumentedEvents, PermBibliography, kSources, kAllButFont, 2158, true, true},
     {PermTextEditor, PermTextEditor, kEditor, PartColor, 2184, true, true},
     {PermKinseekerReport, PermKinseekerReport, kKinseeker, PartAlignment, 2171},
-    {PermDefaultBook, PermDefaultBook, kTree, 0, 2152, true, true},
+    {PermVerticalTree, PermVerticalTree, kTree, 0, 2152, true, true},
     {PermFanAncestor, PermFanAncestor, kChart, PartAlignment, 2173, true, true},
     {PermFanDescendant, PermFanDescendant, kChart, PartAlignment, 2174, true, true},
     {PermFanBoth, PermFanBoth, kChart, PartAlignment, 2181, true, true},
@@ -92,7 +92,7 @@ std::span<const FixedText> TreeTexts(const FamilyFile& file, const TextFormat& f
             return is(Opt::TreeFormat, 2) ? std::span<const FixedText>(kContinued) : kCaptions;
         case PermDescendantTree:
             return is(Opt::DescendantBook, 1) ? std::span<const FixedText>(kContinued) : kCaptions;
-        case PermDefaultBook:
+        case PermVerticalTree:
         case PermHourglass:
             return is(Opt::TreeFormat, 1) ? std::span<const FixedText>(kContinued) : std::span<const FixedText>();
     }

@@ -20,6 +20,7 @@
 // Scrolling, zoom, pages, printing, selection by mouse, dragging, keys, copying and the menus then work by themselves.
 // view_geometry.h tells sizes and places, view_services.h what the view base asks of others.
 
+#include "storage/view_type.h"
 #include "viewkit/view_state.h"
 
 // Back to a new record's head: everything off, the kind's permanent style. Then the kind sets what differs.
@@ -55,7 +56,7 @@ bool View_ChartSizeChanged(const ViewState& view);
 
 int View_StyleIndexOfType(int type);  // PermanentStyle, 0 none
 bool View_IsPublishable(int type);    // on a home page
-inline bool View_IsAncDescTree(int type) { return type == 3 || type == 4; }
+inline bool View_IsAncDescTree(int type) { return type == AncestorTree || type == DescendantTree; }
 
 // Fills the panes that the kind of view has (view_status.cpp). Not active: empties them.
 void View_UpdateStatusBar(ViewState& view, bool active = true, bool now = true);

@@ -8,6 +8,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/msgbox.h"
 #include "storage/style.h"
+#include "storage/view_type.h"
 #include "viewkit/key_state.h"
 #include "viewkit/view_base.h"
 #include "viewkit/view_commands.h"
@@ -19,7 +20,6 @@ namespace {
 
 enum ViewTimer { TimerScroll = 1, TimerDrop = 2 };
 constexpr int kThreshold = 4;  // pixels that the mouse may slip before it means a move
-constexpr int kNameSearchReport = 52, kResearchJournal = 58;
 
 RecordNo SelectedObject(const ViewState& view) {
     return static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
@@ -259,7 +259,7 @@ void View_OnButtonDown(ViewState& view, unsigned message, Point pixel, int keys)
         View_Services().run_object(view, object, View_RectToDevice(view, place), keys & MK_CONTROL ? -1 : 0);
         return;
     }
-    if (view.type == kNameSearchReport || view.type == kResearchJournal)
+    if (view.type == KinseekerReport || view.type == ResearchJournal)
         Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, twice);
     constexpr int family_page = 201;
     if (twice) {

@@ -6,14 +6,13 @@
 #include "storage/ind_record.h"
 #include "storage/style.h"
 #include "storage/undo_view.h"
+#include "storage/view_type.h"
 #include "viewkit/menu_tools.h"
 #include "viewkit/view_base.h"
 #include "viewkit/view_commands.h"
 #include "viewkit/view_services.h"
 
 namespace {
-
-constexpr int kBooks = 40;
 
 // What decides about most items.
 struct MenuState {
@@ -55,7 +54,7 @@ void UpdateEdit(const MenuState& state, LParam position) {
     if (object)
         state.Gray({121, 123, 124});
     else
-        Menu_Enable(state.popup, CommandCopy, !state.IsOneOf({kBooks, 57, 59}));
+        Menu_Enable(state.popup, CommandCopy, !state.IsOneOf({BooksView, KinseekerCenter, PublishingCenter}));
     Undo_UpdateMenu(state.file, state.popup, CommandUndo);
     state.GrayRange(127, 131);  // for lists of records
 }
@@ -66,7 +65,7 @@ void UpdateView(const MenuState& state) {
     Menu_Gray(state.popup, 216);
     if (!state.view.owner->individual) Menu_GrayPopup(state.popup, PopupMoreIndividual);
     if (!state.view.owner->marriage) Menu_GrayPopup(state.popup, PopupMoreFamily);
-    if (state.IsOneOf({kBooks, 57, 59})) Menu_Gray(state.popup, CommandZoom);
+    if (state.IsOneOf({BooksView, KinseekerCenter, PublishingCenter})) Menu_Gray(state.popup, CommandZoom);
 }
 
 // Pictures are placed on trees whose boxes the user places himself.
@@ -75,8 +74,8 @@ void UpdatePicture(const MenuState& state) {
     const auto object = static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
     Menu_GrayAll(state.popup);
     View_Services().object_menu(view, object, state.popup);
-    if ((view.type == 3 && state.Setting(Opt::TreeFormat) == 1) ||
-        (view.type == 4 && state.Setting(Opt::DescendantBook) == 0)) {
+    if ((view.type == AncestorTree && state.Setting(Opt::TreeFormat) == 1) ||
+        (view.type == DescendantTree && state.Setting(Opt::DescendantBook) == 0)) {
         Menu_Gray(state.popup, 273);
         if (view.selected_picture < 0) {
             state.Gray({277, 278});
@@ -98,17 +97,19 @@ void UpdatePicture(const MenuState& state) {
 void UpdateFormat(const MenuState& state) {
     const ViewState& view = state.view;
     if (!state.Setting(Opt::MovedBoxes)) Menu_Gray(state.popup, CommandResetBoxes);
-    if (view.type != 56) Menu_Gray(state.popup, 315);
+    if (view.type != MapView) Menu_Gray(state.popup, 315);
     if (!state.has_people) Menu_Enable(state.popup, CommandPageLines);
     Menu_Check(state.popup, CommandPageLines, view.page_lines);
-    const bool report =
-        state.IsOneOf({6, 9}) || (view.type >= 24 && view.type <= 35) || (view.type >= 41 && view.type <= 45);
+    const bool report = state.IsOneOf({KinshipReport, CustomReport}) ||
+                        (view.type >= RelationshipReport && view.type <= AlternateFactsReport) ||
+                        (view.type >= RegisterReport && view.type <= BookContentsView);
     if (view.book_item && report) Menu_Gray(state.popup, 309);
 }
 
 void UpdateBooks(const MenuState& state) {
     if (!state.writable) state.Gray({399, 401});
-    if (state.view.type == kBooks && state.writable) Menu_Gray(state.popup, 234);
+    if (state.view.type == BooksView && state.writable)
+        Menu_Gray(state.popup, 234);
     else state.GrayRange(402, 409);
 }
 

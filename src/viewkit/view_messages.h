@@ -48,7 +48,7 @@ enum ViewMessage : unsigned {
     VIEW_GET_OBJECT = 2047,       // the attachment of the selected picture or object
     VIEW_GET_INDIVIDUAL = 2048,   // the selected individual
     VIEW_GET_OBJECT_PLACE = 2054, // lParam ViewPlace: rect and page of the selected picture or object. The name-search
-                                  // reports (kinds 52, 58) get it after a left click, with lParam 1 for a double click
+                                  // reports (Kinseeker, journal) get it after a left click, with lParam 1 for a double click
     VIEW_PUBLISH = 2084,          // send the view to the user's home page; he has agreed
     VIEW_BEGIN_MOVE = 2086,       // wParam 1 with everything below, 0 the box alone (Ctrl); lParam Point in pixels, or (0, 0)
                                   // for a move by keys, which the view replaces. Call View_BeginDrag if something can move

@@ -7,6 +7,7 @@
 #include "platform/base/texts.h"
 #include "storage/preferences.h"
 #include "storage/style.h"
+#include "storage/view_type.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_base.h"
 #include "viewkit/view_kinds.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr int kBooks = 40, kArchiveIndex = 22;
 constexpr ColorRef kPaleYellow = Color_FromRGB(255, 255, 128);
 
 std::uint32_t Setting(const ViewState& view, StyleKey key) {
@@ -89,7 +89,7 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
 // Who is selected, or what there is to say about the view.
 std::u16string FirstPaneText(const ViewState& view) {
     const FamilyFile* file = view.owner->file.get();
-    constexpr int name_search[] = {52, 58};
+    constexpr int name_search[] = {KinseekerReport, ResearchJournal};
     if (std::ranges::find(name_search, view.type) == std::end(name_search)) {
         const auto individual =
             static_cast<RecordNo>(view.empty ? 0 : Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));
@@ -109,7 +109,7 @@ void View_LayOutStatusBar(const ViewState& view) {
     std::vector<int> widths{100};
     for (const StatusPane pane : kind->panes)
         if (pane != StatusPane::None) widths.push_back(-PaneWidth(view, pane));
-    if (view.type == kBooks) widths = {90, 10};
+    if (view.type == BooksView) widths = {90, 10};
     if (widths.size() > 1) StatusBar_SetPanes(view.owner->status_bar, kind->keys, widths);
 }
 
@@ -117,7 +117,7 @@ void View_UpdateStatusBar(ViewState& view, bool active, bool now) {
     const Window bar = view.owner->status_bar;
     if (view.print_only || !view.created || !bar) return;
     if (!active) return StatusBar_RedrawPanes(bar, true);
-    if (view.type == kArchiveIndex) return;
+    if (view.type == ArchiveView) return;
 
     StatusBar_SetText(bar, 0, FirstPaneText(view), now);
     const ViewKind* kind = View_KindOf(view.type);
