@@ -20,7 +20,7 @@ LResult CenturyProc(Window dialog, unsigned message, WParam wParam, LParam lPara
         const int now = DateGetYear(DateSystem());
         for (int i = 0, year = now - now % 100 + static_cast<int>(lParam); i < Centuries && year >= 100; ++i, year -= 100)
             Combo_Add(combo, ToUtf16(std::to_string(year)));
-        Combo_SetSel(combo, 0);
+        Combo_SetSel(combo, now % 100 < static_cast<int>(lParam));  // nothing was recorded in a year to come
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
         switch (LoWord(wParam)) {

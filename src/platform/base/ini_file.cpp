@@ -127,6 +127,7 @@ bool IniFile::Rewrite(Change change) {
     std::string text = old.value_or("");
     change(text);
     if (text == old.value_or("")) return true;
+    stamp_.clear();  // two quick changes may leave a file that looks like the one that was read
     // Settings that can't be kept stop nobody's work.
     return Error_Try([&] {
         SafeFile file(path_);
