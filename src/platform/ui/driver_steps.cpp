@@ -240,6 +240,17 @@ constexpr StepKind Kinds[] = {
              if (const int result = std::system(command.c_str())) throw std::runtime_error("it ended with " + std::to_string(result));
          }};
      }},
+    {"desktop",
+     [](const QString& rest) {
+         if (rest != "dark" && rest != "light") throw std::runtime_error("a desktop is dark or light");
+         return Actions{[dark = rest == "dark"] {
+             const QColor window(dark ? 0x2A2E32 : 0xEFF0F1);
+             QPalette palette(window, window);
+             palette.setColor(QPalette::Base, QColor(dark ? 0x1B1E20 : 0xFFFFFF));
+             palette.setColor(QPalette::Disabled, QPalette::Base, window);
+             QApplication::setPalette(palette);
+         }};
+     }},
     {"patience",
      [](const QString& rest) {
          Driver_SetPatience(std::max(1, rest.toInt()));

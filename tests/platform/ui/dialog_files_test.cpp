@@ -46,4 +46,41 @@ TEST(DialogFiles, AreReadAndTheirTextsFit) {
     }
 }
 
+// One family: OK and Cancel are alike everywhere, 4 apart and 7 from the right edge.
+TEST(DialogFiles, TheirButtonsStandAlike) {
+    for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+        if (file.path().extension() != ".dialog") continue;
+        const DialogTemplate& form = *Dialog_LoadTemplate(file.path().stem().string());
+        const DialogItem *ok = nullptr, *cancel = nullptr;
+        for (const DialogItem& item : form.items) {
+            if (item.id == IDOK) ok = &item;
+            if (item.id == IDCANCEL) cancel = &item;
+            if (item.class_name == "BUTTON" && item.id == ID_HELP) EXPECT_EQ(item.units.right, form.units.cx - 7) << file.path();
+        }
+        if (!ok || !cancel) continue;
+        const Rect a = ok->units, b = cancel->units;
+        const bool beside = a.top == b.top && b.left == a.right + 4;
+        const bool below = a.left == b.left && b.top == a.bottom + 4 && b.right == form.units.cx - 7;
+        EXPECT_TRUE(beside || below) << file.path();
+        EXPECT_EQ(a.height(), 14) << file.path();
+        EXPECT_EQ(b.height(), 14) << file.path();
+    }
+}
+
+TEST(DialogFiles, ALetterLeadsToOneControl) {
+    for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+        if (file.path().extension() != ".dialog") continue;
+        QString letters;
+        for (const DialogItem& item : Dialog_LoadTemplate(file.path().stem().string())->items) {
+            const QString text = QString::fromStdU16String(item.text);
+            const qsizetype mark = text.indexOf(u'&');
+            const bool plain = item.class_name == "STATIC" && item.style & SS_NOPREFIX;
+            if (mark < 0 || plain || !(item.style & WS_VISIBLE)) continue;
+            const QChar letter = text[mark + 1].toLower();
+            EXPECT_FALSE(letters.contains(letter)) << file.path() << ": " << text.toStdString();
+            letters += letter;
+        }
+    }
+}
+
 }  // namespace
