@@ -133,4 +133,5 @@ void Fact_CopyFurther(const FamilyFile& source, RecordRef record, FamilyFile& ta
             CopyValue(source, ref.fact, value, target, to, sources);
         }
     }
+    Fact_Sort(target, to);  // facts that are two here may be one there
 }

@@ -70,6 +70,8 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
 2 DATE 1881
 1 RESI
 2 DATE 1891
+1 RESI
+2 DATE 1885
 1 EVEN
 2 TYPE Shipwreck
 2 DATE 1 JAN 1900
@@ -112,7 +114,7 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     EXPECT_EQ(Text(jan, IND_LINE_0), "Łódź, Poland");
     EXPECT_TRUE(DateIsDead(Ind_GetFactDate(*file, jan, IND_DATE_1)));
     EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Vienna, Blacksmith");
-    EXPECT_EQ(Fact_Count(*file, IndRef(jan), Field_IndFactByLabel(*file, u"Residence", FactDate)), 2);
+    EXPECT_EQ(Fact_Count(*file, IndRef(jan), Field_IndFactByLabel(*file, u"Residence", FactDate)), 3);
     EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Shipwreck", FactDate)), "January 1, 1900");
     EXPECT_EQ(Text(jan, IND_REF_NUM), "17");
     EXPECT_EQ(Text(jan, IND_STREET_2), "Springfield");

@@ -1,4 +1,5 @@
 #include "exchange/gedcom/import_state.h"
+#include "model/fact_order.h"
 #include "model/family_ops.h"
 #include "model/field_values.h"
 #include "platform/base/locale.h"
@@ -55,6 +56,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
                 ImportFact(record);
         }
     });
+    Fact_Sort(file_, record);  // family files keep alternates in order
 }
 
 void GedImport::ImportFamily(RecordNo family) {
@@ -93,6 +95,7 @@ void GedImport::ImportFamily(RecordNo family) {
                 ImportFact(MrgRef(family));
         }
     });
+    Fact_Sort(file_, MrgRef(family));
 }
 
 void GedImport::ImportChild(RecordNo family) {
