@@ -43,14 +43,14 @@ bool FirstWordHasNone(std::u16string_view text, bool (*unwanted)(char16_t)) {
 }  // namespace
 
 bool Match_IsLetter(char16_t c) {
-    if (c < 256) return PlainUpper(c) || PlainLower(c) || (c >= 192 && c <= 253 && c != 222);
+    if (c < 256) return PlainUpper(c) || PlainLower(c) || c >= 192;
     return Char_Type(c) & 0x100;
 }
 bool Match_IsUpperLetter(char16_t c) {
-    return c < 256 ? PlainUpper(c) || (c >= 192 && c <= 221) : (Char_Type(c) & 1) != 0;
+    return c < 256 ? PlainUpper(c) || (c >= 192 && c <= 222) : (Char_Type(c) & 1) != 0;
 }
 bool Match_IsLowerLetter(char16_t c) {
-    return c < 256 ? PlainLower(c) || (c >= 224 && c <= 253) : (Char_Type(c) & 2) != 0;
+    return c < 256 ? PlainLower(c) || c >= 223 : (Char_Type(c) & 2) != 0;
 }
 bool Match_IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 char16_t Match_Upper(char16_t c) { return Match_IsLowerLetter(c) ? Char_To(c, CharUpper) : c; }

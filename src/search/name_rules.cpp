@@ -141,13 +141,9 @@ bool IsOrdinal(const Text& text, std::size_t after_digits) {  // "3rd"
     return ending == u"st" || ending == u"nd" || ending == u"rd" || ending == u"th";
 }
 
-bool IsInvalid(const WordTable& words, char16_t c) {
-    if (c > 0 && c < 32) return true;
-    if (c >= 127 && c <= 191) return true;
-    return c >= 192 && c <= 254 && Match_FoldLetter(words.Folding(), c) == c;
-}
+bool IsInvalid(char16_t c) { return (c > 0 && c < 32) || (c >= 127 && c <= 191); }
 
-NameFinding InvalidCharacters(const WordTable& words, NameRuleMode mode, Text& text, Text& moved_out) {
+NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
     const bool gives_up = mode == NameRuleMode::CorrectOrGiveUp, removes = mode == NameRuleMode::Correct;
     NameFinding finding = NameFinding::None;
     const auto note = [&](bool correctable) {
@@ -161,7 +157,7 @@ NameFinding InvalidCharacters(const WordTable& words, NameRuleMode mode, Text& t
     for (std::size_t i = 0; i < text.size();) {
         const char16_t c = text[i];
         const std::size_t opening = Text(u"\"([<").find(c);
-        if (IsInvalid(words, c)) {
+        if (IsInvalid(c)) {
             note(true);
             if (Corrects(mode)) text[i] = u'?';
             ++i;
@@ -337,7 +333,7 @@ NameFinding Match_ApplyNameRule(WordTable& words, NamePart part, NameRule rule, 
         case NameRule::TrailingCommas:
             return TrailingCommas(part, mode, text);
         case NameRule::InvalidCharacters:
-            return InvalidCharacters(words, mode, text, moved_out);
+            return InvalidCharacters(mode, text, moved_out);
         case NameRule::QuestionMarks:
             return QuestionMarks(part, mode, text);
         case NameRule::Empty:

@@ -110,6 +110,8 @@ TEST(NameRules, FindAndCorrect) {
         {S, Rule::InvalidCharacters, Mode::Correct, u"Smith\\", Finding::InvalidCharacters, u"Smith\\"},
         {S, Rule::InvalidCharacters, Mode::CorrectOrGiveUp, u"Smith\\", Finding::NotCorrectable, u"Smith\\"},
         {S, Rule::InvalidCharacters, Mode::Correct, u"Sm#ith(", Finding::InvalidCharacters, u"Smith"},
+        {S, Rule::InvalidCharacters, Mode::Correct, u"Strauß", Finding::None, u"Strauß"},
+        {G, Rule::Capitals, Mode::Correct, u"Þórður", Finding::None, u"Þórður"},
         {G, Rule::InvalidCharacters, Mode::Check, u"3rd", Finding::None, u"3rd"},
         {G, Rule::InvalidCharacters, Mode::Check, u"3", Finding::InvalidCharacters, u"3"},
         {G, Rule::Hyphens, Mode::Correct, u"Mary-", Finding::Hyphen, u"Mary?"},
