@@ -11,12 +11,15 @@
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
+#include "platform/ui/msgbox.h"
 #include "storage/preferences.h"
+#include "viewkit/status_bar.h"
 #include "viewkit/view_commands.h"
 
 namespace {
 
 constexpr int NameLimit = 48;
+constexpr int FieldIsFull = 94030;
 
 enum PageCommand : int {
     CommandCut = 121,
@@ -120,6 +123,11 @@ void OnEdit(FamPage& page, int id, int notification) {
             page.now.current = id;
             FamPage_TakeTextAtFocus(page);
             FamPage_UpdateStatus(page, true, true);
+            break;
+        case EN_MAXTEXT:
+            MessageBeep(0);
+            StatusBar_SetText(page.owner.status_bar, 0,
+                              Text_Format(String_Load(FieldIsFull), {static_cast<long long>(FamPage_Control(id).limit)}));
             break;
         case EN_UPDATE:
             if (page.loading || page.committing) break;
