@@ -10,7 +10,13 @@
 #include "storage/family_file.h"
 
 // The child's tie to one parent. Natural means by birth; the words of the others are field values.
-enum Parentage : std::uint8_t { ParentageNone = 0, ParentageNatural = 1 };
+enum Parentage : std::uint8_t {
+    ParentageNone = 0,
+    ParentageNatural = 1,
+    ParentageAdopted = 2,
+    ParentageFoster = 3,
+    ParentageMember = 5  // of the family, without more
+};
 struct ParentSide {
     std::uint8_t parentage = ParentageNatural;  // 0 to 7
     bool left_out = false;                      // of trees and reports

@@ -46,7 +46,6 @@ enum KinWord {
     WordOrdinals = 180,  // first, second ...
 };
 constexpr int ordinal_words = 10, text_ordinal = 21;
-enum { ParentageAdopted = 2, ParentageFoster = 3 };
 
 std::u16string Word(int word, Sex sex = SexUnknown) { return KinResString(word + sex); }
 std::u16string Form(int form, const std::vector<TextArg>& arguments) {

@@ -23,7 +23,7 @@ GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& t
     GedcomResult result{Main_FreeName(File_SetExt(target, Label(329))), import.Log().Warnings()};
     const bool written = Error_Try([&] {
         SafeFile log(result.log);
-        log.Write(import.Log().Text());
+        log.Write(ToUtf8(Text_Format(String_Load(11850), {ToUtf16(path)})) + "\r\n\r\n" + import.Log().Text());
         log.Commit();
     });
     if (!written) result.log.clear();

@@ -152,19 +152,90 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
                           {"0 @I1@ INDI\nno level\n", "no level"},
                           {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n", "lonely"},
                           {"0 @I1@ INDI\n0 @X1@ XYZZY\n1 NAME kept?\n", "XYZZY"},
-                          {"0 @I1@ INDI\n1 NAME A\n2 NICK Bob\n", "Bob"}}) {
+                          {"0 @I1@ INDI\n1 NAME A\n2 GIVN Bob\n", "Bob"},
+                          {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},
+                          {"0 @I1@ INDI\n1 SEX M\n2 SOUR She said so\n", "She said so"},
+                          {"0 @I1@ INDI\n1 FAMS @F1@\n0 @F1@ FAM\n", "doesn't count this person"}}) {
         const std::string log = Import(c.lines);
         EXPECT_GT(warnings, 0) << c.lines;
         EXPECT_NE(log.find(c.said), log.npos) << c.lines << log;
     }
 }
 
-TEST_F(GedImportTest, NumbersOfOtherProgramsDoNotFillTheLog) {
-    const std::string log = Import("0 @I1@ INDI\n1 _UID 17\n0 @I2@ INDI\n1 _UID 18\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI N55.7\n");
-    EXPECT_NE(log.find("17"), log.npos) << log;
-    EXPECT_EQ(log.find("18"), log.npos) << log;
-    EXPECT_NE(log.find("N55.7"), log.npos) << log;
+TEST_F(GedImportTest, TheLogSaysAThingOnce) {
+    const std::string log = Import(
+        "0 @I1@ INDI\n1 _UID 17\n1 _X y\n0 @I2@ INDI\n1 _UID 18\n1 _X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI N55.7\n");
+    EXPECT_NE(log.find("17 (also in line 7)"), log.npos) << log;
+    EXPECT_NE(log.find("y (also in line 8)"), log.npos) << log;
+    EXPECT_NE(log.find("LATI N55.7"), log.npos) << log;
     EXPECT_EQ(log.find("more than one level"), log.npos) << log;
+    EXPECT_EQ(warnings, 5);
+}
+
+// What other programs write beyond the plain facts.
+TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
+    const std::string log = Import(R"(0 @I1@ INDI
+1 NAME John /Smith/
+2 NPFX Dr.
+2 NICK Jack
+2 NSFX Jr.
+2 TYPE birth
+1 BIRT
+2 DATE 12 MAR 1850
+3 TIME 10:00
+2 PLAC Lund
+2 ADDR Street 7
+3 CITY Malmö
+1 DEAT
+2 DATE INT 1900 (or so)
+2 AGE 50y
+1 FACT Blue
+2 TYPE Eyes
+1 BAPM Y
+1 REFN 1
+1 REFN 2
+2 TYPE old
+1 ASSO @I2@
+2 RELA godmother
+0 @I2@ INDI
+1 NAME Ann /Lee/
+)");
+    EXPECT_EQ(warnings, 0) << log;
+    const RecordNo john = DBPrefsGetCurrentInd(*file);
+    EXPECT_EQ(Text(john, IND_NAME), "Dr. John \"Jack\" \\Smith\\ Jr.");
+    EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Malmö");
+    EXPECT_EQ(Text(john, IND_DATE_1), "1900");
+    EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Eyes", FactText)), "Blue");
+    EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Baptism", FactDate)), "Unknown");
+    EXPECT_EQ(Text(john, IND_REF_NUM), "1");
+    EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Reference Number", FactText)), "2");
+    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(john))),
+              "Birth: Time 10:00\r\nDeath: Date INT 1900 (or so)\r\nDeath: Age 50y\r\n"
+              "Reference Number 2: Type old\r\ngodmother: Ann Lee");
+}
+
+TEST_F(GedImportTest, TiesToParents) {
+    struct Case {
+        const char *person, *child;  // lines of the record, and below the child of the second family
+        const char* parents;         // families in their order, each with the ties to father and mother
+    };
+    for (const Case& c : {Case{"1 FAMC @F1@\n1 FAMC @F2@\n", "", "1:11 2:01"},
+                          {"1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:01"},
+                          {"1 FAMC @F1@\n2 PEDI adopted\n1 FAMC @F2@\n", "", "1:22 2:11"},
+                          {"1 FAMC @F1@\n1 FAMC @F2@\n2 PEDI FOSTER\n", "", "1:11 2:33"},
+                          {"1 ADOP\n2 FAMC @F1@\n3 ADOP HUSB\n1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:21"},
+                          {"", "2 _FREL Step\n2 _MREL Natural\n", "1:11 2:41"}}) {
+        Import("0 @A@ INDI\n" + std::string(c.person) +
+               "0 @B@ INDI\n1 NAME One\n0 @C@ INDI\n0 @D@ INDI\n0 @F1@ FAM\n1 HUSB @B@\n1 WIFE @D@\n1 CHIL @A@\n"
+               "0 @F2@ FAM\n1 HUSB @C@\n1 WIFE @D@\n1 CHIL @A@\n" + c.child);
+        std::string parents;
+        for (const ParentLink& link : Rec_GetParentLinks(*file, DBPrefsGetCurrentInd(*file))) {
+            const bool first = !Ind_GetName(*file, Rec_GetHusband(*file, link.marriage)).text.empty();
+            parents += (parents.empty() ? "" : " ") + std::string(first ? "1:" : "2:") +
+                       std::to_string(link.father.parentage) + std::to_string(link.mother.parentage);
+        }
+        EXPECT_EQ(parents, c.parents) << c.person << c.child;
+    }
 }
 
 TEST_F(GedImportTest, NotesOfVersionSeven) {

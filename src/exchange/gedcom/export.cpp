@@ -30,12 +30,23 @@ constexpr int text_people = 265, text_families = 266, text_destination = 11750, 
 constexpr int text_program = 11787, text_version = 11780, text_name = 11781, text_company = 11782,
               text_gedcom = 11786, text_form = 11788;
 constexpr int exchange_date = 0x800;
-constexpr GedTag attributes[] = {25, 50, 51, 68,  80,
-                                 82, 89, 98, 103, 116};  // their text is the tag's own value
-
-enum { ParentageAdopted = 2, ParentageFoster = 3 };
 
 int Digits(RecordNo count) { return static_cast<int>(std::to_string(count).size()); }
+
+// What other programs call a child's tie to both parents; empty when it is another, or not the same.
+std::u16string_view PedigreeOf(const ParentLink& link) {
+    if (link.father.parentage != link.mother.parentage) return {};
+    switch (link.father.parentage) {
+        case ParentageNatural:
+            return u"birth";
+        case ParentageAdopted:
+            return u"adopted";
+        case ParentageFoster:
+            return u"foster";
+        default:
+            return {};
+    }
+}
 
 class Exporter {
   public:
@@ -210,8 +221,14 @@ void Exporter::WriteIndividual(RecordNo n) {
     }
     for (const RecordNo marriage : Rec_GetMarriages(file_, n))
         if (families_.contains(marriage)) writer_.Pointer(1, GedFAMS, FamilyId(marriage));
-    for (const ParentLink& link : Rec_GetParentLinks(file_, n))
-        if (families_.contains(link.marriage)) writer_.Pointer(1, GedFAMC, FamilyId(link.marriage));
+    const std::vector<ParentLink> parents = Rec_GetParentLinks(file_, n);
+    for (const ParentLink& link : parents) {
+        if (!families_.contains(link.marriage)) continue;
+        writer_.Pointer(1, GedFAMC, FamilyId(link.marriage));
+        const std::u16string_view pedigree = PedigreeOf(link);
+        if (options_.version_55 && (parents.size() > 1 || pedigree != u"birth"))
+            writer_.Value(2, GedPEDI, pedigree);
+    }
     WriteNote(record);
 }
 
@@ -255,8 +272,7 @@ void Exporter::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
     const std::u16string label = FactLabel_GetText(file_, Fact_Number(code));
     const GedTag tag = TagOf(label, record.marriage);
     const std::u16string text = Line_ReadPart(file_, fact.line, Field_FactPart(code, FactText));
-    const bool is_attribute =
-        std::ranges::find(attributes, tag) != std::end(attributes) || !Ged_IsEventTag(tag);
+    const bool is_attribute = Ged_IsAttributeTag(tag);
     const bool only_happened = DateIsDead(fact.date) || DateIsMarried(fact.date);
     if (is_attribute && !text.empty())
         writer_.Value(1, tag, text);
@@ -304,12 +320,13 @@ void Exporter::WriteFamily(RecordNo marriage) {
 void Exporter::WriteChild(RecordNo child, RecordNo marriage) {
     writer_.Pointer(1, GedCHIL, IndId(child));
     const ParentLink link = Rec_GetParentLink(file_, child, Rec_FindParents(file_, marriage, child));
-    if (IsOurs()) {
-        writer_.Value(2, GedToFather, FldValue_Text(ValueTable::Parentage, link.father.parentage));
-        writer_.Value(2, GedToMother, FldValue_Text(ValueTable::Parentage, link.mother.parentage));
-    } else if (link.father.parentage == ParentageAdopted || link.mother.parentage == ParentageAdopted) {
+    const int to_father = link.father.parentage, to_mother = link.mother.parentage;
+    if (IsOurs() || to_father != to_mother) {
+        writer_.Value(2, GedToFather, FldValue_Text(ValueTable::Parentage, to_father));
+        writer_.Value(2, GedToMother, FldValue_Text(ValueTable::Parentage, to_mother));
+    } else if (to_father == ParentageAdopted) {
         writer_.Line(2, GedADOP);
-    } else if (link.father.parentage == ParentageFoster || link.mother.parentage == ParentageFoster) {
+    } else if (to_father == ParentageFoster) {
         writer_.Line(2, GedFostering);
     }
 }

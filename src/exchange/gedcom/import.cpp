@@ -1,6 +1,7 @@
 #include "exchange/gedcom/import.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "exchange/gedcom/import_state.h"
 #include "model/family_ops.h"
@@ -18,8 +19,10 @@ constexpr int text_progress = 267, label_settings = 377;
 constexpr std::size_t repository_limit = 256, note_limit = 30000;
 constexpr int lines_between_steps = 1000;
 
-// Everybody has one, and it tells people nothing: thousands of lines in the log would hide the others.
-bool IsProgramsId(std::string_view tag) { return tag == "_UID" || tag == "UID" || tag == "EXID"; }
+// What programs write for themselves. Everybody has some, and it tells people nothing.
+bool IsProgramsId(std::string_view tag) {
+    return tag == "_UID" || tag == "UID" || tag == "EXID" || tag == "RIN" || tag == "CREA";
+}
 
 }  // namespace
 
@@ -79,7 +82,6 @@ void GedImport::Advance() {
     const int before = line_.level;
     if (!reader_.Next(line_)) {
         end_ = true;
-        if (checking_ && tag_ != GedTRLR) Warn(GedWarnNoTrailer);
         line_ = {};
         tag_ = GedUnknown;
         return;
@@ -97,34 +99,66 @@ void GedImport::Advance() {
 void GedImport::Check() {
     if (!line_.has_level) Warn(GedWarnNoLevel);
     if (line_.cut) Warn(GedWarnTextCut);
-    if (line_.tag.empty())
-        Warn(GedWarnNoTag);
-    else if (tag_ == GedUnknown)
-        Warn(IsProgramsId(line_.tag) ? GedWarnProgramsId : GedWarnUnknownTag);
-    else if (!Ged_TagFlags(tag_) && !line_.value.empty())
-        Warn(GedWarnNoValue);
-}
-
-void GedImport::Skip() {
-    const int level = line_.level;
-    do {
-        Advance();
-    } while (!end_ && line_.level > level);
+    if (line_.tag.empty()) Warn(GedWarnNoTag);
+    if (tag_ && !Ged_TagFlags(tag_) && !line_.value.empty() && !line_.IsPointer()) Warn(GedWarnNoValue);
 }
 
 void GedImport::Warn(GedWarning warning) {
     if (checking_) log.Warn(warning, line_, reader_.Text(line_));
 }
 
-void GedImport::WarnAndSkip(GedWarning warning) {
-    Warn(warning);
-    Skip();
+void GedImport::Skip() {
+    const bool checking = std::exchange(checking_, false);
+    const int level = line_.level;
+    do {
+        Advance();
+    } while (!end_ && line_.level > level);
+    checking_ = checking;
+    if (checking_ && !end_) Check();
+}
+
+void GedImport::LeaveOut(GedWarning warning) {
+    if (!checking_) return Skip();
+    if (warning == GedWarnUnexpected || warning == GedWarnUnknownRecord) {
+        if (line_.tag == "OBJE")
+            warning = GedWarnObject;
+        else if (IsProgramsId(line_.tag) || (tag_ == GedTIME && line_.level == 3 && tags_[1] == GedCHAN))
+            warning = GedWarnProgramsId;
+        else if (!tag_ && warning == GedWarnUnexpected)
+            warning = GedWarnUnknownTag;
+    }
+    const GedLine line = line_;
+    log.Warn(warning, line, Flat());
+}
+
+void GedImport::Pass() {
+    if (!tag_) return LeaveOut();
+    Inside([this](GedTag) { LeaveOut(); });
 }
 
 std::u16string GedImport::Value() {
     bool lossy = false;
     std::u16string text = reader_.Text(line_, &lossy);
     if (lossy) Warn(GedWarnCharacters);
+    return text;
+}
+
+std::u16string GedImport::Flat() {
+    const bool checking = std::exchange(checking_, false);
+    const int level = line_.level;
+    std::u16string text = reader_.Text(line_);
+    bool blank = line_.blank_end;
+    for (Advance(); !end_ && line_.level > level; Advance()) {
+        const std::u16string value = reader_.Text(line_);
+        if (tag_ != GedCONC && tag_ != GedCONT) {
+            text += (text.empty() ? u"" : u", ") + ToUtf16(line_.tag);
+            blank = true;
+        }
+        if (!value.empty()) text += (blank || tag_ == GedCONT ? u" " : u"") + value;
+        blank = line_.blank_end;
+    }
+    checking_ = checking;
+    if (checking_ && !end_) Check();
     return text;
 }
 
@@ -150,9 +184,8 @@ std::u16string GedImport::CollectText(std::size_t limit) {
     const int level = line_.level;
     std::u16string text;
     do {
-        const std::u16string value = Value();
-        if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + ToUtf16(line_.tag) + u" " + value;
-        Advance();
+        const std::u16string tag = ToUtf16(line_.tag), value = ReadText(limit);
+        if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + tag + u" " + value;
     } while (!end_ && line_.level > level);
     if (text.size() <= limit) return text;
     Warn(GedWarnTextCut);
@@ -161,7 +194,6 @@ std::u16string GedImport::CollectText(std::size_t limit) {
 
 void GedImport::Scan() {
     const WaitBoxScope box(text_progress);
-    log.Message(GedLogLooking);
     Begin(false);
     if (end_ || !line_.has_level || line_.level != 0 || tag_ != GedHEAD) Error(128);
     while (!end_) {
@@ -170,6 +202,10 @@ void GedImport::Scan() {
             if (tag_ == GedINDI) xrefs_.Add(line_.id, GedXrefKind::Individual, true);
             if (tag_ == GedFAM) xrefs_.Add(line_.id, GedXrefKind::Family, true);
             if (tag_ == GedSOUR) xrefs_.Add(line_.id, GedXrefKind::Source, true);
+            if (tag_ == GedSUBM) {
+                submitters_.push_back(Flat());
+                continue;
+            }
             if (tag_ == GedREPO && !line_.id.empty()) {
                 const std::string_view id = line_.id;
                 repositories_[id] = CollectText(repository_limit);
@@ -232,7 +268,7 @@ void GedImport::ImportRecords() {
                                                           : GedXrefKind::Source;
                 const RecordNo record = xrefs_.Record(line_.id, kind);
                 if (!record)
-                    WarnAndSkip(line_.id.empty() ? GedWarnNoPointer : GedWarnNoRecord);
+                    LeaveOut(GedWarnNoPointer);
                 else if (kind == GedXrefKind::Individual)
                     ImportIndividual(record, 0);
                 else if (kind == GedXrefKind::Family)
@@ -245,17 +281,21 @@ void GedImport::ImportRecords() {
                 ImportNoteRecord();
                 break;
             case GedREPO:
+                CollectText(repository_limit);  // as in the first pass, but for what is cut
+                break;
             case GedSUBM:
                 Skip();
-                break;  // read before; about the sender
+                break;
             default:
-                WarnAndSkip(GedWarnUnknownRecord);
+                LeaveOut(GedWarnUnknownRecord);
         }
-        if (!end_ && line_.number == number) Skip();
+        if (!end_ && line_.number == number) Pass();
     }
+    if (tag_ != GedTRLR) Warn(GedWarnNoTrailer);
 }
 
 void GedImport::Finish() {
+    SettleParents();
     StoreNotes();
     for (const GedXref* entry : xrefs_.Sorted()) {
         if (entry->defined) continue;
@@ -264,6 +304,7 @@ void GedImport::Finish() {
     }
     for (const auto& [id, text] : note_records_)
         if (!used_notes_.contains(id)) log.Missing(GedLogLooseNote, text);
+    if (!log.Warnings()) log.Message(GedLogNothing);
     for (RecordNo n = 1; options_.sort && n < Ind_GetTableSize(file_); ++n) {
         if (!Ind_IsInUse(file_, n)) continue;
         Rec_SortMarriagesByDate(file_, n);
@@ -280,7 +321,6 @@ void GedImport::Run(const GedImportOptions& options) {
     const WaitBoxScope box(text_progress);
     counts.Clear();
     CreateRecords();
-    log.Message(GedLogRecords);
     ImportRecords();
     Finish();
 }

@@ -3,6 +3,7 @@
 #include "exchange/gedcom/import_state.h"
 #include "model/fact_labels.h"
 #include "model/fact_order.h"
+#include "model/field_text.h"
 #include "model/field_values.h"
 #include "model/fields.h"
 #include "model/individual.h"
@@ -12,14 +13,22 @@
 namespace {
 
 constexpr std::size_t place_limit = 257, name_limit = NameMaxLength, ref_num_limit = 11;
-constexpr int label_separator = 491, label_blank = 487, label_colon = 489, label_dead = 601;
+constexpr std::size_t medical_limit = 30000;
+constexpr int label_separator = 491, label_blank = 487, label_colon = 489;
 
 // Which parts of a fact's text come first.
 int OrderOf(GedTag tag) { return tag == GedPLAC ? 0 : tag == GedOCCU ? 1 : tag == GedADDR ? 2 : 3; }
 
 // Behind an event's tag: whether it happened.
-bool IsYesOrNo(std::u16string_view value) {
-    return value.empty() || value == u"Y" || value == u"y" || value == u"N" || value == u"n";
+bool IsYes(std::u16string_view value) { return value.empty() || value == u"Y" || value == u"y"; }
+bool IsYesOrNo(std::u16string_view value) { return IsYes(value) || value == u"N" || value == u"n"; }
+
+DateValue DateOfWord(std::u16string_view word) { return DateFromString(nullptr, word).date; }
+
+// Everybody was born, and the family's record tells the others.
+bool SaysNothingAlone(GedTag tag) {
+    return tag == GedBIRT || tag == GedADOP || tag == GedFostering || tag == GedDIV || tag == GedANUL ||
+           tag == GedMarriageEnding || Ged_IsAttributeTag(tag);
 }
 
 void Replace(std::u16string& text, char16_t from, char16_t to) { std::ranges::replace(text, from, to); }
@@ -34,6 +43,11 @@ std::u16string SpaceCommas(const std::u16string& text) {
         if (c == u',') spaced += u' ';
     }
     return spaced.substr(0, spaced.find_last_not_of(u", ") + 1);
+}
+
+std::u16string PlainName(std::u16string name) {
+    std::erase(name, u'/');
+    return String_Trim(name);
 }
 
 struct Slashes {
@@ -79,20 +93,29 @@ void GedImport::ImportFact(RecordRef record) {
     const int flags = Ged_TagFlags(tag);
     const RecordNo n = record.number;
     if (flags & GedTagNote) return ImportNote(record);
-    if (flags & GedTagRefNum) {
-        const std::u16string number = FitPlace(Value(), ref_num_limit, false);
-        return record.marriage ? Mrg_SetRefNum(file_, n, number) : Ind_SetRefNum(file_, n, number);
-    }
+    if (flags & GedTagRefNum) return ImportRefNum(record, tag);
     if (!record.marriage) {
         if (flags & GedTagAddress) return ImportAddress(n);
-        if (flags & GedTagPhone) return Ind_SetFactLine(file_, n, IND_PHONE, FitPlace(Value(), 80, false));
-        if (flags & GedTagMedical) return ImportTextWithSources(n, IND_MEDICAL, 200);
+        if (flags & GedTagPhone) {
+            if (!Rec_GetFieldText(file_, record, IND_PHONE).empty()) return AddFact(record, tag, Value());
+            return Ind_SetFactLine(file_, n, IND_PHONE, FitPlace(Value(), 80, false));
+        }
+        if (flags & GedTagMedical) {
+            if (Ind_GetFactLine(file_, n, IND_MEDICAL)) return AddFact(record, tag, ReadText(place_limit));
+            return ImportTextWithSources(n, IND_MEDICAL, medical_limit);
+        }
         if (flags & GedTagName) return ImportName(n, IND_AKA);
     }
     if (flags & GedTagTypedEvent) return ImportTypedEvent(record);
     if (flags & (GedTagEvent | GedTagText)) return ImportEvent(record, tag);
-    WarnAndSkip(tag_ && Ged_MapTagInContext(tag_, record.marriage ? GedFAM : GedINDI) ? GedWarnNotHere
-                                                                                      : GedWarnUnexpected);
+    LeaveOut();
+}
+
+// A field of the record holds one; a further one becomes a fact of that name.
+void GedImport::AddFact(RecordRef record, GedTag tag, const std::u16string& text) {
+    Fact fact = BeginFact(record, tag, FactByName(record, Ged_TagFactName(tag)));
+    fact.parts.push_back({tag, text});
+    StoreFact(record, fact);
 }
 
 FIELDCODE GedImport::FactByName(RecordRef record, const std::u16string& name) {
@@ -107,7 +130,7 @@ bool GedImport::IsLeftOut(GedTag tag) const {
 FIELDCODE GedImport::FactOf(RecordRef record, GedTag tag) {
     // Facts with a place of their own in the record; a family has two of them.
     if (record.marriage && (tag == GedFact1 + 43 || tag == GedMarriageEnding)) return MRG_DATE_1;
-    if (options_.facts && tag != GedTEMP) {
+    if (options_.facts && tag != GedTEMP && !Ged_IsReservedTag(tag)) {
         const FIELDCODE field = options_.facts->FieldOf(tag);
         return field && Field_IsFactField(field) ? Field_FactPart(field, FactDate) : field;
     }
@@ -119,8 +142,10 @@ FIELDCODE GedImport::FactOf(RecordRef record, GedTag tag) {
     return known->second;
 }
 
-GedImport::Fact GedImport::BeginFact(RecordRef record, FIELDCODE code) {
+GedImport::Fact GedImport::BeginFact(RecordRef record, GedTag tag, FIELDCODE code) {
     Fact fact;
+    fact.tag = tag;
+    fact.name = Ged_TagFactName(tag);
     fact.code = code;
     fact.occurrence = code ? Fact_Count(file_, record, code) : 0;
     fact.first = fact.occurrence == 0;
@@ -134,7 +159,7 @@ void GedImport::StoreFact(RecordRef record, const Fact& fact) {
     std::u16string text;
     for (const TextPart& part : parts) {
         if (!text.empty()) text += ToUtf16(Label(label_separator) + Label(label_blank));
-        const bool named = Fact_Number(fact.code) >= FactCustom && OrderOf(part.tag) == 3 && parts.size() > 1;
+        const bool named = Fact_Number(fact.code) >= FactCustom && OrderOf(part.tag) == 3 && part.tag != fact.tag;
         if (named) text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
         text += part.text;
     }
@@ -150,13 +175,32 @@ void GedImport::StoreFact(RecordRef record, const Fact& fact) {
         Ind_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);
 }
 
+void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
+    const RecordNo n = record.number;
+    const std::u16string known = record.marriage ? Mrg_GetRefNum(file_, n) : Ind_GetRefNum(file_, n);
+    if (!known.empty())
+        AddFact(record, tag, Value());
+    else if (const std::u16string number = FitPlace(Value(), ref_num_limit, false); record.marriage)
+        Mrg_SetRefNum(file_, n, number);
+    else
+        Ind_SetRefNum(file_, n, number);
+    const std::u16string name = Ged_TagFactName(tag) + u" " + Value();
+    Inside([&](GedTag below) { below == GedTYPE ? KeepInNote(record, name) : LeaveOut(); });
+}
+
+// What a fact has no part for, with the fact's name: "Death: Age 72y".
+void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
+    const std::u16string what = tag_ ? Ged_TagFactName(tag_) + u" " : std::u16string();
+    if (const std::u16string text = Flat(); !text.empty())
+        AddNote(record, std::u16string(fact) + u": " + what + text);
+}
+
 void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
     switch (tag) {
-        case GedUnknown:
         case GedFAMC:
-            return;
+            return record.marriage ? LeaveOut() : ImportEventParents(record.number, fact.tag);
         case GedDATE:
-            fact.date = ParseDate();
+            fact.date = ReadDate(record, fact);
             break;
         case GedPLAC:
         case GedSTAT:
@@ -165,39 +209,50 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             break;
         case GedCAUS:
             if (fact.code == IND_DATE_1 && fact.first)
-                return ImportTextWithSources(record.number, IND_DEATH_CAUSE, 80);
+                return ImportTextWithSources(record.number, IND_DEATH_CAUSE, place_limit);
             [[fallthrough]];
-        case GedAGE:
         case GedQUAY:
-            fact.parts.push_back({tag, Value()});
-            break;
-        case GedADDR:
             fact.parts.push_back({tag, ReadText(place_limit)});
             break;
+        case GedADDR:
+            fact.parts.push_back({tag, ReadAddress()});
+            break;
+        case GedAGE:
+        case GedAGNC:
+        case GedTYPE:
+        case GedRELI:
+        case GedPHON:
+        case GedHUSB:
+        case GedWIFE:
+            return KeepInNote(record, fact.name);
+        case GedASSO:
+            return ImportAssociate(record);
         case GedNOTE:
             return ImportNote(record);
         case GedSOUR:
             return ImportCitation(record, fact.code, fact.occurrence);
         default:
-            return WarnAndSkip(GedWarnUnexpected);
+            return LeaveOut();
     }
 }
 
 void GedImport::ImportEvent(RecordRef record, GedTag tag) {
+    if (line_.IsPointer()) return LeaveOut();  // to a kind of record that isn't kept
     const FIELDCODE code = FactOf(record, tag);
     if (!code) return Skip();  // the user left it out
     const int level = line_.level;
-    Fact fact = BeginFact(record, code);
+    Fact fact = BeginFact(record, tag, code);
     const std::u16string value = ReadText(514);
     if (!IsYesOrNo(value)) fact.parts.push_back({tag, value});
     Below(level, [&](GedTag below) { ImportEventLine(record, fact, below); });
-    const bool happened = value.empty() || value == u"Y" || value == u"y";
-    if (happened && fact.date == DateEmpty && fact.parts.size() <= 1 && fact.first) {
-        // "1 DEAT Y": dead, whenever that was.
-        if (tag == GedDEAT) fact.date = DateFromString(nullptr, ToUtf16(Label(label_dead))).date;
-        if (tag == GedMARR)
-            fact.date =
-                DateFromString(nullptr, FldValue_Text(ValueTable::MarriageKind, MarriageMarried)).date;
+    // "1 DEAT Y": it happened, whenever that was.
+    if (IsYes(value) && fact.date == DateEmpty) {
+        if (fact.first && tag == GedDEAT)
+            fact.date = DateOfWord(u"Dead");
+        else if (fact.first && tag == GedMARR)
+            fact.date = DateOfWord(u"Married");
+        else if (!SaysNothingAlone(tag) && fact.parts.empty() && Fact_Count(file_, record, code) == fact.occurrence)
+            fact.date = DateOfWord(u"Unknown");
     }
     StoreFact(record, fact);
 }
@@ -205,36 +260,54 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
 void GedImport::ImportTypedEvent(RecordRef record) {
     constexpr int text_event = 11555;
     Fact fact;
+    fact.tag = GedEVEN;
+    fact.name = String_Load(text_event);
     std::u16string type;
     std::vector<Citation> citations;
-    const std::u16string value = Value();
-    Inside([&](GedTag tag) {
-        if (tag == GedTYPE)
-            type = Value();
+    const int level = line_.level;
+    const std::u16string value = ReadText(514);
+    Below(level, [&](GedTag tag) {
+        if (tag == GedTYPE && type.empty())
+            fact.name = type = Value();
         else if (tag == GedSOUR)
             citations.push_back(ReadCitation());  // the type may still come
         else
             ImportEventLine(record, fact, tag);
     });
-    if (!IsYesOrNo(value)) fact.parts.push_back({GedEVEN, value});
-    const Fact place = BeginFact(record, FactByName(record, type.empty() ? String_Load(text_event) : type));
+    const Fact place = BeginFact(record, GedEVEN, FactByName(record, fact.name));
     fact.code = place.code;
     fact.occurrence = place.occurrence;
+    if (!IsYesOrNo(value)) fact.parts.push_back({GedEVEN, value});
+    if (type.size() > FactLabelMaxLength) fact.parts.push_back({GedTYPE, type});
+    if (fact.date == DateEmpty && fact.parts.empty() && citations.empty()) fact.date = DateOfWord(u"Unknown");
     StoreFact(record, fact);
-    for (const Citation& citation : citations) Cite_Add(file_, record, fact.code, citation, fact.occurrence);
+    for (const Citation& citation : citations) AddCitation(record, fact.code, fact.occurrence, citation);
 }
 
 void GedImport::ImportTextWithSources(RecordNo individual, FIELDCODE field, std::size_t limit) {
-    Ind_SetFactLine(file_, individual, field, FitPlace(Value(), limit, false));
-    Inside([&](GedTag tag) {
-        if (tag == GedSOUR)
-            ImportCitation(IndRef(individual), field, 0);
-        else
-            WarnUnexpected(tag);
+    const int level = line_.level;
+    Ind_SetFactLine(file_, individual, field, ReadText(limit));
+    Below(level, [&](GedTag tag) { tag == GedSOUR ? ImportCitation(IndRef(individual), field, 0) : LeaveOut(); });
+}
+
+// Of a fact: one text. The parts often say again what the address itself says.
+std::u16string GedImport::ReadAddress() {
+    const int level = line_.level;
+    std::u16string address = ReadText(place_limit);
+    Below(level, [&](GedTag tag) {
+        const bool is_part = tag == GedADR1 || tag == GedADR2 || tag == GedCITY || tag == GedSTAE ||
+                             tag == GedPOST || tag == GedCTRY;
+        if (!is_part) return LeaveOut();
+        const std::u16string part = Value();
+        if (address.find(part) == address.npos) address += (address.empty() ? u"" : u", ") + part;
     });
+    return address;
 }
 
 void GedImport::ImportAddress(RecordNo individual) {
+    for (FIELDCODE field = IND_STREET_1; field <= IND_COUNTRY; ++field)
+        if (!Rec_GetFieldText(file_, IndRef(individual), field).empty())
+            return AddFact(IndRef(individual), GedADDR, ReadAddress());
     const auto store = [&](FIELDCODE field) {
         if (!line_.value.empty()) Ind_SetFactLine(file_, individual, field, FitPlace(Value(), 80, false));
     };
@@ -242,8 +315,6 @@ void GedImport::ImportAddress(RecordNo individual) {
     store(IND_STREET_1);
     Inside([&](GedTag tag) {
         switch (tag) {
-            case GedUnknown:
-                break;
             case GedADR1:
                 store(IND_STREET_1);
                 next = IND_STREET_2;
@@ -271,44 +342,70 @@ void GedImport::ImportAddress(RecordNo individual) {
                 store(IND_PHONE);
                 break;
             case GedCONT:
-                if (next <= IND_COUNTRY)
-                    store(next++);
-                else
-                    Warn(GedWarnTextCut);
+                if (next > IND_COUNTRY) return LeaveOut();
+                store(next++);
                 break;
             default:
-                Warn(GedWarnUnexpected);
+                LeaveOut();
         }
     });
 }
 
 void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
-    const std::u16string value = Value();
-    const int occurrence = field == IND_NAME ? Fact_Count(file_, IndRef(individual), IND_NAME) : 0;
-    const std::u16string name = NormalizeName(value);
-    if (!name.empty() && !(field == IND_AKA && Ind_HasAka(file_, individual)))
-        Ind_SetName(file_, individual, field, Name_SetText(name), occurrence);
-    else if (!name.empty())
-        Ind_SetName(file_, individual, IND_NAME, Name_SetText(name),
-                    Fact_Count(file_, IndRef(individual), IND_NAME));
+    const RecordRef record = IndRef(individual);
+    if (line_.IsPointer()) return ImportAssociate(record);  // who may be the same person
+    const std::u16string written = Value();
+    std::u16string name = written;
+    std::vector<Citation> citations;
     Inside([&](GedTag tag) {
+        const std::u16string part = Value();
+        const bool known = written.find(part) != written.npos;
         switch (tag) {
-            // Parts of the name above; whatever else they say goes to the log.
-            case GedGIVN:
-            case GedSURN:
-            case GedSPFX:
+            // The name should hold its parts; some programs leave the rarer ones to these lines.
             case GedNPFX:
+                if (!known) name = part + u" " + name;
+                break;
             case GedNSFX:
+                if (!known) name += u" " + part;
+                break;
             case GedNICK:
-                if (value.find(Value()) == value.npos) Warn(GedWarnUnexpected);
+                if (!known) name.insert(std::min(name.find(u'/'), name.size()), u"\"" + part + u"\" ");
+                break;
+            case GedGIVN:
+                if (written.empty()) name = part + u" " + name;
+                else if (!known) LeaveOut();
+                break;
+            case GedSURN:
+                if (written.empty()) name += u" /" + part + u"/";
+                else if (!known) LeaveOut();
+                break;
+            case GedSPFX:
+                if (!known) LeaveOut();
+                break;
+            case GedTYPE:
+                if (String_Convert(part, CharLower) != u"birth") KeepInNote(record, PlainName(written));
+                break;
+            case GedMarriedName:
+                KeepInNote(record, PlainName(written));
+                break;
+            case GedNOTE:
+                ImportNote(record);
                 break;
             case GedSOUR:
-                ImportCitation(IndRef(individual), IND_NAME, occurrence);
+                citations.push_back(ReadCitation());
                 break;
             default:
-                WarnUnexpected(tag);
+                LeaveOut();
         }
     });
+    if (const std::u16string plain = PlainName(name); plain.size() > name_limit)
+        AddNote(record, Ged_TagFactName(GedNAME) + u": " + plain);
+    name = NormalizeName(name);
+    if (name.empty()) return;
+    if (field == IND_AKA && Ind_HasAka(file_, individual)) field = IND_NAME;
+    const int occurrence = field == IND_NAME ? Fact_Count(file_, record, IND_NAME) : 0;
+    Ind_SetName(file_, individual, field, Name_SetText(name), occurrence);
+    for (const Citation& citation : citations) AddCitation(record, IND_NAME, occurrence, citation);
 }
 
 std::u16string GedImport::NormalizeName(std::u16string name) {
@@ -337,8 +434,25 @@ std::u16string GedImport::NormalizeName(std::u16string name) {
     return name;
 }
 
-DateValue GedImport::ParseDate() {
-    std::u16string text = Value();
+// What the family file's dates can't say stays readable in the note.
+DateValue GedImport::ReadDate(RecordRef record, const Fact& fact) {
+    const std::u16string text = Value();
+    const DateValue date = ParseDate(text);
+    if (text.find(u'(') != text.npos || (date == DateEmpty && !text.empty())) {
+        KeepInNote(record, fact.name);
+        return date;
+    }
+    Inside([&](GedTag tag) {
+        const bool says_more = line_.tag == "PHRASE" || (tag == GedTIME && fact.tag != GedCHAN);
+        says_more ? KeepInNote(record, fact.name) : LeaveOut();
+    });
+    return date;
+}
+
+DateValue GedImport::ParseDate(std::u16string text) {
+    // Version 7 names calendars by plain words. We write dates as they were written.
+    for (const std::u16string_view calendar : {u"GREGORIAN ", u"JULIAN "})
+        for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
     if (text.empty()) return DateEmpty;
     DateParse parsed = DateFromString(&file_, text);
     if (parsed.error == DateNotUnderstood) {

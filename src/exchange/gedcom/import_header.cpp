@@ -1,42 +1,43 @@
 #include "exchange/gedcom/import_state.h"
 #include "model/fact_labels.h"
 
+namespace {
+
+int MessageFor(GedTag tag) {
+    switch (tag) {
+        case GedSOUR:
+            return GedLogSource;
+        case GedDEST:
+            return GedLogDestination;
+        case GedDATE:
+            return GedLogDate;
+        case GedCHAR:
+            return GedLogCharset;
+        case GedFILE:
+            return GedLogFileName;
+        default:
+            return GedLogOther;
+    }
+}
+
+}  // namespace
+
+// It is about the file, not the family: the log is its place.
 void GedImport::ImportHeader() {
-    if (seen_header_) return WarnAndSkip(GedWarnSecondHeader);
+    if (seen_header_) return LeaveOut(GedWarnSecondHeader);
     seen_header_ = true;
     log.Message(GedLogHeader);
-    if (content_.other_than_named) Warn(GedWarnCharset);
     Inside([this](GedTag tag) {
-        switch (tag) {
-            case GedSOUR:
-                log.Message(GedLogSource, Value());
-                break;
-            case GedDEST:
-                log.Message(GedLogDestination, Value());
-                break;
-            case GedDATE:
-                log.Message(GedLogDate, Value());
-                break;
-            case GedCHAR:
-                log.Message(GedLogCharset, Value());
-                break;
-            case GedFILE:
-                log.Message(GedLogFileName, Value());
-                break;
-            case GedFactNames:
-            case GedFactNames2:
-                ImportFactNames(false);
-                return;
-            default:
-                break;  // about the file, not the family
-        }
-        // What stands below them is about the file too.
-        const bool checking = checking_;
-        checking_ = false;
-        Skip();
-        checking_ = checking;
+        if (tag == GedFactNames || tag == GedFactNames2) return ImportFactNames(false);
+        if (tag == GedSUBM) return Skip();  // has a record of its own
+        if (tag == GedCHAR && content_.other_than_named) Warn(GedWarnCharset);
+        const int message = MessageFor(tag);
+        const std::u16string name = message == GedLogOther ? ToUtf16(line_.tag) + u" " : u"";
+        log.Message(message, name + Flat());
     });
+    for (const std::u16string& submitter : submitters_) log.Message(GedLogSubmitter, submitter);
     log.EmptyLine();
+    log.Message(GedLogRecords);
 }
 
 // Our own files tell what the user called the facts that have a place of their own in the record.

@@ -1,9 +1,9 @@
 #pragma once
 // The log of an import: every line that wasn't understood, with its number.
 
-#include <set>
 #include <string>
-#include <utility>
+#include <unordered_map>
+#include <vector>
 
 #include "exchange/gedcom/reader.h"
 #include "exchange/gedcom/tags.h"
@@ -18,8 +18,10 @@ enum GedWarning {
     GedWarnNoPointer = 5,
     GedWarnNoRecord = 6,
     GedWarnUnexpected = 7,
+    GedWarnObject = 8,
     GedWarnSex = 9,
     GedWarnFullFamily = 10,
+    GedWarnNotSpouse = 11,
     GedWarnParents = 12,
     GedWarnNoTag = 13,
     GedWarnOtherSex = 14,
@@ -30,7 +32,6 @@ enum GedWarning {
     GedWarnMarriages = 19,
     GedWarnDate = 20,
     GedWarnPlaceCut = 22,
-    GedWarnNotHere = 23,
     GedWarnNoTrailer = 25,
     GedWarnTextCut = 26,
     GedWarnCharacters = 27,
@@ -41,10 +42,13 @@ enum GedWarning {
     GedLogMissingIndividual = 40,
     GedLogMissingFamily = 41,
     GedLogLooseNote = 42,
-    GedLogFile = 50,
-    GedLogLooking = 51,
-    GedLogHeader = 52,
-    GedLogRecords = 53,
+    GedLogAgain = 43,
+    GedLogAgainMore = 44,
+    GedLogOther = 45,
+    GedLogHeader = 51,
+    GedLogRecords = 52,
+    GedLogNothing = 53,
+    GedLogSubmitter = 54,
     GedLogSource = 55,
     GedLogDestination = 56,
     GedLogDate = 57,
@@ -56,18 +60,24 @@ class GedLog {
   public:
     // A line of its own, broken at 80 columns.
     void Message(int message, std::u16string_view argument = {});
-    // Counted, and written with the line's number and tag. GedWarnNotHere and GedWarnProgramsId come once for each tag.
+    // Counted, and written with the line's number and tag. What was said before about another line isn't said
+    // again: that line is named beside the first.
     void Warn(GedWarning warning, const GedLine& line, std::u16string_view value);
     void Missing(int message, std::u16string_view id);  // a record that is referred to and not there
-    void EmptyLine() { text_ += "\r\n"; }
+    void EmptyLine() { Message(0); }
 
     int Warnings() const { return warnings_; }
-    const std::string& Text() const { return text_; }  // UTF-8
+    std::string Text() const;  // UTF-8
 
   private:
-    void Write(std::u16string text, std::size_t indent);
+    struct Entry {
+        std::u16string text;
+        std::size_t indent = 0;
+        int again = 0;         // other lines of which the same is true
+        std::u16string lines;  // the first of them
+    };
 
     int warnings_ = 0;
-    std::string text_;
-    std::set<std::string, std::less<>> told_;
+    std::vector<Entry> entries_;
+    std::unordered_map<std::u16string, std::size_t> told_;  // a warning without its line, and its entry
 };

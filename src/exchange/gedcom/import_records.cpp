@@ -6,9 +6,7 @@
 
 namespace {
 
-constexpr int most_links = 99;
 constexpr int label_no = 497;
-enum { ParentageAdopted = 2, ParentageFoster = 3 };
 
 }  // namespace
 
@@ -17,21 +15,22 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
     Inside([&](GedTag tag) {
         switch (tag) {
             case GedUnknown:
+                break;
             case GedFAMS:
-            case GedFather:
-            case GedMother:
-            case GedSibling:
-                break;  // families tell it
+                ImportSpouseLine(individual);
+                break;
             case GedADOP:
             case GedFostering:
-                ImportParentage(individual, family, tag);
-                ImportFact(record);
+                ImportAdoption(individual, family, tag);
                 break;
             case GedFAMC:
-                if (const RecordNo parents = Pointer(GedXrefKind::Family)) LinkChild(individual, parents);
+                ImportParentLine(individual);
                 break;
             case GedNAME:
                 ImportName(individual, IND_NAME);
+                break;
+            case GedASSO:
+                ImportAssociate(record);
                 break;
             case GedSEX:
                 ImportSex(individual);
@@ -40,7 +39,9 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
                 ImportCitation(record, IND_NAME, 0);
                 break;
             case GedTITL:
-                if (!IsLeftOut(tag)) Ind_SetTitle(file_, individual, FitPlace(Value(), 25, false));
+                if (IsLeftOut(tag)) return Skip();
+                if (!Ind_GetTitle(file_, individual).empty()) return ImportEvent(record, tag);
+                Ind_SetTitle(file_, individual, FitPlace(Value(), 25, false));
                 break;
             case GedFemale:
                 SetSex(individual, SexFemale);
@@ -50,7 +51,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
                 break;
             case GedToMother:
             case GedToFather:
-                ImportParentage(individual, family, tag);
+                ImportParentage(individual, family, tag == GedToFather);
                 break;
             default:
                 ImportFact(record);
@@ -108,50 +109,6 @@ void GedImport::ImportChild(RecordNo family) {
     ImportIndividual(child, family);  // what stands below is about this child in this family
 }
 
-RecordNo GedImport::Pointer(GedXrefKind kind) {
-    const std::string_view id = line_.Pointer();
-    const RecordNo record = xrefs_.Record(id, kind);
-    if (!record) Warn(id.empty() ? GedWarnNoPointer : GedWarnNoRecord);
-    return record;
-}
-
-void GedImport::LinkChild(RecordNo child, RecordNo family) {
-    // Somebody has one father and one mother by birth; in further families only the same two count as that.
-    bool has_father = false, has_mother = false;
-    RecordNo father = 0, mother = 0;
-    const std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
-    for (const ParentLink& link : links) {
-        if (link.marriage == family) return;
-        if (link.father.parentage == ParentageNatural) {
-            has_father = true;
-            father = Rec_GetHusband(file_, link.marriage);
-        }
-        if (link.mother.parentage == ParentageNatural) {
-            has_mother = true;
-            mother = Rec_GetWife(file_, link.marriage);
-        }
-    }
-    if (links.size() >= most_links) return Warn(GedWarnParents);
-    if (Rec_GetChildCount(file_, family) >= most_links) return Warn(GedWarnChildren);
-    const auto natural = [](bool has, RecordNo known, RecordNo here) {
-        return !has || (known && known == here) ? ParentageNatural : ParentageNone;
-    };
-    ParentLink link;
-    link.marriage = family;
-    link.father.parentage = natural(has_father, father, Rec_GetHusband(file_, family));
-    link.mother.parentage = natural(has_mother, mother, Rec_GetWife(file_, family));
-    Rec_AddChild(file_, child, link);
-}
-
-void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {
-    const RecordNo husband = Rec_GetHusband(file_, family), wife = Rec_GetWife(file_, family);
-    if (individual == husband || individual == wife) return;
-    if (husband && wife) return Warn(GedWarnFullFamily);
-    if (Rec_GetMarriageCount(file_, individual) >= most_links) return Warn(GedWarnMarriages);
-    if (as_husband ? husband : wife) as_husband = !as_husband;  // two husbands: one takes the other's place
-    Rec_AddMarriage(file_, individual, family, as_husband);
-}
-
 void GedImport::SetSex(RecordNo individual, int sex) {
     const Sex known = Ind_GetSex(file_, individual);
     if (known != SexUnknown && known != sex) return Warn(GedWarnOtherSex);
@@ -166,24 +123,6 @@ void GedImport::ImportSex(RecordNo individual) {
     if (!sex) sex = FldValue_Parse(ValueTable::Sex, value);
     if (!sex) return Warn(GedWarnSex);
     if (*sex != SexUnknown) SetSex(individual, *sex);
-}
-
-void GedImport::ImportParentage(RecordNo individual, RecordNo family, GedTag tag) {
-    const int position = family                                   ? Rec_FindParents(file_, family, individual)
-                         : Rec_GetParentsCount(file_, individual) ? 1
-                                                                  : 0;
-    if (!position) return;
-    ParentLink link = Rec_GetParentLink(file_, individual, position);
-    if (tag == GedADOP || tag == GedFostering) {
-        link.father.parentage = link.mother.parentage = tag == GedADOP ? ParentageAdopted : ParentageFoster;
-        return Rec_SetParentLink(file_, individual, position, link);
-    }
-    const auto parentage = FldValue_Parse(ValueTable::Parentage, Value());
-    if (!parentage || !family) return;
-    const bool to_father = tag == GedToFather;
-    (to_father ? link.father : link.mother).parentage = *parentage;
-    Rec_SetParentLink(file_, individual, position, link);
-    Rec_SyncParentLinks(file_, individual, position, to_father);
 }
 
 bool GedImport::SaysYes() {

@@ -1,4 +1,6 @@
 #include "exchange/gedcom/import_state.h"
+#include "model/field_text.h"
+#include "model/name_format.h"
 #include "model/notes.h"
 
 namespace {
@@ -19,11 +21,11 @@ std::u16string GedImport::ReadNote(std::size_t limit) {
     const std::string_view id = line_.Pointer();
     const auto record = note_records_.find(id);
     if (record == note_records_.end()) {
-        WarnAndSkip(GedWarnNoRecord);
+        LeaveOut(id == GedVoid ? GedWarnUnexpected : GedWarnNoRecord);
         return {};
     }
     used_notes_.insert(id);
-    Skip();
+    Pass();
     return record->second.substr(0, limit);
 }
 
@@ -40,10 +42,6 @@ void GedImport::ImportSource(RecordNo record) {
     constexpr int text_untitled = 11375;
     MasterSource source;
     std::u16string short_title;
-    const auto keep_as_comment = [&] {
-        const std::u16string tag = ToUtf16(line_.tag);
-        Append(source.comments, tag + u" " + ReadText(text_limit), u"\r\n");
-    };
     source.title = Value();
     Inside([&](GedTag tag) {
         switch (tag) {
@@ -72,7 +70,7 @@ void GedImport::ImportSource(RecordNo record) {
                 ImportRepository(source);
                 break;
             default:
-                keep_as_comment();
+                Append(source.comments, CollectText(text_limit), u"\r\n");
         }
     });
     if (source.title.empty())
@@ -86,7 +84,7 @@ void GedImport::ImportSource(RecordNo record) {
 void GedImport::ImportRepository(MasterSource& source) {
     if (line_.IsPointer()) {
         const auto repository = repositories_.find(line_.Pointer());
-        if (repository == repositories_.end()) return WarnAndSkip(GedWarnNoRecord);
+        if (repository == repositories_.end()) return LeaveOut(GedWarnNoRecord);
         source.location = repository->second;
     }
     Inside([&](GedTag tag) {
@@ -96,12 +94,12 @@ void GedImport::ImportRepository(MasterSource& source) {
                 if (below == GedMEDI)
                     source.medium = Value();
                 else
-                    WarnUnexpected(below);
+                    LeaveOut();
             });
         } else if (tag == GedNOTE) {
             Append(source.location, ReadNote(line_limit), u" ");
         } else {
-            WarnUnexpected(tag);
+            LeaveOut();
         }
     });
 }
@@ -131,27 +129,30 @@ Citation GedImport::ReadCitation() {
                     if (below == GedTEXT || below == GedDATE)
                         Append(citation.text, ReadText(text_limit), u" ");
                     else
-                        WarnUnexpected(below);
+                        LeaveOut();
                 });
                 break;
             case GedEVEN:
             case GedQUAY: {
                 const std::u16string name = ToUtf16(line_.tag);
-                Append(citation.text, name + u" " + ReadText(text_limit), u" ");
+                Append(citation.text, name + u" " + Flat(), u" ");
                 break;
             }
             case GedNOTE:
                 Append(citation.footnote, ReadNote(footnote_limit), u" ");
                 break;
             default:
-                Warn(GedWarnUnexpected);
+                LeaveOut();
         }
     });
     return citation;
 }
 
 void GedImport::ImportCitation(RecordRef record, FIELDCODE code, int occurrence) {
-    Citation citation = ReadCitation();
+    AddCitation(record, code, occurrence, ReadCitation());
+}
+
+void GedImport::AddCitation(RecordRef record, FIELDCODE code, int occurrence, Citation citation) {
     if (!citation.source && citation.text.empty() && citation.page.empty() && citation.footnote.empty())
         return;
     citation.shows_text = code == IND_NAME && !citation.text.empty();
@@ -168,15 +169,36 @@ void GedImport::AddNote(RecordRef record, const std::u16string& text) {
     note.resize(note_limit);
 }
 
+// "1 ASSO @I2@", "2 RELA godfather": a line in the note, when everybody's name is known.
+void GedImport::ImportAssociate(RecordRef record) {
+    Associate other{record, Pointer(GedXrefKind::Individual), Ged_TagFactName(tag_), {}};
+    Inside([&](GedTag tag) {
+        if (tag == GedRELA || tag == GedROLE) {
+            other.role = Value();
+            Inside([&](GedTag) { line_.tag == "PHRASE" ? void(other.role = Flat()) : LeaveOut(); });
+        } else if (line_.tag == "PHRASE")
+            other.name = Flat();
+        else if (tag == GedNOTE)
+            ImportNote(record);
+        else
+            LeaveOut();
+    });
+    if (other.person || !other.name.empty()) associates_.push_back(other);
+}
+
 // Its text went to those who refer to it. One that nobody knows is told in the log.
 void GedImport::ImportNoteRecord() {
     const std::string_view id = line_.id;
-    if (id.empty()) return WarnAndSkip(GedWarnNoPointer);
+    if (id.empty()) return LeaveOut(GedWarnNoPointer);
     const int level = line_.level;
     ReadText(note_limit);
-    Below(level, [this](GedTag tag) { WarnUnexpected(tag); });
+    Below(level, [this](GedTag) { LeaveOut(); });
 }
 
 void GedImport::StoreNotes() {
+    for (const Associate& other : associates_)
+        AddNote(other.record,
+                other.role + u": " +
+                    (other.name.empty() ? Rec_IndName(file_, other.person, NameFull) : other.name));
     for (const auto& [owner, text] : notes_) Note_Set(file_, {owner.second, owner.first}, text);
 }

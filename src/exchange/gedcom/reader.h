@@ -20,8 +20,11 @@ struct GedLine {
     bool blank_end = false;       // blanks were cut: a text that goes on has one there
     bool cut = false;             // longer than any field could hold
 
-    // The value "@F1@" is a pointer; "@@home" is a text that begins with "@".
-    bool IsPointer() const { return value.size() > 1 && value[0] == '@' && value[1] != '@'; }
+    // The value "@F1@" is a pointer; "@@home" is a text that begins with "@", and so is "@home alone".
+    bool IsPointer() const {
+        return value.size() > 1 && value[0] == '@' && value[1] != '@' &&
+               value.find_first_of(" @", 1) >= value.size() - 1;
+    }
     std::string_view Pointer() const;
 };
 

@@ -19,10 +19,10 @@ struct FlaggedTags {
 };
 
 constexpr GedTag kNames[] = {9, 79, 83, 151};
-constexpr GedTag kTexts[] = {1,   6,   7,   8,   10,  11,  14,  22,  24,  26,  29,  33,  34,  37,  41,
-                             42,  45,  46,  47,  61,  62,  64,  71,  78,  86,  87,  92,  96,  99,  100,
-                             104, 108, 115, 117, 118, 121, 122, 123, 127, 131, 132, 134, 135, 136, 137,
-                             143, 144, 146, 147, 149, 152, 153, 156, 157, 164, 181, 182, 183, 184, 185,
+constexpr GedTag kTexts[] = {1,   6,   7,   8,   10,  11,  14,  22,  24,  26,  29,  33,  34,  37,  41,  42,
+                             45,  46,  47,  61,  62,  64,  71,  78,  86,  87,  92,  93,  96,  99,  100, 102,
+                             104, 108, 110, 115, 117, 118, 121, 122, 123, 124, 127, 131, 132, 134, 135, 136,
+                             137, 143, 144, 146, 147, 149, 152, 153, 156, 157, 164, 181, 182, 183, 184, 185,
                              186, 187, 188, 189, 190, 191, 192, 193, 194, 195, 197, 216};
 constexpr GedTag kToIndividuals[] = {30, 67, 129, 138, 140, 150, 160, 162};
 constexpr GedTag kToFamilies[] = {57, 59};
@@ -52,6 +52,8 @@ constexpr FlaggedTags kFlags[] = {{GedTagName, kNames},
                                   {GedTagPhone, kPhones},
                                   {GedTagMedical, kMedicals},
                                   {GedTagRefNum, kRefNums}};
+
+constexpr GedTag kAttributes[] = {25, 50, 51, 68, 80, 82, 89, 98, 103, 116, 152};
 
 // Tags without a value that are known all the same.
 constexpr GedTag kStructures[] = {13, 56, 63, 66, 70, 126, 128, 141, 148, 155, 159, 163, 220};
@@ -158,6 +160,8 @@ struct Texts {
             by_text.emplace(long_text[i], tag);
         }
         by_text.emplace("SNOTE", GedNOTE);  // GEDCOM 7 has a tag of its own for notes that have a record
+        by_text.emplace("FACT", GedEVEN);   // since 5.5.1: the same for what isn't an event
+        by_text.emplace("NMR", GedMarriageCount);
     }
     std::array<std::string, GedTagEnd> short_text, long_text;
     std::unordered_map<std::string_view, GedTag> by_text;
@@ -180,6 +184,7 @@ int Ged_TagFlags(GedTag tag) {
 }
 
 bool Ged_IsEventTag(GedTag tag) { return Ged_TagFlags(tag) & (GedTagEvent | GedTagTypedEvent); }
+bool Ged_IsAttributeTag(GedTag tag) { return !Ged_IsEventTag(tag) || Has(kAttributes, tag); }
 
 GedTag Ged_TagByAnyText(std::string_view text) {
     const auto found = TagTexts().by_text.find(text);

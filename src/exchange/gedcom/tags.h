@@ -19,13 +19,16 @@ enum : GedTag {
     GedADR2 = 4,
     GedADOP = 5,
     GedAGE = 7,
+    GedAGNC = 8,
     GedALIA = 9,
     GedANUL = 12,
+    GedASSO = 13,
     GedAUTH = 14,
     GedBAPL = 15,
     GedBIRT = 19,
     GedCALN = 24,
     GedCAUS = 26,
+    GedCHAN = 28,
     GedCHAR = 29,
     GedCHIL = 30,
     GedCITY = 33,
@@ -60,13 +63,17 @@ enum : GedTag {
     GedNSFX = 87,
     GedOCCU = 89,
     GedPAGE = 92,
+    GedPEDI = 93,
     GedPHON = 94,
     GedPLAC = 95,
     GedPOST = 96,
     GedPUBL = 99,
     GedQUAY = 100,
     GedREFN = 101,
+    GedRELA = 102,
+    GedRELI = 103,
     GedREPO = 104,
+    GedROLE = 110,
     GedSEX = 111,
     GedSLGC = 112,
     GedSLGS = 113,
@@ -78,6 +85,7 @@ enum : GedTag {
     GedSURN = 121,
     GedTEMP = 122,
     GedTEXT = 123,
+    GedTIME = 124,
     GedTITL = 125,
     GedTRLR = 126,
     GedTYPE = 127,
@@ -92,6 +100,8 @@ enum : GedTag {
     GedLabel = 146,
     GedMale = 148,
     GedMother = 150,
+    GedMarriedName = 151,
+    GedMarriageCount = 152,
     GedNumber = 153,
     GedOrganization = 155,
     GedFactNames = 159,
@@ -136,6 +146,7 @@ enum GedTagFlags {
 };
 int Ged_TagFlags(GedTag tag);  // 0: the tag takes no value
 bool Ged_IsEventTag(GedTag tag);
+bool Ged_IsAttributeTag(GedTag tag);  // a fact whose text is the tag's own value, as an occupation's
 
 GedTag Ged_TagByAnyText(std::string_view text);       // the short or long text
 GedTag Ged_TagByText(std::u16string_view fact_name, bool marriage);  // the tag whose fact has the name

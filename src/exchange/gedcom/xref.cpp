@@ -4,7 +4,7 @@
 #include <tuple>
 
 void GedXrefs::Add(std::string_view id, GedXrefKind kind, bool defined) {
-    if (id.empty()) return;
+    if (id.empty() || (id == GedVoid && !defined)) return;
     GedXref& entry = entries_[static_cast<std::size_t>(kind)][id];
     entry.id = id;
     entry.kind = kind;

@@ -9,6 +9,9 @@
 
 enum class GedXrefKind { Individual, Family, Source, Repository, Note };
 
+// Points at nothing on purpose: "I know that there was a father."
+inline constexpr std::string_view GedVoid = "VOID";
+
 struct GedXref {
     std::string_view id;  // lives in the file's content
     GedXrefKind kind = GedXrefKind::Individual;

@@ -1,0 +1,175 @@
+// Who belongs to whom. People and families both tell it, in any order; what they leave open is settled at the
+// end.
+#include "exchange/gedcom/import_state.h"
+#include "model/family_ops.h"
+#include "model/field_values.h"
+#include "platform/base/locale.h"
+
+namespace {
+
+constexpr int most_links = 99;
+
+// GEDCOM's words, else our own.
+std::optional<int> ParsePedigree(std::u16string word) {
+    static const std::map<std::u16string_view, int> ties = {{u"BIRTH", ParentageNatural},
+                                                            {u"ADOPTED", ParentageAdopted},
+                                                            {u"FOSTER", ParentageFoster},
+                                                            {u"SEALING", ParentageMember}};
+    const auto tie = ties.find(String_Convert(word, CharUpper));
+    return tie == ties.end() ? FldValue_Parse(ValueTable::Parentage, word) : tie->second;
+}
+
+}  // namespace
+
+RecordNo GedImport::Pointer(GedXrefKind kind) {
+    const std::string_view id = line_.Pointer();
+    const RecordNo record = xrefs_.Record(id, kind);
+    if (!record && id != GedVoid) Warn(id.empty() ? GedWarnNoPointer : GedWarnNoRecord);
+    return record;
+}
+
+void GedImport::LinkChild(RecordNo child, RecordNo family) {
+    const int families = Rec_GetParentsCount(file_, child);
+    if (families && Rec_FindParents(file_, family, child)) return;
+    if (families >= most_links) return Warn(GedWarnParents);
+    if (Rec_GetChildCount(file_, family) >= most_links) return Warn(GedWarnChildren);
+    if (families) with_more_parents_.insert(child);
+    ParentLink link;
+    link.marriage = family;
+    Rec_AddChild(file_, child, link);
+}
+
+void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {
+    const RecordNo husband = Rec_GetHusband(file_, family), wife = Rec_GetWife(file_, family);
+    if (individual == husband || individual == wife) return;
+    if (husband && wife) return Warn(GedWarnFullFamily);
+    if (Rec_GetMarriageCount(file_, individual) >= most_links) return Warn(GedWarnMarriages);
+    if (as_husband ? husband : wife) as_husband = !as_husband;  // two husbands: one takes the other's place
+    Rec_AddMarriage(file_, individual, family, as_husband);
+}
+
+void GedImport::SetTie(RecordNo child, RecordNo family, std::optional<int> to_father,
+                       std::optional<int> to_mother) {
+    const int position = Rec_FindParents(file_, family, child);
+    if (!position) return;
+    ParentLink link = Rec_GetParentLink(file_, child, position);
+    Told& told = told_ties_[{child, family}];
+    if (to_father) link.father.parentage = static_cast<std::uint8_t>(*to_father), told.father = true;
+    if (to_mother) link.mother.parentage = static_cast<std::uint8_t>(*to_mother), told.mother = true;
+    Rec_SetParentLink(file_, child, position, link);
+    if (to_father) Rec_SyncParentLinks(file_, child, position, true);
+    if (to_mother) Rec_SyncParentLinks(file_, child, position, false);
+}
+
+void GedImport::ImportParentage(RecordNo child, RecordNo family, bool father_side) {
+    const auto tie = FldValue_Parse(ValueTable::Parentage, Value());
+    if (!tie || !family) return LeaveOut();
+    SetTie(child, family, father_side ? tie : std::nullopt, father_side ? std::nullopt : tie);
+}
+
+// Below a child of a family it means that family; else the one that it names, or the first.
+void GedImport::ImportAdoption(RecordNo child, RecordNo family, GedTag tag) {
+    const int tie = tag == GedADOP ? ParentageAdopted : ParentageFoster;
+    const std::size_t lines = parent_lines_.size();
+    if (family)
+        SetTie(child, family, tie, tie);
+    else
+        parent_lines_.push_back({line_, child, 0, tie, tie});
+    ImportEvent(IndRef(child), tag);
+    if (!family && parent_lines_.size() > lines + 1)
+        parent_lines_.erase(parent_lines_.begin() + static_cast<std::ptrdiff_t>(lines));
+}
+
+// "1 FAMC @F1@", "2 PEDI adopted". Families may come later, and they know the order of their children.
+void GedImport::ImportParentLine(RecordNo child) {
+    FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
+    parents.orders = true;
+    Inside([&](GedTag tag) {
+        if (tag == GedPEDI) {
+            if (const auto tie = ParsePedigree(Value()))
+                parents.to_father = parents.to_mother = *tie;
+            else
+                LeaveOut();
+        } else if (tag == GedNOTE) {
+            ImportNote(IndRef(child));
+        } else
+            LeaveOut();
+    });
+    if (parents.family) parent_lines_.push_back(parents);
+}
+
+// The family in which a person was born, or that adopted the person: then "3 ADOP HUSB" may name one of them.
+void GedImport::ImportEventParents(RecordNo child, GedTag event) {
+    FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
+    if (event == GedADOP) parents.to_father = parents.to_mother = ParentageAdopted;
+    Inside([&](GedTag tag) {
+        if (tag != GedADOP) return LeaveOut();
+        if (line_.value == "HUSB") parents.to_mother.reset();
+        if (line_.value == "WIFE") parents.to_father.reset();
+    });
+    if (parents.family) parent_lines_.push_back(parents);
+}
+
+void GedImport::ImportSpouseLine(RecordNo individual) {
+    if (const RecordNo family = Pointer(GedXrefKind::Family))
+        spouse_lines_.push_back({line_, individual, family, {}, {}});
+    Inside([&](GedTag tag) {
+        if (tag == GedNOTE)
+            ImportNote(IndRef(individual));
+        else
+            LeaveOut();
+    });
+}
+
+void GedImport::SettleParents() {
+    for (const FamilyLine& entry : parent_lines_) {
+        line_ = entry.line;
+        const RecordNo family = entry.family ? entry.family : Rec_GetFirstParents(file_, entry.person);
+        if (!family) continue;
+        if (entry.family) LinkChild(entry.person, family);
+        if (entry.to_father || entry.to_mother)
+            SetTie(entry.person, family, entry.to_father, entry.to_mother);
+    }
+    // The first family in the person's record is the preferred one.
+    for (std::size_t i = parent_lines_.size(); i-- > 0;) {
+        const FamilyLine& entry = parent_lines_[i];
+        if (!entry.orders || !with_more_parents_.contains(entry.person)) continue;
+        if (const int position = Rec_FindParents(file_, entry.family, entry.person); position > 1)
+            Rec_MakeParentsFirst(file_, entry.person, position);
+    }
+    for (const RecordNo child : with_more_parents_) SettleTies(child);
+    for (const FamilyLine& entry : spouse_lines_) {
+        line_ = entry.line;
+        if (!Rec_FindMarriage(file_, entry.family, entry.person)) Warn(GedWarnNotSpouse);
+    }
+}
+
+// Somebody has one father and one mother by birth. Where the file doesn't say who, the first family counts,
+// and others with the same parent.
+void GedImport::SettleTies(RecordNo child) {
+    std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
+    const auto settle = [&](ParentSide ParentLink::*side, bool Told::*told, auto parent_in) {
+        const auto is_told = [&](const ParentLink& link) {
+            const auto found = told_ties_.find({child, link.marriage});
+            return found != told_ties_.end() && found->second.*told;
+        };
+        bool known = false;
+        RecordNo parent = 0;
+        const auto take = [&](const ParentLink& link) {
+            known = true;
+            parent = parent_in(file_, link.marriage);
+        };
+        for (const ParentLink& link : links)
+            if (is_told(link) && (link.*side).parentage == ParentageNatural) take(link);
+        for (ParentLink& link : links) {
+            if (is_told(link)) continue;
+            const bool natural = !known || (parent && parent == parent_in(file_, link.marriage));
+            (link.*side).parentage = natural ? ParentageNatural : ParentageNone;
+            if (natural) take(link);
+        }
+    };
+    settle(&ParentLink::father, &Told::father, Rec_GetHusband);
+    settle(&ParentLink::mother, &Told::mother, Rec_GetWife);
+    for (std::size_t i = 0; i < links.size(); ++i)
+        Rec_SetParentLink(file_, child, static_cast<int>(i + 1), links[i]);
+}
