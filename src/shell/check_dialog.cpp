@@ -46,18 +46,18 @@ MessageAnswer Say(int text, int style = MessageOk | MessageNotice, MessageAnswer
     return Message_Show(String_Load(static_cast<std::uint32_t>(text)), style, unattended, String_Load(text_caption));
 }
 
-std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension) {
+std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension, unsigned flags = 0) {
     FileDialog choice{.owner = owner,
                       .folder = File_Split(file.path).folder,
                       .title = String_Load(static_cast<std::uint32_t>(text)),
-                      .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY,
+                      .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | flags,
                       .default_extension = extension};
     return GetSaveFileName(choice) ? choice.path : std::string();
 }
 
 void CopyAround(Window owner, FamilyFile& file) {
     Say(text_log);
-    const std::string log = AskForFile(owner, file, text_caption, "txt");
+    const std::string log = AskForFile(owner, file, text_caption, "txt", OFN_OVERWRITEPROMPT);
     if (log.empty() || File_Same(log, file.path)) return;
     Say(text_new_file);
     const std::string target = AskForFile(owner, file, text_caption, Label(label_extension));

@@ -42,6 +42,12 @@ QStringList FiltersOf(std::u16string_view text) {
     return filters;
 }
 
+// What follows the last dot of "Smith 2.5" or "J. Smith" is a part of the name.
+bool HasExtension(const QString& path) {
+    const QString suffix = QFileInfo(path).suffix();
+    return !suffix.contains(u' ') && std::any_of(suffix.begin(), suffix.end(), [](QChar c) { return c.isLetter(); });
+}
+
 class FileWidget : public QFileDialog {
   public:
     FileWidget(QWidget* owner, FileDialog& record, bool saves) : QFileDialog(owner), record_(record), saves_(saves) {
@@ -118,7 +124,7 @@ class FileWidget : public QFileDialog {
             findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->clear();
             return false;
         }
-        if (QFileInfo(path).suffix().isEmpty() && !record_.default_extension.empty() && !(QFileInfo::exists(path) && !saves_))
+        if (!HasExtension(path) && !record_.default_extension.empty() && !(QFileInfo::exists(path) && !saves_))
             path += u'.' + QString::fromStdString(record_.default_extension);
         const QFileInfo file(path);
         if (record_.flags & OFN_PATHMUSTEXIST && !file.dir().exists()) return Refuse(NoSuchFolder, file.path());

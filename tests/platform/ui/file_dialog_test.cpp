@@ -89,10 +89,10 @@ TEST_F(FileDialogs, OpensWhatIsThere) {
 
 TEST_F(FileDialogs, AsksBeforeItReplaces) {
     dialog.flags = OFN_OVERWRITEPROMPT;
-    Drive_Play("file smith\nanswer No\nfile jones");
+    Drive_Play("file smith\nanswer No\nfile Jones 2.5");
     EXPECT_EQ(GetSaveFileName(dialog), 1);
     Drive_Finish();
-    EXPECT_EQ(Name(), "jones.vkw");
+    EXPECT_EQ(Name(), "Jones 2.5.vkw");
 }
 
 TEST_F(FileDialogs, ThePageHasItsSay) {
