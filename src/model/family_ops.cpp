@@ -164,7 +164,7 @@ void Rec_MoveChildren(FamilyFile& file, RecordNo from, RecordNo to) {
         ParentLink link = Rec_GetParentLink(file, child, Rec_FindParents(file, from, child));
         link.marriage = to;
         Rec_RemoveChild(file, from, child);
-        Rec_AddChild(file, child, link);
+        if (!Rec_FindChild(file, to, child)) Rec_AddChild(file, child, link);
     }
 }
 

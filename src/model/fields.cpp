@@ -119,6 +119,11 @@ std::u16string MarriageWord(const FamilyFile* file, RecordNo marriage, FIELDCODE
     return Field_GetLabel(file, word);
 }
 
+// Texts and citations of facts are all called alike.
+FIELDCODE PartWords(FIELDCODE code) {
+    return Field_GetType(code) == FieldType::Text ? EXTENDED_LINE : EXTENDED_SOURCE;
+}
+
 std::u16string OwnLabel(const FamilyFile* file, FIELDCODE code) {
     const int slot = file ? Pref_FieldLabelSlot(code) : -1;
     return slot < 0 ? std::u16string() : DBPrefsGetLabelSlot(*file, slot);
@@ -177,8 +182,9 @@ std::u16string Field_GetLabel(const FamilyFile* file, FIELDCODE code) {
     if (file && fact != FactNone && Field_FactPart(code, FactDate) == code) {
         if (const std::u16string label = FactLabel_GetText(*file, fact); !label.empty()) return label;
     }
-    const std::u16string own = OwnLabel(file, code);
-    return own.empty() ? Field_GetName(code, Caption::Label) : own;
+    if (const std::u16string own = OwnLabel(file, code); !own.empty()) return own;
+    const std::u16string name = Field_GetName(code, Caption::Label);
+    return name.empty() && fact != FactNone ? Field_GetName(PartWords(code), Caption::Label) : name;
 }
 
 std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption caption, RecordNo marriage) {
@@ -189,13 +195,15 @@ std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption 
         return own.empty() ? Field_GetName(code, caption) : own;
     }
     const FIELDCODE date = Field_FactPart(code, FactDate);
-    const bool fixed_words = fact <= 1;  // born, died
-    std::u16string name = Field_GetLabel(file, date);
+    const bool fixed_words = fact <= 1 || date == MRG_DATE_1;  // born, died, ended
+    std::u16string name = date == MRG_DATE_1 ? Field_GetName(date, Caption::Name) : Field_GetLabel(file, date);
     if (date == MRG_DATE_0)
-        name = MarriageWord(file, marriage, caption == Caption::Label ? GLB_MARRIED : GLB_MARRIAGE);
+        name = MarriageWord(file, marriage, caption == Caption::Name ? GLB_MARRIAGE : GLB_MARRIED);
+    if (date == MRG_DATE_0 && caption == Caption::Short && !name.empty())
+        name = Char_To(name[0], CharLower) + std::u16string(u".");
     if (date == code) return fixed_words && caption != Caption::Name ? Field_GetName(code, caption) : name;
     // Places and citations: "in" beside the date, "Birth place" by itself.
-    const FIELDCODE part = Field_GetType(code) == FieldType::Text ? EXTENDED_LINE : EXTENDED_SOURCE;
+    const FIELDCODE part = PartWords(code);
     if (caption == Caption::Name) return Text_Format(Field_GetName(part, Caption::Name), {name});
     const std::u16string own = OwnLabel(file, IND_LINE_0);
     return part == EXTENDED_LINE && !own.empty() ? own : Field_GetName(part, caption);

@@ -104,7 +104,7 @@ std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         composed += pieces[i].text;
         // A suffix that was typed behind a comma brings it along.
-        const bool joined = i + 1 == pieces.size() || pieces[i + 1].text.find(u',') != std::u16string::npos;
+        const bool joined = i + 1 == pieces.size() || pieces[i + 1].text.front() == u',';
         if (joined) continue;
         if (pieces[i].comma_behind) composed += ToUtf16(Label(label_comma));
         composed += ToUtf16(Label(label_blank));

@@ -110,18 +110,26 @@ class Parser {
         if (surname_ == unset) surname_ = Count() - 1;  // "Smith, John"
     }
 
+    // Without X, and neither Iv nor Vi: Xi and Vi are surnames, and so is Malcolm's.
     bool IsGeneration(const Token& token) const {
-        // Without X: Xi is a surname, and so is Malcolm's.
-        return token.end > token.first && Word(token).find_first_not_of(u"IViv") == text_.npos &&
+        const std::u16string_view word = Word(token);
+        return !word.empty() &&
+               (word.find_first_not_of(u"IV") == word.npos || word.find_first_not_of(u"iv") == word.npos) &&
                (token.end == text_.size() || text_[token.end] == u' ' || text_[token.end] == u',');
     }
-    // "III" behind the surname or at the end.
+    // Behind a comma they are a suffix anyway.
+    bool IsJunior(const Token& token) const {
+        const Words juniors = {u"jr", u"jr.", u"sr", u"sr."};
+        return !CommaBefore(token) && Has(juniors, Word(token));
+    }
+    // "III" behind the surname or at the end, "Jr." at the end.
     std::optional<Token> TakeGeneration() {
         std::size_t place;
         if (surname_ >= 1 && IsGeneration(tokens_[static_cast<std::size_t>(surname_)])) {
             place = static_cast<std::size_t>(surname_--);  // "Smith III, John"
         } else {
-            if (Count() < 2 || surname_ == Count() - 1 || !IsGeneration(tokens_.back())) return {};
+            if (Count() < 2 || surname_ == Count() - 1) return {};
+            if (!IsGeneration(tokens_.back()) && !IsJunior(tokens_.back())) return {};
             place = tokens_.size() - 1;
         }
         const Token taken = tokens_[place];

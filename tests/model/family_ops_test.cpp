@@ -170,6 +170,18 @@ TEST_F(FamilyOpsTest, TiesToOneParentAreTheSameInAllFamilies) {
     EXPECT_EQ(Rec_ParentageTo(*file, child, father), 2);
 }
 
+TEST_F(FamilyOpsTest, MovedChildrenKeepTheirTies) {
+    const RecordNo from = Couple(Person(SexMale), 0), to = Couple(Person(SexMale), 0);
+    const RecordNo both = Person(SexMale), adopted = Person(SexFemale);
+    const ParentSide tie{2, false};
+    for (const RecordNo family : {from, to}) Rec_AddChild(*file, both, {family});
+    Rec_AddChild(*file, adopted, {from, tie});
+    Rec_MoveChildren(*file, from, to);
+    EXPECT_EQ(Rec_GetChildCount(*file, from), 0);
+    EXPECT_EQ(Rec_GetChildren(*file, to), (std::vector<RecordNo>{both, adopted}));
+    EXPECT_EQ(Rec_GetParentLinks(*file, adopted), (std::vector{ParentLink{to, tie}}));
+}
+
 TEST_F(FamilyOpsTest, PartnersInTheWrongPlacesAreExchanged) {
     const RecordNo woman = Person(SexFemale), man = Person(SexMale), child = Person(SexMale);
     const RecordNo marriage = Couple(woman, man);

@@ -38,7 +38,11 @@ TEST(Names, PartsOfTypedNames) {
                           {u"", "||||"},
                           {u" , ", "||||"},
                           {u"V", "||V||"},
-                          {u"Jinping Xi", "Jinping||Xi||"}})
+                          {u"Jinping Xi", "Jinping||Xi||"},
+                          {u"Nguyen Vi", "Nguyen||Vi||"},
+                          {u"Ben Johnson", "Ben||Johnson||"},
+                          {u"Mary Ann O'Neil Jr.", "Mary|Ann|O'Neil|Jr.|"},
+                          {u"Smith, John sr", "John||Smith|sr|"}})
         EXPECT_EQ(Parts(Name_SetText(c.typed)), c.parts) << ToUtf8(c.typed);
 
     const NameValue longest = Name_SetText(std::u16string(200, u'x') + u" Smith");
@@ -62,6 +66,8 @@ TEST(Names, Styles) {
     EXPECT_EQ(shown(NameTyped), ToUtf8(name.text));
     EXPECT_EQ(Name_GetSurname(name), u"\\van Berg\\");
     EXPECT_EQ(Name_GetSurname(Name_SetText(u"John \\\\")), u"\\\\");
+
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Jones III, Jr."), NameFull), u"John Jones III, Jr.");
 
     NameFormat narrow;
     narrow.max_length = 10;
