@@ -202,7 +202,7 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
 )");
     EXPECT_EQ(warnings, 0) << log;
     const RecordNo john = DBPrefsGetCurrentInd(*file);
-    EXPECT_EQ(Text(john, IND_NAME), "Dr. John \"Jack\" \\Smith\\ Jr.");
+    EXPECT_EQ(Text(john, IND_NAME), "Dr. John \"Jack\" Smith Jr.");
     EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Malmö");
     EXPECT_EQ(Text(john, IND_DATE_1), "1900");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Eyes", FactText)), "Blue");
@@ -268,7 +268,8 @@ TEST_F(GedImportTest, Names) {
     const Case cases[] = {{"John /Smith/", "John Smith"},
                           {"/Smith/ John", "\\Smith\\ John"},
                           {"John", "John \\\\"},
-                          {"John /de la Cruz/ Jr.", "John \\de la Cruz\\ Jr."},
+                          {"John /de la Cruz/ Jr.", "John de la Cruz Jr."},
+                          {"John /de la Cruz/ Esq.", "John \\de la Cruz\\ Esq."},
                           {"Li /Xiao Long/", "Li \\Xiao Long\\"},
                           {"A/B /C/", "A/B C"},
                           {"John //", "John \\\\"}};
