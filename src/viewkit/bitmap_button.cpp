@@ -8,6 +8,7 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
+#include "viewkit/gfx.h"
 
 namespace {
 
@@ -59,12 +60,6 @@ void Load(ButtonData& data, std::u16string_view name) {
         }
 }
 
-// Smaller where there is no room for all of it.
-Size Fit(Size size, int width, int height) {
-    const double scale = std::min({1.0, double(width) / size.cx, double(height) / size.cy});
-    return {int(size.cx * scale), int(size.cy * scale)};
-}
-
 void Paint(Window window, const ButtonData& data) {
     if (!Paint_Allowed()) {
         Window_Validate(window);
@@ -83,7 +78,6 @@ void Paint(Window window, const ButtonData& data) {
     }
     if (down || !in_toolbar) G32_FrameRect(device, client, Brush(down ? ColorDarkFrame : ColorShadow));
 
-    Rect room = client;
     if (!data.caption.empty()) {
         const SavedDevice saved(device);
         DC32_SelectFont(device, Font32_Stock(SYSTEM_FONT));
@@ -95,14 +89,11 @@ void Paint(Window window, const ButtonData& data) {
     }
     if (data.bitmap) {
         Size size = Bitmap_Size(*data.bitmap);
-        const int width = room.right - room.left;
-        const int height = room.bottom - room.top;
-        const bool twice = !data.is_photo && width >= 2 * size.cx + 4 && height >= 2 * size.cy + 4;
-        const int part = data.is_photo ? 3 : 4;
-        size = twice ? Size{2 * size.cx, 2 * size.cy} : Fit(size, width * part / 4, height * part / 4);
-        const int x = room.left + (width - size.cx) / 2 + (data.pressed ? 1 : 0);
-        const int y = room.top + (height - size.cy) / 2 + (data.pressed ? 1 : 0);
-        Bitmap_Paint(device, {x, y, x + size.cx, y + size.cy}, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
+        const bool twice = !data.is_photo && client.width() >= 2 * size.cx + 4 && client.height() >= 2 * size.cy + 4;
+        if (twice) size = {2 * size.cx, 2 * size.cy};
+        const Rect room = data.is_photo ? client.grown(-client.width() / 8, -client.height() / 8) : client;
+        const Rect place = Obj_FitRect(room, size, FitNotLarger).moved(data.pressed, data.pressed);
+        Bitmap_Paint(device, place, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
     }
     if (Focus_Get() == window) G32_DrawFocusRect(device, {client.left + 2, client.top + 2, client.right - 2, client.bottom - 2});
 }
@@ -227,11 +218,8 @@ LResult PictureProc(Window window, unsigned message, WParam wParam, LParam lPara
         case WM_PAINT: {
             const PaintDevice device(window);
             if (!data->bitmap) return 0;
-            const Rect client = Window_ClientRect(window);
-            const Size size = Fit(Bitmap_Size(*data->bitmap), client.right, client.bottom);
-            const int x = (client.right - size.cx) / 2;
-            const int y = (client.bottom - size.cy) / 2;
-            Bitmap_Paint(device, {x, y, x + size.cx, y + size.cy}, *data->bitmap);
+            const Rect place = Obj_FitRect(Window_ClientRect(window), Bitmap_Size(*data->bitmap), FitNotLarger);
+            Bitmap_Paint(device, place, *data->bitmap);
             return 0;
         }
         case WM_LBUTTONDOWN:

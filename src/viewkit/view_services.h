@@ -66,7 +66,7 @@ struct ViewServices {
     Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
     Service<void(AppState&)> update_toolbar;  // after a change of what the view or the file allows
     Service<void(Window main_window)> update_title;
-    Service<void(AppState&, bool hide)> close_find;
+    Service<void(AppState&, bool hide)> close_find;  // forgets what was found; `hide`: the search's window goes, too
     Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
 };
 
