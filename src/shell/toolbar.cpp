@@ -14,6 +14,7 @@
 #include "shell/toolbar_sets.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/generic_window.h"
+#include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 
 namespace {
@@ -169,7 +170,7 @@ void Toolbar_Layout(MainState& main) {
     const int top = Toolbar_Height(main.app.toolbar);
     Window_Move(main.app.toolbar, 0, 0, client.width(), top);
     const int width = kButton.cx + 2 * Edge;
-    Window_Move(main.app.format_bar, client.right - width, top, width, client.height() - top);
+    Window_Move(main.app.format_bar, client.right - width, top, width, client.height() - top - StatusBar_Height(main.app.status_bar));
 }
 
 int Toolbar_Height(Window toolbar) { return toolbar ? kButton.cy + 2 * Edge : 0; }

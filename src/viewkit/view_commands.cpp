@@ -16,6 +16,7 @@
 #include "viewkit/view_input.h"
 #include "viewkit/view_paint.h"
 #include "viewkit/view_services.h"
+#include "viewkit/zoom_dialog.h"
 
 namespace {
 
@@ -39,7 +40,6 @@ struct DialogRule {
 };
 constexpr DialogRule kDialogs[] = {
     {CommandPageSetup, After::Nothing, Needs::Nothing},
-    {CommandZoom, After::Nothing, Needs::Nothing},
     {140, After::Rebuild, Needs::Object},         // More About Picture/Object
     {270, After::Nothing, Needs::Tree},           // insert a picture: from a file,
     {271, After::Nothing, Needs::Tree},           // a photo CD,
@@ -218,6 +218,8 @@ void Run(ViewState& view, int command) {
             return View_CopyToClipboard(view);
         case CommandPageLines:
             return TogglePageLines(view);
+        case CommandZoom:
+            return ZoomDlg_Run(view);
         case CommandZoomIn:
         case CommandZoomOut:
             return StepZoom(view, command == CommandZoomIn);

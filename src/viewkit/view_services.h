@@ -30,7 +30,7 @@ class Service<Result(Arguments...)> {
 struct ViewServices {
     // ---- dialogs of the menus, by command ----
     // Each answers whether something changed; the view base then builds the view anew (view_commands.cpp lists them).
-    // Those for the zoom (217) and the page (108) call View_SetZoom and View_SetUpPrinter themselves.
+    // The one for the page (108) calls View_SetUpPrinter itself.
     std::map<int, Service<bool(ViewState&)>> dialogs;
 
     // ---- printing ----

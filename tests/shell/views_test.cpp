@@ -31,6 +31,14 @@ TEST_F(ShellTest, EveryKindOfView) {
     EXPECT_EQ(Window_GetText(main.app.main_window), File_Title(main.path) + u" - Vinekeep");
 }
 
+TEST_F(ShellTest, NothingCoversTheStatusBar) {
+    Open(MakeFile());
+    Main_ShowView(main, 3);
+    ASSERT_TRUE(Window_IsVisible(main.app.format_bar));
+    const Rect bar = Window_Rect(main.app.status_bar);
+    for (const Window window : {main.app.toolbar, main.app.format_bar}) EXPECT_TRUE(Rect_Intersect(Window_Rect(window), bar).empty());
+}
+
 TEST_F(ShellTest, SameViewAgainIsOnlyTold) {
     Open(MakeFile());
     Main_ShowView(main, 3);

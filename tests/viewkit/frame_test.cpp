@@ -6,6 +6,7 @@
 #include "model/model_startup.h"
 #include "platform/base/files.h"
 #include "platform/ui/controls.h"
+#include "platform/ui/drive.h"
 #include "storage/lifecycle.h"
 #include "storage/preferences.h"
 #include "storage/style.h"
@@ -91,6 +92,22 @@ TEST_F(FrameTest, ZoomAndPageLinesAreKeptAndCanBeUndone) {
     Window_Destroy(view.window);
     Open(4);
     EXPECT_EQ(view.zoom_level, 100);
+}
+
+TEST_F(FrameTest, TheZoomIsChosenInItsDialog) {
+    Open(4);
+    const auto choose = [&](const char* steps) {
+        Drive_Play(steps);
+        View_OnCommand(view, CommandZoom);
+        Drive_Finish();
+        return view.zoom_level;
+    };
+    EXPECT_EQ(choose("click 75%\nclick OK"), 75);
+    EXPECT_EQ(choose("click 200%\nclick Cancel"), 75);
+    EXPECT_EQ(choose("click OK"), 75);
+    EXPECT_EQ(choose("click \"Fit in window\"\nclick OK"), 0);
+    view.zoom_level = 60;  // none of those offered
+    EXPECT_EQ(choose("click OK"), 60);
 }
 
 TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
