@@ -22,8 +22,20 @@ int RoomBeside(const DialogItem& item) {
     return kind == BS_GROUPBOX ? 8 : kind == BS_PUSHBUTTON || kind == BS_DEFPUSHBUTTON ? 12 : 22;
 }
 
-TEST(DialogFiles, AreReadAndTheirTextsFit) {
-    Ui_Initialize();
+// With other fonts, too: the letters of one are wider than those of another, whatever their average is.
+class DialogFont : public testing::TestWithParam<const char*> {
+  protected:
+    DialogFont() {
+        Ui_Initialize();
+        before = QApplication::font();
+        QApplication::setFont(QFont(GetParam(), before.pointSize()));
+    }
+    ~DialogFont() override { QApplication::setFont(before); }
+    QFont before;
+};
+INSTANTIATE_TEST_SUITE_P(DialogFiles, DialogFont, testing::Values("DejaVu Sans", "Liberation Sans"));
+
+TEST_P(DialogFont, HasRoomForTheTexts) {
     const QFontMetrics metrics(QApplication::font());
     for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
         if (file.path().extension() != ".dialog") continue;
