@@ -61,6 +61,13 @@ constexpr const char* rich = R"(0 HEAD
 1 FAMC @F1@
 0 @I4@ INDI
 1 NAME Bea /Smith/
+1 DEAT
+2 CAUS Old age
+0 @I5@ INDI
+1 NAME Kim /Smith/
+1 EMIG Y
+1 FAMC @F2@
+1 FAMC @F1@
 0 @F1@ FAM
 1 HUSB @I1@
 1 WIFE @I2@
@@ -71,10 +78,13 @@ constexpr const char* rich = R"(0 HEAD
 2 DATE 1880
 1 CHIL @I3@
 2 ADOP
+1 CHIL @I5@
+2 _FREL Step
 1 NOTE About the family
 0 @F2@ FAM
 1 HUSB @I1@
 1 WIFE @I4@
+1 CHIL @I5@
 1 MARR Y
 0 @S1@ SOUR
 1 TITL Régistre

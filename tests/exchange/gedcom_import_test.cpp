@@ -214,6 +214,24 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
               "Reference Number 2: Type old\r\ngodmother: Ann Lee");
 }
 
+TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
+    Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB\n1 NOTE \xC3\xA9t\xC3\n2 CONC \xA9\n");
+    EXPECT_EQ(warnings, 0);
+    EXPECT_EQ(Note_Get(*file, IndRef(DBPrefsGetCurrentInd(*file))), u"été");
+}
+
+TEST_F(GedImportTest, TwoRecordsWithOneIdAreTwoPeople) {
+    Import("0 @I1@ INDI\n1 NAME Ann /Lee/\n1 SEX F\n0 @I1@ INDI\n1 NAME Bob /Ray/\n1 SEX M\n");
+    EXPECT_EQ(warnings, 1);
+    EXPECT_EQ(Ind_GetSex(*file, Person(u"Ann Lee")), SexFemale);
+    EXPECT_EQ(Ind_GetSex(*file, Person(u"Bob Ray")), SexMale);
+}
+
+TEST_F(GedImportTest, OurOwnNamesOfFacts) {
+    Import("1 _SCHEMA\n2 INDI\n3 _FA2\n4 _LABL Sailed\n0 @I1@ INDI\n1 NAME Ann /Lee/\n1 _FA2\n2 DATE 1850\n");
+    EXPECT_EQ(Text(Person(u"Ann Lee"), Field_IndFactByLabel(*file, u"Sailed", FactDate)), "1850");
+}
+
 TEST_F(GedImportTest, TiesToParents) {
     struct Case {
         const char *person, *child;  // lines of the record, and below the child of the second family

@@ -58,6 +58,9 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
                           {utf16, GedCharset::Utf8, false},
                           {"\xFF\xFE" + utf16, GedCharset::Utf8, false},
                           {"0 HEAD\n1 CHAR IBMPC\n", GedCharset::IbmPc, false},
+                          {"0 HEAD\n1 CHAR KLINGON\n", GedCharset::Ansi, true},
+                          {"0 HEAD\n1 CHAR UTF-8\n1 NOTE \xC3\xA9\xC3\xA9\xC3\n2 CONC \xA9t\xC3\xA9\n",
+                           GedCharset::Utf8, false},
                           {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
                           {"", GedCharset::Ansel, false}}) {
         const GedContent content = Ged_OpenContent(c.file);

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <cstring>
+#include <optional>
 
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
@@ -124,9 +125,10 @@ void WriteNearest(char16_t c, std::string& bytes) {
     bytes += base < 0x80 ? static_cast<char>(base) : '?';
 }
 
-// Does the text hold UTF-8 sequences beyond plain characters, and nothing that isn't one?
+// Are most characters beyond the plain ones UTF-8 sequences? Texts of the other sets have next to none. One
+// that is broken isn't rare: some programs cut long lines inside a character.
 bool LooksLikeUtf8(std::string_view bytes) {
-    bool beyond_plain = false;
+    std::size_t good = 0, bad = 0;
     for (std::size_t i = 0; i < bytes.size();) {
         std::uint64_t eight;
         if (i + 8 <= bytes.size() &&
@@ -136,16 +138,15 @@ bool LooksLikeUtf8(std::string_view bytes) {
         }
         const auto lead = static_cast<std::uint8_t>(bytes[i++]);
         if (lead < 0x80) continue;
-        const int more = lead >= 0xC2 && lead < 0xE0   ? 1
-                         : lead >= 0xE0 && lead < 0xF0 ? 2
-                         : lead >= 0xF0 && lead < 0xF5 ? 3
-                                                       : 0;
-        if (!more) return false;
-        for (int k = 0; k < more; ++k)
-            if (i >= bytes.size() || (static_cast<std::uint8_t>(bytes[i++]) & 0xC0) != 0x80) return false;
-        beyond_plain = true;
+        int more = lead >= 0xC2 && lead < 0xE0   ? 1
+                   : lead >= 0xE0 && lead < 0xF0 ? 2
+                   : lead >= 0xF0 && lead < 0xF5 ? 3
+                                                 : -1;
+        while (more > 0 && i < bytes.size() && (static_cast<std::uint8_t>(bytes[i]) & 0xC0) == 0x80)
+            --more, ++i;
+        ++(more ? bad : good);
     }
-    return beyond_plain;
+    return good && good >= bad;
 }
 
 bool IsPlain(std::string_view bytes) {
@@ -182,9 +183,8 @@ std::string_view NamedCharset(std::string_view bytes) {
     return {};
 }
 
-}  // namespace
-
-GedCharset Ged_CharsetByName(std::string_view word) {
+// What a header's CHAR line means; none for a word that nobody knows.
+std::optional<GedCharset> CharsetByName(std::string_view word) {
     struct Name {
         std::string_view word;
         GedCharset set;
@@ -203,8 +203,11 @@ GedCharset Ged_CharsetByName(std::string_view word) {
                    [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; });
     const auto name =
         std::find_if(std::begin(names), std::end(names), [&](const Name& n) { return n.word == upper; });
-    return name == std::end(names) ? GedCharset::Ansi : name->set;
+    if (name == std::end(names)) return std::nullopt;
+    return name->set;
 }
+
+}  // namespace
 
 std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy) {
     bool lost = false;
@@ -267,13 +270,15 @@ GedContent Ged_OpenContent(std::string file) {
     }
 
     const std::string_view word = NamedCharset(bytes);
-    const GedCharset named = word.empty() ? GedCharset::Ansel : Ged_CharsetByName(word);
+    const std::optional<GedCharset> known = word.empty() ? GedCharset::Ansel : CharsetByName(word);
+    const GedCharset named = known.value_or(GedCharset::Ansi);
     const bool names_unicode = named == GedCharset::Utf8 || named == GedCharset::Utf16;
     GedCharset charset = named;
     if (LooksLikeUtf8(bytes))
         charset = GedCharset::Utf8;  // no text of the other sets happens to be that
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
-    const bool other = !word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8);
+    const bool other =
+        !known || (!word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8));
     return {std::move(file), charset, other};
 }

@@ -7,9 +7,6 @@
 // Stored as numbers in the export's settings. The header's word for each is text 11760 + the number.
 enum class GedCharset { Ansel, Ansi, IbmPc, Macintosh, Ascii, IbmDos, Utf8 = 7, Utf16 = 8 };
 
-// What a header's CHAR line means; Ansi for a word that nobody knows.
-GedCharset Ged_CharsetByName(std::string_view word);
-
 // One line of a file as text. Control characters are dropped, tabs and line ends become blanks. `lossy` is
 // set when a character had no meaning in the set.
 std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy = nullptr);

@@ -118,7 +118,11 @@ class Exporter {
     void WriteChild(RecordNo child, RecordNo marriage);
     void WriteFacts(RecordRef record);
     void WriteFact(RecordRef record, FIELDCODE code, int occurrence);
-    GedTag TagOf(const std::u16string& label, bool marriage) const;
+    struct FactKind {
+        GedTag tag;
+        std::u16string label;
+    };
+    const FactKind& KindOf(FIELDCODE code, bool marriage);
     void WriteAddress(RecordNo n);
     void WriteDate(int level, DateValue date);
     void WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence = 0);
@@ -131,6 +135,7 @@ class Exporter {
     const int ind_width_, source_width_;
     std::map<RecordNo, RecordNo> families_;  // with their numbers in the file
     std::set<RecordNo> sources_;
+    std::map<FactNo, FactKind> kinds_;
     GedLostLetter lost_;
 };
 
@@ -257,10 +262,14 @@ void Exporter::WriteFacts(RecordRef record) {
         WriteFact(record, IND_DATE_1, 0);
 }
 
-GedTag Exporter::TagOf(const std::u16string& label, bool marriage) const {
+const Exporter::FactKind& Exporter::KindOf(FIELDCODE code, bool marriage) {
+    const auto [known, is_new] = kinds_.try_emplace(Fact_Number(code));
+    if (!is_new) return known->second;
+    const std::u16string label = FactLabel_GetText(file_, Fact_Number(code));
     const GedTag tag = Ged_TagByText(label, marriage);
     // Other programs don't know our own tags; an event that names itself reads everywhere.
-    return tag && (IsOurs() || !Ged_TagText(tag).starts_with('_')) ? tag : GedEVEN;
+    const bool is_known = tag && (IsOurs() || !Ged_TagText(tag).starts_with('_'));
+    return known->second = {is_known ? tag : GedEVEN, label};
 }
 
 void Exporter::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
@@ -269,8 +278,7 @@ void Exporter::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
         writer_.Value(1, GedNAME, Name_Format(fact.name, NameExchange));
         return WriteCitations(2, record, code, occurrence);
     }
-    const std::u16string label = FactLabel_GetText(file_, Fact_Number(code));
-    const GedTag tag = TagOf(label, record.marriage);
+    const auto& [tag, label] = KindOf(code, record.marriage);
     const std::u16string text = Line_ReadPart(file_, fact.line, Field_FactPart(code, FactText));
     const bool is_attribute = Ged_IsAttributeTag(tag);
     const bool only_happened = DateIsDead(fact.date) || DateIsMarried(fact.date);

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int text_progress = 267, label_settings = 377;
-constexpr std::size_t repository_limit = 256, note_limit = 30000;
+constexpr std::size_t repository_limit = 256, note_limit = 1000000;
 constexpr int lines_between_steps = 1000;
 
 // What programs write for themselves. Everybody has some, and it tells people nothing.
@@ -163,20 +163,35 @@ std::u16string GedImport::Flat() {
 }
 
 std::u16string GedImport::ReadText(std::size_t limit) {
-    const int level = line_.level;
-    std::u16string text = Value();
+    const GedLine first = line_;
+    std::u16string text;
+    bool lossy = false;
+    std::string bytes(line_.value);  // some programs break lines inside a character
+    const auto decode = [&] {
+        GedLine whole;
+        whole.value = bytes;
+        bool lost = false;
+        text += reader_.Text(whole, &lost);
+        lossy |= lost;
+    };
     bool blank = line_.blank_end;
     Advance();
-    while (!end_ && line_.level == level + 1 && (tag_ == GedCONC || tag_ == GedCONT)) {
-        if (tag_ == GedCONT) text += u"\r\n";
-        // Programs break long lines inside a word, or behind the blank after it.
-        if (tag_ == GedCONC && blank) text += u' ';
-        text += Value();
+    while (!end_ && line_.level == first.level + 1 && (tag_ == GedCONC || tag_ == GedCONT)) {
+        if (tag_ == GedCONT) {
+            decode();
+            text += u"\r\n";
+            bytes.clear();
+        } else if (blank) {
+            bytes += ' ';  // they break them behind the blank after a word, too
+        }
+        bytes += line_.value;
         blank = line_.blank_end;
         Advance();
     }
+    decode();
+    if (lossy && checking_) log.Warn(GedWarnCharacters, first, text);
     if (text.size() <= limit) return text;
-    Warn(GedWarnTextCut);
+    if (checking_) log.Warn(GedWarnTextCut, first, text);
     return text.substr(0, limit);
 }
 
@@ -217,7 +232,7 @@ void GedImport::Scan() {
                 continue;
             }
         } else if (tag_ == GedFactNames || tag_ == GedFactNames2) {
-            ImportFactNames(true);
+            ReadFactNames();
             continue;
         } else if (parent == GedFAM && (Ged_TagFlags(tag_) & GedTagToIndividual)) {
             xrefs_.Add(line_.Pointer(), GedXrefKind::Individual, false);
@@ -232,24 +247,32 @@ void GedImport::Scan() {
     if (!xrefs_.Count(GedXrefKind::Individual)) Error(132);
 }
 
-void GedImport::CreateRecords() {
-    const std::vector<GedXref*> records = xrefs_.Sorted();
-    for (GedXref* entry : records) {
-        switch (entry->kind) {
-            case GedXrefKind::Individual:
-                entry->record = Rec_NewInd(file_, SexUnknown);
-                if (!first_individual_) first_individual_ = entry->record;
-                break;
-            case GedXrefKind::Family:
-                entry->record = Rec_NewMrg(file_);
-                break;
-            case GedXrefKind::Source:
-                entry->record = Cite_NewSource(file_);
-                break;
-            default:
-                break;
-        }
+RecordNo GedImport::NewRecord(GedXrefKind kind) {
+    switch (kind) {
+        case GedXrefKind::Individual:
+            return Rec_NewInd(file_, SexUnknown);
+        case GedXrefKind::Family:
+            return Rec_NewMrg(file_);
+        case GedXrefKind::Source:
+            return Cite_NewSource(file_);
     }
+    return 0;
+}
+
+void GedImport::CreateRecords() {
+    for (GedXref* entry : xrefs_.Sorted()) {
+        entry->record = NewRecord(entry->kind);
+        if (!first_individual_ && entry->kind == GedXrefKind::Individual) first_individual_ = entry->record;
+    }
+}
+
+// For the record that begins with this line; 0 when it has no id, and is left out.
+RecordNo GedImport::RecordToRead(GedXrefKind kind) {
+    GedXref* entry = xrefs_.Find(line_.id, kind);
+    if (!entry) return LeaveOut(GedWarnNoPointer), 0;
+    if (!std::exchange(entry->read, true)) return entry->record;
+    log.Warn(GedWarnDoubledId, line_, ToUtf16(line_.id));
+    return NewRecord(kind);
 }
 
 void GedImport::ImportRecords() {
@@ -261,22 +284,15 @@ void GedImport::ImportRecords() {
                 ImportHeader();
                 break;
             case GedINDI:
-            case GedFAM:
-            case GedSOUR: {
-                const GedXrefKind kind = tag_ == GedINDI  ? GedXrefKind::Individual
-                                         : tag_ == GedFAM ? GedXrefKind::Family
-                                                          : GedXrefKind::Source;
-                const RecordNo record = xrefs_.Record(line_.id, kind);
-                if (!record)
-                    LeaveOut(GedWarnNoPointer);
-                else if (kind == GedXrefKind::Individual)
+                if (const RecordNo record = RecordToRead(GedXrefKind::Individual))
                     ImportIndividual(record, 0);
-                else if (kind == GedXrefKind::Family)
-                    ImportFamily(record);
-                else
-                    ImportSource(record);
                 break;
-            }
+            case GedFAM:
+                if (const RecordNo record = RecordToRead(GedXrefKind::Family)) ImportFamily(record);
+                break;
+            case GedSOUR:
+                if (const RecordNo record = RecordToRead(GedXrefKind::Source)) ImportSource(record);
+                break;
             case GedNOTE:
                 ImportNoteRecord();
                 break;
@@ -297,8 +313,7 @@ void GedImport::ImportRecords() {
 void GedImport::Finish() {
     SettleParents();
     StoreNotes();
-    for (const GedXref* entry : xrefs_.Sorted()) {
-        if (entry->defined) continue;
+    for (const GedXref* entry : xrefs_.Sorted(true)) {
         if (entry->kind == GedXrefKind::Individual) log.Missing(GedLogMissingIndividual, ToUtf16(entry->id));
         if (entry->kind == GedXrefKind::Family) log.Missing(GedLogMissingFamily, ToUtf16(entry->id));
     }

@@ -129,16 +129,15 @@ bool GedImport::IsLeftOut(GedTag tag) const {
 // FIELDCODE_NONE: the user left it out.
 FIELDCODE GedImport::FactOf(RecordRef record, GedTag tag) {
     // Facts with a place of their own in the record; a family has two of them.
-    if (record.marriage && (tag == GedFact1 + 43 || tag == GedMarriageEnding)) return MRG_DATE_1;
+    if (record.marriage && (tag == GedMrgFact1 || tag == GedMarriageEnding)) return MRG_DATE_1;
     if (options_.facts && tag != GedTEMP && !Ged_IsReservedTag(tag)) {
         const FIELDCODE field = options_.facts->FieldOf(tag);
         return field && Field_IsFactField(field) ? Field_FactPart(field, FactDate) : field;
     }
-    if (tag >= GedFact1 && tag < GedFact1 + 13) return IND_DATE_2 + tag - GedFact1;
-    if (tag == 207 || tag == 209) return IND_DATE_2 + (tag - 207) / 2;
-    if (tag == 210) return MRG_DATE_2;
+    if (tag == GedMrgFact2) return MRG_DATE_2;
     const auto [known, is_new] = facts_.try_emplace({record.marriage, tag}, FIELDCODE_NONE);
-    if (is_new) known->second = FactByName(record, Ged_TagFactName(tag));
+    const auto own = fact_names.find(tag);
+    if (is_new) known->second = FactByName(record, own == fact_names.end() ? Ged_TagFactName(tag) : own->second);
     return known->second;
 }
 
@@ -246,12 +245,14 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (!IsYesOrNo(value)) fact.parts.push_back({tag, value});
     Below(level, [&](GedTag below) { ImportEventLine(record, fact, below); });
     // "1 DEAT Y": it happened, whenever that was.
-    if (IsYes(value) && fact.date == DateEmpty) {
+    const bool has_cause = code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
+    const bool is_bare = fact.parts.empty() && !has_cause && Fact_Count(file_, record, code) == fact.occurrence;
+    if (IsYes(value) && fact.date == DateEmpty && (is_bare || !value.empty())) {
         if (fact.first && tag == GedDEAT)
             fact.date = DateOfWord(u"Dead");
         else if (fact.first && tag == GedMARR)
             fact.date = DateOfWord(u"Married");
-        else if (!SaysNothingAlone(tag) && fact.parts.empty() && Fact_Count(file_, record, code) == fact.occurrence)
+        else if (is_bare && !SaysNothingAlone(tag))
             fact.date = DateOfWord(u"Unknown");
     }
     StoreFact(record, fact);

@@ -1,5 +1,4 @@
 #include "exchange/gedcom/import_state.h"
-#include "model/fact_labels.h"
 
 namespace {
 
@@ -28,8 +27,7 @@ void GedImport::ImportHeader() {
     seen_header_ = true;
     log.Message(GedLogHeader);
     Inside([this](GedTag tag) {
-        if (tag == GedFactNames || tag == GedFactNames2) return ImportFactNames(false);
-        if (tag == GedSUBM) return Skip();  // has a record of its own
+        if (tag == GedFactNames || tag == GedFactNames2 || tag == GedSUBM) return Skip();  // read before
         if (tag == GedCHAR && content_.other_than_named) Warn(GedWarnCharset);
         const int message = MessageFor(tag);
         const std::u16string name = message == GedLogOther ? ToUtf16(line_.tag) + u" " : u"";
@@ -41,22 +39,13 @@ void GedImport::ImportHeader() {
 }
 
 // Our own files tell what the user called the facts that have a place of their own in the record.
-void GedImport::ImportFactNames(bool collecting) {
-    const bool checking = checking_;
-    checking_ = false;
+void GedImport::ReadFactNames() {
     Inside([&](GedTag record) {
         Inside([&](GedTag fact) {
             Inside([&](GedTag label) {
-                if (label != GedLabel) return;
                 const std::u16string name = Value();
-                if (fact < GedFact1 || fact >= GedFact1 + 13 || name.empty()) return;
-                if (collecting)
-                    fact_names[Ged_MapTagInContext(fact, record)] = name;
-                else
-                    FactLabel_SetText(file_, record == GedFAM ? FactMarriage0 + 2 : fact - GedFact1 + 2,
-                                      name);
+                if (label == GedLabel && !name.empty()) fact_names[Ged_MapTagInContext(fact, record)] = name;
             });
         });
     });
-    checking_ = checking;
 }

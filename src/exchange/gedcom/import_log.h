@@ -31,6 +31,7 @@ enum GedWarning {
     GedWarnChildren = 18,
     GedWarnMarriages = 19,
     GedWarnDate = 20,
+    GedWarnDoubledId = 21,
     GedWarnPlaceCut = 22,
     GedWarnNoTrailer = 25,
     GedWarnTextCut = 26,

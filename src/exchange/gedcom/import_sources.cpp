@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::size_t title_limit = 150, line_limit = 256, text_limit = 2000, footnote_limit = 3200,
-                      note_limit = 30000;
+                      note_limit = 1000000;
 
 void Append(std::u16string& text, std::u16string_view more, std::u16string_view between) {
     if (more.empty()) return;
@@ -25,6 +25,7 @@ std::u16string GedImport::ReadNote(std::size_t limit) {
         return {};
     }
     used_notes_.insert(id);
+    if (record->second.size() > limit) Warn(GedWarnTextCut);
     Pass();
     return record->second.substr(0, limit);
 }

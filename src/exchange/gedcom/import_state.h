@@ -67,13 +67,15 @@ class GedImport {
     // The line and all below it as plain text, tags included: what has no field of its own.
     std::u16string CollectText(std::size_t limit);
 
+    RecordNo NewRecord(GedXrefKind kind);
     void CreateRecords();
+    RecordNo RecordToRead(GedXrefKind kind);
     void ImportRecords();
     void Finish();
 
     // import_header.cpp
     void ImportHeader();
-    void ImportFactNames(bool collecting);
+    void ReadFactNames();
 
     // import_records.cpp
     void ImportIndividual(RecordNo individual, RecordNo family);

@@ -6,10 +6,14 @@ namespace {
 
 constexpr std::size_t kLongestLine = 32767;
 constexpr int kHighestLevel = 99;
-constexpr std::string_view kBlanks = " \t";
+
+bool IsBlank(char c) { return c == ' ' || c == '\t'; }
+bool EndsLine(char c) { return c == '\r' || c == '\n'; }
 
 void SkipBlanks(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    std::size_t blanks = 0;
+    while (blanks < text.size() && IsBlank(text[blanks])) ++blanks;
+    text.remove_prefix(blanks);
 }
 
 // "@I1@" or "@I1 ": the id without its marks. Consumes the character that ends it.
@@ -50,12 +54,12 @@ void GedReader::Rewind() {
 
 bool GedReader::Next(GedLine& line) {
     while (at_ < bytes_.size()) {
-        const std::size_t end = std::min(bytes_.find_first_of("\r\n", at_), bytes_.size());
+        std::size_t end = at_;
+        while (end < bytes_.size() && !EndsLine(bytes_[end])) ++end;
         std::string_view text = bytes_.substr(at_, end - at_);
         at_ = end + 1;
         // CR LF and LF CR are one line end, CR CR are two.
-        if (at_ < bytes_.size() && bytes_[at_] != bytes_[end] && (bytes_[at_] == '\r' || bytes_[at_] == '\n'))
-            ++at_;
+        if (at_ < bytes_.size() && bytes_[at_] != bytes_[end] && EndsLine(bytes_[at_])) ++at_;
         at_ = std::min(at_, bytes_.size());
         ++number_;
 
@@ -75,7 +79,8 @@ bool GedReader::Next(GedLine& line) {
         text.remove_prefix(std::min(tag_end + 1, text.size()));
         // Blanks that begin a continued line belong to it.
         if (line.tag != "CONT" && line.tag != "CONC") SkipBlanks(text);
-        line.value = text.substr(0, text.find_last_not_of(kBlanks) + 1);
+        line.value = text;
+        while (!line.value.empty() && IsBlank(line.value.back())) line.value.remove_suffix(1);
         line.blank_end = line.value.size() < text.size();
         return true;
     }

@@ -122,6 +122,8 @@ enum : GedTag {
     GedMrgRefNum = 204,
     GedIndNote = 205,
     GedMrgNote = 206,
+    GedMrgFact1 = 208,
+    GedMrgFact2 = 210,
     GedMarriageEnding = 219,
     GedFactNames2 = 220,
     GedTagEnd = 221,

@@ -22,10 +22,11 @@ RecordNo GedXrefs::Record(std::string_view id, GedXrefKind kind) {
     return entry ? entry->record : 0;
 }
 
-std::vector<GedXref*> GedXrefs::Sorted() {
+std::vector<GedXref*> GedXrefs::Sorted(bool only_undefined) {
     std::vector<GedXref*> sorted;
     for (auto& entries : entries_)
-        for (auto& [id, entry] : entries) sorted.push_back(&entry);
+        for (auto& [id, entry] : entries)
+            if (!only_undefined || !entry.defined) sorted.push_back(&entry);
     std::ranges::sort(sorted, [](const GedXref* a, const GedXref* b) {
         return std::tie(a->id, a->kind) < std::tie(b->id, b->kind);
     });

@@ -7,7 +7,7 @@
 
 #include "storage/types.h"
 
-enum class GedXrefKind { Individual, Family, Source, Repository, Note };
+enum class GedXrefKind { Individual, Family, Source };
 
 // Points at nothing on purpose: "I know that there was a father."
 inline constexpr std::string_view GedVoid = "VOID";
@@ -17,6 +17,16 @@ struct GedXref {
     GedXrefKind kind = GedXrefKind::Individual;
     RecordNo record = 0;   // what the importer made for it
     bool defined = false;  // else it was only referred to
+    bool read = false;     // a second record with this id is another one
+};
+
+// Ids that follow each other in a file, as I41 and I42, lie side by side in memory.
+struct GedIdHash {
+    std::size_t operator()(std::string_view id) const {
+        std::size_t hash = 0;
+        for (const char c : id) hash = hash * 31 + static_cast<unsigned char>(c);
+        return hash;
+    }
 };
 
 class GedXrefs {
@@ -27,10 +37,10 @@ class GedXrefs {
     RecordNo Record(std::string_view id, GedXrefKind kind);  // 0 for an unknown id
 
     // In the order of the id's bytes, as records are made.
-    std::vector<GedXref*> Sorted();
+    std::vector<GedXref*> Sorted(bool only_undefined = false);
     std::size_t Count(GedXrefKind kind) const;
 
   private:
-    static constexpr std::size_t kinds = 5;
-    std::unordered_map<std::string_view, GedXref> entries_[kinds];
+    static constexpr std::size_t kinds = 3;
+    std::unordered_map<std::string_view, GedXref, GedIdHash> entries_[kinds];
 };

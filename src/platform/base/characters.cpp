@@ -35,6 +35,7 @@ int Char_Type(char16_t c) {
 }
 
 char16_t Char_To(char16_t c, int which) {
+    if (c < u'A') return c;  // most of what isn't a letter
     const UChar32 other = which & CharUpper ? u_toupper(c) : which & CharLower ? u_tolower(c) : c;
     return other <= 0xFFFF ? static_cast<char16_t>(other) : c;
 }

@@ -265,6 +265,7 @@ class DateReader {
 
 // The file's own words for "about" may be anything, so they are looked for in the text itself.
 void ReplaceOwnWord(const FamilyFile* file, std::u16string& text) {
+    if (text[0] >= u'0' && text[0] <= u'9') return;  // a date as most are
     for (bool abbreviated : {false, true}) {
         const std::u16string own = String_Convert(DateAboutWord(file, abbreviated), CharLower);
         if (!text.starts_with(own) || text.size() == own.size() || Char_Type(text[own.size()]) & 0x100)
@@ -288,7 +289,8 @@ DateParse DateFromString(const FamilyFile* file, std::u16string_view typed) {
     std::u16string text = String_Convert(String_Trim(typed), CharLower);
     if (text.empty()) return {DateEmpty};
     for (const DateWord& word : DateWords()) {
-        if (String_Convert(word.text, CharLower) == text) return {DateSet(0, word.code, 0, DatePlain)};
+        if (word.text.size() == text.size() && String_Convert(word.text, CharLower) == text)
+            return {DateSet(0, word.code, 0, DatePlain)};
     }
     ReplaceOwnWord(file, text);
     RemoveCalendars(text);

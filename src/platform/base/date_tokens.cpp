@@ -51,9 +51,10 @@ bool IsBlank(char16_t c) {
     return (Char_Type(c) & 8) != 0;
 }
 
-// "sept" is September; three letters are enough.
+// "sept" is September; three letters are enough. The names have plain letters only.
 bool Abbreviates(std::u16string_view word, std::u16string_view name) {
-    return word.size() >= 3 && String_Convert(name, CharLower).starts_with(word);
+    return word.size() >= 3 && word.size() <= name.size() &&
+           std::equal(word.begin(), word.end(), name.begin(), [](char16_t a, char16_t b) { return a == (b | 0x20); });
 }
 
 DateToken WordToken(std::u16string_view word) {
