@@ -121,6 +121,14 @@ RecordNo Rec_GetNaturalParents(const FamilyFile& file, RecordNo individual) {
     return found == links.rend() ? 0 : found->marriage;
 }
 
+bool Rec_IsChildOf(const FamilyFile& file, RecordNo child, RecordNo person) {
+    const std::vector<ParentLink> links = Rec_GetParentLinks(file, child);
+    return person && std::any_of(links.begin(), links.end(), [&](const ParentLink& link) {
+               return Rec_GetHusband(file, link.marriage) == person ||
+                      Rec_GetWife(file, link.marriage) == person;
+           });
+}
+
 int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person) {
     const std::vector<ParentLink> links = Rec_GetParentLinks(file, child);
     for (auto link = links.rbegin(); person && link != links.rend(); ++link) {

@@ -68,6 +68,7 @@ RecordNo Rec_GetNaturalFather(const FamilyFile& file, RecordNo individual);
 RecordNo Rec_GetNaturalMother(const FamilyFile& file, RecordNo individual);
 // The family in which both are parents by birth.
 RecordNo Rec_GetNaturalParents(const FamilyFile& file, RecordNo individual);
+bool Rec_IsChildOf(const FamilyFile& file, RecordNo child, RecordNo person);
 // 0 when the person is no parent.
 int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person);
 // 2 father, 3 mother, 4 father's father, 5 father's mother and so on; 1 is the individual.

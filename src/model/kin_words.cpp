@@ -117,6 +117,17 @@ std::u16string InLawWord(const Relation& relation, Sex sex) {
     return {};
 }
 
+// The child of a parent's other partner. No line of ancestors leads there, so it is no Relation.
+bool IsStepSibling(const FamilyFile& file, RecordNo root, RecordNo individual) {
+    for (const ParentLink& link : Rec_GetParentLinks(file, root))
+        for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
+            if (!parent) continue;
+            for (const RecordNo marriage : Rec_GetMarriages(file, parent))
+                if (Rec_IsChildOf(file, individual, Rec_GetSpouse(file, parent, marriage))) return true;
+        }
+    return false;
+}
+
 }  // namespace
 
 std::u16string Kin_Ordinal(int n) {
@@ -150,5 +161,7 @@ std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation&
 std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual) {
     const Relations relations = Kin_BuildRelations(file, root);
     const auto found = relations.Find(individual);
-    return found.empty() ? std::u16string() : Kin_Phrase(file, root, found.front());
+    if (!found.empty()) return Kin_Phrase(file, root, found.front());
+    return IsStepSibling(file, root, individual) ? Word(WordStepSibling, Ind_GetSex(file, individual))
+                                                 : std::u16string();
 }

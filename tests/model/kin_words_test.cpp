@@ -39,9 +39,10 @@ TEST_F(KinTest, OnePedigree) {
     const RecordNo sons_wife = woman(), grandson = man(), granddaughter = woman(), cousin = woman(),
                    cousins_child = man();
     const RecordNo daughters_husband = man(), adopted = woman(), wifes_father = man(), stepchild = woman(),
-                   stranger = man();
+                   stranger = man(), stepbrother = man();
     Family(adam, eve, {son, daughter});
     Family(adam, second_wife, {half});
+    Family(0, second_wife, {stepbrother});
     Family(son, sons_wife, {grandson, granddaughter});
     const RecordNo marriage = Family(daughters_husband, daughter, {cousin});
     Family(0, cousin, {cousins_child});
@@ -69,6 +70,8 @@ TEST_F(KinTest, OnePedigree) {
                           {adam, sons_wife, "daughter-in-law"},
                           {son, second_wife, "stepmother"},
                           {son, stepchild, "stepdaughter"},
+                          {son, stepbrother, "stepbrother"},
+                          {half, stepbrother, "half-brother"},
                           {son, adopted, "adopted daughter"},
                           {adopted, son, "adoptive father"},
                           {son, daughters_husband, "brother-in-law"},
