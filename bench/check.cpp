@@ -1,12 +1,13 @@
 // What the check of a whole file costs with 100,000 people.
 
+#include "storage/check.h"
+
 #include <benchmark/benchmark.h>
 
 #include "model/family_ops.h"
 #include "model/model_startup.h"
 #include "platform/base/files.h"
 #include "platform/base/texts.h"
-#include "storage/check.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
 
@@ -23,7 +24,8 @@ FamilyFile& People() {
         RecordNo marriage = 0, father = 0;
         for (int i = 0; i < people; ++i) {
             const RecordNo n = Rec_NewInd(*made, i % 2 ? SexFemale : SexMale);
-            Ind_SetName(*made, n, IND_NAME, Name_SetText(u"Anna Maria Magdalena " + ToUtf16(std::to_string(i))));
+            Ind_SetName(*made, n, IND_NAME,
+                        Name_SetText(u"Anna Maria Magdalena " + ToUtf16(std::to_string(i))));
             for (const FIELDCODE date : {IND_DATE_0, IND_DATE_1})
                 Ind_SetFactDate(*made, n, date, DateSet(1600 + i / 300, 3, 5, DatePlain));
             for (const FIELDCODE line : {IND_LINE_0, IND_LINE_1})

@@ -11,13 +11,15 @@ namespace {
 
 Window MakeOwner() {
     RegisterClass({.name = "BenchOwner", .background = BACKGROUND_FACE});
-    return Window_CreateEx(0, "BenchOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 800, 600, nullptr, 0);
+    return Window_CreateEx(0, "BenchOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 800, 600,
+                           nullptr, 0);
 }
 
 void OneOfEach(benchmark::State& state, const char* class_name, unsigned style) {
     const Window owner = MakeOwner();
     for (auto _ : state) {
-        const Window control = Window_CreateEx(0, class_name, u"Born in", WS_CHILD | WS_VISIBLE | style, 10, 10, 100, 20, owner, 1);
+        const Window control = Window_CreateEx(0, class_name, u"Born in", WS_CHILD | WS_VISIBLE | style, 10,
+                                               10, 100, 20, owner, 1);
         state.PauseTiming();
         Window_Destroy(control);
         for (Message message; Message_Peek(message);) Message_Process(message);
@@ -35,7 +37,8 @@ BENCHMARK_CAPTURE(OneOfEach, Combo, "COMBOBOX", CBS_DROPDOWN)->Unit(benchmark::k
 class People {
   public:
     explicit People(unsigned style) : owner_(MakeOwner()) {
-        list = Window_CreateEx(0, "LISTBOX", {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL | style, 0, 0, 400, 500, owner_, 1);
+        list = Window_CreateEx(0, "LISTBOX", {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL | style, 0, 0, 400, 500,
+                               owner_, 1);
     }
     ~People() { Window_Destroy(owner_); }
     void Fill() {
@@ -91,7 +94,8 @@ class OwnPeople {
         Focus_Set(list);
     }
     void Show() {
-        VList_SetRows(list, {.count = [this] { return static_cast<int>(names_.size()); }, .text = [this](int row) { return names_[row]; }});
+        VList_SetRows(list, {.count = [this] { return static_cast<int>(names_.size()); },
+                             .text = [this](int row) { return names_[row]; }});
     }
 
   private:
@@ -136,7 +140,8 @@ BENCHMARK(SelectAllOwnPeople)->Unit(benchmark::kMicrosecond);
 void TypeToOwnPerson(benchmark::State& state) {
     OwnPeople people;
     std::u16string last = u"person 199999";
-    for (auto _ : state) benchmark::DoNotOptimize(Window_SendMessage(people.list, LB_FINDSTRING, -1, AsParam(&last)));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Window_SendMessage(people.list, LB_FINDSTRING, -1, AsParam(&last)));
 }
 BENCHMARK(TypeToOwnPerson)->Unit(benchmark::kMicrosecond);
 

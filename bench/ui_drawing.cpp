@@ -1,11 +1,11 @@
 // A page of 5,000 boxes with text, as a large chart paints it.
 
-#include "platform/ui/bitmap.h"
-#include "platform/ui/picture.h"
-
 #include <benchmark/benchmark.h>
 
 #include <string>
+
+#include "platform/ui/bitmap.h"
+#include "platform/ui/picture.h"
 
 namespace {
 

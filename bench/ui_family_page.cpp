@@ -30,7 +30,9 @@ std::unique_ptr<FamilyFile> MakeFile() {
     auto file = Db_Create(File_TempFile("bench.vkw"));
     RecordNo husband = Rec_NewInd(*file, SexMale);
     const auto name = [&](RecordNo n, int i) {
-        Ind_SetName(*file, n, IND_NAME, Name_SetText(u"Anna Maria Stavang" + std::u16string(1, char16_t(u'a' + i % 26)) + char16_t(u'a' + i / 26 % 26)));
+        Ind_SetName(*file, n, IND_NAME,
+                    Name_SetText(u"Anna Maria Stavang" + std::u16string(1, char16_t(u'a' + i % 26)) +
+                                 char16_t(u'a' + i / 26 % 26)));
         Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1500 + i % 400, 3, 5, DatePlain));
         Ind_SetFactLine(*file, n, IND_LINE_0, u"Stavanger, Norway");
     };
@@ -63,7 +65,8 @@ Page& ThePage() {
     page.app.file = MakeFile();
     FamPage_Startup();
     RegisterClass({.name = "BenchMain", .background = BACKGROUND_FACE, .procedure = MainProc});
-    page.app.main_window = Window_CreateEx(0, "BenchMain", u"", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 1280, 800, nullptr, 0);
+    page.app.main_window =
+        Window_CreateEx(0, "BenchMain", u"", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 1280, 800, nullptr, 0);
     page.app.individual = 4 * (kFamilies / 2) + 3;  // a husband
     page.view = ViewKind_GetMaker(2)->page(2, page.app);
     page.app.view = page.view.window;
@@ -99,8 +102,9 @@ void StoreField(benchmark::State& state) {
     int year = 1500;
     for (auto _ : state) {
         const Window field = Dialog_Item(page.view.window, BirthDate);
-        Window_SetText(field, u"" + std::u16string(1, char16_t(u'0' + year / 1000)) + char16_t(u'0' + year / 100 % 10) +
-                                  char16_t(u'0' + year / 10 % 10) + char16_t(u'0' + year % 10));
+        Window_SetText(field, u"" + std::u16string(1, char16_t(u'0' + year / 1000)) +
+                                  char16_t(u'0' + year / 100 % 10) + char16_t(u'0' + year / 10 % 10) +
+                                  char16_t(u'0' + year % 10));
         Window_SendMessage(field, 0xB9 /* modified */, 1);
         FamPage_CommitField(family, BirthDate, false);
         year = year == 1800 ? 1500 : year + 1;

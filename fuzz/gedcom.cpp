@@ -1,4 +1,5 @@
-// Any bytes as a GEDCOM file: the import takes them, logs what it doesn't understand, or refuses them with an error.
+// Any bytes as a GEDCOM file: the import takes them, logs what it doesn't understand, or refuses them with an
+// error.
 
 #include <cstddef>
 #include <cstdint>

@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr int NameBox = 101, RowsControl = 102, GoToFamily = 104, OptionsButton = 105, FindButton = 106, NextButton = 107,
-              PreviousButton = 108, NameCaption = 100, AboutText = 111;
+constexpr int NameBox = 101, RowsControl = 102, GoToFamily = 104, OptionsButton = 105, FindButton = 106,
+              NextButton = 107, PreviousButton = 108, NameCaption = 100, AboutText = 111;
 
 struct IndexDialog {
     FamilyFile& file;
@@ -50,7 +50,8 @@ LResult FindProc(Window window, unsigned message, WParam wParam, LParam lParam) 
             dialog.first_match = dialog.last_match = -1;
             Error_Try([&] {
                 dialog.first_match = dialog.list.FindAnywhere(dialog.sought, -1, true);
-                if (dialog.first_match >= 0) dialog.last_match = dialog.list.FindAnywhere(dialog.sought, dialog.list.Count(), false);
+                if (dialog.first_match >= 0)
+                    dialog.last_match = dialog.list.FindAnywhere(dialog.sought, dialog.list.Count(), false);
             });
             if (dialog.last_match >= 0) return Dialog_End(window, 1), 0;
             MessageBeep(0);
@@ -122,7 +123,8 @@ void ShowSelected(Window window, const IndexDialog& dialog) {
         const RecordNo person = dialog.list.At(row).individual;
         about = Rec_IndName(dialog.file, person, NameFull);
         if (const RecordNo spouse = Ind_GetPrefSpouse(dialog.file, person))
-            about += u"  ·  " + Field_GetCaption(&dialog.file, IND_SPOUSE, Caption::Name) + u": " + Rec_IndName(dialog.file, spouse, NameFull);
+            about += u"  ·  " + Field_GetCaption(&dialog.file, IND_SPOUSE, Caption::Name) + u": " +
+                     Rec_IndName(dialog.file, spouse, NameFull);
         const std::u16string number = Rec_GetFieldText(dialog.file, IndRef(person), IND_REF_NUM);
         if (!number.empty()) about += u"  ·  " + number;
     }
@@ -179,7 +181,9 @@ void End(Window window, IndexDialog& dialog, bool family) {
 bool OnKey(Window window, IndexDialog& dialog, int key) {
     const Window box = Dialog_Item(window, NameBox);
     switch (key) {
-        case VK_TAB: FormNav_MoveFocus(window, box, Key_IsDown(VK_SHIFT) ? FormMove::Previous : FormMove::Next, false); return true;
+        case VK_TAB:
+            FormNav_MoveFocus(window, box, Key_IsDown(VK_SHIFT) ? FormMove::Previous : FormMove::Next, false);
+            return true;
         case VK_RETURN: End(window, dialog, false); return true;
         case VK_ESCAPE:
             if (Window_GetText(box).empty())
@@ -219,13 +223,15 @@ LResult IndexProc(Window window, unsigned message, WParam wParam, LParam lParam)
                 Focus_Set(rows);  // where Enter chooses
                 return 0;
             case FindButton:
-                if (VkwDlg_Box(Label(250), window, FindProc, AsParam(dialog))) PeopleRows_SetSel(rows, dialog->first_match);
+                if (VkwDlg_Box(Label(250), window, FindProc, AsParam(dialog)))
+                    PeopleRows_SetSel(rows, dialog->first_match);
                 ShowSelected(window, *dialog);
                 Focus_Set(rows);
                 return 0;
             case NextButton:
             case PreviousButton: {
-                const int row = dialog->list.FindAnywhere(dialog->sought, PeopleRows_GetSel(rows), id == NextButton);
+                const int row =
+                    dialog->list.FindAnywhere(dialog->sought, PeopleRows_GetSel(rows), id == NextButton);
                 if (row >= 0) PeopleRows_SetSel(rows, row);
                 return 0;
             }

@@ -7,8 +7,8 @@
 #include "storage/name_index.h"
 
 struct PeopleIndexQuestion {
-    std::u16string title;      // empty: the dialog's own
-    RecordNo selected = 0;     // at first
+    std::u16string title;   // empty: the dialog's own
+    RecordNo selected = 0;  // at first
     IndList list = IndList::All;
     bool can_go_to_family = true;
     bool can_change_options = true;  // order and names, kept in the family file

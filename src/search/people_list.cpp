@@ -67,7 +67,8 @@ void PeopleList::AddMarriedNames() {
             const FIELDCODE field = other.name == PersonRow::Aka ? IND_AKA : IND_NAME;
             return Name_Compare(Ind_GetName(*file_, other.individual, field), name) < 0;
         });
-        married.push_back({row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())});
+        married.push_back(
+            {row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())});
     }
     std::ranges::stable_sort(married, {}, &PersonRow::place);
     merged.reserve(rows_.size() + married.size());
@@ -75,7 +76,9 @@ void PeopleList::AddMarriedNames() {
     for (std::size_t i = 0; i <= rows_.size(); ++i) {
         for (; next != married.end() && next->place == i; ++next) {
             merged.push_back(*next);
-            merged.back().place = i < rows_.size() ? rows_[i].place : rows_.empty() ? 0 : rows_.back().place + 1;
+            merged.back().place = i < rows_.size() ? rows_[i].place
+                                  : rows_.empty()  ? 0
+                                                   : rows_.back().place + 1;
         }
         if (i < rows_.size()) merged.push_back(rows_[i]);
     }

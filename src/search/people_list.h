@@ -1,6 +1,6 @@
 #pragma once
-// Everybody in the family file, one row for each name, in the order and with the names that the user chose: what the index
-// of people shows. Rows count from 0. The list describes the file as it was when it was made.
+// Everybody in the family file, one row for each name, in the order and with the names that the user chose:
+// what the index of people shows. Rows count from 0. The list describes the file as it was when it was made.
 
 #include <string>
 #include <string_view>
@@ -30,8 +30,8 @@ class PeopleList {
     int FindPerson(RecordNo individual) const;  // the row of the own name; -1 when it isn't there
     // The first name that begins like the typed one; -1 when none does. Only in the order of names from A on.
     int FindBeginning(std::u16string_view typed) const;
-    // The next row after `from`, or before it, that has the text anywhere in its name; -1 when there is none. Shows the
-    // progress box.
+    // The next row after `from`, or before it, that has the text anywhere in its name; -1 when there is none.
+    // Shows the progress box.
     int FindAnywhere(std::u16string_view text, int from, bool forward) const;
 
   private:

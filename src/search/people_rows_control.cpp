@@ -46,7 +46,8 @@ void Arrange(Window window, const Rows& rows) {
 
 Rect CellOf(const Rect& row, const Column& column) {
     const int width = row.width();
-    return {row.left + width * column.left / 100 + Gap, row.top, row.left + width * column.right / 100, row.bottom};
+    return {row.left + width * column.left / 100 + Gap, row.top, row.left + width * column.right / 100,
+            row.bottom};
 }
 
 void DrawCell(Device device, const Rect& row, const Column& column, std::u16string_view text) {
@@ -61,7 +62,8 @@ void DrawRow(const Rows& rows, const DrawItem& item) {
     DrawCell(item.device, item.rect, kColumns[0], rows.list->NameAt(item.row));
     for (const int i : {1, 2}) {
         const DateValue date = Ind_GetFactDate(*rows.file, person, kColumns[i].field);
-        DrawCell(item.device, item.rect, kColumns[i], DateCell_Text(item.device, *rows.file, date, CellOf(item.rect, kColumns[i]).width()));
+        DrawCell(item.device, item.rect, kColumns[i],
+                 DateCell_Text(item.device, *rows.file, date, CellOf(item.rect, kColumns[i]).width()));
     }
     if (item.state & ODS_FOCUS) G32_DrawFocusRect(item.device, item.rect);
 }
@@ -73,10 +75,12 @@ void PaintHeader(Window window, const Rows& rows) {
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorButtonText));
     G32_FillRect(device, client, Brush(ColorFace));
-    Rect header = Window_MapRect(rows.box, window, Window_ClientRect(rows.box));  // as wide as the rows, above them
+    Rect header =
+        Window_MapRect(rows.box, window, Window_ClientRect(rows.box));  // as wide as the rows, above them
     header = {header.left, 0, header.right, header.top};
     if (rows.file)
-        for (const Column& column : kColumns) DrawCell(device, header, column, Field_GetCaption(rows.file, column.field, Caption::Name));
+        for (const Column& column : kColumns)
+            DrawCell(device, header, column, Field_GetCaption(rows.file, column.field, Caption::Name));
     G32_FillRect(device, {0, header.bottom - 1, client.right, header.bottom}, Brush(ColorShadow));
     G32_FrameRect(device, client, Brush(ColorShadow));
 }
@@ -85,18 +89,23 @@ void PaintHeader(Window window, const Rows& rows) {
 int FindTyped(const PeopleList& list, std::u16string_view typed, int after) {
     const int next = after + 1;
     const int length = static_cast<int>(typed.size());
-    if (next < list.Count() && Locale_StringCompareN(Locale_Id(), list.NameAt(next), typed, length, 1) == 0) return next;
+    if (next < list.Count() && Locale_StringCompareN(Locale_Id(), list.NameAt(next), typed, length, 1) == 0)
+        return next;
     return list.FindBeginning(typed);
 }
 
-void Tell(Window window, int what) { Window_SendCommand(Window_Parent(window), Window_Id(window), what, window); }
+void Tell(Window window, int what) {
+    Window_SendCommand(Window_Parent(window), Window_Id(window), what, window);
+}
 
 LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_MEASUREITEM) return FromParam<MeasureItem>(lParam)->height = LineHeight(nullptr);
     if (message == WM_CREATE) {
         auto* made = new Rows;
         Window_SetLong(window, SLOT_RECORD, AsParam(made));
-        made->box = Window_CreateEx(0, Label(42), {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL | LBS_NOTIFY | LBS_OWNERDRAWFIXED | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT,
+        made->box = Window_CreateEx(0, Label(42), {},
+                                    WS_CHILD | WS_VISIBLE | WS_VSCROLL | LBS_NOTIFY | LBS_OWNERDRAWFIXED |
+                                        LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT,
                                     0, 0, 0, 0, window, 0);
         return made->box ? 0 : -1;
     }
@@ -128,7 +137,9 @@ LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) 
 
 }  // namespace
 
-void PeopleRows_Register() { RegisterClass({.name = Label(13), .cursor = CURSOR_ARROW, .procedure = RowsProc}); }
+void PeopleRows_Register() {
+    RegisterClass({.name = Label(13), .cursor = CURSOR_ARROW, .procedure = RowsProc});
+}
 
 void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList& list, int selected) {
     Rows* rows = RowsOf(window);
@@ -137,7 +148,8 @@ void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList&
     rows->list = &list;
     VList_SetRows(rows->box, {.count = [&list] { return list.Count(); },
                               .text = [&list](int row) { return list.NameAt(row); },
-                              .find = [&list](std::u16string_view typed, int after) { return FindTyped(list, typed, after); }});
+                              .find = [&list](std::u16string_view typed,
+                                              int after) { return FindTyped(list, typed, after); }});
     Window_Invalidate(window);
     PeopleRows_SetSel(window, selected);
 }
@@ -148,9 +160,11 @@ void PeopleRows_SetSel(Window window, int row) {
     const Rows* rows = RowsOf(window);
     if (!rows || !rows->list || row == ListBox_GetSel(rows->box)) return;
     // Far jumps land in the middle, so that the neighbours are seen.
-    const int visible = Window_ClientRect(rows->box).height() / std::max(1, int(Window_SendMessage(rows->box, LB_GETITEMHEIGHT)));
+    const int visible = Window_ClientRect(rows->box).height() /
+                        std::max(1, int(Window_SendMessage(rows->box, LB_GETITEMHEIGHT)));
     const auto top = static_cast<int>(Window_SendMessage(rows->box, LB_GETTOPINDEX));
-    if (row < top - 1 || row > top + visible) Window_SendMessage(rows->box, LB_SETTOPINDEX, std::max(0, row - visible / 2));
+    if (row < top - 1 || row > top + visible)
+        Window_SendMessage(rows->box, LB_SETTOPINDEX, std::max(0, row - visible / 2));
     ListBox_SetSel(rows->box, row);
     Tell(window, PEOPLE_SELECTED);
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The list in the index of people: rows of a PeopleList with name, birth and death. It draws what is seen and nothing else,
-// so a hundred thousand people are as quick as ten.
+// The list in the index of people: rows of a PeopleList with name, birth and death. It draws what is seen and
+// nothing else, so a hundred thousand people are as quick as ten.
 
 #include "platform/ui/window.h"
 #include "search/people_list.h"
@@ -13,5 +13,6 @@ void PeopleRows_Register();  // the class Label(13); harmless when repeated
 void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList& list, int selected);
 int PeopleRows_GetSel(Window window);  // -1 none
 void PeopleRows_SetSel(Window window, int row);
-// Up, Down, Page Up, Page Down, Ctrl+Home and Ctrl+End, for a field that has the focus meanwhile. False for other keys.
+// Up, Down, Page Up, Page Down, Ctrl+Home and Ctrl+End, for a field that has the focus meanwhile. False for
+// other keys.
 bool PeopleRows_OnKey(Window window, int key);

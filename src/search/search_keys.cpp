@@ -15,18 +15,13 @@ char SoundexCode(char16_t c) {
     const char16_t upper = Match_Upper(c);
     if (upper >= u'A' && upper <= u'Z') return codes[upper - u'A'];
     switch (upper) {
-        case 199:
-            return '2';
-        case 208:
-            return '3';
-        case 209:
-            return '5';
+        case 199: return '2';
+        case 208: return '3';
+        case 209: return '5';
         case 215:
         case 222:
-        case 223:
-            return 'X';
-        default:
-            return upper >= 192 && upper <= 221 ? '0' : 'X';
+        case 223: return 'X';
+        default: return upper >= 192 && upper <= 221 ? '0' : 'X';
     }
 }
 
@@ -124,8 +119,7 @@ std::u16string Match_MakeFastFindKey(const WordTable& words, std::u16string_view
             key = JoinParticles(Match_FoldText(words.Folding(), surname));
             given_key = GivenNamesKey(words, std::u16string(given));
             break;
-        default:
-            return u"FastFind key wrong version error";
+        default: return u"FastFind key wrong version error";
     }
     return given_key.empty() ? key : key + kGivenNames + given_key;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// How word lists are written: a line for each word, its fields parted by commas. Blanks around a field don't count, and a
-// quoted one may hold commas.
+// How word lists are written: a line for each word, its fields parted by commas. Blanks around a field don't
+// count, and a quoted one may hold commas.
 
 #include <optional>
 #include <string_view>

@@ -6,5 +6,6 @@
 #include "platform/ui/window.h"
 
 std::string Main_BackupPath(const std::string& path);
-// Of a family file that has just been closed. A copy that can't be made leaves the last one; the user is told.
+// Of a family file that has just been closed. A copy that can't be made leaves the last one; the user is
+// told.
 void Main_CopyBackup(Window owner, const std::string& path);

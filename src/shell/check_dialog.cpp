@@ -15,9 +15,9 @@
 namespace {
 
 enum : int { Findings = 100, Start = 101, Total = 102 };
-constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335, text_bad_log = 4337,
-              text_clean = 4400, text_offer = 4401, text_repaired = 4402, text_copy = 4403, text_total = 4404,
-              text_not_shown = 4405;
+constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
+              text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
+              text_copy = 4403, text_total = 4404, text_not_shown = 4405;
 constexpr int label_extension = 323;
 constexpr std::size_t most_rows = 5000;
 
@@ -32,7 +32,8 @@ void Show(Window dialog, const CheckReport& report) {
     const std::size_t rows = std::min(most_rows, report.findings.size());
     for (std::size_t i = 0; i < rows; ++i) {
         const CheckFinding& finding = report.findings[i];
-        ListBox_Add(list, ToUtf16(std::to_string(i + 1) + "\t" + std::to_string(finding.test) + "\t") + Check_Describe(finding));
+        ListBox_Add(list, ToUtf16(std::to_string(i + 1) + "\t" + std::to_string(finding.test) + "\t") +
+                              Check_Describe(finding));
     }
     const auto count = [](int text, std::size_t n) {
         return Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(n)});
@@ -43,7 +44,8 @@ void Show(Window dialog, const CheckReport& report) {
 }
 
 MessageAnswer Say(int text, int style = MessageOk | MessageNotice, MessageAnswer unattended = AnswerOk) {
-    return Message_Show(String_Load(static_cast<std::uint32_t>(text)), style, unattended, String_Load(text_caption));
+    return Message_Show(String_Load(static_cast<std::uint32_t>(text)), style, unattended,
+                        String_Load(text_caption));
 }
 
 std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension, unsigned flags = 0) {
@@ -70,8 +72,8 @@ void CopyAround(Window owner, FamilyFile& file) {
                    to.Write(Check_DescribeLeftOut(left_out));
                    to.Commit();
                })) {
-        Message_Show(Text_Format(String_Load(text_bad_log), {ToUtf16(log)}), MessageOk | MessageStop, AnswerOk,
-                     String_Load(text_caption));
+        Message_Show(Text_Format(String_Load(text_bad_log), {ToUtf16(log)}), MessageOk | MessageStop,
+                     AnswerOk, String_Load(text_caption));
     }
 }
 

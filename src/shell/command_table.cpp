@@ -220,7 +220,9 @@ int KindOf(const MainState& main, const Command& command) {
 
 }  // namespace
 
-void Main_ShowKind(const CommandCall& call) { Main_ShowView(call.main, KindOf(call.main, *Main_FindCommand(call.command))); }
+void Main_ShowKind(const CommandCall& call) {
+    Main_ShowView(call.main, KindOf(call.main, *Main_FindCommand(call.command)));
+}
 
 const Command* Main_FindCommand(int id) {
     const auto found = std::ranges::find(kCommands, id, &Command::id);
@@ -241,6 +243,8 @@ bool Main_CanRun(const MainState& main, int id) {
 int Main_GetViewCommand(int kind) {
     if (kind == RelationshipReport) kind = KinshipReport;
     if (kind == NgsReport || kind == AhnentafelReport) kind = RegisterReport;
-    const auto found = std::ranges::find_if(kCommands, [&](const Command& command) { return command.run == Show && command.argument == kind && command.id != 208; });
+    const auto found = std::ranges::find_if(kCommands, [&](const Command& command) {
+        return command.run == Show && command.argument == kind && command.id != 208;
+    });
     return found == std::end(kCommands) ? 0 : found->id;
 }

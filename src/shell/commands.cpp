@@ -58,7 +58,8 @@ void RecordPrint(const MainState& main, int command) {
 
 void Main_ForwardCommand(const CommandCall& call) {
     RecordPrint(call.main, call.command);
-    Window_SendMessage(call.main.app.view, WM_COMMAND, MakeLong(call.command, call.notification), reinterpret_cast<LParam>(call.control));
+    Window_SendMessage(call.main.app.view, WM_COMMAND, MakeLong(call.command, call.notification),
+                       reinterpret_cast<LParam>(call.control));
 }
 
 void Main_SendCommand(MainState& main, int command) { Main_OnCommand({.main = main, .command = command}); }
@@ -66,7 +67,8 @@ void Main_SendCommand(MainState& main, int command) { Main_OnCommand({.main = ma
 void Main_OnCommand(const CommandCall& call) {
     MainState& main = call.main;
     if (WaitBox_ActiveRanges() > 0) return MessageBeep(0);
-    if (call.control && (call.control == main.app.toolbar || call.control == main.app.format_bar)) return OnToolbarClick(call);
+    if (call.control && (call.control == main.app.toolbar || call.control == main.app.format_bar))
+        return OnToolbarClick(call);
     if (IsForToolbar(main, call.command)) {
         Window_SendMessage(main.app.toolbar, WM_COMMAND, call.command);
         return;
@@ -75,7 +77,8 @@ void Main_OnCommand(const CommandCall& call) {
     if (command && !Main_CanRun(main, call.command)) return;
 
     const Window view = main.app.view;
-    if (view && !main.app.help_mode && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 0)) return Main_ForwardCommand(call);
+    if (view && !main.app.help_mode && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 0))
+        return Main_ForwardCommand(call);
 
     const bool is_help = command && command->category == kHelp;
     if (view && !Window_SendMessage(view, VIEW_COMMIT, 0)) {
@@ -87,9 +90,12 @@ void Main_OnCommand(const CommandCall& call) {
         return;
     }
     if (main.app.help_mode) return Help_Ask(main, call.command);
-    if (!is_help && view && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 1)) return Main_ForwardCommand(call);
-    if (command) Run(*command, call);
-    else Main_ForwardCommand(call);
+    if (!is_help && view && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 1))
+        return Main_ForwardCommand(call);
+    if (command)
+        Run(*command, call);
+    else
+        Main_ForwardCommand(call);
 }
 
 bool Main_IsCommandEnabled(MainState& main, int command) {

@@ -1,8 +1,9 @@
 #pragma once
 // Commands: every menu item, key and toolbar button sends WM_COMMAND with a number to the main window.
 //
-// command_table.cpp lists those that the main window carries out or decides about, with what they need. All others go to
-// the active view. A command whose needs aren't met is greyed in the menu, and not carried out wherever it comes from.
+// command_table.cpp lists those that the main window carries out or decides about, with what they need. All
+// others go to the active view. A command whose needs aren't met is greyed in the menu, and not carried out
+// wherever it comes from.
 
 #include <string_view>
 
@@ -30,13 +31,14 @@ void Main_ForwardCommand(const CommandCall& call);
 enum CommandNeed : unsigned {
     NeedsNothing = 0,
     NeedsView = 1,
-    NeedsPeople = 2,       // somebody in the file
-    NeedsCurrent = 4,      // a current person or marriage
-    NeedsOwnFile = 8,      // not the file of an archive disc
-    NeedsWritable = 16,    // a file of one's own that can be changed
+    NeedsPeople = 2,     // somebody in the file
+    NeedsCurrent = 4,    // a current person or marriage
+    NeedsOwnFile = 8,    // not the file of an archive disc
+    NeedsWritable = 16,  // a file of one's own that can be changed
     NeedsFamilyPage = 32,
     NeedsPeopleView = 64,  // a chart or report of chosen people
-    NeedsPlainView = 128,  // no saved view or book item is shown, no box was moved: nothing that would be asked about
+    // No saved view or book item is shown, no box was moved: nothing that would be asked about.
+    NeedsPlainView = 128,
     NotOnMap = 256,
     NeedsMap = 512,
     NotAnArchiveEdition = 1024,
@@ -49,9 +51,10 @@ enum CommandNeed : unsigned {
 struct Command {
     int id;
     unsigned needs = NeedsNothing;
-    void (*run)(const CommandCall&) = nullptr;  // none: that part of the program isn't there, and the command stays greyed
-    int argument = 0;                           // of Main_ShowKind: the kind of view
-    std::string_view category = {};             // usage event
+    // None: that part of the program isn't there, and the command stays greyed.
+    void (*run)(const CommandCall&) = nullptr;
+    int argument = 0;                // of Main_ShowKind: the kind of view
+    std::string_view category = {};  // usage event
     std::string_view name = {};
 };
 

@@ -32,7 +32,8 @@ void EmptyView_Paint(const MainState& main) {
     const BitmapRef picture = Bitmap_Load(PictureName());
     const Size size = Bitmap_Size(*picture);
     const int inch = DC_Capabilities(device, LOGPIXELSY), gap = inch / 4;
-    DC32_SelectFont(device, Font32_Create({.height = Font32_HeightFromPoints(11, inch), .face = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).face}));
+    DC32_SelectFont(device, Font32_Create({.height = Font32_HeightFromPoints(11, inch),
+                                           .face = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).face}));
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorBlack));
     const std::u16string text = Text_ReplaceTokens(String_Load(94001));

@@ -45,15 +45,25 @@ constexpr PurposeRow kPurposes[] = {
     {FilePurpose::Export, false, 1806, 1626, 1964, "VKWDLGCOPY95"},
     {FilePurpose::ExportView, false, 235, 1534, 1964, "VKWDLGCOPY95"},
 };
-const PurposeRow& RowOf(FilePurpose purpose) { return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose); }
+const PurposeRow& RowOf(FilePurpose purpose) {
+    return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose);
+}
 
 bool IsSleuth() { return Vkw_Edition() == kSleuthEdition; }
 
 // In the order of the texts 1626 and 1534.
-constexpr ExportType kFileTypes[] = {{}, {ExportKind::Gedcom}, {.version = 32}, {.version = 31}, {.version = 30}, {.version = 29}, {.version = 28}};
+constexpr ExportType kFileTypes[] = {{},
+                                     {ExportKind::Gedcom},
+                                     {.version = 32},
+                                     {.version = 31},
+                                     {.version = 30},
+                                     {.version = 29},
+                                     {.version = 28}};
 constexpr ExportType kViewTypes[] = {{}, {ExportKind::Gedcom}, {ExportKind::Backup}};
 
-std::u16string ViewName(const MainState& main) { return String_Load(1184 + static_cast<std::uint32_t>(main.view_kind)); }
+std::u16string ViewName(const MainState& main) {
+    return String_Load(1184 + static_cast<std::uint32_t>(main.view_kind));
+}
 
 // ---- the name to begin with ----
 
@@ -82,7 +92,8 @@ std::string FirstPath(const FileChooser& chooser) {
 
 void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
     if (!chooser.IsExport() || IsSleuth()) return;
-    chooser.type = (chooser.purpose == FilePurpose::ExportView ? kViewTypes : kFileTypes)[dialog.filter_index - 1];
+    chooser.type =
+        (chooser.purpose == FilePurpose::ExportView ? kViewTypes : kFileTypes)[dialog.filter_index - 1];
     dialog.default_extension = Main_ExtensionOf(chooser);
     const FileName name = File_Split(FirstPath(chooser));
     Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name.name + "." + name.extension));
@@ -93,8 +104,10 @@ void OnOtherChooser(FileChooser& chooser, FilePurpose purpose) {
 }
 
 bool Accepts(FileChooser& chooser, const std::string& path) {
-    if (RowOf(chooser.purpose).opens ? Main_OpenChosen(chooser, path) : Main_SaveChosen(chooser, path)) return true;
-    Window_PostMessage(chooser.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(Window_Item(chooser.window, FILEDLG_NAME)), 1);
+    if (RowOf(chooser.purpose).opens ? Main_OpenChosen(chooser, path) : Main_SaveChosen(chooser, path))
+        return true;
+    Window_PostMessage(chooser.window, WM_NEXTDLGCTL,
+                       reinterpret_cast<WParam>(Window_Item(chooser.window, FILEDLG_NAME)), 1);
     return false;
 }
 
@@ -106,13 +119,17 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
     switch (message) {
         case WM_INITDIALOG:
             chooser.window = Window_Parent(page);
-            if (chooser.purpose == FilePurpose::ExportView) Dialog_SetItemText(page, kQuestion, Text_Format(String_Load(236), {ViewName(chooser.main)}));
-            if (const int text = RowOf(chooser.purpose).ok_text) Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
+            if (chooser.purpose == FilePurpose::ExportView)
+                Dialog_SetItemText(page, kQuestion, Text_Format(String_Load(236), {ViewName(chooser.main)}));
+            if (const int text = RowOf(chooser.purpose).ok_text)
+                Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
             return 1;
         case WM_COMMAND:
             if (LoWord(wParam) == FILEDLG_TYPES) OnTypeChange(chooser, *dialog);
-            if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED) OnOtherChooser(chooser, FilePurpose::New);
-            if (LoWord(wParam) == kOpenButton && HiWord(wParam) == BN_CLICKED) OnOtherChooser(chooser, FilePurpose::Open);
+            if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED)
+                OnOtherChooser(chooser, FilePurpose::New);
+            if (LoWord(wParam) == kOpenButton && HiWord(wParam) == BN_CLICKED)
+                OnOtherChooser(chooser, FilePurpose::Open);
             return 0;
         case FILEDLG_ACCEPT: return !Accepts(chooser, dialog->path);
     }
@@ -122,17 +139,21 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
 void Run(FileChooser& chooser, Window owner) {
     const PurposeRow& row = RowOf(chooser.purpose);
     if (chooser.IsExport() && IsSleuth()) chooser.type = {ExportKind::Gedcom};  // its only one
-    FileDialog dialog{.owner = owner,
-                      .filter = String_Load(IsSleuth() ? row.sleuth_filter : row.filter),
-                      .title = Text_Format(String_Load(row.title), {ViewName(chooser.main)}),
-                      .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
-                      .default_extension = Main_ExtensionOf(chooser),
-                      .data = AsParam(&chooser),
-                      .hook = FileChooser_WndProc,
-                      .template_name = row.page};
-    if (row.opens) dialog.folder = FirstFolder(chooser.main, {}, true);
-    else dialog.path = FirstPath(chooser);
-    if (!(row.opens ? GetOpenFileName(dialog) : GetSaveFileName(dialog)) && CommDlgExtendedError()) Error(row.opens ? 104 : 105);
+    FileDialog dialog{
+        .owner = owner,
+        .filter = String_Load(IsSleuth() ? row.sleuth_filter : row.filter),
+        .title = Text_Format(String_Load(row.title), {ViewName(chooser.main)}),
+        .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
+        .default_extension = Main_ExtensionOf(chooser),
+        .data = AsParam(&chooser),
+        .hook = FileChooser_WndProc,
+        .template_name = row.page};
+    if (row.opens)
+        dialog.folder = FirstFolder(chooser.main, {}, true);
+    else
+        dialog.path = FirstPath(chooser);
+    if (!(row.opens ? GetOpenFileName(dialog) : GetSaveFileName(dialog)) && CommDlgExtendedError())
+        Error(row.opens ? 104 : 105);
     chooser.window = owner;
 }
 

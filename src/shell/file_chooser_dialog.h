@@ -1,9 +1,9 @@
 #pragma once
 // The one dialog that opens, makes and copies family files.
 //
-// What the user chose is carried out while the dialog is still on the screen (open_file.h, save_file.h): when it is
-// refused or fails, he chooses again. Opening may need a name for a new family file; a second dialog above the first asks
-// for it. The file shown stays untouched until another one is ready to take its place.
+// What the user chose is carried out while the dialog is still on the screen (open_file.h, save_file.h): when
+// it is refused or fails, he chooses again. Opening may need a name for a new family file; a second dialog
+// above the first asks for it. The file shown stays untouched until another one is ready to take its place.
 
 #include <functional>
 #include <string>
@@ -12,10 +12,10 @@
 
 enum class FilePurpose {
     Open,
-    Welcome,     // Open, as the program starts
-    Restore,     // a backup
+    Welcome,  // Open, as the program starts
+    Restore,  // a backup
     New,
-    First,       // New, for somebody who has no family file yet
+    First,         // New, for somebody who has no family file yet
     NameBackup,    // a name for the new family file that is made from `source`: a backup copy,
     NameRestored,  // a compressed backup,
     NameCopy,      // a family file on a removable disk,
@@ -50,7 +50,7 @@ bool Main_OpenPath(MainState& main, const std::string& path);
 // From inside another chooser: a name for the family file that is made from `source`. True when it is open.
 bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source);
 
-const std::string& Main_FamilyExtension();                // of this edition, without dot
+const std::string& Main_FamilyExtension();                 // of this edition, without dot
 std::string Main_ExtensionOf(const FileChooser& chooser);  // of the file that it makes
 // The path, or with a number behind the name when there is such a file.
 std::string Main_FreeName(const std::string& path);

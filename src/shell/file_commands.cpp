@@ -10,7 +10,9 @@
 #include "storage/backup_dialog.h"
 #include "storage/preferences.h"
 
-void Main_ChooseFamilyFile(const CommandCall& call) { Main_ChooseFile(call.main, static_cast<FilePurpose>(call.argument)); }
+void Main_ChooseFamilyFile(const CommandCall& call) {
+    Main_ChooseFile(call.main, static_cast<FilePurpose>(call.argument));
+}
 
 void Main_BackupFile(const CommandCall& call) {
     MainState& main = call.main;
@@ -36,6 +38,8 @@ void Main_CompactFile(const CommandCall& call) {
         if (ErrorLevel(error.code()) > 5) throw;
         ErrorClear();
     }
-    if (!main.app.file) Main_OpenPath(main, path);
-    else if (main.view_kind == EmptyView) Main_ShowView(main, FamilyPage, {.check = false});
+    if (!main.app.file)
+        Main_OpenPath(main, path);
+    else if (main.view_kind == EmptyView)
+        Main_ShowView(main, FamilyPage, {.check = false});
 }

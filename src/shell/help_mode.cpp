@@ -6,7 +6,12 @@
 namespace {
 
 // What HelpMessage's wParam asks for besides a topic.
-enum HelpRequest : WParam { HelpOnMenuItem = 2, HelpModeBegins = 8000, HelpModeIsOver = 8001, HelpModeEnds = 8002 };
+enum HelpRequest : WParam {
+    HelpOnMenuItem = 2,
+    HelpModeBegins = 8000,
+    HelpModeIsOver = 8001,
+    HelpModeEnds = 8002
+};
 
 }  // namespace
 

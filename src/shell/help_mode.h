@@ -1,6 +1,6 @@
 #pragma once
-// Help on what the user points at: Shift+F1 turns the mouse into a question mark, and the next click or command tells
-// about itself instead of doing its work.
+// Help on what the user points at: Shift+F1 turns the mouse into a question mark, and the next click or
+// command tells about itself instead of doing its work.
 
 #include "platform/ui/message.h"
 #include "shell/main_state.h"

@@ -25,7 +25,8 @@ FramePlace Frame_LoadPlace() {
     const int x = read(442, 0), y = read(443, 0), width = read(444, INT_MIN), height = read(445, INT_MIN);
     const Rect desktop = Window_DesktopRect();
     // A maximised window is 4 pixels larger on each side, and so isn't taken: it opens maximised again.
-    const bool usable = x >= desktop.left && x <= desktop.right && y >= desktop.top - 4 && y <= desktop.bottom && width >= 320 && height >= 240 &&
+    const bool usable = x >= desktop.left && x <= desktop.right && y >= desktop.top - 4 &&
+                        y <= desktop.bottom && width >= 320 && height >= 240 &&
                         width <= desktop.width() + 8 && height <= desktop.height() + 8;
     if (usable) return {.rect = {x, y, x + width, y + height}, .maximized = false};
     return {.rect = desktop.grown(-desktop.width() / 10, -desktop.height() / 10)};
@@ -34,7 +35,8 @@ FramePlace Frame_LoadPlace() {
 void Frame_StorePlace(Window main_window) {
     const Rect place = Window_Rect(main_window);
     if (place.empty() || Window_IsMinimized(main_window)) return;
-    const std::pair<int, int> values[] = {{442, place.left}, {443, place.top}, {444, place.width()}, {445, place.height()}};
+    const std::pair<int, int> values[] = {
+        {442, place.left}, {443, place.top}, {444, place.width()}, {445, place.height()}};
     for (const auto& [key, value] : values) Ini_PutInt(Label(446), Label(key), value);
 }
 
@@ -60,13 +62,15 @@ Rect Main_GetViewArea(const MainState& main) {
 LResult Main_OnMouseActivate(const MainState& main, int hit) {
     constexpr int client = 1, activate = 1, activate_only = 2;
     if (Window_Active() == main.app.main_window) return activate;
-    return hit == client ? activate_only : activate;  // the click that brings the program to the front does nothing else
+    return hit == client ? activate_only
+                         : activate;  // the click that brings the program to the front does nothing else
 }
 
 void Main_OnSetFocus(MainState& main) {
     StatusBar_RefreshIndicators();
     if (main.app.view) Focus_Set(main.app.view);
-    if (main.settings_changed || main.view_outdated) Window_PostMessage(main.app.main_window, MAIN_APPLY_SETTINGS);
+    if (main.settings_changed || main.view_outdated)
+        Window_PostMessage(main.app.main_window, MAIN_APPLY_SETTINGS);
 }
 
 void Main_OnSettingChange(MainState& main, int what) {
@@ -120,15 +124,18 @@ void Main_OnClose(MainState& main) {
     const int kind = main.view_kind;
     if (!Main_ShowView(main, EmptyView, {.history = false})) return;
     Main_LeaveArchiveFile(main);
-    if (Main_TryCloseFile(main)) Window_Destroy(main.app.main_window);
-    else Main_ShowView(main, kind, {.check = false, .history = false});
+    if (Main_TryCloseFile(main))
+        Window_Destroy(main.app.main_window);
+    else
+        Main_ShowView(main, kind, {.check = false, .history = false});
 }
 
 bool Main_OnQueryEndSession(MainState& main) {
     const Window window = main.app.main_window;
     const bool busy = ErrorGet() || Window_LastActivePopup(window) != window;
     const bool stored = !busy && (!main.app.view || Window_SendMessage(main.app.view, VIEW_COMMIT, 0));
-    if (main.app.file && !ErrorGet() && !Error_Try([&] { Cache_Commit(*main.app.file); })) Log("the session ends, and the file can't be saved");
+    if (main.app.file && !ErrorGet() && !Error_Try([&] { Cache_Commit(*main.app.file); }))
+        Log("the session ends, and the file can't be saved");
     if (stored) return true;
     if (!busy) Window_PostMessage(main.app.view, VIEW_COMMIT, 1);
     return RefuseToEnd(main);

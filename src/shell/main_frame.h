@@ -1,5 +1,6 @@
 #pragma once
-// The main window's frame: where it is, what lies in it, who has the focus, what the desktop changes, and the ways out.
+// The main window's frame: where it is, what lies in it, who has the focus, what the desktop changes, and the
+// ways out.
 
 #include "platform/ui/geometry.h"
 #include "shell/main_state.h"
@@ -30,7 +31,8 @@ void Main_OnApplySettings(MainState& main);
 
 // ---- the ways out ----
 
-// WM_SYSCOMMAND. True when it is dealt with: nothing is closed while a long job goes on, nor while the user asks for help.
+// WM_SYSCOMMAND. True when it is dealt with: nothing is closed while a long job goes on, nor while the user
+// asks for help.
 bool Main_OnSysCommand(MainState& main, int command);
 
 // The user may refuse, or the file can't be saved: then the window stays, and nothing is lost.

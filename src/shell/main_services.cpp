@@ -45,8 +45,10 @@ bool Main_OnPendingError(MainState& main) {
     if (level > 5 || (is_safe && main.recovering)) return true;
     main.recovering = true;
     ErrorClear();
-    if (is_safe) Window_SendMessage(main.app.view, VIEW_REBUILD);
-    else Main_ShowView(main, FamilyPage, {.check = false, .commit = false});
+    if (is_safe)
+        Window_SendMessage(main.app.view, VIEW_REBUILD);
+    else
+        Main_ShowView(main, FamilyPage, {.check = false, .commit = false});
     return false;
 }
 
@@ -76,6 +78,7 @@ void Main_OpenArchiveFile(MainState& main, const ArchiveFile& archive) {
     main.app.file = std::move(file);
     main.app.archive_mode = true;
     main.archive_number = archive.number;
-    Main_SetCurrent(main, archive.individual, archive.individual ? Rec_GetPrefMarriage(*main.app.file, archive.individual) : 0);
+    Main_SetCurrent(main, archive.individual,
+                    archive.individual ? Rec_GetPrefMarriage(*main.app.file, archive.individual) : 0);
     Main_ShowView(main, archive.individual ? FamilyPage : CustomReport, {.notice = false, .check = false});
 }

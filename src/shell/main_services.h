@@ -3,8 +3,8 @@
 
 #include "shell/main_state.h"
 
-// An error that nobody caught while a message was handled. By its level the action is taken back and a safe view shown,
-// or the file is closed. True when the program must end.
+// An error that nobody caught while a message was handled. By its level the action is taken back and a safe
+// view shown, or the file is closed. True when the program must end.
 bool Main_OnPendingError(MainState& main);
 
 // To a pane that isn't the focus pane any more.
@@ -13,8 +13,8 @@ inline constexpr unsigned PANE_LOST_FOCUS = 3027;
 Window Main_GetPane(const MainState& main, int which);
 void Main_SetFocusPane(MainState& main, Window pane);
 
-// The archive viewer asks for the family file that it has unpacked. The user's own file is set aside meanwhile, and comes
-// back when it can't be opened.
+// The archive viewer asks for the family file that it has unpacked. The user's own file is set aside
+// meanwhile, and comes back when it can't be opened.
 inline constexpr unsigned MAIN_OPEN_ARCHIVE_FILE = 2081;  // lParam const ArchiveFile
 struct ArchiveFile {
     std::string path;

@@ -27,7 +27,8 @@ void TakeWorkspace(MainState& main, Workspace workspace) {
 // What the next opening shows first.
 void StoreCurrent(const MainState& main) {
     FamilyFile& file = *main.app.file;
-    if (DBPrefsGetCurrentInd(file) == main.app.individual && DBPrefsGetCurrentMrg(file) == main.app.marriage) return;
+    if (DBPrefsGetCurrentInd(file) == main.app.individual && DBPrefsGetCurrentMrg(file) == main.app.marriage)
+        return;
     DBPrefsSetCurrentInd(file, main.app.individual);
     DBPrefsSetCurrentMrg(file, main.app.marriage);
     Cache_MarkChanged(file);
@@ -35,7 +36,9 @@ void StoreCurrent(const MainState& main) {
 
 }  // namespace
 
-MainState* Main_GetState(Window main_window) { return FromParam<MainState>(Window_GetLong(main_window, SLOT_RECORD)); }
+MainState* Main_GetState(Window main_window) {
+    return FromParam<MainState>(Window_GetLong(main_window, SLOT_RECORD));
+}
 
 void Main_ReadSettings(MainState& main) {
     const std::string section = ToUtf8(String_Load(6112));
@@ -96,8 +99,11 @@ void Main_CloseFile(MainState& main) {
         Main_CopyBackup(main.app.main_window, main.path);
     }
     if (main.safety_copy.empty()) return;
-    if (in_order) File_Delete(main.safety_copy);
-    else MsgBox_StringId(main.app.main_window, 94002, MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(main.safety_copy)});
+    if (in_order)
+        File_Delete(main.safety_copy);
+    else
+        MsgBox_StringId(main.app.main_window, 94002, MB_OK | MB_ICONINFORMATION, {},
+                        {ToUtf16(main.safety_copy)});
     main.safety_copy.clear();
 }
 
@@ -107,7 +113,8 @@ bool Main_TryCloseFile(MainState& main) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) >= 6 || !main.app.file) throw;
-        const bool gives_up = MsgBox_StringId(main.app.main_window, 94004, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
+        const bool gives_up = MsgBox_StringId(main.app.main_window, 94004,
+                                              MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
         if (gives_up) Main_CloseFile(main);  // with the error pending: as it was committed last
         ErrorClear();
         return gives_up;
@@ -122,7 +129,8 @@ void Main_LeaveArchiveFile(MainState& main) {
 
 void Main_CloseAll(MainState& main) {
     const ErrorQuiet no_boxes;
-    Main_ShowView(main, EmptyView, {.notice = false, .check = false, .commit = !ErrorGet(), .history = false});
+    Main_ShowView(main, EmptyView,
+                  {.notice = false, .check = false, .commit = !ErrorGet(), .history = false});
     Main_LeaveArchiveFile(main);
     try {
         Main_CloseFile(main);

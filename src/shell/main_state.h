@@ -1,5 +1,6 @@
 #pragma once
-// What the main window knows: the workspace shown, the view in it, and the family files beside it. One for the whole run.
+// What the main window knows: the workspace shown, the view in it, and the family files beside it. One for
+// the whole run.
 
 #include <chrono>
 #include <memory>
@@ -27,17 +28,18 @@ struct MainState {
 
     // The family file shown, or the last one: the next start opens it again.
     std::string path;
-    // Copy of the file as it was before another one was appended. Deleted when the file is closed in good order.
+    // Copy of the file as it was before another one was appended. Deleted when the file is closed in good
+    // order.
     std::string safety_copy;
 
-    int view_kind = 0;        // 0 before the first view, 1 the empty view, else a kind of view
+    int view_kind = 0;  // 0 before the first view, 1 the empty view, else a kind of view
     int previous_kind = 0;
     int individual_page = 13;  // page of More About shown last
     int marriage_page = 18;
     // The view's record, and those of views that are gone while somebody may still be inside them.
     std::shared_ptr<void> view_record;
     std::vector<std::shared_ptr<void>> old_records;
-    ViewState* chart = nullptr;  // the view's record, when it is a chart or report
+    ViewState* chart = nullptr;                        // the view's record, when it is a chart or report
     std::chrono::steady_clock::time_point view_since;  // when it was shown
     Window focus_pane = nullptr;  // view, toolbar or find page: who had the keyboard last
     bool recovering = false;      // an error was handled, and the user has done nothing since
@@ -51,9 +53,9 @@ struct MainState {
     Service<void(LParam topic)> show_help;
 
     // The program's own settings, read when the window is made and after its preferences changed.
-    bool makes_backup = true;       // when a file is closed
-    bool may_replace_files = false; // new files may take the place of old ones, after a question
-    bool may_use_removable = false; // family files may lie on removable disks
+    bool makes_backup = true;        // when a file is closed
+    bool may_replace_files = false;  // new files may take the place of old ones, after a question
+    bool may_use_removable = false;  // family files may lie on removable disks
 
     // The desktop changed while the program wasn't active.
     bool settings_changed = false;
@@ -67,22 +69,24 @@ void Main_ReadSettings(MainState& main);
 // Makes them the current ones, for the view that is shown next or told by VIEW_CURRENT_CHANGED.
 void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage);
 
-// A deleted person or marriage isn't the current one any longer. The model calls it (Rec_AddDeletionListener).
+// A deleted person or marriage isn't the current one any longer. The model calls it
+// (Rec_AddDeletionListener).
 void Main_ForgetRecord(FamilyFile& file, RecordRef gone);
 
 // ---- the family file ----
 
-// Shows the opened file in place of the present one. False when the user wants to stay, or the present file can't be
-// saved: it is still shown then, and the opened one is closed again.
+// Shows the opened file in place of the present one. False when the user wants to stay, or the present file
+// can't be saved: it is still shown then, and the opened one is closed again.
 bool Main_SwapFile(MainState& main, Workspace opened);
-// Saves and closes the file shown; its view must be gone. A privatized copy is deleted, other files get their backup copy.
-// When it can't be saved, the error comes back here and the file is still open. With an error pending it is closed as it
-// was committed last, whatever happens.
+// Saves and closes the file shown; its view must be gone. A privatized copy is deleted, other files get their
+// backup copy. When it can't be saved, the error comes back here and the file is still open. With an error
+// pending it is closed as it was committed last, whatever happens.
 void Main_CloseFile(MainState& main);
-// The same for the user: a file that can't be saved stays open, unless he gives up what he did last. False: still open.
+// The same for the user: a file that can't be saved stays open, unless he gives up what he did last. False:
+// still open.
 bool Main_TryCloseFile(MainState& main);
 // From an archive's file back to the user's own. The caller shows a view.
 void Main_LeaveArchiveFile(MainState& main);
-// View and file, and an archive's file before the user's own. Asks nothing: what can't be saved stays as it was committed
-// last.
+// View and file, and an archive's file before the user's own. Asks nothing: what can't be saved stays as it
+// was committed last.
 void Main_CloseAll(MainState& main);

@@ -37,7 +37,8 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
         case WM_SIZE: Main_OnSize(main); return 0;
         case WM_ERASEBKGND:
             // Pages of controls are transparent: this is their background.
-            G32_FillRect(FromParam<DeviceHandle>(wParam), Window_ClientRect(window), Brush_Create(Main_GetPageColor(main)));
+            G32_FillRect(FromParam<DeviceHandle>(wParam), Window_ClientRect(window),
+                         Brush_Create(Main_GetPageColor(main)));
             return 1;
         case WM_PAINT: EmptyView_Paint(main); return 0;
         case WM_ACTIVATE:
@@ -68,13 +69,18 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
             Main_OnCommand({main, LoWord(wParam), HiWord(wParam), reinterpret_cast<Window>(lParam)});
             return 0;
         case WM_INITMENUPOPUP: Main_OnInitMenuPopup(main, reinterpret_cast<Menu>(wParam), lParam); return 0;
-        case WM_MENUSELECT: Main_OnMenuSelect(main, LoWord(wParam), static_cast<unsigned>(HiWord(wParam)), reinterpret_cast<Menu>(lParam)); return 0;
+        case WM_MENUSELECT:
+            Main_OnMenuSelect(main, LoWord(wParam), static_cast<unsigned>(HiWord(wParam)),
+                              reinterpret_cast<Menu>(lParam));
+            return 0;
         case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Main_GetViewArea(main); return 0;
         case MAIN_GET_PANE: return reinterpret_cast<LResult>(Main_GetPane(main, static_cast<int>(wParam)));
         case MAIN_SET_FOCUS_PANE:
             if (wParam == PaneFocus) Main_SetFocusPane(main, reinterpret_cast<Window>(lParam));
             return 0;
-        case MAIN_OPEN_ARCHIVE_FILE: Main_OpenArchiveFile(main, *FromParam<const ArchiveFile>(lParam)); return 0;
+        case MAIN_OPEN_ARCHIVE_FILE:
+            Main_OpenArchiveFile(main, *FromParam<const ArchiveFile>(lParam));
+            return 0;
     }
     if (message == HelpMessage()) {
         Main_OnHelpMessage(main, wParam, lParam);
@@ -95,8 +101,9 @@ Menu LoadMainMenu() {
 
 Window Main_CreateWindow(MainState& main) {
     const FramePlace place = Frame_LoadPlace();
-    return GenWnd_Create(0, Vkw_GetAppName(), WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u), place.rect, nullptr,
-                         LoadMainMenu(), Main_WndProc, AsParam(&main));
+    return GenWnd_Create(0, Vkw_GetAppName(),
+                         WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u),
+                         place.rect, nullptr, LoadMainMenu(), Main_WndProc, AsParam(&main));
 }
 
 void Main_ShowWindows(MainState& main) {

@@ -50,9 +50,13 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
     };
     constexpr Page of_person[] = {{390, 1654}, {392, 1655}, {393, 1656}, {394, 1657}, {391, 1658}};
     constexpr Page of_marriage[] = {{395, 1654}, {396, 1658}};
-    const auto add = [&](const Page& page) { AppendMenu(pages, MF_STRING, page.command, String_Load(page.text)); };
-    if (family) for (const Page& page : of_marriage) add(page);
-    else for (const Page& page : of_person) add(page);
+    const auto add = [&](const Page& page) {
+        AppendMenu(pages, MF_STRING, page.command, String_Load(page.text));
+    };
+    if (family)
+        for (const Page& page : of_marriage) add(page);
+    else
+        for (const Page& page : of_person) add(page);
 }
 
 }  // namespace
@@ -83,5 +87,6 @@ void Main_OnMenuSelect(MainState& main, int item, unsigned flags, Menu menu) {
     }
     constexpr int first_text = 3320;  // of command 0; popups have theirs by key
     const int number = popup ? Menu_GetPopupKey(popup) : item;
-    StatusBar_SetText(main.app.status_bar, 0, number < 0 ? std::u16string() : String_Load(first_text + number));
+    StatusBar_SetText(main.app.status_bar, 0,
+                      number < 0 ? std::u16string() : String_Load(first_text + number));
 }

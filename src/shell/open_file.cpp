@@ -37,7 +37,8 @@ bool Open(FileChooser& chooser, const std::string& path) {
 bool OfferBackupCopy(Window owner, std::string& path) {
     if (!File_CheckExt(path, Main_FamilyExtension())) return false;
     const std::string backup = Main_BackupPath(path);
-    if (!File_Exists(backup) || MsgBox_StringId(owner, 183, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return false;
+    if (!File_Exists(backup) || MsgBox_StringId(owner, 183, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+        return false;
     path = backup;
     return true;
 }
@@ -53,7 +54,8 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
         } catch (const ProgramError& error) {
             if (ErrorLevel(error.code()) > 5) throw;
             ErrorClear();
-            if (error.code() == held_by_others || error.code() == stopped || error.code() == not_opened) return false;
+            if (error.code() == held_by_others || error.code() == stopped || error.code() == not_opened)
+                return false;
         }
         if (!OfferBackupCopy(chooser.window, path)) return false;
     }

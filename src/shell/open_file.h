@@ -3,8 +3,8 @@
 
 #include "shell/file_chooser_dialog.h"
 
-// Goes by the file's kind: a family file is opened; of a GEDCOM file or a backup copy a new family file is made. Whatever
-// is wrong with the file, the user has read it. False: he may choose again.
+// Goes by the file's kind: a family file is opened; of a GEDCOM file or a backup copy a new family file is
+// made. Whatever is wrong with the file, the user has read it. False: he may choose again.
 bool Main_OpenChosen(FileChooser& chooser, std::string path);
 
 // With the people that were current when it was closed. Tells the user when it can only be read.

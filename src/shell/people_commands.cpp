@@ -48,7 +48,8 @@ void Main_DeleteSelected(const CommandCall& call) {
     View_BeginEdit(*main.chart, delete_people);
     Rec_DeleteMarked(file, IND_TEMP_1);
     // The chart has another form now: its boxes find their own places.
-    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures}) Style_SetBytes(file, main.chart->style, key, {});
+    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
+        Style_SetBytes(file, main.chart->style, key, {});
     View_Rebuild(*main.chart);
 }
 
@@ -60,7 +61,8 @@ void Main_SetFastfields(const CommandCall& call) {
 void Main_GoHistory(const CommandCall& call) {
     MainState& main = call.main;
     const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main));
-    if (!(is_back ? main.history.CanGoBack() : main.history.CanGoForward()) || !ViewMgr_MayLeave(main)) return;
+    if (!(is_back ? main.history.CanGoBack() : main.history.CanGoForward()) || !ViewMgr_MayLeave(main))
+        return;
     Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     auto place = is_back ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
     if (!place && !from_item) return;

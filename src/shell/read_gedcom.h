@@ -10,7 +10,10 @@ struct GedcomResult {
     std::string log;  // path
     int warnings = 0;
 };
-// The log is written beside `target`, the path that the family file will have. Raises 101 when the user gives up.
-GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& target, const std::string& path);
+// The log is written beside `target`, the path that the family file will have. Raises 101 when the user gives
+// up.
+GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& target,
+                            const std::string& path);
 // The user may have a look at the log.
-void Ged_ShowResult(Window owner, const std::string& path, const std::string& target, const GedcomResult& result);
+void Ged_ShowResult(Window owner, const std::string& path, const std::string& target,
+                    const GedcomResult& result);

@@ -38,7 +38,8 @@ bool MayReplace(const FileChooser& chooser, const std::string& path) {
     if (IsNeeded(chooser, path)) Error(520);
     if (!chooser.main.may_replace_files) Error(kNameErrors[static_cast<int>(chooser.type.kind)].taken);
     if (Main_CheckFileInUse(chooser.window, path)) return false;
-    return MsgBox_StringId(chooser.window, 95003, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {}, {File_Title(path)}) == IDYES;
+    return MsgBox_StringId(chooser.window, 95003, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                           {File_Title(path)}) == IDYES;
 }
 
 Workspace MakeFamilyFile(Window owner, const std::string& path, const FileMaker& make) {
@@ -62,7 +63,8 @@ void MakeFromBackup(const std::string& path, const std::string& source) {
     if (!Backup_Restore(path, source)) ErrorLongJmp(kAlreadyTold);
 }
 
-GedcomResult MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path, const std::string& source) {
+GedcomResult MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path,
+                            const std::string& source) {
     std::unique_ptr<FamilyFile> file = Db_Create(work_path);
     GedcomResult result = Ged_ImportFile(owner, *file, path, source);
     Db_Close(file);
@@ -78,12 +80,14 @@ bool Export(FileChooser& chooser, const std::string& path) {
         Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
     }
     switch (chooser.type.kind) {
-        case ExportKind::Gedcom: return Ged_ExportWithUser(chooser.window, file, path, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+        case ExportKind::Gedcom:
+            return Ged_ExportWithUser(chooser.window, file, path, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
         case ExportKind::Backup: return Main_BackupMarked(file, path);
         default: break;
     }
     if (view_only) return Main_CopyMarked(file, path);
-    if (chooser.type.version == CurrentFormatVersion) return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
+    if (chooser.type.version == CurrentFormatVersion)
+        return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
     Main_MarkEverybody(file);
     return Main_CopyMarked(file, path, chooser.type.version);
 }
@@ -102,15 +106,23 @@ bool Save(FileChooser& chooser, std::string path) {
     if (!MayReplace(chooser, path)) return false;
     if (exports) return Export(chooser, path);
 
-    const auto make = [&](const FileMaker& how) { chooser.opened = MakeFamilyFile(chooser.window, path, how); };
+    const auto make = [&](const FileMaker& how) {
+        chooser.opened = MakeFamilyFile(chooser.window, path, how);
+    };
     const std::string& source = chooser.source;
     switch (chooser.purpose) {
         case FilePurpose::NameBackup:
-        case FilePurpose::NameCopy: make([&](const std::string& work_path) { MakeCopy(work_path, source); }); break;
-        case FilePurpose::NameRestored: make([&](const std::string& work_path) { MakeFromBackup(work_path, source); }); break;
+        case FilePurpose::NameCopy:
+            make([&](const std::string& work_path) { MakeCopy(work_path, source); });
+            break;
+        case FilePurpose::NameRestored:
+            make([&](const std::string& work_path) { MakeFromBackup(work_path, source); });
+            break;
         case FilePurpose::NameGedcom: {
             GedcomResult result;
-            make([&](const std::string& work_path) { result = MakeFromGedcom(chooser.window, work_path, path, source); });
+            make([&](const std::string& work_path) {
+                result = MakeFromGedcom(chooser.window, work_path, path, source);
+            });
             chooser.report = [=](Window owner) { Ged_ShowResult(owner, source, path, result); };
             break;
         }
@@ -145,7 +157,8 @@ void Main_PutInPlace(const std::string& path, const FileMaker& make) {
 
 bool Main_LendFile(MainState& main, const std::function<bool(std::unique_ptr<FamilyFile>&)>& work) {
     const auto put_away_if_lost = [&] {
-        if (!main.app.file) Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
+        if (!main.app.file)
+            Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
     };
     bool done = false;
     try {

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int OpenButton = 1001, CopyButton = 1002, DeleteButton = 1003, ViewList = 1004, NameCombo = 1005;
-constexpr int NameTaken = 4500, NameMissing = 4502, NoRoom = 4503, IsShown = 2890, AskDelete = 2891, CopyOf = 2865;
+constexpr int NameTaken = 4500, NameMissing = 4502, NoRoom = 4503, IsShown = 2890, AskDelete = 2891,
+              CopyOf = 2865;
 constexpr int ListAction = 63;
 
 // Texts of books may have been put among the saved views. They are no views.
@@ -39,11 +40,14 @@ struct NameDialog {
 
     bool IsTaken(std::u16string_view text) const {
         constexpr int ignore_case = 1;
-        return std::ranges::any_of(taken, [&](const std::u16string& other) { return Locale_StringCompare(Locale_Id(), ignore_case, other, text) == 0; });
+        return std::ranges::any_of(taken, [&](const std::u16string& other) {
+            return Locale_StringCompare(Locale_Id(), ignore_case, other, text) == 0;
+        });
     }
     std::u16string FreeName(std::u16string_view proposal) const {
         std::u16string name(proposal.substr(0, BookMaxTitle));
-        const std::u16string_view base = std::u16string_view(proposal).substr(0, Text_CharacterStart(proposal, std::min<std::size_t>(proposal.size(), 123)));
+        const std::u16string_view base = std::u16string_view(proposal).substr(
+            0, Text_CharacterStart(proposal, std::min<std::size_t>(proposal.size(), 123)));
         for (int n = 1; IsTaken(name); ++n) name = std::u16string(base) + u" " + ToUtf16(std::to_string(n));
         return name;
     }
@@ -89,7 +93,8 @@ struct ListDialog {
 void UpdateButtons(Window window, const ListDialog& dialog) {
     const bool selected = ListBox_GetSel(Dialog_Item(window, ViewList)) >= 0;
     Window_Enable(Dialog_Item(window, OpenButton), selected);
-    for (const int id : {CopyButton, DeleteButton}) Window_Enable(Dialog_Item(window, id), selected && !dialog.file.IsReadOnly());
+    for (const int id : {CopyButton, DeleteButton})
+        Window_Enable(Dialog_Item(window, id), selected && !dialog.file.IsReadOnly());
 }
 
 void FillList(Window window, ListDialog& dialog, int selected) {
@@ -113,7 +118,8 @@ void Copy(Window window, ListDialog& dialog, const BookItem& item) {
 void Delete(Window window, ListDialog& dialog, const BookItem& item) {
     if (item == dialog.shown) return MsgBox_Warning(window, IsShown);
     const std::u16string title = Book_GetItemTitle(dialog.file, item);
-    if (MsgBox_StringId(window, AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {}, {title}) != IDYES) return;
+    if (MsgBox_StringId(window, AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {}, {title}) != IDYES)
+        return;
     Book_DeleteItem(dialog.file, item);
     dialog.answer.deleted.push_back(item);
     FillList(window, dialog, ListBox_GetSel(Dialog_Item(window, ViewList)));
@@ -136,7 +142,8 @@ LResult ListProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         auto& dialog = *FromParam<ListDialog>(lParam);
         FillList(window, dialog, 0);
         const auto shown = std::ranges::find(dialog.items, dialog.shown);
-        if (shown != dialog.items.end()) ListBox_SetSel(Dialog_Item(window, ViewList), static_cast<int>(shown - dialog.items.begin()));
+        if (shown != dialog.items.end())
+            ListBox_SetSel(Dialog_Item(window, ViewList), static_cast<int>(shown - dialog.items.begin()));
         return 0;
     }
     auto* dialog = FromParam<ListDialog>(Window_GetLong(window, SLOT_USER));
@@ -152,7 +159,8 @@ LResult ListProc(Window window, unsigned message, WParam wParam, LParam lParam) 
 
 }  // namespace
 
-std::optional<std::u16string> SaveView_AskName(Window owner, const FamilyFile& file, std::u16string_view proposal) {
+std::optional<std::u16string> SaveView_AskName(Window owner, const FamilyFile& file,
+                                               std::u16string_view proposal) {
     if (!HasRoom(owner, file)) return std::nullopt;
     NameDialog dialog;
     for (const BookItem& item : ListedItems(file)) dialog.taken.push_back(Book_GetItemTitle(file, item));

@@ -11,8 +11,8 @@ int App_Main(int count, char** arguments);
 // The path that the program was started with, empty without one.
 const std::string& App_GetCommandLine();
 
-// Starts all parts and shows the main window. False when the program must end: it is running already, or an error was
-// raised, which the user has seen.
+// Starts all parts and shows the main window. False when the program must end: it is running already, or an
+// error was raised, which the user has seen.
 bool App_Init(MainState& main);
 // Ends what was started, in reverse; also after half a start.
 void App_Shutdown();

@@ -20,7 +20,8 @@ std::string LastFile() {
 bool IsNewUser() {
     std::string found;
     return ToUtf8(Ini_GetString(Label(363), Label(364), {})).empty() &&
-           File_FindFirst(Desktop_DocumentsFolder(), "*." + Main_FamilyExtension(), found) != FindResult::Found;
+           File_FindFirst(Desktop_DocumentsFolder(), "*." + Main_FamilyExtension(), found) !=
+               FindResult::Found;
 }
 
 }  // namespace
@@ -32,7 +33,8 @@ void Main_OpenStartupFile(const CommandCall& call) {
 
     const std::string& named = App_GetCommandLine();
     std::error_code no_current_folder;
-    const std::string path = named.empty() ? LastFile() : std::filesystem::absolute(named, no_current_folder).string();
+    const std::string path =
+        named.empty() ? LastFile() : std::filesystem::absolute(named, no_current_folder).string();
     if (!path.empty() && Main_OpenPath(main, path)) return;
     Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
 }

@@ -3,7 +3,8 @@
 
 #include "shell/commands.h"
 
-// The one named on the command line, else the one that was open last. Without one the user chooses, or makes his first.
+// The one named on the command line, else the one that was open last. Without one the user chooses, or makes
+// his first.
 void Main_OpenStartupFile(const CommandCall& call);
 // The next start begins with the file shown.
 void Main_StoreLastFile(const MainState& main);

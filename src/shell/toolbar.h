@@ -1,6 +1,6 @@
 #pragma once
-// The toolbars: one along the top of the main window, and one at the right edge with the tools of charts and reports. The
-// user may have switched them off. Then there are none, and every function takes none.
+// The toolbars: one along the top of the main window, and one at the right edge with the tools of charts and
+// reports. The user may have switched them off. Then there are none, and every function takes none.
 
 #include "shell/main_state.h"
 

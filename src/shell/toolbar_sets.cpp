@@ -9,6 +9,7 @@
 namespace {
 
 // Every button there is, in the order in which they are offered.
+// clang-format off
 constexpr ToolbarButton kButtons[] = {
     {200, 103, 1200},       {437, 123, 1229},       {436, 122, 1230},       {201, 104, 1201},       {238, 131, 1218, 0, 1},
     {218, 105, 1202, 0, 1}, {202, 106, 1203, 1},    {203, 107, 1204, 2},    {247, 108, 1219, 3},    {419, 109, 1231},
@@ -21,17 +22,20 @@ constexpr ToolbarButton kButtons[] = {
     {310, 141, 1225},       {311, 142, 1226},       {312, 164, 1241},       {315, 165, 1242},       {139, 166, 1243},
     {233, 167, 1252},       {611, 120, 1214},       {610, 121, 1215},
 };
+// clang-format on
 
 std::vector<ToolbarButton> Pick(std::initializer_list<int> commands) {
     std::vector<ToolbarButton> set;
-    for (const int command : commands) set.push_back(*std::ranges::find(kButtons, command, &ToolbarButton::command));
+    for (const int command : commands)
+        set.push_back(*std::ranges::find(kButtons, command, &ToolbarButton::command));
     return set;
 }
 
 // Buttons of the second edition that look different there.
 std::vector<ToolbarButton> CompactSet() {
-    return {{200, 103, 1200}, {201, 148, 1201}, {238, 131, 1218}, {247, 108, 1219}, {422, 134, 1238}, {463, 150, 1245}, {460, 151, 1246},
-            {457, 152, 1247}, {459, 153, 1248}, {461, 154, 1249}, {357, 155, 1250}, {219, 147, 1251}};
+    return {{200, 103, 1200}, {201, 148, 1201}, {238, 131, 1218}, {247, 108, 1219},
+            {422, 134, 1238}, {463, 150, 1245}, {460, 151, 1246}, {457, 152, 1247},
+            {459, 153, 1248}, {461, 154, 1249}, {357, 155, 1250}, {219, 147, 1251}};
 }
 
 struct FormatSet {
@@ -79,9 +83,11 @@ std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archi
     else if (edition == 3)
         set = Pick({200, 437, 201, 219});
     else
-        set = Pick({200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 421, 423, 229, 219, 361});
+        set =
+            Pick({200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 421, 423, 229, 219, 361});
     if (view_kind == ArchiveView && edition != 3) set.push_back({723, 183, 1221});
-    std::erase_if(set, [width_level](const ToolbarButton& button) { return button.width_level > width_level; });
+    std::erase_if(set,
+                  [width_level](const ToolbarButton& button) { return button.width_level > width_level; });
     return set;
 }
 
@@ -91,7 +97,8 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
         std::vector<ToolbarButton> set = Pick(row.commands);
         for (ToolbarButton& button : set) {
             if (button.command == 309 && view_kind == MapView) button = {309, 163, 1240};
-            if (button.command == 309 && std::ranges::find(kTrees, view_kind) != std::end(kTrees)) button.bitmap = 137;
+            if (button.command == 309 && std::ranges::find(kTrees, view_kind) != std::end(kTrees))
+                button.bitmap = 137;
             if (button.command == 290 && (view_kind == KinseekerReport || view_kind == ResearchJournal))
                 button.tip = 1235;
         }

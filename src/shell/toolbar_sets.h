@@ -5,9 +5,9 @@
 
 struct ToolbarButton {
     int command;
-    int bitmap;         // label
-    int tip;            // text of the help library
-    int menu = 0;       // first of several commands that it offers: see Toolbar_GetMenu
+    int bitmap;    // label
+    int tip;       // text of the help library
+    int menu = 0;  // first of several commands that it offers: see Toolbar_GetMenu
     int width_level = 0;
 };
 

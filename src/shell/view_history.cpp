@@ -58,7 +58,8 @@ std::optional<HistoryEntry> ViewHistory::Go(const FamilyFile& file, int step) {
         }
         current_ = next;
         HistoryEntry entry = entries_[next];
-        if (entry.marriage && (entry.marriage >= Aux_GetCount(file) || !Mrg_IsMrg(file, entry.marriage))) entry.marriage = 0;
+        if (entry.marriage && (entry.marriage >= Aux_GetCount(file) || !Mrg_IsMrg(file, entry.marriage)))
+            entry.marriage = 0;
         return entry;
     }
     return std::nullopt;

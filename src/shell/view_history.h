@@ -1,5 +1,6 @@
 #pragma once
-// The views that the user looked at last, with their people: where Back and Forward lead. It belongs to the open file.
+// The views that the user looked at last, with their people: where Back and Forward lead. It belongs to the
+// open file.
 
 #include <cstddef>
 #include <optional>
@@ -18,8 +19,8 @@ struct HistoryEntry {
 
 class ViewHistory {
   public:
-    // A new place, behind the one shown; those ahead of it are forgotten. The same view with other people only changes
-    // its place, but each family on the family page and each saved view is a place of its own.
+    // A new place, behind the one shown; those ahead of it are forgotten. The same view with other people
+    // only changes its place, but each family on the family page and each saved view is a place of its own.
     void Add(const HistoryEntry& entry);
     // The place to show. Those whose person or item is gone are passed over.
     std::optional<HistoryEntry> Back(const FamilyFile& file) { return Go(file, -1); }

@@ -21,7 +21,8 @@
 
 namespace {
 
-constexpr int AskSaveItem = 4501, AskKeepMoves = 4507, CantBeSaved = 4508, PersonGone = 4846, ChoosePerson = 6080;
+constexpr int AskSaveItem = 4501, AskKeepMoves = 4507, CantBeSaved = 4508, PersonGone = 4846,
+              ChoosePerson = 6080;
 constexpr int SaveAction = 63;
 
 // The settings lent to the view on the screen; nothing when it shows its own.
@@ -32,7 +33,8 @@ LentSlot GetShownSlot(const MainState& main) {
 }
 
 BookItem ItemOf(const FamilyFile& file, RecordNo style) {
-    return {Style_GetValue(file, style, Opt::Book), static_cast<std::uint16_t>(Style_GetValue(file, style, Opt::ItemIndex))};
+    return {Style_GetValue(file, style, Opt::Book),
+            static_cast<std::uint16_t>(Style_GetValue(file, style, Opt::ItemIndex))};
 }
 
 bool CanBeSaved(const FamilyFile& file) { return !file.IsReadOnly() && !DBPrefsIsPrivatized(&file); }
@@ -53,12 +55,18 @@ std::optional<BookPeople> FindPeople(const MainState& main, const BookItem& item
     BookPeople people = Book_GetItemPerson(file, item);
     if (!Ind_IsInUse(file, people.individual)) {
         const std::u16string title = Book_GetItemTitle(file, item);
-        if (MsgBox_StringId(main.app.main_window, PersonGone, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title}) != IDOK) return std::nullopt;
-        people = {IndIndex_Run(main.app.main_window, file, {.title = String_Load(ChoosePerson), .can_go_to_family = false}).individual, 0};
+        if (MsgBox_StringId(main.app.main_window, PersonGone, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
+                            {title}) != IDOK)
+            return std::nullopt;
+        people = {IndIndex_Run(main.app.main_window, file,
+                               {.title = String_Load(ChoosePerson), .can_go_to_family = false})
+                      .individual,
+                  0};
         if (!people.individual) return std::nullopt;
     }
     const std::vector<RecordNo> marriages = Rec_GetMarriages(file, people.individual);
-    if (std::ranges::find(marriages, people.marriage) == marriages.end()) people.marriage = Rec_GetPrefMarriage(file, people.individual);
+    if (std::ranges::find(marriages, people.marriage) == marriages.end())
+        people.marriage = Rec_GetPrefMarriage(file, people.individual);
     return people;
 }
 
@@ -88,7 +96,8 @@ void TakeSnapshot(MainState& main) {
     if (!lent.parked) return;
     const RecordNo style = Style_GetPermanent(file, lent.number);
     const BookItem item = ItemOf(file, style);
-    if (BookKind_HasView(Book_GetItemKind(file, item))) SetPeople(file, item, {main.app.individual, main.app.marriage});
+    if (BookKind_HasView(Book_GetItemKind(file, item)))
+        SetPeople(file, item, {main.app.individual, main.app.marriage});
     Style_Free(file, lent.snapshot);
     lent.snapshot = Style_CopyToFile(file, style, file);
     Style_SetLentSlot(file, lent);
@@ -98,7 +107,8 @@ void TakeSnapshot(MainState& main) {
 bool IsChanged(const MainState& main, const LentSlot& lent) {
     const FamilyFile& file = *main.app.file;
     const RecordNo style = Style_GetPermanent(file, lent.number);
-    return lent.snapshot && (!Style_Equal(file, style, lent.snapshot) || Style_GetValue(file, style, Opt::Individual) != main.app.individual);
+    return lent.snapshot && (!Style_Equal(file, style, lent.snapshot) ||
+                             Style_GetValue(file, style, Opt::Individual) != main.app.individual);
 }
 
 void GiveUpChanges(MainState& main, const LentSlot& lent) {
@@ -111,7 +121,8 @@ void GiveUpChanges(MainState& main, const LentSlot& lent) {
     Style_RestoreLentSlot(file);
     main.old_styles.push_back(changed);
     const BookPeople people = Book_GetItemPerson(file, item);
-    if (people.individual && Ind_IsInUse(file, people.individual)) Main_SetCurrent(main, people.individual, people.marriage);
+    if (people.individual && Ind_IsInUse(file, people.individual))
+        Main_SetCurrent(main, people.individual, people.marriage);
 }
 
 // False when the user wants to stay.
@@ -120,9 +131,11 @@ bool CloseItem(MainState& main, const LentSlot& lent) {
     Cache_Commit(file);
     if (IsChanged(main, lent)) {
         const bool can_save = CanBeSaved(file);
-        const std::u16string title = Book_GetItemTitle(file, ItemOf(file, Style_GetPermanent(file, lent.number)));
-        const int answer = MsgBox_StringId(main.app.main_window, can_save ? AskSaveItem : CantBeSaved,
-                                           can_save ? MB_YESNOCANCEL | MB_ICONQUESTION : MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title});
+        const std::u16string title =
+            Book_GetItemTitle(file, ItemOf(file, Style_GetPermanent(file, lent.number)));
+        const int answer = MsgBox_StringId(
+            main.app.main_window, can_save ? AskSaveItem : CantBeSaved,
+            can_save ? MB_YESNOCANCEL | MB_ICONQUESTION : MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title});
         if (answer == IDCANCEL) return false;
         if (answer != IDYES) return GiveUpChanges(main, lent), true;
         TakeSnapshot(main);
@@ -141,7 +154,8 @@ bool HasMovedBoxes(const MainState& main) {
 
 void ClearMoves(MainState& main) {
     FamilyFile& file = *main.app.file;
-    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures}) Style_SetBytes(file, main.chart->style, key, {});
+    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
+        Style_SetBytes(file, main.chart->style, key, {});
     Cache_Commit(file);
     View_UpdateMovedFlag(*main.chart);
 }
@@ -154,7 +168,8 @@ BookItem SaveUnderName(MainState& main) {
     if (!name) return {};
     Telemetry("Feature", "Books->Create Custom Book It");
     Undo_BeginAction(file, SaveAction);
-    const BookItem item = Book_InsertItem(file, Book_GetSavedViews(file), BookKind_FromView(main.view_kind, main.chart->style_index));
+    const BookItem item = Book_InsertItem(file, Book_GetSavedViews(file),
+                                          BookKind_FromView(main.view_kind, main.chart->style_index));
     const RecordNo style = Style_CopyToFile(file, main.chart->style, file);
     Book_SetItemStyle(file, item, style);
     Book_SetItemTitle(file, item, *name);
@@ -169,13 +184,16 @@ BookItem SaveUnderName(MainState& main) {
 bool KeepMoves(MainState& main) {
     const FamilyFile& file = *main.app.file;
     const bool can_save = CanBeSaved(file) && !main.app.archive_mode;
-    const int answer = can_save ? MsgBox_StringId(main.app.main_window, AskKeepMoves, MB_YESNOCANCEL | MB_ICONQUESTION)
-                                : MsgBox_StringId(main.app.main_window, CantBeSaved, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {ViewMgr_GetViewName(main)});
+    const int answer =
+        can_save ? MsgBox_StringId(main.app.main_window, AskKeepMoves, MB_YESNOCANCEL | MB_ICONQUESTION)
+                 : MsgBox_StringId(main.app.main_window, CantBeSaved, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
+                                   {ViewMgr_GetViewName(main)});
     if (answer == IDCANCEL) return false;
     if (answer == IDYES) {
         const BookItem item = SaveUnderName(main);
         if (!item) return false;
-        main.history.Replace({main.view_kind, main.app.individual, main.app.marriage, item, Book_GetItemStyle(file, item)});
+        main.history.Replace(
+            {main.view_kind, main.app.individual, main.app.marriage, item, Book_GetItemStyle(file, item)});
     }
     ClearMoves(main);
     return true;
@@ -221,8 +239,10 @@ constexpr int kOtherView = 2866, kCalendar = 2884;
 // Birthdays, wedding days or both.
 std::u16string CalendarName(const FamilyFile& file, RecordNo style) {
     int text = kCalendar;
-    for (const std::uint32_t field : Style_EnumValues(file, style)) text += field == 150 ? 1 : field == 151 ? 2 : 0;
-    return Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(Style_GetValue(file, style, Opt::Year))});
+    for (const std::uint32_t field : Style_EnumValues(file, style))
+        text += field == 150 ? 1 : field == 151 ? 2 : 0;
+    return Text_Format(String_Load(static_cast<std::uint32_t>(text)),
+                       {static_cast<long long>(Style_GetValue(file, style, Opt::Year))});
 }
 
 }  // namespace
@@ -239,7 +259,8 @@ bool ViewMgr_CanSaveView(const MainState& main) {
 }
 
 bool ViewMgr_HasSavedViews(const MainState& main) {
-    return main.app.file && (Book_Count(*main.app.file) > 1 || Book_GetItemCount(*main.app.file, Book_GetSavedViews(*main.app.file)) > 0);
+    return main.app.file && (Book_Count(*main.app.file) > 1 ||
+                             Book_GetItemCount(*main.app.file, Book_GetSavedViews(*main.app.file)) > 0);
 }
 
 bool ViewMgr_IsPlainView(const MainState& main) { return !GetShownSlot(main).parked && !HasMovedBoxes(main); }
@@ -262,7 +283,8 @@ void ViewMgr_FreeStyles(MainState& main) {
 
 HistoryEntry ViewMgr_GetPlace(const MainState& main, int kind) {
     const BookItem item = ViewMgr_GetShownItem(main);
-    return {kind, main.app.individual, main.app.marriage, item, item ? Book_GetItemStyle(*main.app.file, item) : 0};
+    return {kind, main.app.individual, main.app.marriage, item,
+            item ? Book_GetItemStyle(*main.app.file, item) : 0};
 }
 
 std::u16string ViewMgr_GetShownTitle(const MainState& main) {
@@ -279,10 +301,13 @@ std::u16string ViewMgr_GetViewName(const MainState& main) {
     const RecordNo style = Style_GetPermanent(file, index);
     if (index == PermCalendar) return CalendarName(file, style);
     const auto found = std::ranges::find(kViewNames, index, &ViewName::style);
-    const std::u16string title = index == PermTimeline && !Style_GetValue(file, style, Opt::AutomaticTitle) ? Style_GetString(file, style, Opt::Title) : u"";
+    const std::u16string title = index == PermTimeline && !Style_GetValue(file, style, Opt::AutomaticTitle)
+                                     ? Style_GetString(file, style, Opt::Title)
+                                     : u"";
     if (!title.empty()) return title;
     const int text = found == std::end(kViewNames) ? kOtherView : found->text;
-    return Text_Format(String_Load(static_cast<std::uint32_t>(text)), {Rec_IndName(file, main.app.individual, NameFull)});
+    return Text_Format(String_Load(static_cast<std::uint32_t>(text)),
+                       {Rec_IndName(file, main.app.individual, NameFull)});
 }
 
 bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
@@ -299,7 +324,8 @@ bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
     if (!people || !ViewMgr_MayLeave(main)) return false;
     Lend(main, item, *people);
     Main_ShowView(main, kind, {.check = false, .commit = false, .history = false});
-    if (ViewMgr_GetShownItem(main) != item) return true;  // it couldn't be made, and another view took its place
+    if (ViewMgr_GetShownItem(main) != item)
+        return true;  // it couldn't be made, and another view took its place
     TakeSnapshot(main);
     if (history) main.history.Add(ViewMgr_GetPlace(main, kind));
     return true;
@@ -313,14 +339,17 @@ void Main_SaveView(const CommandCall& call) {
     const BookItem item = SaveUnderName(main);
     if (!item) return;
     // The new one has the changes. The old one stays as it was.
-    if (IsChanged(main, lent)) GiveUpChanges(main, lent);
-    else if (!lent.parked && HasMovedBoxes(main)) ClearMoves(main);
+    if (IsChanged(main, lent))
+        GiveUpChanges(main, lent);
+    else if (!lent.parked && HasMovedBoxes(main))
+        ClearMoves(main);
     Main_OpenItem(main, item);
 }
 
 void Main_ChooseSavedView(const CommandCall& call) {
     MainState& main = call.main;
-    const SavedViewsAnswer answer = SaveView_RunList(main.app.main_window, *main.app.file, ViewMgr_GetShownItem(main));
+    const SavedViewsAnswer answer =
+        SaveView_RunList(main.app.main_window, *main.app.file, ViewMgr_GetShownItem(main));
     for (const BookItem& item : answer.deleted) main.history.Forget(item);
     if (answer.open && Main_OpenItem(main, answer.open)) Telemetry("Feature", "Books->Edit Cust Book Item");
 }

@@ -1,10 +1,11 @@
 #pragma once
 // Saved views and book items on the screen.
 //
-// Their own style stands in the place of their kind's while they are shown (storage/style.h, LentSlot), so that the view and
-// its dialogs know nothing of them. What the user changes is in the item at once; a snapshot tells whether there is
-// something to ask about when he leaves, and brings the item back when he doesn't want it. Each step is committed as a whole:
-// however the program ends, the view has its own settings again when the file is opened.
+// Their own style stands in the place of their kind's while they are shown (storage/style.h, LentSlot), so
+// that the view and its dialogs know nothing of them. What the user changes is in the item at once; a
+// snapshot tells whether there is something to ask about when he leaves, and brings the item back when he
+// doesn't want it. Each step is committed as a whole: however the program ends, the view has its own settings
+// again when the file is opened.
 
 #include <string>
 
@@ -20,11 +21,11 @@ bool ViewMgr_IsPlainView(const MainState& main);
 
 // Shows it. False when the user wants to stay where he is.
 bool Main_OpenItem(MainState& main, const BookItem& item, bool history = true);
-// Before the view goes: asks about changes of the item shown, which is closed then, and about boxes moved in a tree. False
-// when the user wants to stay.
+// Before the view goes: asks about changes of the item shown, which is closed then, and about boxes moved in
+// a tree. False when the user wants to stay.
 bool ViewMgr_MayLeave(MainState& main);
-// A new view of that kind is about to come: an item that is still shown, because nobody could be asked, is closed with its
-// changes. The empty view leaves it in its place.
+// A new view of that kind is about to come: an item that is still shown, because nobody could be asked, is
+// closed with its changes. The empty view leaves it in its place.
 void ViewMgr_PrepareSlot(MainState& main, int kind);
 // The view is gone: frees the style that it showed, when the user gave up his changes of it.
 void ViewMgr_FreeStyles(MainState& main);
@@ -38,6 +39,6 @@ std::u16string ViewMgr_GetViewName(const MainState& main);
 
 // ---- commands ----
 
-void Main_SaveView(const CommandCall& call);      // argument: under a new name
+void Main_SaveView(const CommandCall& call);  // argument: under a new name
 void Main_ChooseSavedView(const CommandCall& call);
 void Main_CloseItem(const CommandCall& call);

@@ -25,7 +25,8 @@ std::string NameOf(int kind) { return ToUtf8(String_Load(700000 + kind)); }
 
 void RecordViewTime(MainState& main) {
     const auto now = std::chrono::steady_clock::now();
-    const auto minutes = std::chrono::duration_cast<std::chrono::minutes>(now - std::exchange(main.view_since, now));
+    const auto minutes =
+        std::chrono::duration_cast<std::chrono::minutes>(now - std::exchange(main.view_since, now));
     Telemetry("View Time(in min)", NameOf(main.view_kind), std::to_string(minutes.count()));
 }
 
@@ -84,8 +85,10 @@ void Replace(MainState& main, int kind) {
     if (kind >= FactsPage && kind <= LineagePage) main.individual_page = kind;
     if (kind == MarriageFactsPage || kind == MarriageNotesPage) main.marriage_page = kind;
     main.app.view = CreateView(main, kind);
-    if (main.app.view) main.view_kind = kind;
-    else DestroyView(main);  // its record
+    if (main.app.view)
+        main.view_kind = kind;
+    else
+        DestroyView(main);  // its record
     main.focus_pane = main.app.view;
     if (!main.app.view) StatusBar_SetPanes(main.app.status_bar, StatusAllKeys, {100});
 }
@@ -106,8 +109,10 @@ void ReplaceOrFallBack(MainState& main, int kind) {
 void TakeFocus(const MainState& main, bool notice) {
     if (Task_IsActive()) {
         const Window focus = Focus_Get();
-        if (!main.app.view) Focus_Set(main.app.main_window);
-        else if (focus != main.app.view && !Window_IsChild(main.app.view, focus)) Focus_Set(main.app.view);
+        if (!main.app.view)
+            Focus_Set(main.app.main_window);
+        else if (focus != main.app.view && !Window_IsChild(main.app.view, focus))
+            Focus_Set(main.app.view);
     } else if (notice && main.app.view && main.view_kind != SlideShow) {
         MsgBox_TaskComplete();
     }
@@ -124,7 +129,8 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     if (options.check && !stays_in_item && !ViewMgr_MayLeave(main)) return false;
 
     const bool same_page = kind == FamilyPage && main.view_kind == FamilyPage;
-    if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item) Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item)
+        Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     kind = Possible(main, kind);
     if (kind == main.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
 
@@ -132,7 +138,8 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     ReplaceOrFallBack(main, kind);
     main.previous_kind = previous;
 
-    if (options.history && main.app.view && !main.app.archive_mode) main.history.Add(ViewMgr_GetPlace(main, main.view_kind));
+    if (options.history && main.app.view && !main.app.archive_mode)
+        main.history.Add(ViewMgr_GetPlace(main, main.view_kind));
     if (options.toolbars) Toolbar_SetButtons(main);
     Main_BuildMenuBar(main);
     Main_UpdateTitle(main);
@@ -151,7 +158,8 @@ void Main_BuildMenuBar(MainState& main) {
     const Menu bar = GetMenu(main.app.main_window);
     const std::u16string view = String_Load(1184 + main.view_kind);
     for (const auto& item : items) {
-        const std::u16string text = main.app.view ? Text_Format(String_Load(item.text), {view}) : String_Load(item.without_view);
+        const std::u16string text =
+            main.app.view ? Text_Format(String_Load(item.text), {view}) : String_Load(item.without_view);
         Menu_SetText(bar, item.command, text);
     }
 }
@@ -165,8 +173,10 @@ void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
         const std::string path = is_private ? File_SetExt(main.path, Label(323)) : main.path;
         std::u16string more(detail);
         if (more.empty()) more = ViewMgr_GetShownTitle(main);
-        if (is_private) more = String_Load(50);
-        else if (more.empty() && main.chart && main.chart->boxes_moved) more = String_Load(1483);
+        if (is_private)
+            more = String_Load(50);
+        else if (more.empty() && main.chart && main.chart->boxes_moved)
+            more = String_Load(1483);
         title = File_Title(path) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;
     }
     Window_SetText(main.app.main_window, title);

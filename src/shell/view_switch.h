@@ -9,9 +9,9 @@
 struct ShowOptions {
     bool toolbars = true;  // they follow the view
     bool notice = true;    // tells the user that it is done, if he is in another program meanwhile
-    bool check = true;     // asks whether to save what is shown; showing the same view again only refreshes it
-    bool commit = true;    // the old view makes its selected people the current ones
-    bool history = true;   // Back and Forward reach it
+    bool check = true;    // asks whether to save what is shown; showing the same view again only refreshes it
+    bool commit = true;   // the old view makes its selected people the current ones
+    bool history = true;  // Back and Forward reach it
 };
 
 // Shows a kind of view (ViewType) of the workspace. A view that can't be made gives way to the family page,

@@ -11,14 +11,26 @@ namespace {
 
 // Where the fields stand in the record.
 enum {
-    ring_at = 0, text_at = 4, date_at = 8, height_at = 12, width_at = 16, type_at = 20, object_at = 22,
-    object_type_at = 28, flags_at = 30, contrast_at = 31, second_date_at = 32
+    ring_at = 0,
+    text_at = 4,
+    date_at = 8,
+    height_at = 12,
+    width_at = 16,
+    type_at = 20,
+    object_at = 22,
+    object_type_at = 28,
+    flags_at = 30,
+    contrast_at = 31,
+    second_date_at = 32
 };
 
 constexpr std::uint8_t kind_mask = 15;
 enum OwnerKind : std::uint8_t { OwnedByIndividual, OwnedByMarriage, OwnedByClipboard, OwnedByStyle };
 enum : std::uint8_t {
-    in_scrapbook = 1 << 4, not_in_show = 1 << 5, show_caption = 1 << 6, is_picture_caption = 1 << 7
+    in_scrapbook = 1 << 4,
+    not_in_show = 1 << 5,
+    show_caption = 1 << 6,
+    is_picture_caption = 1 << 7
 };
 
 void (*forget)(FamilyFile&, RecordNo) = nullptr;

@@ -16,7 +16,8 @@ RecordNo Attch_Create(FamilyFile& file, RecordNo owner_hint);
 void Attch_Delete(FamilyFile& file, RecordNo n);
 // A second attachment that shows the same object, with a copy of the texts; the caller gives it an owner.
 RecordNo Attch_Duplicate(FamilyFile& file, RecordNo n, RecordNo owner_hint);
-// Copies the record and its texts into `to` of another file. `to` stays a ring of its own, without a stored object.
+// Copies the record and its texts into `to` of another file. `to` stays a ring of its own, without a stored
+// object.
 void Attch_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to);
 // Leaves its ring and shows from now on what `other` shows; nothing with 0.
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other);
@@ -24,13 +25,13 @@ void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other);
 // Called before an attachment is deleted: the picture layer closes what it has open of it.
 void Attch_SetForget(void (*function)(FamilyFile&, RecordNo));
 
-// The attachments of an individual or a marriage are a chain of record numbers: position 1 is the note, 2 to 9 are
-// preferred pictures, which also stand in the scrapbook, from position 10 on. Deletes them all; one that belongs to
-// someone else raises 523. The chain itself stays.
+// The attachments of an individual or a marriage are a chain of record numbers: position 1 is the note, 2 to
+// 9 are preferred pictures, which also stand in the scrapbook, from position 10 on. Deletes them all; one
+// that belongs to someone else raises 523. The chain itself stays.
 void Attch_DeleteList(FamilyFile& file, RecordNo list, RecordNo individual, RecordNo marriage);
 
-// The attachment that a copy to the clipboard made. The one before it is deleted at the next commit. Undo doesn't
-// take this back, so commit before and after setting it.
+// The attachment that a copy to the clipboard made. The one before it is deleted at the next commit. Undo
+// doesn't take this back, so commit before and after setting it.
 RecordNo Attch_GetClipboard(const FamilyFile& file);
 void Attch_SetClipboard(FamilyFile& file, RecordNo n);
 
@@ -39,7 +40,7 @@ RecordNo Attch_GetObjOther(const FamilyFile& file, RecordNo n);  // the next on 
 int Attch_GetType(const FamilyFile& file, RecordNo n);
 int Attch_GetObjType(const FamilyFile& file, RecordNo n);
 FILEID Attch_GetObj(const FamilyFile& file, RecordNo n);
-DateValue Attch_GetDate(const FamilyFile& file, RecordNo n);  // of origin
+DateValue Attch_GetDate(const FamilyFile& file, RecordNo n);     // of origin
 RecordNo Attch_GetIndOwner(const FamilyFile& file, RecordNo n);  // 0 when it belongs to no individual
 RecordNo Attch_GetMrgOwner(const FamilyFile& file, RecordNo n);
 RecordNo Attch_GetTextChain(const FamilyFile& file, RecordNo n);  // the line of its three texts

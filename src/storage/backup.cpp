@@ -32,8 +32,8 @@ bool Try(Step step) {
 }
 
 void Tell(int text, const std::string& path, int picture) {
-    Message_Show(Text_Format(String_Load(static_cast<std::uint32_t>(text)), {ToUtf16(path)}), MessageOk | picture,
-                 AnswerOk);
+    Message_Show(Text_Format(String_Load(static_cast<std::uint32_t>(text)), {ToUtf16(path)}),
+                 MessageOk | picture, AnswerOk);
 }
 
 class InputFile {
@@ -72,11 +72,12 @@ bool WriteVolumes(const BackupSubject& subject, const std::string& path, const s
     VolumeHeader header = Backup_MakeHeader(subject, destination);
     header.Set32(VolumeHeader::FileSize, static_cast<std::uint32_t>(input.Size()));
     VolumeWriter volumes(header, destination, single);
-    const int result = implode([&](std::uint8_t* buffer, std::size_t wanted) { return input.Read(buffer, wanted); },
-                               [&](const std::uint8_t* bytes, std::size_t count) {
-                                   volumes.Write({bytes, count});
-                                   return true;
-                               });
+    const int result =
+        implode([&](std::uint8_t* buffer, std::size_t wanted) { return input.Read(buffer, wanted); },
+                [&](const std::uint8_t* bytes, std::size_t count) {
+                    volumes.Write({bytes, count});
+                    return true;
+                });
     if (result != PackDone) Error(206);
     volumes.Finish();
     return true;
@@ -86,8 +87,8 @@ bool BackUp(std::unique_ptr<FamilyFile>& file, const BackupSubject& subject, con
             const std::string& destination) {
     // On a removable drive the volumes put themselves in place, each on its disk.
     const std::string target = File_IsInRemovableMedia(destination) ? "" : destination;
-    return Db_TransferFile(file, target,
-                           [&](SafeFile* single) { return WriteVolumes(subject, path, destination, single); });
+    return Db_TransferFile(
+        file, target, [&](SafeFile* single) { return WriteVolumes(subject, path, destination, single); });
 }
 
 void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
@@ -95,16 +96,20 @@ void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
     VolumeReader volumes(first_volume);
     const std::uint32_t size = volumes.FileSize();
     std::uint32_t written = 0;
-    const int result = explode([&](std::uint8_t* buffer, std::size_t wanted) { return volumes.Read({buffer, wanted}); },
-                               [&](const std::uint8_t* bytes, std::size_t count) {
-                                   if (count > size - written) Error(208);
-                                   to.Write({reinterpret_cast<const char*>(bytes), count});
-                                   written += static_cast<std::uint32_t>(count);
-                                   WaitBox(written, size);
-                                   return true;
-                               });
+    const int result = explode(
+        [&](std::uint8_t* buffer, std::size_t wanted) {
+            return volumes.Read({buffer, wanted});
+        },
+        [&](const std::uint8_t* bytes, std::size_t count) {
+            if (count > size - written) Error(208);
+            to.Write({reinterpret_cast<const char*>(bytes), count});
+            written += static_cast<std::uint32_t>(count);
+            WaitBox(written, size);
+            return true;
+        });
     if (result != PackDone) Error(207);
-    if ((written != size || !volumes.IsIntact()) && !Ini_GetBool(Label(377), "IgnoreMFBErrors", false)) Error(208);
+    if ((written != size || !volumes.IsIntact()) && !Ini_GetBool(Label(377), "IgnoreMFBErrors", false))
+        Error(208);
 }
 
 }  // namespace
@@ -112,7 +117,8 @@ void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
 std::string Backup_Extension() { return ToUtf8(String_Load(text_extension)); }
 
 BackupSubject Backup_Describe(const FamilyFile& file) {
-    return {file.path, Ind_GetCount(file), Db_GetProgramMajor(file), Db_GetProgramMinor(file), Db_GetFormatVersion(file)};
+    return {file.path, Ind_GetCount(file), Db_GetProgramMajor(file), Db_GetProgramMinor(file),
+            Db_GetFormatVersion(file)};
 }
 
 bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& destination, bool quiet) {

@@ -10,7 +10,14 @@
 
 namespace {
 
-enum : int { Destination = 101, FirstDrive = 201, SecondDrive = 202, FamilyFolder = 203, OtherFolder = 204, Change = 301 };
+enum : int {
+    Destination = 101,
+    FirstDrive = 201,
+    SecondDrive = 202,
+    FamilyFolder = 203,
+    OtherFolder = 204,
+    Change = 301
+};
 constexpr int text_drive = 2697, text_folder = 2698, text_other_folder = 2699, text_wrong_extension = 2703,
               text_ok = 2840, text_choose = 2841;
 constexpr int label_dialog = 825, label_file_page = 826;
@@ -20,7 +27,8 @@ constexpr int button_room = 24;  // pixels that a radio button takes beside its 
 // Cut in the middle, after the first character and before a slash, so that it is no wider than the item.
 std::u16string FitPath(Window item, int room, const std::u16string& path) {
     const ScreenDevice device(item);
-    if (const LResult font = Window_SendMessage(item, WM_GETFONT)) DC32_SelectFont(device, reinterpret_cast<Font>(font));
+    if (const LResult font = Window_SendMessage(item, WM_GETFONT))
+        DC32_SelectFont(device, reinterpret_cast<Font>(font));
     std::u16string text = path;
     std::size_t slash = 1;
     while (G32_GetTextExtentPoint(device, text).cx > room) {
@@ -32,7 +40,7 @@ std::u16string FitPath(Window item, int room, const std::u16string& path) {
 }
 
 struct BackupPage {
-    std::string name;                    // of the backup, without a folder
+    std::string name;                       // of the backup, without a folder
     std::string first_drive, second_drive;  // folders
     std::string family_folder, other_folder;
     std::string chosen;
@@ -55,10 +63,12 @@ struct BackupPage {
     void ShowFolder(Window dialog, int place, int text, const std::string& folder) const {
         const Window item = Dialog_Item(dialog, place);
         const std::u16string form = String_Load(static_cast<std::uint32_t>(text));
-        const int room = Window_ClientRect(item).width() - button_room - G32_GetTextExtentPoint(ScreenDevice(item), form).cx;
+        const int room = Window_ClientRect(item).width() - button_room -
+                         G32_GetTextExtentPoint(ScreenDevice(item), form).cx;
         // An "&" in a name is no marked letter.
         std::u16string shown = FitPath(item, room, ToUtf16(folder));
-        for (std::size_t at = 0; (at = shown.find(u'&', at)) != std::u16string::npos; at += 2) shown.insert(at, 1, u'&');
+        for (std::size_t at = 0; (at = shown.find(u'&', at)) != std::u16string::npos; at += 2)
+            shown.insert(at, 1, u'&');
         Window_SetText(item, Text_Format(form, {shown}));
     }
 
@@ -96,14 +106,15 @@ LResult FilePage(Window page, unsigned message, WParam wParam, LParam lParam) {
 }
 
 void BackupPage::ChangeName(Window dialog) {
-    FileDialog choice{.owner = dialog,
-                      .path = name,
-                      .folder = family_folder,
-                      .title = String_Load(text_choose),
-                      .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
-                      .default_extension = Backup_Extension(),
-                      .hook = FilePage,
-                      .template_name = Label(label_file_page)};
+    FileDialog choice{
+        .owner = dialog,
+        .path = name,
+        .folder = family_folder,
+        .title = String_Load(text_choose),
+        .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
+        .default_extension = Backup_Extension(),
+        .hook = FilePage,
+        .template_name = Label(label_file_page)};
     if (!GetSaveFileName(choice)) return;
     other_folder = File_Split(choice.path).folder;
     name = choice.path.substr(other_folder.size());

@@ -27,7 +27,8 @@ std::uint64_t (*free_space)(const std::string& path) = File_FreeSpace;
 
 // Returns when the disk is in; raises 101 when the user gives up.
 void AskForDisk(int text, int picture, int number, const DiskTexts& texts) {
-    const std::u16string question = Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(number)});
+    const std::u16string question =
+        Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(number)});
     while (Message_Show(question, MessageOkCancel | picture, AnswerCancel) != AnswerOk) {
         const std::u16string sure = String_Load(static_cast<std::uint32_t>(texts.confirm_cancel));
         if (Message_Show(sure, MessageYesNo | MessageQuestion, AnswerYes) == AnswerYes) Error(101);
@@ -37,9 +38,11 @@ void AskForDisk(int text, int picture, int number, const DiskTexts& texts) {
 // Nothing on it but what systems put on every disk.
 bool IsEmptyFolder(const std::string& folder) {
     std::error_code failed;
-    for (std::filesystem::directory_iterator at(folder, failed), end; !failed && at != end; at.increment(failed)) {
+    for (std::filesystem::directory_iterator at(folder, failed), end; !failed && at != end;
+         at.increment(failed)) {
         const std::string name = at->path().filename().string();
-        if (name[0] != '.' && name != "lost+found" && name != "System Volume Information" && name != "$RECYCLE.BIN")
+        if (name[0] != '.' && name != "lost+found" && name != "System Volume Information" &&
+            name != "$RECYCLE.BIN")
             return false;
     }
     return !failed;
@@ -60,11 +63,14 @@ std::string_view AsText(std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
-void Backup_SetRoom(std::uint64_t (*measure)(const std::string& path)) { free_space = measure ? measure : File_FreeSpace; }
+void Backup_SetRoom(std::uint64_t (*measure)(const std::string& path)) {
+    free_space = measure ? measure : File_FreeSpace;
+}
 
 bool VolumeHeader::IsSound() const {
-    return Get16(HeaderBytes) == Size && Get32(HeaderVersion) <= 1 && (Get32(Flags) & Incomplete) == Complete &&
-           Get16(VolumeNumber) >= 1 && Get32(VolumeBytes) >= Size && Get32(RunningTotal) >= Get32(VolumeBytes);
+    return Get16(HeaderBytes) == Size && Get32(HeaderVersion) <= 1 &&
+           (Get32(Flags) & Incomplete) == Complete && Get16(VolumeNumber) >= 1 &&
+           Get32(VolumeBytes) >= Size && Get32(RunningTotal) >= Get32(VolumeBytes);
 }
 
 bool VolumeHeader::IsOfSameBackup(const VolumeHeader& other) const {
@@ -154,7 +160,8 @@ void VolumeWriter::Finish() {
 }
 
 void VolumeWriter::BeginVolume() {
-    header_.Set16(VolumeHeader::VolumeNumber, static_cast<std::uint16_t>(header_.Get16(VolumeHeader::VolumeNumber) + 1));
+    header_.Set16(VolumeHeader::VolumeNumber,
+                  static_cast<std::uint16_t>(header_.Get16(VolumeHeader::VolumeNumber) + 1));
     if (place_.IsRemovable() && (own_ || !volume_)) TakeDisk();
     header_.Set32(VolumeHeader::RunningTotal, header_.Get32(VolumeHeader::RunningTotal) + VolumeHeader::Size);
     header_.Set32(VolumeHeader::VolumeBytes, VolumeHeader::Size);
@@ -240,12 +247,14 @@ bool VolumeReader::Open() {
     handle_ = File_Open(place_.Path(), FileRead);
     VolumeHeader found;
     if (handle_ < 0) return false;
-    if (!ReadHeader(handle_, found) || !found.IsSound() || File_Length(handle_) != found.Get32(VolumeHeader::VolumeBytes)) {
+    if (!ReadHeader(handle_, found) || !found.IsSound() ||
+        File_Length(handle_) != found.Get32(VolumeHeader::VolumeBytes)) {
         Close();
         return false;
     }
     const std::uint32_t before = number_ == 1 ? 0 : header_.Get32(VolumeHeader::RunningTotal);
-    if (found.Get16(VolumeHeader::VolumeNumber) != number_ || (number_ > 1 && !found.IsOfSameBackup(header_)) ||
+    if (found.Get16(VolumeHeader::VolumeNumber) != number_ ||
+        (number_ > 1 && !found.IsOfSameBackup(header_)) ||
         found.Get32(VolumeHeader::RunningTotal) - found.Get32(VolumeHeader::VolumeBytes) != before)
         return false;
     header_ = found;

@@ -12,9 +12,25 @@
 // What every volume begins with.
 struct VolumeHeader {
     enum Field {
-        Signature = 0, HeaderBytes = 100, Name = 102, Individuals = 622, FileSize = 626, Destination = 630, Date = 1142,
-        Time = 1146, ProgramMajor = 1150, ProgramMinor = 1152, FormatVersion = 1154, HeaderVersion = 1156, Crc = 1160,
-        RunningTotal = 1164, VolumeBytes = 1168, VolumeCount = 1172, VolumeNumber = 1174, Flags = 1176, Size = 1180
+        Signature = 0,
+        HeaderBytes = 100,
+        Name = 102,
+        Individuals = 622,
+        FileSize = 626,
+        Destination = 630,
+        Date = 1142,
+        Time = 1146,
+        ProgramMajor = 1150,
+        ProgramMinor = 1152,
+        FormatVersion = 1154,
+        HeaderVersion = 1156,
+        Crc = 1160,
+        RunningTotal = 1164,
+        VolumeBytes = 1168,
+        VolumeCount = 1172,
+        VolumeNumber = 1174,
+        Flags = 1176,
+        Size = 1180
     };
     static constexpr std::uint32_t Complete = 1, Incomplete = 5;
 
@@ -32,8 +48,8 @@ bool Backup_ReadHeader(const std::string& path, VolumeHeader& header);
 
 VolumeHeader Backup_MakeHeader(const BackupSubject& subject, const std::string& destination);
 
-// Where the volumes of a backup lie. On a removable drive the next one is on another disk, which may appear in another
-// folder than the first.
+// Where the volumes of a backup lie. On a removable drive the next one is on another disk, which may appear
+// in another folder than the first.
 class VolumePlace {
   public:
     explicit VolumePlace(const std::string& path);

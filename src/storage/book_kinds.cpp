@@ -59,21 +59,28 @@ constexpr Kind kinds[] = {
     {MapView, PermMap},
 };
 
-bool IsOneOf(BookItemKind kind, std::initializer_list<BookItemKind> some) { return std::ranges::find(some, kind) != some.end(); }
+bool IsOneOf(BookItemKind kind, std::initializer_list<BookItemKind> some) {
+    return std::ranges::find(some, kind) != some.end();
+}
 
 }  // namespace
 
 int BookKind_GetViewKind(BookItemKind kind) { return kind < std::size(kinds) ? kinds[kind].view : EmptyView; }
-PermanentStyle BookKind_GetStyleIndex(BookItemKind kind) { return kind < std::size(kinds) ? kinds[kind].style : PermGlobal; }
+PermanentStyle BookKind_GetStyleIndex(BookItemKind kind) {
+    return kind < std::size(kinds) ? kinds[kind].style : PermGlobal;
+}
 
 bool BookKind_HasView(BookItemKind kind) {
     return !IsOneOf(kind, {BookTitlePage, BookTextItem, BookBlankPage, BookNewText, BookContents, BookIndex});
 }
 
-bool BookKind_DefaultHeader(BookItemKind kind) { return kind < std::size(kinds) && !IsOneOf(kind, {5, 21, BookContents, BookIndex, 40}); }
+bool BookKind_DefaultHeader(BookItemKind kind) {
+    return kind < std::size(kinds) && !IsOneOf(kind, {5, 21, BookContents, BookIndex, 40});
+}
 bool BookKind_DefaultFooter(BookItemKind kind) { return kind < std::size(kinds) && kind != 40; }
 
 BookItemKind BookKind_FromView(int view_kind, int style_index) {
-    const auto found = std::ranges::find_if(kinds, [&](const Kind& kind) { return kind.view == view_kind && kind.style == style_index; });
+    const auto found = std::ranges::find_if(
+        kinds, [&](const Kind& kind) { return kind.view == view_kind && kind.style == style_index; });
     return found == std::end(kinds) ? BookItemKind{0} : static_cast<BookItemKind>(found - kinds);
 }

@@ -6,7 +6,8 @@
 #include "storage/style.h"
 
 using BookItemKind = std::uint16_t;
-inline constexpr BookItemKind BookTitlePage = 1, BookTextItem = 2, BookBlankPage = 3, BookNewText = 18, BookContents = 26, BookIndex = 27;
+inline constexpr BookItemKind BookTitlePage = 1, BookTextItem = 2, BookBlankPage = 3, BookNewText = 18,
+                              BookContents = 26, BookIndex = 27;
 
 // The kind of view that shows the item; 1 for kinds without one.
 int BookKind_GetViewKind(BookItemKind kind);

@@ -18,12 +18,31 @@ constexpr std::uint16_t book_entry = 2;
 // The root names the list of books.
 constexpr int list_at = 4;
 // A book
-enum { items_at = 0, style_at = 4, root_at = 8, title_at = 12, created_at = 20, edited_at = 24, first_page_at = 32 };
+enum {
+    items_at = 0,
+    style_at = 4,
+    root_at = 8,
+    title_at = 12,
+    created_at = 20,
+    edited_at = 24,
+    first_page_at = 32
+};
 // What the list of items keeps of each beside its style and kind
-enum { item_title_at = 0, page_count_at = 6, item_first_page_at = 10, individual_at = 14, marriage_at = 18, item_size = 26 };
+enum {
+    item_title_at = 0,
+    page_count_at = 6,
+    item_first_page_at = 10,
+    individual_at = 14,
+    marriage_at = 18,
+    item_size = 26
+};
 
-RecordNo Get(const FamilyFile& file, RecordNo record, int at) { return record ? Load32(Aux_Get(file, record) + at) : 0; }
-void Set(FamilyFile& file, RecordNo record, int at, std::uint32_t value) { Store32(Aux_GetForWrite(file, record) + at, value); }
+RecordNo Get(const FamilyFile& file, RecordNo record, int at) {
+    return record ? Load32(Aux_Get(file, record) + at) : 0;
+}
+void Set(FamilyFile& file, RecordNo record, int at, std::uint32_t value) {
+    Store32(Aux_GetForWrite(file, record) + at, value);
+}
 
 RecordNo ListOf(const FamilyFile& file) { return Get(file, file.header.Get32(HdrBookRoot), list_at); }
 
@@ -41,8 +60,12 @@ RecordNo MakeList(FamilyFile& file) {
 }
 
 RecordNo ItemsOf(const FamilyFile& file, RecordNo book) { return Get(file, book, items_at); }
-Bytes DataOf(const FamilyFile& file, const BookItem& item) { return ChainList_GetData(file, ItemsOf(file, item.book), item.slot); }
-void SetData(FamilyFile& file, const BookItem& item, const Bytes& data) { ChainList_SetData(file, ItemsOf(file, item.book), item.slot, data); }
+Bytes DataOf(const FamilyFile& file, const BookItem& item) {
+    return ChainList_GetData(file, ItemsOf(file, item.book), item.slot);
+}
+void SetData(FamilyFile& file, const BookItem& item, const Bytes& data) {
+    ChainList_SetData(file, ItemsOf(file, item.book), item.slot, data);
+}
 
 // The text that belongs to a text item.
 RecordNo CopyNote(const FamilyFile& source, RecordNo note, FamilyFile& target) {
@@ -64,12 +87,15 @@ struct Destination {
 BookItem CopyItem(const FamilyFile& source, const BookItem& item, const Destination& to) {
     const BookItem copy = Book_InsertItem(to.file, to.book, Book_GetItemKind(source, item));
     if (!copy) Error(500);
-    const RecordNo style = Book_GetItemStyle(source, item), own = Style_CopyToFile(source, style, to.file, to.map);
+    const RecordNo style = Book_GetItemStyle(source, item),
+                   own = Style_CopyToFile(source, style, to.file, to.map);
     Book_SetItemStyle(to.file, copy, own);
     if (to.map)
         for (const StyleKey key : {Opt::LineRoot, Opt::LineEnd, Opt::RelationFrom, Opt::RelationTo})
-            if (const RecordNo individual = Style_GetValue(to.file, own, key)) Style_SetValue(to.file, own, key, to.map(individual));
-    if (const RecordNo note = Style_GetValue(source, style, Opt::ItemNote)) Style_SetValue(to.file, own, Opt::ItemNote, CopyNote(source, note, to.file));
+            if (const RecordNo individual = Style_GetValue(to.file, own, key))
+                Style_SetValue(to.file, own, key, to.map(individual));
+    if (const RecordNo note = Style_GetValue(source, style, Opt::ItemNote))
+        Style_SetValue(to.file, own, Opt::ItemNote, CopyNote(source, note, to.file));
     Book_SetItemTitle(to.file, copy, to.title);
     Book_SetItemPerson(to.file, copy, to.people);
     return copy;
@@ -83,7 +109,8 @@ void OnCreate(FamilyFile& file, const NewFile& how) {
 void OnOpen(FamilyFile& file, const OpenedFile&) {
     // Books that can't be read mustn't keep anybody from his family.
     const bool readable = Error_Try([&] {
-        for (std::size_t i = 0, count = Book_Count(file); i < count; ++i) Book_GetItems(file, Book_GetAt(file, i));
+        for (std::size_t i = 0, count = Book_Count(file); i < count; ++i)
+            Book_GetItems(file, Book_GetAt(file, i));
     });
     if (!readable) MakeList(file);
     if (Book_Count(file) == 0) Book_New(file, {});
@@ -94,7 +121,9 @@ void OnCommit(FamilyFile& file) {
     if (file.header.Get32(HdrIndFreeList) == file.undo.committed.Get32(HdrIndFreeList)) return;
     for (std::size_t i = 0, count = Book_Count(file); i < count; ++i)
         for (const BookItem& item : Book_GetItems(file, Book_GetAt(file, i)))
-            if (const RecordNo person = Book_GetItemPerson(file, item).individual; person && !Ind_IsInUse(file, person)) Book_SetItemPerson(file, item, {});
+            if (const RecordNo person = Book_GetItemPerson(file, item).individual;
+                person && !Ind_IsInUse(file, person))
+                Book_SetItemPerson(file, item, {});
 }
 
 // Kinds that older versions of the program don't know.
@@ -112,7 +141,8 @@ void OnCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& co
         const BookPeople people = Book_GetItemPerson(source, item);
         const RecordNo individual = people.individual ? copied.individuals(people.individual) : 0;
         const RecordNo marriage = individual && people.marriage ? copied.marriages(people.marriage) : 0;
-        CopyItem(source, item, {target, to, Book_GetItemTitle(source, item), {individual, marriage}, copied.individuals});
+        CopyItem(source, item,
+                 {target, to, Book_GetItemTitle(source, item), {individual, marriage}, copied.individuals});
     }
 }
 
@@ -139,7 +169,8 @@ bool Book_IsBook(const FamilyFile& file, RecordNo book) {
 
 RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
     if (Book_Count(file) >= most_books) Error(496);
-    const RecordNo list = ListOf(file) ? ListOf(file) : MakeList(file), book = Aux_Alloc(file, FIELDCODE_NONE, 0);
+    const RecordNo list = ListOf(file) ? ListOf(file) : MakeList(file),
+                   book = Aux_Alloc(file, FIELDCODE_NONE, 0);
     ChainList_Append(file, list, book, book_entry, {});
     Set(file, book, items_at, ChainList_Create(file, item_size));
     Set(file, book, style_at, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
@@ -150,17 +181,22 @@ RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
     return book;
 }
 
-std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) { return Line_ReadPart(file, Get(file, book, title_at), FIELDCODE_NONE); }
+std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) {
+    return Line_ReadPart(file, Get(file, book, title_at), FIELDCODE_NONE);
+}
 
 void Book_SetTitle(FamilyFile& file, RecordNo book, std::u16string_view title) {
     Set(file, book, title_at, Line_WritePart(file, book, Get(file, book, title_at), FIELDCODE_NONE, title));
 }
 
-std::size_t Book_GetItemCount(const FamilyFile& file, RecordNo book) { return book ? ChainList_GetCount(file, ItemsOf(file, book)) : 0; }
+std::size_t Book_GetItemCount(const FamilyFile& file, RecordNo book) {
+    return book ? ChainList_GetCount(file, ItemsOf(file, book)) : 0;
+}
 
 std::vector<BookItem> Book_GetItems(const FamilyFile& file, RecordNo book) {
     std::vector<BookItem> items(Book_GetItemCount(file, book));
-    for (std::size_t i = 0; i < items.size(); ++i) items[i] = {book, ChainList_GetNth(file, ItemsOf(file, book), i)};
+    for (std::size_t i = 0; i < items.size(); ++i)
+        items[i] = {book, ChainList_GetNth(file, ItemsOf(file, book), i)};
     return items;
 }
 
@@ -189,11 +225,16 @@ BookItem Book_CopyItem(FamilyFile& file, const BookItem& item, RecordNo to) {
     return CopyItem(file, item, {file, to, Book_GetItemTitle(file, item), Book_GetItemPerson(file, item)});
 }
 
-BookItemKind Book_GetItemKind(const FamilyFile& file, const BookItem& item) { return ChainList_GetWord(file, ItemsOf(file, item.book), item.slot); }
-RecordNo Book_GetItemStyle(const FamilyFile& file, const BookItem& item) { return ChainList_GetValue(file, ItemsOf(file, item.book), item.slot); }
+BookItemKind Book_GetItemKind(const FamilyFile& file, const BookItem& item) {
+    return ChainList_GetWord(file, ItemsOf(file, item.book), item.slot);
+}
+RecordNo Book_GetItemStyle(const FamilyFile& file, const BookItem& item) {
+    return ChainList_GetValue(file, ItemsOf(file, item.book), item.slot);
+}
 
 void Book_SetItemStyle(FamilyFile& file, const BookItem& item, RecordNo style) {
-    if (Book_GetItemStyle(file, item) != style) ChainList_SetValue(file, ItemsOf(file, item.book), item.slot, style);
+    if (Book_GetItemStyle(file, item) != style)
+        ChainList_SetValue(file, ItemsOf(file, item.book), item.slot, style);
 }
 
 std::u16string Book_GetItemTitle(const FamilyFile& file, const BookItem& item) {
@@ -202,7 +243,8 @@ std::u16string Book_GetItemTitle(const FamilyFile& file, const BookItem& item) {
 
 void Book_SetItemTitle(FamilyFile& file, const BookItem& item, std::u16string_view title) {
     Bytes data = DataOf(file, item);
-    const RecordNo before = Load32(&data[item_title_at]), line = Line_WritePart(file, item.book, before, FIELDCODE_NONE, title);
+    const RecordNo before = Load32(&data[item_title_at]),
+                   line = Line_WritePart(file, item.book, before, FIELDCODE_NONE, title);
     if (line == before) return;
     Store32(&data[item_title_at], line);
     SetData(file, item, data);
@@ -226,8 +268,12 @@ void Book_SetItemFlagDefaults(FamilyFile& file, const BookItem& item) {
     const BookItemKind kind = Book_GetItemKind(file, item);
     const RecordNo style = Book_GetItemStyle(file, item);
     const std::uint32_t before = Style_GetValue(file, style, Opt::ItemFlags);
-    const std::uint32_t flags = (before & ~(header | footer)) | (BookKind_DefaultHeader(kind) ? header : 0) | (BookKind_DefaultFooter(kind) ? footer : 0);
+    const std::uint32_t flags = (before & ~(header | footer)) | (BookKind_DefaultHeader(kind) ? header : 0) |
+                                (BookKind_DefaultFooter(kind) ? footer : 0);
     if (flags != before) Style_SetValue(file, style, Opt::ItemFlags, flags);
 }
 
-void Book_Startup() { File_SetHooks(FileModule::Books, {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .copy = OnCopy}); }
+void Book_Startup() {
+    File_SetHooks(FileModule::Books,
+                  {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .copy = OnCopy});
+}

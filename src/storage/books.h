@@ -1,9 +1,10 @@
 #pragma once
-// Books: lists of charts, reports and texts that belong together, each with a title, its people and settings of its own.
+// Books: lists of charts, reports and texts that belong together, each with a title, its people and settings
+// of its own.
 //
-// The first book is hidden from the user. Its items are the saved views: charts and reports whose settings he keeps under
-// a name. Every full file has it; Book_GetSavedViews is 0 only while no file has been opened for writing since it was made
-// by an older version.
+// The first book is hidden from the user. Its items are the saved views: charts and reports whose settings he
+// keeps under a name. Every full file has it; Book_GetSavedViews is 0 only while no file has been opened for
+// writing since it was made by an older version.
 //
 // Changes belong to the pending action.
 

@@ -12,8 +12,14 @@ constexpr std::size_t header_size = 32, links_size = 14;
 // Bytes of the header, and of an entry. Bytes 4-7 of an entry and 10-11 and 28-29 of the header belong to a
 // second order that nothing builds; a change empties it.
 enum {
-    version_at = 4, second_order_at = 10, size_at = 20, count_at = 22, free_count_at = 24, first_at = 26,
-    second_first_at = 28, first_free_at = 30
+    version_at = 4,
+    second_order_at = 10,
+    size_at = 20,
+    count_at = 22,
+    free_count_at = 24,
+    first_at = 26,
+    second_first_at = 28,
+    first_free_at = 30
 };
 enum { previous_at = 0, next_at = 2, value_at = 8, word_at = 12, data_at = 14 };
 

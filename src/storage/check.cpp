@@ -21,7 +21,7 @@ constexpr int most_rounds = 8;
 std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
 // Where each pass ends in the progress of 0 to 100.
 constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75,
-                                                                                  82, 84, 86, 95, 100};
+                                                                                   82, 84, 86, 95, 100};
 std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
 
 void RunPasses(CheckContext& context) {
@@ -35,7 +35,8 @@ void RunPasses(CheckContext& context) {
 }
 
 std::u16string SubjectName(const CheckFinding& finding) {
-    constexpr std::array<std::u16string_view, 6> names = {u"", u"Ind ", u"Mrg ", u"Attch ", u"Source ", u"FILEID "};
+    constexpr std::array<std::u16string_view, 6> names = {u"",       u"Ind ",    u"Mrg ",
+                                                          u"Attch ", u"Source ", u"FILEID "};
     if (finding.subject == CheckSubject::File) return {};
     const std::u16string number = finding.subject == CheckSubject::Object
                                       ? ObjStore_PlainName(finding.number)
@@ -68,7 +69,8 @@ bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t nu
     const CheckScope scope(context, subject, number);
     if (Error_Try(tests)) return true;
     Check_LogError(context, test_unreadable, u"data that can't be read");
-    if (subject == CheckSubject::Individual) context.report.unreadable.Set(static_cast<RecordNo>(number), true);
+    if (subject == CheckSubject::Individual)
+        context.report.unreadable.Set(static_cast<RecordNo>(number), true);
     return false;
 }
 
@@ -113,9 +115,9 @@ bool Check_RunToFile(const FamilyFile& file, const std::string& log) {
     if (report.IsClean() || log.empty()) return report.IsClean();
     std::u16string lines;
     for (std::size_t i = 0; i < report.findings.size(); ++i) {
-        lines += Text_Format(u"%lu\t%lu\t%s", {static_cast<long long>(i + 1),
-                                              static_cast<long long>(report.findings[i].test),
-                                              Check_Describe(report.findings[i])}) +
+        lines += Text_Format(u"%lu\t%lu\t%s",
+                             {static_cast<long long>(i + 1), static_cast<long long>(report.findings[i].test),
+                              Check_Describe(report.findings[i])}) +
                  ToUtf16(Label(label_line_end));
     }
     SafeFile to(log);

@@ -2,8 +2,8 @@
 // The check of a whole family file, and its repair.
 //
 // A check changes nothing. A repair is one action: the file on disk stays as it was until that action is
-// committed, and Undo takes all of it back. Both show the progress box; the user's Stop raises 101, and of a repair
-// nothing remains then. Neither shows messages, so both run without windows.
+// committed, and Undo takes all of it back. Both show the progress box; the user's Stop raises 101, and of a
+// repair nothing remains then. Neither shows messages, so both run without windows.
 
 #include <string>
 #include <vector>
@@ -37,10 +37,10 @@ struct CheckRepair {
     CheckReport found;  // before
     CheckReport left;   // what couldn't be mended; the others can be copied into a new file
 };
-// Mends links from what both sides tell, and clears what leads nowhere. A read-only file raises 509. On any error the
-// file is as before.
+// Mends links from what both sides tell, and clears what leads nowhere. A read-only file raises 509. On any
+// error the file is as before.
 CheckRepair Check_RunFix(FamilyFile& file);
 
-// Checks, with a line for each finding in a new log file: count, test and description, separated by tabs. Without
-// findings there is no log; without a path neither. -> whether the file is clean.
+// Checks, with a line for each finding in a new log file: count, test and description, separated by tabs.
+// Without findings there is no log; without a path neither. -> whether the file is clean.
 bool Check_RunToFile(const FamilyFile& file, const std::string& log);

@@ -1,8 +1,8 @@
 #pragma once
 // For the tests behind check.h. They live with the records they test; each module enters its own at start-up.
 //
-// A test reports what it finds. When the file is repaired (`context.fix`), it also mends it, and answers whether what
-// it tested can be used now.
+// A test reports what it finds. When the file is repaired (`context.fix`), it also mends it, and answers
+// whether what it tested can be used now.
 
 #include <functional>
 #include <string_view>
@@ -24,8 +24,8 @@ struct CheckContext {
 
     CheckReport report;
 
-    // As what, and how often, the records of AUX.DB are referred to: a repair believes many links more than one
-    // damaged record.
+    // As what, and how often, the records of AUX.DB are referred to: a repair believes many links more than
+    // one damaged record.
     struct AuxClaim {
         std::uint8_t type = 0;   // 255: as several things
         std::uint8_t count = 0;  // up to 255
@@ -61,8 +61,8 @@ void Check_SetObjectTest(void (*test)(CheckContext& context, FILEID id, RecordNo
 void Check_LogError(CheckContext& context, int test, std::u16string_view message,
                     const std::vector<TextArg>& arguments = {});
 
-// The tests of one record. When reading it raises an error, that is a finding too, 99990, and the check goes on behind
-// it. False then.
+// The tests of one record. When reading it raises an error, that is a finding too, 99990, and the check goes
+// on behind it. False then.
 bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t number,
                    const std::function<void()>& tests);
 
@@ -89,11 +89,12 @@ class CheckScope {
 
 // Each adds its own small number to the base test number. 0 is sound.
 //
-// A record of the type that belongs to the subject: base + 1 out of range, 2 free, 3 of another type, 4 of another
-// owner, 5 used twice.
+// A record of the type that belongs to the subject: base + 1 out of range, 2 free, 3 of another type, 4 of
+// another owner, 5 used twice.
 bool Aux_CheckRef(CheckContext& context, RecordNo n, FIELDCODE type, int base);
 // A chain of elements of the size: also base + 5 too long, 6 too short, 7 with a broken element.
-bool Chain_Check(CheckContext& context, RecordNo head, FIELDCODE type, int base, std::size_t element_size = 1);
+bool Chain_Check(CheckContext& context, RecordNo head, FIELDCODE type, int base,
+                 std::size_t element_size = 1);
 // A line's characters and the number of its texts: base + 8 and 9. False when the line must be emptied.
 bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts, int base);
 // Of a date: base + 1.

@@ -65,9 +65,11 @@ void CheckPreferences(CheckContext& context) {
         if (!(byte & flag.unused)) continue;
         Check_LogError(context, flag.test, u"Non-zero empty space in Preferences");
         if (context.fix)
-            *context.fix->header.At(HdrPreferences + flag.at) = static_cast<std::uint8_t>(byte & ~flag.unused);
+            *context.fix->header.At(HdrPreferences + flag.at) =
+                static_cast<std::uint8_t>(byte & ~flag.unused);
     }
-    CheckZeros(context, HdrPreferences + 178, HdrPreferences + 512, 60978, u"Non-zero empty space in UIInfoPerm");
+    CheckZeros(context, HdrPreferences + 178, HdrPreferences + 512, 60978,
+               u"Non-zero empty space in UIInfoPerm");
 }
 
 // What an entry stands for: a chain of the style's own, or an attachment.
@@ -129,7 +131,8 @@ void CheckIndexes(CheckContext& context) {
     const auto test = [&](int number, std::u16string_view message, bool (*check)(const FamilyFile&, bool),
                           void (*rebuild)(FamilyFile&)) {
         bool sound = false;
-        if (!Check_Subject(context, CheckSubject::File, 0, [&] { sound = check(context.file, false); })) sound = false;
+        if (!Check_Subject(context, CheckSubject::File, 0, [&] { sound = check(context.file, false); }))
+            sound = false;
         if (sound) return;
         Check_LogError(context, number, message);
         if (context.fix) rebuild(*context.fix);

@@ -28,7 +28,8 @@ struct Objects {
     std::unordered_map<FILEID, const CompoundElement*> stored = {};
 
     const FamilyFile& file = context.file;
-    FILEID next = file.header.GetFileId(Cache_GetUndoState(file) == UndoUndone ? HdrCommittedFileId : HdrNextFileId);
+    FILEID next =
+        file.header.GetFileId(Cache_GetUndoState(file) == UndoUndone ? HdrCommittedFileId : HdrNextFileId);
 
     void Report(int test, std::u16string_view message, FILEID id, std::vector<TextArg> more = {}) {
         std::vector<TextArg> arguments = {ObjStore_PlainName(id)};
@@ -60,7 +61,8 @@ struct Objects {
         for (const auto& [id, members] : shown) {
             if (IsRing(members)) continue;
             if (members.size() > 1)
-                Report(31012, u"a FILEID (%s) shared by an ATTCH (%lu) on different ring", id, {Number(members[0])});
+                Report(31012, u"a FILEID (%s) shared by an ATTCH (%lu) on different ring", id,
+                       {Number(members[0])});
             else
                 Report(31005, u"an ATTCH (%s) on ring with different FILEID", id);
             if (!context.fix) continue;
@@ -80,7 +82,8 @@ struct Objects {
             if (!Aux_CheckRef(context, n, FILEID_FIDFREE, base)) return cut();
             const int count = Aux_Get(file, n)[CountAt];
             const auto report = [&](int offset, std::u16string_view message) {
-                Check_LogError(context, base + offset, message, {Number(n), Number(static_cast<unsigned>(count))});
+                Check_LogError(context, base + offset, message,
+                               {Number(n), Number(static_cast<unsigned>(count))});
             };
             if (count == 0) report(1, u"FIDLISTRECORD (%lu) with zero FILEIDs");
             if (count > IdsPerRecord) report(2, u"FIDLISTRECORD (%lu) with too many FILEIDs (%u)");
@@ -134,8 +137,8 @@ struct Objects {
         return id >= next && element.kind == 2 && element.size == 0;
     }
 
-    // An attachment whose object is missing, and an object that nobody shows: when there is one of each kind, they
-    // belong together.
+    // An attachment whose object is missing, and an object that nobody shows: when there is one of each kind,
+    // they belong together.
     void Rejoin() {
         for (const int kind : {1, 2}) {
             std::vector<FILEID> missing, lost;
@@ -144,7 +147,8 @@ struct Objects {
                     missing.push_back(id);
             }
             for (const auto& [id, element] : stored)
-                if (!IsExpected(id) && element->kind == kind && (kind == 1 || element->size)) lost.push_back(id);
+                if (!IsExpected(id) && element->kind == kind && (kind == 1 || element->size))
+                    lost.push_back(id);
             if (missing.size() != 1 || lost.size() != 1) continue;
             for (const RecordNo n : shown[missing[0]]) Attch_SetObj(*context.fix, n, lost[0]);
             shown[lost[0]] = shown[missing[0]];
@@ -171,12 +175,14 @@ struct Objects {
             const RecordNo attachment = found->second.front();
             const int type = Attch_GetType(file, attachment);
             if (is_storage ? !IsStorageType(type) : type != AttchNote) {
-                Report(is_storage ? 41020 : 41040, u"FILEID %s and ATTCH (%lu) have illegal ATTCHTYPE (%lu)", id,
-                       {Number(attachment), Number(static_cast<unsigned>(type))});
+                Report(is_storage ? 41020 : 41040, u"FILEID %s and ATTCH (%lu) have illegal ATTCHTYPE (%lu)",
+                       id, {Number(attachment), Number(static_cast<unsigned>(type))});
                 if (context.fix)
-                    for (const RecordNo n : found->second) Attch_SetType(*context.fix, n, is_storage ? 3 : AttchNote);
+                    for (const RecordNo n : found->second)
+                        Attch_SetType(*context.fix, n, is_storage ? 3 : AttchNote);
             } else if (object_test && is_storage) {
-                Check_Subject(context, CheckSubject::Object, id, [&, id = id] { object_test(context, id, attachment); });
+                Check_Subject(context, CheckSubject::Object, id,
+                              [&, id = id] { object_test(context, id, attachment); });
             }
         }
         for (const auto& [id, members] : shown) {
@@ -198,7 +204,8 @@ void Check_SetObjectTest(void (*test)(CheckContext&, FILEID, RecordNo)) { object
 void Attch_Check(CheckContext& context, RecordNo n) {
     const FamilyFile& file = context.file;
     const RecordNo texts = Attch_GetTextChain(file, n);
-    if (!(Chain_Check(context, texts, ATTCH_CAPTION, 30010, 2) && Line_Check(context, texts, ATTCH_CAPTION, 3, 30010)) &&
+    if (!(Chain_Check(context, texts, ATTCH_CAPTION, 30010, 2) &&
+          Line_Check(context, texts, ATTCH_CAPTION, 3, 30010)) &&
         context.fix) {
         Attch_ForgetTexts(*context.fix, n);
     }

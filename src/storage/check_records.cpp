@@ -54,8 +54,10 @@ void MendLength(FamilyFile& file, RecordNo head, std::size_t records, std::size_
     const std::size_t capacity = records * data_size;
     length = std::max((length + element_size - 1) / element_size, std::size_t{1}) * element_size;
     if (element_size == 2) length += 2;  // a text's end mark
-    length = std::min({length, capacity / element_size * element_size, ChainMaxLength / element_size * element_size});
-    Store32(Aux_GetForWrite(file, head) + length_at, static_cast<std::uint32_t>(std::min(capacity, ChainMaxLength)));
+    length = std::min(
+        {length, capacity / element_size * element_size, ChainMaxLength / element_size * element_size});
+    Store32(Aux_GetForWrite(file, head) + length_at,
+            static_cast<std::uint32_t>(std::min(capacity, ChainMaxLength)));
     Chain_WriteAt(file, head, 0, {}, length, Aux_GetType(file, head), Aux_GetOwner(file, head));
 }
 
@@ -123,10 +125,12 @@ bool Chain_Check(CheckContext& context, RecordNo head, FIELDCODE type, int base,
     }
     if (sound && (length > ChainMaxLength || length > records * data_size)) {
         sound = false;
-        report(6, u"a %s/CHAIN (%lu) shorter (%lu) than recorded (%lu)", {Number(records * data_size), Number(length)});
+        report(6, u"a %s/CHAIN (%lu) shorter (%lu) than recorded (%lu)",
+               {Number(records * data_size), Number(length)});
     } else if (sound && length < (records - 1) * data_size) {
         sound = false;
-        report(5, u"a %s/CHAIN (%lu) longer (%lu) than recorded (%lu)", {Number(records * data_size), Number(length)});
+        report(5, u"a %s/CHAIN (%lu) longer (%lu) than recorded (%lu)",
+               {Number(records * data_size), Number(length)});
     } else if (sound && length % element_size != 0) {
         sound = false;
         report(7, u"a %s/CHAIN (%lu) with an odd number of components");
@@ -170,7 +174,8 @@ bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts
     if (units.size() < 2 || 2 * units.size() > ChainMaxLength) return false;
     Bytes mended(2 * units.size());
     for (std::size_t i = 0; i < units.size(); ++i) Store16(&mended[2 * i], units[i]);
-    Chain_Write(*context.fix, head, mended, Aux_GetType(context.file, head), Aux_GetOwner(context.file, head));
+    Chain_Write(*context.fix, head, mended, Aux_GetType(context.file, head),
+                Aux_GetOwner(context.file, head));
     return true;
 }
 

@@ -67,7 +67,8 @@ class BlockFile : public ByteSource {
     bool Read(std::size_t block, Bytes& bytes) const {
         Bytes stored(offsets_[block + 1] - offsets_[block]);
         File_Seek(data_, offsets_[block], 0);
-        if (File_ReadBytes(data_, stored.data(), stored.size()) != static_cast<long>(stored.size())) return false;
+        if (File_ReadBytes(data_, stored.data(), stored.size()) != static_cast<long>(stored.size()))
+            return false;
         if (stored.size() == block_size) {  // it wouldn't have become shorter
             bytes = std::move(stored);
             return true;
@@ -96,7 +97,10 @@ std::unique_ptr<ByteSource> CreateMyILockBytes(const std::string& path) {
     if (data < 0) return nullptr;
     auto file = std::make_unique<BlockFile>(data, offsets);
     // A block takes no more room than it holds.
-    const auto is_wrong = [](std::uint32_t from, std::uint32_t to) { return to <= from || to - from > block_size; };
-    const bool sound = std::ranges::adjacent_find(offsets, is_wrong) == offsets.end() && offsets.back() <= File_Length(data);
+    const auto is_wrong = [](std::uint32_t from, std::uint32_t to) {
+        return to <= from || to - from > block_size;
+    };
+    const bool sound =
+        std::ranges::adjacent_find(offsets, is_wrong) == offsets.end() && offsets.back() <= File_Length(data);
     return sound ? std::move(file) : nullptr;
 }

@@ -1,11 +1,12 @@
 #pragma once
-// Block-compressed family files: a file and, beside it, an index with the extension IDX. They are read as they are,
-// block by block, and never changed. docs/family-file.md tells the form.
+// Block-compressed family files: a file and, beside it, an index with the extension IDX. They are read as
+// they are, block by block, and never changed. docs/family-file.md tells the form.
 
 #include <memory>
 #include <string>
 
 #include "platform/base/compound_file.h"
 
-// The family file's own bytes. None when a file is missing or the index can't be right. Reading a damaged block fails.
+// The family file's own bytes. None when a file is missing or the index can't be right. Reading a damaged
+// block fails.
 std::unique_ptr<ByteSource> CreateMyILockBytes(const std::string& path);

@@ -1,5 +1,6 @@
 #pragma once
-// resources/styles/defaults.txt as it is read: for each permanent style its lists of values and who gets them.
+// resources/styles/defaults.txt as it is read: for each permanent style its lists of values and who gets
+// them.
 
 #include <string>
 #include <string_view>

@@ -1,11 +1,12 @@
 #pragma once
-// Field codes: the number that names one datum of the family data, in memory and in the family file. They tag the
-// records of AUX.DB, so a code's number never changes.
+// Field codes: the number that names one datum of the family data, in memory and in the family file. They tag
+// the records of AUX.DB, so a code's number never changes.
 
-// Codes are plain numbers, since many are reckoned: IND_DATE_0 + n is the date of standard fact n. From 2048 on
-// they name the parts of custom facts.
+// Codes are plain numbers, since many are reckoned: IND_DATE_0 + n is the date of standard fact n. From 2048
+// on they name the parts of custom facts.
 using FIELDCODE = int;
 
+// clang-format off
 enum : FIELDCODE {
     // individuals
     FIELDCODE_NONE = 0, IND_NAME, IND_AKA, IND_PARENTS_MARRIAGES, IND_MARRIAGES, IND_SEX, IND_PARENTAGES_1,
@@ -77,3 +78,4 @@ enum : FIELDCODE {
     KSR_COLUMNHEADING, KSR_LARGETEXT, VIEW_BOXDELTALIST, VIEW_PICDELTALIST, OTHER_CAPTIONS, ATTCH_SHOW_CAPTION,
     ATTCH_IS_PICCAPT, SRCH_PREF_HP, FIELDCODE_LAST,
 };
+// clang-format on

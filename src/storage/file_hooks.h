@@ -13,14 +13,14 @@ enum class FileModule {
     FactLabels,   // fact labels with their defaults
     Preferences,  // the file's preferences
     NameSearch,
-    Groups,       // groups of individuals
-    Styles,       // permanent styles and their defaults
-    Indexes,      // name, birth-date and source index
-    Repairs,      // one-time repairs of older files, when indexes and styles are in order
+    Groups,   // groups of individuals
+    Styles,   // permanent styles and their defaults
+    Indexes,  // name, birth-date and source index
+    Repairs,  // one-time repairs of older files, when indexes and styles are in order
     Books,
-    WordLists,    // Fastfields
-    Views,        // views parked in the file
-    Pictures,     // open pictures and objects
+    WordLists,  // Fastfields
+    Views,      // views parked in the file
+    Pictures,   // open pictures and objects
     Count
 };
 
@@ -37,8 +37,8 @@ struct OpenedFile {
     std::function<bool(int version)> converts;
 };
 
-// What became of a file's records when people were copied into another file. The maps give 0 for a record that wasn't
-// copied; they hold good while both files are open.
+// What became of a file's records when people were copied into another file. The maps give 0 for a record
+// that wasn't copied; they hold good while both files are open.
 struct CopiedPeople {
     int version = CurrentFormatVersion;  // format that the target will be written as
     bool appending = false;              // the target has people of its own

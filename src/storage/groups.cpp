@@ -13,7 +13,8 @@ namespace {
 constexpr int text_emptying = 4109;
 
 IndOrder IndexOf(GroupOrder order) {
-    return order == GroupOrder::BirthUp || order == GroupOrder::BirthDown ? IndOrder::ByBirth : IndOrder::ByName;
+    return order == GroupOrder::BirthUp || order == GroupOrder::BirthDown ? IndOrder::ByBirth
+                                                                          : IndOrder::ByName;
 }
 bool IsDown(GroupOrder order) { return order == GroupOrder::NameDown || order == GroupOrder::BirthDown; }
 
@@ -117,7 +118,8 @@ IndEntry Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t po
     if (group == GroupEveryone) {
         const std::uint32_t count = Group_GetSize(file, group);
         if (position >= count) return {};
-        return NameNdx_GetAt(file, IsDown(order) ? count - 1 - position : position, IndList::All, IndexOf(order));
+        return NameNdx_GetAt(file, IsDown(order) ? count - 1 - position : position, IndList::All,
+                             IndexOf(order));
     }
     const std::vector<RecordNo>& members = Shown(file, group);
     return position < members.size() ? IndEntry{members[position]} : IndEntry{};

@@ -1,9 +1,9 @@
 #pragma once
 // Groups: named sets of individuals that views, reports, books and searches show or choose from.
 //
-// A change stays in memory until the pending action is committed, and undo and redo take it back and forth like
-// every other change. Any number of groups can be changed at a time; reading one never drops another's changes.
-// Deleted individuals leave their groups at once.
+// A change stays in memory until the pending action is committed, and undo and redo take it back and forth
+// like every other change. Any number of groups can be changed at a time; reading one never drops another's
+// changes. Deleted individuals leave their groups at once.
 
 #include <functional>
 #include <vector>
@@ -13,7 +13,8 @@
 using GroupNo = std::uint32_t;
 inline constexpr GroupNo GroupNone = 0;      // never has members
 inline constexpr GroupNo GroupEveryone = 1;  // every individual
-inline constexpr GroupNo GroupCommon = 2;    // the user's choice; its members carry the flag IND_INDGROUP_COMMON
+inline constexpr GroupNo GroupCommon =
+    2;  // the user's choice; its members carry the flag IND_INDGROUP_COMMON
 inline constexpr GroupNo GroupFirstList = 32;  // from here on list groups, made by Group_CreateList
 constexpr bool Group_IsList(GroupNo group) { return group >= GroupFirstList; }
 
@@ -26,7 +27,8 @@ IndEntry Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t po
 bool Group_IsMember(const FamilyFile& file, RecordNo individual, GroupNo group);
 bool Group_Equal(const FamilyFile& file, GroupNo a, GroupNo b);  // the same members, in any order
 
-// The order counts until the file is closed. A new one lists its members as they were added, GroupEveryone by name.
+// The order counts until the file is closed. A new one lists its members as they were added, GroupEveryone by
+// name.
 void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order);
 // The list that GroupOrder::Custom shows, whatever the group: a report's own sorting.
 void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list);
@@ -34,8 +36,8 @@ void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list);
 int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual);
 
 bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual);  // false when it was one already
-// These act on the individuals with the work mark IND_TEMP_1 and leave the marks as they are. -> how many were added
-// or removed.
+// These act on the individuals with the work mark IND_TEMP_1 and leave the marks as they are. -> how many
+// were added or removed.
 std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group);
 std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group);
 void Group_Clear(FamilyFile& file, GroupNo group);
@@ -48,8 +50,9 @@ void Group_MarkMembers(FamilyFile& file, GroupNo group);
 // What becomes of an individual in a copy or an append: its new number, 0 when it wasn't copied.
 using IndividualMap = std::function<RecordNo(RecordNo)>;
 
-// Copies the members into group `to` of the target; 0 makes a new list group (in another file, the common group
-// stays the common group). `keep` adds to the members that are there. -> the group. Without a map numbers stay.
+// Copies the members into group `to` of the target; 0 makes a new list group (in another file, the common
+// group stays the common group). `keep` adds to the members that are there. -> the group. Without a map
+// numbers stay.
 GroupNo Group_CopyToFile(const FamilyFile& source, GroupNo from, FamilyFile& target, GroupNo to = GroupNone,
                          bool keep = false, const IndividualMap& map = {});
 // After an append: a list group whose members still have the numbers of the appended file.

@@ -1,14 +1,14 @@
 #pragma once
-// Records of IND.DB as the storage sees them: 128 bytes each, numbered from 1, in use or free. What stands in a
-// record is the model's.
+// Records of IND.DB as the storage sees them: 128 bytes each, numbered from 1, in use or free. What stands in
+// a record is the model's.
 
 #include "storage/family_file.h"
 
 inline constexpr std::size_t IndRecordSize = 128;
 inline constexpr RecordNo IndMaxRecords = 2000000;
 
-inline constexpr int IndNextFreeOffset = 20;  // of a free record: the next free one
-inline constexpr int IndFlagsOffset = 76;     // 16 bits
+inline constexpr int IndNextFreeOffset = 20;                  // of a free record: the next free one
+inline constexpr int IndFlagsOffset = 76;                     // 16 bits
 inline constexpr std::uint16_t IndDeletedFlag = 1 << 4;       // the record is free
 inline constexpr std::uint16_t IndCommonGroupFlag = 1 << 13;  // member of the common group
 
@@ -27,8 +27,10 @@ bool Ind_IsInUse(const FamilyFile& file, RecordNo n);
 RecordNo Ind_TakeRecord(FamilyFile& file);
 // `count` new records in a row, cleared -> the first; 0 for none.
 RecordNo Ind_TakeBlock(FamilyFile& file, RecordNo count);
-// The individual is deleted. Its record is used again only after the next commit, so that undo finds it whole.
+// The individual is deleted. Its record is used again only after the next commit, so that undo finds it
+// whole.
 void Ind_ReleaseRecord(FamilyFile& file, RecordNo n);
-// The commit's part of it: the individuals deleted by the pending action, and their records' way to the free list.
+// The commit's part of it: the individuals deleted by the pending action, and their records' way to the free
+// list.
 std::vector<RecordNo> Ind_GetReleased(const FamilyFile& file);
 void Ind_FreeReleased(FamilyFile& file);

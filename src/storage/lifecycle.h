@@ -21,8 +21,8 @@ std::unique_ptr<FamilyFile> Db_Open(const std::string& path);
 // The same, told what the user chose in a repair.
 std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how);
 // The repairing open, asked for with the ini switch "OpenDashNine": offers to write the container anew, else
-// to leave out conversions of an older format, to make the settings of all views anew, and to copy everybody into a
-// new file that takes the place of this one. None when it failed.
+// to leave out conversions of an older format, to make the settings of all views anew, and to copy everybody
+// into a new file that takes the place of this one. None when it failed.
 std::unique_ptr<FamilyFile> Db_Repair(const std::string& path);
 // Copies everybody from one file into another, empty one. The model fills it in at start-up.
 void Db_SetRebuild(void (*copy_everybody)(FamilyFile& from, FamilyFile& to));

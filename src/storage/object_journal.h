@@ -12,8 +12,8 @@ class ObjectJournal {
     ObjectJournal(const ObjectJournal&) = delete;
     ObjectJournal& operator=(const ObjectJournal&) = delete;
 
-    // Copies what the object's stream holds now; the first copy of an object counts. When the disk is full, the
-    // user reads so and 101 is raised; the copies made before stay good.
+    // Copies what the object's stream holds now; the first copy of an object counts. When the disk is full,
+    // the user reads so and 101 is raised; the copies made before stay good.
     void Save(const FamilyFile& file, FILEID id);
     void Restore(FamilyFile& file) const;
 

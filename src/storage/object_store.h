@@ -2,8 +2,9 @@
 // The object store: pictures, note texts and other objects, each an element of its own in the family file's
 // container. A FILEID names an object; attachments carry it.
 //
-// New ids and released ones belong to the pending action: undo takes them back. The contents of an object don't,
-// unless ObjStore_JournalObject is called before they change; then undo and redo bring back the whole object.
+// New ids and released ones belong to the pending action: undo takes them back. The contents of an object
+// don't, unless ObjStore_JournalObject is called before they change; then undo and redo bring back the whole
+// object.
 
 #include <optional>
 #include <string>

@@ -18,8 +18,8 @@ namespace {
 
 constexpr int text_updating = 4108;
 
-// The formats that once had a header of their own size, and where fields were put into it afterwards. Each gap is an
-// offset in the header as it has grown so far.
+// The formats that once had a header of their own size, and where fields were put into it afterwards. Each
+// gap is an offset in the header as it has grown so far.
 struct Gap {
     int offset = 0, length = 0;
 };
@@ -29,7 +29,7 @@ struct OldHeader {
     Gap gap;
 };
 constexpr OldHeader old_headers[] = {
-    {7, 4092, {3948, 84}}, {8, 4176, {10, 2}},    {17, 4178, {4078, 384}}, {18, 4562, {3950, 8}},
+    {7, 4092, {3948, 84}}, {8, 4176, {10, 2}},     {17, 4178, {4078, 384}}, {18, 4562, {3950, 8}},
     {19, 4570, {3950, 4}}, {24, 4574, {3950, 26}}, {26, 4600, {4600, 100}}, {28, 4700, {3988, 2016}},
 };
 constexpr int last_without_source_index = 28;
@@ -109,7 +109,8 @@ bool Db_IsReadable(int version) {
 }
 
 int Db_HeaderSize(int version) {
-    const auto* found = std::ranges::find_if(old_headers, [&](const OldHeader& old) { return version <= old.last_version; });
+    const auto* found =
+        std::ranges::find_if(old_headers, [&](const OldHeader& old) { return version <= old.last_version; });
     return found == std::end(old_headers) ? HeaderSize : found->size;
 }
 
@@ -133,7 +134,8 @@ void Db_UpgradeRecords(FamilyFile& file, const OpenedFile& how) {
 }
 
 void Db_CloseAsVersion(std::unique_ptr<FamilyFile>& file, int version) {
-    if (!file || ErrorGet() || version >= CurrentFormatVersion || version < OldestWritten) return Db_Close(file);
+    if (!file || ErrorGet() || version >= CurrentFormatVersion || version < OldestWritten)
+        return Db_Close(file);
     File_RunClose(*file);
     Cache_SetHold(*file, false);
     // These would be taken for others: see MovePermanentStyles.

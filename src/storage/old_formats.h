@@ -1,6 +1,7 @@
 #pragma once
-// Family files of older formats. 17 and 22 to 33 open; while one is open it has the current format, and its first
-// commit writes that. An upgrade is part of that commit: until then the file stays as it was. 28 to 33 can be written:
+// Family files of older formats. 17 and 22 to 33 open; while one is open it has the current format, and its
+// first commit writes that. An upgrade is part of that commit: until then the file stays as it was. 28 to 33
+// can be written:
 //
 //   auto old = Db_CreateVersion(path, true, 30);   // lifecycle.h
 //   Db_CopyMarked(file, *old, {.version = 30});    // model/copy_people.h

@@ -23,8 +23,8 @@ constexpr int LabelsAt = 0, LdsAt = 84, CutoffAt = 86, LocaleAt = 88, DateFormat
               WordListsAt = 158, RefTextsAt = 162, PrefsSize = 178;
 
 // Bits of the flags at FlagsAt.
-constexpr int NewFileFlag = 0, LocaleSortFlag = 3,
-              MarriedNamesFlag = 4, AkaEntriesFlag = 5, AkaInNameFlag = 6, ByBirthFlag = 7;
+constexpr int NewFileFlag = 0, LocaleSortFlag = 3, MarriedNamesFlag = 4, AkaEntriesFlag = 5,
+              AkaInNameFlag = 6, ByBirthFlag = 7;
 // Bits of the flags at Flags3At.
 constexpr int FillsSurnameFlag = 2, SoundexFlag = 3, ChecksNamesFlag = 4, ChecksDatesFlag = 5,
               AutomaticFlag = 6, FindErr1Flag = 8, FindErr2Flag = 9, PrefixFlag = 10, SuffixFlag = 12,
@@ -209,7 +209,8 @@ void InitDefaults(FamilyFile& file) {
     std::fill_n(file.GetPrefs(), PrefsSize, std::uint8_t{0});
     Set16(file, DateFormatAt, DesktopDateFormat() | 0x100);
     Set16(file, CutoffAt, 1752);
-    for (const int flag : {NewFileFlag, int{RepairEmptyMarriages}, int{RepairMarriageLists}}) SetBit(file, FlagsAt, flag, true);
+    for (const int flag : {NewFileFlag, int{RepairEmptyMarriages}, int{RepairMarriageLists}})
+        SetBit(file, FlagsAt, flag, true);
     DBPrefsSetLocaleSort(file, true);
     DBPrefsSetMetric(file, DesktopIsMetric());
     DBPrefsSetChildAge(file, 13);

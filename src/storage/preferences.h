@@ -1,9 +1,9 @@
 #pragma once
-// The preferences that a family file carries with it: date form, locale, units, titles, reference numbers, what its
-// views showed last.
+// The preferences that a family file carries with it: date form, locale, units, titles, reference numbers,
+// what its views showed last.
 //
-// A setter only stores; the caller begins an undoable action. Where none is allowed for the file, the answer is what
-// a new file would have.
+// A setter only stores; the caller begins an undoable action. Where none is allowed for the file, the answer
+// is what a new file would have.
 
 #include <string>
 #include <string_view>
@@ -14,7 +14,8 @@
 // Dates and texts
 int DBPrefsGetCutoffYear(const FamilyFile* file);  // from here on a double year is no longer written
 void DBPrefsSetCutoffYear(FamilyFile& file, int year);
-// The format word of date.h. Bits 8-10, the wording of qualifiers, always come from the program's own settings.
+// The format word of date.h. Bits 8-10, the wording of qualifiers, always come from the program's own
+// settings.
 int DBPrefsGetDateFormat(const FamilyFile* file);
 void DBPrefsSetDateFormat(FamilyFile& file, int format);
 // The locale in which the file's names and texts are compared.
@@ -23,7 +24,8 @@ bool DBPrefsUsesLocaleSort(const FamilyFile& file);
 void DBPrefsSetLocaleSort(FamilyFile& file, bool on);  // the name indexes must be rebuilt afterwards
 // -1, 0 or 1 in the order in which the file sorts its names and titles.
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
-// The order of names isn't the one that the file was last saved under: its open must rebuild the name indexes.
+// The order of names isn't the one that the file was last saved under: its open must rebuild the name
+// indexes.
 bool DBPrefsOrderChanged(const FamilyFile& file);
 bool DBPrefsIsMetric(const FamilyFile* file);  // else feet, inches, pounds and ounces
 void DBPrefsSetMetric(FamilyFile& file, bool on);
@@ -41,17 +43,26 @@ int DBPrefsGetReportKind(const FamilyFile* file);
 void DBPrefsSetReportKind(FamilyFile& file, int kind);
 
 // Titles of individuals
-enum PrefTitle { TitleMarriedMan, TitleMan, TitleBoy, TitleMarriedWoman, TitleWoman, TitleGirl, PrefTitleCount };
+enum PrefTitle {
+    TitleMarriedMan,
+    TitleMan,
+    TitleBoy,
+    TitleMarriedWoman,
+    TitleWoman,
+    TitleGirl,
+    PrefTitleCount
+};
 std::u16string DBPrefsGetTitleText(const FamilyFile* file, int title);
 void DBPrefsSetTitleText(FamilyFile& file, int title, std::u16string_view text);  // empty: the standard title
 int DBPrefsGetChildAge(const FamilyFile* file);  // who is younger counts as a child
 void DBPrefsSetChildAge(FamilyFile& file, int years);
 
-// The user's own labels, by slot: 14 husband, 15 wife, 16 marriage, 17 married, 18 about, 19 abt, 20 the "in" before
-// a place. 0 to 13 hold the names that older files gave their facts.
+// The user's own labels, by slot: 14 husband, 15 wife, 16 marriage, 17 married, 18 about, 19 abt, 20 the "in"
+// before a place. 0 to 13 hold the names that older files gave their facts.
 inline constexpr int PrefLabelCount = 21;
 std::u16string DBPrefsGetLabelSlot(const FamilyFile& file, int slot);  // empty: the standard label
-void DBPrefsSetLabelSlot(FamilyFile& file, int slot, std::u16string_view text);  // at most 49 characters are kept
+void DBPrefsSetLabelSlot(FamilyFile& file, int slot,
+                         std::u16string_view text);  // at most 49 characters are kept
 FIELDCODE Pref_LabelSlotField(int slot);
 int Pref_FieldLabelSlot(FIELDCODE field);  // 14 to 20, else -1
 bool DBPrefsIsLdsLayout(const FamilyFile* file);
@@ -102,7 +113,8 @@ struct IndexOptions {
 IndexOptions DBPrefsGetIndexOptions(const FamilyFile& file);
 void DBPrefsSetIndexOptions(FamilyFile& file, const IndexOptions& options);
 
-// A privatized file hides the living and is deleted when it is closed. Only memory knows it: opening clears it.
+// A privatized file hides the living and is deleted when it is closed. Only memory knows it: opening clears
+// it.
 bool DBPrefsIsPrivatized(const FamilyFile* file);
 void DBPrefsSetPrivatized(FamilyFile& file, bool on);
 

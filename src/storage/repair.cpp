@@ -14,8 +14,8 @@ constexpr int text_rebuild = 4346, title_rebuild = 4347, text_rebuild_failed = 4
 void (*copy_everybody)(FamilyFile& from, FamilyFile& to) = nullptr;
 
 bool Ask(int text, int title, const std::vector<TextArg>& arguments = {}) {
-    return Message_Show(Text_Format(String_Load(text), arguments), MessageYesNo | MessageQuestion, AnswerNo, String_Load(title)) ==
-           AnswerYes;
+    return Message_Show(Text_Format(String_Load(text), arguments), MessageYesNo | MessageQuestion, AnswerNo,
+                        String_Load(title)) == AnswerYes;
 }
 
 // Everything that can still be read goes into a new container, which then takes the place of the old one.
@@ -48,7 +48,8 @@ std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
         if (File_Rename(copy, path)) return Db_Open(path);
     }
     if (!copy.empty()) File_Delete(copy);
-    Message_Show(String_Load(text_rebuild_failed), MessageOk | MessageWarning, AnswerOk, String_Load(title_rebuild));
+    Message_Show(String_Load(text_rebuild_failed), MessageOk | MessageWarning, AnswerOk,
+                 String_Load(title_rebuild));
     return file;
 }
 

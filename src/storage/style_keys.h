@@ -1,9 +1,9 @@
 #pragma once
 // The option keys of styles: a property's number times 2048, plus a sub-index.
 //
-// Sub-index 0 is the property's own value. 1 to 2030 are the lines of a view, in order: `Opt::Field | n` is the field
-// of line n, `Opt::Font | n` its font. 2031 to 2047 are fixed places for texts that aren't lines (StyleSlot).
-// A line without a value of its own uses the property's own value.
+// Sub-index 0 is the property's own value. 1 to 2030 are the lines of a view, in order: `Opt::Field | n` is
+// the field of line n, `Opt::Font | n` its font. 2031 to 2047 are fixed places for texts that aren't lines
+// (StyleSlot). A line without a value of its own uses the property's own value.
 
 #include <cstdint>
 #include <optional>
@@ -24,7 +24,8 @@ enum StyleSlot : StyleKey {
     SlotTitle = 2047,
 };
 
-inline constexpr std::uint32_t StyleNoColor = 0xFF010203;  // in every colour key; other colours are 0x00BBGGRR
+inline constexpr std::uint32_t StyleNoColor =
+    0xFF010203;  // in every colour key; other colours are 0x00BBGGRR
 
 // clang-format off
 #define STYLE_KEYS(KEY) \

@@ -46,6 +46,7 @@ class StyleTable {
     std::size_t Position(StyleKey key, StyleQualifier qualifier) const;
 
     std::vector<StyleEntry> entries_;
-    std::bitset<512> properties_;  // that have any value, by the low 9 bits of their numbers: most lookups end here
-    std::size_t room_ = 0;         // the stored form never shrinks
+    std::bitset<512>
+        properties_;        // that have any value, by the low 9 bits of their numbers: most lookups end here
+    std::size_t room_ = 0;  // the stored form never shrinks
 };

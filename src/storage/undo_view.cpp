@@ -10,9 +10,15 @@ void Set(Menu menu, int item, const UndoMenuItem& shown, bool with_key) {
 
 }  // namespace
 
-void Undo_SetMenuText(Menu menu, int item, bool undo, int code) { Set(menu, item, Undo_MakeMenuItem(undo, code), true); }
-void Undo_UpdateMenu(const FamilyFile* file, Menu menu, int item) { Set(menu, item, Undo_GetMenuItem(file), true); }
+void Undo_SetMenuText(Menu menu, int item, bool undo, int code) {
+    Set(menu, item, Undo_MakeMenuItem(undo, code), true);
+}
+void Undo_UpdateMenu(const FamilyFile* file, Menu menu, int item) {
+    Set(menu, item, Undo_GetMenuItem(file), true);
+}
 void Undo_SetPopupMenuText(Menu menu, int item, bool undo, int code) {
     Set(menu, item, Undo_MakeMenuItem(undo, code), false);
 }
-void Undo_UpdatePopupMenu(const FamilyFile* file, Menu menu, int item) { Set(menu, item, Undo_GetMenuItem(file), false); }
+void Undo_UpdatePopupMenu(const FamilyFile* file, Menu menu, int item) {
+    Set(menu, item, Undo_GetMenuItem(file), false);
+}

@@ -1,6 +1,6 @@
 #pragma once
-// The kinds of views: what the main window can show. Family files and settings keep the numbers, so they never change. The
-// name that people read is user text 1184 + number.
+// The kinds of views: what the main window can show. Family files and settings keep the numbers, so they
+// never change. The name that people read is user text 1184 + number.
 
 enum ViewType : int {
     EmptyView = 1,  // no family file is open, or nobody makes the view that was asked for

@@ -23,11 +23,14 @@ class Page {
     explicit Page(Window window) : window_(window) {}
 
     Window Add(const std::string& class_name, unsigned style, Rect units, std::u16string_view text = {}) {
-        const Rect place = Dialog_MapRect(window_, {units.left, units.top, units.left + units.right, units.top + units.bottom});
-        return Window_CreateEx(0, class_name, text, WS_CHILD | WS_VISIBLE | style, place.left, place.top, place.width(), place.height(),
-                               window_, ++last_id_);
+        const Rect place = Dialog_MapRect(
+            window_, {units.left, units.top, units.left + units.right, units.top + units.bottom});
+        return Window_CreateEx(0, class_name, text, WS_CHILD | WS_VISIBLE | style, place.left, place.top,
+                               place.width(), place.height(), window_, ++last_id_);
     }
-    Window Text(Rect units, std::u16string_view text, unsigned style = SS_LEFTNOWORDWRAP) { return Add("STATIC", style, units, text); }
+    Window Text(Rect units, std::u16string_view text, unsigned style = SS_LEFTNOWORDWRAP) {
+        return Add("STATIC", style, units, text);
+    }
     Window Group(Rect units, std::u16string_view text) { return Add("BUTTON", BS_GROUPBOX, units, text); }
     Window Tab(const std::string& class_name, unsigned style, Rect units, std::u16string_view text = {}) {
         return Add(class_name, WS_TABSTOP | style, units, text);
@@ -42,8 +45,10 @@ struct Paint {
     std::u16string_view name;
     ColorRef color;
 };
-constexpr Paint Paints[] = {{u"Navy", Color_FromRGB(0, 0, 128)}, {u"Teal", Color_FromRGB(0, 128, 128)},
-                            {u"Olive", Color_FromRGB(128, 128, 0)}, {u"Maroon", Color_FromRGB(128, 0, 0)}};
+constexpr Paint Paints[] = {{u"Navy", Color_FromRGB(0, 0, 128)},
+                            {u"Teal", Color_FromRGB(0, 128, 128)},
+                            {u"Olive", Color_FromRGB(128, 128, 0)},
+                            {u"Maroon", Color_FromRGB(128, 0, 0)}};
 
 // A colour swatch and its name, as owners of such rows draw them.
 void DrawPaint(const DrawItem& item) {
@@ -71,8 +76,10 @@ void Fields(Page& page) {
     field(3, u"Disabled:", u"Not now", WS_DISABLED);
     field(4, u"Own color:", OwnColors);
     page.Text({14, 98, 42, 9}, u"No&te:");
-    page.Tab("EDIT", WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL | ES_WANTRETURN, {58, 96, 132, 24},
-             u"She came over with her brothers in the spring of 1850.\r\n\r\nThe parish register names two witnesses, "
+    page.Tab("EDIT", WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL | ES_WANTRETURN,
+             {58, 96, 132, 24},
+             u"She came over with her brothers in the spring of 1850.\r\n\r\nThe parish register names two "
+             u"witnesses, "
              u"Karl Bauer and his wife, who lived in the same house until 1862.");
 }
 
@@ -81,12 +88,17 @@ Window focused = nullptr;
 void Lists(Page& page) {
     page.Group({7, 128, 190, 120}, u"Lists");
     const Window one = page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, {14, 140, 84, 50});
-    for (const auto name : {u"Ancestors", u"Descendants", u"Hourglass", u"Fan", u"All in one", u"Timeline", u"Calendar"}) ListBox_Add(one, name);
+    for (const auto name :
+         {u"Ancestors", u"Descendants", u"Hourglass", u"Fan", u"All in one", u"Timeline", u"Calendar"})
+        ListBox_Add(one, name);
     ListBox_SetSel(one, 2);
     focused = one;
-    const Window facts = page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_EXTENDEDSEL | LBS_USETABSTOPS, {106, 140, 84, 50});
+    const Window facts =
+        page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_EXTENDEDSEL | LBS_USETABSTOPS, {106, 140, 84, 50});
     ListBox_SetTabStops(facts, {34});
-    for (const auto fact : {u"Born\t12 May 1831", u"Married\t3 Jun 1855", u"Died\t30 Oct 1902", u"Buried\t2 Nov 1902"}) ListBox_Add(facts, fact);
+    for (const auto fact :
+         {u"Born\t12 May 1831", u"Married\t3 Jun 1855", u"Died\t30 Oct 1902", u"Buried\t2 Nov 1902"})
+        ListBox_Add(facts, fact);
     Window_SendMessage(facts, LB_SETSEL, 1, 1);
     Window_SendMessage(facts, LB_SETSEL, 1, 2);
 
@@ -124,7 +136,8 @@ void Buttons(Page& page) {
     const Window wrapped = page.Tab(Label(38), BS_AUTORADIOBUTTON | WS_GROUP, {211, 88, 84, 10});
     TextCheck_SetText(wrapped, u"Born about 1850 in Philadelphia & baptised there");
     Button_SetCheck(wrapped, 1);
-    const Window flexible = page.Add(Label(36), 0, {302, 88, 84, 30}, u"This text wraps and tells how much room it takes.");
+    const Window flexible =
+        page.Add(Label(36), 0, {302, 88, 84, 30}, u"This text wraps and tells how much room it takes.");
     FlexText_SetColor(flexible, Color_FromRGB(30, 110, 220));
 }
 
@@ -158,14 +171,20 @@ void OwnControls(Page& page) {
     SpinEdit_SetReal(number(1, u"Margin:"), 0.75, 0.05, 0, 50, 5);
     number(2, u"Disabled:", WS_DISABLED);
     page.Add(Label(20), 0, {14, 314, 82, 2});
-    const Window colors = page.Tab("COMBOBOX", CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_VSCROLL, {14, 320, 82, 80});
+    const Window colors = page.Tab(
+        "COMBOBOX", CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_VSCROLL, {14, 320, 82, 80});
     Window_SetLong(colors, SLOT_USER, ColorsId);
     ColorList_Fill(colors, true);
     ColorList_Select(colors, Color_FromRGB(0, 128, 128));
-    const Window people = page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_EXTENDEDSEL | LBS_USETABSTOPS, {104, 264, 86, 72});
+    const Window people =
+        page.Tab("LISTBOX", WS_BORDER | WS_VSCROLL | LBS_EXTENDEDSEL | LBS_USETABSTOPS, {104, 264, 86, 72});
     ListBox_SetTabStops(people, {48});
     VList_SetRows(people, {.count = [] { return 100'000; },
-                           .text = [](int row) { return u"No. " + ToUtf16(std::to_string(row + 1) + "\t" + std::to_string(1600 + row % 400)); }});
+                           .text =
+                               [](int row) {
+                                   return u"No. " + ToUtf16(std::to_string(row + 1) + "\t" +
+                                                            std::to_string(1600 + row % 400));
+                               }});
     Window_SendMessage(people, LB_SETSEL, 1, 70'002);
     Window_SendMessage(people, LB_SETTOPINDEX, 70'000);
 
@@ -178,7 +197,8 @@ void OwnControls(Page& page) {
     };
     for (const auto bitmap : {u"VKWBmpCaptionFirst", u"VKWBmpCaptionZoomIn", u"VKWBmpCaptionFitPage"})
         button(BMB_CAPTION | BMB_NO_FOCUS, bitmap, 34, 26, 264);
-    Window_SendMessage(button(BMB_CAPTION | BMB_NO_FOCUS | BMB_CHECK, u"VKWBmpCaptionAncestors", 34, 26, 264), BM_SETCHECK, 1);
+    Window_SendMessage(button(BMB_CAPTION | BMB_NO_FOCUS | BMB_CHECK, u"VKWBmpCaptionAncestors", 34, 26, 264),
+                       BM_SETCHECK, 1);
     button(BMB_CAPTION | BMB_NO_FOCUS | WS_DISABLED, u"VKWBmpCaptionZoomOut", 34, 26, 264);
     x = 211;
     button(0, u"VKWBmpFamilyPage", 22, 18, 296);
@@ -204,7 +224,8 @@ LResult CanvasProc(Window window, unsigned message, WParam wParam, LParam lParam
             font.italic = points == 10;
             font.weight = points == 14 ? 700 : 400;
             DC32_SelectFont(device, Font32_Create(font));
-            DC_ExtTextOut(device, 12, y, 0, nullptr, std::u16string(face) + u" " + ToUtf16(std::to_string(points)) + u", 1850");
+            DC_ExtTextOut(device, 12, y, 0, nullptr,
+                          std::u16string(face) + u" " + ToUtf16(std::to_string(points)) + u", 1850");
             y += DC_GetTextMetrics(device).height + 3;
         }
     }
@@ -256,7 +277,8 @@ int main() {
     RegisterClass({.name = "Gallery", .background = BACKGROUND_FACE, .procedure = GalleryProc});
     RegisterClass({.name = "Canvas", .background = BACKGROUND_WINDOW, .procedure = CanvasProc});
     const Rect size = Dialog_MapRect(nullptr, {0, 0, 401, 351});
-    const Window window = Window_CreateEx(0, "Gallery", u"Gallery", WS_OVERLAPPEDWINDOW, 40, 40, size.right + 315, size.bottom, nullptr, 0);
+    const Window window = Window_CreateEx(0, "Gallery", u"Gallery", WS_OVERLAPPEDWINDOW, 40, 40,
+                                          size.right + 315, size.bottom, nullptr, 0);
     Page page(window);
     Fields(page);
     Lists(page);
@@ -264,7 +286,8 @@ int main() {
     Rest(page);
     OwnControls(page);
     const Rect inside = Dialog_MapRect(nullptr, {7, 7, 7, 7});
-    Window_CreateEx(0, "Canvas", {}, WS_CHILD | WS_VISIBLE | WS_BORDER, size.right, inside.top, 305, size.bottom - 2 * inside.top, window, 0);
+    Window_CreateEx(0, "Canvas", {}, WS_CHILD | WS_VISIBLE | WS_BORDER, size.right, inside.top, 305,
+                    size.bottom - 2 * inside.top, window, 0);
     Window_Show(window);
     Focus_Set(focused);
     Message message;

@@ -1,10 +1,10 @@
 // Where commands go, and what may run when.
 
+#include "model/deletion.h"
 #include "platform/base/progress.h"
 #include "platform/ui/input.h"
 #include "platform/ui/menu.h"
 #include "shell/help_mode.h"
-#include "model/deletion.h"
 #include "shell/shell_test.h"
 #include "viewkit/view_base.h"
 
@@ -19,7 +19,10 @@ TEST_F(ShellTest, OrderOfACommand) {
     Open(MakeFile());
     TestPage::log.clear();
     Main_SendCommand(main, kOfView);
-    EXPECT_EQ(TestPage::log, (Told{{VIEW_TAKES_COMMAND, kOfView}, {VIEW_COMMIT, 0}, {VIEW_TAKES_COMMAND, kOfView}, {WM_COMMAND, kOfView}}));
+    EXPECT_EQ(TestPage::log, (Told{{VIEW_TAKES_COMMAND, kOfView},
+                                   {VIEW_COMMIT, 0},
+                                   {VIEW_TAKES_COMMAND, kOfView},
+                                   {WM_COMMAND, kOfView}}));
 
     TestPage::answers[VIEW_TAKES_COMMAND] = 1;
     TestPage::log.clear();
@@ -34,7 +37,11 @@ TEST_F(ShellTest, FailedCommitStopsTheCommand) {
     TestPage::log.clear();
     Main_SendCommand(main, 202);
     Run();
-    EXPECT_EQ(TestPage::log, (Told{{VIEW_TAKES_COMMAND, 202}, {VIEW_COMMIT, 0}, {VIEW_COMMIT, 3}, {VIEW_COMMIT, 2}, {VIEW_COMMIT, 1}}));
+    EXPECT_EQ(TestPage::log, (Told{{VIEW_TAKES_COMMAND, 202},
+                                   {VIEW_COMMIT, 0},
+                                   {VIEW_COMMIT, 3},
+                                   {VIEW_COMMIT, 2},
+                                   {VIEW_COMMIT, 1}}));
     EXPECT_EQ(main.view_kind, FamilyPage);
     Window_SendMessage(main.app.main_window, WM_CLOSE);
     EXPECT_TRUE(main.app.file);
@@ -63,12 +70,14 @@ LResult SelectsTwo(Window window, unsigned message, WParam wParam, LParam lParam
 
 TEST_F(ShellTest, DeletesWhoeverIsSelected) {
     constexpr int list = 9;
-    ViewKind_SetMaker({list}, {.record = [](int type, AppState& workspace) {
-                                   auto view = std::make_unique<ViewState>();
-                                   View_InitState(*view, type, &workspace);
-                                   return view;
-                               },
-                               .create = [](ViewState& view) { return View_CreateWindow(view, SelectsTwo); }});
+    ViewKind_SetMaker({list},
+                      {.record =
+                           [](int type, AppState& workspace) {
+                               auto view = std::make_unique<ViewState>();
+                               View_InitState(*view, type, &workspace);
+                               return view;
+                           },
+                       .create = [](ViewState& view) { return View_CreateWindow(view, SelectsTwo); }});
     Rec_AddDeletionListener(Main_ForgetRecord);
     SetGlobalWnd(main.app.main_window);
     Open(MakeFile());
@@ -102,7 +111,8 @@ TEST_F(ShellTest, HelpMode) {
     EXPECT_EQ(topics, (std::vector<LParam>{202, HelpOnProgram}));
 }
 
-// The same rules hold for menus, keys and toolbars. What changes data must never run on a file that can't be changed.
+// The same rules hold for menus, keys and toolbars. What changes data must never run on a file that can't be
+// changed.
 TEST_F(ShellTest, WhatMayRun) {
     constexpr int commands[] = {100, 101, 109, 201, 202, 206, 251, 420, 707};
     const auto enabled = [&] {
@@ -165,7 +175,8 @@ TEST_F(ShellTest, MenuShowsTheState) {
 TEST_F(ShellTest, NoCommandCrashes) {
     // Dialogs that open are cancelled.
     Timer_Set(main.app.main_window, 1, 5, [](Window window, int) {
-        if (const Window popup = Window_LastActivePopup(window); popup != window) Window_PostMessage(popup, WM_COMMAND, IDCANCEL);
+        if (const Window popup = Window_LastActivePopup(window); popup != window)
+            Window_PostMessage(popup, WM_COMMAND, IDCANCEL);
     });
     for (const int edition : {0, 4, 11}) {
         Vkw_RegisterVersion(edition);

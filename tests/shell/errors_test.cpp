@@ -9,7 +9,7 @@ constexpr int kChart = 9;
 struct ErrorCase {
     const char* name;
     int code;
-    int view;          // on the screen when it comes
+    int view;  // on the screen when it comes
     int view_after;
     bool open_after;
     bool ended;
@@ -31,17 +31,19 @@ TEST_P(Errors, LeaveSafeView) {
     EXPECT_EQ(ErrorGet(), test.ended ? test.code : 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Levels, Errors, testing::Values(ErrorCase{"3 in a chart", 101, kChart, FamilyPage, true, false},
-                                                         ErrorCase{"4 on the family page", 530, FamilyPage, FamilyPage, true, false},
-                                                         ErrorCase{"disc changed", 161, kChart, kChart, true, false},
-                                                         ErrorCase{"5 in a chart", 523, kChart, EmptyView, false, false},
-                                                         ErrorCase{"5 on the family page", 523, FamilyPage, EmptyView, false, false},
-                                                         ErrorCase{"6 in a chart", 609, kChart, EmptyView, false, true}),
-                         [](const auto& info) {
-                             std::string name = info.param.name;
-                             std::ranges::replace(name, ' ', '_');
-                             return name;
-                         });
+INSTANTIATE_TEST_SUITE_P(
+    Levels, Errors,
+    testing::Values(ErrorCase{"3 in a chart", 101, kChart, FamilyPage, true, false},
+                    ErrorCase{"4 on the family page", 530, FamilyPage, FamilyPage, true, false},
+                    ErrorCase{"disc changed", 161, kChart, kChart, true, false},
+                    ErrorCase{"5 in a chart", 523, kChart, EmptyView, false, false},
+                    ErrorCase{"5 on the family page", 523, FamilyPage, EmptyView, false, false},
+                    ErrorCase{"6 in a chart", 609, kChart, EmptyView, false, true}),
+    [](const auto& info) {
+        std::string name = info.param.name;
+        std::ranges::replace(name, ' ', '_');
+        return name;
+    });
 
 // An error that comes back by itself, as from painting, must not go on for ever.
 TEST_F(ShellTest, SecondErrorInARowEndsTheProgram) {

@@ -24,13 +24,17 @@ class Menus : public testing::TestWithParam<int> {
             ASSERT_NE(mark, text.npos) << name;
             EXPECT_TRUE(letters.insert(text[mark + 1] | 0x20).second) << name << ": the letter is taken";
             const Menu popup = GetSubMenu(menu, i);
-            EXPECT_FALSE(String_Load(3320 + (popup ? Menu_GetPopupKey(popup) : GetMenuItemId(menu, i))).empty()) << name << ": nothing for the status bar";
+            EXPECT_FALSE(
+                String_Load(3320 + (popup ? Menu_GetPopupKey(popup) : GetMenuItemId(menu, i))).empty())
+                << name << ": nothing for the status bar";
             if (popup) {
                 Check(popup, name + " > ");
                 continue;
             }
-            EXPECT_TRUE(commands.insert(GetMenuItemId(menu, i)).second) << name << ": the command stands twice";
-            if (const std::size_t tab = text.find(u'\t'); tab != text.npos) keys[ToUtf8(text.substr(tab + 1))] = GetMenuItemId(menu, i);
+            EXPECT_TRUE(commands.insert(GetMenuItemId(menu, i)).second)
+                << name << ": the command stands twice";
+            if (const std::size_t tab = text.find(u'\t'); tab != text.npos)
+                keys[ToUtf8(text.substr(tab + 1))] = GetMenuItemId(menu, i);
         }
     }
 
@@ -43,7 +47,8 @@ TEST_P(Menus, LettersAndKeys) {
     ASSERT_GT(GetMenuItemCount(menu), 0);
     Check(menu, "");
     DestroyMenu(menu);
-    std::map<std::string, int> working{{"Alt+F4", 109}, {"Del", 650}, {"F3", 256}};  // the desktop's, and the views' own
+    std::map<std::string, int> working{
+        {"Alt+F4", 109}, {"Del", 650}, {"F3", 256}};  // the desktop's, and the views' own
     std::ifstream file(Resource_Folder() + "/menus/" + Label(47) + ".keys");
     for (std::string line, key; std::getline(file, line);) {
         int command = 0;

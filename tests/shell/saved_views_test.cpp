@@ -1,10 +1,9 @@
 // Saved views: a chart's settings kept under a name, whatever happens while one is shown.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
-
-#include <unistd.h>
 
 #include "../viewkit/box_view.h"
 #include "editors/family_page.h"
@@ -37,13 +36,16 @@ class SavedViews : public testing::Test {
         Model_Startup();
         ViewControls_Register();
         FamPage_Startup();
-        ViewKind_SetMaker({Tree, Timeline}, {.record = [](int type, AppState& workspace) {
-                                                 auto view = std::make_unique<BoxView>();
-                                                 View_InitState(*view, type, &workspace);
-                                                 view->Fill(2, 2, {2400, 1200}, {3000, 1800});
-                                                 return view;
-                                             },
-                                             .create = [](ViewState& view) { return View_CreateWindow(view, BoxView_WndProc); }});
+        ViewKind_SetMaker(
+            {Tree, Timeline},
+            {.record =
+                 [](int type, AppState& workspace) {
+                     auto view = std::make_unique<BoxView>();
+                     View_InitState(*view, type, &workspace);
+                     view->Fill(2, 2, {2400, 1200}, {3000, 1800});
+                     return view;
+                 },
+             .create = [](ViewState& view) { return View_CreateWindow(view, BoxView_WndProc); }});
         MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
             asked.push_back(ToUtf8(text));
             return answer;
@@ -91,22 +93,29 @@ class SavedViews : public testing::Test {
         Undo_BeginAction(File(), 1);
         Style_SetValue(File(), main->chart->style, Opt::Zoom, zoom);
     }
-    static std::uint32_t ZoomIn(const FamilyFile& file, RecordNo style) { return Style_GetValue(file, style, Opt::Zoom); }
+    static std::uint32_t ZoomIn(const FamilyFile& file, RecordNo style) {
+        return Style_GetValue(file, style, Opt::Zoom);
+    }
     // "<view's own zoom> <name>:<zoom>:<person> ..."
     std::string Kept() {
         const LentSlot lent = Style_GetLentSlot(File());
-        std::string all = std::to_string(ZoomIn(File(), lent.number == PermTimeline ? lent.parked : Style_GetPermanent(File(), PermTimeline)));
+        std::string all = std::to_string(ZoomIn(
+            File(), lent.number == PermTimeline ? lent.parked : Style_GetPermanent(File(), PermTimeline)));
         for (const BookItem& item : Book_GetItems(File(), Book_GetSavedViews(File())))
-            all += " " + ToUtf8(Book_GetItemTitle(File(), item)) + ":" + std::to_string(ZoomIn(File(), Book_GetItemStyle(File(), item))) + ":" +
+            all += " " + ToUtf8(Book_GetItemTitle(File(), item)) + ":" +
+                   std::to_string(ZoomIn(File(), Book_GetItemStyle(File(), item))) + ":" +
                    std::to_string(Book_GetItemPerson(File(), item).individual);
         return all;
     }
     std::string Shown() {
         const BookItem item = ViewMgr_GetShownItem(*main);
-        return std::to_string(main->view_kind) + (item ? " " + ToUtf8(Book_GetItemTitle(File(), item)) : "") + " of " + std::to_string(main->app.individual);
+        return std::to_string(main->view_kind) + (item ? " " + ToUtf8(Book_GetItemTitle(File(), item)) : "") +
+               " of " + std::to_string(main->app.individual);
     }
 
-    const std::string path = (std::filesystem::temp_directory_path() / ("vinekeep-views-" + std::to_string(getpid()) + ".vkw")).string();
+    const std::string path =
+        (std::filesystem::temp_directory_path() / ("vinekeep-views-" + std::to_string(getpid()) + ".vkw"))
+            .string();
     std::vector<std::string> asked;
     int answer = IDCANCEL;
     std::unique_ptr<MainState> main;
@@ -229,7 +238,7 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
     Ind_Delete(File(), 1);
     Cache_Commit(File());
     EXPECT_EQ(Rec_NewInd(File(), SexFemale), 1u);  // a stranger gets the number
-    Do(List, "click Gone\nclick Open");  // the answer is Cancel
+    Do(List, "click Gone\nclick Open");            // the answer is Cancel
     EXPECT_EQ(Shown(), "53 of 2");
     answer = IDOK;
     Do(List, "click Gone\nclick Open\nkey Down 2\nkey Enter");
@@ -240,7 +249,8 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
 TEST_F(SavedViews, NoMoreThanFitIn) {
     SaveTimeline(50, "Last");
     const BookItem item = ViewMgr_GetShownItem(*main);
-    while (Book_InsertItem(File(), item.book, Book_GetItemKind(File(), item))) {}
+    while (Book_InsertItem(File(), item.book, Book_GetItemKind(File(), item))) {
+    }
     Do(SaveAs);
     EXPECT_EQ(asked.size(), 1u);
     EXPECT_EQ(Book_GetItemCount(File(), item.book), BookMaxItems);
@@ -250,7 +260,8 @@ TEST_F(SavedViews, NoMoreThanFitIn) {
 TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
     SaveTimeline(50, "Anna");
     answer = IDYES;
-    Do(List, "click Copy\nexpect #1005 = Copy of Anna\nclick Save\nexpect \"Copy of Anna\"\nclick Delete\nkey Esc");
+    Do(List,
+       "click Copy\nexpect #1005 = Copy of Anna\nclick Save\nexpect \"Copy of Anna\"\nclick Delete\nkey Esc");
     EXPECT_EQ(Book_GetItemCount(File(), Book_GetSavedViews(File())), 1u);
     asked.clear();
     Do(List, "click Anna\nclick Delete\nclick Copy\ntype ANNA\nclick Save\ntype 2\nclick Save\nclick Close");

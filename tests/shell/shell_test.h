@@ -35,7 +35,8 @@ struct TestPage {
     static inline int error_on_command = 0;
 
     static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-        const bool is_view_message = message >= VIEW_COMMIT && message <= VIEW_FORGET_OBJECT && message != VIEW_RELAYOUT;
+        const bool is_view_message =
+            message >= VIEW_COMMIT && message <= VIEW_FORGET_OBJECT && message != VIEW_RELAYOUT;
         if (is_view_message || message == WM_COMMAND) log.emplace_back(message, wParam);
         if (message == WM_CREATE && error_on_create) Error(error_on_create);
         if (message == WM_COMMAND && error_on_command) Error(error_on_command);
@@ -44,7 +45,8 @@ struct TestPage {
         return is_view_message ? 0 : Window_DefProc(window, message, wParam, lParam);
     }
     static ViewPage Make(int, AppState& workspace) {
-        return {GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 100, 100}, workspace.main_window, 0, WndProc)};
+        return {
+            GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 100, 100}, workspace.main_window, 0, WndProc)};
     }
     static void Reset() {
         answers.clear();
@@ -72,7 +74,8 @@ class ShellTest : public testing::Test {
         Vkw_RegisterVersion(0);
         if (main.app.main_window) Window_SendMessage(main.app.main_window, WM_ENDSESSION, 1);
         Message message;
-        while (Message_Peek(message)) {}
+        while (Message_Peek(message)) {
+        }
         MsgBox_SetAnswer(nullptr);
         for (const std::string& path : paths) {
             File_SetReadOnly(path, false);

@@ -12,7 +12,8 @@ struct HistoryTest : ModelTest {
     // "<kind>:<person>" of each place that Back reaches.
     std::string WayBack() {
         std::string way;
-        while (const auto place = history.Back(*file)) way += std::to_string(place->kind) + ":" + std::to_string(place->individual) + " ";
+        while (const auto place = history.Back(*file))
+            way += std::to_string(place->kind) + ":" + std::to_string(place->individual) + " ";
         return way;
     }
     ViewHistory history;

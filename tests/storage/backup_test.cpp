@@ -28,7 +28,9 @@ struct BackupTest : FamilyTest {
         Message_SetWindow([this](const std::u16string& text, int style, const std::u16string&) {
             messages.push_back(text);
             if (on_message) on_message(text);
-            return (style & 7) == MessageYesNo ? yes_no : (style & 7) == MessageOkCancel ? ok_cancel : AnswerOk;
+            return (style & 7) == MessageYesNo      ? yes_no
+                   : (style & 7) == MessageOkCancel ? ok_cancel
+                                                    : AnswerOk;
         });
     }
     ~BackupTest() override { std::filesystem::remove_all(folder); }
@@ -43,7 +45,8 @@ struct BackupTest : FamilyTest {
     }
     bool Restore() { return Backup_Restore(restored, backup); }
 
-    const std::string folder = File_TempFile("backup/"), backup = folder + "Smith.fbc", restored = folder + "new.vkw";
+    const std::string folder = File_TempFile("backup/"), backup = folder + "Smith.fbc",
+                      restored = folder + "new.vkw";
     const bool made = std::filesystem::create_directories(folder);
     std::vector<std::u16string> messages;
     std::function<void(const std::u16string&)> on_message;
@@ -79,7 +82,8 @@ TEST_F(BackupTest, ADamagedBackupReplacesNothing) {
     };
     broken("cut short", sound.substr(0, sound.size() - 100));
     broken("too short for its header", sound.substr(0, 1000));
-    for (const std::size_t at : {std::size_t{1176}, std::size_t{1164}, std::size_t{627}, std::size_t{1181}, sound.size() / 2, sound.size() - 1}) {
+    for (const std::size_t at : {std::size_t{1176}, std::size_t{1164}, std::size_t{627}, std::size_t{1181},
+                                 sound.size() / 2, sound.size() - 1}) {
         std::string bytes = sound;
         bytes[at] = static_cast<char>(bytes[at] ^ 4);
         broken(std::to_string(at).c_str(), bytes);
@@ -94,7 +98,8 @@ struct BackupDisksTest : BackupTest {
         std::filesystem::create_directories(folder + "sys/dev/block/8:17");
         Put(folder + "sys/dev/block/8:17/removable", "1\n");
         Put(folder + "proc/self/mountinfo", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n40 21 8:17 / " +
-                                                drive.substr(0, drive.size() - 1) + " rw - vfat /dev/sdb1 rw\n");
+                                                drive.substr(0, drive.size() - 1) +
+                                                " rw - vfat /dev/sdb1 rw\n");
         Drive_SetSystemFolder(folder);
         Backup_SetRoom([](const std::string&) { return disk_room; });
         on_message = [this](const std::u16string& text) {

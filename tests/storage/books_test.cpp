@@ -10,13 +10,15 @@ namespace {
 struct BooksTest : FamilyTest {
     BookItem Save(std::u16string_view title) {
         const BookItem item = Book_InsertItem(*file, views, BookKind_FromView(53, PermTimeline));
-        Book_SetItemStyle(*file, item, Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+        Book_SetItemStyle(*file, item,
+                          Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
         Book_SetItemTitle(*file, item, title);
         return item;
     }
     std::string Titles() {
         std::string all;
-        for (const BookItem& item : Book_GetItems(*file, views)) all += ToUtf8(Book_GetItemTitle(*file, item)) + ";";
+        for (const BookItem& item : Book_GetItems(*file, views))
+            all += ToUtf8(Book_GetItemTitle(*file, item)) + ";";
         return all;
     }
     const RecordNo views = Book_GetSavedViews(*file);
@@ -47,7 +49,8 @@ TEST_F(BooksTest, SavedViewsStayWithTheFile) {
 
 TEST_F(BooksTest, DamagedBooksKeepNobodyFromHisFamily) {
     Save(u"Lost");
-    Chain_Write(*file, Load32(Aux_Get(*file, file->header.Get32(HdrBookRoot)) + 4), Bytes(5), FIELDCODE_NONE, 0);
+    Chain_Write(*file, Load32(Aux_Get(*file, file->header.Get32(HdrBookRoot)) + 4), Bytes(5), FIELDCODE_NONE,
+                0);
     Reopen();
     EXPECT_EQ(Book_GetItemCount(*file, Book_GetSavedViews(*file)), 0u);
     EXPECT_EQ(Book_Count(*file), 1u);

@@ -17,7 +17,9 @@ struct CompressedFileTest : FamilyTest {
         File_Delete(packed);
         File_Delete(index);
     }
-    static void Put(const std::string& path, const std::string& bytes) { std::ofstream(path, std::ios::binary) << bytes; }
+    static void Put(const std::string& path, const std::string& bytes) {
+        std::ofstream(path, std::ios::binary) << bytes;
+    }
 
     void Compress(std::string bytes) {
         std::string data, offsets;

@@ -10,7 +10,8 @@ namespace {
 struct GroupsTest : PeopleTest {
     GroupsTest() {
         for (RecordNo n = 1; n <= people.size(); ++n) {
-            people[n - 1] = Add({u"Person " + ToUtf16(std::to_string(n)), n == 3 ? u"Zoe" : u"", 1900 - static_cast<int>(n)});
+            people[n - 1] = Add(
+                {u"Person " + ToUtf16(std::to_string(n)), n == 3 ? u"Zoe" : u"", 1900 - static_cast<int>(n)});
         }
         Undo_BeginAction(*file, 20);
     }
