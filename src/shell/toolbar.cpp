@@ -1,10 +1,12 @@
 #include "shell/toolbar.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
+#include "platform/ui/bitmap.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/device.h"
 #include "platform/ui/menu.h"
@@ -12,6 +14,8 @@
 #include "platform/ui/tooltip.h"
 #include "shell/commands.h"
 #include "shell/toolbar_sets.h"
+#include "storage/preferences.h"
+#include "storage/view_type.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/generic_window.h"
 #include "viewkit/status_bar.h"
@@ -23,13 +27,14 @@ constexpr unsigned TOOLBAR_GET_COMMAND = 2024;  // from the main window: which b
 constexpr unsigned TOOLBAR_REFRESH = WM_USER;
 constexpr int FirstButton = 1100, MinimizeButton = 1099;
 constexpr Size kButton{40, 34};
-constexpr int Edge = 3;
-constexpr int Back = 437, Forward = 436;
+constexpr int Edge = 3, kMinimizedWidth = 16;
+constexpr int Back = 437, Forward = 436, SaveView = 233;
 
 struct Toolbar {
     MainState& main;
     bool vertical;
     bool minimized = false;
+    int width_level = 0;
     std::vector<ToolbarButton> buttons;
     std::deque<int> pressed;  // commands that the main window has yet to ask for
 };
@@ -38,41 +43,74 @@ Toolbar* ToolbarOf(Window window) { return FromParam<Toolbar>(Window_GetLong(win
 
 bool IsEnabled(const Toolbar& toolbar, const ToolbarButton& button) {
     if (button.command == Back) return toolbar.main.history.CanGoBack() && !toolbar.main.app.archive_mode;
-    if (button.command == Forward) return toolbar.main.history.CanGoForward() && !toolbar.main.app.archive_mode;
+    if (button.command == Forward)
+        return toolbar.main.history.CanGoForward() && !toolbar.main.app.archive_mode;
     return Main_IsCommandEnabled(toolbar.main, button.command);
 }
 
+// All reports share one button, and so do the pages of a book.
+int ShownCommand(int view_kind) {
+    if (view_kind == KinshipReport || view_kind == CustomReport ||
+        (view_kind >= RelationshipReport && view_kind <= AlternateFactsReport))
+        return 208;
+    if (view_kind >= BookIndexView && view_kind <= TextItemView) return 210;
+    return Main_GetViewCommand(view_kind);
+}
+
+// Itself or with its menu.
+bool Offers(const ToolbarButton& button, int command) {
+    const std::vector<ToolbarMenuItem>& menu = Toolbar_GetMenu(button.menu);
+    return button.command == command ||
+           std::ranges::find(menu, command, &ToolbarMenuItem::command) != menu.end();
+}
+
 void Refresh(Window window, const Toolbar& toolbar) {
-    const int shown = Main_GetViewCommand(toolbar.main.view_kind);
+    const int shown = ShownCommand(toolbar.main.view_kind);
     for (std::size_t i = 0; i < toolbar.buttons.size(); ++i) {
         const Window button = Window_Item(window, FirstButton + static_cast<int>(i));
+        if (!button) continue;
         Window_Enable(button, IsEnabled(toolbar, toolbar.buttons[i]));
-        Button_SetCheck(button, toolbar.buttons[i].command == shown);
+        Button_SetCheck(button, Offers(toolbar.buttons[i], shown));
     }
+}
+
+int Thickness(const Toolbar& toolbar) {
+    if (!toolbar.vertical) return kButton.cy + 2 * Edge;
+    return toolbar.minimized ? kMinimizedWidth : kButton.cx + 2 * Edge;
 }
 
 void MakeButtons(Window window, Toolbar& toolbar) {
     for (const Window button : Window_Children(window)) Window_Destroy(button);
     int at = Edge;
     const auto add = [&](int id, int bitmap, std::u16string tip, int length) {
-        const int x = toolbar.vertical ? Edge : at;
+        const int edge = toolbar.minimized ? 1 : Edge;
+        const int x = toolbar.vertical ? edge : at;
         const int y = toolbar.vertical ? at : Edge;
+        const int width = toolbar.vertical ? Thickness(toolbar) - 2 * edge : kButton.cx;
         const int height = toolbar.vertical ? length : kButton.cy;
-        const Window button = Window_CreateEx(0, Label(23), ToUtf16(Label(bitmap)), WS_CHILD | WS_VISIBLE | BMB_CHECK | BMB_NO_FOCUS, x, y,
-                                              kButton.cx, height, window, id);
+        const Window button = Window_CreateEx(0, Label(23), ToUtf16(Label(bitmap)),
+                                              WS_CHILD | WS_VISIBLE | BMB_CHECK | BMB_NO_FOCUS, x, y, width,
+                                              height, window, id);
         Tooltip_Set(button, [text = std::move(tip)](Window) { return text; });
         at += toolbar.vertical ? height : kButton.cx;
     };
     if (toolbar.vertical) add(MinimizeButton, toolbar.minimized ? 145 : 146, {}, kButton.cy / 2);
     if (toolbar.minimized) return;
     for (std::size_t i = 0; i < toolbar.buttons.size(); ++i)
-        add(FirstButton + static_cast<int>(i), toolbar.buttons[i].bitmap, String_InstLoad(toolbar.buttons[i].tip), kButton.cy);
+        if (toolbar.buttons[i].command == ToolbarGap)
+            at += kButton.cx / 2;
+        else
+            add(FirstButton + static_cast<int>(i), toolbar.buttons[i].bitmap,
+                String_InstLoad(toolbar.buttons[i].tip), kButton.cy);
 }
 
 void OfferMenu(Window window, const Toolbar& toolbar, int id) {
     const Menu menu = CreatePopupMenu();
-    for (const ToolbarMenuItem& item : Toolbar_GetMenu(toolbar.buttons[static_cast<std::size_t>(id - FirstButton)].menu))
-        if (Main_HasCommand(toolbar.main, item.command)) AppendMenu(menu, MF_STRING, item.command, String_Load(item.text));
+    const int archive_text = toolbar.main.app.archive_mode;  // each text is followed by the archive's
+    for (const ToolbarMenuItem& item :
+         Toolbar_GetMenu(toolbar.buttons[static_cast<std::size_t>(id - FirstButton)].menu))
+        if (Main_HasCommand(toolbar.main, item.command))
+            AppendMenu(menu, MF_STRING, item.command, String_Load(item.text + archive_text));
     CheckMenuItem(menu, Main_GetViewCommand(toolbar.main.view_kind), MF_CHECKED);
     const Rect place = Window_Rect(Window_Item(window, id));
     TrackPopupMenu(menu, {place.left, place.bottom}, toolbar.main.app.main_window);
@@ -84,6 +122,8 @@ void OnPress(Window window, Toolbar& toolbar, int id) {
         toolbar.minimized = !toolbar.minimized;
         MakeButtons(window, toolbar);
         Refresh(window, toolbar);
+        Toolbar_Layout(toolbar.main);
+        Window_SendMessage(toolbar.main.app.view, VIEW_RELAYOUT);
         return;
     }
     const auto index = static_cast<std::size_t>(id - FirstButton);
@@ -97,12 +137,15 @@ void Paint(Window window, const Toolbar& toolbar) {
     const PaintDevice device(window);
     const Rect client = Window_ClientRect(window);
     G32_FillRect(device, client, Brush(ColorFace));
-    const Rect line = toolbar.vertical ? Rect{0, 0, 1, client.bottom} : Rect{0, client.bottom - 1, client.right, client.bottom};
+    if (toolbar.main.app.archive_mode) Bitmap_Tile(device, client, *Bitmap_Load("VKWBmpCMVToolbar256"));
+    const Rect line = toolbar.vertical ? Rect{0, 0, 1, client.bottom}
+                                       : Rect{0, client.bottom - 1, client.right, client.bottom};
     G32_FillRect(device, line, Brush(ColorShadow));
 }
 
 LResult ToolbarProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_NCCREATE) Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
+    if (message == WM_NCCREATE)
+        Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
     Toolbar* toolbar = ToolbarOf(window);
     if (!toolbar) return Window_DefProc(window, message, wParam, lParam);
     switch (message) {
@@ -125,8 +168,8 @@ LResult ToolbarProc(Window window, unsigned message, WParam wParam, LParam lPara
 }
 
 Window CreateBar(MainState& main, bool vertical) {
-    return GenWnd_Create(0, {}, WS_CHILD | (vertical ? 0u : WS_VISIBLE), {0, 0, 1, kButton.cy + 2 * Edge}, main.app.main_window, 0, ToolbarProc,
-                         AsParam(new Toolbar{main, vertical}));
+    return GenWnd_Create(0, {}, WS_CHILD | (vertical ? 0u : WS_VISIBLE), {0, 0, 1, kButton.cy + 2 * Edge},
+                         main.app.main_window, 0, ToolbarProc, AsParam(new Toolbar{main, vertical}));
 }
 
 }  // namespace
@@ -139,19 +182,26 @@ void Toolbar_Create(MainState& main) {
 }
 
 void Toolbar_SetButtons(MainState& main) {
-    const int width = Window_ClientRect(main.app.main_window).width();
+    const int width_level = Toolbar_WidthLevel(Window_ClientRect(main.app.main_window).width());
+    const FamilyFile* file = main.app.file.get();
+    const bool keeps_views =
+        file && !main.app.archive_mode && !file->IsReadOnly() && !DBPrefsIsPrivatized(file);
     const auto set = [&](Window window, std::vector<ToolbarButton> buttons) {
         Toolbar* toolbar = ToolbarOf(window);
         if (!toolbar) return;
         // Tools of charts are the view's own commands; all others must be known here.
         std::erase_if(buttons, [&](const ToolbarButton& button) {
-            return !Main_HasCommand(main, button.command) || (!toolbar->vertical && !Main_FindCommand(button.command));
+            if (button.command == ToolbarGap) return false;
+            if (button.command == SaveView && !keeps_views) return true;
+            return !Main_HasCommand(main, button.command) ||
+                   (!toolbar->vertical && !Main_FindCommand(button.command));
         });
         toolbar->buttons = std::move(buttons);
+        toolbar->width_level = width_level;
         MakeButtons(window, *toolbar);
         Refresh(window, *toolbar);
     };
-    set(main.app.toolbar, Toolbar_GetSet(main.view_kind, Vkw_Edition(), main.app.archive_mode, Toolbar_WidthLevel(width)));
+    set(main.app.toolbar, Toolbar_GetSet(main.view_kind, Vkw_Edition(), main.app.archive_mode, width_level));
     const std::vector<ToolbarButton> tools = Toolbar_GetFormatSet(main.view_kind);
     const bool was_shown = Window_IsVisible(main.app.format_bar);
     Window_Show(main.app.format_bar, tools.empty() ? SW_HIDE : SW_SHOWNOACTIVATE);
@@ -162,15 +212,20 @@ void Toolbar_SetButtons(MainState& main) {
 
 void Toolbar_Update(const AppState& app) {
     for (const Window window : {app.toolbar, app.format_bar})
-        if (window && !Message_IsWaiting(window, TOOLBAR_REFRESH)) Window_PostMessage(window, TOOLBAR_REFRESH);
+        if (window && !Message_IsWaiting(window, TOOLBAR_REFRESH))
+            Window_PostMessage(window, TOOLBAR_REFRESH);
 }
 
 void Toolbar_Layout(MainState& main) {
     const Rect client = Window_ClientRect(main.app.main_window);
+    const Toolbar* toolbar = ToolbarOf(main.app.toolbar);
+    if (!toolbar) return;
+    if (toolbar->width_level != Toolbar_WidthLevel(client.width())) return Toolbar_SetButtons(main);
     const int top = Toolbar_Height(main.app.toolbar);
     Window_Move(main.app.toolbar, 0, 0, client.width(), top);
-    const int width = kButton.cx + 2 * Edge;
-    Window_Move(main.app.format_bar, client.right - width, top, width, client.height() - top - StatusBar_Height(main.app.status_bar));
+    const int width = Thickness(*ToolbarOf(main.app.format_bar));
+    Window_Move(main.app.format_bar, client.right - width, top, width,
+                client.height() - top - StatusBar_Height(main.app.status_bar));
 }
 
 int Toolbar_Height(Window toolbar) { return toolbar ? kButton.cy + 2 * Edge : 0; }

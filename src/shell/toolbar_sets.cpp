@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <initializer_list>
 #include <iterator>
+#include <span>
 
 #include "storage/view_type.h"
 
@@ -24,19 +25,41 @@ constexpr ToolbarButton kButtons[] = {
 };
 // clang-format on
 
-std::vector<ToolbarButton> Pick(std::initializer_list<int> commands) {
+// The second edition has pictures and tools of its own, and room for all of them.
+constexpr ToolbarButton kSleuthButtons[] = {
+    {200, 103, 1200}, {201, 148, 1201}, {60, 149, 1244},  {238, 131, 1218}, {247, 108, 1219},
+    {422, 134, 1238}, {463, 150, 1245}, {460, 151, 1246}, {457, 152, 1247}, {459, 153, 1248},
+    {461, 154, 1249}, {357, 155, 1250}, {219, 147, 1251},
+};
+
+std::vector<ToolbarButton> Pick(std::span<const ToolbarButton> buttons, std::initializer_list<int> commands) {
     std::vector<ToolbarButton> set;
     for (const int command : commands)
-        set.push_back(*std::ranges::find(kButtons, command, &ToolbarButton::command));
+        set.push_back(command == ToolbarGap ? ToolbarButton{ToolbarGap}
+                                            : *std::ranges::find(buttons, command, &ToolbarButton::command));
     return set;
 }
 
-// Buttons of the second edition that look different there.
-std::vector<ToolbarButton> CompactSet() {
-    return {{200, 103, 1200}, {201, 148, 1201}, {238, 131, 1218}, {247, 108, 1219},
-            {422, 134, 1238}, {463, 150, 1245}, {460, 151, 1246}, {457, 152, 1247},
-            {459, 153, 1248}, {461, 154, 1249}, {357, 155, 1250}, {219, 147, 1251}};
-}
+struct EditionSets {
+    std::span<const ToolbarButton> buttons;
+    std::initializer_list<int> usual;
+    std::initializer_list<int> archive;
+    std::initializer_list<int> archive_chart;  // beside the tools of charts
+};
+const EditionSets kUsualSets{
+    kButtons,
+    {200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 421, 423, 229, 219, 361},
+    {200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 246, 206, ToolbarGap, 219},
+    {200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, ToolbarGap, 219}};
+const EditionSets kViewerSets{
+    kButtons,
+    {200, 437, 201, 219},
+    {200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 246, 206, ToolbarGap, 219},
+    {200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, ToolbarGap, 219}};
+const EditionSets kSleuthSets{kSleuthButtons,
+                              {200, 201, 60, 238, 247, 422, 463, 460, 457, 459, 461, 357, 219},
+                              {200, 201, 247, 463, 460, 457, 459, 461, 357, ToolbarGap, 219},
+                              {200, 201, 247, 463, 460, 457, 459, 461, 357, ToolbarGap, 219}};
 
 struct FormatSet {
     std::initializer_list<int> kinds;
@@ -73,19 +96,13 @@ constexpr int kTrees[] = {
 int Toolbar_WidthLevel(int width) { return width < 800 ? 0 : width < 1024 ? 1 : 2; }
 
 std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archive, int width_level) {
-    std::vector<ToolbarButton> set;
-    if (view_kind == ScrapbookTable)
-        set = Pick({437, 432, 106, 108});
-    else if (edition == 11)
-        set = CompactSet();
-    else if (archive)
-        set = Pick({200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 246, 206, 219});
-    else if (edition == 3)
-        set = Pick({200, 437, 201, 219});
-    else
-        set =
-            Pick({200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 421, 423, 229, 219, 361});
-    if (view_kind == ArchiveView && edition != 3) set.push_back({723, 183, 1221});
+    if (view_kind == ScrapbookTable) return Pick(kButtons, {437, 432, 106, 108});
+    const EditionSets& sets = edition == 3 ? kViewerSets : edition == 11 ? kSleuthSets : kUsualSets;
+    const bool is_chart = !Toolbar_GetFormatSet(view_kind).empty();
+    std::vector<ToolbarButton> set = Pick(sets.buttons, !archive   ? sets.usual
+                                                        : is_chart ? sets.archive_chart
+                                                                   : sets.archive);
+    if (archive) set.back() = {219, 182, 1212};
     std::erase_if(set,
                   [width_level](const ToolbarButton& button) { return button.width_level > width_level; });
     return set;
@@ -94,7 +111,7 @@ std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archi
 std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
     for (const FormatSet& row : kFormatSets) {
         if (std::ranges::find(row.kinds, view_kind) == row.kinds.end()) continue;
-        std::vector<ToolbarButton> set = Pick(row.commands);
+        std::vector<ToolbarButton> set = Pick(kButtons, row.commands);
         for (ToolbarButton& button : set) {
             if (button.command == 309 && view_kind == MapView) button = {309, 163, 1240};
             if (button.command == 309 && std::ranges::find(kTrees, view_kind) != std::end(kTrees))

@@ -3,11 +3,13 @@
 
 #include <vector>
 
+inline constexpr int ToolbarGap = -1;  // in place of a command: room between two buttons
+
 struct ToolbarButton {
     int command;
-    int bitmap;    // label
-    int tip;       // text of the help library
-    int menu = 0;  // first of several commands that it offers: see Toolbar_GetMenu
+    int bitmap = 0;  // label
+    int tip = 0;     // text of the help library
+    int menu = 0;    // first of several commands that it offers: see Toolbar_GetMenu
     int width_level = 0;
 };
 
