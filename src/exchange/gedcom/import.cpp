@@ -5,6 +5,7 @@
 
 #include "exchange/gedcom/import_state.h"
 #include "model/family_ops.h"
+#include "model/old_repairs.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/progress.h"
@@ -313,6 +314,7 @@ void GedImport::ImportRecords() {
 void GedImport::Finish() {
     SettleParents();
     StoreNotes();
+    DBPrefsRemoveEmptyMarriages(file_);
     for (const GedXref* entry : xrefs_.Sorted(true)) {
         if (entry->kind == GedXrefKind::Individual) log.Missing(GedLogMissingIndividual, ToUtf16(entry->id));
         if (entry->kind == GedXrefKind::Family) log.Missing(GedLogMissingFamily, ToUtf16(entry->id));

@@ -384,7 +384,10 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
                 if (!known) LeaveOut();
                 break;
             case GedTYPE:
-                if (String_Convert(part, CharLower) != u"birth") KeepInNote(record, PlainName(written));
+                if (const std::u16string type = String_Convert(part, CharLower); type == u"aka")
+                    field = IND_AKA;
+                else if (type != u"birth")
+                    KeepInNote(record, PlainName(written));
                 break;
             case GedMarriedName:
                 KeepInNote(record, PlainName(written));

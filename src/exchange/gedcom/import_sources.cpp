@@ -163,6 +163,7 @@ void GedImport::AddCitation(RecordRef record, FIELDCODE code, int occurrence, Ci
 void GedImport::ImportNote(RecordRef record) { AddNote(record, ReadNote(note_limit)); }
 
 void GedImport::AddNote(RecordRef record, const std::u16string& text) {
+    if (IsLeftOut(record.marriage ? GedMrgNote : GedIndNote)) return;
     std::u16string& note = notes_[{record.marriage, record.number}];
     Append(note, text, u"\r\n");
     if (note.size() <= note_limit) return;
