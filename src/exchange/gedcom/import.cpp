@@ -197,6 +197,7 @@ std::u16string GedImport::ReadText(std::size_t limit) {
 }
 
 std::u16string GedImport::CollectText(std::size_t limit) {
+    const GedLine first = line_;
     const int level = line_.level;
     std::u16string text;
     do {
@@ -204,7 +205,7 @@ std::u16string GedImport::CollectText(std::size_t limit) {
         if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + tag + u" " + value;
     } while (!end_ && line_.level > level);
     if (text.size() <= limit) return text;
-    Warn(GedWarnTextCut);
+    if (checking_) log.Warn(GedWarnTextCut, first, text);
     return text.substr(0, limit);
 }
 

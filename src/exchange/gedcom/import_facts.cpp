@@ -13,7 +13,7 @@
 namespace {
 
 constexpr std::size_t place_limit = 257, name_limit = NameMaxLength, ref_num_limit = 11;
-constexpr std::size_t medical_limit = 30000;
+constexpr std::size_t long_text = 30000;  // more than people write
 constexpr int label_separator = 491, label_blank = 487, label_colon = 489;
 
 // Which parts of a fact's text come first.
@@ -98,11 +98,11 @@ void GedImport::ImportFact(RecordRef record) {
         if (flags & GedTagAddress) return ImportAddress(n);
         if (flags & GedTagPhone) {
             if (!Rec_GetFieldText(file_, record, IND_PHONE).empty()) return AddFact(record, tag, Value());
-            return Ind_SetFactLine(file_, n, IND_PHONE, FitPlace(Value(), 80, false));
+            return Ind_SetFactLine(file_, n, IND_PHONE, FitPlace(line_, Value(), 80, false));
         }
         if (flags & GedTagMedical) {
             if (Ind_GetFactLine(file_, n, IND_MEDICAL)) return AddFact(record, tag, ReadText(place_limit));
-            return ImportTextWithSources(n, IND_MEDICAL, medical_limit);
+            return ImportTextWithSources(n, IND_MEDICAL, long_text);
         }
         if (flags & GedTagName) return ImportName(n, IND_AKA);
     }
@@ -143,12 +143,16 @@ FIELDCODE GedImport::FactOf(RecordRef record, GedTag tag) {
 
 GedImport::Fact GedImport::BeginFact(RecordRef record, GedTag tag, FIELDCODE code) {
     Fact fact;
+    fact.line = line_;
     fact.tag = tag;
-    fact.name = Ged_TagFactName(tag);
     fact.code = code;
     fact.occurrence = code ? Fact_Count(file_, record, code) : 0;
     fact.first = fact.occurrence == 0;
     return fact;
+}
+
+std::u16string GedImport::NameOf(const Fact& fact) {
+    return fact.name.empty() ? Ged_TagFactName(fact.tag) : fact.name;
 }
 
 void GedImport::StoreFact(RecordRef record, const Fact& fact) {
@@ -163,7 +167,8 @@ void GedImport::StoreFact(RecordRef record, const Fact& fact) {
         text += part.text;
     }
     if (text.size() > place_limit) {
-        Warn(GedWarnPlaceCut);
+        log.Warn(GedWarnPlaceCut, fact.line, text);
+        AddNote(record, NameOf(fact) + u": " + text);
         text.resize(place_limit);
     }
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
@@ -179,7 +184,7 @@ void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
     const std::u16string known = record.marriage ? Mrg_GetRefNum(file_, n) : Ind_GetRefNum(file_, n);
     if (!known.empty())
         AddFact(record, tag, Value());
-    else if (const std::u16string number = FitPlace(Value(), ref_num_limit, false); record.marriage)
+    else if (const std::u16string number = FitPlace(line_, Value(), ref_num_limit, false); record.marriage)
         Mrg_SetRefNum(file_, n, number);
     else
         Ind_SetRefNum(file_, n, number);
@@ -188,6 +193,8 @@ void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
 }
 
 // What a fact has no part for, with the fact's name: "Death: Age 72y".
+void GedImport::KeepInNote(RecordRef record, const Fact& fact) { KeepInNote(record, NameOf(fact)); }
+
 void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
     const std::u16string what = tag_ ? Ged_TagFactName(tag_) + u" " : std::u16string();
     if (const std::u16string text = Flat(); !text.empty())
@@ -203,9 +210,11 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             break;
         case GedPLAC:
         case GedSTAT:
-        case GedTEMP:
-            fact.parts.push_back({tag, FitPlace(ReadText(514), place_limit)});
+        case GedTEMP: {
+            const GedLine line = line_;
+            fact.parts.push_back({tag, FitPlace(line, ReadText(long_text), place_limit)});
             break;
+        }
         case GedCAUS:
             if (fact.code == IND_DATE_1 && fact.first)
                 return ImportTextWithSources(record.number, IND_DEATH_CAUSE, place_limit);
@@ -223,7 +232,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedPHON:
         case GedHUSB:
         case GedWIFE:
-            return KeepInNote(record, fact.name);
+            return KeepInNote(record, fact);
         case GedASSO:
             return ImportAssociate(record);
         case GedNOTE:
@@ -241,7 +250,7 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (!code) return Skip();  // the user left it out
     const int level = line_.level;
     Fact fact = BeginFact(record, tag, code);
-    const std::u16string value = ReadText(514);
+    const std::u16string value = ReadText(long_text);
     if (!IsYesOrNo(value)) fact.parts.push_back({tag, value});
     Below(level, [&](GedTag below) { ImportEventLine(record, fact, below); });
     // "1 DEAT Y": it happened, whenever that was.
@@ -261,12 +270,13 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
 void GedImport::ImportTypedEvent(RecordRef record) {
     constexpr int text_event = 11555;
     Fact fact;
+    fact.line = line_;
     fact.tag = GedEVEN;
     fact.name = String_Load(text_event);
     std::u16string type;
     std::vector<Citation> citations;
     const int level = line_.level;
-    const std::u16string value = ReadText(514);
+    const std::u16string value = ReadText(long_text);
     Below(level, [&](GedTag tag) {
         if (tag == GedTYPE && type.empty())
             fact.name = type = Value();
@@ -310,7 +320,7 @@ void GedImport::ImportAddress(RecordNo individual) {
         if (!Rec_GetFieldText(file_, IndRef(individual), field).empty())
             return AddFact(IndRef(individual), GedADDR, ReadAddress());
     const auto store = [&](FIELDCODE field) {
-        if (!line_.value.empty()) Ind_SetFactLine(file_, individual, field, FitPlace(Value(), 80, false));
+        if (!line_.value.empty()) Ind_SetFactLine(file_, individual, field, FitPlace(line_, Value(), 80, false));
     };
     FIELDCODE next = IND_STREET_2;
     store(IND_STREET_1);
@@ -355,6 +365,7 @@ void GedImport::ImportAddress(RecordNo individual) {
 void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
     const RecordRef record = IndRef(individual);
     if (line_.IsPointer()) return ImportAssociate(record);  // who may be the same person
+    const GedLine line = line_;
     const std::u16string written = Value();
     std::u16string name = written;
     std::vector<Citation> citations;
@@ -404,22 +415,23 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
     });
     if (const std::u16string plain = PlainName(name); plain.size() > name_limit)
         AddNote(record, Ged_TagFactName(GedNAME) + u": " + plain);
-    name = NormalizeName(name);
-    if (name.empty()) return;
+    const NameValue value = NormalizeName(name, line);
+    if (value.text.empty()) return;
     if (field == IND_AKA && Ind_HasAka(file_, individual)) field = IND_NAME;
     const int occurrence = field == IND_NAME ? Fact_Count(file_, record, IND_NAME) : 0;
-    Ind_SetName(file_, individual, field, Name_SetText(name), occurrence);
+    Ind_SetName(file_, individual, field, value, occurrence);
     for (const Citation& citation : citations) AddCitation(record, IND_NAME, occurrence, citation);
 }
 
-std::u16string GedImport::NormalizeName(std::u16string name) {
+NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
+    const std::u16string written = name;
     if (options_.drop_underscores) Replace(name, u'_', u' ');
     std::erase(name, u'\\');  // our own mark for surnames
     const auto slashes = std::ranges::count(name, u'/');
     if (slashes > 2) {
         const Slashes surname = FindSurname(name);
         name[surname.open] = name[surname.close] = u'\\';
-        Warn(GedWarnSlashes);
+        log.Warn(GedWarnSlashes, line, written);
     } else {
         Replace(name, u'/', u'\\');
         if (!name.empty() && slashes < 2) name += slashes ? u"\\" : u" \\\\";  // no slashes: no surname
@@ -432,10 +444,12 @@ std::u16string GedImport::NormalizeName(std::u16string name) {
         return Name_GetPart(a, NameSurname) == Name_GetPart(b, NameSurname) &&
                Name_GetPart(a, NameGiven) == Name_GetPart(b, NameGiven);
     };
-    if (plain.size() <= name_limit && same(Name_SetText(name), Name_SetText(plain))) return plain;
+    const NameValue value = Name_SetText(name);
+    if (plain.size() <= name_limit)
+        if (NameValue plain_value = Name_SetText(plain); same(value, plain_value)) return plain_value;
     name = String_Trim(name);
-    if (ShortenName(name, name_limit)) Warn(GedWarnNameCut);
-    return name;
+    if (ShortenName(name, name_limit)) log.Warn(GedWarnNameCut, line, written);
+    return Name_SetText(name);
 }
 
 // What the family file's dates can't say stays readable in the note.
@@ -443,12 +457,12 @@ DateValue GedImport::ReadDate(RecordRef record, const Fact& fact) {
     const std::u16string text = Value();
     const DateValue date = ParseDate(text);
     if (text.find(u'(') != text.npos || (date == DateEmpty && !text.empty())) {
-        KeepInNote(record, fact.name);
+        KeepInNote(record, fact);
         return date;
     }
     Inside([&](GedTag tag) {
         const bool says_more = line_.tag == "PHRASE" || (tag == GedTIME && fact.tag != GedCHAN);
-        says_more ? KeepInNote(record, fact.name) : LeaveOut();
+        says_more ? KeepInNote(record, fact) : LeaveOut();
     });
     return date;
 }
@@ -473,9 +487,9 @@ DateValue GedImport::ParseDate(std::u16string text) {
     return DateEmpty;
 }
 
-std::u16string GedImport::FitPlace(std::u16string text, std::size_t limit, bool is_place) {
+std::u16string GedImport::FitPlace(const GedLine& line, std::u16string text, std::size_t limit, bool is_place) {
     if (is_place && options_.space_places) text = SpaceCommas(text);
     if (text.size() <= limit) return text;
-    Warn(GedWarnPlaceCut);
+    log.Warn(GedWarnPlaceCut, line, text);
     return options_.keep_place_start ? text.substr(0, limit) : text.substr(text.size() - limit);
 }

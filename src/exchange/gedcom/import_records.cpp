@@ -41,7 +41,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
             case GedTITL:
                 if (IsLeftOut(tag)) return Skip();
                 if (!Ind_GetTitle(file_, individual).empty()) return ImportEvent(record, tag);
-                Ind_SetTitle(file_, individual, FitPlace(Value(), 25, false));
+                Ind_SetTitle(file_, individual, FitPlace(line_, Value(), 25, false));
                 break;
             case GedFemale:
                 SetSex(individual, SexFemale);

@@ -43,6 +43,7 @@ void GedImport::ImportSource(RecordNo record) {
     constexpr int text_untitled = 11375;
     MasterSource source;
     std::u16string short_title;
+    const GedLine line = line_;
     source.title = Value();
     Inside([&](GedTag tag) {
         switch (tag) {
@@ -78,7 +79,7 @@ void GedImport::ImportSource(RecordNo record) {
         source.title = short_title.substr(0, std::min(short_title.find_first_of(u"\r\n"), title_limit));
     if (short_title != source.title) Append(source.comments, short_title, u"\r\n");
     if (source.title.empty()) source.title = String_Load(text_untitled);
-    if (source.comments.size() > text_limit) Warn(GedWarnTextCut);
+    if (source.comments.size() > text_limit) log.Warn(GedWarnTextCut, line, source.comments);
     Cite_WriteSource(file_, record, source);
 }
 
@@ -157,7 +158,8 @@ void GedImport::AddCitation(RecordRef record, FIELDCODE code, int occurrence, Ci
     if (!citation.source && citation.text.empty() && citation.page.empty() && citation.footnote.empty())
         return;
     citation.shows_text = code == IND_NAME && !citation.text.empty();
-    if (!Cite_Add(file_, record, code, citation, occurrence)) Warn(GedWarnTextCut);
+    if (!Cite_Add(file_, record, code, citation, occurrence))
+        log.Warn(GedWarnTextCut, line_, citation.footnote + u" " + citation.text);
 }
 
 void GedImport::ImportNote(RecordRef record) { AddNote(record, ReadNote(note_limit)); }

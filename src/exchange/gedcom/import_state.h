@@ -11,6 +11,7 @@
 #include "exchange/gedcom/import.h"
 #include "exchange/gedcom/xref.h"
 #include "model/citations.h"
+#include "model/name_value.h"
 #include "model/record_ref.h"
 #include "model/sources.h"
 #include "platform/base/date.h"
@@ -106,8 +107,9 @@ class GedImport {
     };
     // A fact that is being read: its lines give the parts of its text.
     struct Fact {
+        GedLine line;
         GedTag tag = GedUnknown;
-        std::u16string name;
+        std::u16string name;  // when it isn't the tag's
         FIELDCODE code = 0;  // of the date
         int occurrence = 0;
         bool first = false;  // the record had none of it
@@ -119,6 +121,7 @@ class GedImport {
     FIELDCODE FactOf(RecordRef record, GedTag tag);
     FIELDCODE FactByName(RecordRef record, const std::u16string& name);
     Fact BeginFact(RecordRef record, GedTag tag, FIELDCODE code);
+    static std::u16string NameOf(const Fact& fact);
     void StoreFact(RecordRef record, const Fact& fact);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
@@ -127,13 +130,15 @@ class GedImport {
     void ImportAddress(RecordNo individual);
     std::u16string ReadAddress();
     void AddFact(RecordRef record, GedTag tag, const std::u16string& text);
+    void KeepInNote(RecordRef record, const Fact& fact);
     void KeepInNote(RecordRef record, std::u16string_view fact);
     void ImportRefNum(RecordRef record, GedTag tag);
     DateValue ReadDate(RecordRef record, const Fact& fact);
     void ImportTextWithSources(RecordNo individual, FIELDCODE field, std::size_t limit);
     DateValue ParseDate(std::u16string text);
-    std::u16string FitPlace(std::u16string text, std::size_t limit, bool is_place = true);
-    std::u16string NormalizeName(std::u16string name);
+    // With a warning about the line when something is cut.
+    std::u16string FitPlace(const GedLine& line, std::u16string text, std::size_t limit, bool is_place = true);
+    NameValue NormalizeName(std::u16string name, const GedLine& line);
 
     // import_sources.cpp
     void ImportSource(RecordNo source);
