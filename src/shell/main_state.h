@@ -57,6 +57,9 @@ struct MainState {
     bool may_replace_files = false;  // new files may take the place of old ones, after a question
     bool may_use_removable = false;  // family files may lie on removable disks
 
+    // The user started the program once more, with this file.
+    std::string asked_file;
+
     // The desktop changed while the program wasn't active.
     bool settings_changed = false;
     bool view_outdated = false;

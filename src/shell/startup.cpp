@@ -1,5 +1,6 @@
 #include "shell/startup.h"
 
+#include <filesystem>
 #include <iterator>
 
 #include "editors/family_page.h"
@@ -16,6 +17,7 @@
 #include "platform/ui/msgbox.h"
 #include "shell/main_services.h"
 #include "shell/main_window.h"
+#include "shell/startup_file.h"
 #include "shell/toolbar.h"
 #include "shell/view_manager.h"
 #include "shell/view_switch.h"
@@ -27,7 +29,7 @@
 
 namespace {
 
-std::string command_line;
+std::string command_line;  // a full path
 
 void StartTexts() {
     if (!String_Initialize()) Error(622);
@@ -91,7 +93,8 @@ Accelerators KeysOf(int view_kind) {
 
 void Handle(MainState& main, const Message& message) {
     if (message.message == WM_KEYDOWN || message.message == WM_LBUTTONDOWN) main.recovering = false;
-    if (!TranslateAccelerator(main.app.main_window, KeysOf(main.view_kind), message)) Message_Process(message);
+    if (!TranslateAccelerator(main.app.main_window, KeysOf(main.view_kind), message))
+        Message_Process(message);
 }
 
 // Handling an error may raise the next one: that ends the program, too.
@@ -103,6 +106,13 @@ bool EndsProgram(MainState& main) {
     }
 }
 
+// The program that is running may have another current folder.
+std::string FullPath(const std::string& path) {
+    std::error_code no_current_folder;
+    const std::string full = std::filesystem::absolute(path, no_current_folder).string();
+    return no_current_folder ? path : full;
+}
+
 }  // namespace
 
 const std::string& App_GetCommandLine() { return command_line; }
@@ -110,7 +120,11 @@ const std::string& App_GetCommandLine() { return command_line; }
 bool App_Init(MainState& main) {
     try {
         for (; started < std::size(kParts); ++started) kParts[started].start();
-        if (Ui_ActivateRunning()) return false;
+        const auto ask_for = [&main](const std::string& file) {
+            main.asked_file = file;
+            Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
+        };
+        if (Ui_ActivateRunning(command_line, ask_for)) return false;
         SetGlobalWnd(Main_CreateWindow(main));
         Main_ShowWindows(main);
         constexpr int open_first_file = 110;
@@ -136,6 +150,8 @@ void App_RunLoop(MainState& main) {
             Message message;
             if (!Message_Get(message)) return;
             Handle(main, message);
+            // Here no dialog is open, and no job runs.
+            if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
         } catch (const ProgramError&) {
             // It is pending now.
         }
@@ -146,17 +162,19 @@ void App_RunLoop(MainState& main) {
         main.old_records.clear();
         Cursor_FlushStack();
         if (Paint_WasDisallowed())
-            for (const Window window : {main.app.main_window, main.app.view, main.app.toolbar, main.app.format_bar}) Window_Invalidate(window);
+            for (const Window window :
+                 {main.app.main_window, main.app.view, main.app.toolbar, main.app.format_bar})
+                Window_Invalidate(window);
     }
 }
 
 int App_Main(int count, char** arguments) {
     if (!Error_Initialize()) return Error_ExitCode(601);
-    if (count > 1) command_line = arguments[1];
+    if (count > 1) command_line = FullPath(arguments[1]);
     MainState main;
     if (!App_Init(main)) {
         App_Shutdown();
-        return Error_ExitCode(602);
+        return ErrorGet() ? Error_ExitCode(602) : 0;  // 0: the program that is running has taken over
     }
     App_RunLoop(main);
     App_Shutdown();

@@ -1,13 +1,16 @@
 #include "shell/startup_file.h"
 
-#include <filesystem>
+#include <utility>
 
 #include "platform/base/files.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
+#include "platform/ui/message.h"
+#include "platform/ui/msgbox.h"
 #include "shell/file_chooser_dialog.h"
 #include "shell/startup.h"
+#include "viewkit/view_messages.h"
 
 namespace {
 
@@ -32,11 +35,19 @@ void Main_OpenStartupFile(const CommandCall& call) {
     File_RemoveFiles(ToUtf8(Ini_GetString(Label(363), Label(364), {})), Label(337));
 
     const std::string& named = App_GetCommandLine();
-    std::error_code no_current_folder;
-    const std::string path =
-        named.empty() ? LastFile() : std::filesystem::absolute(named, no_current_folder).string();
+    const std::string path = named.empty() ? LastFile() : named;
     if (!path.empty() && Main_OpenPath(main, path)) return;
     Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
+}
+
+void Main_OpenAskedFile(MainState& main) {
+    const std::string path = std::exchange(main.asked_file, {});
+    if (main.app.archive_mode) return MessageBeep(0);
+    if (main.app.view && !Window_SendMessage(main.app.view, VIEW_COMMIT, 0)) {
+        Window_PostMessage(main.app.view, VIEW_COMMIT, 1);
+        return;
+    }
+    Main_OpenPath(main, path);
 }
 
 void Main_StoreLastFile(const MainState& main) {

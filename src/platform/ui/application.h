@@ -1,6 +1,7 @@
 #pragma once
 // Starting and ending the window system, and facts about the desktop.
 
+#include <functional>
 #include <string>
 
 // Starts it. Harmless when repeated, and done by itself when the first window or font is made.
@@ -8,9 +9,10 @@ void Ui_Initialize();
 // After the last window is gone.
 void Ui_Uninitialize();
 
-// Is this program running already, for the same settings? Then its main window is brought to the front, and this run
-// can end. Else this run is the one that later ones will find.
-bool Ui_ActivateRunning();
+// Is this program running already, for the same settings? Then its main window is brought to the front, it gets the file
+// that the user wants to see, and this run can end. Else this run is the one that later ones will find: `open` gets their
+// files, at any time, also while a dialog is open.
+bool Ui_ActivateRunning(const std::string& file = {}, std::function<void(const std::string& file)> open = {});
 
 // Where the user keeps documents, with a slash at the end. Made when missing.
 std::string Desktop_DocumentsFolder();

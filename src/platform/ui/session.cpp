@@ -71,17 +71,36 @@ sockaddr_un AddressOfRun(socklen_t& length) {
     return address;
 }
 
-void BringToFront(int listening) {
+// The address is open to everybody on the machine.
+bool IsSameUser(int connection) {
+    ucred peer{};
+    socklen_t size = sizeof peer;
+    return getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
+}
+
+std::string ReadAll(int connection) {
+    const timeval patience{.tv_sec = 1, .tv_usec = 0};
+    setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    std::string all;
+    char part[4096];
+    for (ssize_t size; all.size() < 4 * sizeof part && (size = recv(connection, part, sizeof part, 0)) > 0;) all.append(part, size);
+    return all;
+}
+
+// A later run sends what the desktop gave it to show that the user started it, a zero and its file.
+void OnLaterRun(int listening, const std::function<void(const std::string&)>& open) {
     const int caller = accept4(listening, nullptr, nullptr, SOCK_CLOEXEC);
     if (caller < 0) return;
-    // What the desktop gave the new run to show that the user started it.
-    char token[256];
-    const ssize_t size = recv(caller, token, sizeof token, 0);
+    const std::string sent = IsSameUser(caller) ? ReadAll(caller) : std::string();
     close(caller);
-    if (size > 0) setenv("XDG_ACTIVATION_TOKEN", std::string(token, size).c_str(), 1);
+    const std::size_t end = sent.find('\0');
+    if (end == std::string::npos) return;
+    if (end > 0) setenv("XDG_ACTIVATION_TOKEN", sent.substr(0, end).c_str(), 1);
+    const std::string file = sent.substr(end + 1);
     const Window main = GlobalWnd();
     if (!main) return;
     CalledByQt([&] {
+        if (!file.empty() && open) open(file);
         if (Window_IsMinimized(main)) Window_Show(main, SW_RESTORE);
         Window_BringToTop(Window_LastActivePopup(main));
     });
@@ -102,7 +121,7 @@ void Session_EndWhenAsked() {
     if (std::exchange(end_asked, false)) EndSession();
 }
 
-bool Ui_ActivateRunning() {
+bool Ui_ActivateRunning(const std::string& file, std::function<void(const std::string&)> open) {
     Ui_Initialize();
     socklen_t length;
     const sockaddr_un address = AddressOfRun(length);
@@ -110,8 +129,12 @@ bool Ui_ActivateRunning() {
     const int made = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (made < 0) return false;
     if (connect(made, where, length) == 0) {
+        if (!IsSameUser(made)) {
+            close(made);
+            return false;
+        }
         const char* token = std::getenv("XDG_ACTIVATION_TOKEN");
-        const std::string sent = token && *token ? token : "-";
+        const std::string sent = (token ? token : "") + std::string(1, '\0') + file;
         [[maybe_unused]] const ssize_t done = send(made, sent.data(), sent.size(), MSG_NOSIGNAL);
         close(made);
         return true;
@@ -121,6 +144,6 @@ bool Ui_ActivateRunning() {
         return false;
     }
     auto* notifier = new QSocketNotifier(made, QSocketNotifier::Read, qApp);
-    QObject::connect(notifier, &QSocketNotifier::activated, [made] { BringToFront(made); });
+    QObject::connect(notifier, &QSocketNotifier::activated, [made, open = std::move(open)] { OnLaterRun(made, open); });
     return false;
 }
