@@ -23,7 +23,7 @@ constexpr const char* kLines[] = {
     "OCCU baker", "EVEN", "TYPE Comet", "DATE 5 MAR 1850", "DATE ABT 1731/32", "DATE BET 1 JAN 1900 AND", "DATE (who knows)",
     "PLAC A, B, C", "ADDR Street 1", "CONT more", "CONC more", "CITY X", "POST 1", "PHON 1", "HUSB @I1@", "WIFE @I2@", "CHIL @I3@",
     "CHIL @I1@", "FAMC @F1@", "FAMS @F2@", "FAMS @F9@", "PEDI adopted", "SOUR @S1@", "SOUR text", "PAGE 7", "TEXT word", "TITL T",
-    "AUTH A", "PUBL P", "REPO @R1@", "NOTE @N1@", "NOTE here", "MARR", "DIV Y", "REFN 7", "_OWN x", "CHAR ANSEL", "TRLR", "HEAD",
+    "AUTH A", "PUBL P", "REPO @R1@", "NOTE @N1@", "NOTE here", "MARR", "DIV Y", "REFN 7", "ASSO @I2@", "RELA friend", "ADOP", "ADOP HUSB", "TIME 10:00", "@VOID@ x", "_OWN x", "CHAR ANSEL", "TRLR", "HEAD",
 };
 
 std::string Lines(const std::uint8_t* data, std::size_t size) {

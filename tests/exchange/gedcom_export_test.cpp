@@ -50,8 +50,8 @@ constexpr const char* rich = R"(0 HEAD
 2 CONT
 2 CONT Third line, which is so long that it has to be broken somewhere, and then broken once more, because it goes on and on
 2 CONC  and on and on and on until nobody remembers how it began, and still there is more to come before it ends at last. The end.
-1 FAMS @F1@
 1 FAMS @F2@
+1 FAMS @F1@
 0 @I2@ INDI
 1 NAME Anna /Müller/
 1 SEX F
@@ -120,6 +120,7 @@ TEST_F(GedExportTest, NothingIsLostOnTheWayOutAndBack) {
     Import(*file, rich);
     const std::string before = Describe(*file);
     EXPECT_NE(before.find("2 PLAC Étables, France"), before.npos) << before;
+    EXPECT_EQ(Rec_GetPrefMarriage(*file, 1), Rec_GetMarriage(*file, 4, 1));
     EXPECT_NE(before.find("2 DATE BET 1 MAR 1850 AND 1851"), before.npos);
     for (const GedDestination destination : {GedDestination::General, GedDestination::Vinekeep})
         for (const GedCharset set : {GedCharset::Utf8, GedCharset::Ansel, GedCharset::Ansi, GedCharset::IbmPc,

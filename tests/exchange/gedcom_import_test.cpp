@@ -170,7 +170,7 @@ TEST_F(GedImportTest, TheLogSaysAThingOnce) {
     EXPECT_NE(log.find("y (also in line 8)"), log.npos) << log;
     EXPECT_NE(log.find("LATI N55.7"), log.npos) << log;
     EXPECT_EQ(log.find("more than one level"), log.npos) << log;
-    EXPECT_EQ(warnings, 5);
+    EXPECT_EQ(warnings, 3);
 }
 
 // What other programs write beyond the plain facts.

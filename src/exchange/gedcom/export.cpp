@@ -224,7 +224,10 @@ void Exporter::WriteIndividual(RecordNo n) {
         writer_.Value(1, GedMedical, medical);
         WriteCitations(2, record, IND_MEDICAL);
     }
-    for (const RecordNo marriage : Rec_GetMarriages(file_, n))
+    std::vector<RecordNo> marriages = Rec_GetMarriages(file_, n);
+    if (const int preferred = Ind_GetNumber(file_, n, IND_PREF_MRG); preferred > 1)  // readers take the first
+        std::rotate(marriages.begin(), marriages.begin() + preferred - 1, marriages.begin() + preferred);
+    for (const RecordNo marriage : marriages)
         if (families_.contains(marriage)) writer_.Pointer(1, GedFAMS, FamilyId(marriage));
     const std::vector<ParentLink> parents = Rec_GetParentLinks(file_, n);
     for (const ParentLink& link : parents) {

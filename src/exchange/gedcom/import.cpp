@@ -315,7 +315,6 @@ void GedImport::ImportRecords() {
 void GedImport::Finish() {
     SettleParents();
     StoreNotes();
-    DBPrefsRemoveEmptyMarriages(file_);
     for (const GedXref* entry : xrefs_.Sorted(true)) {
         if (entry->kind == GedXrefKind::Individual) log.Missing(GedLogMissingIndividual, ToUtf16(entry->id));
         if (entry->kind == GedXrefKind::Family) log.Missing(GedLogMissingFamily, ToUtf16(entry->id));
@@ -330,6 +329,8 @@ void GedImport::Finish() {
             if (Rec_GetHusband(file_, marriage) == n || !Rec_GetHusband(file_, marriage))
                 Rec_SortChildrenByBirth(file_, marriage);
     }
+    SettleMarriages();
+    DBPrefsRemoveEmptyMarriages(file_);
     DBPrefsSetCurrentInd(file_, first_individual_);
     DBPrefsSetCurrentMrg(file_, first_individual_ ? Rec_GetPrefMarriage(file_, first_individual_) : 0);
 }

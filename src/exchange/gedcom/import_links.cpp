@@ -100,6 +100,8 @@ void GedImport::ImportParentLine(RecordNo child) {
 
 // The family in which a person was born, or that adopted the person: then "3 ADOP HUSB" may name one of them.
 void GedImport::ImportEventParents(RecordNo child, GedTag event) {
+    if (event != GedBIRT && event != GedCHR && event != GedADOP)
+        return Skip();  // it is no more than a mention
     FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
     if (event == GedADOP) parents.to_father = parents.to_mother = ParentageAdopted;
     Inside([&](GedTag tag) {
@@ -138,9 +140,18 @@ void GedImport::SettleParents() {
             Rec_MakeParentsFirst(file_, entry.person, position);
     }
     for (const RecordNo child : with_more_parents_) SettleTies(child);
+}
+
+// The first family in a person's record is the preferred one here, too.
+void GedImport::SettleMarriages() {
+    RecordNo before = 0;
     for (const FamilyLine& entry : spouse_lines_) {
         line_ = entry.line;
-        if (!Rec_FindMarriage(file_, entry.family, entry.person)) Warn(GedWarnNotSpouse);
+        const int position = Rec_FindMarriage(file_, entry.family, entry.person);
+        if (!position) Warn(GedWarnNotSpouse);
+        if (position && entry.person != before && Ind_GetNumber(file_, entry.person, IND_PREF_MRG) != position)
+            Ind_SetNumber(file_, entry.person, IND_PREF_MRG, position);
+        before = entry.person;
     }
 }
 

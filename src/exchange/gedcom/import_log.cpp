@@ -43,7 +43,6 @@ void GedLog::Message(int message, std::u16string_view argument) {
 }
 
 void GedLog::Warn(GedWarning warning, const GedLine& line, std::u16string_view value) {
-    ++warnings_;
     const std::u16string number = ToUtf16(std::to_string(line.number));
     const bool names_tag = warning != GedWarnNoLevel && warning != GedWarnNoTag &&
                            warning != GedWarnNoTrailer && warning != GedWarnTextCut &&
@@ -58,6 +57,7 @@ void GedLog::Warn(GedWarning warning, const GedLine& line, std::u16string_view v
         if (++entry.again <= most_lines) entry.lines += (entry.lines.empty() ? u"" : u", ") + number;
         return;
     }
+    ++warnings_;
     const std::u16string place = warning == GedWarnNoTrailer ? std::u16string() : Wording(text_line, {number});
     entries_.push_back({place + said, place.size()});
 }

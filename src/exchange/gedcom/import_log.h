@@ -61,8 +61,8 @@ class GedLog {
   public:
     // A line of its own, broken at 80 columns.
     void Message(int message, std::u16string_view argument = {});
-    // Counted, and written with the line's number and tag. What was said before about another line isn't said
-    // again: that line is named beside the first.
+    // Written with the line's number and tag. What was said before about another line isn't said again, nor
+    // counted: that line is named beside the first.
     void Warn(GedWarning warning, const GedLine& line, std::u16string_view value);
     void Missing(int message, std::u16string_view id);  // a record that is referred to and not there
     void EmptyLine() { Message(0); }

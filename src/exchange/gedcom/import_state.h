@@ -99,6 +99,7 @@ class GedImport {
     void ImportSpouseLine(RecordNo individual);
     void SettleParents();
     void SettleTies(RecordNo child);
+    void SettleMarriages();
 
     // import_facts.cpp
     struct TextPart {

@@ -31,6 +31,7 @@ enum : GedTag {
     GedCHAN = 28,
     GedCHAR = 29,
     GedCHIL = 30,
+    GedCHR = 31,
     GedCITY = 33,
     GedCONC = 34,
     GedCONL = 36,
