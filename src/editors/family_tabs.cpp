@@ -8,6 +8,7 @@
 #include "editors/family_page_state.h"
 #include "model/field_text.h"
 #include "model/name_format.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/device.h"
@@ -146,16 +147,19 @@ void TabStrip_Register() {
     RegisterClass({.name = Label(19), .style = CS_VREDRAW | CS_HREDRAW, .cursor = CURSOR_ARROW, .procedure = StripProc});
 }
 
-double TabStrip_DesignWidth(int form_width) { return Ini_GetBool(Label(377), Label(397), true) ? form_width * WidthOfForm : 0; }
+double TabStrip_DesignWidth(int form_width) {
+    return Ini_GetBool(Label(ProgramSection), Label(397), true) ? form_width * WidthOfForm : 0;
+}
 
 void TabStrip_Create(FamPage& page, int width, double scale) {
     Window_Destroy(std::exchange(page.tabs, nullptr));
     if (width <= 0) return;
     const Rect client = Window_ClientRect(page.window);
     LogFont look = page.template_font;
-    look.face = Ini_GetString(Label(377), Label(401), look.face);
-    look.height = -static_cast<int>(Ini_GetInt(Label(377), Label(402), std::abs(look.height)) * scale);
-    look.weight = Ini_GetInt(Label(377), Label(403), 400);
+    look.face = Ini_GetString(Label(ProgramSection), Label(401), look.face);
+    look.height =
+        -static_cast<int>(Ini_GetInt(Label(ProgramSection), Label(402), std::abs(look.height)) * scale);
+    look.weight = Ini_GetInt(Label(ProgramSection), Label(403), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
     page.tabs = Window_CreateEx(0, Label(19), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width, client.bottom, page.window, 0,
                                 AsParam(strip));

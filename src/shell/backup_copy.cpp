@@ -2,11 +2,12 @@
 
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/texts.h"
 #include "platform/ui/msgbox.h"
 #include "storage/file_services.h"
 
-std::string Main_BackupPath(const std::string& path) { return File_SetExt(path, Label(324)); }
+std::string Main_BackupPath(const std::string& path) { return File_SetExt(path, Label(BackupCopyExtension)); }
 
 void Main_CopyBackup(Window owner, const std::string& path) {
     constexpr int making_backup = 263;
@@ -17,5 +18,6 @@ void Main_CopyBackup(Window owner, const std::string& path) {
     }
     if (done) return;
     const PaintHold hold;
-    MsgBox_Warning(owner, 182);
+    constexpr int not_made = 182;
+    MsgBox_Warning(owner, not_made);
 }

@@ -6,6 +6,7 @@
 
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
@@ -74,7 +75,7 @@ bool CanWriteTo(const std::string& folder) {
 
 std::string FirstFolder(const MainState& main, const std::string& source, bool opens) {
     std::string folder = File_Split(source.empty() ? main.path : source).folder;
-    if (folder.empty()) folder = ToUtf8(Ini_GetString(Label(363), Label(364), {}));
+    if (folder.empty()) folder = ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {}));
     const bool fits = !folder.empty() && (opens ? File_Exists(folder) : CanWriteTo(folder));
     return fits ? folder : Desktop_DocumentsFolder();
 }
@@ -192,7 +193,7 @@ bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string&
 
 std::string Main_ExtensionOf(const FileChooser& chooser) {
     switch (chooser.type.kind) {
-        case ExportKind::Gedcom: return Label(327);
+        case ExportKind::Gedcom: return Label(GedcomExtension);
         case ExportKind::Backup: return Backup_Extension();
         default: return Main_FamilyExtension();
     }

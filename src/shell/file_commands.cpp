@@ -23,7 +23,8 @@ void Main_BackupFile(const CommandCall& call) {
 void Main_CompactFile(const CommandCall& call) {
     MainState& main = call.main;
     if (main.app.file->IsReadOnly()) {
-        MsgBox_StringId(main.app.main_window, 213, MB_OK | MB_ICONSTOP);
+        constexpr int can_only_be_read = 213;
+        MsgBox_StringId(main.app.main_window, can_only_be_read, MB_OK | MB_ICONSTOP);
         return;
     }
     const std::string path = main.app.file->path;

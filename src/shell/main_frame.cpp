@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/base/error.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/progress.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
@@ -100,7 +101,8 @@ bool RefuseToEnd(const MainState& main) {
     MessageBeep(0);
     Window_Show(window, Window_IsMinimized(window) ? SW_RESTORE : SW_SHOW);
     Window_BringToTop(Window_LastActivePopup(window));
-    MsgBox_StringId(nullptr, 6121, MB_OK | MB_ICONSTOP | MB_SYSTEMMODAL);
+    constexpr int something_is_open = 6121;
+    MsgBox_StringId(nullptr, something_is_open, MB_OK | MB_ICONSTOP | MB_SYSTEMMODAL);
     return false;
 }
 
@@ -150,10 +152,10 @@ void Main_OnEndSession(MainState& main) {
 void Main_OnDestroy(MainState& main) {
     constexpr int archive = 4;  // begins with its disc again
     if (Vkw_Edition() == archive) {
-        Ini_PutString(Label(360), Label(361), {});
-        Ini_PutString(Label(363), Label(364), {});
+        Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
+        Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), {});
     } else if (!main.path.empty()) {
-        Ini_PutString(Label(360), Label(361), ToUtf16(main.path));
+        Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(main.path));
     }
     main.app.main_window = nullptr;
     Message_PostQuit(0);

@@ -70,7 +70,8 @@ void Main_SetFocusPane(MainState& main, Window pane) {
 void Main_OpenArchiveFile(MainState& main, const ArchiveFile& archive) {
     std::unique_ptr<FamilyFile> file;
     if (!Error_Try([&] { file = Db_Open(archive.path); })) {
-        MsgBox_StringId(main.app.main_window, 94003, MB_OK | MB_ICONEXCLAMATION);
+        constexpr int not_opened = 94003;
+        MsgBox_StringId(main.app.main_window, not_opened, MB_OK | MB_ICONEXCLAMATION);
         return;
     }
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});

@@ -5,6 +5,7 @@
 #include "model/family_links.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/message.h"
@@ -44,7 +45,7 @@ void Main_ReadSettings(MainState& main) {
     const std::string section = ToUtf8(String_Load(6112));
     main.makes_backup = Ini_GetBool(section, ToUtf8(String_Load(6124)), true);
     main.may_replace_files = Ini_GetBool(section, ToUtf8(String_Load(6125)), false);
-    main.may_use_removable = Ini_GetBool(Label(377), Label(379), false);
+    main.may_use_removable = Ini_GetBool(Label(ProgramSection), Label(379), false);
 }
 
 void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage) {
@@ -94,7 +95,7 @@ void Main_CloseFile(MainState& main) {
     if (is_private) {
         File_SetReadOnly(main.path, false);
         File_Delete(main.path);
-        main.path = File_SetExt(main.path, Label(323));  // the file that it was made from
+        main.path = File_SetExt(main.path, Label(FamilyExtension));  // the file that it was made from
     } else if (is_changeable && main.makes_backup) {
         Main_CopyBackup(main.app.main_window, main.path);
     }

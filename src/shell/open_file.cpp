@@ -3,6 +3,7 @@
 #include "exchange/gedcom/import.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/texts.h"
 #include "platform/ui/msgbox.h"
 #include "shell/backup_copy.h"
@@ -12,21 +13,25 @@
 
 namespace {
 
+// Messages
+constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileInUse = 204,
+              CanOnlyBeRead = 211, NotFound = 94020;
+
 bool Open(FileChooser& chooser, const std::string& path) {
     const MainState& main = chooser.main;
     if (main.app.file && File_Same(main.app.file->path, path)) return true;  // it is on the screen
 
     if (Ged_IsGedcomFile(path)) return Main_ChooseName(chooser, FilePurpose::NameGedcom, path);
     if (Backup_IsBackupFile(path)) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
-    const bool is_backup = File_CheckExt(path, Label(324));
+    const bool is_backup = File_CheckExt(path, Label(BackupCopyExtension));
     if (!is_backup && !File_CheckExt(path, Main_FamilyExtension())) {
-        MsgBox_Warning(chooser.window, 187);
+        MsgBox_Warning(chooser.window, UnknownKind);
         return false;
     }
     if (Main_CheckFileInUse(chooser.window, path)) return false;
     if (is_backup) return Main_ChooseName(chooser, FilePurpose::NameBackup, path);
     if (!main.may_use_removable && File_IsInRemovableMedia(path)) {
-        MsgBox_Warning(chooser.window, 181);
+        MsgBox_Warning(chooser.window, OnRemovableDisk);
         return Main_ChooseName(chooser, FilePurpose::NameCopy, path);
     }
     chooser.opened = Main_OpenFamilyFile(chooser.window, path);
@@ -37,7 +42,7 @@ bool Open(FileChooser& chooser, const std::string& path) {
 bool OfferBackupCopy(Window owner, std::string& path) {
     if (!File_CheckExt(path, Main_FamilyExtension())) return false;
     const std::string backup = Main_BackupPath(path);
-    if (!File_Exists(backup) || MsgBox_StringId(owner, 183, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+    if (!File_Exists(backup) || MsgBox_StringId(owner, OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
         return false;
     path = backup;
     return true;
@@ -50,7 +55,7 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
     for (;;) {
         try {
             if (File_Exists(path)) return Open(chooser, path);
-            MsgBox_StringId(chooser.window, 94020, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
+            MsgBox_StringId(chooser.window, NotFound, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
         } catch (const ProgramError& error) {
             if (ErrorLevel(error.code()) > 5) throw;
             ErrorClear();
@@ -63,13 +68,13 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
 
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path) {
     std::unique_ptr<FamilyFile> file = Db_Open(path);
-    if (file->IsReadOnly()) MsgBox_Warning(owner, 211);
+    if (file->IsReadOnly()) MsgBox_Warning(owner, CanOnlyBeRead);
     const RecordNo individual = DBPrefsGetCurrentInd(*file), marriage = DBPrefsGetCurrentMrg(*file);
     return {std::move(file), individual, marriage};
 }
 
 bool Main_CheckFileInUse(Window owner, const std::string& path) {
     if (!File_InUse(path)) return false;
-    MsgBox_Warning(owner, 204);
+    MsgBox_Warning(owner, FileInUse);
     return true;
 }

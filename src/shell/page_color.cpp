@@ -1,5 +1,6 @@
 #include "shell/page_color.h"
 
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "storage/preferences.h"
@@ -20,7 +21,7 @@ bool IsDark(ColorRef color) {
 }
 
 ColorRef Choose(const char* key, ColorRef fallback) {
-    return static_cast<ColorRef>(Ini_GetLong(Label(377), key, fallback));
+    return static_cast<ColorRef>(Ini_GetLong(Label(ProgramSection), key, fallback));
 }
 
 }  // namespace

@@ -40,9 +40,10 @@ void Main_DeleteSelected(const CommandCall& call) {
     Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
     const std::uint32_t count = Cache_GetMarkCount(file);
     if (count == 0) return MessageBeep(0);
-    if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, 239);
+    constexpr int ask_delete = 238, everybody_selected = 239;
+    if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, everybody_selected);
     constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
-    if (MsgBox_StringId(window, 238, question, {}, {static_cast<long long>(count)}) != IDYES) return;
+    if (MsgBox_StringId(window, ask_delete, question, {}, {static_cast<long long>(count)}) != IDYES) return;
 
     constexpr int delete_people = 54;  // names the undo step
     View_BeginEdit(*main.chart, delete_people);

@@ -3,6 +3,7 @@
 #include "exchange/gedcom/import_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/ui/msgbox.h"
 #include "shell/file_chooser_dialog.h"
 #include "storage/undo.h"
@@ -20,7 +21,7 @@ GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& t
     if (!Ged_AskImport(owner, file, import, options, facts)) ErrorLongJmp(101);
     import.Run(options);
 
-    GedcomResult result{Main_FreeName(File_SetExt(target, Label(329))), import.Log().Warnings()};
+    GedcomResult result{Main_FreeName(File_SetExt(target, Label(LogExtension))), import.Log().Warnings()};
     const bool written = Error_Try([&] {
         SafeFile log(result.log);
         log.Write(ToUtf8(Text_Format(String_Load(11850), {ToUtf16(path)})) + "\r\n\r\n" + import.Log().Text());

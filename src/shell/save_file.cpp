@@ -3,6 +3,7 @@
 #include "exchange/gedcom/export_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/texts.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
@@ -38,7 +39,8 @@ bool MayReplace(const FileChooser& chooser, const std::string& path) {
     if (IsNeeded(chooser, path)) Error(520);
     if (!chooser.main.may_replace_files) Error(kNameErrors[static_cast<int>(chooser.type.kind)].taken);
     if (Main_CheckFileInUse(chooser.window, path)) return false;
-    return MsgBox_StringId(chooser.window, 95003, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+    constexpr int ask_replace = 95003;
+    return MsgBox_StringId(chooser.window, ask_replace, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
                            {File_Title(path)}) == IDYES;
 }
 
@@ -95,7 +97,8 @@ bool Export(FileChooser& chooser, const std::string& path) {
 bool Save(FileChooser& chooser, std::string path) {
     const bool exports = chooser.IsExport();
     if (!exports && !chooser.main.may_use_removable && File_IsInRemovableMedia(path)) {
-        MsgBox_Warning(chooser.window, 180);
+        constexpr int not_on_removable_disks = 180;
+        MsgBox_Warning(chooser.window, not_on_removable_disks);
         return false;
     }
     const std::string extension = Main_ExtensionOf(chooser);
@@ -144,7 +147,7 @@ bool Main_SaveChosen(FileChooser& chooser, std::string path) {
 }
 
 void Main_PutInPlace(const std::string& path, const FileMaker& make) {
-    const std::string work_path = File_SetExt(path, Label(335));
+    const std::string work_path = File_SetExt(path, Label(WorkExtension));
     File_Delete(work_path);
     try {
         make(work_path);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
@@ -15,14 +16,14 @@
 namespace {
 
 std::string LastFile() {
-    if (!Ini_GetBool(Label(377), Label(361), true)) return {};
-    return ToUtf8(Ini_GetString(Label(360), Label(361), {}));
+    if (!Ini_GetBool(Label(ProgramSection), Label(LastFileKey), true)) return {};
+    return ToUtf8(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}));
 }
 
 // Somebody who has never had a family file can't open one.
 bool IsNewUser() {
     std::string found;
-    return ToUtf8(Ini_GetString(Label(363), Label(364), {})).empty() &&
+    return ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {})).empty() &&
            File_FindFirst(Desktop_DocumentsFolder(), "*." + Main_FamilyExtension(), found) !=
                FindResult::Found;
 }
@@ -32,7 +33,8 @@ bool IsNewUser() {
 void Main_OpenStartupFile(const CommandCall& call) {
     MainState& main = call.main;
     // Work copies of a run that was killed.
-    File_RemoveFiles(ToUtf8(Ini_GetString(Label(363), Label(364), {})), Label(337));
+    File_RemoveFiles(ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {})),
+                     Label(WorkFiles));
 
     const std::string& named = App_GetCommandLine();
     const std::string path = named.empty() ? LastFile() : named;
@@ -52,6 +54,6 @@ void Main_OpenAskedFile(MainState& main) {
 
 void Main_StoreLastFile(const MainState& main) {
     if (!main.app.file) return;
-    Ini_PutString(Label(360), Label(361), ToUtf16(main.path));
-    Ini_PutString(Label(363), Label(364), ToUtf16(File_Split(main.path).folder));
+    Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(main.path));
+    Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), ToUtf16(File_Split(main.path).folder));
 }

@@ -5,6 +5,7 @@
 #include "model/family_links.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
@@ -170,7 +171,7 @@ void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
         title = Text_Format(String_Load(1543), {static_cast<long long>(main.archive_number)});
     } else if (main.app.file) {
         const bool is_private = DBPrefsIsPrivatized(main.app.file.get());
-        const std::string path = is_private ? File_SetExt(main.path, Label(323)) : main.path;
+        const std::string path = is_private ? File_SetExt(main.path, Label(FamilyExtension)) : main.path;
         std::u16string more(detail);
         if (more.empty()) more = ViewMgr_GetShownTitle(main);
         if (is_private)

@@ -2,6 +2,7 @@
 
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/message.h"
 #include "platform/base/packer.h"
 #include "platform/base/progress.h"
@@ -108,7 +109,8 @@ void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
             return true;
         });
     if (result != PackDone) Error(207);
-    if ((written != size || !volumes.IsIntact()) && !Ini_GetBool(Label(377), "IgnoreMFBErrors", false))
+    if ((written != size || !volumes.IsIntact()) &&
+        !Ini_GetBool(Label(ProgramSection), "IgnoreMFBErrors", false))
         Error(208);
 }
 

@@ -6,6 +6,7 @@
 
 #include "platform/base/date.h"
 #include "platform/base/error.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/message.h"
 #include "platform/base/packer.h"
 #include "platform/base/settings.h"
@@ -230,7 +231,8 @@ std::size_t VolumeReader::Read(std::span<std::uint8_t> bytes) {
 }
 
 void VolumeReader::NextVolume() {
-    if (handle_ >= 0 && !IsIntact() && !Ini_GetBool(Label(377), "IgnoreCRCFailure", false)) Error(208);
+    if (handle_ >= 0 && !IsIntact() && !Ini_GetBool(Label(ProgramSection), "IgnoreCRCFailure", false))
+        Error(208);
     ++number_;
     for (bool insert = number_ > 1;;) {
         Close();

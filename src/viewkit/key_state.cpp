@@ -1,5 +1,6 @@
 #include "viewkit/key_state.h"
 
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
@@ -40,7 +41,7 @@ int ModifiersDown() {
 
 void Key_InstallHook() {
     insert_mode = Ini_GetBool(ToUtf8(String_Load(6112)), ToUtf8(String_Load(6114)), true);
-    if (hook || !Ini_GetBool(Label(377), Label(393), true)) return;
+    if (hook || !Ini_GetBool(Label(ProgramSection), Label(393), true)) return;
     hook = Hook_Set(Hook::Keyboard, [](const Message& message) {
         Watch(message);
         return false;

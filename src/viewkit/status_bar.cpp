@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
@@ -44,12 +45,13 @@ int Margin() { return 3 * Border(); }
 
 // The desktop's own, unless the settings name another.
 Font BarFont() {
-    const std::u16string face = Ini_GetString(Label(377), Label(386), {});
+    const std::u16string face = Ini_GetString(Label(ProgramSection), Label(386), {});
     if (face.empty()) return Font32_Stock(SYSTEM_FONT);
     ScreenDevice screen;
-    const int height =
-        Font32_HeightFromPoints(Ini_GetInt(Label(377), Label(387), 8), DC_Capabilities(screen, LOGPIXELSY));
-    return Font32_Create({.height = height, .weight = Ini_GetInt(Label(377), Label(388), 400), .face = face});
+    const int height = Font32_HeightFromPoints(Ini_GetInt(Label(ProgramSection), Label(387), 8),
+                                               DC_Capabilities(screen, LOGPIXELSY));
+    return Font32_Create(
+        {.height = height, .weight = Ini_GetInt(Label(ProgramSection), Label(388), 400), .face = face});
 }
 
 int TextWidth(std::u16string_view text) {
@@ -195,7 +197,7 @@ Pane* PaneOf(StatusBarState* state, int pane) {
 }  // namespace
 
 Window StatusBar_Create(Window parent, unsigned keys, const std::vector<int>& widths) {
-    if (!Ini_GetBool(Label(377), Label(384), true)) return nullptr;
+    if (!Ini_GetBool(Label(ProgramSection), Label(384), true)) return nullptr;
     RegisterClass({.name = Label(14), .cursor = CURSOR_ARROW, .procedure = StatusBar_WndProc});
     auto state = std::make_unique<StatusBarState>();
     SetPanes(*state, keys, widths);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/base/error.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
@@ -68,8 +69,8 @@ void OnCreate(Window window, ViewState& view) {
     view.drawing = nullptr;
     view.drag = {};
     view.last_command = -1;
-    view.omit_empty_lines = Ini_GetBool(Label(377), Label(404), false);
-    view.center_short_texts = Ini_GetBool(Label(377), Label(405), true);
+    view.omit_empty_lines = Ini_GetBool(Label(ProgramSection), Label(404), false);
+    view.center_short_texts = Ini_GetBool(Label(ProgramSection), Label(405), true);
     View_UpdateMovedFlag(view);
     if (View_IsAncDescTree(view.type)) View_Services().load_pictures(view);
     view.created = true;
@@ -300,7 +301,7 @@ void View_UpdateMovedFlag(ViewState& view) {
 
 bool View_ChartSizeChanged(const ViewState& view) {
     const FamilyFile& file = *view.owner->file;
-    const int percent = Ini_GetInt(Label(377), "DataChangeRange", 5);
+    const int percent = Ini_GetInt(Label(ProgramSection), "DataChangeRange", 5);
     const auto changed = [&](StyleKey key, int now) {
         const auto kept = static_cast<std::int64_t>(Style_GetValue(file, view.style, key));
         return percent * kept / 100 < std::abs(kept - now);

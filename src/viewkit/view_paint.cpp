@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/base/error.h"
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/clipboard.h"
@@ -114,7 +115,8 @@ bool HasFooter(const ViewState& view) {
 
 void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
     const ViewDrawing drawing(view, recorder);
-    const bool background = std::exchange(view.background, Ini_GetBool(Label(377), Label(411), false));
+    const bool background =
+        std::exchange(view.background, Ini_GetBool(Label(ProgramSection), Label(411), false));
     try {
         view.drawing_rect = content;
         const int pages = view.paged ? view.pages_down : 1;

@@ -1,6 +1,7 @@
 #include "exchange/gedcom/tags.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_map>
 #include <vector>
 
@@ -98,35 +99,22 @@ struct Context {
 Context ContextOf(GedTag parent) {
     switch (parent) {
         case 2:
-        case 137:
-            return {kContinuation};
+        case 137: return {kContinuation};
         case 30:
         case 138:
-        case 162:
-            return {kChildDetails};
+        case 162: return {kChildDetails};
         case 155:
         case 163:
-        case 181:
-            return {kNamedParts};
-        case 66:
-            return {kHeader};
-        case 119:
-            return {kSubmitter};
-        case 79:
-            return {kNameParts};
-        case 56:
-            return {kFamily, kInFamily};
-        case 70:
-            return {kIndividual, kInIndividual};
-        default:
-            return Has(kWithEventDetails, parent) ? Context{kEventDetails} : Context{};
+        case 181: return {kNamedParts};
+        case 66: return {kHeader};
+        case 119: return {kSubmitter};
+        case 79: return {kNameParts};
+        case 56: return {kFamily, kInFamily};
+        case 70: return {kIndividual, kInIndividual};
+        default: return Has(kWithEventDetails, parent) ? Context{kEventDetails} : Context{};
     }
 }
 
-// Which tags may carry a field.
-constexpr GedTag kRefNumTags[] = {189, 153, 101, 108}, kAkaTags[] = {9}, kTitleTags[] = {125},
-                 kNoteTags[] = {85}, kAddressTags[] = {2}, kPhoneTags[] = {94}, kMedicalTags[] = {198},
-                 kSubmitterTags[] = {119};
 constexpr GedTag kIndFacts[] = {5,   6,   11,  133, 13,  132, 15,  16,  17,  18,  19,  20,  21,  23,  25,
                                 134, 27,  28,  31,  32,  33,  136, 137, 35,  36,  135, 40,  41,  44,  46,
                                 139, 50,  187, 51,  52,  53,  60,  65,  188, 68,  143, 69,  144, 71,  131,
@@ -140,13 +128,7 @@ constexpr GedTag kReserved[] = {2, 9, 85, 94, 101, 119, 125, 198, 203, 204, 205,
 constexpr GedTag kFieldTags[] = {203, 204, 205, 206, 9, 125, 2, 94, 198};
 
 constexpr GedFieldTag kFixedFields[] = {
-    {IND_NAME, 79},     {IND_DATE_0, 19},   {IND_DATE_1, 44},    {MRG_DATE_0, 76},   {IND_SEX, 111},
-    {IND_AKA, 9},       {IND_TITLE, 125},   {IND_DATE_2, 165},   {IND_DATE_3, 166},  {IND_DATE_4, 167},
-    {IND_DATE_5, 168},  {IND_DATE_6, 169},  {IND_DATE_7, 170},   {IND_DATE_8, 171},  {IND_DATE_9, 172},
-    {IND_DATE_10, 173}, {IND_DATE_11, 174}, {IND_DATE_12, 175},  {IND_DATE_13, 176}, {IND_DATE_14, 177},
-    {IND_REF_NUM, 101}, {MRG_DATE_1, 165},  {MRG_DATE_2, 166},   {MRG_STATUS, 186},  {MRG_KIND, 185},
-    {MRG_REF_NUM, 204}, {FGS_ADDRESS, 2},   {FGS_NOTES_IND, 85}, {FGS_NOTES_MRG, 85}};
-constexpr std::size_t kFixedCount = 5;
+    {IND_NAME, 79}, {IND_DATE_0, 19}, {IND_DATE_1, 44}, {MRG_DATE_0, 76}, {IND_SEX, 111}};
 
 struct Texts {
     Texts() {
@@ -216,48 +198,15 @@ bool Ged_IsReservedTag(GedTag tag) { return Ged_IsFixedFactTag(tag) || Has(kRese
 bool Ged_IsIndFactTag(GedTag tag) { return Has(kIndFacts, tag); }
 bool Ged_IsMrgFactTag(GedTag tag) { return Has(kMrgFacts, tag); }
 
-std::span<const GedTag> Ged_TagsForField(FIELDCODE field) {
-    switch (field) {
-        case IND_REF_NUM:
-        case MRG_REF_NUM:
-            return kRefNumTags;
-        case IND_AKA:
-            return kAkaTags;
-        case IND_TITLE:
-            return kTitleTags;
-        case FGS_NOTES_IND:
-        case FGS_NOTES_MRG:
-            return kNoteTags;
-        case FGS_ADDRESS:
-            return kAddressTags;
-        case IND_PHONE:
-            return kPhoneTags;
-        case IND_MEDICAL:
-            return kMedicalTags;
-        case GEDCOM_SUBMITTER:
-            return kSubmitterTags;
-        case MRG_DATE_0:
-        case MRG_DATE_1:
-        case MRG_DATE_2:
-            return kMrgFacts;
-        default:
-            return kIndFacts;
-    }
-}
-
 FIELDCODE Ged_TagToField(GedTag tag) {
-    const auto fixed = std::span(kFixedFields).first(kFixedCount);
-    const auto found = std::ranges::find(fixed, tag, &GedFieldTag::tag);
-    return found == fixed.end() ? FIELDCODE_NONE : found->field;
+    const auto found = std::ranges::find(kFixedFields, tag, &GedFieldTag::tag);
+    return found == std::end(kFixedFields) ? FIELDCODE_NONE : found->field;
 }
 
 GedTag Ged_FieldToTag(FIELDCODE field) {
-    const auto fixed = std::span(kFixedFields).first(kFixedCount);
-    const auto found = std::ranges::find(fixed, field, &GedFieldTag::field);
-    return found == fixed.end() ? GedUnknown : found->tag;
+    const auto found = std::ranges::find(kFixedFields, field, &GedFieldTag::field);
+    return found == std::end(kFixedFields) ? GedUnknown : found->tag;
 }
-
-std::span<const GedFieldTag> Ged_FixedFacts() { return kFixedFields; }
 
 void GedTagCounts::CountInContext(GedTag tag, GedTag parent) {
     if (const GedTag meaning = Ged_MapTagInContext(tag, parent)) Count(meaning);

@@ -168,8 +168,6 @@ bool Ged_IsFixedFactTag(GedTag tag);
 bool Ged_IsReservedTag(GedTag tag);
 bool Ged_IsIndFactTag(GedTag tag);
 bool Ged_IsMrgFactTag(GedTag tag);
-// Tags that may carry a field of the family file.
-std::span<const GedTag> Ged_TagsForField(FIELDCODE field);
 FIELDCODE Ged_TagToField(GedTag tag);  // of the five fixed ones; 0 for others
 GedTag Ged_FieldToTag(FIELDCODE field);
 
@@ -177,8 +175,6 @@ struct GedFieldTag {
     FIELDCODE field;
     GedTag tag;
 };
-// The fields of the records with the tags that the program itself writes for them.
-std::span<const GedFieldTag> Ged_FixedFacts();
 
 // How often each tag was met while reading.
 class GedTagCounts {

@@ -69,11 +69,6 @@ void GedWriter::Value(int level, GedTag tag, std::u16string_view text) {
     Text(level, text);
 }
 
-void GedWriter::RecordValue(GedTag tag, std::string_view id, std::u16string_view text) {
-    Begin(0, tag, id);
-    Text(0, text);
-}
-
 void GedWriter::Text(int level, std::u16string_view text) {
     for (;;) {
         const Segment segment = TakeSegment(text);

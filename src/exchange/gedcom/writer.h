@@ -27,8 +27,6 @@ class GedWriter {
     void Pointer(int level, GedTag tag, std::string_view id);
     // Text of any length, with the lines that continue it. Nothing for an empty one.
     void Value(int level, GedTag tag, std::u16string_view text);
-    // The same on the record's own line.
-    void RecordValue(GedTag tag, std::string_view id, std::u16string_view text);
 
     // The first character that the set lacks, with the line it stood in.
     char16_t Lost() const { return lost_; }

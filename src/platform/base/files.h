@@ -44,7 +44,6 @@ class SafeFile {
     void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
     void Rewrite(std::int64_t offset, std::string_view bytes);  // in the place of bytes that were written before
     void Commit();                       // the same
-    const std::string& WorkPath() const { return work_path_; }
 
   private:
     void WriteBuffer();

@@ -92,12 +92,6 @@ int Combo_Add(Window combo, std::u16string_view text, LParam data) {
     return row;
 }
 
-int Combo_Insert(Window combo, int row, std::u16string_view text, LParam data) {
-    row = static_cast<int>(SendText(combo, CB_INSERTSTRING, row, text));
-    if (row >= 0 && data) Combo_SetData(combo, row, data);
-    return row;
-}
-
 void Combo_Clear(Window combo) { Window_SendMessage(combo, CB_RESETCONTENT); }
 int Combo_Count(Window combo) { return static_cast<int>(Window_SendMessage(combo, CB_GETCOUNT)); }
 int Combo_GetSel(Window combo) { return static_cast<int>(Window_SendMessage(combo, CB_GETCURSEL)); }

@@ -195,7 +195,6 @@ enum : int {
 };
 
 int Combo_Add(Window combo, std::u16string_view text, LParam data = 0);
-int Combo_Insert(Window combo, int row, std::u16string_view text, LParam data = 0);
 void Combo_Clear(Window combo);
 int Combo_Count(Window combo);
 int Combo_GetSel(Window combo);

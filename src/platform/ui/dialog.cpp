@@ -208,12 +208,6 @@ LResult Dialog_SendItem(Window dialog, int id, unsigned message, WParam wParam, 
 void Dialog_Check(Window dialog, int id, int state) { Dialog_SendItem(dialog, id, BM_SETCHECK, state); }
 int Dialog_IsChecked(Window dialog, int id) { return static_cast<int>(Dialog_SendItem(dialog, id, BM_GETCHECK)); }
 
-void Dialog_SetItemFont(Window dialog, int id, std::u16string_view face, int points, bool bold) {
-    const Font font = Font32_Create({.height = Font32_HeightFromPoints(points, 96), .weight = bold ? 700 : 400, .char_set = 1,
-                                     .face = std::u16string(face)});
-    Dialog_SendItem(dialog, id, WM_SETFONT, AsParam(font), 1);
-}
-
 // ---- placing ----
 
 void Dialog_Center(Window dialog) {

@@ -208,8 +208,6 @@ bool Message_IsWaiting(Window window, unsigned number) {
            std::any_of(input.begin(), input.end(), [&](const InputMessage& i) { return i.message.message == number && Belongs(i.message, window); });
 }
 
-bool Message_IsQuitWaiting() { return quitting; }
-
 void Message_Translate(const Message& message) {
     const bool alt = message.message == WM_SYSKEYDOWN;
     if ((message.message != WM_KEYDOWN && !alt) || last_key.message.serial != message.serial || !message.serial) return;

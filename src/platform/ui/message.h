@@ -119,7 +119,6 @@ bool Message_Get(Message& message);
 // WM_QUIT this way must post it again.
 bool Message_Peek(Message& message, Window window = nullptr);
 bool Message_IsWaiting(Window window, unsigned number);  // still queued? Nothing is removed
-bool Message_IsQuitWaiting();
 // Serves the keys of modeless and modal dialogs (Tab, arrows, Enter, Esc, marked letters): true when taken.
 bool Message_IsDialog(const Message& message);
 bool Message_IsDialog(Window dialog, const Message& message);

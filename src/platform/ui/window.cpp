@@ -331,13 +331,6 @@ Window Window_TopLevel(Window window) {
     return record ? record->handle : nullptr;
 }
 
-Window Window_FindTopLevel(std::string_view class_name) {
-    const ClassRecord* type = Class_Find(class_name);
-    for (const WindowRecord* record : Record_TopLevels())
-        if (type && record->type == type) return record->handle;
-    return nullptr;
-}
-
 Window Window_LastActivePopup(Window owner) {
     Window last = owner;
     for (const WindowRecord* record : Record_TopLevels())

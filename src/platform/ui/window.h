@@ -161,7 +161,6 @@ Window Window_Item(Window parent, int id);           // a child by its id
 Window Window_TopLevel(Window window);
 Window Window_ChildAt(Window parent, Point client);  // a visible child, or the parent itself, or none
 Window Window_At(Point screen);
-Window Window_FindTopLevel(std::string_view class_name);
 Window Window_LastActivePopup(Window owner);  // the owner itself when it has none
 Window Window_Active();
 // Equal tasks belong to the same program; 0 for none.
