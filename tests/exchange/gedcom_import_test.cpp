@@ -200,10 +200,16 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
 2 RELA godmother
 0 @I2@ INDI
 1 NAME Ann /Lee/
+1 DEAT
+2 DATE 44 BC
+2 CAUS Fever
 )");
-    EXPECT_EQ(warnings, 0) << log;
+    EXPECT_EQ(warnings, 1) << log;
+    EXPECT_EQ(Text(Person(u"Ann Lee"), IND_DATE_1), "Dead");
+    EXPECT_EQ(Note_Get(*file, IndRef(Person(u"Ann Lee"))), u"Death: Date 44 BC");
     const RecordNo john = DBPrefsGetCurrentInd(*file);
-    EXPECT_EQ(Text(john, IND_NAME), "Dr. John \"Jack\" Smith Jr.");
+    EXPECT_EQ(Text(john, IND_NAME), "John \"Jack\" Smith Jr.");
+    EXPECT_EQ(Text(john, IND_TITLE), "Dr.");
     EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Malmö");
     EXPECT_EQ(Text(john, IND_DATE_1), "1900");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Eyes", FactText)), "Blue");

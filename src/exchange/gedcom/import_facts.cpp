@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::size_t place_limit = 257, name_limit = NameMaxLength, ref_num_limit = 11;
+constexpr std::size_t place_limit = 257, name_limit = NameMaxLength, ref_num_limit = 11, title_limit = 25;
 constexpr std::size_t long_text = 30000;  // more than people write
 constexpr int label_separator = 491, label_blank = 487, label_colon = 489;
 
@@ -123,7 +123,8 @@ FIELDCODE GedImport::FactByName(RecordRef record, const std::u16string& name) {
 }
 
 bool GedImport::IsLeftOut(GedTag tag) const {
-    return options_.facts && Ged_IsReservedTag(tag) && !Ged_IsFixedFactTag(tag) && !options_.facts->FieldOf(tag);
+    return options_.facts && Ged_IsReservedTag(tag) && !Ged_IsFixedFactTag(tag) &&
+           !options_.facts->FieldOf(tag);
 }
 
 // FIELDCODE_NONE: the user left it out.
@@ -137,7 +138,8 @@ FIELDCODE GedImport::FactOf(RecordRef record, GedTag tag) {
     if (tag == GedMrgFact2) return MRG_DATE_2;
     const auto [known, is_new] = facts_.try_emplace({record.marriage, tag}, FIELDCODE_NONE);
     const auto own = fact_names.find(tag);
-    if (is_new) known->second = FactByName(record, own == fact_names.end() ? Ged_TagFactName(tag) : own->second);
+    if (is_new)
+        known->second = FactByName(record, own == fact_names.end() ? Ged_TagFactName(tag) : own->second);
     return known->second;
 }
 
@@ -162,7 +164,8 @@ void GedImport::StoreFact(RecordRef record, const Fact& fact) {
     std::u16string text;
     for (const TextPart& part : parts) {
         if (!text.empty()) text += ToUtf16(Label(label_separator) + Label(label_blank));
-        const bool named = Fact_Number(fact.code) >= FactCustom && OrderOf(part.tag) == 3 && part.tag != fact.tag;
+        const bool named =
+            Fact_Number(fact.code) >= FactCustom && OrderOf(part.tag) == 3 && part.tag != fact.tag;
         if (named) text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
         text += part.text;
     }
@@ -203,10 +206,10 @@ void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
 
 void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
     switch (tag) {
-        case GedFAMC:
-            return record.marriage ? LeaveOut() : ImportEventParents(record.number, fact.tag);
+        case GedFAMC: return record.marriage ? LeaveOut() : ImportEventParents(record.number, fact.tag);
         case GedDATE:
             fact.date = ReadDate(record, fact);
+            fact.has_date = true;
             break;
         case GedPLAC:
         case GedSTAT:
@@ -219,28 +222,19 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             if (fact.code == IND_DATE_1 && fact.first)
                 return ImportTextWithSources(record.number, IND_DEATH_CAUSE, place_limit);
             [[fallthrough]];
-        case GedQUAY:
-            fact.parts.push_back({tag, ReadText(place_limit)});
-            break;
-        case GedADDR:
-            fact.parts.push_back({tag, ReadAddress()});
-            break;
+        case GedQUAY: fact.parts.push_back({tag, ReadText(place_limit)}); break;
+        case GedADDR: fact.parts.push_back({tag, ReadAddress()}); break;
         case GedAGE:
         case GedAGNC:
         case GedTYPE:
         case GedRELI:
         case GedPHON:
         case GedHUSB:
-        case GedWIFE:
-            return KeepInNote(record, fact);
-        case GedASSO:
-            return ImportAssociate(record);
-        case GedNOTE:
-            return ImportNote(record);
-        case GedSOUR:
-            return ImportCitation(record, fact.code, fact.occurrence);
-        default:
-            return LeaveOut();
+        case GedWIFE: return KeepInNote(record, fact);
+        case GedASSO: return ImportAssociate(record);
+        case GedNOTE: return ImportNote(record);
+        case GedSOUR: return ImportCitation(record, fact.code, fact.occurrence);
+        default: return LeaveOut();
     }
 }
 
@@ -255,8 +249,9 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     Below(level, [&](GedTag below) { ImportEventLine(record, fact, below); });
     // "1 DEAT Y": it happened, whenever that was.
     const bool has_cause = code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
-    const bool is_bare = fact.parts.empty() && !has_cause && Fact_Count(file_, record, code) == fact.occurrence;
-    if (IsYes(value) && fact.date == DateEmpty && (is_bare || !value.empty())) {
+    const bool is_bare =
+        fact.parts.empty() && !has_cause && Fact_Count(file_, record, code) == fact.occurrence;
+    if (IsYes(value) && fact.date == DateEmpty && (is_bare || fact.has_date || !value.empty())) {
         if (fact.first && tag == GedDEAT)
             fact.date = DateOfWord(u"Dead");
         else if (fact.first && tag == GedMARR)
@@ -298,7 +293,8 @@ void GedImport::ImportTypedEvent(RecordRef record) {
 void GedImport::ImportTextWithSources(RecordNo individual, FIELDCODE field, std::size_t limit) {
     const int level = line_.level;
     Ind_SetFactLine(file_, individual, field, ReadText(limit));
-    Below(level, [&](GedTag tag) { tag == GedSOUR ? ImportCitation(IndRef(individual), field, 0) : LeaveOut(); });
+    Below(level,
+          [&](GedTag tag) { tag == GedSOUR ? ImportCitation(IndRef(individual), field, 0) : LeaveOut(); });
 }
 
 // Of a fact: one text. The parts often say again what the address itself says.
@@ -320,7 +316,8 @@ void GedImport::ImportAddress(RecordNo individual) {
         if (!Rec_GetFieldText(file_, IndRef(individual), field).empty())
             return AddFact(IndRef(individual), GedADDR, ReadAddress());
     const auto store = [&](FIELDCODE field) {
-        if (!line_.value.empty()) Ind_SetFactLine(file_, individual, field, FitPlace(line_, Value(), 80, false));
+        if (!line_.value.empty())
+            Ind_SetFactLine(file_, individual, field, FitPlace(line_, Value(), 80, false));
     };
     FIELDCODE next = IND_STREET_2;
     store(IND_STREET_1);
@@ -346,18 +343,13 @@ void GedImport::ImportAddress(RecordNo individual) {
                 store(IND_ZIP);
                 next = IND_COUNTRY;
                 break;
-            case GedCTRY:
-                store(IND_COUNTRY);
-                break;
-            case GedPHON:
-                store(IND_PHONE);
-                break;
+            case GedCTRY: store(IND_COUNTRY); break;
+            case GedPHON: store(IND_PHONE); break;
             case GedCONT:
                 if (next > IND_COUNTRY) return LeaveOut();
                 store(next++);
                 break;
-            default:
-                LeaveOut();
+            default: LeaveOut();
         }
     });
 }
@@ -375,7 +367,11 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
         switch (tag) {
             // The name should hold its parts; some programs leave the rarer ones to these lines.
             case GedNPFX:
-                if (!known) name = part + u" " + name;
+                if (known) break;
+                if (part.size() <= title_limit && Ind_GetTitle(file_, individual).empty())
+                    Ind_SetTitle(file_, individual, part);
+                else
+                    name = part + u" " + name;
                 break;
             case GedNSFX:
                 if (!known) name += u" " + part;
@@ -384,12 +380,16 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
                 if (!known) name.insert(std::min(name.find(u'/'), name.size()), u"\"" + part + u"\" ");
                 break;
             case GedGIVN:
-                if (written.empty()) name = part + u" " + name;
-                else if (!known) LeaveOut();
+                if (written.empty())
+                    name = part + u" " + name;
+                else if (!known)
+                    LeaveOut();
                 break;
             case GedSURN:
-                if (written.empty()) name += u" /" + part + u"/";
-                else if (!known) LeaveOut();
+                if (written.empty())
+                    name += u" /" + part + u"/";
+                else if (!known)
+                    LeaveOut();
                 break;
             case GedSPFX:
                 if (!known) LeaveOut();
@@ -400,17 +400,10 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
                 else if (type != u"birth")
                     KeepInNote(record, PlainName(written));
                 break;
-            case GedMarriedName:
-                KeepInNote(record, PlainName(written));
-                break;
-            case GedNOTE:
-                ImportNote(record);
-                break;
-            case GedSOUR:
-                citations.push_back(ReadCitation());
-                break;
-            default:
-                LeaveOut();
+            case GedMarriedName: KeepInNote(record, PlainName(written)); break;
+            case GedNOTE: ImportNote(record); break;
+            case GedSOUR: citations.push_back(ReadCitation()); break;
+            default: LeaveOut();
         }
     });
     if (const std::u16string plain = PlainName(name); plain.size() > name_limit)
@@ -487,7 +480,8 @@ DateValue GedImport::ParseDate(std::u16string text) {
     return DateEmpty;
 }
 
-std::u16string GedImport::FitPlace(const GedLine& line, std::u16string text, std::size_t limit, bool is_place) {
+std::u16string GedImport::FitPlace(const GedLine& line, std::u16string text, std::size_t limit,
+                                   bool is_place) {
     if (is_place && options_.space_places) text = SpaceCommas(text);
     if (text.size() <= limit) return text;
     log.Warn(GedWarnPlaceCut, line, text);

@@ -111,9 +111,10 @@ class GedImport {
         GedLine line;
         GedTag tag = GedUnknown;
         std::u16string name;  // when it isn't the tag's
-        FIELDCODE code = 0;  // of the date
+        FIELDCODE code = 0;   // of the date
         int occurrence = 0;
-        bool first = false;  // the record had none of it
+        bool first = false;     // the record had none of it
+        bool has_date = false;  // be it one that isn't understood
         DateValue date;
         std::vector<TextPart> parts;
     };
@@ -138,7 +139,8 @@ class GedImport {
     void ImportTextWithSources(RecordNo individual, FIELDCODE field, std::size_t limit);
     DateValue ParseDate(std::u16string text);
     // With a warning about the line when something is cut.
-    std::u16string FitPlace(const GedLine& line, std::u16string text, std::size_t limit, bool is_place = true);
+    std::u16string FitPlace(const GedLine& line, std::u16string text, std::size_t limit,
+                            bool is_place = true);
     NameValue NormalizeName(std::u16string name, const GedLine& line);
 
     // import_sources.cpp
@@ -163,7 +165,7 @@ class GedImport {
     GedLine line_;
     GedTag tag_ = GedUnknown;
     bool end_ = false;
-    bool jumped_ = false;  // the line is more than one level below the line before it
+    bool jumped_ = false;    // the line is more than one level below the line before it
     bool checking_ = false;  // the last pass: warnings count
     bool seen_header_ = false;
     std::array<GedTag, 100> tags_{};  // the latest tag of each level
