@@ -30,6 +30,7 @@ const PageControl& FamPage_Control(int id);  // without id, when there is none
 
 inline constexpr int WifeOffset = 29, RowOffset = 10, TemplateRows = 4, MostRows = 16;
 inline constexpr int RowUnits = 14;  // dialog units from one row to the next
+// clang-format off
 enum PageControlId : int {
     // the husband's, and the wife's with WifeOffset
     HusbandCaption = 100, HusbandName = 101, HusbandSpousesText = 107, HusbandMore = 106, HusbandSpouses = 108,
@@ -44,6 +45,7 @@ enum PageControlId : int {
     ChildLast = 209,
     ChildScroll = 215, TabCommand = 216,
 };
+// clang-format on
 
 inline constexpr int MoreRowsOffset = 100;  // between the ids of the template's last row and the next one, besides RowOffset
 constexpr int InRow(int id, int row) { return id + RowOffset * row + (row < TemplateRows ? 0 : MoreRowsOffset); }  // row from 0

@@ -179,6 +179,7 @@ enum : unsigned {
     CBS_OWNERDRAWFIXED = 0x10, CBS_OWNERDRAWVARIABLE = 0x20, CBS_AUTOHSCROLL = 0x40, CBS_SORT = 0x100, CBS_HASSTRINGS = 0x200,
 };
 inline constexpr int CB_ERR = -1, CB_ERRSPACE = -2;
+// clang-format off
 enum : unsigned {
     CB_GETEDITSEL = 0x140, CB_LIMITTEXT = 0x141,
     CB_SETEDITSEL = 0x142,  // lParam start | end << 16
@@ -189,6 +190,7 @@ enum : unsigned {
     CB_SETCURSEL = 0x14E, CB_SHOWDROPDOWN = 0x14F, CB_GETITEMDATA = 0x150, CB_SETITEMDATA = 0x151,
     CB_SETITEMHEIGHT = 0x153, CB_GETITEMHEIGHT = 0x154, CB_GETDROPPEDSTATE = 0x157, CB_FINDSTRINGEXACT = 0x158,
 };
+// clang-format on
 enum : int {
     CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_EDITCHANGE = 5, CBN_EDITUPDATE = 6,
     CBN_DROPDOWN = 7, CBN_CLOSEUP = 8,  // a row picked in the open list: CBN_CLOSEUP, then CBN_SELCHANGE

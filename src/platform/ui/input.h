@@ -18,6 +18,7 @@ void Capture_Release();
 
 // ---- keys ----
 
+// clang-format off
 enum : int {
     VK_LBUTTON = 1, VK_RBUTTON = 2, VK_MBUTTON = 4, VK_BACK = 8, VK_TAB = 9, VK_RETURN = 13, VK_SHIFT = 16, VK_CONTROL = 17,
     VK_MENU = 18 /* Alt */, VK_PAUSE = 19, VK_CAPITAL = 20, VK_ESCAPE = 27, VK_SPACE = 32, VK_PRIOR = 33, VK_NEXT = 34, VK_END = 35,
@@ -27,6 +28,7 @@ enum : int {
     VK_F5, VK_F6, VK_F7, VK_F8, VK_F9, VK_F10, VK_F11, VK_F12,
     VK_NUMLOCK = 144, VK_SCROLL = 145,
 };
+// clang-format on
 bool Key_IsDown(int key);     // held down now; mouse buttons too
 bool Key_IsToggled(int key);  // Caps Lock and Num Lock
 // Forgets that the key is held, so that a menu tracked now does not see it.

@@ -10,6 +10,7 @@
 
 #include "platform/ui/window.h"
 
+// clang-format off
 enum : unsigned {
     WM_NULL = 0,
     WM_CREATE = 1,   // lParam const CreateInfo; -1 refuses
@@ -72,6 +73,7 @@ enum : unsigned {
     WM_QUERYNEWPALETTE = 783, WM_PALETTECHANGED = 785, // never sent: colours are true
     WM_USER = 1024,
 };
+// clang-format on
 
 enum : int { SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2 };
 enum : int { SC_MINIMIZE = 0xF020, SC_MAXIMIZE = 0xF030, SC_CLOSE = 0xF060, SC_KEYMENU = 0xF100, SC_RESTORE = 0xF120 };

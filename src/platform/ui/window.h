@@ -72,6 +72,7 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
 
 // ---- creating and destroying ----
 
+// clang-format off
 enum : unsigned {
     WS_POPUP = 0x80000000, WS_CHILD = 0x40000000, WS_MINIMIZE = 0x20000000, WS_VISIBLE = 0x10000000,
     WS_DISABLED = 0x08000000, WS_CLIPSIBLINGS = 0x04000000, WS_CLIPCHILDREN = 0x02000000, WS_MAXIMIZE = 0x01000000,
@@ -82,6 +83,7 @@ enum : unsigned {
     WS_OVERLAPPEDWINDOW = 0x00CF0000,
     WS_EX_TRANSPARENT = 0x20,
 };
+// clang-format on
 inline constexpr int DEFAULT_POSITION = INT_MIN;  // as x, y, width or height: let the desktop choose
 
 // A child's id or a top-level window's menu bar.
