@@ -179,13 +179,14 @@ bool Main_OpenPath(MainState& main, const std::string& path) {
     FileChooser chooser{main};
     chooser.window = main.app.main_window;
     Main_OpenChosen(chooser, path);
-    return Show(chooser);
+    return Show(chooser) || chooser.unnamed;
 }
 
 bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source) {
     FileChooser chooser{outer.main, purpose, source};
     Run(chooser, outer.window);
-    if (!chooser.opened.file) return false;
+    outer.unnamed = !chooser.opened.file;
+    if (outer.unnamed) return false;
     outer.opened = std::move(chooser.opened);
     outer.report = std::move(chooser.report);
     return true;

@@ -39,13 +39,15 @@ struct FileChooser {
     // What came out of it, and what the user is told about it when it is shown.
     Workspace opened = {};
     std::function<void(Window owner)> report = {};
+    bool unnamed = false;  // the user was asked for its name and gave none
 
     bool IsExport() const { return purpose == FilePurpose::Export || purpose == FilePurpose::ExportView; }
 };
 
 // From a command: shows the family file that was opened or made. False when none was.
 bool Main_ChooseFile(MainState& main, FilePurpose purpose);
-// The same without a dialog, for a path that is known. The user may still be asked for a new file's name.
+// The same without a dialog, for a path that is known. The user may still be asked for a new file's name;
+// when he gives none, that was his answer. False: it can't be opened, and he knows why.
 bool Main_OpenPath(MainState& main, const std::string& path);
 // From inside another chooser: a name for the family file that is made from `source`. True when it is open.
 bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source);

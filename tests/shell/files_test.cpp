@@ -97,6 +97,16 @@ TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
     }
 }
 
+// At the start another dialog would follow if this were a failure.
+TEST_F(FamilyFiles, WhoeverGivesNoNameWantsNoFile) {
+    std::ofstream(folder + "jones.ged") << "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ben /Jones/\n0 TRLR\n";
+    Drive_Play("click Cancel");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "jones.ged"));
+    Drive_Finish();
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(told.empty());
+}
+
 TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
     MakeFile("smith.vkw", 5);
     File_Copy(folder + "smith.vkw", folder + "smith.fbk");
