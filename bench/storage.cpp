@@ -122,6 +122,27 @@ void StorageCommitOneFact(benchmark::State& state) {
 }
 BENCHMARK(StorageCommitOneFact)->Unit(benchmark::kMicrosecond);
 
+// The same, kept while it can still be undone.
+void StorageSaveOneFact(benchmark::State& state) {
+    std::unique_ptr<FamilyFile> file = OpenLarge();
+    std::mt19937 random(1);
+    std::uint8_t text[40] = {};
+    for (auto _ : state) {
+        state.PauseTiming();
+        const RecordNo n = 1 + random() % people;
+        ++text[0];
+        Undo_BeginAction(*file, 12);
+        Chain_Write(*file, Load32(Ind_Get(*file, n)), text, IND_LINE_0, n);
+        writes = flushes = 0;
+        state.ResumeTiming();
+        Undo_Save(*file);
+        state.counters["writes"] = static_cast<double>(writes);
+        state.counters["flushes"] = static_cast<double>(flushes);
+    }
+    Db_Close(file);
+}
+BENCHMARK(StorageSaveOneFact)->Unit(benchmark::kMicrosecond)->Iterations(1000);
+
 // Everybody's first text, in the order of the file (0) and in any order (1).
 void StorageReadEverybody(benchmark::State& state) {
     std::unique_ptr<FamilyFile> file = OpenLarge();

@@ -104,7 +104,8 @@ bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
     if (!stored) return false;
     Edit_SetModified(edit, false);
 
-    // An action that can be taken back waits for the next one. Everything else is on the disk from here on.
+    // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything else is on
+    // the disk from here on.
     if (Undo_GetAction(file) == 0 && Cache_IsChanged(&file)) Undo_BeginAction(file, 0);
     return true;
 }

@@ -1,7 +1,9 @@
 #include "shell/startup.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <iterator>
+#include <utility>
 
 #include "editors/family_page.h"
 #include "model/deletion.h"
@@ -22,6 +24,7 @@
 #include "shell/view_manager.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
+#include "storage/undo.h"
 #include "storage/view_type.h"
 #include "viewkit/key_state.h"
 #include "viewkit/small_controls.h"
@@ -97,6 +100,38 @@ void Handle(MainState& main, const Message& message) {
         Message_Process(message);
 }
 
+// What the user did last is saved when he pauses. Only between two messages of this loop: while a dialog asks
+// about an action, its records may be incomplete.
+class SaveInPauses {
+  public:
+    SaveInPauses() = default;
+    ~SaveInPauses() { Stop(); }
+    SaveInPauses(const SaveInPauses&) = delete;
+    SaveInPauses& operator=(const SaveInPauses&) = delete;
+
+    void After(const MainState& main, const Message& message) {
+        FamilyFile* const files[] = {main.app.file.get(), main.own.file.get()};
+        if (timer_ && message.message == WM_TIMER && !message.window &&
+            message.wParam == static_cast<WParam>(timer_)) {
+            Stop();
+            for (FamilyFile* file : files)
+                if (file) Undo_Save(*file);
+        } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
+                       return file && !Undo_IsSaved(*file);
+                   })) {
+            constexpr int pause = 200;
+            timer_ = Timer_Set(nullptr, 0, pause);
+        }
+    }
+
+  private:
+    void Stop() {
+        if (timer_) Timer_Kill(nullptr, std::exchange(timer_, 0));
+    }
+
+    int timer_ = 0;
+};
+
 // Handling an error may raise the next one: that ends the program, too.
 bool EndsProgram(MainState& main) {
     try {
@@ -145,11 +180,13 @@ void App_Shutdown() {
 
 void App_RunLoop(MainState& main) {
     bool ending = false;
+    SaveInPauses saving;
     for (;;) {
         try {
             Message message;
             if (!Message_Get(message)) return;
             Handle(main, message);
+            if (!ErrorGet()) saving.After(main, message);
             // Here no dialog is open, and no job runs.
             if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
         } catch (const ProgramError&) {

@@ -106,6 +106,9 @@ struct UndoLog {
     bool held = false;          // further actions join it
     bool finished = false;      // it is complete and only waits to be saved
     bool half_written = false;  // a commit failed: the streams hold part of it
+    bool unsaved = false;       // it changed since Undo_Save
+    bool saved = false;         // the container may hold a copy of it (saved_action.h)
+    bool save_failed = false;   // and the user was told
     int commits = 0;     // since the file was opened; a module's notes for undo hold until the next one
     DbHeader committed;  // the header as it was committed last
     DbHeader undone;     // as the action left it, while it is undone

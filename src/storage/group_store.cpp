@@ -44,6 +44,10 @@ void WriteSlots(FamilyFile& file, const std::vector<std::uint32_t>& slots) {
     file.header.Set32(HdrGroupList, Chain_Write(file, file.header.Get32(HdrGroupList), bytes, IND_DATE_0, 0));
 }
 
+void AddStored(Group& group, RecordNo member) {
+    if (member != 0 && member < IndMaxRecords) group.Add(member);
+}
+
 void ReadMembers(const FamilyFile& file, GroupNo n, Group& group) {
     std::unique_ptr<CompoundStorage> storage;
     std::unique_ptr<CompoundStream> stream;
@@ -57,10 +61,7 @@ void ReadMembers(const FamilyFile& file, GroupNo n, Group& group) {
         bytes.resize(std::min<std::uint64_t>(stream->Size(), 4 * IndMaxRecords));
         return stream->ReadAt(0, bytes.data(), bytes.size(), done);
     });
-    for (std::size_t i = 0; i + 4 <= done; i += 4) {
-        const RecordNo member = Load32(&bytes[i]);
-        if (member != 0 && member < IndMaxRecords) group.Add(member);
-    }
+    for (std::size_t i = 0; i + 4 <= done; i += 4) AddStored(group, Load32(&bytes[i]));
 }
 
 void WriteMembers(FamilyFile& file, GroupNo n, const Group& group) {
@@ -231,4 +232,24 @@ GroupNo Group_NextList(const FamilyFile& file, GroupNo after) {
     for (std::size_t i = Group_IsList(after) ? after - GroupFirstList + 1 : 0; i < slots.size(); ++i)
         if (slots[i] != FreeSlot) return GroupFirstList + static_cast<GroupNo>(i);
     return GroupNone;
+}
+
+std::vector<std::uint32_t> Group_PackChanges(const FamilyFile& file) {
+    std::vector<std::uint32_t> packed;
+    for (const auto& [n, group] : SetOf(file).groups) {
+        if (!group.changed) continue;
+        packed.insert(packed.end(), {n, static_cast<std::uint32_t>(group.members.size())});
+        packed.insert(packed.end(), group.members.begin(), group.members.end());
+    }
+    return packed;
+}
+
+void Group_UnpackChanges(FamilyFile& file, std::span<const std::uint32_t> packed) {
+    while (packed.size() >= 2) {
+        Group& group = SetOf(file).groups[packed[0]];
+        const std::size_t count = std::min<std::size_t>(packed[1], packed.size() - 2);
+        group = {.changed = true};
+        for (const RecordNo member : packed.subspan(2, count)) AddStored(group, member);
+        packed = packed.subspan(2 + count);
+    }
 }

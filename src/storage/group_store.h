@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <tuple>
 
 #include "storage/groups.h"
@@ -21,8 +22,8 @@ struct Group {
 };
 
 struct GroupSet {
-    std::map<GroupNo, Group> groups;   // those that changed, and some that were read
-    std::map<GroupNo, Group> undone;   // `groups`, while the pending action is undone
+    std::map<GroupNo, Group> groups;  // those that changed, and some that were read
+    std::map<GroupNo, Group> undone;  // `groups`, while the pending action is undone
     std::map<GroupNo, GroupOrder> orders;
     std::vector<IndEntry> custom_list;
 };
@@ -32,3 +33,8 @@ bool Group_IsStored(const FamilyFile& file, GroupNo group);
 // Good until another group is loaded.
 Group& Group_Load(const FamilyFile& file, GroupNo group);
 Group& Group_LoadForChange(FamilyFile& file, GroupNo group);
+
+// What the next commit would write, for saved_action.cpp: for each group its number, how many members, the
+// members.
+std::vector<std::uint32_t> Group_PackChanges(const FamilyFile& file);
+void Group_UnpackChanges(FamilyFile& file, std::span<const std::uint32_t> packed);

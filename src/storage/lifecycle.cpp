@@ -21,6 +21,7 @@
 #include "storage/old_formats_open.h"
 #include "storage/page_cache.h"
 #include "storage/preferences.h"
+#include "storage/saved_action.h"
 #include "storage/streams.h"
 #include "storage/style.h"
 #include "storage/undo.h"
@@ -236,6 +237,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     OpenStreams(*file);
     MendTableSizes(*file);
     file->undo.committed = header;
+    if (how.version == CurrentFormatVersion) SavedAction_Recover(*file);
     header.Set16(HdrOpenVersion, static_cast<std::uint16_t>(how.version));
     header.Set16(HdrFormatVersion, CurrentFormatVersion);
     header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));

@@ -38,7 +38,7 @@ ObjectHooks hooks;
 struct ObjectUndo {
     std::unique_ptr<ObjectJournal> before, after;
     int commits = 0;        // when the action began: an older one's copies are of no use
-    bool reverted = false;  // the container went back to the contents before by itself
+    bool reverted = false;  // the container went back by itself, to the last commit or Undo_Save
 };
 
 ObjectUndo& UndoOf(const FamilyFile& file) {
@@ -188,6 +188,9 @@ void OnCommit(FamilyFile& file) {
         }
         header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));
     } else if (state == UndoUndone) {
+        // After a failed commit the contents may be those that Undo_Save found.
+        const ObjectUndo& undo = UndoOf(file);
+        if (undo.before && file.undo.saved) undo.before->Restore(file);
         // What the undone action created is dropped. The list of freed ids is back as it was before.
         for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id)
             Empty(file, id);
@@ -216,10 +219,11 @@ void SaveAfter(FamilyFile& file, ObjectUndo& undo) {
 
 void OnUndo(FamilyFile& file) {
     ObjectUndo& undo = UndoOf(file);
-    if (!undo.before || std::exchange(undo.reverted, false)) return;
+    if (!undo.before) return;
+    const bool reverted = std::exchange(undo.reverted, false);
     Shielded([&] {
-        SaveAfter(file, undo);
-        undo.before->Restore(file);
+        if (!reverted) SaveAfter(file, undo);
+        if (!reverted || file.undo.saved) undo.before->Restore(file);
     });
 }
 
@@ -231,7 +235,7 @@ void OnRedo(FamilyFile& file) {
 // The undo after a failed commit opens the container again as it was committed last.
 void OnRelease(FamilyFile& file) {
     ObjectUndo& undo = UndoOf(file);
-    if (!file.undo.half_written || !undo.before) return;
+    if (!file.undo.half_written || !undo.before || file.undo.state == UndoUndone) return;
     Shielded([&] { SaveAfter(file, undo); });
     undo.reverted = true;
 }

@@ -16,9 +16,6 @@
 namespace {
 
 constexpr std::size_t min_limit = 64, max_limit = 4096;
-// Twice what the fullest possible file has in one stream.
-constexpr std::uint32_t end_of_pages = 1 << 17;
-
 std::size_t page_limit = max_limit;
 
 struct Page {
@@ -50,7 +47,7 @@ struct PageCache {
         }
         std::vector<Place>& table = places[stream];
         if (page >= table.size()) {
-            if (page >= end_of_pages) Db_RaiseBadRecord();
+            if (page >= EndOfPages) Db_RaiseBadRecord();
             table.resize(page + 1 + page / 4);
         }
         return table[page];
@@ -176,20 +173,24 @@ void Cache_DropChangedPages(FamilyFile& file) {
     cache.changed.clear();
 }
 
+std::vector<ChangedPage> Cache_GetChangedPages(const FamilyFile& file) {
+    std::vector<ChangedPage> pages;
+    for (const Page* page : file.pages->changed) pages.push_back({page->stream, page->number, page->bytes});
+    std::ranges::sort(pages, {}, [](const ChangedPage& page) { return std::pair(page.stream, page.number); });
+    return pages;
+}
+
 void Cache_WriteChangedPages(FamilyFile& file) {
-    std::vector<Page*>& changed = file.pages->changed;
-    std::sort(changed.begin(), changed.end(), [](const Page* a, const Page* b) {
-        return a->stream != b->stream ? a->stream < b->stream : a->number < b->number;
-    });
+    const std::vector<ChangedPage> changed = Cache_GetChangedPages(file);
     for (std::size_t i = 0; i < changed.size(); ++i) {
-        const Page& page = *changed[i];
+        const ChangedPage& page = changed[i];
         CompoundStream* stream = file.streams[page.stream].get();
         if (!stream) Error(703);
-        if (i == 0 || changed[i - 1]->stream != page.stream) {
+        if (i == 0 || changed[i - 1].stream != page.stream) {
             // Room for the whole stream at once: on a full disk this fails before anything is written.
             std::size_t last = i;
-            while (last + 1 < changed.size() && changed[last + 1]->stream == page.stream) ++last;
-            const std::uint64_t size = (std::uint64_t{changed[last]->number} + 1) * PageSize;
+            while (last + 1 < changed.size() && changed[last + 1].stream == page.stream) ++last;
+            const std::uint64_t size = (std::uint64_t{changed[last].number} + 1) * PageSize;
             if (stream->Size() < size) Db_Retry(file, [&] { return stream->SetSize(size); });
         }
         std::size_t done = 0;

@@ -9,10 +9,13 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <vector>
 
 #include "storage/family_file.h"
 
 inline constexpr std::size_t PageSize = 4096;
+// Twice what the fullest possible file has in one stream.
+inline constexpr std::uint32_t EndOfPages = 1 << 17;
 
 // How many unchanged pages a file keeps: from the ini file, else a share of the machine's memory (64 to
 // 4,096).
@@ -29,8 +32,14 @@ std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t p
 // Some pages of AUX.DB that were asked for last, the newest first.
 std::array<std::uint32_t, 8> Cache_RecentAuxPages(const FamilyFile& file);
 
-// For undo.cpp.
+// For undo.cpp and saved_action.cpp.
 bool Cache_IsFull(const FamilyFile& file);  // more pages are changed than the cache is meant to hold
+struct ChangedPage {
+    FileStream stream;
+    std::uint32_t number;
+    const std::uint8_t* bytes;
+};
+std::vector<ChangedPage> Cache_GetChangedPages(const FamilyFile& file);  // by stream and number
 void Cache_DropChangedPages(FamilyFile& file);
 // Writes the changed pages into their streams. They stay changed until Cache_SettlePages, when the commit is
 // done.

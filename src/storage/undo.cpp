@@ -1,14 +1,18 @@
 #include "storage/undo.h"
 
 #include <cstring>
+#include <utility>
 
 #include "platform/base/error.h"
+#include "platform/base/message.h"
 #include "platform/base/progress.h"
 #include "platform/base/texts.h"
 #include "storage/attachment.h"
 #include "storage/file_hooks.h"
+#include "storage/index_trees.h"
 #include "storage/lifecycle.h"
 #include "storage/page_cache.h"
+#include "storage/saved_action.h"
 #include "storage/streams.h"
 
 namespace {
@@ -61,6 +65,7 @@ void Cache_Undo(FamilyFile& file) {
     SwitchHeader(file, file.undo.committed);
     file.undo.state = UndoUndone;
     file.undo.held = false;
+    file.undo.unsaved = true;
     File_RunUndo(file);
 }
 
@@ -68,7 +73,20 @@ void Cache_Redo(FamilyFile& file) {
     SwitchHeader(file, file.undo.undone);
     file.undo.state = UndoRedone;
     file.undo.held = false;
+    file.undo.unsaved = true;
     File_RunRedo(file);
+}
+
+// People who wait for their place in the indexes get it now, as part of the action; it stays done or redone.
+void SettleIndexes(FamilyFile& file) {
+    struct Step {
+        UndoState& state;
+        UndoState before = std::exchange(state, UndoCommitting);
+        ~Step() { state = before; }
+    };
+    if (file.undo.state == UndoUndone) return;
+    const Step step{file.undo.state};
+    Index_Settle(file);
 }
 
 // After a failed commit the file goes back to what was committed last, and the pending action is done again.
@@ -76,6 +94,13 @@ void BeginAnew(FamilyFile& file) {
     if (file.undo.state != UndoChanged && file.undo.state != UndoRedone) return Db_ReopenStorage(file);
     Cache_Undo(file);
     Cache_Redo(file);
+}
+
+// Can it be taken back or brought back? Not an undone action that a commit, which failed, began to clear
+// away.
+bool IsPending(const FamilyFile& file) {
+    const UndoLog& undo = file.undo;
+    return !file.read_only && undo.state != UndoNothing && !(undo.state == UndoUndone && undo.half_written);
 }
 
 }  // namespace
@@ -93,7 +118,7 @@ void Undo_BeginAction(FamilyFile& file, int code) {
 int Undo_GetAction(const FamilyFile& file) { return file.undo.action; }
 
 void Undo_Toggle(FamilyFile& file) {
-    if (file.undo.state == UndoNothing || file.read_only) return;
+    if (!IsPending(file)) return;
     if (file.undo.state == UndoUndone) {
         Cache_Redo(file);
     } else {
@@ -125,7 +150,7 @@ UndoMenuItem Undo_MakeMenuItem(bool undo, int code) {
 }
 
 UndoMenuItem Undo_GetMenuItem(const FamilyFile* file) {
-    const bool pending = file && !file->read_only && file->undo.state != UndoNothing;
+    const bool pending = file && IsPending(*file);
     return Undo_MakeMenuItem(!pending || file->undo.state != UndoUndone, pending ? file->undo.action : 0);
 }
 
@@ -136,6 +161,26 @@ void Cache_MarkChanged(FamilyFile& file) {
         file.deleted_individuals = 0;
     }
     if (file.undo.state != UndoCommitting) file.undo.state = UndoChanged;
+    file.undo.unsaved = true;
+}
+
+void Undo_Save(FamilyFile& file) {
+    UndoLog& undo = file.undo;
+    if (!std::exchange(undo.unsaved, false) || undo.state == UndoNothing || file.read_only || file.building)
+        return;
+    // What a failed commit wrote in part must not be committed with it.
+    if (undo.half_written) return;
+    // Of an undone action that was never saved there is nothing on the disk.
+    if (undo.state == UndoUndone && !undo.saved) return;
+    SettleIndexes(file);
+    undo.unsaved = false;
+    undo.saved = true;
+    const StgResult result = SavedAction_Write(file);
+    if (result == S_OK) {
+        undo.save_failed = false;
+    } else if (!std::exchange(undo.save_failed, true)) {
+        Message_Show(ErrorText(StgErrorCode(result)), MessageOk | MessageWarning, AnswerOk);
+    }
 }
 
 void Cache_Commit(FamilyFile& file) {
@@ -154,12 +199,14 @@ void Cache_Commit(FamilyFile& file) {
     if (file.undo.state == UndoUndone) Cache_DropChangedPages(file);
     Cache_WriteChangedPages(file);
     WriteHeader(file);
+    if (file.undo.saved) SavedAction_Remove(file);
     Db_Retry(file, [&] { return file.storage->Commit(); });
     file.undo.half_written = false;
     ++file.undo.commits;
     Cache_SettlePages(file);
     file.undo.committed = file.header;
     file.undo.state = UndoNothing;
+    file.undo.saved = file.undo.unsaved = file.undo.save_failed = false;
 }
 
 void Cache_CommitIfSpilled(FamilyFile& file) {

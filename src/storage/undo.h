@@ -7,7 +7,7 @@
 //   Undo_Toggle(file);                takes all of it back; once more brings it back
 //
 // Changes wait in memory until the next action begins or the file is closed. A commit is all or nothing, on
-// the disk when it returns.
+// the disk when it returns. Undo_Save keeps what waits from being lost when the program or the machine fails.
 
 #include <string>
 
@@ -20,6 +20,14 @@ int Undo_GetAction(const FamilyFile& file);
 // The Undo/Redo command. Nothing happens when nothing is pending or the file is read-only.
 void Undo_Toggle(FamilyFile& file);
 bool Undo_CanUndo(const FamilyFile& file);
+// Saves the pending action as it is now: done, undone or redone. After a crash or a power cut, opening the
+// file brings it to that state; undo and redo go on as if nothing had happened. Its records must be complete.
+// The main window calls it when the user has stopped for a moment, so nobody else needs to.
+//
+// One flush; nothing when nothing has changed since. When it fails, on a full disk, the action is pending as
+// before, and the user reads so once.
+void Undo_Save(FamilyFile& file);
+inline bool Undo_IsSaved(const FamilyFile& file) { return !file.undo.unsaved; }
 // For error handlers: throws the pending action away, unless the pending error is of `level` or graver (then
 // the file is about to be closed). None is allowed.
 void Undo_AbortAction(FamilyFile* file, int level);

@@ -2,11 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
-
-#include <sys/resource.h>
 
 #include "model/family_ops.h"
 #include "model/individual.h"
@@ -23,6 +20,7 @@
 #include "storage/ind_record.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -185,21 +183,6 @@ TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {
     EXPECT_TRUE(Main_OpenPath(main, folder + "old.vkw"));
     EXPECT_EQ(Shown(), "old.vkw 3");
 }
-
-// From here on no file grows beyond this many bytes, as on a full disk.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t bytes) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit small{bytes, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
-
-  private:
-    rlimit before_;
-};
 
 TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
     std::ofstream(folder + "shown.fbk") << "the last backup";

@@ -1,14 +1,12 @@
 // Changing views, and the ways out of the program.
 
-#include <sys/resource.h>
-
-#include <csignal>
 #include <filesystem>
 
 #include "platform/ui/application.h"
 #include "shell/main_frame.h"
 #include "shell/shell_test.h"
 #include "storage/preferences.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -74,20 +72,6 @@ TEST_F(ShellTest, PrivatizedCopyIsDeleted) {
     EXPECT_EQ(Ini_GetString(Label(360), Label(361), {}), ToUtf16(original));
 }
 
-class FullDisk {
-  public:
-    explicit FullDisk(const std::string& file) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &usual_);
-        const rlimit full = {std::filesystem::file_size(file), usual_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usual_); }
-
-  private:
-    rlimit usual_{};
-};
-
 // The file can't be saved: whatever the user does, what he entered is still there.
 TEST_F(ShellTest, FullDiskKeepsTheWindowOpen) {
     Open(MakeFile());
@@ -95,7 +79,7 @@ TEST_F(ShellTest, FullDiskKeepsTheWindowOpen) {
     Undo_BeginAction(*main.app.file, 1);
     for (int i = 0; i < 1000; ++i) Rec_NewInd(*main.app.file, SexMale);
     {
-        const FullDisk full(paths[0]);
+        const FullDisk full(std::filesystem::file_size(paths[0]));
         Window_SendMessage(main.app.main_window, WM_CLOSE);
         ASSERT_TRUE(main.app.main_window);
         EXPECT_EQ(main.view_kind, FamilyPage);

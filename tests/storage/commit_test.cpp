@@ -1,15 +1,13 @@
 // What a commit promises: killed at any moment, or with the disk full, a file holds the state before or
 // after.
 
-#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <csignal>
-
 #include "family_test.h"
 #include "storage/chain.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -51,24 +49,6 @@ class CommitTest : public FamilyTest {
     RecordNo heads[chains] = {};
 };
 
-// No file can grow beyond the size while it lives.
-class FullDisk {
-  public:
-    explicit FullDisk(std::uint64_t size) {
-        getrlimit(RLIMIT_FSIZE, &usual_);
-        const rlimit full = {size, usual_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &usual_);
-        std::signal(SIGXFSZ, handler_);
-    }
-
-  private:
-    void (*handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual_;
-};
-
 }  // namespace
 
 TEST_F(CommitTest, KilledAtAnyWriteItHoldsTheOldOrTheNewState) {
@@ -84,6 +64,10 @@ TEST_F(CommitTest, KilledAtAnyWriteItHoldsTheOldOrTheNewState) {
             std::unique_ptr<FamilyFile> opened = Db_Open(path);
             Undo_BeginAction(*opened, 12);
             Fill(*opened, 8);
+            Undo_Save(*opened);
+            Undo_Toggle(*opened);
+            Undo_Save(*opened);
+            Undo_Toggle(*opened);
             Db_Close(opened);
             _exit(1);  // the end was reached
         }

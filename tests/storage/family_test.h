@@ -9,6 +9,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "platform/base/error.h"
 #include "platform/base/files.h"
@@ -54,6 +55,20 @@ class FamilyTest : public testing::Test {
     void Reopen() {
         Db_Close(file);
         file = Db_Open(path);
+    }
+
+    // Looks at `file` as it would be found if the program were killed now.
+    template <class Look>
+    void AfterAKill(Look look) {
+        const std::string copy = File_TempFile("killed.vkw");
+        std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing);
+        std::unique_ptr<FamilyFile> running = std::exchange(file, nullptr);
+        file = Db_Open(copy);
+        look();
+        TearDown();
+        Db_Close(file);
+        File_Delete(copy);
+        file = std::move(running);
     }
 
     const std::string path = File_TempFile("test.vkw");

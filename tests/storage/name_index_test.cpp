@@ -226,14 +226,7 @@ TEST_F(NameIndexTest, OpeningMendsWhatNoLongerFits) {
     // A file that wasn't closed.
     spoil();
     Cache_Commit(*file);
-    const std::string copy = File_TempFile("copy.vkw");
-    std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing);
-    std::unique_ptr<FamilyFile> opened = Db_Open(copy);
-    std::swap(file, opened);
-    ExpectInOrder();
-    std::swap(file, opened);
-    Db_Close(opened);
-    File_Delete(copy);
+    AfterAKill([&] { ExpectInOrder(); });
 }
 
 }  // namespace

@@ -1,13 +1,11 @@
 #include "storage/object_store.h"
 
-#include <signal.h>
-#include <sys/resource.h>
-
 #include "storage/attachment.h"
 #include "storage/family_test.h"
 #include "storage/groups.h"
 #include "storage/ind_record.h"
 #include "storage/streams.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -36,24 +34,6 @@ struct ObjectStoreTest : FamilyTest {
         Write(id, text);
         return id;
     }
-};
-
-// While it lives, no file can grow beyond the size.
-class FullDisk {
-  public:
-    explicit FullDisk(std::size_t size) : handler_(signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &old_);
-        const rlimit small{size, old_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &old_);
-        signal(SIGXFSZ, handler_);
-    }
-
-  private:
-    rlimit old_;
-    void (*handler_)(int);
 };
 
 TEST(ObjectNameTest, SpreadsIdsOverTheDirectory) {

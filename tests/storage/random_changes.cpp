@@ -1,4 +1,4 @@
-// Random changes of chains and texts with undo, redo, abort, commit and reopening, on a page cache that is
+// Random changes of chains and texts with undo, redo, abort, saving, commit and reopening, on a page cache that is
 // far too small, compared with plain containers.
 
 #include <map>
@@ -136,6 +136,11 @@ TEST_F(RandomChanges, MatchPlainContainers) {
                 Undo_BeginAction(*file, 12);
                 committed = now;
                 for (int i = Pick(Pick(5) ? 6 : 60); i >= 0; --i) Change();
+        }
+        if (Pick(3) == 0) Undo_Save(*file);
+        if (step % 50 == 0) {
+            Undo_Save(*file);
+            AfterAKill([&] { Compare(); });
         }
         if (step % 10 == 0 || Cache_GetUndoState(*file) != UndoChanged) {
             Compare();
