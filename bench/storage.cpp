@@ -126,7 +126,7 @@ BENCHMARK(StorageCommitOneFact)->Unit(benchmark::kMicrosecond);
 void StorageSaveOneFact(benchmark::State& state) {
     std::unique_ptr<FamilyFile> file = OpenLarge();
     std::mt19937 random(1);
-    std::uint8_t text[40] = {};
+    std::uint8_t text[40] = {0, 1};  // not what StorageCommitOneFact left
     for (auto _ : state) {
         state.PauseTiming();
         const RecordNo n = 1 + random() % people;
