@@ -79,8 +79,8 @@ void ShowButton(Window edit, FieldData& data) {
     const Size picture = Bitmap_Size(*Bitmap_Load(ToUtf8(TrashBitmap)));
     const int height = std::min(place.height(), 2 * picture.cy);
     const int width = (picture.cx + 4) * height / (picture.cy + 4);
-    data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS, place.right - width, place.top,
-                                  width, height, form, ButtonId);
+    data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
+                                  place.right - width, place.top, width, height, form, ButtonId);
     BmButton_SetNotifyWindow(data.button, edit);
     Window_Resize(edit, place.width() - width, place.height());
 }
@@ -183,7 +183,8 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
             Cursor_Show(CURSOR_ARROW);
             return 1;
         case WM_GETDLGCODE:
-            return SuperClass_WndProc(c.id, edit, message, wParam, lParam) | (c.form_keys ? DLGC_WANTALLKEYS : 0);
+            return SuperClass_WndProc(c.id, edit, message, wParam, lParam) |
+                   (c.form_keys ? DLGC_WANTALLKEYS : 0);
         case EM_LIMITTEXT: data->limit = static_cast<std::size_t>(wParam); break;
         case WM_KEYDOWN:
         case WM_KEYUP:
@@ -215,7 +216,8 @@ constexpr WindowProc kProcedures[] = {ClassProc<0>, ClassProc<1>, ClassProc<2>, 
 
 void FastField_RegisterClasses() {
     for (std::size_t i = 0; i < std::size(kClasses); ++i)
-        if (!kClasses[i].id) kClasses[i].id = SuperClass_Register(Label(kClasses[i].label), Label(40), kProcedures[i]);
+        if (!kClasses[i].id)
+            kClasses[i].id = SuperClass_Register(Label(kClasses[i].label), Label(40), kProcedures[i]);
 }
 
 void FastField_Attach(Window edit, const FamilyFile* file, FIELDCODE code) {

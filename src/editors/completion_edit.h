@@ -1,10 +1,11 @@
 #pragma once
-// The text fields of the editors. They complete what is typed from the words typed before in fields of the same kind, and
-// learn their text when the user leaves them. While a completion is proposed, a small button beside the text (or Ctrl+D)
-// forgets the proposed word.
+// The text fields of the editors. They complete what is typed from the words typed before in fields of the
+// same kind, and learn their text when the user leaves them. While a completion is proposed, a small button
+// beside the text (or Ctrl+D) forgets the proposed word.
 //
-// Dialog templates name their classes: VKWClassEdit1 and VKWClassEdit2 are data-entry fields (viewkit/form_keys.h),
-// VKWClassEdit3 is a plain one, VKWClassEdit4 an entry field that the keys don't lead to.
+// Dialog templates name their classes: VKWClassEdit1 and VKWClassEdit2 are data-entry fields
+// (viewkit/form_keys.h), VKWClassEdit3 is a plain one, VKWClassEdit4 an entry field that the keys don't lead
+// to.
 
 #include "platform/ui/window.h"
 #include "storage/family_file.h"
@@ -12,8 +13,8 @@
 
 void FastField_RegisterClasses();
 
-// Which list the field completes from and learns into: again after the file, its undo state or the user's choice changed.
-// None detaches it. Names learn surnames, and complete them behind a given name.
+// Which list the field completes from and learns into: again after the file, its undo state or the user's
+// choice changed. None detaches it. Names learn surnames, and complete them behind a given name.
 void FastField_Attach(Window edit, const FamilyFile* file, FIELDCODE code);
 // Takes away the button, and with it the proposal: before the field moves.
 void FastField_HideButton(Window edit);

@@ -17,7 +17,7 @@ struct Choice {
     FIELDCODE code;
 };
 constexpr Choice kChoices[] = {
-    {101, IND_STREET_1}, {103, IND_DEATH_CAUSE}, {104, IND_LINE_2}, {106, IND_LINE_4},
+    {101, IND_STREET_1}, {103, IND_DEATH_CAUSE}, {104, IND_LINE_2},       {106, IND_LINE_4},
     {117, IND_NAME},     {118, ATTCH_CATEGORY},  {SourcesBox, SRC_TITLE},
 };
 enum { AllButton = 201, NoneButton = 202 };
@@ -27,7 +27,8 @@ void Store(Window dialog, FamilyFile& file) {
     Undo_BeginAction(file, FastfieldsAction);
     Cache_MarkChanged(file);
     FastField_SetAllOff(file);
-    for (const Choice& choice : kChoices) FastField_SetOn(file, choice.code, Dialog_IsChecked(dialog, choice.check_box) != 0);
+    for (const Choice& choice : kChoices)
+        FastField_SetOn(file, choice.code, Dialog_IsChecked(dialog, choice.check_box) != 0);
 }
 
 LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
@@ -35,9 +36,11 @@ LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam
     if (message == WM_INITDIALOG) {
         file = FromParam<FamilyFile>(lParam);
         Window_SetLong(dialog, SLOT_USER, lParam);
-        for (const Choice& choice : kChoices) Dialog_Check(dialog, choice.check_box, FastField_IsOn(*file, choice.code));
+        for (const Choice& choice : kChoices)
+            Dialog_Check(dialog, choice.check_box, FastField_IsOn(*file, choice.code));
         const int edition = Vkw_Edition();
-        if (edition == 2 || edition == 3) Window_Hide(Dialog_Item(dialog, SourcesBox));  // viewers have no sources to edit
+        if (edition == 2 || edition == 3)
+            Window_Hide(Dialog_Item(dialog, SourcesBox));  // viewers have no sources to edit
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
         const int id = LoWord(wParam);

@@ -45,11 +45,13 @@ enum PageCommand : int {
 // The fields of somebody new open while the name is typed, so that Tab leads into them.
 void OnNameTyping(FamPage& page, int control) {
     if (FamPage_PersonOf(page, control)) return;
-    const bool typed = Window_GetText(ControlOf(page, control)).find_first_not_of(u' ') != std::u16string::npos;
+    const bool typed =
+        Window_GetText(ControlOf(page, control)).find_first_not_of(u' ') != std::u16string::npos;
     const ShownFamily& family = page.now.family;
     const auto enable = [&](int first, int last, bool on) {
         for (const PageControl& c : FamPage_Controls())
-            if (c.id >= first && c.id <= last && c.kind != PageControlKind::Button) Window_Enable(ControlOf(page, c.id), on);
+            if (c.id >= first && c.id <= last && c.kind != PageControlKind::Button)
+                Window_Enable(ControlOf(page, c.id), on);
     };
     bool others = family.lone_child != 0;
     if (control == HusbandName) {
@@ -81,8 +83,8 @@ void FillSurname(FamPage& page, int control) {
     const FamilyFile& file = FileOf(page);
     const Window edit = ControlOf(page, control);
     const std::u16string text = Window_GetText(edit);
-    if (!IsChildControl(control) || text.size() != 1 || !page.text_at_focus.empty() || FamPage_PersonOf(page, control) ||
-        !DBPrefsFillsSurname(&file))
+    if (!IsChildControl(control) || text.size() != 1 || !page.text_at_focus.empty() ||
+        FamPage_PersonOf(page, control) || !DBPrefsFillsSurname(&file))
         return;
     const ShownFamily& family = page.now.family;
     RecordNo bearer = Family_Child(file, family, 1);
@@ -93,7 +95,8 @@ void FillSurname(FamPage& page, int control) {
     SetBeforeCaret(page, edit, text, page.filled.behind);
 }
 
-// Whoever types the surname all the same doesn't get it twice, and one press of Delete removes it for another one.
+// Whoever types the surname all the same doesn't get it twice, and one press of Delete removes it for another
+// one.
 void CheckFilled(FamPage& page, Window edit) {
     auto& [typed, behind] = page.filled;
     const std::u16string text = Window_GetText(edit);
@@ -117,7 +120,8 @@ void OnEdit(FamPage& page, int id, int notification) {
     switch (notification) {
         case EN_KILLFOCUS:
             FamPage_CommitField(page, id, true);
-            if (const Window focus = Focus_Get(); !focus || !Window_IsChild(page.window, focus)) FamPage_UpdateStatus(page, false, false);
+            if (const Window focus = Focus_Get(); !focus || !Window_IsChild(page.window, focus))
+                FamPage_UpdateStatus(page, false, false);
             break;
         case EN_SETFOCUS:
             page.now.current = id;
@@ -126,8 +130,9 @@ void OnEdit(FamPage& page, int id, int notification) {
             break;
         case EN_MAXTEXT:
             MessageBeep(0);
-            StatusBar_SetText(page.owner.status_bar, 0,
-                              Text_Format(String_Load(FieldIsFull), {static_cast<long long>(FamPage_Control(id).limit)}));
+            StatusBar_SetText(
+                page.owner.status_bar, 0,
+                Text_Format(String_Load(FieldIsFull), {static_cast<long long>(FamPage_Control(id).limit)}));
             break;
         case EN_UPDATE:
             if (page.loading || page.committing) break;
@@ -147,13 +152,16 @@ void OnEdit(FamPage& page, int id, int notification) {
 void StoreMarriageKind(FamPage& page) {
     if (!page.now.family.marriage) return;
     FamPage_EndUndone(page);
-    std::u16string kind = FldValue_Text(ValueTable::MarriageKind, Combo_GetSel(ControlOf(page, MarriageKindCombo)) + 1);
+    std::u16string kind =
+        FldValue_Text(ValueTable::MarriageKind, Combo_GetSel(ControlOf(page, MarriageKindCombo)) + 1);
     DialogQuestions questions(FileOf(page), page.window);
     Rec_SetFieldText(FileOf(page), MrgRef(page.now.family.marriage), MRG_KIND, 0, kind, &questions);
     FamPage_LoadFields(page, ShowMarriage);
 }
 
-void PostCommand(const FamPage& page, int command) { Window_PostMessage(page.owner.main_window, WM_COMMAND, command); }
+void PostCommand(const FamPage& page, int command) {
+    Window_PostMessage(page.owner.main_window, WM_COMMAND, command);
+}
 
 void OnButton(FamPage& page, int id) {
     if (!FamPage_CommitCurrent(page)) return;
@@ -199,7 +207,8 @@ void OnMenuCommand(FamPage& page, int command) {
         case KeyWifesParents: FamPage_ShowParents(page, family.wife); break;
         case KeyHusbandsParents: FamPage_ShowParents(page, family.husband); break;
         case KeyChild: {
-            const RecordNo child = IsChildControl(page.now.current) ? FamPage_PersonOf(page, page.now.current) : 0;
+            const RecordNo child =
+                IsChildControl(page.now.current) ? FamPage_PersonOf(page, page.now.current) : 0;
             FamPage_ShowPerson(page, child ? child : Family_Child(FileOf(page), family, 1));
             break;
         }

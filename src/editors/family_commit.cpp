@@ -42,12 +42,14 @@ bool Store(FamPage& page, const PageControl& control, bool interactive) {
     FamilyFile& file = FileOf(page);
     const Window edit = ControlOf(page, control.id);
     const FIELDCODE field = FamPage_Field(page, control);
-    const RecordRef record =
-        control.owner == PageOwner::Marriage ? MrgRef(page.now.family.marriage) : IndRef(FamPage_PersonOf(page, control.id));
+    const RecordRef record = control.owner == PageOwner::Marriage
+                                 ? MrgRef(page.now.family.marriage)
+                                 : IndRef(FamPage_PersonOf(page, control.id));
     if (!record.number || !field) return true;
 
     std::u16string text = Window_GetText(edit);
-    if (field == IND_NAME && !Name_MayReplace(file, record.number, text, page.now.family.marriage, page.window, interactive)) {
+    if (field == IND_NAME &&
+        !Name_MayReplace(file, record.number, text, page.now.family.marriage, page.window, interactive)) {
         // Without messages the text stays, and is asked about the next time.
         if (interactive) FamPage_LoadFields(page);
         return false;
@@ -104,10 +106,12 @@ bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
     if (!stored) return false;
     Edit_SetModified(edit, false);
 
-    // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything else is on
-    // the disk from here on.
+    // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything
+    // else is on the disk from here on.
     if (Undo_GetAction(file) == 0 && Cache_IsChanged(&file)) Undo_BeginAction(file, 0);
     return true;
 }
 
-bool FamPage_CommitCurrent(FamPage& page, bool interactive) { return FamPage_CommitField(page, page.now.current, interactive); }
+bool FamPage_CommitCurrent(FamPage& page, bool interactive) {
+    return FamPage_CommitField(page, page.now.current, interactive);
+}

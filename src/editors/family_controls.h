@@ -1,9 +1,10 @@
 #pragma once
 // The controls of the family page, as a table: what each is for, and whose it is.
 //
-// The husband's controls have ids from 100, the wife's the same plus 29; the marriage's begin at 158, those of the first
-// four child rows at 170, 180, 190 and 200. The dialog templates VKWDLGFAMPAG and VKXDLGFAMPAG place them. Where the window
-// has room for more rows, the page makes them like the first one, with ids from 310.
+// The husband's controls have ids from 100, the wife's the same plus 29; the marriage's begin at 158, those
+// of the first four child rows at 170, 180, 190 and 200. The dialog templates VKWDLGFAMPAG and VKXDLGFAMPAG
+// place them. Where the window has room for more rows, the page makes them like the first one, with ids from
+// 310.
 
 #include <span>
 
@@ -22,7 +23,7 @@ struct PageControl {
     int limit = 0;  // characters of an edit field
     int cites = 0;  // the mark that shows whether the field has sources
     PageOwner owner = PageOwner::None;
-    int tip = 0;    // tooltip, a text of the help library; a mark has it while it shows
+    int tip = 0;  // tooltip, a text of the help library; a mark has it while it shows
 };
 
 std::span<const PageControl> FamPage_Controls();
@@ -47,10 +48,14 @@ enum PageControlId : int {
 };
 // clang-format on
 
-inline constexpr int MoreRowsOffset = 100;  // between the ids of the template's last row and the next one, besides RowOffset
-constexpr int InRow(int id, int row) { return id + RowOffset * row + (row < TemplateRows ? 0 : MoreRowsOffset); }  // row from 0
+inline constexpr int MoreRowsOffset =
+    100;  // between the ids of the template's last row and the next one, besides RowOffset
+constexpr int InRow(int id, int row) {
+    return id + RowOffset * row + (row < TemplateRows ? 0 : MoreRowsOffset);
+}  // row from 0
 constexpr bool IsChildControl(int id) {
-    return (id >= ChildName && id <= ChildLast) || (id >= InRow(ChildName, TemplateRows) && id < InRow(ChildName, MostRows));
+    return (id >= ChildName && id <= ChildLast) ||
+           (id >= InRow(ChildName, TemplateRows) && id < InRow(ChildName, MostRows));
 }
 constexpr int RowOf(int id) { return (id - ChildName - (id > ChildLast ? MoreRowsOffset : 0)) / RowOffset; }
 constexpr int InFirstRow(int id) { return ChildName + (id - ChildName) % RowOffset; }

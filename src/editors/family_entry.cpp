@@ -17,7 +17,8 @@ void LinkChild(FamilyFile& file, ShownFamily& family, RecordNo child) {
 // A partner who comes late isn't the parent of children whose father or mother by birth is known already.
 void LinkPartner(FamilyFile& file, RecordNo marriage, RecordNo partner, bool as_husband) {
     for (const RecordNo child : Rec_GetChildren(file, marriage)) {
-        const RecordNo natural = as_husband ? Rec_GetFather(file, child, true) : Rec_GetMother(file, child, true);
+        const RecordNo natural =
+            as_husband ? Rec_GetFather(file, child, true) : Rec_GetMother(file, child, true);
         if (Rec_GetParentsCount(file, child) < 2 || natural == partner) continue;
         const int position = Rec_FindParents(file, marriage, child);
         ParentLink link = Rec_GetParentLink(file, child, position);
@@ -31,8 +32,10 @@ void LinkPartner(FamilyFile& file, RecordNo marriage, RecordNo partner, bool as_
 
 void LinkAll(FamilyFile& file, ShownFamily& family) {
     if (!family.marriage) return;
-    if (family.wife && !Rec_GetWife(file, family.marriage)) LinkPartner(file, family.marriage, family.wife, false);
-    if (family.husband && !Rec_GetHusband(file, family.marriage)) LinkPartner(file, family.marriage, family.husband, true);
+    if (family.wife && !Rec_GetWife(file, family.marriage))
+        LinkPartner(file, family.marriage, family.wife, false);
+    if (family.husband && !Rec_GetHusband(file, family.marriage))
+        LinkPartner(file, family.marriage, family.husband, true);
     if (const RecordNo child = std::exchange(family.lone_child, 0)) LinkChild(file, family, child);
 }
 
@@ -48,7 +51,8 @@ void CorrectTie(ParentSide& side, RecordNo partner, RecordNo natural) {
 }  // namespace
 
 ShownFamily Family_OfMarriage(const FamilyFile& file, RecordNo marriage) {
-    return {.marriage = marriage, .husband = Rec_GetHusband(file, marriage), .wife = Rec_GetWife(file, marriage)};
+    return {
+        .marriage = marriage, .husband = Rec_GetHusband(file, marriage), .wife = Rec_GetWife(file, marriage)};
 }
 
 ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual) {
@@ -86,7 +90,8 @@ RecordNo Family_AddChild(FamilyFile& file, ShownFamily& family) {
     return child;
 }
 
-RecordNo Family_ForNewSpouse(FamilyFile& file, const ShownFamily& family, RecordNo person, bool with_children) {
+RecordNo Family_ForNewSpouse(FamilyFile& file, const ShownFamily& family, RecordNo person,
+                             bool with_children) {
     const RecordNo marriage = Rec_NewMrg(file);
     const bool husband = person == family.husband;
     Rec_AddMarriage(file, person, marriage, husband, true);
@@ -100,7 +105,8 @@ RecordNo Family_ForNewSpouse(FamilyFile& file, const ShownFamily& family, Record
     return marriage;
 }
 
-RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo child, const NewParents& parents, bool with_siblings) {
+RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo child,
+                              const NewParents& parents, bool with_siblings) {
     const bool keeps_one = parents.keep_father || parents.keep_mother;
     if (!keeps_one && !with_siblings) {
         family.to_father = parents.to_father;
@@ -108,8 +114,10 @@ RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo ch
         return 0;
     }
     const RecordNo marriage = Rec_NewMrg(file);
-    if (parents.keep_father) Rec_AddMarriage(file, Rec_GetHusband(file, parents.kept_from), marriage, true, true);
-    if (parents.keep_mother) Rec_AddMarriage(file, Rec_GetWife(file, parents.kept_from), marriage, false, true);
+    if (parents.keep_father)
+        Rec_AddMarriage(file, Rec_GetHusband(file, parents.kept_from), marriage, true, true);
+    if (parents.keep_mother)
+        Rec_AddMarriage(file, Rec_GetWife(file, parents.kept_from), marriage, false, true);
     const RecordNo father = Rec_GetHusband(file, marriage);
     const RecordNo mother = Rec_GetWife(file, marriage);
     const auto add = [&](RecordNo whom, bool correct) {

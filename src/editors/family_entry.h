@@ -1,6 +1,6 @@
 #pragma once
-// What typing a family in does to the records: a couple and their children, or one person alone. A name typed where nobody
-// is makes the person, and a family as soon as there are two.
+// What typing a family in does to the records: a couple and their children, or one person alone. A name typed
+// where nobody is makes the person, and a family as soon as there are two.
 //
 // No windows. The caller begins the undoable action.
 
@@ -24,14 +24,16 @@ struct ShownFamily {
 ShownFamily Family_OfMarriage(const FamilyFile& file, RecordNo marriage);
 ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual);
 int Family_ChildCount(const FamilyFile& file, const ShownFamily& family);
-RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family, int position);  // from 1; 0 past the end
+RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family,
+                      int position);  // from 1; 0 past the end
 
 // New people, linked to whoever is there.
 RecordNo Family_AddPartner(FamilyFile& file, ShownFamily& family, bool as_husband);
 RecordNo Family_AddChild(FamilyFile& file, ShownFamily& family);
 
 // A family of `person` with another partner, who isn't there yet. `with_children`: they belong to both.
-RecordNo Family_ForNewSpouse(FamilyFile& file, const ShownFamily& family, RecordNo person, bool with_children);
+RecordNo Family_ForNewSpouse(FamilyFile& file, const ShownFamily& family, RecordNo person,
+                             bool with_children);
 
 struct NewParents {
     ParentSide to_father, to_mother;
@@ -39,10 +41,10 @@ struct NewParents {
     bool keep_father = false;
     bool keep_mother = false;
 };
-// Other parents for one child of the family, or for all of its children. Answers their family; 0 when there is only the
-// child so far: then the family stands when a parent is typed, with the ties of `family`.
-RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo child, const NewParents& parents,
-                              bool with_siblings);
+// Other parents for one child of the family, or for all of its children. Answers their family; 0 when there
+// is only the child so far: then the family stands when a parent is typed, with the ties of `family`.
+RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo child,
+                              const NewParents& parents, bool with_siblings);
 
 // Has nobody so many parents' families that another one is too much?
 bool Family_ChildrenCanGetParents(const FamilyFile& file, const ShownFamily& family);

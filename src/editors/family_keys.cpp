@@ -1,4 +1,5 @@
-// Keys of the family page, and scrolling through the children. The row behind the last one is open for another.
+// Keys of the family page, and scrolling through the children. The row behind the last one is open for
+// another.
 
 #include <algorithm>
 
@@ -76,7 +77,8 @@ bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
     else if (!moved)
         return key == 0;
     else if (in_rows)
-        focus = FamPage_PersonOf(page, page.now.current) ? page.now.current : InRow(ChildName, RowOf(page.now.current));
+        focus = FamPage_PersonOf(page, page.now.current) ? page.now.current
+                                                         : InRow(ChildName, RowOf(page.now.current));
     if (focus) FocusTo(page, focus);
     FamPage_TakeTextAtFocus(page);
     FamPage_UpdateStatus(page, true, true);
@@ -90,8 +92,9 @@ bool FamPage_OnKey(FamPage& page, int key, bool down) {
     const auto move = [&] { return !down || FamPage_MoveInChildren(page, key); };
     if (Key_NoModifiers()) {
         if (key == VK_PRIOR || key == VK_NEXT) return move(), true;
-        const bool leaves_below = in_rows && RowOf(current) == last_row &&
-                                  (key == VK_DOWN || (key == VK_RETURN && current == LastInRow(page, last_row)));
+        const bool leaves_below =
+            in_rows && RowOf(current) == last_row &&
+            (key == VK_DOWN || (key == VK_RETURN && current == LastInRow(page, last_row)));
         const bool leaves_above = in_rows && RowOf(current) == 0 && key == VK_UP;
         if ((leaves_below || leaves_above) && move()) {
             if (down && key == VK_RETURN) FocusTo(page, InRow(ChildName, last_row));

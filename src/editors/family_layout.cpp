@@ -1,5 +1,5 @@
-// The page fills the view area and grows with it: first its texts, then its fields in width; and as many children are
-// shown as there is room for.
+// The page fills the view area and grows with it: first its texts, then its fields in width; and as many
+// children are shown as there is room for.
 
 #include <algorithm>
 #include <cmath>
@@ -17,8 +17,8 @@ constexpr double LargestText = 1.3;  // of the desktop's own size: beyond that o
 constexpr double WidestForm = 2.2;   // against its texts
 constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, 210};
 
-// Where the form gets wider, in dialog units, and which part of the width each place gets: names and places need it most,
-// and what stands between them keeps its size.
+// Where the form gets wider, in dialog units, and which part of the width each place gets: names and places
+// need it most, and what stands between them keeps its size.
 struct Stretch {
     int from, to;
     double part;
@@ -41,7 +41,8 @@ struct Scale {
     }
 };
 
-// Another number of rows: the children move to their new places, with the one whose field has the focus among them.
+// Another number of rows: the children move to their new places, with the one whose field has the focus among
+// them.
 void SetRows(FamPage& page, int rows) {
     if (rows == page.rows || !FamPage_CommitCurrent(page, false)) return;
     FamPage_MakeChildRows(page, rows);
@@ -74,13 +75,17 @@ void FamPage_Layout(FamPage& page) {
     TabStrip_Create(page, static_cast<int>(tabs * text), text);
     const double room = area.width() - (form.width() + tabs) * text;
     const bool side_by_side = ControlOf(page, ChildPlace);
-    Scale across{.stretches = kStretches, .unit = units.width() / 800.0, .text = text,
-                 .wider = std::clamp(room, 0.0, form.width() * text * (WidestForm - 1)), .left = 0};
+    Scale across{.stretches = kStretches,
+                 .unit = units.width() / 800.0,
+                 .text = text,
+                 .wider = std::clamp(room, 0.0, form.width() * text * (WidestForm - 1)),
+                 .left = 0};
     if (side_by_side) across.stretches = kSideBySide;
     across.left = std::max(0, static_cast<int>(room - across.wider) / 2);
 
     // Whole pixels from row to row make all distances equal.
-    const int row = std::max(RowUnits / 2, static_cast<int>(RowUnits * down_unit * std::clamp(height, 0.5, text * 1.15)));
+    const int row =
+        std::max(RowUnits / 2, static_cast<int>(RowUnits * down_unit * std::clamp(height, 0.5, text * 1.15)));
     const double pixels = double(row) / RowUnits;  // of a dialog unit down
     const double down = pixels / down_unit;
     const int spare = std::max(0, static_cast<int>(area.height() - form.height() * down));

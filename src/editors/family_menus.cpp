@@ -16,7 +16,8 @@ constexpr int TypingText = 2;  // "Undo Typing"
 
 void UpdateEdit(const FamPage& page, Menu menu) {
     const Window edit = ControlOf(page, page.now.current);
-    const bool in_text = FamPage_Control(page.now.current).kind == PageControlKind::Edit && Focus_Get() == edit;
+    const bool in_text =
+        FamPage_Control(page.now.current).kind == PageControlKind::Edit && Focus_Get() == edit;
     const bool selected = in_text && !Edit_GetSel(edit).empty();
     const bool may_write = in_text && !page.read_only;
     Menu_GrayAll(menu);
@@ -56,7 +57,8 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
             if (!people)
                 for (const int command : {102, 103, 104, 111, 114}) Menu_Gray(menu, command);
             for (const int command : {233, 425, 112, 105}) Menu_Gray(menu, command);
-            for (const int command : {106, 107, 108}) Menu_Gray(menu, command);  // the page can't be printed yet
+            for (const int command : {106, 107, 108})
+                Menu_Gray(menu, command);  // the page can't be printed yet
             break;
         case PopupEdit: UpdateEdit(page, menu); break;
         case PopupPeople: UpdatePeople(page, menu); break;
@@ -64,7 +66,8 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
         case PopupContents:
         case PopupFormat: Menu_GrayAll(menu); break;
         case PopupBooks:
-            for (const int command : {402, 403, 404, 405, 406, 408, 409}) Menu_Gray(menu, command);  // no book is open
+            for (const int command : {402, 403, 404, 405, 406, 408, 409})
+                Menu_Gray(menu, command);  // no book is open
             break;
         case PopupMoreIndividual:
             if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);

@@ -2,8 +2,8 @@
 
 #include "editors/family_page_state.h"
 #include "editors/relatives_dialogs.h"
-#include "model/field_text.h"
 #include "model/family_ops.h"
+#include "model/field_text.h"
 #include "model/name_format.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
@@ -65,10 +65,13 @@ void FamPage_WalkSiblings(FamPage& page, bool next) {
 void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
     FamilyFile& file = FileOf(page);
     const ShownFamily& family = page.now.family;
-    if (!individual || (individual != family.husband && individual != family.wife) || !Rec_GetMarriageCount(file, individual)) return;
+    if (!individual || (individual != family.husband && individual != family.wife) ||
+        !Rec_GetMarriageCount(file, individual))
+        return;
     FamPage_BeginAction(page, 0);
-    const SpouseChoice choice =
-        RelDlg_ChooseSpouse(file, individual, {.marriage = family.marriage, .can_create = true, .read_only = page.read_only}, page.window);
+    const SpouseChoice choice = RelDlg_ChooseSpouse(
+        file, individual, {.marriage = family.marriage, .can_create = true, .read_only = page.read_only},
+        page.window);
     if (choice.marriage && choice.marriage != family.marriage) {
         AddToHistory(page, individual, choice.marriage);
         FamPage_Show(page, {.marriage = choice.marriage, .individual = individual});
@@ -76,7 +79,8 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
     if (!choice.create) return;
     FamPage_NameAction(page, NewSpouseAction);
     RecordNo marriage = 0;
-    if (FamPage_ChildCount(page) > 0 && Family_ChildrenCanGetParents(file, family) && AskAbout(page, ChildrenOfBothText, individual))
+    if (FamPage_ChildCount(page) > 0 && Family_ChildrenCanGetParents(file, family) &&
+        AskAbout(page, ChildrenOfBothText, individual))
         marriage = Family_ForNewSpouse(file, family, individual, true);
     FamPage_Show(page, {.marriage = marriage, .individual = individual, .alone = true});
 }
@@ -87,8 +91,10 @@ void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     if (!individual || !IsChildControl(page.now.current)) return;
     FamPage_BeginAction(page, NewParentsAction);
     const int position = family.marriage ? Rec_FindParents(file, family.marriage, individual) : 0;
-    const ParentsChoice choice = RelDlg_OtherParents(file, individual, position > 0 ? position : 1, page.read_only, page.window);
-    if (choice.marriage && choice.marriage != family.marriage) FamPage_Show(page, {.marriage = choice.marriage, .child = individual});
+    const ParentsChoice choice =
+        RelDlg_OtherParents(file, individual, position > 0 ? position : 1, page.read_only, page.window);
+    if (choice.marriage && choice.marriage != family.marriage)
+        FamPage_Show(page, {.marriage = choice.marriage, .child = individual});
     if (!choice.create) return;
     FamPage_NameAction(page, NewParentsAction);
     const bool siblings = FamPage_ChildCount(page) > 1 && Family_ChildrenCanGetParents(file, family) &&

@@ -41,7 +41,8 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
         Edit_SetReadOnly(window, page.read_only);
     }
     if (control.kind == PageControlKind::Combo)
-        for (int kind = 1; kind <= 7; ++kind) Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
+        for (int kind = 1; kind <= 7; ++kind)
+            Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
     if (!window || !control.tip) return;
     const bool mark = control.kind != PageControlKind::Button;
     Tooltip_Set(window, [mark, tip = control.tip](Window shown) {
@@ -108,7 +109,9 @@ LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) 
     FamPage* page = FamPage_Of(window);
     if (!page) return VkwDlg_DefWndProc(window, message, wParam, lParam);
     switch (message) {
-        case WM_DESTROY: page->loading = true; break;  // fields lose the focus while they go
+        case WM_DESTROY:
+            page->loading = true;
+            break;  // fields lose the focus while they go
         // The main window's colour tells whether the file can be changed.
         case WM_ERASEBKGND: return Window_SendMessage(page->owner.main_window, WM_ERASEBKGND, wParam);
         case WM_SETFOCUS:
@@ -153,10 +156,13 @@ ViewPage Create(int, AppState& workspace) {
         workspace.marriage = DBPrefsGetCurrentMrg(*workspace.file);
     }
     const Window bar = workspace.status_bar;
-    const auto width = [bar](int text) { return -StatusBar_TextWidth(bar, Text_Format(String_Load(text), {99LL})); };
+    const auto width = [bar](int text) {
+        return -StatusBar_TextWidth(bar, Text_Format(String_Load(text), {99LL}));
+    };
     StatusBar_SetPanes(bar, StatusAllKeys, {100, width(ChildrenText), width(MarriagesText)});
     const bool compact = Vkw_Edition() == EditionCompact;
-    const Window window = VkwDlg_Create(Label(compact ? 244 : 243), workspace.main_window, PageProc, AsParam(page.get()));
+    const Window window =
+        VkwDlg_Create(Label(compact ? 244 : 243), workspace.main_window, PageProc, AsParam(page.get()));
     if (window) Window_Show(window);
     return {window, page};
 }
@@ -176,9 +182,10 @@ void FamPage_MakeChildRows(FamPage& page, int rows) {
             place.top = static_cast<int>(std::lround((std::round(place.top / unit) + row * RowUnits) * unit));
             place.bottom = place.top + height;
             const bool picture = FamPage_Control(id).kind == PageControlKind::Button;
-            const Window control =
-                Window_CreateEx(0, Window_ClassName(model), picture ? Window_GetText(model) : std::u16string(), Window_Style(model) & ~WS_VISIBLE,
-                                place.left, place.top, place.width(), height, page.window, InRow(id, row));
+            const Window control = Window_CreateEx(0, Window_ClassName(model),
+                                                   picture ? Window_GetText(model) : std::u16string(),
+                                                   Window_Style(model) & ~WS_VISIBLE, place.left, place.top,
+                                                   place.width(), height, page.window, InRow(id, row));
             page.template_places.emplace_back(control, place);
             SetUpControl(page, FamPage_Control(InRow(id, row)));
         }

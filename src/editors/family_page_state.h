@@ -38,16 +38,17 @@ struct FamPage {
     FamPageData now, before, after;  // before and after the action that undo takes back
     int action = 0;                  // its code
 
-    bool committing = false;  // storing a field, or ending an action, may show boxes: nothing is stored from inside
+    bool committing =
+        false;  // storing a field, or ending an action, may show boxes: nothing is stored from inside
     bool interactive = true;  // storing a field may ask and warn
     bool loading = false;     // the page itself writes into its fields
     bool keep_ties = false;   // the next family shown is new parents to be typed in: their ties stay
 
     // What was typed last, for undo; it doesn't depend on the records.
     struct {
-        int control = 0;  // 0: nothing to take back
+        int control = 0;   // 0: nothing to take back
         int position = 0;  // of the child, if it is one's: the rows may have scrolled since
-        int other = 0;    // to which the focus returns
+        int other = 0;     // to which the focus returns
         std::u16string text;
         bool undone = false;  // the menu offers Redo
     } typing;
@@ -71,7 +72,7 @@ inline Window ControlOf(const FamPage& page, int id) { return Dialog_Item(page.w
 // ---- who and what ----
 
 int FamPage_ChildCount(const FamPage& page);
-RecordNo FamPage_ChildInRow(const FamPage& page, int row);  // from 0
+RecordNo FamPage_ChildInRow(const FamPage& page, int row);    // from 0
 RecordNo FamPage_PersonOf(const FamPage& page, int control);  // 0 for the marriage's controls
 RecordNo FamPage_FocusedPerson(const FamPage& page);          // the nearest to the control with the focus
 // ThirdFactDate and ThirdFactText become the file's own codes; 0 when it has no such fact.
@@ -84,8 +85,8 @@ struct FamilyToShow {
     RecordNo marriage = 0;
     RecordNo individual = 0;  // without a marriage: with the preferred one
     RecordNo child = 0;       // stands alone when there is neither
-    bool alone = false;       // an individual without a marriage, for a new partner; part of the running action
-    int focus = 0;            // control; 0: the individual's name
+    bool alone = false;  // an individual without a marriage, for a new partner; part of the running action
+    int focus = 0;       // control; 0: the individual's name
 };
 void FamPage_Show(FamPage& page, const FamilyToShow& what);
 void FamPage_ShowCurrent(FamPage& page);  // of the workspace
@@ -138,6 +139,6 @@ void FamPage_OnContextMenu(FamPage& page, Point point);
 
 void FamPage_Layout(FamPage& page);
 void TabStrip_Register();
-double TabStrip_DesignWidth(int form_width);  // 0: the user switched it off
+double TabStrip_DesignWidth(int form_width);                   // 0: the user switched it off
 void TabStrip_Create(FamPage& page, int width, double scale);  // again in each layout
 void TabStrip_Redraw(const FamPage& page);

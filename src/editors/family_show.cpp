@@ -35,7 +35,8 @@ void SetText(Window control, std::u16string_view text) {
 }
 
 RecordRef RecordOf(const FamPage& page, const PageControl& control) {
-    return control.owner == PageOwner::Marriage ? MrgRef(page.now.family.marriage) : IndRef(FamPage_PersonOf(page, control.id));
+    return control.owner == PageOwner::Marriage ? MrgRef(page.now.family.marriage)
+                                                : IndRef(FamPage_PersonOf(page, control.id));
 }
 
 unsigned SectionOf(PageOwner owner) {
@@ -55,12 +56,16 @@ void LoadControl(FamPage& page, const PageControl& control) {
     const FIELDCODE field = FamPage_Field(page, control);
     const bool there = record.number && field;
     switch (control.kind) {
-        case PageControlKind::Edit: SetText(window, there ? Rec_GetFieldText(file, record, field) : std::u16string()); break;
+        case PageControlKind::Edit:
+            SetText(window, there ? Rec_GetFieldText(file, record, field) : std::u16string());
+            break;
         case PageControlKind::Cites:
-            SetText(window, there && Cite_HasAny(file, record, field) ? String_Load(CiteMark) : std::u16string());
+            SetText(window,
+                    there && Cite_HasAny(file, record, field) ? String_Load(CiteMark) : std::u16string());
             break;
         case PageControlKind::Alternates:
-            SetText(window, there && Fact_Count(file, record, field) > 1 ? String_Load(AlternatesMark) : std::u16string());
+            SetText(window, there && Fact_Count(file, record, field) > 1 ? String_Load(AlternatesMark)
+                                                                         : std::u16string());
             break;
         case PageControlKind::Combo:
             Combo_SetSel(window, record.number ? Mrg_GetKind(file, record.number) - 1 : -1);
@@ -85,7 +90,8 @@ void UpdateButtonsOf(const FamPage& page, RecordRef record, int more, int scrapb
     Window_Enable(ControlOf(page, more),
                   record.number && ViewKind_GetMaker(record.marriage ? MarriageFactsPage : FactsPage));
     Window_Enable(ControlOf(page, scrapbook), record.number && ViewKind_GetMaker(ScrapbookView));
-    const bool has_data = record.number && (record.marriage ? Mrg_HasData(file, record.number) : Ind_HasData(file, record.number));
+    const bool has_data = record.number && (record.marriage ? Mrg_HasData(file, record.number)
+                                                            : Ind_HasData(file, record.number));
     SetButton(page, more, 93, 94, has_data);
     SetButton(page, scrapbook, 99, 100, record.number && Rec_GetScrapbookCount(file, record) > 0);
 }
@@ -107,10 +113,13 @@ void UpdateLabels(const FamPage& page) {
 bool HasPeople(const FamPage& page) { return Ind_GetCount(FileOf(page)) > 0; }
 
 std::u16string CoupleName(const FamilyFile& file, RecordNo marriage) {
-    const auto name = [&file](RecordNo partner) { return partner ? Ind_GetName(file, partner) : NameValue(); };
+    const auto name = [&file](RecordNo partner) {
+        return partner ? Ind_GetName(file, partner) : NameValue();
+    };
     const NameValue husband = name(Rec_GetHusband(file, marriage));
     const NameValue wife = name(Rec_GetWife(file, marriage));
-    return Name_FormatCouple({husband, {}, {}}, {wife, {}, {}}, Name_DefaultTitleFormat(), true, false, false);
+    return Name_FormatCouple({husband, {}, {}}, {wife, {}, {}}, Name_DefaultTitleFormat(), true, false,
+                             false);
 }
 
 }  // namespace
@@ -120,7 +129,8 @@ std::u16string CoupleName(const FamilyFile& file, RecordNo marriage) {
 int FamPage_ChildCount(const FamPage& page) { return Family_ChildCount(FileOf(page), page.now.family); }
 
 RecordNo FamPage_ChildInRow(const FamPage& page, int row) {
-    return Family_Child(FileOf(page), page.now.family, page.now.family.marriage ? page.now.first_row + row : row + 1);
+    return Family_Child(FileOf(page), page.now.family,
+                        page.now.family.marriage ? page.now.first_row + row : row + 1);
 }
 
 RecordNo FamPage_PersonOf(const FamPage& page, int control) {
@@ -141,7 +151,8 @@ RecordNo FamPage_FocusedPerson(const FamPage& page) {
 
 FIELDCODE FamPage_Field(const FamPage& page, const PageControl& control) {
     if (control.field != ThirdFactDate && control.field != ThirdFactText) return control.field;
-    return Field_IndFactByLabel(FileOf(page), String_Load(ThirdFactLabel), control.field == ThirdFactDate ? FactDate : FactText);
+    return Field_IndFactByLabel(FileOf(page), String_Load(ThirdFactLabel),
+                                control.field == ThirdFactDate ? FactDate : FactText);
 }
 
 bool FamPage_FieldIsBlank(const FamPage& page, int control) {
@@ -161,7 +172,9 @@ void FamPage_Show(FamPage& page, const FamilyToShow& what) {
     const ParentSide to_mother = page.now.family.to_mother;
 
     ShownFamily family;
-    const RecordNo marriage = what.marriage || !what.individual || what.alone ? what.marriage : Rec_GetPrefMarriage(file, what.individual);
+    const RecordNo marriage = what.marriage || !what.individual || what.alone
+                                  ? what.marriage
+                                  : Rec_GetPrefMarriage(file, what.individual);
     if (marriage)
         family = Family_OfMarriage(file, marriage);
     else if (what.individual)
@@ -178,7 +191,9 @@ void FamPage_Show(FamPage& page, const FamilyToShow& what) {
     page.now.first_row = 1;
     // Somebody alone waits for a partner: there the typing goes on.
     const bool wife = what.individual && what.individual == family.wife;
-    page.now.current = what.focus ? what.focus : what.individual && what.alone != wife ? WifeName : HusbandName;
+    page.now.current = what.focus                              ? what.focus
+                       : what.individual && what.alone != wife ? WifeName
+                                                               : HusbandName;
     if (what.alone && what.child && family.husband) page.now.current = WifeName;
     page.typing.control = 0;
     FamPage_LoadFields(page);
@@ -189,16 +204,19 @@ void FamPage_Show(FamPage& page, const FamilyToShow& what) {
     page.owner.individual = what.individual ? what.individual : focused ? focused : what.child;
     page.owner.marriage = marriage;
     FamPage_UpdateStatus(page, true, false);
-    // Whoever can't be saved right now can be shown all the same. The next step saves again, and tells what is wrong.
+    // Whoever can't be saved right now can be shown all the same. The next step saves again, and tells what
+    // is wrong.
     if (!what.alone) Error_Try([&] { FamPage_BeginAction(page, 0); });
 }
 
 void FamPage_ShowCurrent(FamPage& page) {
     AppState& owner = page.owner;
     const FamilyFile& file = FileOf(page);
-    if (!owner.individual && !owner.marriage && HasPeople(page)) owner.individual = NameNdx_GetAt(file, 0).individual;
+    if (!owner.individual && !owner.marriage && HasPeople(page))
+        owner.individual = NameNdx_GetAt(file, 0).individual;
     RecordNo individual = owner.individual;
-    if (owner.marriage && individual != Rec_GetWife(file, owner.marriage) && individual != Rec_GetHusband(file, owner.marriage))
+    if (owner.marriage && individual != Rec_GetWife(file, owner.marriage) &&
+        individual != Rec_GetHusband(file, owner.marriage))
         individual = Rec_GetHusband(file, owner.marriage);
     FamPage_Show(page, {.marriage = owner.marriage, .individual = individual});
     owner.current_changed = false;
@@ -240,21 +258,23 @@ void FamPage_UpdateChildRows(FamPage& page, int count) {
         if (!ControlOf(page, InRow(ChildName, row))) break;
         const RecordNo child = FamPage_ChildInRow(page, row);
         UpdateButtonsOf(page, IndRef(child), InRow(ChildMore, row), InRow(ChildScrapbook, row));
-        SetText(ControlOf(page, InRow(ChildNumber, row)), ToUtf16(std::to_string(page.now.first_row + row)) + u".");
+        SetText(ControlOf(page, InRow(ChildNumber, row)),
+                ToUtf16(std::to_string(page.now.first_row + row)) + u".");
         for (int id = InRow(ChildName, row); id < InRow(ChildName, row) + RowOffset; ++id) {
             const PageControl& control = FamPage_Control(id);
             const Window window = ControlOf(page, id);
             const bool new_name = row == filled && id == InRow(ChildName, row);
             if (control.kind != PageControlKind::Button)
                 Window_Enable(window, row < filled || new_name || control.kind == PageControlKind::Text);
-            if (((Window_Style(window) & WS_VISIBLE) != 0) != (row < shown)) Window_Show(window, row < shown ? SW_SHOW : SW_HIDE);
+            if (((Window_Style(window) & WS_VISIBLE) != 0) != (row < shown))
+                Window_Show(window, row < shown ? SW_SHOW : SW_HIDE);
         }
     }
     const Window bar = ControlOf(page, ChildScroll);
     const bool scrolls = count >= page.rows;
     if (scrolls)
-        VKW_SetScrollInfo(bar, SB_CTL, page.now.first_row, 1, FamPage_LastFirstRow(page) + page.rows - 1, page.rows,
-                          SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+        VKW_SetScrollInfo(bar, SB_CTL, page.now.first_row, 1, FamPage_LastFirstRow(page) + page.rows - 1,
+                          page.rows, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
     if (Window_IsVisible(bar) != scrolls) Window_Show(bar, scrolls ? SW_SHOW : SW_HIDE);
 }
 
@@ -271,17 +291,20 @@ void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
     if (person && child) {
         marriage = Rec_GetPrefMarriage(file, person);
         if (const RecordNo spouse = marriage ? Rec_GetSpouse(file, person, marriage) : 0)
-            relatives = Field_GetCaption(&file, IND_SPOUSE, Caption::Name) + u": " + Rec_IndName(file, spouse, NameFull);
+            relatives = Field_GetCaption(&file, IND_SPOUSE, Caption::Name) + u": " +
+                        Rec_IndName(file, spouse, NameFull);
     } else if (person) {
         if (const RecordNo parents = Rec_GetFirstParents(file, person))
-            relatives = Field_GetCaption(&file, IND_PARENTS, Caption::Name) + u": " + CoupleName(file, parents);
+            relatives =
+                Field_GetCaption(&file, IND_PARENTS, Caption::Name) + u": " + CoupleName(file, parents);
     } else if (child) {
         marriage = 0;
     }
     const int marriages = person ? Rec_GetMarriageCount(file, person) : 0;
     const auto count = [](int text, long long n) { return Text_Format(String_Load(text), {n}); };
     StatusBar_SetText(bar, 0, relatives, now);
-    StatusBar_SetText(bar, 1, marriage ? count(ChildrenText, Rec_GetChildCount(file, marriage)) : std::u16string(), now);
+    StatusBar_SetText(
+        bar, 1, marriage ? count(ChildrenText, Rec_GetChildCount(file, marriage)) : std::u16string(), now);
     StatusBar_SetText(bar, 2, marriages ? count(MarriagesText, marriages) : std::u16string(), now);
 }
 

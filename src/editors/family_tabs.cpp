@@ -1,5 +1,5 @@
-// The tabs at the family page's right edge, each beside those it belongs to: to the husband's and the wife's parents, and
-// to the families of the children shown.
+// The tabs at the family page's right edge, each beside those it belongs to: to the husband's and the wife's
+// parents, and to the families of the children shown.
 
 #include <algorithm>
 #include <cstdlib>
@@ -19,7 +19,8 @@
 namespace {
 
 constexpr int ParentsText = 1524, FirstTip = 106;
-constexpr int Tabs = 2 + MostRows;  // 0 and 1 the parents, then the children by their rows: the number of TabCommand
+constexpr int Tabs =
+    2 + MostRows;  // 0 and 1 the parents, then the children by their rows: the number of TabCommand
 constexpr double WidthOfForm = 0.19;
 
 struct Strip {
@@ -40,7 +41,9 @@ RecordNo PersonOf(const FamPage& page, int tab) {
 // From the top of one field to the bottom of another.
 Rect Beside(const FamPage& page, int first, int last) {
     const Rect client = Window_ClientRect(page.tabs);
-    const auto place = [&](int id) { return Window_MapRect(nullptr, page.tabs, Window_Rect(ControlOf(page, id))); };
+    const auto place = [&](int id) {
+        return Window_MapRect(nullptr, page.tabs, Window_Rect(ControlOf(page, id)));
+    };
     return {client.left, place(first).top, client.right, place(last).bottom};
 }
 
@@ -72,8 +75,9 @@ void DrawTab(const Strip& strip, Device device, int tab) {
     const SavedDevice saved(device);
     DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, Color(ColorShadow)));
     DC_SelectBrush(device, Brush(tab == strip.pressed ? ColorLightLine : ColorField));
-    const Point sheet[] = {{place.left + cut, place.top},        {place.right, place.top},      {place.right, place.bottom - 1},
-                           {place.left + cut, place.bottom - 1}, {place.left, place.bottom - 1 - cut}, {place.left, place.top + cut}};
+    const Point sheet[] = {{place.left + cut, place.top},        {place.right, place.top},
+                           {place.right, place.bottom - 1},      {place.left + cut, place.bottom - 1},
+                           {place.left, place.bottom - 1 - cut}, {place.left, place.top + cut}};
     G32_Polygon(device, sheet);
     const int middle = (place.top + place.bottom) / 2;
     const int tip = place.right - margin;
@@ -109,7 +113,8 @@ void Press(Window window, Strip& strip, int tab) {
 }
 
 LResult StripProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_CREATE) Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
+    if (message == WM_CREATE)
+        Window_SetLong(window, SLOT_RECORD, FromParam<const CreateInfo>(lParam)->parameter);
     Strip* strip = StripOf(window);
     if (!strip) return Window_DefProc(window, message, wParam, lParam);
     switch (message) {
@@ -134,7 +139,9 @@ LResult StripProc(Window window, unsigned message, WParam wParam, LParam lParam)
             const int tab = strip->pressed;
             Capture_Release();
             Press(window, *strip, -1);
-            if (tab >= 0) Window_PostMessage(strip->page.window, WM_COMMAND, MakeLong(TabCommand, tab), AsParam(window));
+            if (tab >= 0)
+                Window_PostMessage(strip->page.window, WM_COMMAND, MakeLong(TabCommand, tab),
+                                   AsParam(window));
             return 0;
         }
     }
@@ -144,7 +151,10 @@ LResult StripProc(Window window, unsigned message, WParam wParam, LParam lParam)
 }  // namespace
 
 void TabStrip_Register() {
-    RegisterClass({.name = Label(19), .style = CS_VREDRAW | CS_HREDRAW, .cursor = CURSOR_ARROW, .procedure = StripProc});
+    RegisterClass({.name = Label(19),
+                   .style = CS_VREDRAW | CS_HREDRAW,
+                   .cursor = CURSOR_ARROW,
+                   .procedure = StripProc});
 }
 
 double TabStrip_DesignWidth(int form_width) {
@@ -161,8 +171,8 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
         -static_cast<int>(Ini_GetInt(Label(ProgramSection), Label(402), std::abs(look.height)) * scale);
     look.weight = Ini_GetInt(Label(ProgramSection), Label(403), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
-    page.tabs = Window_CreateEx(0, Label(19), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width, client.bottom, page.window, 0,
-                                AsParam(strip));
+    page.tabs = Window_CreateEx(0, Label(19), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width,
+                                client.bottom, page.window, 0, AsParam(strip));
     Tooltip_Set(page.tabs, [](Window window) {
         const Strip* shown = StripOf(window);
         const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;
@@ -171,4 +181,3 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
 }
 
 void TabStrip_Redraw(const FamPage& page) { Window_Invalidate(page.tabs, false); }
-

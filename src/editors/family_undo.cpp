@@ -1,7 +1,7 @@
-// Undo on the family page has two layers. A step that makes or deletes people or facts is an action of the family file:
-// undo takes it back with the records, and the page's state from before with them. What is typed into a field that exists
-// isn't: there undo exchanges the text with the one before, and the field is stored again when it is left. The first key
-// typed after an action makes the action final.
+// Undo on the family page has two layers. A step that makes or deletes people or facts is an action of the
+// family file: undo takes it back with the records, and the page's state from before with them. What is typed
+// into a field that exists isn't: there undo exchanges the text with the one before, and the field is stored
+// again when it is left. The first key typed after an action makes the action final.
 
 #include <algorithm>
 #include <utility>
@@ -99,8 +99,9 @@ void FamPage_RememberTyping(FamPage& page) {
     const bool action = Undo_GetAction(FileOf(page)) != 0;
     if (page.typed_since_focus && !page.typing.undone && !action) return;
     if (action) FamPage_BeginAction(page, 0);
-    page.typing = {.control = page.now.current,
-                   .position = IsChildControl(page.now.current) ? page.now.first_row + RowOf(page.now.current) : 0,
-                   .text = page.text_at_focus};
+    page.typing = {
+        .control = page.now.current,
+        .position = IsChildControl(page.now.current) ? page.now.first_row + RowOf(page.now.current) : 0,
+        .text = page.text_at_focus};
     page.typed_since_focus = true;
 }

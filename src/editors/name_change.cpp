@@ -27,15 +27,16 @@ Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo sh
     }
     if (child) return {AskWithChild, child};
     if (Rec_GetFirstParents(file, individual) != shown)
-        for (const RecordNo parent : {Rec_GetFather(file, individual, false), Rec_GetMother(file, individual, false)})
+        for (const RecordNo parent :
+             {Rec_GetFather(file, individual, false), Rec_GetMother(file, individual, false)})
             if (parent) return {AskWithParent, parent};
     return {AskOwnName, individual};
 }
 
 }  // namespace
 
-bool Name_MayReplace(FamilyFile& file, RecordNo individual, std::u16string_view typed, RecordNo marriage, Window owner,
-                     bool interactive) {
+bool Name_MayReplace(FamilyFile& file, RecordNo individual, std::u16string_view typed, RecordNo marriage,
+                     Window owner, bool interactive) {
     const std::u16string text = String_Trim(typed);
     if (text.empty()) {
         if (interactive) MsgBox_StringId(owner, EmptyText, MB_OK | MB_ICONINFORMATION);

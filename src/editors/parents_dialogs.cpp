@@ -18,13 +18,18 @@ namespace {
 constexpr int MostFamilies = 99;
 constexpr int NewParentsAction = 55;
 
-std::u16string NameOf(const FamilyFile& file, RecordNo individual) { return Rec_IndName(file, individual, NameFull); }
-std::u16string Word(int parentage, ValueForm form = ValueForm::Long) { return FldValue_Text(ValueTable::Parentage, parentage, form); }
+std::u16string NameOf(const FamilyFile& file, RecordNo individual) {
+    return Rec_IndName(file, individual, NameFull);
+}
+std::u16string Word(int parentage, ValueForm form = ValueForm::Long) {
+    return FldValue_Text(ValueTable::Parentage, parentage, form);
+}
 
 // ---- new parents ----
 
 constexpr int BothNew = 1031, NewFather = 1032, NewMother = 1033, ChildBox = 1034;
-constexpr int FatherLabel = 1035, FatherCombo = 1036, FatherFixed = 1037, MotherLabel = 1038, MotherCombo = 1039, MotherFixed = 1040;
+constexpr int FatherLabel = 1035, FatherCombo = 1036, FatherFixed = 1037, MotherLabel = 1038,
+              MotherCombo = 1039, MotherFixed = 1040;
 
 constexpr int Adopted = 2;
 
@@ -51,7 +56,9 @@ void SelectParentage(Window combo, int parentage) {
 }
 
 void ShowChoice(Window window, const NewParentsDialog& dialog) {
-    const auto show = [window](int id, bool on) { Window_Show(Dialog_Item(window, id), on ? SW_SHOW : SW_HIDE); };
+    const auto show = [window](int id, bool on) {
+        Window_Show(Dialog_Item(window, id), on ? SW_SHOW : SW_HIDE);
+    };
     const bool father = dialog.choice != NewMother;
     const bool mother = dialog.choice != NewFather;
     for (const int id : {FatherLabel, FatherCombo}) show(id, father);
@@ -75,8 +82,10 @@ void OpenNewParents(Window window, const NewParentsDialog& dialog) {
     format(NewMother, {father ? NameOf(file, father) : u"?"});
     format(FatherFixed, {father ? NameOf(file, father) : u"?", Word(dialog.current.father.parentage)});
     format(MotherFixed, {mother ? NameOf(file, mother) : u"?", Word(dialog.current.mother.parentage)});
-    Window_Enable(Dialog_Item(window, NewFather), mother && Rec_GetMarriageCount(file, mother) < MostFamilies);
-    Window_Enable(Dialog_Item(window, NewMother), father && Rec_GetMarriageCount(file, father) < MostFamilies);
+    Window_Enable(Dialog_Item(window, NewFather),
+                  mother && Rec_GetMarriageCount(file, mother) < MostFamilies);
+    Window_Enable(Dialog_Item(window, NewMother),
+                  father && Rec_GetMarriageCount(file, father) < MostFamilies);
     Dialog_Check(window, BothNew, 1);
     FillParentages(Dialog_Item(window, FatherCombo), !Rec_GetFather(file, dialog.individual, true));
     FillParentages(Dialog_Item(window, MotherCombo), !Rec_GetMother(file, dialog.individual, true));
@@ -111,7 +120,8 @@ LResult NewParentsProc(Window window, unsigned message, WParam wParam, LParam lP
         const int id = LoWord(wParam);
         const Window combo = Dialog_Item(window, id);
         const int parentage = static_cast<int>(Combo_GetData(combo, Combo_GetSel(combo)));
-        (id == FatherCombo ? dialog->father : dialog->mother)[static_cast<std::size_t>(dialog->choice - BothNew)] = parentage;
+        (id == FatherCombo ? dialog->father
+                           : dialog->mother)[static_cast<std::size_t>(dialog->choice - BothNew)] = parentage;
         return 0;
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED && dialog) {
@@ -132,8 +142,8 @@ LResult NewParentsProc(Window window, unsigned message, WParam wParam, LParam lP
 
 // ---- other parents ----
 
-constexpr int ParentsList = 1004, PreferredFather = 1005, PreferredMother = 1006, CreateButton = 1007, PreferredLabel = 1008,
-              MakePreferred = 1009, AndText = 1011;
+constexpr int ParentsList = 1004, PreferredFather = 1005, PreferredMother = 1006, CreateButton = 1007,
+              PreferredLabel = 1008, MakePreferred = 1009, AndText = 1011;
 constexpr int NoFatherText = 1005, NoMotherText = 1006, UnknownParent = 4221;
 constexpr int UnnamedParents = 4218, BothParents = 4219, OneParent = 4220, PreferredMark = 4119;
 
@@ -157,11 +167,12 @@ std::u16string Describe(const ParentsDialog& dialog, int position) {
     const RecordNo father = Rec_GetHusband(file, link.marriage);
     const RecordNo mother = Rec_GetWife(file, link.marriage);
     if (father && mother)
-        return Text_Format(String_Load(BothParents),
-                           {NameOf(file, mother), Word(link.mother.parentage), NameOf(file, father), Word(link.father.parentage)});
+        return Text_Format(String_Load(BothParents), {NameOf(file, mother), Word(link.mother.parentage),
+                                                      NameOf(file, father), Word(link.father.parentage)});
     if (father || mother)
         return Text_Format(String_Load(OneParent),
-                           {NameOf(file, father ? father : mother), Word(father ? link.father.parentage : link.mother.parentage)});
+                           {NameOf(file, father ? father : mother),
+                            Word(father ? link.father.parentage : link.mother.parentage)});
     return Text_Format(String_Load(UnnamedParents), {static_cast<long long>(unnamed)});
 }
 
@@ -172,13 +183,17 @@ void FillList(Window window, const ParentsDialog& dialog) {
     const int count = Rec_GetParentsCount(file, dialog.individual);
     ListBox_Clear(list);
     for (int i = 1; i <= count; ++i)
-        ListBox_Add(list, (i == dialog.preferred ? String_Load(PreferredMark) : std::u16string()) + u"\t" + Describe(dialog, i), i);
+        ListBox_Add(list,
+                    (i == dialog.preferred ? String_Load(PreferredMark) : std::u16string()) + u"\t" +
+                        Describe(dialog, i),
+                    i);
     ListBox_SetSel(list, selected);
     const RecordNo family = count ? Rec_GetParents(file, dialog.individual, dialog.preferred) : 0;
     const auto name = [&](RecordNo parent, int missing) {
         return parent ? NameOf(file, parent) : String_Load(count ? UnknownParent : missing);
     };
-    Dialog_SetItemText(window, PreferredFather, name(family ? Rec_GetHusband(file, family) : 0, NoFatherText));
+    Dialog_SetItemText(window, PreferredFather,
+                       name(family ? Rec_GetHusband(file, family) : 0, NoFatherText));
     Dialog_SetItemText(window, PreferredMother, name(family ? Rec_GetWife(file, family) : 0, NoMotherText));
 }
 
@@ -226,8 +241,11 @@ LResult ParentsProc(Window window, unsigned message, WParam wParam, LParam lPara
                 }
                 return 0;
             case CreateButton: {
-                const ParentLink link = row >= 0 ? Rec_GetParentLink(dialog->file, dialog->individual, row + 1) : ParentLink{};
-                if (!RelDlg_NewParents(dialog->file, dialog->individual, link, dialog->choice.parents, window)) return 0;
+                const ParentLink link =
+                    row >= 0 ? Rec_GetParentLink(dialog->file, dialog->individual, row + 1) : ParentLink{};
+                if (!RelDlg_NewParents(dialog->file, dialog->individual, link, dialog->choice.parents,
+                                       window))
+                    return 0;
                 dialog->choice.create = true;
                 EndParents(window, *dialog);
                 return 0;
@@ -238,13 +256,15 @@ LResult ParentsProc(Window window, unsigned message, WParam wParam, LParam lPara
 
 }  // namespace
 
-ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only, Window owner) {
+ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,
+                                  Window owner) {
     ParentsDialog dialog{file, individual, position, read_only, 1, {}};
     VkwDlg_Box(Label(793), owner, ParentsProc, AsParam(&dialog));
     return dialog.choice;
 }
 
-bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current, NewParents& parents, Window owner) {
+bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current,
+                       NewParents& parents, Window owner) {
     NewParentsDialog dialog{file, individual, current, parents};
     return VkwDlg_Box(Label(794), owner, NewParentsProc, AsParam(&dialog)) == 1;
 }

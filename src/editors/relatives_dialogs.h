@@ -1,8 +1,8 @@
 #pragma once
 // Dialogs that choose among the relatives of one individual: which spouse, which parents, or new ones.
 //
-// The preferred spouse and the preferred parents, which the user can change there, are stored by the dialogs; everything
-// else is the caller's.
+// The preferred spouse and the preferred parents, which the user can change there, are stored by the dialogs;
+// everything else is the caller's.
 
 #include "editors/family_entry.h"
 #include "platform/ui/window.h"
@@ -17,7 +17,8 @@ struct SpouseChoice {
     bool create = false;    // the user wants a new spouse
 };
 // When only an existing marriage can be chosen and there is no choice, nothing is shown.
-SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const SpouseQuestion& question, Window owner);
+SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const SpouseQuestion& question,
+                                 Window owner);
 
 struct ParentsChoice {
     RecordNo marriage = 0;
@@ -25,7 +26,9 @@ struct ParentsChoice {
     NewParents parents;  // with `create`
 };
 // `position`: the parents' family selected at first.
-ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only, Window owner);
+ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,
+                                  Window owner);
 
 // Two new parents, or one beside the father or mother of `current`. False: the user gave up.
-bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current, NewParents& parents, Window owner);
+bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current,
+                       NewParents& parents, Window owner);

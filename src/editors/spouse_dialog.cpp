@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, PreferredLabel = 1008, MakePreferred = 1009;
+constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, PreferredLabel = 1008,
+              MakePreferred = 1009;
 constexpr int TitleText = 4118, PreferredSpouse = 4117, UnnamedSpouse = 4116, PreferredMark = 4119;
 constexpr int NewSpouseAction = 12;
 constexpr int MostMarriages = 99;
@@ -44,11 +45,14 @@ void FillList(Window window, const SpouseDialog& dialog) {
     for (int i = 1; i <= Rec_GetMarriageCount(dialog.file, dialog.individual); ++i) {
         const RecordNo marriage = Rec_GetMarriage(dialog.file, dialog.individual, i);
         const std::u16string mark = i == dialog.preferred ? String_Load(PreferredMark) : std::u16string();
-        ListBox_Add(list, mark + u"\t" + SpouseName(dialog, i) + u"\t" + Rec_GetFieldText(dialog.file, MrgRef(marriage), MRG_DATE_0),
+        ListBox_Add(list,
+                    mark + u"\t" + SpouseName(dialog, i) + u"\t" +
+                        Rec_GetFieldText(dialog.file, MrgRef(marriage), MRG_DATE_0),
                     static_cast<LParam>(marriage));
     }
     ListBox_SetSel(list, selected);
-    Dialog_SetItemText(window, PreferredText, Text_Format(String_Load(PreferredSpouse), {SpouseName(dialog, dialog.preferred)}));
+    Dialog_SetItemText(window, PreferredText,
+                       Text_Format(String_Load(PreferredSpouse), {SpouseName(dialog, dialog.preferred)}));
 }
 
 void End(Window window, SpouseDialog& dialog, bool create) {
@@ -69,13 +73,18 @@ void Open(Window window, SpouseDialog& dialog) {
     const Window list = Dialog_Item(window, SpouseList);
     ListBox_SetTabStops(list, {10, 180});
     FillList(window, dialog);
-    const int shown = dialog.question.marriage ? Rec_FindMarriage(dialog.file, dialog.question.marriage, dialog.individual) : 0;
+    const int shown = dialog.question.marriage
+                          ? Rec_FindMarriage(dialog.file, dialog.question.marriage, dialog.individual)
+                          : 0;
     ListBox_SetSel(list, (shown ? shown : dialog.preferred) - 1);
-    Window_SetText(window, Text_Format(String_Load(TitleText), {Rec_IndName(dialog.file, dialog.individual, NameFull)}));
+    Window_SetText(
+        window, Text_Format(String_Load(TitleText), {Rec_IndName(dialog.file, dialog.individual, NameFull)}));
     const bool read_only = dialog.question.read_only;
     const int count = Rec_GetMarriageCount(dialog.file, dialog.individual);
-    Window_Enable(Dialog_Item(window, CreateButton), dialog.question.can_create && !read_only && count < MostMarriages);
-    for (const int id : {PreferredText, PreferredLabel, MakePreferred}) Window_Enable(Dialog_Item(window, id), !read_only);
+    Window_Enable(Dialog_Item(window, CreateButton),
+                  dialog.question.can_create && !read_only && count < MostMarriages);
+    for (const int id : {PreferredText, PreferredLabel, MakePreferred})
+        Window_Enable(Dialog_Item(window, id), !read_only);
 }
 
 LResult DialogProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -105,9 +114,11 @@ LResult DialogProc(Window window, unsigned message, WParam wParam, LParam lParam
 
 }  // namespace
 
-SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const SpouseQuestion& question, Window owner) {
+SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const SpouseQuestion& question,
+                                 Window owner) {
     const int count = Rec_GetMarriageCount(file, individual);
-    if (!question.can_create && count <= 1) return {.marriage = count ? Rec_GetMarriage(file, individual, 1) : 0};
+    if (!question.can_create && count <= 1)
+        return {.marriage = count ? Rec_GetMarriage(file, individual, 1) : 0};
     int preferred = Ind_GetNumber(file, individual, IND_PREF_MRG);
     if (preferred < 1 || preferred > count) preferred = count;
     SpouseDialog dialog{file, individual, question, preferred, {}};

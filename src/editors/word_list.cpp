@@ -6,8 +6,8 @@
 
 namespace {
 
-// Tag, 0, count, capacity, size, flags, 18 reserved bytes; then the words' places, the latest first, counted in
-// characters from the start of the texts; then the texts, each with its closing NUL.
+// Tag, 0, count, capacity, size, flags, 18 reserved bytes; then the words' places, the latest first, counted
+// in characters from the start of the texts; then the texts, each with its closing NUL.
 enum { TagAt = 0, ReservedAt = 2, CountAt = 4, CapacityAt = 6, SizeAt = 8, HeadSize = 32 };
 constexpr std::uint16_t Tag = 0x4251, OldTag = 0x9300;
 constexpr std::size_t MaxSize = 0xFFFF;
@@ -21,8 +21,11 @@ int WordList::FindBeginning(std::u16string_view text) const {
     if (text.empty()) return best;
     const int length = static_cast<int>(text.size());
     for (std::size_t i = 0; i < Count(); ++i) {
-        if (Word(i).size() < text.size() || Locale_StringCompareN(Locale_Id(), Word(i), text, length, IgnoreCase) != 0) continue;
-        if (best < 0 || Locale_StringCompare(Locale_Id(), IgnoreCase, Word(i), Word(best)) < 0) best = static_cast<int>(i);
+        if (Word(i).size() < text.size() ||
+            Locale_StringCompareN(Locale_Id(), Word(i), text, length, IgnoreCase) != 0)
+            continue;
+        if (best < 0 || Locale_StringCompare(Locale_Id(), IgnoreCase, Word(i), Word(best)) < 0)
+            best = static_cast<int>(i);
     }
     return best;
 }
@@ -89,8 +92,8 @@ WordList WordList::Load(std::span<const std::uint8_t> bytes) {
     if (bytes.size() < HeadSize) return bad;
     const std::size_t count = Load16(&bytes[CountAt]);
     const std::uint16_t tag = Load16(&bytes[TagAt]);
-    if ((tag != Tag && tag != OldTag) || Load16(&bytes[ReservedAt]) != 0 || Load16(&bytes[SizeAt]) != bytes.size() ||
-        bytes.size() < HeadSize + 2 * count)
+    if ((tag != Tag && tag != OldTag) || Load16(&bytes[ReservedAt]) != 0 ||
+        Load16(&bytes[SizeAt]) != bytes.size() || bytes.size() < HeadSize + 2 * count)
         return bad;
 
     WordList list;
@@ -105,7 +108,8 @@ WordList WordList::Load(std::span<const std::uint8_t> bytes) {
         start = at + 2;
     }
     // Every word has one place, and the texts fill the record to its end.
-    if (list.words_.size() != count || at != bytes.size() || (count > 0 && Load16(&bytes[at - 2]) != 0)) return bad;
+    if (list.words_.size() != count || at != bytes.size() || (count > 0 && Load16(&bytes[at - 2]) != 0))
+        return bad;
     std::vector<bool> used(count);
     for (std::size_t i = 0; i < count; ++i) {
         const auto found = std::ranges::find(starts, Load16(&bytes[HeadSize + 2 * i]));

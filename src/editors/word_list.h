@@ -16,11 +16,12 @@ class WordList {
     std::size_t Count() const { return recent_.size(); }
     const std::u16string& Word(std::size_t i) const { return words_[recent_[i]]; }  // 0 is the latest
 
-    // The word that begins with the text and comes first in the alphabet; -1 when none does. Case doesn't count.
+    // The word that begins with the text and comes first in the alphabet; -1 when none does. Case doesn't
+    // count.
     int FindBeginning(std::u16string_view text) const;
     int Find(std::u16string_view word) const;
-    // Becomes the latest, spelt as it is now. A full list forgets the word that wasn't used for longest. Texts of less
-    // than two characters aren't worth it.
+    // Becomes the latest, spelt as it is now. A full list forgets the word that wasn't used for longest.
+    // Texts of less than two characters aren't worth it.
     void Add(std::u16string_view word);
     void Remove(std::size_t i);
 

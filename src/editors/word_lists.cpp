@@ -49,7 +49,9 @@ struct Lists {
     std::array<std::shared_ptr<WordList>, ListCount> lists;
 };
 
-std::u16string StreamName(int list) { return Text_Format(ToUtf16(Label(507)), {static_cast<long long>(list)}); }
+std::u16string StreamName(int list) {
+    return Text_Format(ToUtf16(Label(507)), {static_cast<long long>(list)});
+}
 
 WordList ReadList(const FamilyFile& file, int number) {
     std::unique_ptr<CompoundStorage> folder;
@@ -72,11 +74,12 @@ const std::shared_ptr<WordList>& ListOf(const FamilyFile& file, int number) {
 bool WriteList(CompoundStorage& folder, int number, const WordList& list) {
     std::unique_ptr<CompoundStream> stream;
     const std::u16string name = StreamName(number);
-    if (folder.OpenStream(name, stream) != S_OK && folder.CreateStream(name, false, stream) != S_OK) return false;
+    if (folder.OpenStream(name, stream) != S_OK && folder.CreateStream(name, false, stream) != S_OK)
+        return false;
     const Bytes bytes = list.Save();
     std::size_t done = 0;
-    return stream->SetSize(bytes.size()) == S_OK && stream->WriteAt(0, bytes.data(), bytes.size(), done) == S_OK &&
-           done == bytes.size();
+    return stream->SetSize(bytes.size()) == S_OK &&
+           stream->WriteAt(0, bytes.data(), bytes.size(), done) == S_OK && done == bytes.size();
 }
 
 // They are no data to lose sleep over: what can't be written is tried again at the next commit.
@@ -88,7 +91,8 @@ void SaveLists(FamilyFile& file) {
         WordList* list = lists[i].get();
         if (!list || !list->changed) continue;
         const std::u16string name = ToUtf16(Label(506));
-        if (!folder && file.storage->OpenStorage(name, folder) != S_OK && file.storage->CreateStorage(name, false, folder) != S_OK)
+        if (!folder && file.storage->OpenStorage(name, folder) != S_OK &&
+            file.storage->CreateStorage(name, false, folder) != S_OK)
             return;
         if (!WriteList(*folder, i, *list)) return;
         list->changed = false;
@@ -129,4 +133,6 @@ void FastField_SetAllOff(FamilyFile& file) {
     Store16(file.GetPrefs() + OtherOptionsAt, Load16(file.GetPrefs() + OtherOptionsAt) & ~7);
 }
 
-void FastField_Startup() { File_SetHooks(FileModule::WordLists, {.commit = SaveLists, .close = SaveLists, .copy = CopyLists}); }
+void FastField_Startup() {
+    File_SetHooks(FileModule::WordLists, {.commit = SaveLists, .close = SaveLists, .copy = CopyLists});
+}

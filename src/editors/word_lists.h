@@ -1,6 +1,6 @@
 #pragma once
-// Fastfields: the family file's lists of words typed before, one for each kind of field, and the user's choice where
-// they complete what he types.
+// Fastfields: the family file's lists of words typed before, one for each kind of field, and the user's
+// choice where they complete what he types.
 
 #include <memory>
 
@@ -8,8 +8,8 @@
 #include "storage/family_file.h"
 #include "storage/field_code.h"
 
-// None when fields of that code don't learn. The list ends with the file; a field that outlives it holds it weakly.
-// Places of individual facts share the list of IND_LINE_2, those of marriage facts IND_LINE_4.
+// None when fields of that code don't learn. The list ends with the file; a field that outlives it holds it
+// weakly. Places of individual facts share the list of IND_LINE_2, those of marriage facts IND_LINE_4.
 std::shared_ptr<WordList> FastField_GetList(const FamilyFile& file, FIELDCODE code);
 
 // Learning doesn't depend on it. Setters store only; the caller begins an undoable action.

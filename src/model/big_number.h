@@ -1,6 +1,6 @@
 #pragma once
-// The numbers of ancestors: 1 for the person, 2n for the father of n, 2n + 1 for the mother. After 63 generations they no
-// longer fit into a machine's number.
+// The numbers of ancestors: 1 for the person, 2n for the father of n, 2n + 1 for the mother. After 63
+// generations they no longer fit into a machine's number.
 
 #include <cstdint>
 #include <string>

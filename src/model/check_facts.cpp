@@ -29,27 +29,31 @@ bool CheckList(CheckContext& context, RecordNo list, int base) {
     };
     for (std::size_t block = 0; block + block_size <= bytes.size(); block += block_size) {
         if (bytes[block] != 1)
-            report(20, u"a FIELDREF_RECORD (%lu) with incorrect version (%lu)", {Number(list), Number(bytes[block])});
+            report(20, u"a FIELDREF_RECORD (%lu) with incorrect version (%lu)",
+                   {Number(list), Number(bytes[block])});
         if (bytes[block + 1]) report(21, u"a FIELDREF_RECORD (%lu) with incorrect data", {Number(list)});
         for (std::size_t i = 0; i < refs_in_block; ++i) {
             const std::uint8_t* at = &bytes[block + block_head + ref_size * i];
             const FactNo fact = Load16(at);
             if (Load32(at + 2)) {
-                if (blank) report(23, u"a FIELDREF (%lu in %lu) for a FACT after blanks", {Number(i), Number(list)});
+                if (blank)
+                    report(23, u"a FIELDREF (%lu in %lu) for a FACT after blanks", {Number(i), Number(list)});
                 if (!seen.insert(fact).second)
                     report(24, u"a FIELDREF (%lu in %lu) for a duplicate FACT", {Number(i), Number(list)});
                 continue;
             }
             if (i == 0) report(22, u"a FIELDREF_RECORD (%lu) with a blank first FIELDREF", {Number(list)});
-            if (fact) report(23, u"a FIELDREF_RECORD (%lu in %lu) for a FACT with no CHAIN", {Number(i), Number(list)});
+            if (fact)
+                report(23, u"a FIELDREF_RECORD (%lu in %lu) for a FACT with no CHAIN",
+                       {Number(i), Number(list)});
             blank = true;
         }
     }
     return sound;
 }
 
-// The fact must be one that such a record can have, with a label. A repair gives it one, so that what it holds can be
-// seen again.
+// The fact must be one that such a record can have, with a label. A repair gives it one, so that what it
+// holds can be seen again.
 void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) {
     const FamilyFile& file = context.file;
     const bool standard = ref.fact <= FactName;
@@ -66,7 +70,8 @@ void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) 
             ref.fact = FactLabel_FindOrAdd(*context.fix, record.marriage, UnknownLabel(ref.fact));
         return;
     }
-    const bool unlabelled = ref.fact == FactMarriage0 || ref.fact == FactMarriage0 + 1 || ref.fact == FactName;
+    const bool unlabelled =
+        ref.fact == FactMarriage0 || ref.fact == FactMarriage0 + 1 || ref.fact == FactName;
     if (unlabelled || !FactLabel_GetText(file, ref.fact).empty()) return;
     Check_LogError(context, base + (record.marriage ? 32 : 31),
                    record.marriage ? u"a FIELDREF for an illegal marriage FACT (%lu)"
@@ -100,7 +105,8 @@ void CheckEntries(CheckContext& context, RecordRef record, const FactRef& ref, i
         }
         const bool has_subcode = ref.fact == FactMarriage0 || ref.fact == FactMarriage0 + 1;
         if (entry.subcode && !has_subcode) {
-            Check_LogError(context, test + 7000, u"a FACTREF (FACTNUM %lu) for FACT (%lu) with an improper SUBCODE",
+            Check_LogError(context, test + 7000,
+                           u"a FACTREF (FACTNUM %lu) for FACT (%lu) with an improper SUBCODE",
                            {Number(i), Number(static_cast<unsigned>(ref.fact))});
             entry.subcode = 0;
             changed = true;
@@ -120,8 +126,8 @@ void CheckEntries(CheckContext& context, RecordRef record, const FactRef& ref, i
     for (std::size_t i = 0; i < entries.size(); ++i) {
         // Of a marriage's kinds and statuses each has occurrences of its own.
         if (ref.fact != FactMarriage0 && ref.fact != FactMarriage0 + 1)
-            Cite_Check(context, record, Field_FactPart(code, FactCitations), static_cast<int>(i) + first_occurrence,
-                       base + 5000 + static_cast<int>(i));
+            Cite_Check(context, record, Field_FactPart(code, FactCitations),
+                       static_cast<int>(i) + first_occurrence, base + 5000 + static_cast<int>(i));
         const bool follows = i > (ref.fact <= FactName ? 0u : 1u);
         if (!follows || Fact_CompareFactRefs(file, ref.fact, entries[i - 1], entries[i]) <= 0) continue;
         Check_LogError(context, base + 8000 + static_cast<int>(i),

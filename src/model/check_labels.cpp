@@ -55,7 +55,8 @@ struct ListCheck {
         for (std::uint32_t slot = 0; slot < size / LabelEntrySize; ++slot) {
             LabelEntryBytes entry;
             AltChain_Read(context.file, list, slot * LabelEntrySize, entry);
-            const bool is_end = Load16(entry.data() + EntNumber) == FactNone || Load32(entry.data() + EntCode) == 0 ||
+            const bool is_end = Load16(entry.data() + EntNumber) == FactNone ||
+                                Load32(entry.data() + EntCode) == 0 ||
                                 Load16(entry.data() + EntTag) != LabelEntryTag;
             if (is_end && slot >= count) return;
             if (is_end) Report(5, u"Null terminator in %s facts label");
@@ -86,7 +87,8 @@ void FactLabel_Check(CheckContext& context) {
                 check->sound = false;
             }
             // One damaged list must not hide the other.
-            if (list && !Error_Try([&] { check->List(list, count); })) check->Report(4, u"List of %s labels has invalid structure");
+            if (list && !Error_Try([&] { check->List(list, count); }))
+                check->Report(4, u"List of %s labels has invalid structure");
         }
     });
     if (readable && individuals.sound && marriages.sound) return;

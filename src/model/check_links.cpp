@@ -16,8 +16,12 @@ namespace {
 
 TextArg Number(std::uint64_t n) { return static_cast<long long>(n); }
 
-bool IsMarriage(const FamilyFile& file, RecordNo n) { return n && n < Aux_GetCount(file) && Mrg_IsMrg(file, n); }
-bool IsAttachment(const FamilyFile& file, RecordNo n) { return n && n < Aux_GetCount(file) && Attch_IsAttch(file, n); }
+bool IsMarriage(const FamilyFile& file, RecordNo n) {
+    return n && n < Aux_GetCount(file) && Mrg_IsMrg(file, n);
+}
+bool IsAttachment(const FamilyFile& file, RecordNo n) {
+    return n && n < Aux_GetCount(file) && Attch_IsAttch(file, n);
+}
 
 std::vector<RecordNo> Numbers(const FamilyFile& file, RecordNo chain) {
     const Bytes bytes = Chain_Read(file, chain);
@@ -27,7 +31,8 @@ std::vector<RecordNo> Numbers(const FamilyFile& file, RecordNo chain) {
 }
 
 // A list of marriages or children with what stands behind a gap, which otherwise ends it.
-std::vector<RecordNo> RawList(const FamilyFile& file, RecordRef record, int inline_at, int count, int chain_at) {
+std::vector<RecordNo> RawList(const FamilyFile& file, RecordRef record, int inline_at, int count,
+                              int chain_at) {
     const std::uint8_t* bytes = Side_Read(file, record, {FIELDCODE_NONE, 0});
     std::vector<RecordNo> list;
     for (int i = 0; i < count; ++i) list.push_back(Load32(bytes + inline_at + 4 * i));
@@ -45,7 +50,8 @@ std::vector<RecordNo> RawChildren(const FamilyFile& file, RecordNo n) {
 }
 
 // Each record that is listed more than once, once.
-void ReportRepeated(CheckContext& context, std::vector<RecordNo> list, int test, std::u16string_view message) {
+void ReportRepeated(CheckContext& context, std::vector<RecordNo> list, int test,
+                    std::u16string_view message) {
     std::ranges::sort(list);
     for (auto at = list.begin(); at != list.end();) {
         const auto end = std::find_if(at, list.end(), [at](RecordNo n) { return n != *at; });
@@ -57,13 +63,15 @@ void ReportRepeated(CheckContext& context, std::vector<RecordNo> list, int test,
 void ReportGaps(CheckContext& context, const std::vector<RecordNo>& list, FIELDCODE field, int test,
                 std::u16string_view message) {
     for (std::size_t i = 1; i < list.size(); ++i)
-        if (list[i] && !list[i - 1]) Check_LogError(context, test, message, {Check_FieldLabel(context, field), Number(i)});
+        if (list[i] && !list[i - 1])
+            Check_LogError(context, test, message, {Check_FieldLabel(context, field), Number(i)});
 }
 
 bool CheckIndividual(CheckContext& context, RecordNo n, FIELDCODE field, int base) {
     if (Ind_IsInUse(context.file, n)) return true;
     const bool exists = n < Ind_GetTableSize(context.file);
-    Check_LogError(context, base + (exists ? 2 : 1), exists ? u"deleted %s IND (%lu)" : u"out-of-range %s (%lu)",
+    Check_LogError(context, base + (exists ? 2 : 1),
+                   exists ? u"deleted %s IND (%lu)" : u"out-of-range %s (%lu)",
                    {Check_FieldLabel(context, field), Number(n)});
     return false;
 }
@@ -75,7 +83,8 @@ void CheckIndividualLinks(CheckContext& context, RecordNo n) {
     for (const RecordNo marriage : marriages) {
         if (!marriage || !Aux_CheckRef(context, marriage, AUX_MRG, 10100)) continue;
         if (Rec_GetHusband(file, marriage) != n && Rec_GetWife(file, marriage) != n)
-            Check_LogError(context, 10105, u"a MRG (%lu) where IND (%lu) isn't a spouse", {Number(marriage), Number(n)});
+            Check_LogError(context, 10105, u"a MRG (%lu) where IND (%lu) isn't a spouse",
+                           {Number(marriage), Number(n)});
     }
     ReportRepeated(context, marriages, 10190, u"%lu references to spousal MRG %lu");
 
@@ -98,12 +107,15 @@ void CheckIndividualLinks(CheckContext& context, RecordNo n) {
         if (!Rec_FindChild(file, link.marriage, n))
             Check_LogError(context, 10075, u"a parent's MRG (%lu) where IND (%lu) isn't a child",
                            {Number(link.marriage), Number(n)});
-        const RecordNo father = Rec_GetHusband(file, link.marriage), mother = Rec_GetWife(file, link.marriage);
+        const RecordNo father = Rec_GetHusband(file, link.marriage),
+                       mother = Rec_GetWife(file, link.marriage);
         if (father && link.father.parentage == ParentageNatural) fathers.insert(father);
         if (mother && link.mother.parentage == ParentageNatural) mothers.insert(mother);
     }
-    if (fathers.size() > 1) Check_LogError(context, 10078, u"an IND (%lu) with multiple natural fathers", {Number(n)});
-    if (mothers.size() > 1) Check_LogError(context, 10079, u"an IND (%lu) with multiple natural mothers", {Number(n)});
+    if (fathers.size() > 1)
+        Check_LogError(context, 10078, u"an IND (%lu) with multiple natural fathers", {Number(n)});
+    if (mothers.size() > 1)
+        Check_LogError(context, 10079, u"an IND (%lu) with multiple natural mothers", {Number(n)});
     ReportRepeated(context, families, 10190, u"%lu references to parental MRG %lu");
 }
 
@@ -119,8 +131,11 @@ void CheckMarriageLinks(CheckContext& context, RecordNo n) {
     const std::vector<RecordNo> children = RawChildren(file, n);
     ReportGaps(context, children, MRG_CHILDREN, 20100, u"a %s #%ld of IND_NONE followed by another IND");
     for (const RecordNo child : children) {
-        if (!child || !CheckIndividual(context, child, MRG_CHILDREN, 20100) || Rec_FindParents(file, n, child)) continue;
-        Check_LogError(context, 20105, u"an IND (%lu) where MRG (%lu) isn't the parent", {Number(child), Number(n)});
+        if (!child || !CheckIndividual(context, child, MRG_CHILDREN, 20100) ||
+            Rec_FindParents(file, n, child))
+            continue;
+        Check_LogError(context, 20105, u"an IND (%lu) where MRG (%lu) isn't the parent",
+                       {Number(child), Number(n)});
     }
     ReportRepeated(context, children, 20190, u"%lu references to child IND %lu");
 }
@@ -152,10 +167,12 @@ void CheckAttchList(CheckContext& context, RecordRef record, int base) {
             continue;
         }
         if (!Aux_CheckRef(context, n, AUX_ATTCH, base + 10)) continue;
-        if (AttchOwner(file, n, record.marriage) != record.number) report(15, u"an ATTCH (%lu) not owned by it", n);
+        if (AttchOwner(file, n, record.marriage) != record.number)
+            report(15, u"an ATTCH (%lu) not owned by it", n);
         const int type = Attch_GetType(file, n);
         if (type == AttchNote && in_scrapbook) report(16, u"a NOTE ATTCH (%lu) in scrapbook", n);
-        if (type != AttchNote && type != AttchNone && is_note) report(17, u"a non-NOTE ATTCH (%lu) as a NOTE", n);
+        if (type != AttchNote && type != AttchNone && is_note)
+            report(17, u"a non-NOTE ATTCH (%lu) as a NOTE", n);
     }
 }
 
@@ -224,10 +241,12 @@ class FamilyLinks {
             std::vector<RecordNo> marriages;
             Links_Read(file, n, parents, marriages);
             for (const ParentLink& link : parents) marriages.push_back(link.marriage);
-            named_back = std::ranges::any_of(marriages, [&](RecordNo family) { return named[n].contains(family); });
+            named_back =
+                std::ranges::any_of(marriages, [&](RecordNo family) { return named[n].contains(family); });
         });
         if (named_back)
-            Store16(Ind_GetForWrite(file, n) + IndFlagsOffset, static_cast<std::uint16_t>(flags & ~IndDeletedFlag));
+            Store16(Ind_GetForWrite(file, n) + IndFlagsOffset,
+                    static_cast<std::uint16_t>(flags & ~IndDeletedFlag));
         return named_back;
     }
 
@@ -270,13 +289,16 @@ class FamilyLinks {
         people.emplace(n, std::move(person));
     }
 
-    static bool Has(const std::vector<RecordNo>& list, RecordNo n) { return std::ranges::find(list, n) != list.end(); }
+    static bool Has(const std::vector<RecordNo>& list, RecordNo n) {
+        return std::ranges::find(list, n) != list.end();
+    }
     std::vector<RecordNo>& Members(Family& family, bool children) const {
         return children ? family.children : family.partners;
     }
     static bool Names(const Person& person, RecordNo family, bool as_child) {
-        return as_child ? std::ranges::find(person.parents, family, &ParentLink::marriage) != person.parents.end()
-                        : Has(person.marriages, family);
+        return as_child
+                   ? std::ranges::find(person.parents, family, &ParentLink::marriage) != person.parents.end()
+                   : Has(person.marriages, family);
     }
     // `to` 0 takes the family out.
     static void Replace(Person& person, RecordNo from, RecordNo to, bool as_child) {
@@ -302,7 +324,8 @@ class FamilyLinks {
         for (const auto& [n, person] : people) {
             const auto look = [&](RecordNo family) {
                 const auto found = families.find(family);
-                if (found == families.end() || !Has(Members(found->second, children), n)) up.push_back({n, family});
+                if (found == families.end() || !Has(Members(found->second, children), n))
+                    up.push_back({n, family});
             };
             if (children)
                 for (const ParentLink& link : person.parents) look(link.marriage);
@@ -313,16 +336,18 @@ class FamilyLinks {
             if (children) {
                 std::erase_if(family.children, [&, at = n](RecordNo who) {
                     const auto found = people.find(who);
-                    return family.doubtful.contains(who) && (found == people.end() || !Names(found->second, at, true));
+                    return family.doubtful.contains(who) &&
+                           (found == people.end() || !Names(found->second, at, true));
                 });
             }
             for (const RecordNo who : Members(family, children)) {
                 const auto found = people.find(who);
-                if (who && (found == people.end() || !Names(found->second, n, children))) down.push_back({who, n});
+                if (who && (found == people.end() || !Names(found->second, n, children)))
+                    down.push_back({who, n});
             }
         }
-        // A person who names a wrong family while another one names him: his link is the damaged one. A family that
-        // names a wrong person while another one names it: the family's is.
+        // A person who names a wrong family while another one names him: his link is the damaged one. A
+        // family that names a wrong person while another one names it: the family's is.
         const auto pair = [&](RecordNo Edge::*same, auto mend) {
             std::erase_if(up, [&](const Edge& a) {
                 const auto b = std::ranges::find(down, a.*same, same);
@@ -332,7 +357,8 @@ class FamilyLinks {
                 return true;
             });
         };
-        pair(&Edge::person, [&](const Edge& a, const Edge& b) { Replace(people[a.person], a.family, b.family, children); });
+        pair(&Edge::person,
+             [&](const Edge& a, const Edge& b) { Replace(people[a.person], a.family, b.family, children); });
         pair(&Edge::family, [&](const Edge& a, const Edge& b) {
             if (families.contains(a.family)) Replace(families[a.family], b.person, a.person, children);
         });
@@ -399,7 +425,8 @@ void MendAttachments(FamilyFile& file) {
     std::vector<List> lists;
     const auto read = [&](RecordRef record) {
         Error_Try([&] {
-            if (const RecordNo chain = AttchList(file, record)) lists.push_back({record, Numbers(file, chain)});
+            if (const RecordNo chain = AttchList(file, record))
+                lists.push_back({record, Numbers(file, chain)});
         });
     };
     std::set<RecordNo> loose;
@@ -411,13 +438,16 @@ void MendAttachments(FamilyFile& file) {
             !Attch_GetFlag(file, n, ATTCH_STYLE_OWNER))
             loose.insert(n);
     }
-    const auto owns = [&](RecordRef record, RecordNo n) { return AttchOwner(file, n, record.marriage) == record.number; };
+    const auto owns = [&](RecordRef record, RecordNo n) {
+        return AttchOwner(file, n, record.marriage) == record.number;
+    };
     // First those that agree, then those of which only the list knows.
     std::map<RecordNo, RecordRef> owners;
     for (const bool agreed : {true, false})
         for (const List& list : lists)
             for (const RecordNo n : list.entries)
-                if (IsAttachment(file, n) && (!agreed || owns(list.owner, n)) && owners.emplace(n, list.owner).second) {
+                if (IsAttachment(file, n) && (!agreed || owns(list.owner, n)) &&
+                    owners.emplace(n, list.owner).second) {
                     loose.erase(n);
                     if (!agreed) SetAttchOwner(file, n, list.owner);
                 }
@@ -426,7 +456,8 @@ void MendAttachments(FamilyFile& file) {
         std::set<RecordNo> seen;
         const auto put = [&](RecordNo n, bool first) {
             if (!IsAttachment(file, n) || owners[n] != list.owner || !seen.insert(n).second) return;
-            const bool note = Attch_GetType(file, n) == AttchNote || (first && Attch_GetType(file, n) == AttchNone);
+            const bool note =
+                Attch_GetType(file, n) == AttchNote || (first && Attch_GetType(file, n) == AttchNone);
             if (note && !entries[0])
                 entries[0] = n;
             else
@@ -435,7 +466,8 @@ void MendAttachments(FamilyFile& file) {
         for (std::size_t i = 0; i < list.entries.size(); ++i)
             if (i == 0 || i >= std::size_t{AttchFixedPositions}) put(list.entries[i], i == 0);
         for (std::size_t i = 1; i < std::min<std::size_t>(list.entries.size(), AttchFixedPositions); ++i)
-            if (std::find(entries.begin() + AttchFixedPositions, entries.end(), list.entries[i]) != entries.end())
+            if (std::find(entries.begin() + AttchFixedPositions, entries.end(), list.entries[i]) !=
+                entries.end())
                 entries[i] = list.entries[i];
         while (!entries.empty() && !entries.back()) entries.pop_back();
         std::vector<RecordNo> before = list.entries;
@@ -446,10 +478,13 @@ void MendAttachments(FamilyFile& file) {
         Error_Try([&] {
             const RecordNo individual = Attch_GetIndOwner(file, n), marriage = Attch_GetMrgOwner(file, n);
             const RecordRef owner = marriage ? MrgRef(marriage) : IndRef(individual);
-            if (marriage ? !IsMarriage(file, marriage) : !Ind_IsInUse(file, individual)) return Attch_Delete(file, n);
+            if (marriage ? !IsMarriage(file, marriage) : !Ind_IsInUse(file, individual))
+                return Attch_Delete(file, n);
             const bool note = Attch_GetType(file, n) == AttchNote && !Rec_HasNote(file, owner);
-            Rec_SetAttch(file, owner, note ? AttchNotePosition
-                                           : std::max(Rec_GetAttchCount(file, owner), AttchFixedPositions) + 1, n);
+            Rec_SetAttch(
+                file, owner,
+                note ? AttchNotePosition : std::max(Rec_GetAttchCount(file, owner), AttchFixedPositions) + 1,
+                n);
         });
     }
 }
@@ -468,13 +503,15 @@ void Check_AttchOwner(CheckContext& context, RecordNo n) {
     const FamilyFile& file = context.file;
     if (Attch_GetFlag(file, n, ATTCH_CLIPBOARD_OWNER) || Attch_GetFlag(file, n, ATTCH_STYLE_OWNER)) {
         if (const RecordNo owner = Aux_GetOwner(file, n))
-            Check_LogError(context, 30091, u"an owner (%lu) yet it is on the clipboard or owned by a style", {Number(owner)});
+            Check_LogError(context, 30091, u"an owner (%lu) yet it is on the clipboard or owned by a style",
+                           {Number(owner)});
         return;
     }
     const RecordNo marriage = Attch_GetMrgOwner(file, n), individual = Attch_GetIndOwner(file, n);
     const int base = marriage ? 30070 : 30050;
     const FIELDCODE field = marriage ? ATTCH_MRG_OWNER : ATTCH_IND_OWNER;
-    if (marriage ? !Aux_CheckRef(context, marriage, AUX_MRG, base) : !CheckIndividual(context, individual, field, base))
+    if (marriage ? !Aux_CheckRef(context, marriage, AUX_MRG, base)
+                 : !CheckIndividual(context, individual, field, base))
         return;
     const RecordRef owner = marriage ? MrgRef(marriage) : IndRef(individual);
     const std::vector<RecordNo> list = Numbers(file, AttchList(file, owner));
@@ -490,7 +527,8 @@ void Check_MendLinks(CheckContext& context) {
     for (RecordNo n = 1; n < Ind_GetTableSize(context.file); ++n) {
         if (!Ind_IsInUse(context.file, n)) continue;
         Check_Subject(context, CheckSubject::Individual, n, [&] {
-            for (const RecordNo marriage : RawMarriages(context.file, n)) Aux_CheckRef(context, marriage, AUX_MRG, 10100);
+            for (const RecordNo marriage : RawMarriages(context.file, n))
+                Aux_CheckRef(context, marriage, AUX_MRG, 10100);
             for (const ParentLink& link : Rec_GetParentLinks(context.file, n))
                 Aux_CheckRef(context, link.marriage, AUX_MRG, 10070);
             for (const RecordNo attachment : Numbers(context.file, AttchList(context.file, IndRef(n))))

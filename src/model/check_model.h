@@ -17,8 +17,8 @@ void FactLabel_Check(CheckContext& context);
 // Partners, children, parents and attachments: does each side name the other?
 void Check_RecordLinks(CheckContext& context, RecordRef record);
 void Check_AttchOwner(CheckContext& context, RecordNo attachment);
-// Makes both sides agree. A link that only one side has is completed, unless the other side shows that it is the
-// damaged one.
+// Makes both sides agree. A link that only one side has is completed, unless the other side shows that it is
+// the damaged one.
 void Check_MendLinks(CheckContext& context);
 
 void Check_ModelStartup();  // Model_Startup calls it

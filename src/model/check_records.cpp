@@ -1,7 +1,6 @@
-#include "model/check_model.h"
-
 #include <array>
 
+#include "model/check_model.h"
 #include "model/citations.h"
 #include "model/fields.h"
 #include "model/first_facts.h"
@@ -55,12 +54,9 @@ constexpr ChainTest ind_chains[] = {
     {IndMoreParents, IND_GROUP_E, 15530, 5},
 };
 constexpr ChainTest mrg_chains[] = {
-    {Own(MrgLines), MRG_LINE_0, 20510, 2, 2},
-    {Own(MrgAttchs), MRG_ATTCHS, 20530, 4},
-    {Own(MrgMoreChildren), MRG_GROUP_N, 20540, 4},
-    {{MRG_GROUP_M, 0}, MRG_LINE_2, 20110, 2},
-    {{MRG_GROUP_M, 4}, MRG_SOURCE_0, 20120, 2, 3},
-    {MrgReserved, MRG_ATTCHS, 20150},
+    {Own(MrgLines), MRG_LINE_0, 20510, 2, 2},      {Own(MrgAttchs), MRG_ATTCHS, 20530, 4},
+    {Own(MrgMoreChildren), MRG_GROUP_N, 20540, 4}, {{MRG_GROUP_M, 0}, MRG_LINE_2, 20110, 2},
+    {{MRG_GROUP_M, 4}, MRG_SOURCE_0, 20120, 2, 3}, {MrgReserved, MRG_ATTCHS, 20150},
 };
 
 template <class T, std::size_t a, std::size_t b>
@@ -81,8 +77,9 @@ struct FieldTest {
 };
 constexpr FieldTest ind_dates[] = {{IND_DATE_0, 2, 10010}, {IND_DATE_2, 7, 11010}, {IND_DATE_9, 6, 12010}};
 constexpr FieldTest mrg_dates[] = {{MRG_DATE_0, 3, 20010}};
-constexpr FieldTest ind_lines[] = {{IND_LINE_0, 2, 10030},  {IND_PHONE, 1, 10050},      {IND_LINE_2, 7, 11110},
-                                   {IND_LINE_9, 6, 12110},  {IND_DEATH_CAUSE, 1, 14030}, {IND_MEDICAL, 1, 14050}};
+constexpr FieldTest ind_lines[] = {{IND_LINE_0, 2, 10030},      {IND_PHONE, 1, 10050},
+                                   {IND_LINE_2, 7, 11110},      {IND_LINE_9, 6, 12110},
+                                   {IND_DEATH_CAUSE, 1, 14030}, {IND_MEDICAL, 1, 14050}};
 constexpr FieldTest mrg_lines[] = {{MRG_LINE_0, 2, 20040}, {MRG_LINE_2, 1, 22010}};
 constexpr FieldTest ind_cites[] = {{IND_NAME_SOURCE, 1, 12170},
                                    {IND_SOURCE_2, 13, 13010},
@@ -104,7 +101,8 @@ std::u16string WholeText(const FamilyFile& file, RecordNo n, FieldPlace place, F
     return Name_FromStored(stored).text;
 }
 
-void CheckName(CheckContext& context, RecordNo n, FIELDCODE code, FieldPlace place, FieldPlace overflow, int test) {
+void CheckName(CheckContext& context, RecordNo n, FIELDCODE code, FieldPlace place, FieldPlace overflow,
+               int test) {
     const std::uint8_t* words = Side_Read(context.file, IndRef(n), place);
     if (!words) return;
     std::array<int, NamePartCount> parts;
@@ -125,7 +123,8 @@ void CheckName(CheckContext& context, RecordNo n, FIELDCODE code, FieldPlace pla
     }
 }
 
-void CheckRange(CheckContext& context, FIELDCODE field, int test, int value, int highest, void (*mend)(FamilyFile&, RecordNo)) {
+void CheckRange(CheckContext& context, FIELDCODE field, int test, int value, int highest,
+                void (*mend)(FamilyFile&, RecordNo)) {
     if (value <= highest) return;
     Check_LogError(context, test + 1, u"an out-of-range %s (%lu)",
                    {Check_FieldLabel(context, field), static_cast<long long>(value)});
@@ -189,7 +188,8 @@ bool Check_RecordChains(CheckContext& context, RecordRef record) {
     for (const ChainTest& row : Of(record, ind_chains, mrg_chains)) {
         for (int i = 0; i < row.count; ++i) {
             const FieldPlace place{row.place.side, row.place.offset + 4 * i};
-            if (Chain_Check(context, Side_GetWord(file, record, place), row.type + i, row.test + 10 * i, row.element))
+            if (Chain_Check(context, Side_GetWord(file, record, place), row.type + i, row.test + 10 * i,
+                            row.element))
                 continue;
             sound = false;
             if (context.fix) Side_SetWord(*context.fix, record, place, 0);
@@ -214,7 +214,8 @@ void Check_RecordFields(CheckContext& context, RecordRef record) {
     for (const FieldTest& row : Of(record, ind_dates, mrg_dates)) {
         for (int i = 0; i < row.count; ++i) {
             const FIELDCODE code = row.first + i;
-            if (!Check_DateValue(context, code, row.test + 10 * i, First_GetDate(file, record, code)) && context.fix)
+            if (!Check_DateValue(context, code, row.test + 10 * i, First_GetDate(file, record, code)) &&
+                context.fix)
                 First_SetDate(*context.fix, record, code, DateEmpty);
         }
     }
@@ -222,7 +223,8 @@ void Check_RecordFields(CheckContext& context, RecordRef record) {
         for (int i = 0; i < row.count; ++i) {
             const FIELDCODE code = row.first + i;
             const int parts = code == IND_PHONE ? 7 : 1;
-            if (!Line_Check(context, First_GetLine(file, record, code), code, parts, row.test + 10 * i) && context.fix)
+            if (!Line_Check(context, First_GetLine(file, record, code), code, parts, row.test + 10 * i) &&
+                context.fix)
                 First_SetLine(*context.fix, record, code, 0);
         }
     }

@@ -31,7 +31,8 @@ struct Numbers {
     RecordMap marriages, attachments;
 };
 
-// The lists of facts that formats 28 and 29 have fixed places for; the user chose them in style PermVkwExport.
+// The lists of facts that formats 28 and 29 have fixed places for; the user chose them in style
+// PermVkwExport.
 OldFact ChosenFact(const FamilyFile& source, FIELDCODE code) {
     constexpr int individual_facts = IND_DATE_14 - IND_DATE_2 + 1;
     const int row = code <= IND_DATE_14 ? code - IND_DATE_2 + 1 : individual_facts + code - MRG_DATE_0;
@@ -140,8 +141,8 @@ class PeopleCopier {
         Links_SetParents(target_, to, parents);
     }
 
-    // The marriage's copy, made when its first member comes along. 0 when it isn't copied: a family of which only one
-    // is chosen says nothing about that one. But a family that never had more members is whole.
+    // The marriage's copy, made when its first member comes along. 0 when it isn't copied: a family of which
+    // only one is chosen says nothing about that one. But a family that never had more members is whole.
     RecordNo MarriageOf(RecordNo n) {
         if (!Mrg_IsMrg(source_, n)) return 0;
         const auto [known, is_new] = numbers_->marriages.try_emplace(n, 0);
@@ -170,18 +171,21 @@ class PeopleCopier {
 
     void CopyAttachments(RecordRef from, RecordRef to, RecordNo near) {
         std::vector<RecordNo> list(static_cast<std::size_t>(Rec_GetAttchCount(source_, from)));
-        for (std::size_t i = 0; i < list.size(); ++i) list[i] = Rec_GetAttch(source_, from, static_cast<int>(i) + 1);
+        for (std::size_t i = 0; i < list.size(); ++i)
+            list[i] = Rec_GetAttch(source_, from, static_cast<int>(i) + 1);
         const auto own = [](std::size_t i) { return i + 1 == AttchNotePosition || i >= AttchFixedPositions; };
         for (std::size_t i = 0; i < list.size(); ++i)
             if (own(i) && list[i]) CopyAttachment(list[i], to, near);
         for (std::size_t i = 0; i < list.size(); ++i) {
             const auto copy = numbers_->attachments.find(list[i]);
-            Rec_SetAttch(target_, to, static_cast<int>(i) + 1, copy == numbers_->attachments.end() ? 0 : copy->second);
+            Rec_SetAttch(target_, to, static_cast<int>(i) + 1,
+                         copy == numbers_->attachments.end() ? 0 : copy->second);
         }
     }
 
     void CopyAttachment(RecordNo n, RecordRef owner, RecordNo near) {
-        if (n >= Aux_GetCount(source_) || !Attch_IsAttch(source_, n) || numbers_->attachments.contains(n)) return;
+        if (n >= Aux_GetCount(source_) || !Attch_IsAttch(source_, n) || numbers_->attachments.contains(n))
+            return;
         const RecordNo copy = Attch_Create(target_, near);
         numbers_->attachments[n] = copy;
         Attch_CopyToFile(source_, n, target_, copy);
@@ -202,8 +206,10 @@ class PeopleCopier {
             Style_CopyPermanentToFile(source_, target_, copied.individuals);
         }
         if (!how_.appending) {
-            const RecordNo user = Style_GetValue(source_, Style_GetPermanent(source_, PermSubmitter), Opt::Individual);
-            Style_SetValue(target_, Style_GetPermanent(target_, PermSubmitter), Opt::Individual, copied.individuals(user));
+            const RecordNo user =
+                Style_GetValue(source_, Style_GetPermanent(source_, PermSubmitter), Opt::Individual);
+            Style_SetValue(target_, Style_GetPermanent(target_, PermSubmitter), Opt::Individual,
+                           copied.individuals(user));
         }
         File_RunCopy(source_, target_, copied);
     }

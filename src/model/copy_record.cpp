@@ -95,8 +95,8 @@ struct Copier {
         CopyCitations(fact.code, fact.occurrence, to_code);
     }
 
-    // Of an individual birth and death, of a marriage how it began and ended are the same facts in every file.
-    // The others go by their labels.
+    // Of an individual birth and death, of a marriage how it began and ended are the same facts in every
+    // file. The others go by their labels.
     void CopyFacts(FIELDCODE first, FIELDCODE last) {
         for (const FIELDCODE code : {first, first + 1}) CopyFact({code, 0}, code);
         for (FIELDCODE code = first + 2; code <= last; ++code) {

@@ -1,5 +1,6 @@
 #pragma once
-// Copies the data of single records into another family file. copy_people.h copies people with all that belongs to them.
+// Copies the data of single records into another family file. copy_people.h copies people with all that
+// belongs to them.
 
 #include <functional>
 

@@ -30,7 +30,8 @@ struct Labels {
 
 bool IsLabelRecord(const FamilyFile& file, RecordNo n) {
     return n && n < Aux_GetCount(file) && Aux_GetType(file, n) == FACT_LABEL &&
-           Load16(Aux_Get(file, n) + RecTag) == LabelRecordTag && Load16(Aux_Get(file, n) + RecSize) == LabelRecordSize;
+           Load16(Aux_Get(file, n) + RecTag) == LabelRecordTag &&
+           Load16(Aux_Get(file, n) + RecSize) == LabelRecordSize;
 }
 
 RecordNo Record(const FamilyFile& file) {
@@ -107,9 +108,12 @@ void Recount(FamilyFile& file) {
         std::uint32_t count = 0;
         for (LabelEntryBytes entry; count < slots; ++count) {
             AltChain_Read(file, list, count * LabelEntrySize, entry);
-            if (Load16(entry.data() + EntTag) != LabelEntryTag || Load16(entry.data() + EntNumber) == FactNone) break;
+            if (Load16(entry.data() + EntTag) != LabelEntryTag ||
+                Load16(entry.data() + EntNumber) == FactNone)
+                break;
         }
-        Store16(Aux_GetForWrite(file, Record(file)) + RecCounts + 2 * kind, static_cast<std::uint16_t>(count));
+        Store16(Aux_GetForWrite(file, Record(file)) + RecCounts + 2 * kind,
+                static_cast<std::uint16_t>(count));
     }
     Store16(Aux_GetForWrite(file, Record(file)) + RecVersion, LabelRecordVersion);
 }

@@ -18,8 +18,9 @@ void Fact_Move(FamilyFile& file, RecordRef record, FIELDCODE from, FIELDCODE to,
 // The same with every occurrence of every individual or marriage. Shows the progress box.
 void Fact_MoveAll(FamilyFile& file, FIELDCODE from, FIELDCODE to);
 
-// Puts alternates in the order of their dates, then texts, as the check of a file expects them: whoever changed a
-// record's alternates calls it at the end, when nobody holds their numbers any more. First occurrences keep their place.
+// Puts alternates in the order of their dates, then texts, as the check of a file expects them: whoever
+// changed a record's alternates calls it at the end, when nobody holds their numbers any more. First
+// occurrences keep their place.
 void Fact_Sort(FamilyFile& file, RecordRef record);
 
 // What a record has beyond the first occurrences of standard facts, in the file's order.

@@ -18,14 +18,16 @@ LResult CenturyProc(Window dialog, unsigned message, WParam wParam, LParam lPara
     if (message == WM_INITDIALOG) {
         Window_SendMessage(combo, CB_LIMITTEXT, 4);
         const int now = DateGetYear(DateSystem());
-        for (int i = 0, year = now - now % 100 + static_cast<int>(lParam); i < Centuries && year >= 100; ++i, year -= 100)
+        for (int i = 0, year = now - now % 100 + static_cast<int>(lParam); i < Centuries && year >= 100;
+             ++i, year -= 100)
             Combo_Add(combo, ToUtf16(std::to_string(year)));
         Combo_SetSel(combo, now % 100 < static_cast<int>(lParam));  // nothing was recorded in a year to come
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
         switch (LoWord(wParam)) {
             case IDOK:
-                if (const auto year = FldValue_ParseUnsigned(Window_GetText(combo)); year && *year > 99 && *year <= 4095)
+                if (const auto year = FldValue_ParseUnsigned(Window_GetText(combo));
+                    year && *year > 99 && *year <= 4095)
                     Dialog_End(dialog, static_cast<int>(*year));
                 else
                     MessageBeep(0);
@@ -43,7 +45,8 @@ enum { SexList = 100 };
 LResult SexProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     const Window list = Dialog_Item(dialog, SexList);
     if (message == WM_INITDIALOG) {
-        for (const Sex sex : {SexFemale, SexMale, SexUnknown}) ListBox_Add(list, FldValue_Text(ValueTable::Sex, sex), sex);
+        for (const Sex sex : {SexFemale, SexMale, SexUnknown})
+            ListBox_Add(list, FldValue_Text(ValueTable::Sex, sex), sex);
         ListBox_SetSel(list, 0);
     }
     if (message == WM_COMMAND) {
@@ -101,7 +104,8 @@ std::optional<int> DialogQuestions::AskCentury(int year) {
     return answer > 0 ? std::optional(answer) : std::nullopt;
 }
 
-std::optional<std::u16string> DialogQuestions::CorrectDate(FIELDCODE code, std::u16string_view text, int error) {
+std::optional<std::u16string> DialogQuestions::CorrectDate(FIELDCODE code, std::u16string_view text,
+                                                           int error) {
     DateQuestion question{Field_GetCaption(&file_, code, Caption::Name), std::u16string(text), error};
     if (VkwDlg_Box("VKWDlgDateErrorNew", owner_, DateProc, AsParam(&question)) != IDOK) return std::nullopt;
     return question.text;

@@ -129,8 +129,8 @@ bool TextIsEmpty(const FamilyFile& file, RecordRef record, FIELDCODE code, int o
     return Line_ReadPart(file, line, code).empty();
 }
 
-// A fact of which nothing is left goes away, so that an alternate takes its place. How a marriage ended is still
-// known without a date and a place.
+// A fact of which nothing is left goes away, so that an alternate takes its place. How a marriage ended is
+// still known without a date and a place.
 bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
     const FIELDCODE date = Field_FactPart(code, FactDate);
     if (occurrence || !Field_IsFactField(code) || Field_BaseField(date) == MRG_DATE_1) return false;
@@ -148,7 +148,8 @@ std::optional<bool> DeleteVanishingFact(FamilyFile& file, RecordRef record, FIEL
     const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
     Fact_Delete(file, record, code, 0);
     if (record.marriage) {
-        if (!Fact_Count(file, record, MRG_DATE_0)) Mrg_SetKind(file, record.number, kind);  // partners stay partners
+        if (!Fact_Count(file, record, MRG_DATE_0))
+            Mrg_SetKind(file, record.number, kind);  // partners stay partners
         Rec_ResortMarriage(file, record.number);
     }
     text = Rec_GetFieldText(file, record, code);
@@ -166,7 +167,8 @@ bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
     const auto date = ResolveDate(file, code, text, ask);
     if (!date) return false;
     if (*date == DateEmpty) {
-        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask)) return *deleted;
+        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask))
+            return *deleted;
     }
     StoreDate(file, record, code, occurrence, *date);
     text = DateToString(&file, *date);
@@ -176,7 +178,8 @@ bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
 bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
              FieldQuestions* ask) {
     if (text.empty() && Field_IsFactField(code)) {
-        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask)) return *deleted;
+        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask))
+            return *deleted;
     }
     if (record.marriage)
         Mrg_SetFactLine(file, record.number, code, text, occurrence);
@@ -185,14 +188,18 @@ bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
     return true;
 }
 
-// The lines of an address that stand together, and all of it. Countries differ in where the postal code stands.
+// The lines of an address that stand together, and all of it. Countries differ in where the postal code
+// stands.
 std::u16string AddressText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
-    const auto line = [&](FIELDCODE part) { return Line_ReadPart(file, Ind_GetFactLine(file, n, part), part); };
+    const auto line = [&](FIELDCODE part) {
+        return Line_ReadPart(file, Ind_GetFactLine(file, n, part), part);
+    };
     const auto join = [](std::u16string a, std::u16string_view between, const std::u16string& b) {
         return a.empty() || b.empty() ? a + b : a.append(between) + b;
     };
     if (code == IND_ZIPCITY) return join(line(IND_ZIP), u" ", line(IND_CITY));
-    if (code == IND_CITYSTZIP) return join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP)));
+    if (code == IND_CITYSTZIP)
+        return join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP)));
     std::u16string all;
     for (const std::u16string& each : {line(IND_STREET_1), line(IND_STREET_2),
                                        AddressText(file, n, DBPrefsGetCityZipField()), line(IND_COUNTRY)})
@@ -233,14 +240,10 @@ bool StoreText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrenc
                FieldQuestions* ask) {
     const RecordNo n = record.number;
     switch (Field_GetType(code)) {
-        case FieldType::Date:
-            return SetDate(file, record, code, occurrence, text, ask);
-        case FieldType::Text:
-            return SetLine(file, record, code, occurrence, text, ask);
-        case FieldType::Number:
-            return StoreNumber(file, n, code, text, ask);
-        case FieldType::Sex:
-            return SetSex(file, n, text, ask);
+        case FieldType::Date: return SetDate(file, record, code, occurrence, text, ask);
+        case FieldType::Text: return SetLine(file, record, code, occurrence, text, ask);
+        case FieldType::Number: return StoreNumber(file, n, code, text, ask);
+        case FieldType::Sex: return SetSex(file, n, text, ask);
         case FieldType::Name: {
             const NameValue name = Name_SetText(CollapseBlanks(text));
             Ind_SetName(file, n, code, name, occurrence);
@@ -269,8 +272,7 @@ bool StoreText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrenc
         case FieldType::MarriageStatus:
             return SetValue(ValueTable::MarriageStatus, text, ask,
                             [&](int status) { Mrg_SetStatus(file, n, status); });
-        default:
-            return true;
+        default: return true;
     }
 }
 
@@ -290,25 +292,18 @@ std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDC
                                  record.marriage ? Mrg_GetFactLine(file, n, code, occurrence)
                                                  : Ind_GetFactLine(file, n, code, occurrence),
                                  code);
-        case FieldType::Name:
-            return Ind_GetName(file, n, code, occurrence).text;
-        case FieldType::Number:
-            return NumberText(file, n, code);
-        case FieldType::Measure:
-            return MeasureText(file, n, code);
-        case FieldType::Sex:
-            return FldValue_Text(ValueTable::Sex, Ind_GetSex(file, n), ValueForm::Short);
-        case FieldType::Title:
-            return Ind_GetTitle(file, n);
+        case FieldType::Name: return Ind_GetName(file, n, code, occurrence).text;
+        case FieldType::Number: return NumberText(file, n, code);
+        case FieldType::Measure: return MeasureText(file, n, code);
+        case FieldType::Sex: return FldValue_Text(ValueTable::Sex, Ind_GetSex(file, n), ValueForm::Short);
+        case FieldType::Title: return Ind_GetTitle(file, n);
         case FieldType::RefNum:
             return record.marriage ? Pref_FormatMrgRefNum(file, Mrg_GetRefNum(file, n), n)
                                    : Pref_FormatIndRefNum(file, Ind_GetRefNum(file, n), n);
-        case FieldType::MarriageKind:
-            return FldValue_Text(ValueTable::MarriageKind, Mrg_GetKind(file, n));
+        case FieldType::MarriageKind: return FldValue_Text(ValueTable::MarriageKind, Mrg_GetKind(file, n));
         case FieldType::MarriageStatus:
             return FldValue_Text(ValueTable::MarriageStatus, Mrg_GetStatus(file, n));
-        default:
-            return {};
+        default: return {};
     }
 }
 
@@ -322,7 +317,8 @@ bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int oc
                       std::u16string& text, FieldQuestions* ask) {
     text = String_Trim(text);
     if (!StoreText(file, record, code, occurrence, text, ask)) return false;
-    // Whom the person was told apart from, and which errors were to be ignored, was said of the old name and dates.
+    // Whom the person was told apart from, and which errors were to be ignored, was said of the old name and
+    // dates.
     if (!record.marriage && (code == IND_NAME || code == IND_DATE_0 || code == IND_DATE_1))
         for (const FIELDCODE flag : {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR})
             if (Ind_GetFlag(file, record.number, flag)) Ind_SetFlag(file, record.number, flag, false);

@@ -27,10 +27,10 @@ class FieldQuestions {
     virtual void Warn(int text) = 0;
 };
 
-// Stores typed text. True: it is stored, and `text` is now what the field shows. A fact of which nothing is left is
-// deleted, and the next alternate takes its place: that begins an undoable action of its own, everything else belongs
-// to the caller's. Another name, birth or death takes back what the user said of the old one: that the person is not
-// the same as somebody else, and which errors to ignore.
+// Stores typed text. True: it is stored, and `text` is now what the field shows. A fact of which nothing is
+// left is deleted, and the next alternate takes its place: that begins an undoable action of its own,
+// everything else belongs to the caller's. Another name, birth or death takes back what the user said of the
+// old one: that the person is not the same as somebody else, and which errors to ignore.
 bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string& text, FieldQuestions* ask);
 

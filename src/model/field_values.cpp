@@ -32,24 +32,15 @@ constexpr Value ged_sexes[] = {{0, 11790, 11793}, {1, 11791, 11794}, {2, 11792, 
 
 std::span<const Value> TableOf(ValueTable table) {
     switch (table) {
-        case ValueTable::Sex:
-            return sexes;
-        case ValueTable::MarriageKind:
-            return kinds;
-        case ValueTable::MarriageStatus:
-            return statuses;
-        case ValueTable::Parentage:
-            return parentages;
-        case ValueTable::NameFormat:
-            return name_formats;
-        case ValueTable::ImportStatus:
-            return import_statuses;
-        case ValueTable::Flag:
-            return flags;
-        case ValueTable::ObjectType:
-            return objects;
-        case ValueTable::GedSex:
-            return ged_sexes;
+        case ValueTable::Sex: return sexes;
+        case ValueTable::MarriageKind: return kinds;
+        case ValueTable::MarriageStatus: return statuses;
+        case ValueTable::Parentage: return parentages;
+        case ValueTable::NameFormat: return name_formats;
+        case ValueTable::ImportStatus: return import_statuses;
+        case ValueTable::Flag: return flags;
+        case ValueTable::ObjectType: return objects;
+        case ValueTable::GedSex: return ged_sexes;
     }
     return flags;
 }

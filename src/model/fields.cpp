@@ -196,7 +196,8 @@ std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption 
     }
     const FIELDCODE date = Field_FactPart(code, FactDate);
     const bool fixed_words = fact <= 1 || date == MRG_DATE_1;  // born, died, ended
-    std::u16string name = date == MRG_DATE_1 ? Field_GetName(date, Caption::Name) : Field_GetLabel(file, date);
+    std::u16string name =
+        date == MRG_DATE_1 ? Field_GetName(date, Caption::Name) : Field_GetLabel(file, date);
     if (date == MRG_DATE_0)
         name = MarriageWord(file, marriage, caption == Caption::Name ? GLB_MARRIAGE : GLB_MARRIED);
     if (date == MRG_DATE_0 && caption == Caption::Short && !name.empty())

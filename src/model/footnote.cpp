@@ -125,15 +125,9 @@ class Builder {
     void Publication(bool more) {
         const std::u16string& text = source_.publication;
         switch (medium_.group) {
-            case Group::Plain:
-                out_ += text + (more ? u", " : u"");
-                break;
-            case Group::Article:
-                out_ += markers_.start + text + markers_.end + (more ? u": " : u".");
-                break;
-            case Group::Quoted:
-                out_ += text + (more ? u", " : u".");
-                break;
+            case Group::Plain: out_ += text + (more ? u", " : u""); break;
+            case Group::Article: out_ += markers_.start + text + markers_.end + (more ? u": " : u"."); break;
+            case Group::Quoted: out_ += text + (more ? u", " : u"."); break;
             default:
                 // The title's comma goes behind the parenthesis.
                 if (out_.ends_with(u", ")) out_.resize(out_.size() - 2);

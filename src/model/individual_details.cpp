@@ -25,18 +25,12 @@ void SetFlags(FamilyFile& file, RecordNo n, int mask, int value) {
 
 int FlagBit(FIELDCODE flag) {
     switch (flag) {
-        case IND_IN_CALENDAR:
-            return IndInCalendar;
-        case IND_IN_BOOKS:
-            return IndInBooks;
-        case IND_DONT_MAKE_SAME:
-            return IndDontMakeSame;
-        case IND_DELETED:
-            return IndDeletedFlag;
-        case IND_INDGROUP_COMMON:
-            return IndCommonGroupFlag;
-        default:
-            return 0;
+        case IND_IN_CALENDAR: return IndInCalendar;
+        case IND_IN_BOOKS: return IndInBooks;
+        case IND_DONT_MAKE_SAME: return IndDontMakeSame;
+        case IND_DELETED: return IndDeletedFlag;
+        case IND_INDGROUP_COMMON: return IndCommonGroupFlag;
+        default: return 0;
     }
 }
 
@@ -137,16 +131,12 @@ int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code) {
             const int count = Rec_GetMarriageCount(file, n), stored = GetBits(file, n, preferred_marriage);
             return stored && stored <= count ? stored : std::min(count, 1);
         }
-        case IND_NAME_FMT:
-            return GetBits(file, n, name_format);
+        case IND_NAME_FMT: return GetBits(file, n, name_format);
         case IND_HEIGHT_DIV:
-        case IND_WEIGHT_DIV:
-            return SmallUnits(file, n, code) / UnitsOf(file, IsHeight(code)).per_large;
+        case IND_WEIGHT_DIV: return SmallUnits(file, n, code) / UnitsOf(file, IsHeight(code)).per_large;
         case IND_HEIGHT_MOD:
-        case IND_WEIGHT_MOD:
-            return SmallUnits(file, n, code) % UnitsOf(file, IsHeight(code)).per_large;
-        default:
-            return 0;
+        case IND_WEIGHT_MOD: return SmallUnits(file, n, code) % UnitsOf(file, IsHeight(code)).per_large;
+        default: return 0;
     }
 }
 
@@ -155,8 +145,7 @@ void Ind_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE code, int value) {
         // Beyond what the field holds, the first marriage is preferred.
         case IND_PREF_MRG:
             return SetBits(file, n, preferred_marriage, value <= preferred_marriage.mask ? value : 1);
-        case IND_NAME_FMT:
-            return SetBits(file, n, name_format, value);
+        case IND_NAME_FMT: return SetBits(file, n, name_format, value);
         case IND_HEIGHT_DIV:
         case IND_HEIGHT_MOD:
         case IND_WEIGHT_DIV:

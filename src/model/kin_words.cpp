@@ -120,7 +120,8 @@ std::u16string InLawWord(const Relation& relation, Sex sex) {
 // The child of a parent's other partner. No line of ancestors leads there, so it is no Relation.
 bool IsStepSibling(const FamilyFile& file, RecordNo root, RecordNo individual) {
     for (const ParentLink& link : Rec_GetParentLinks(file, root))
-        for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
+        for (const RecordNo parent :
+             {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
             if (!parent) continue;
             for (const RecordNo marriage : Rec_GetMarriages(file, parent))
                 if (Rec_IsChildOf(file, individual, Rec_GetSpouse(file, parent, marriage))) return true;

@@ -36,7 +36,7 @@ inline constexpr std::uint16_t LabelEntryTag = 0x4C46, LabelEntryVersion = 1;
 inline constexpr std::uint32_t LabelEntrySize = 59, LabelListSizeHint = 295;
 using LabelEntryBytes = std::array<std::uint8_t, LabelEntrySize>;
 
-// Begins the lists anew with these labels, and adds the default ones that are missing. What was there before is left
-// behind.
+// Begins the lists anew with these labels, and adds the default ones that are missing. What was there before
+// is left behind.
 void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,
                        const std::vector<FactLabel>& marriages);

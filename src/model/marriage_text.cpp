@@ -41,9 +41,11 @@ int Db_LetterIndex(std::u16string_view letters, std::u16string_view text, int fa
 }
 
 void SetPeople(FamilyFile& file, RecordNo marriage, FIELDCODE field, std::vector<RecordNo> people) {
-    people.erase(std::ranges::find_if_not(people, [&](RecordNo n) { return Ind_IsInUse(file, n); }), people.end());
+    people.erase(std::ranges::find_if_not(people, [&](RecordNo n) { return Ind_IsInUse(file, n); }),
+                 people.end());
     if (field == MRG_CHILDREN) return Links_SetChildren(file, marriage, people);
-    (field == MRG_HUSBAND ? Links_SetHusband : Links_SetWife)(file, marriage, people.empty() ? 0 : people.front());
+    (field == MRG_HUSBAND ? Links_SetHusband : Links_SetWife)(file, marriage,
+                                                              people.empty() ? 0 : people.front());
 }
 
 void SetAttachments(FamilyFile& file, RecordNo marriage, const std::vector<RecordNo>& attachments) {
@@ -66,12 +68,15 @@ void Mrg_SetFieldFromText(FamilyFile& file, RecordNo marriage, FIELDCODE field, 
             return Mrg_SetFactDate(file, marriage, field, read.error == DateGood ? read.date : DateEmpty);
         }
         case FieldType::Text: return Mrg_SetFactLine(file, marriage, field, text);
-        case FieldType::MarriageKind: return Mrg_SetKind(file, marriage, Db_LetterIndex(u"DUMFPSOR", text, 7));
-        case FieldType::MarriageStatus: return Mrg_SetStatus(file, marriage, Db_LetterIndex(u"AXDNO?SUP", text, 8));
+        case FieldType::MarriageKind:
+            return Mrg_SetKind(file, marriage, Db_LetterIndex(u"DUMFPSOR", text, 7));
+        case FieldType::MarriageStatus:
+            return Mrg_SetStatus(file, marriage, Db_LetterIndex(u"AXDNO?SUP", text, 8));
         case FieldType::RefNum: return Mrg_SetRefNum(file, marriage, text);
         case FieldType::Citations: {
             const Citation citation{.text = std::u16string(text)};
-            if (!Cite_Replace(file, MrgRef(marriage), field, 0, citation)) Cite_Add(file, MrgRef(marriage), field, citation);
+            if (!Cite_Replace(file, MrgRef(marriage), field, 0, citation))
+                Cite_Add(file, MrgRef(marriage), field, citation);
             return;
         }
         default: return;

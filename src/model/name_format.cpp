@@ -51,18 +51,12 @@ struct Parts {
 
     const std::u16string& Of(char16_t letter) const {
         switch (letter) {
-            case u'T':
-                return title;
-            case u'G':
-                return given;
-            case u'M':
-                return middle;
-            case u'X':
-                return nickname;
-            case u'S':
-                return surname;
-            default:
-                return suffix;
+            case u'T': return title;
+            case u'G': return given;
+            case u'M': return middle;
+            case u'X': return nickname;
+            case u'S': return surname;
+            default: return suffix;
         }
     }
 };
@@ -118,7 +112,8 @@ std::u16string OrPlaceholder(std::u16string text, bool placeholder) {
 
 std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int style) {
     const Parts parts = PartsOf(name, style, format.title, format.nickname);
-    if (parts.surname.empty() && (style == 19 || style == 26)) style = NameFirstAndLast;  // an initial alone is no name
+    if (parts.surname.empty() && (style == 19 || style == 26))
+        style = NameFirstAndLast;  // an initial alone is no name
     std::u16string text = Compose(PartsOf(style == NameExchange ? NameFull : style), parts);
     if (style == NamePossessive && !text.empty())
         text += text.back() == u's' || text.back() == u'S' ? u"'" : u"'s";

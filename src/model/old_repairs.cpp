@@ -50,7 +50,8 @@ void DBPrefsRepairMarriageLists(FamilyFile& file) {
         if (!Ind_IsInUse(file, n)) continue;
         Error_Try([&] {
             std::vector<RecordNo> list = Rec_GetMarriages(file, n);
-            if (!std::erase_if(list, [&](RecordNo m) { return !m || m >= Aux_GetCount(file) || !Mrg_IsMrg(file, m); }))
+            if (!std::erase_if(
+                    list, [&](RecordNo m) { return !m || m >= Aux_GetCount(file) || !Mrg_IsMrg(file, m); }))
                 return;
             Links_SetMarriages(file, n, list);
             repaired.insert(n);
@@ -70,13 +71,13 @@ void DBPrefsRepairMarriageLists(FamilyFile& file) {
 
 void OldRepairs_Startup() {
     File_SetHooks(FileModule::Repairs, {.open = [](FamilyFile& file, const OpenedFile&) {
-        if (file.IsReadOnly()) return;
-        const auto once = [&](PrefRepair which, void (*repair)(FamilyFile&)) {
-            if (DBPrefsIsRepaired(file, which)) return;
-            repair(file);
-            DBPrefsSetRepaired(file, which);
-        };
-        once(RepairEmptyMarriages, DBPrefsRemoveEmptyMarriages);
-        once(RepairMarriageLists, DBPrefsRepairMarriageLists);
-    }});
+                      if (file.IsReadOnly()) return;
+                      const auto once = [&](PrefRepair which, void (*repair)(FamilyFile&)) {
+                          if (DBPrefsIsRepaired(file, which)) return;
+                          repair(file);
+                          DBPrefsSetRepaired(file, which);
+                      };
+                      once(RepairEmptyMarriages, DBPrefsRemoveEmptyMarriages);
+                      once(RepairMarriageLists, DBPrefsRepairMarriageLists);
+                  }});
 }

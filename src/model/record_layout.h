@@ -46,16 +46,11 @@ constexpr FieldPlace Place_OfSide(FIELDCODE side) {
     if (side >= IND_GROUP_A && side <= IND_GROUP_E)
         return {FIELDCODE_NONE, IndGroups + 4 * (side - IND_GROUP_A)};
     switch (side) {
-        case IND_GROUP_H:
-            return {FIELDCODE_NONE, IndGroupH};
-        case IND_GROUP_I:
-            return {IND_GROUP_H, 0};
-        case IND_GROUP_J:
-            return {IND_GROUP_H, 4};
-        case MRG_GROUP_M:
-            return {FIELDCODE_NONE, MrgGroupM};
-        default:
-            return {};
+        case IND_GROUP_H: return {FIELDCODE_NONE, IndGroupH};
+        case IND_GROUP_I: return {IND_GROUP_H, 0};
+        case IND_GROUP_J: return {IND_GROUP_H, 4};
+        case MRG_GROUP_M: return {FIELDCODE_NONE, MrgGroupM};
+        default: return {};
     }
 }
 

@@ -26,7 +26,9 @@ struct Value {
 };
 const Value Nothing{.there = false};
 
-Value OfName(const SortKey& key, const NameValue& name) { return {.text = Name_Format(name, key.name_style)}; }
+Value OfName(const SortKey& key, const NameValue& name) {
+    return {.text = Name_Format(name, key.name_style)};
+}
 
 Value NameOfIndividual(const FamilyFile& file, RecordNo n, const SortKey& key) {
     RecordNo other = 0;
@@ -34,7 +36,8 @@ Value NameOfIndividual(const FamilyFile& file, RecordNo n, const SortKey& key) {
         case IND_SPOUSE: other = Ind_GetPrefSpouse(file, n); break;
         case IND_FATHER: other = Rec_GetFather(file, n, false); break;
         case IND_MOTHER: other = Rec_GetMother(file, n, false); break;
-        default: return OfName(key, key.married_name ? Name_MarriedName(file, n) : Ind_GetName(file, n, key.code));
+        default:
+            return OfName(key, key.married_name ? Name_MarriedName(file, n) : Ind_GetName(file, n, key.code));
     }
     return OfName(key, other ? Ind_GetName(file, other) : NameValue{});
 }
@@ -74,7 +77,7 @@ Value AgeAtMarriage(const FamilyFile& file, RecordNo n) {
 }
 
 bool IsOfAddress(FIELDCODE code) {
-    constexpr FIELDCODE fields[] = {IND_STREET_1, IND_STREET_2,  IND_CITY,    IND_STATE,          IND_ZIP,
+    constexpr FIELDCODE fields[] = {IND_STREET_1, IND_STREET_2,  IND_CITY,    IND_STATE,         IND_ZIP,
                                     IND_COUNTRY,  IND_CITYSTZIP, IND_ZIPCITY, IND_ADDR_MULTILINE};
     return std::ranges::find(fields, code) != std::end(fields);
 }
@@ -84,15 +87,18 @@ std::u16string Parentages(const FamilyFile& file, RecordNo n) {
     std::u16string text;
     const ParentLink link = Rec_GetParentLink(file, n, 1);
     if (Rec_GetFather(file, n, false))
-        text = FldValue_Text(ValueTable::Parentage, link.father.parentage) + Field_GetCaption(&file, IND_FATHER, Caption::Label);
+        text = FldValue_Text(ValueTable::Parentage, link.father.parentage) +
+               Field_GetCaption(&file, IND_FATHER, Caption::Label);
     if (Rec_GetMother(file, n, false))
-        text += FldValue_Text(ValueTable::Parentage, link.mother.parentage) + Field_GetCaption(&file, IND_MOTHER, Caption::Label);
+        text += FldValue_Text(ValueTable::Parentage, link.mother.parentage) +
+                Field_GetCaption(&file, IND_MOTHER, Caption::Label);
     return text;
 }
 
 std::u16string CitationText(const FamilyFile& file, RecordRef record, FIELDCODE code) {
     std::u16string text;
-    for (const Citation& citation : Cite_Read(file, record, code)) text += Footnote_Build(file, citation, FootnotePlain) + u' ';
+    for (const Citation& citation : Cite_Read(file, record, code))
+        text += Footnote_Build(file, citation, FootnotePlain) + u' ';
     return text;
 }
 
@@ -107,16 +113,20 @@ Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
     if (!n) return Nothing;
     switch (Field_GetType(key.code)) {
         case FieldType::Flag: return {.number = double(Ind_GetFlag(file, n, key.code))};
-        case FieldType::Date: return {.date = record.marriage ? Mrg_GetFactDate(file, n, key.code) : Ind_GetFactDate(file, n, key.code)};
+        case FieldType::Date:
+            return {.date = record.marriage ? Mrg_GetFactDate(file, n, key.code)
+                                            : Ind_GetFactDate(file, n, key.code)};
         case FieldType::Measure: return {.number = Ind_GetMeasure(file, n, key.code)};
         case FieldType::Number: return {.number = double(Ind_GetNumber(file, n, key.code))};
         case FieldType::Sex: return {.number = double(Ind_GetSex(file, n))};
         case FieldType::Record:
-        case FieldType::Name: return record.marriage ? NameInMarriage(file, n, key) : NameOfIndividual(file, n, key);
+        case FieldType::Name:
+            return record.marriage ? NameInMarriage(file, n, key) : NameOfIndividual(file, n, key);
         case FieldType::Parentage: return {.text = Parentages(file, n)};
         case FieldType::Citations: return {.text = CitationText(file, record, key.code)};
         case FieldType::Text:
-            if (!record.marriage && IsOfAddress(key.code)) return {.text = Rec_GetFieldText(file, IndRef(Rec_AddressHolder(file, n)), key.code)};
+            if (!record.marriage && IsOfAddress(key.code))
+                return {.text = Rec_GetFieldText(file, IndRef(Rec_AddressHolder(file, n)), key.code)};
             [[fallthrough]];
         default: return {.text = Rec_GetFieldText(file, record, key.code)};
     }
@@ -126,7 +136,8 @@ Value ValueOf(const FamilyFile& file, const SortRow& row, const SortKey& key) {
     const RecordNo n = row.individual;
     switch (key.code) {
         case RPT_AGEBIRTHFIRSTCHLD:
-        case RPT_AGEBIRTHLASTCHLD: return n ? AgeAsParent(file, n, key.code == RPT_AGEBIRTHLASTCHLD) : Nothing;
+        case RPT_AGEBIRTHLASTCHLD:
+            return n ? AgeAsParent(file, n, key.code == RPT_AGEBIRTHLASTCHLD) : Nothing;
         case RPT_AGEDEATH: return n ? AgeAt(file, n, Ind_GetFactDate(file, n, IND_DATE_1)) : Nothing;
         case RPT_AGEMRG: return n ? AgeAtMarriage(file, n) : Nothing;
         default: break;
@@ -147,14 +158,16 @@ int Compare(const SortKey& key, const Value& a, const Value& b) {
         case FieldType::RefNum: return Locale_StringCompareIDigits(Locale_Id(), a.text, b.text);
         case FieldType::Name:
         case FieldType::Record: return Locale_StringCompare(Locale_Id(), 1, a.text, b.text);
-        case FieldType::Text: return Locale_StringCompare(Locale_Id(), key.exact_text ? 0 : 1, a.text, b.text);
+        case FieldType::Text:
+            return Locale_StringCompare(Locale_Id(), key.exact_text ? 0 : 1, a.text, b.text);
         default: return Locale_StringCompare(Locale_Id(), 0, a.text, b.text);
     }
 }
 
 }  // namespace
 
-std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows, std::span<const SortKey> keys, bool progress) {
+std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows,
+                                      std::span<const SortKey> keys, bool progress) {
     constexpr int text_sorting = 4105;
     std::optional<WaitBoxScope> box;
     if (progress) box.emplace(text_sorting);
@@ -163,7 +176,8 @@ std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const So
     values.reserve(rows.size() * keys.size());
     for (const SortRow& row : rows) {
         for (const SortKey& key : keys) values.push_back(ValueOf(file, row, key));
-        if (progress) WaitBox(static_cast<long long>(values.size()), static_cast<long long>(rows.size() * keys.size()));
+        if (progress)
+            WaitBox(static_cast<long long>(values.size()), static_cast<long long>(rows.size() * keys.size()));
     }
     std::vector<std::size_t> order(rows.size());
     std::iota(order.begin(), order.end(), std::size_t{0});

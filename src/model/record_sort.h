@@ -23,8 +23,8 @@ struct SortKey {
     bool exact_text = false;            // capitals count
 };
 
-// The positions of the rows in their new order. The first key counts most; rows that are equal in all keep their order.
-// Rows without the marriage or the age that a key asks for come first. `progress` shows the progress box, where the
-// user may stop it all (error 101).
-std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows, std::span<const SortKey> keys,
-                                      bool progress = false);
+// The positions of the rows in their new order. The first key counts most; rows that are equal in all keep
+// their order. Rows without the marriage or the age that a key asks for come first. `progress` shows the
+// progress box, where the user may stop it all (error 101).
+std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows,
+                                      std::span<const SortKey> keys, bool progress = false);

@@ -1,9 +1,8 @@
 #include "model/sources.h"
 
-#include "model/check_model.h"
-
 #include <iterator>
 
+#include "model/check_model.h"
 #include "model/citations.h"
 #include "storage/line.h"
 
@@ -75,7 +74,8 @@ void Cite_WriteSource(FamilyFile& file, RecordNo source, const MasterSource& fie
 void Source_Check(CheckContext& context, RecordNo source) {
     constexpr int test = 30510, texts = SRC_MEDIUM - SRC_TITLE + 1;
     const RecordNo line = GetLine(context.file, source);
-    if (Chain_Check(context, line, SRC_TITLE, test, 2) && Line_Check(context, line, SRC_TITLE, texts, test)) return;
+    if (Chain_Check(context, line, SRC_TITLE, test, 2) && Line_Check(context, line, SRC_TITLE, texts, test))
+        return;
     if (context.fix) Store32(Aux_GetForWrite(*context.fix, source) + SrcLine, 0);
 }
 

@@ -320,30 +320,20 @@ NameFinding Match_ApplyNameRule(WordTable& words, NamePart part, NameRule rule, 
     const bool surname = part == NamePart::Surname;
     std::size_t end = text.size();
     switch (rule) {
-        case NameRule::Blanks:
-            return Blanks(text);
-        case NameRule::Hyphens:
-            return Hyphens(mode, text);
-        case NameRule::Underscores:
-            return Underscores(mode, text);
-        case NameRule::Asterisks:
-            return Asterisks(part, mode, text);
-        case NameRule::Periods:
-            return surname ? StrayPeriods(mode, text, end) : GivenPeriods(mode, text);
-        case NameRule::TrailingCommas:
-            return TrailingCommas(part, mode, text);
-        case NameRule::InvalidCharacters:
-            return InvalidCharacters(mode, text, moved_out);
-        case NameRule::QuestionMarks:
-            return QuestionMarks(part, mode, text);
-        case NameRule::Empty:
-            return Empty(part, mode, text);
+        case NameRule::Blanks: return Blanks(text);
+        case NameRule::Hyphens: return Hyphens(mode, text);
+        case NameRule::Underscores: return Underscores(mode, text);
+        case NameRule::Asterisks: return Asterisks(part, mode, text);
+        case NameRule::Periods: return surname ? StrayPeriods(mode, text, end) : GivenPeriods(mode, text);
+        case NameRule::TrailingCommas: return TrailingCommas(part, mode, text);
+        case NameRule::InvalidCharacters: return InvalidCharacters(mode, text, moved_out);
+        case NameRule::QuestionMarks: return QuestionMarks(part, mode, text);
+        case NameRule::Empty: return Empty(part, mode, text);
         case NameRule::Capitals:
             if (surname && (mode == NameRuleMode::CheckSurnameCapitals || mode == NameRuleMode::Correct))
                 return SurnameCapitals(text, mode == NameRuleMode::Correct);
             return RecaseWords(text, Corrects(mode));
-        case NameRule::CapitalsAfterParticle:
-            return CapitalsAfterParticle(mode, text);
+        case NameRule::CapitalsAfterParticle: return CapitalsAfterParticle(mode, text);
         case NameRule::Spelling:
             return words.spelling.HasWords(text, !surname, surname) ? NameFinding::None
                                                                     : NameFinding::Unknown;

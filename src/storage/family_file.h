@@ -31,46 +31,46 @@ enum FileStream {
 // Where the header's fields stand. Preferences, style slots, indexes and so on belong to their own modules,
 // which name the places inside them.
 enum HeaderField : int {
-    HdrProgramMajor = 4,       // 16 bits: version of the program that last wrote the file
-    HdrProgramMinor = 6,       // 16
-    HdrFormatVersion = 8,      // 16
-    HdrFormatNotice = 12,      // 600 bytes: 16-bit text that names the format
-    HdrCompatibility = 614,    // 16: a file with another value than 0 isn't for this program
-    HdrIndTableSize = 616,     // 32: record slots, whether in use or free
-    HdrIndCount = 620,         // 32: individuals in use
-    HdrIndFreeList = 624,      // 32
-    HdrAuxTableSize = 628,     // 32
-    HdrAuxCount = 632,         // 32: records in use
-    HdrAuxFreePages = 636,     // 32
-    HdrNameIndex = 640,        // 28 bytes
-    HdrBirthIndex = 668,       // 28 bytes
-    HdrNameTabs = 696,         // 28 tabs of 116 bytes
-    HdrNextFileId = 3944,      // FILEID
-    HdrFileIdLimit = 3950,     // FILEID
-    HdrCommittedFileId = 3956, // FILEID
-    HdrChunkCount = 3962,      // 16
-    HdrTakenFileIds = 3964,    // 32
-    HdrFreedFileIds = 3968,    // 32
-    HdrPendingFileIds = 3972,  // 32
-    HdrUncleanCloses = 3976,   // 16
-    HdrOpenVersion = 3978,     // 16: format version when the file was last opened
-    HdrClipboardAttch = 3980,  // 32
-    HdrPendingAttch = 3984,    // 32: attachment that the next commit deletes
-    HdrBookRoot = 3988,        // 32
-    HdrBookField = 3992,       // 32
-    HdrGroupList = 3996,       // 32
-    HdrGroupStamp = 4000,      // 32
-    HdrSourceIndex = 4004,     // 28 bytes
-    HdrSourceCursor = 4032,    // 10 bytes
-    HdrCitationCounter = 4042, // 32
-    HdrPreferences = 4046,     // 512 bytes, of which the preferences take 178
-    HdrPermanentStyles = 4558, // 98 record numbers
-    HdrRevertStyle = 4950,     // 32
-    HdrRevertNumber = 4954,    // 16
-    HdrParkedStyle = 4958,     // 32
-    HdrExtension = 4962,       // 1,754 bytes
-    HdrJournalList = 4962,     // 32
-    HdrFactLabels = 4966,      // 32
+    HdrProgramMajor = 4,        // 16 bits: version of the program that last wrote the file
+    HdrProgramMinor = 6,        // 16
+    HdrFormatVersion = 8,       // 16
+    HdrFormatNotice = 12,       // 600 bytes: 16-bit text that names the format
+    HdrCompatibility = 614,     // 16: a file with another value than 0 isn't for this program
+    HdrIndTableSize = 616,      // 32: record slots, whether in use or free
+    HdrIndCount = 620,          // 32: individuals in use
+    HdrIndFreeList = 624,       // 32
+    HdrAuxTableSize = 628,      // 32
+    HdrAuxCount = 632,          // 32: records in use
+    HdrAuxFreePages = 636,      // 32
+    HdrNameIndex = 640,         // 28 bytes
+    HdrBirthIndex = 668,        // 28 bytes
+    HdrNameTabs = 696,          // 28 tabs of 116 bytes
+    HdrNextFileId = 3944,       // FILEID
+    HdrFileIdLimit = 3950,      // FILEID
+    HdrCommittedFileId = 3956,  // FILEID
+    HdrChunkCount = 3962,       // 16
+    HdrTakenFileIds = 3964,     // 32
+    HdrFreedFileIds = 3968,     // 32
+    HdrPendingFileIds = 3972,   // 32
+    HdrUncleanCloses = 3976,    // 16
+    HdrOpenVersion = 3978,      // 16: format version when the file was last opened
+    HdrClipboardAttch = 3980,   // 32
+    HdrPendingAttch = 3984,     // 32: attachment that the next commit deletes
+    HdrBookRoot = 3988,         // 32
+    HdrBookField = 3992,        // 32
+    HdrGroupList = 3996,        // 32
+    HdrGroupStamp = 4000,       // 32
+    HdrSourceIndex = 4004,      // 28 bytes
+    HdrSourceCursor = 4032,     // 10 bytes
+    HdrCitationCounter = 4042,  // 32
+    HdrPreferences = 4046,      // 512 bytes, of which the preferences take 178
+    HdrPermanentStyles = 4558,  // 98 record numbers
+    HdrRevertStyle = 4950,      // 32
+    HdrRevertNumber = 4954,     // 16
+    HdrParkedStyle = 4958,      // 32
+    HdrExtension = 4962,        // 1,754 bytes
+    HdrJournalList = 4962,      // 32
+    HdrFactLabels = 4966,       // 32
     HeaderSize = 6716
 };
 
@@ -136,7 +136,8 @@ struct FamilyFile {
     std::array<std::unique_ptr<CompoundStream>, FileStreamCount> streams;
 
     bool read_only = false;
-    std::string private_copy;  // where an older file that is read-only is brought up to date; removed with the handle
+    std::string
+        private_copy;  // where an older file that is read-only is brought up to date; removed with the handle
     bool building = false;  // being made or opened: a missing or existing file is then an error of its own
     bool default_locale = false;  // opened under the program's default locale
 

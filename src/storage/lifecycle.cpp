@@ -10,8 +10,8 @@
 #include "platform/base/texts.h"
 #include "storage/attachment.h"
 #include "storage/books.h"
-#include "storage/compressed_file.h"
 #include "storage/check_context.h"
+#include "storage/compressed_file.h"
 #include "storage/format.h"
 #include "storage/groups.h"
 #include "storage/ind_record.h"
@@ -64,7 +64,8 @@ void OpenContainer(FamilyFile& file) {
 
 void OpenStream(FamilyFile& file, FileStream stream) {
     Db_Retry(file, [&] {
-        const StgResult result = file.storage->OpenStream(ToUtf16(stream_names[stream]), file.streams[stream]);
+        const StgResult result =
+            file.storage->OpenStream(ToUtf16(stream_names[stream]), file.streams[stream]);
         if (result == STG_E_FILENOTFOUND) Error(528);
         return result;
     });
@@ -148,8 +149,8 @@ void Upgrade(FamilyFile& file, const OpenedFile& how) {
     Db_UpgradeHeader(file.header, how);
 }
 
-// How many records there are, the streams tell themselves. With a damaged number people would be out of reach, and new
-// ones written over them.
+// How many records there are, the streams tell themselves. With a damaged number people would be out of
+// reach, and new ones written over them.
 void MendTableSizes(FamilyFile& file) {
     const auto mend = [&](FileStream stream, HeaderField field, std::size_t record_size) {
         const std::uint64_t size = file.streams[stream]->Size();

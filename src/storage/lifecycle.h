@@ -28,8 +28,8 @@ std::unique_ptr<FamilyFile> Db_Repair(const std::string& path);
 void Db_SetRebuild(void (*copy_everybody)(FamilyFile& from, FamilyFile& to));
 
 // Commits and closes. When the commit fails, the error is raised and the file is still open. With an error
-// pending nothing is raised: the file ends closed as it was last committed, and the next open adds what Undo_Save
-// saved since. None is allowed.
+// pending nothing is raised: the file ends closed as it was last committed, and the next open adds what
+// Undo_Save saved since. None is allowed.
 void Db_Close(std::unique_ptr<FamilyFile>& file);
 
 // Lets go of the file without committing, and yet closes it properly: it ends as it was committed last.

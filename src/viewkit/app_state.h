@@ -1,6 +1,6 @@
 #pragma once
-// A workspace: the open family file and what of it is current. The main window owns it; views and editors keep its
-// address for as long as they live.
+// A workspace: the open family file and what of it is current. The main window owns it; views and editors
+// keep its address for as long as they live.
 
 #include <memory>
 

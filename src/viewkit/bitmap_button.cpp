@@ -22,8 +22,8 @@ struct ButtonData {
     bool pressed = false;
 };
 
-// The press that is tracked with the mouse: one at a time, whichever button it is. It ends unheard when the mouse is
-// taken away, as by a message box.
+// The press that is tracked with the mouse: one at a time, whichever button it is. It ends unheard when the
+// mouse is taken away, as by a message box.
 struct Press {
     Window button = nullptr;
     bool repeated = false;
@@ -89,17 +89,20 @@ void Paint(Window window, const ButtonData& data) {
     }
     if (data.bitmap) {
         Size size = Bitmap_Size(*data.bitmap);
-        const bool twice = !data.is_photo && client.width() >= 2 * size.cx + 4 && client.height() >= 2 * size.cy + 4;
+        const bool twice =
+            !data.is_photo && client.width() >= 2 * size.cx + 4 && client.height() >= 2 * size.cy + 4;
         if (twice) size = {2 * size.cx, 2 * size.cy};
         const Rect room = data.is_photo ? client.grown(-client.width() / 8, -client.height() / 8) : client;
         const Rect place = Obj_FitRect(room, size, FitNotLarger).moved(data.pressed, data.pressed);
         Bitmap_Paint(device, place, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
     }
-    if (Focus_Get() == window) G32_DrawFocusRect(device, {client.left + 2, client.top + 2, client.right - 2, client.bottom - 2});
+    if (Focus_Get() == window)
+        G32_DrawFocusRect(device, {client.left + 2, client.top + 2, client.right - 2, client.bottom - 2});
 }
 
 void Notify(Window window, const ButtonData& data) {
-    Window_SendCommand(data.target ? data.target : Window_Parent(window), Window_Id(window), BN_CLICKED, window);
+    Window_SendCommand(data.target ? data.target : Window_Parent(window), Window_Id(window), BN_CLICKED,
+                       window);
 }
 
 void SetPressed(Window window, ButtonData& data, bool on) {
@@ -156,10 +159,12 @@ LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam
             press = {window};
             Capture_Set(window);
             SetPressed(window, *data, true);
-            if (data->style & BMB_REPEAT) Timer_Set(window, RepeatTimer, FirstDelay * BmButton_GetRepeatInterval());
+            if (data->style & BMB_REPEAT)
+                Timer_Set(window, RepeatTimer, FirstDelay * BmButton_GetRepeatInterval());
             return 0;
         case WM_MOUSEMOVE:
-            if (press.button == window) SetPressed(window, *data, Window_ClientRect(window).contains(PointOf(lParam)));
+            if (press.button == window)
+                SetPressed(window, *data, Window_ClientRect(window).contains(PointOf(lParam)));
             return 0;
         case WM_LBUTTONUP: {
             if (press.button != window) return 0;
@@ -218,13 +223,15 @@ LResult PictureProc(Window window, unsigned message, WParam wParam, LParam lPara
         case WM_PAINT: {
             const PaintDevice device(window);
             if (!data->bitmap) return 0;
-            const Rect place = Obj_FitRect(Window_ClientRect(window), Bitmap_Size(*data->bitmap), FitNotLarger);
+            const Rect place =
+                Obj_FitRect(Window_ClientRect(window), Bitmap_Size(*data->bitmap), FitNotLarger);
             Bitmap_Paint(device, place, *data->bitmap);
             return 0;
         }
         case WM_LBUTTONDOWN:
             if (data->style & BMP_CLICKABLE)
-                Window_PostMessage(Window_Parent(window), WM_COMMAND, MakeLong(Window_Id(window), 0), AsParam(window));
+                Window_PostMessage(Window_Parent(window), WM_COMMAND, MakeLong(Window_Id(window), 0),
+                                   AsParam(window));
             return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);
@@ -265,4 +272,6 @@ void BmButton_SetNotifyWindow(Window button, Window target) {
     if (ButtonData* data = DataOf(button)) data->target = target;
 }
 
-int BmButton_GetRepeatInterval() { return std::clamp(Profile_GetInt("windows", "GetKeyBoardSpeed", 50), 10, 1000); }
+int BmButton_GetRepeatInterval() {
+    return std::clamp(Profile_GetInt("windows", "GetKeyBoardSpeed", 50), 10, 1000);
+}

@@ -1,6 +1,6 @@
 #pragma once
-// Two controls that show a bitmap, named by their text: a push button, also for toolbars (class Label(23)), and a
-// picture that may be clicked (class Label(18)).
+// Two controls that show a bitmap, named by their text: a push button, also for toolbars (class Label(23)),
+// and a picture that may be clicked (class Label(18)).
 
 #include <string_view>
 
@@ -9,10 +9,10 @@
 
 // Styles of the button. All notify with BN_CLICKED.
 enum : unsigned {
-    BMB_CHECK = 0x01,       // BM_SETCHECK keeps it down
-    BMB_REPEAT = 0x02,      // notifies again and again while it is held
-    BMB_NO_FOCUS = 0x04,    // leaves the keyboard to its parent
-    BMB_CAPTION = 0x10,     // writes the bitmap's caption under it
+    BMB_CHECK = 0x01,     // BM_SETCHECK keeps it down
+    BMB_REPEAT = 0x02,    // notifies again and again while it is held
+    BMB_NO_FOCUS = 0x04,  // leaves the keyboard to its parent
+    BMB_CAPTION = 0x10,   // writes the bitmap's caption under it
 };
 inline constexpr unsigned BMP_CLICKABLE = 1;  // of the picture
 

@@ -14,7 +14,8 @@ struct FrameMeasures {
     int least_width;   // of the content, beside the title
 };
 constexpr FrameMeasures kFrames[TitleFrameStyles] = {
-    {0, 0, 0, 0}, {0, 72, 336, 0}, {480, 144, 372, 0}, {240, 72, 576, 0}, {480, 72, 192, 2064}, {240, 72, 192, 1584},
+    {0, 0, 0, 0},      {0, 72, 336, 0},      {480, 144, 372, 0},
+    {240, 72, 576, 0}, {480, 72, 192, 2064}, {240, 72, 192, 1584},
 };
 const FrameMeasures& MeasuresOf(int style) { return kFrames[std::clamp(style, 0, TitleFrameStyles - 1)]; }
 
@@ -25,14 +26,10 @@ int TitleBoxHeight(int text_height) { return std::max(text_height + 384 - kTitle
 // How far the title pushes the content down.
 int TitleHeight(int style, int text_height) {
     switch (style) {
-        case 2:
-            return std::max(text_height - 480, 0);
-        case 4:
-            return TitleBoxHeight(text_height) - 480;
-        case 5:
-            return TitleBoxHeight(text_height) - 240;
-        default:
-            return text_height;
+        case 2: return std::max(text_height - 480, 0);
+        case 4: return TitleBoxHeight(text_height) - 480;
+        case 5: return TitleBoxHeight(text_height) - 240;
+        default: return text_height;
     }
 }
 
@@ -59,19 +56,50 @@ void Lines(const RenderContext& context, std::initializer_list<Point> points) {
 void DrawNotched(const RenderContext& context, const Rect& f) {
     constexpr int n = 480;
     const int r = f.right - 1, b = f.bottom - 1, x = f.left, y = f.top;
-    Lines(context, {{x + n, y}, {r - n, y}, {r - n, y + n}, {r, y + n}, {r, b - n}, {r - n, b - n}, {r - n, b},
-                    {x + n, b}, {x + n, b - n}, {x, b - n}, {x, y + n}, {x + n, y + n}, {x + n, y}});
+    Lines(context, {{x + n, y},
+                    {r - n, y},
+                    {r - n, y + n},
+                    {r, y + n},
+                    {r, b - n},
+                    {r - n, b - n},
+                    {r - n, b},
+                    {x + n, b},
+                    {x + n, b - n},
+                    {x, b - n},
+                    {x, y + n},
+                    {x + n, y + n},
+                    {x + n, y}});
 }
 
 void DrawNotchedDouble(const RenderContext& context, const Rect& f, int title_width, int text_height) {
     const int x = f.left, y = f.top, r = f.right - 1, b = f.bottom - 1;
     int box = title_width + kTitleBoxMargin;
     const int left = x + (f.width() - box) / 2 - 480, right = left + box;
-    Lines(context, {{left, y}, {x + 480, y}, {x + 480, y + 480}, {x, y + 480}, {x, b - 480}, {x + 480, b - 480},
-                    {x + 480, b}, {r - 480, b}, {r - 480, b - 480}, {r, b - 480}, {r, y + 480}, {r - 480, y + 480},
-                    {r - 480, y}, {right + 960, y}, {right + 960, y + 480}, {right + 720, y + 480},
-                    {right + 720, y + 240}, {r - 240, y + 240}, {r - 240, b - 240}, {x + 240, b - 240},
-                    {x + 240, y + 240}, {left + 240, y + 240}, {left + 240, y + 480}, {left, y + 480}, {left, y}});
+    Lines(context, {{left, y},
+                    {x + 480, y},
+                    {x + 480, y + 480},
+                    {x, y + 480},
+                    {x, b - 480},
+                    {x + 480, b - 480},
+                    {x + 480, b},
+                    {r - 480, b},
+                    {r - 480, b - 480},
+                    {r, b - 480},
+                    {r, y + 480},
+                    {r - 480, y + 480},
+                    {r - 480, y},
+                    {right + 960, y},
+                    {right + 960, y + 480},
+                    {right + 720, y + 480},
+                    {right + 720, y + 240},
+                    {r - 240, y + 240},
+                    {r - 240, b - 240},
+                    {x + 240, b - 240},
+                    {x + 240, y + 240},
+                    {left + 240, y + 240},
+                    {left + 240, y + 480},
+                    {left, y + 480},
+                    {left, y}});
     box -= kTitleBoxLine;
     const int title = x + (f.width() - box) / 2, bottom = y + TitleBoxHeight(text_height);
     Lines(context, {{title, y}, {title, bottom}, {title + box, bottom}, {title + box, y}, {title, y}});
@@ -97,32 +125,26 @@ void DrawBanner(const RenderContext& context, const Rect& f, int title_width, in
     }
 }
 
-void DrawFrame(const RenderContext& context, const TitleFrame& frame, const Rect& outer, int title_limit, bool draw_title) {
+void DrawFrame(const RenderContext& context, const TitleFrame& frame, const Rect& outer, int title_limit,
+               bool draw_title) {
     const FrameMeasures& measures = MeasuresOf(frame.style);
     const int text_height = TextBlock_MeasureItem(context, frame.title).cy;
     Gfx_SelectPen(context, PS_SOLID, frame.style == 3 ? 144 : measures.line, frame.color);
     Gfx_SelectBrush(context, NO_COLOR);
     switch (frame.style) {
-        case 1:
-            G32_Rectangle(context.drawing, outer);
-            break;
-        case 2:
-            DrawNotched(context, outer);
-            break;
+        case 1: G32_Rectangle(context.drawing, outer); break;
+        case 2: DrawNotched(context, outer); break;
         case 3:
             G32_Rectangle(context.drawing, outer);
             Gfx_SelectPen(context, PS_SOLID, measures.line, frame.color);
             G32_Rectangle(context.drawing, outer.grown(-measures.inset, -measures.inset));
             break;
-        case 4:
-            DrawNotchedDouble(context, outer, title_limit, text_height);
-            break;
-        case 5:
-            DrawBanner(context, outer, title_limit, text_height);
-            break;
+        case 4: DrawNotchedDouble(context, outer, title_limit, text_height); break;
+        case 5: DrawBanner(context, outer, title_limit, text_height); break;
     }
     if (draw_title)
-        DrawTitle(context, frame.title, {outer.left, outer.top + measures.title_offset}, outer.width(), title_limit);
+        DrawTitle(context, frame.title, {outer.left, outer.top + measures.title_offset}, outer.width(),
+                  title_limit);
 }
 
 struct FrameMargins {
@@ -150,14 +172,17 @@ constexpr SectionRules kSections[] = {{0, 0}, {1, 1}, {2, 2}, {1, 2}, {1, 0}, {0
 
 }  // namespace
 
-PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, const Rect& outer, bool draw,
-                           bool draw_title) {
+PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, const Rect& outer,
+                           bool draw, bool draw_title) {
     const FrameMargins margins = MarginsOf(context, frame);
-    PlacedFrame placed{FramePlace::Placed, outer.grown(-margins.around, -margins.around), {outer.width(), outer.height()}};
+    PlacedFrame placed{
+        FramePlace::Placed, outer.grown(-margins.around, -margins.around), {outer.width(), outer.height()}};
     placed.content.top += margins.title;
     const int room = placed.content.width() - MeasuresOf(frame.style).least_width;
-    if (room < 0) placed.result = FramePlace::TooNarrow;
-    else if (placed.content.height() <= 0) placed.result = FramePlace::TooLow;
+    if (room < 0)
+        placed.result = FramePlace::TooNarrow;
+    else if (placed.content.height() <= 0)
+        placed.result = FramePlace::TooLow;
     if (!draw || placed.result != FramePlace::Placed) return placed;
 
     const int title_width = TextBlock_MeasureItem(context, frame.title).cx;
@@ -166,34 +191,39 @@ PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame
     return placed;
 }
 
-PlacedFrame BoxFrame_Surround(const RenderContext& context, const TitleFrame& frame, Point corner, Size content, bool draw,
-                              std::optional<int> title_limit, bool draw_title) {
+PlacedFrame BoxFrame_Surround(const RenderContext& context, const TitleFrame& frame, Point corner,
+                              Size content, bool draw, std::optional<int> title_limit, bool draw_title) {
     const FrameMargins margins = MarginsOf(context, frame);
     const int title_width = TextBlock_MeasureItem(context, frame.title).cx;
     const int needed = MeasuresOf(frame.style).least_width + (title_limit ? 0 : title_width);
     const int width = std::max(content.cx, needed);
-    const int left = corner.x + margins.around + (width - content.cx) / 2, top = corner.y + margins.around + margins.title;
+    const int left = corner.x + margins.around + (width - content.cx) / 2,
+              top = corner.y + margins.around + margins.title;
     const PlacedFrame placed{FramePlace::Placed,
                              {left, top, left + content.cx, top + content.cy},
                              {width + 2 * margins.around, content.cy + 2 * margins.around + margins.title}};
     if (draw) {
         const Rect outer{corner.x, corner.y, corner.x + placed.outer.cx, corner.y + placed.outer.cy};
-        DrawFrame(context, frame, outer, title_limit ? std::min(*title_limit, title_width) : title_width, draw_title);
+        DrawFrame(context, frame, outer, title_limit ? std::min(*title_limit, title_width) : title_width,
+                  draw_title);
     }
     return placed;
 }
 
-std::optional<Rect> BoxFrame_HitBorder(const RenderContext& context, const TitleFrame& frame, const Rect& outer,
-                                       Point point) {
+std::optional<Rect> BoxFrame_HitBorder(const RenderContext& context, const TitleFrame& frame,
+                                       const Rect& outer, Point point) {
     const int around = MarginsOf(context, frame).around;
     const Rect in = outer.grown(-around, -around);
-    for (const Rect& band : {Rect{outer.left, outer.top, in.left, outer.bottom}, Rect{outer.left, outer.top, outer.right, in.top},
-                             Rect{in.right, outer.top, outer.right, outer.bottom}, Rect{outer.left, in.bottom, outer.right, outer.bottom}})
+    for (const Rect& band : {Rect{outer.left, outer.top, in.left, outer.bottom},
+                             Rect{outer.left, outer.top, outer.right, in.top},
+                             Rect{in.right, outer.top, outer.right, outer.bottom},
+                             Rect{outer.left, in.bottom, outer.right, outer.bottom}})
         if (const Rect reach = band.grown(kHitReach, kHitReach); reach.contains(point)) return reach;
     return std::nullopt;
 }
 
-std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleFrame& frame, const Rect& outer, Point point) {
+std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleFrame& frame,
+                                      const Rect& outer, Point point) {
     const FrameMeasures& measures = MeasuresOf(frame.style);
     const Size title = TextBlock_MeasureItem(context, frame.title);
     const int room = outer.width() - 2 * MarginsOf(context, frame).around - measures.least_width;
@@ -203,8 +233,8 @@ std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleF
     return reach.contains(point) ? std::optional(reach) : std::nullopt;
 }
 
-Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyle& line, const TextItem& title,
-                          const Rect& section, int gap, bool draw) {
+Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyle& line,
+                          const TextItem& title, const Rect& section, int gap, bool draw) {
     const SectionRules& rules = kSections[std::clamp<int>(kind, 0, std::size(kSections) - 1)];
     const auto height_of = [&](int count) { return count > 0 ? (2 * count - 1) * line.width + gap : 0; };
     const int title_height = TextBlock_MeasureItem(context, title).cy;
@@ -216,14 +246,16 @@ Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyl
         for (int i = 0; i < rules.above; ++i)
             DrawRule(context, {section.left, room.top + 2 * i * line.width}, section.width(), line.width);
         for (int i = 0; i < rules.below; ++i)
-            DrawRule(context, {section.left, section.bottom - (2 * i + 1) * line.width}, section.width(), line.width);
+            DrawRule(context, {section.left, section.bottom - (2 * i + 1) * line.width}, section.width(),
+                     line.width);
     }
     room.top += height_of(rules.above);
     room.bottom -= height_of(rules.below);
     return room;
 }
 
-int BoxFrame_DrawLine(const RenderContext& context, bool doubled, const LineStyle& line, Point start, int width, bool draw) {
+int BoxFrame_DrawLine(const RenderContext& context, bool doubled, const LineStyle& line, Point start,
+                      int width, bool draw) {
     if (draw) {
         Gfx_SelectPen(context, PS_SOLID, line.width, line.color);
         DrawRule(context, start, width, line.width);

@@ -8,10 +8,11 @@
 // ---- the frame round a chart ----
 
 struct TitleFrame {
-    int style = 0;  // 0 none, 1 a line, 2 notched corners, 3 two lines, 4 notched with a box for the title, 5 banner
+    int style =
+        0;  // 0 none, 1 a line, 2 notched corners, 3 two lines, 4 notched with a box for the title, 5 banner
     ColorRef color = 0;
-    int margin = 0;  // between frame and content; without a frame below the title. Charts and reports take 600; below
-                     // 264 the title reaches into the content
+    int margin = 0;  // between frame and content; without a frame below the title. Charts and reports take
+                     // 600; below 264 the title reaches into the content
     TextItem title;
 };
 inline constexpr int TitleFrameStyles = 6;
@@ -23,16 +24,19 @@ struct PlacedFrame {
     Size outer;    // of the whole frame
 };
 // Puts the frame into a given rectangle.
-PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, const Rect& outer, bool draw,
-                           bool draw_title = true);
-// Puts it round content of a given size; `corner` is the frame's. A title wider than `title_limit` doesn't widen the
-// frame; without a limit the content is centred below it.
-PlacedFrame BoxFrame_Surround(const RenderContext& context, const TitleFrame& frame, Point corner, Size content, bool draw,
-                              std::optional<int> title_limit = {}, bool draw_title = true);
+PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, const Rect& outer,
+                           bool draw, bool draw_title = true);
+// Puts it round content of a given size; `corner` is the frame's. A title wider than `title_limit` doesn't
+// widen the frame; without a limit the content is centred below it.
+PlacedFrame BoxFrame_Surround(const RenderContext& context, const TitleFrame& frame, Point corner,
+                              Size content, bool draw, std::optional<int> title_limit = {},
+                              bool draw_title = true);
 
 // The part of the frame, or the title's place, that a point lies on or close to.
-std::optional<Rect> BoxFrame_HitBorder(const RenderContext& context, const TitleFrame& frame, const Rect& outer, Point point);
-std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleFrame& frame, const Rect& outer, Point point);
+std::optional<Rect> BoxFrame_HitBorder(const RenderContext& context, const TitleFrame& frame,
+                                       const Rect& outer, Point point);
+std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleFrame& frame,
+                                      const Rect& outer, Point point);
 
 // ---- rules of a section, and separator lines ----
 
@@ -40,9 +44,10 @@ struct LineStyle {
     int width = 0;
     ColorRef color = 0;
 };
-// 0 the title alone, 1 a rule above and below the content, 2 double rules, 3 a rule above and a double one below,
-// 4 above only, 5 below only. Answers the room for the content; it may be too low for any (empty).
-Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyle& line, const TextItem& title,
-                          const Rect& section, int gap, bool draw);
+// 0 the title alone, 1 a rule above and below the content, 2 double rules, 3 a rule above and a double one
+// below, 4 above only, 5 below only. Answers the room for the content; it may be too low for any (empty).
+Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyle& line,
+                          const TextItem& title, const Rect& section, int gap, bool draw);
 // One rule or, `doubled`, two. Answers the y below.
-int BoxFrame_DrawLine(const RenderContext& context, bool doubled, const LineStyle& line, Point start, int width, bool draw);
+int BoxFrame_DrawLine(const RenderContext& context, bool doubled, const LineStyle& line, Point start,
+                      int width, bool draw);

@@ -1,6 +1,6 @@
 #pragma once
-// The outline of one box on a page: its size, frame lines, fill and shadow, and the text area that they leave inside.
-// Its place is passed beside it. Lengths are logical units.
+// The outline of one box on a page: its size, frame lines, fill and shadow, and the text area that they leave
+// inside. Its place is passed beside it. Lengths are logical units.
 
 #include <array>
 
@@ -38,8 +38,8 @@ struct BoxShape {
 inline constexpr int ColumnGap = 100;  // between the text columns of a box
 inline constexpr int BoxNotch = 120;
 
-// Works out the text area, after every change of size, border or lines. A box too small for its frame grows. The text
-// area is one column again, and the side flags are off.
+// Works out the text area, after every change of size, border or lines. A box too small for its frame grows.
+// The text area is one column again, and the side flags are off.
 void BoxBorder_Init(BoxShape& shape);
 int BoxBorder_FrameThickness(const std::array<FrameLine, 2>& lines);
 

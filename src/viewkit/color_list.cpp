@@ -86,7 +86,8 @@ void ColorList_DrawItem(const DrawItem& item) {
     name.left = swatch.right + 5;
     DC_SetBkMode(item.device, TRANSPARENT);
     if (item.state & ODS_DISABLED) DC_SetTextColor(item.device, GetSysColor(COLOR_GRAYTEXT));
-    DrawText(item.device, ColorList_NameOf(color), name, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    DrawText(item.device, ColorList_NameOf(color), name,
+             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 std::u16string ColorList_NameOf(ColorRef color) {

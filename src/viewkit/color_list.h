@@ -1,6 +1,6 @@
 #pragma once
-// The program's colours, in combo boxes that show each with its name ("choice ... ownerdraw strings" in the dialog's
-// template). A row's data is the colour.
+// The program's colours, in combo boxes that show each with its name ("choice ... ownerdraw strings" in the
+// dialog's template). A row's data is the colour.
 
 #include <string>
 

@@ -7,7 +7,9 @@ std::u16string DateCell_Text(Device device, const FamilyFile& file, DateValue da
     int format = DBPrefsGetDateFormat(&file);
     std::u16string text = DateToStringFormat(&file, date, format);
     for (const int shorter : {short_words, short_month}) {
-        if (G32_GetTextExtentPoint(device, text).cx <= width || (shorter == short_month && format & month_in_digits)) break;
+        if (G32_GetTextExtentPoint(device, text).cx <= width ||
+            (shorter == short_month && format & month_in_digits))
+            break;
         format |= shorter;
         text = DateToStringFormat(&file, date, format);
     }

@@ -33,7 +33,8 @@ Window Corner(const std::vector<Field>& fields, bool last) {
     const auto before = [](const Field& a, const Field& b) {
         return a.place.top != b.place.top ? a.place.top < b.place.top : a.place.left < b.place.left;
     };
-    return last ? std::ranges::max_element(fields, before)->window : std::ranges::min_element(fields, before)->window;
+    return last ? std::ranges::max_element(fields, before)->window
+                : std::ranges::min_element(fields, before)->window;
 }
 
 // The field of the nearest row above or below that stands closest to the current one's left edge.
@@ -45,7 +46,8 @@ Window Neighbour(const std::vector<Field>& fields, Window current, bool above) {
         if (rows <= 0) continue;
         const int best_rows = !best ? 0 : std::abs(best->place.top - from.top);
         if (!best || rows < best_rows ||
-            (rows == best_rows && std::abs(field.place.left - from.left) < std::abs(best->place.left - from.left)))
+            (rows == best_rows &&
+             std::abs(field.place.left - from.left) < std::abs(best->place.left - from.left)))
             best = &field;
     }
     return best ? best->window : Corner(fields, above);
@@ -55,7 +57,8 @@ Window Neighbour(const std::vector<Field>& fields, Window current, bool above) {
 Window After(Window form, const std::vector<Field>& fields, Window current) {
     const std::vector<Window> all = Window_Children(form);
     for (auto child = std::ranges::find(all, current); child != all.end(); ++child)
-        if (*child != current && std::ranges::find(fields, *child, &Field::window) != fields.end()) return *child;
+        if (*child != current && std::ranges::find(fields, *child, &Field::window) != fields.end())
+            return *child;
     return fields.front().window;
 }
 
@@ -123,7 +126,8 @@ bool EditKeys_AskForm(Window edit, unsigned message, WParam key, LParam data) {
 }
 
 void EditKeys_Overtype(Window edit, char16_t character) {
-    const bool second_half = character >= 0xDC00 && character < 0xE000;  // the first took the old character's place
+    const bool second_half =
+        character >= 0xDC00 && character < 0xE000;  // the first took the old character's place
     if (Key_IsInsertMode() || character < u' ' || second_half || Window_Style(edit) & ES_READONLY) return;
     const TextRange selection = Edit_GetSel(edit);
     const std::u16string text = Window_GetText(edit);

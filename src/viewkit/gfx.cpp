@@ -2,7 +2,8 @@
 
 #include "viewkit/view_state.h"
 
-RenderContext::RenderContext(Device measuring_device, Device drawing_device, bool color, int picture_brightness)
+RenderContext::RenderContext(Device measuring_device, Device drawing_device, bool color,
+                             int picture_brightness)
     : measuring(measuring_device),
       drawing(drawing_device),
       use_color(color),
@@ -39,7 +40,8 @@ Rect Obj_FitRect(const Rect& room, Size picture, int fit) {
     const double down = picture.cy > 0 ? static_cast<double>(room.height()) / picture.cy : 1;
     double scale = std::min(across, down);
     if (fit & FitNotLarger) scale = std::min(scale, 1.0);
-    const int width = static_cast<int>(picture.cx * scale + 0.5), height = static_cast<int>(picture.cy * scale + 0.5);
+    const int width = static_cast<int>(picture.cx * scale + 0.5),
+              height = static_cast<int>(picture.cy * scale + 0.5);
     const int spare_x = room.width() - width, spare_y = room.height() - height;
     const int left = room.left + (fit & FitRight ? spare_x : fit & FitLeft ? 0 : spare_x / 2);
     const int top = room.top + (fit & FitBottom ? spare_y : fit & FitTop ? 0 : spare_y / 2);

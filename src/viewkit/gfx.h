@@ -1,5 +1,6 @@
 #pragma once
-// What charts and reports draw with: where texts are measured, where the drawing goes, and whether it has colours.
+// What charts and reports draw with: where texts are measured, where the drawing goes, and whether it has
+// colours.
 
 #include "platform/ui/device.h"
 
@@ -10,7 +11,8 @@ class RenderContext {
   public:
     // brightness: of pictures, 0 normal
     RenderContext(Device measuring, Device drawing, bool use_color = true, int brightness = 0);
-    // As the view draws right now. While it isn't drawing, what is drawn goes to its measuring device and is lost.
+    // As the view draws right now. While it isn't drawing, what is drawn goes to its measuring device and is
+    // lost.
     explicit RenderContext(const ViewState& view);
     RenderContext(const RenderContext&) = delete;
     RenderContext& operator=(const RenderContext&) = delete;
@@ -31,6 +33,12 @@ void Gfx_SelectFont(const RenderContext& context, Font font, ColorRef color);  /
 void Gfx_FillRect(const RenderContext& context, const Rect& rect, ColorRef color);
 
 // How a picture lies in its room. Without a side it is centred.
-enum PictureFit { FitLeft = 2, FitRight = 4, FitTop = 8, FitBottom = 0x10, FitNotLarger = 0x40 /* than it is */ };
+enum PictureFit {
+    FitLeft = 2,
+    FitRight = 4,
+    FitTop = 8,
+    FitBottom = 0x10,
+    FitNotLarger = 0x40 /* than it is */
+};
 // As large as fits with the picture's proportions.
 Rect Obj_FitRect(const Rect& room, Size picture, int fit);

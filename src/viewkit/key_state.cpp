@@ -23,10 +23,8 @@ void Watch(const Message& message) {
             insert_mode = !insert_mode;
             break;
         case VK_CAPITAL:
-        case VK_NUMLOCK:
-            break;
-        default:
-            return;
+        case VK_NUMLOCK: break;
+        default: return;
     }
     StatusBar_RefreshIndicators();
 }

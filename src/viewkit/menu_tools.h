@@ -1,8 +1,8 @@
 #pragma once
 // Items and popups of menus, by command.
 //
-// A popup has no command of its own. It has a key, and is found by a command that only it contains. Keys and commands
-// that the menu doesn't have change nothing.
+// A popup has no command of its own. It has a key, and is found by a command that only it contains. Keys and
+// commands that the menu doesn't have change nothing.
 
 #include <cstdint>
 #include <string_view>

@@ -11,14 +11,22 @@
 namespace {
 
 enum : int {
-    TextAvailable = 1001, ListAvailable = 1002, TextChosen = 1003, ListChosen = 1004,
-    ButtonAdd = 104, ButtonAddAll = 105, ButtonRemove = 107, ButtonRemoveAll = 108,
+    TextAvailable = 1001,
+    ListAvailable = 1002,
+    TextChosen = 1003,
+    ListChosen = 1004,
+    ButtonAdd = 104,
+    ButtonAddAll = 105,
+    ButtonRemove = 107,
+    ButtonRemoveAll = 108,
 };
 using Item = PickListDlg::Item;
 
 void Fill(Window list, std::vector<Item>& items, bool by_text) {
     if (by_text)
-        std::ranges::stable_sort(items, [](const Item& a, const Item& b) { return Locale_StringCompare(Locale_Id(), 0, a.text, b.text) < 0; });
+        std::ranges::stable_sort(items, [](const Item& a, const Item& b) {
+            return Locale_StringCompare(Locale_Id(), 0, a.text, b.text) < 0;
+        });
     for (const Item& item : items) ListBox_Add(list, item.text);
 }
 
@@ -38,7 +46,8 @@ struct Picker {
         const int row = ListBox_GetSel(available);
         if (row < 0) return;
         Add(row);
-        ListBox_SetSel(available, std::min(row + 1, ListBox_Count(available) - 1));  // ready for the next click
+        ListBox_SetSel(available,
+                       std::min(row + 1, ListBox_Count(available) - 1));  // ready for the next click
     }
     void AddAll() {
         for (int row = 0; row < static_cast<int>(record.available.size()); ++row) Add(row);
@@ -51,7 +60,8 @@ struct Picker {
         }
         Deselect();
         const int left = ListBox_Count(chosen);
-        if (left) Window_SendMessage(chosen, LB_SETSEL, 1, std::min(rows.empty() ? 0 : rows.front(), left - 1));
+        if (left)
+            Window_SendMessage(chosen, LB_SETSEL, 1, std::min(rows.empty() ? 0 : rows.front(), left - 1));
     }
     void RemoveAll() {
         record.chosen.clear();

@@ -1,5 +1,6 @@
 #pragma once
-// A dialog in which the user picks some things out of many: two lists, and buttons that move rows between them.
+// A dialog in which the user picks some things out of many: two lists, and buttons that move rows between
+// them.
 
 #include <string>
 #include <vector>

@@ -31,7 +31,8 @@ LResult MessageProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 
 }  // namespace
 
-void PicMsgBox_Show(Window owner, std::u16string_view text, std::u16string_view title, std::u16string_view bitmap) {
+void PicMsgBox_Show(Window owner, std::u16string_view text, std::u16string_view title,
+                    std::u16string_view bitmap) {
     const PictureMessage record{text, title, bitmap};
     VkwDlg_Box(Label(308), owner, MessageProc, AsParam(&record));
 }

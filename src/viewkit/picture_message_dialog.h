@@ -5,4 +5,5 @@
 
 #include "platform/ui/window.h"
 
-void PicMsgBox_Show(Window owner, std::u16string_view text, std::u16string_view title, std::u16string_view bitmap);
+void PicMsgBox_Show(Window owner, std::u16string_view text, std::u16string_view title,
+                    std::u16string_view bitmap);

@@ -49,8 +49,7 @@ LResult ScrollPanel_WndProc(Window window, unsigned message, WParam wParam, LPar
             CreateParts(*panel);
             return 0;
         case WM_HSCROLL:
-        case WM_VSCROLL:
-            return Window_SendMessage(panel->owner, message, wParam);
+        case WM_VSCROLL: return Window_SendMessage(panel->owner, message, wParam);
         case WM_COMMAND: {
             if (HiWord(wParam) != BN_CLICKED) return 0;
             const unsigned scroll = panel->vertical ? WM_VSCROLL : WM_HSCROLL;

@@ -1,6 +1,6 @@
 #pragma once
-// The scroll bars of a view. They lie along the edges of the view area, outside the view's window, with buttons for a
-// whole page at their ends. Positions are the view's own units and may be of any size.
+// The scroll bars of a view. They lie along the edges of the view area, outside the view's window, with
+// buttons for a whole page at their ends. Positions are the view's own units and may be of any size.
 
 #include <cstdint>
 #include <memory>
@@ -36,8 +36,8 @@ struct ScrollPanels {
     ScrollPanel& Get(bool is_vertical) { return is_vertical ? vertical : horizontal; }
 };
 
-// Hidden until they have a range. The view gets WM_VSCROLL and WM_HSCROLL with lParam 0, wParam an SB_ code and the
-// thumb's place << 16 (ScrollPanel_FromProportional).
+// Hidden until they have a range. The view gets WM_VSCROLL and WM_HSCROLL with lParam 0, wParam an SB_ code
+// and the thumb's place << 16 (ScrollPanel_FromProportional).
 std::unique_ptr<ScrollPanels> ScrollPanel_CreatePair(Window parent, Window view);
 
 void ScrollPanel_SetPos(ScrollPanel& panel, std::int64_t position);  // within the range

@@ -32,7 +32,8 @@ void Complete(Window combo, Window edit) {
 
 LResult ComboProc(Window combo, unsigned message, WParam wParam, LParam lParam) {
     // Before the box tells its owner of the change, so that the owner reads the whole word.
-    if (message == WM_COMMAND && HiWord(wParam) == EN_UPDATE) Complete(combo, reinterpret_cast<Window>(lParam));
+    if (message == WM_COMMAND && HiWord(wParam) == EN_UPDATE)
+        Complete(combo, reinterpret_cast<Window>(lParam));
     return SuperClass_WndProc(combo_class, combo, message, wParam, lParam);
 }
 
@@ -48,7 +49,8 @@ LResult KeyProc(Window button, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_GETDLGCODE) return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_WANTALLKEYS;
     if (message == WM_KEYDOWN || message == WM_KEYUP) {
         const bool sideways = wParam == VK_LEFT || wParam == VK_RIGHT;
-        if (sideways ? Window_SendMessage(Window_Parent(button), message, wParam, lParam) != 0 : EditKeys_AskForm(button, message, wParam, lParam))
+        if (sideways ? Window_SendMessage(Window_Parent(button), message, wParam, lParam) != 0
+                     : EditKeys_AskForm(button, message, wParam, lParam))
             return 0;
     }
     return SuperClass_WndProc(key_class, button, message, wParam, lParam);
@@ -64,7 +66,10 @@ LResult LineProc(Window line, unsigned message, WParam wParam, LParam lParam) {
     const Rect client = Window_ClientRect(line);
     const bool across = client.right > client.bottom;
     const auto draw = [&](int offset, int color) {
-        G32_FillRect(device, across ? Rect{0, offset, client.right, offset + 1} : Rect{offset, 0, offset + 1, client.bottom}, Brush(color));
+        G32_FillRect(
+            device,
+            across ? Rect{0, offset, client.right, offset + 1} : Rect{offset, 0, offset + 1, client.bottom},
+            Brush(color));
     };
     draw(0, ColorShadow);
     if (Window_Style(line) & RaisedLine) draw(1, ColorHighlight);

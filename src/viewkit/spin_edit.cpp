@@ -28,7 +28,8 @@ struct SpinData {
 
 SpinData* DataOf(Window edit) {
     const bool is_spin_edit = class_id && Window_ClassName(edit) == Label(16);
-    return is_spin_edit ? FromParam<SpinData>(Window_GetLong(edit, SuperClass_WindowDataOffset(class_id))) : nullptr;
+    return is_spin_edit ? FromParam<SpinData>(Window_GetLong(edit, SuperClass_WindowDataOffset(class_id)))
+                        : nullptr;
 }
 
 double InRange(const SpinData& data, double value) {
@@ -40,7 +41,8 @@ double Read(Window edit, const SpinData& data) {
     std::ranges::replace(text, ',', '.');
     text.erase(0, std::min(text.find_first_not_of(" +"), text.size()));
     double value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
+    const auto [end, error] =
+        std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     if (error == std::errc::result_out_of_range) value = text.starts_with('-') ? data.minimum : data.maximum;
     return InRange(data, data.whole ? std::trunc(value) : value);
 }
@@ -71,7 +73,8 @@ void Step(Window edit, const SpinData& data, bool up) {
 
 void MakeArrows(Window edit, SpinData& data) {
     const auto make = [&](int label) {
-        return Window_CreateEx(0, Label(23), ToUtf16(Label(label)), WS_CHILD | WS_VISIBLE | BMB_REPEAT | BMB_NO_FOCUS, 0, 0, 0, 0, edit, label);
+        return Window_CreateEx(0, Label(23), ToUtf16(Label(label)),
+                               WS_CHILD | WS_VISIBLE | BMB_REPEAT | BMB_NO_FOCUS, 0, 0, 0, 0, edit, label);
     };
     data.up = make(81);
     data.down = make(82);
@@ -138,7 +141,8 @@ void SpinEdit_Register() {
 }
 
 void SpinEdit_SetInt(Window edit, int value, int step, int minimum, int maximum, int limit) {
-    Set(edit, {.whole = true, .step = double(step), .minimum = double(minimum), .maximum = double(maximum)}, value, limit);
+    Set(edit, {.whole = true, .step = double(step), .minimum = double(minimum), .maximum = double(maximum)},
+        value, limit);
 }
 void SpinEdit_SetReal(Window edit, double value, double step, double minimum, double maximum, int limit) {
     Set(edit, {.whole = false, .step = step, .minimum = minimum, .maximum = maximum}, value, limit);

@@ -1,9 +1,10 @@
 #pragma once
-// A number to type, or to step with two arrows and the keys Up and Down: class Label(16), "VKWClassEditNum" in dialogs.
+// A number to type, or to step with two arrows and the keys Up and Down: class Label(16), "VKWClassEditNum"
+// in dialogs.
 //
-// Give it its range after it was made; until then it takes 0 to 100. What is typed is brought into the range when it is
-// asked for, not before: "1" is on the way to "15". An empty field (Window_SetText) counts as 0. The parent hears of
-// every change with EN_CHANGE.
+// Give it its range after it was made; until then it takes 0 to 100. What is typed is brought into the range
+// when it is asked for, not before: "1" is on the way to "15". An empty field (Window_SetText) counts as 0.
+// The parent hears of every change with EN_CHANGE.
 
 #include "platform/ui/window.h"
 

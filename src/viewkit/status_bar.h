@@ -1,6 +1,6 @@
 #pragma once
-// The status bar along the bottom of the main window: up to four panes of text, and the state of Insert, Caps Lock and
-// Num Lock.
+// The status bar along the bottom of the main window: up to four panes of text, and the state of Insert, Caps
+// Lock and Num Lock.
 //
 // The user may have switched it off. Then there is none, and every function takes none and does nothing.
 
@@ -21,7 +21,8 @@ void StatusBar_Layout(Window bar);
 int StatusBar_Height(Window bar);
 int StatusBar_TextWidth(Window bar, std::u16string_view text);  // of a pane for the text
 
-void StatusBar_SetText(Window bar, int pane, std::u16string_view text, bool now = false);  // now: painted at once
+void StatusBar_SetText(Window bar, int pane, std::u16string_view text,
+                       bool now = false);  // now: painted at once
 std::u16string StatusBar_GetText(Window bar, int pane);
 void StatusBar_RedrawPanes(Window bar, bool now);  // empties all panes
 void StatusBar_SetPaneColour(Window bar, int pane, ColorRef text, ColorRef background);

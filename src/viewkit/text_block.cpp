@@ -49,9 +49,10 @@ void TextBlock_Reset(TextBlock& block) {
     block.overflow = false;
 }
 
-AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextBlock& block, const TextItem& item,
-                            const TextLayout& layout) {
-    const bool grows = layout.flags & GrowWidth, cuts = layout.flags & MarkOverflow, once = layout.flags & TextOnce;
+AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextBlock& block,
+                            const TextItem& item, const TextLayout& layout) {
+    const bool grows = layout.flags & GrowWidth, cuts = layout.flags & MarkOverflow,
+               once = layout.flags & TextOnce;
     std::u16string_view rest = item.text;
     if (rest.empty() && once) return AddResult::Added;
     if (block.height > shape.text_height) return AddResult::NoRoom;
@@ -70,7 +71,8 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
     const int height = TextWrap_LineHeight(context);
     int indent = 0;
     const auto add = [&](std::u16string_view text, int width) {
-        Append(block, {0, width, height, TextLine{std::u16string(text), item.font, item.color, item.alignment, indent}});
+        Append(block, {0, width, height,
+                       TextLine{std::u16string(text), item.font, item.color, item.alignment, indent}});
     };
     const auto cut = [&](std::u16string_view text, int width) {
         add(text, width);
@@ -119,7 +121,8 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
             }
             if (!cuts) return fail(AddResult::TooManyLines);
             if (width <= most) return cut(paragraph.text, width);
-            const std::u16string_view fits = paragraph.text.substr(0, TextBlock_FitChars(context, paragraph.text, most));
+            const std::u16string_view fits =
+                paragraph.text.substr(0, TextBlock_FitChars(context, paragraph.text, most));
             return cut(fits, TextWrap_Width(context, fits, most));
         }
 
@@ -150,8 +153,8 @@ AddedSize TextBlock_AddedSize(const TextBlock& block, const BoxShape& shape, std
     return size;
 }
 
-AddResult TextBlock_AddRule(BoxShape& shape, TextBlock& block, const RuleLine& rule, int space_below, bool all_columns,
-                            int flags) {
+AddResult TextBlock_AddRule(BoxShape& shape, TextBlock& block, const RuleLine& rule, int space_below,
+                            bool all_columns, int flags) {
     if (block.lines.size() >= TextBlockLines) return AddResult::NoRoom;
     const int height = rule.space_above + rule.thickness + space_below;
     const int above = all_columns ? block.height : block.heights[0];
@@ -167,14 +170,15 @@ AddResult TextBlock_AddRule(BoxShape& shape, TextBlock& block, const RuleLine& r
     return AddResult::Added;
 }
 
-PictureSize TextBlock_AddPicture(BoxShape& shape, TextBlock& block, const PictureLine& picture, Size most, bool tight,
-                                 int column, int flags) {
+PictureSize TextBlock_AddPicture(BoxShape& shape, TextBlock& block, const PictureLine& picture, Size most,
+                                 bool tight, int column, int flags) {
     if (block.lines.size() >= TextBlockLines) return {AddResult::NoRoom, {}};
     PictureLine line = picture;
     if (line.attachment && Attch_GetType(*line.file, line.attachment) == AttchNone) line.attachment = 0;
     if (!line.attachment && tight && line.missing == MissingPicture::Nothing) return {};
 
-    const Rect fitted = Obj_FitRect({0, 0, most.cx, most.cy}, NaturalSize(line), FitLeft | FitTop | (line.fit & FitNotLarger));
+    const Rect fitted = Obj_FitRect({0, 0, most.cx, most.cy}, NaturalSize(line),
+                                    FitLeft | FitTop | (line.fit & FitNotLarger));
     const int height = tight ? fitted.height() : most.cy;
     if (!MakeRoom(shape, block.heights[column] + height, flags)) return {AddResult::NoRoom, {}};
     if (fitted.width() > shape.columns[column]) {
@@ -191,7 +195,8 @@ Size TextBlock_MeasureItem(const RenderContext& context, const TextItem& item) {
     return G32_GetTextExtentPoint(context.measuring, item.text);
 }
 
-AddResult TextBlock_AddTextToCells(const RenderContext& context, std::span<TextBlockCell> cells, const TextLayout& layout) {
+AddResult TextBlock_AddTextToCells(const RenderContext& context, std::span<TextBlockCell> cells,
+                                   const TextLayout& layout) {
     for (TextBlockCell& cell : cells) {
         cell.item.alignment = TextAlignment::Left;
         const AddResult result = TextBlock_AddText(context, cell.shape, cell.block, cell.item, layout);

@@ -5,10 +5,11 @@
 //     BoxShape shape{.width = 3000};          // height 0: it grows with the text
 //     BoxBorder_Init(shape);
 //     TextBlock block;
-//     TextBlock_AddText(context, shape, block, {u"Anna Smith", font}, {.lines = 3, .flags = GrowHeight | TextOnce});
-//     TextBlock_Draw(context, block, shape, {x, y});
+//     TextBlock_AddText(context, shape, block, {u"Anna Smith", font}, {.lines = 3, .flags = GrowHeight |
+//     TextOnce}); TextBlock_Draw(context, block, shape, {x, y});
 //
-// Lines break alike on every device, since a font's widths are the same on all of them. The block keeps its texts.
+// Lines break alike on every device, since a font's widths are the same on all of them. The block keeps its
+// texts.
 
 #include <array>
 #include <optional>
@@ -90,11 +91,11 @@ inline constexpr std::size_t TextBlockLines = 200;  // a block takes no more
 
 void TextBlock_Reset(TextBlock& block);  // to use it again: cheaper than a new one
 
-// The numbers are those that callers compare: 0 is success. After a failure the block is as it was, but the box may
-// have grown.
+// The numbers are those that callers compare: 0 is success. After a failure the block is as it was, but the
+// box may have grown.
 enum class AddResult { Added = 0, TooManyLines = 1, NoRoom = 2, WordTooWide = 3 };
-AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextBlock& block, const TextItem& item,
-                            const TextLayout& layout = {});
+AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextBlock& block,
+                            const TextItem& item, const TextLayout& layout = {});
 // The lines from `first` on: how wide the box must be for them, and how many hold text.
 struct AddedSize {
     int box_width = 0;
@@ -103,19 +104,19 @@ struct AddedSize {
 AddedSize TextBlock_AddedSize(const TextBlock& block, const BoxShape& shape, std::size_t first);
 
 // A line across the main column, or across all of them: then every column goes on below it.
-AddResult TextBlock_AddRule(BoxShape& shape, TextBlock& block, const RuleLine& rule, int space_below, bool all_columns,
-                            int flags = 0);
-// A picture in the room `most`, as small as its proportions make it. Without `tight` the line is as high as the room.
-// Takes GrowHeight and GrowWidth; answers the picture's size through `size`.
+AddResult TextBlock_AddRule(BoxShape& shape, TextBlock& block, const RuleLine& rule, int space_below,
+                            bool all_columns, int flags = 0);
+// A picture in the room `most`, as small as its proportions make it. Without `tight` the line is as high as
+// the room. Takes GrowHeight and GrowWidth; answers the picture's size through `size`.
 struct PictureSize {
     AddResult result = AddResult::Added;
     Size size;
 };
-PictureSize TextBlock_AddPicture(BoxShape& shape, TextBlock& block, const PictureLine& picture, Size most, bool tight,
-                                 int column, int flags = 0);
+PictureSize TextBlock_AddPicture(BoxShape& shape, TextBlock& block, const PictureLine& picture, Size most,
+                                 bool tight, int column, int flags = 0);
 
-// `clip` keeps the text inside the frame; text that overflowed always stays there. Blocks of several columns are
-// always centred from top to bottom.
+// `clip` keeps the text inside the frame; text that overflowed always stays there. Blocks of several columns
+// are always centred from top to bottom.
 void TextBlock_Draw(const RenderContext& context, const TextBlock& block, const BoxShape& shape, Point corner,
                     bool center = false, bool clip = false);
 
@@ -126,8 +127,8 @@ struct PictureHit {
     int line = 0;  // counted from 1
     Rect rect;
 };
-std::optional<PictureHit> TextBlock_HitTest(const TextBlock& block, const BoxShape& shape, Point corner, Point point,
-                                            bool center = false);
+std::optional<PictureHit> TextBlock_HitTest(const TextBlock& block, const BoxShape& shape, Point corner,
+                                            Point point, bool center = false);
 
 Size TextBlock_MeasureItem(const RenderContext& context, const TextItem& item);
 // How many characters fit into the width. Never half a character.
@@ -141,9 +142,10 @@ struct TextBlockCell {
     int left = 0;  // where it was drawn
     int right = 0;
 };
-AddResult TextBlock_AddTextToCells(const RenderContext& context, std::span<TextBlockCell> cells, const TextLayout& layout);
-void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> cells, TextAlignment row, Point corner,
-                         bool center = false, bool clip = false);
+AddResult TextBlock_AddTextToCells(const RenderContext& context, std::span<TextBlockCell> cells,
+                                   const TextLayout& layout);
+void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> cells, TextAlignment row,
+                         Point corner, bool center = false, bool clip = false);
 
 // Lets a long text with paragraphs flow into a rectangle, as far as it goes.
 struct TextFlow {

@@ -15,12 +15,15 @@ const RuleLine* RuleAcross(const BlockLine& line) {
     return rule && rule->across ? rule : nullptr;
 }
 
-// What a column leaves free above its lines, from line `first` to the next rule across all columns, when it is centred.
+// What a column leaves free above its lines, from line `first` to the next rule across all columns, when it
+// is centred.
 int SpareAbove(const TextBlock& block, const BoxShape& shape, int column, std::size_t first) {
-    const int top = first > 0 ? *RuleAcross(block.lines[first - 1])->across + block.lines[first - 1].height : 0;
+    const int top =
+        first > 0 ? *RuleAcross(block.lines[first - 1])->across + block.lines[first - 1].height : 0;
     int used = 0;
     for (std::size_t i = first; i < block.lines.size(); ++i) {
-        if (const RuleLine* next = RuleAcross(block.lines[i])) return std::max(*next->across - top - used, 0) / 2;
+        if (const RuleLine* next = RuleAcross(block.lines[i]))
+            return std::max(*next->across - top - used, 0) / 2;
         if (block.lines[i].column == column) used += block.lines[i].height;
     }
     return std::max(shape.text_height - top - used, 0) / 2;
@@ -53,13 +56,16 @@ void WalkLines(const TextBlock& block, const BoxShape& shape, Point corner, bool
     }
 }
 
-void DrawTextLine(const RenderContext& context, const TextLine& line, int width, Rect place, const Rect* clip) {
+void DrawTextLine(const RenderContext& context, const TextLine& line, int width, Rect place,
+                  const Rect* clip) {
     if (line.text.empty()) return;
     place.left += line.indent;
     Gfx_SelectFont(context, line.font, line.color);
     // A line that is too wide shows its beginning.
     const TextAlignment alignment = width > place.width() ? TextAlignment::Left : line.alignment;
-    const int align = alignment == TextAlignment::Centered ? TA_CENTER : alignment == TextAlignment::Right ? TA_RIGHT : TA_LEFT;
+    const int align = alignment == TextAlignment::Centered ? TA_CENTER
+                      : alignment == TextAlignment::Right  ? TA_RIGHT
+                                                           : TA_LEFT;
     const int x = alignment == TextAlignment::Centered ? place.left + place.width() / 2
                   : alignment == TextAlignment::Right  ? place.right
                                                        : place.left;
@@ -96,10 +102,11 @@ void DrawPicture(const RenderContext& context, const PictureLine& line, const Re
 
 }  // namespace
 
-void TextBlock_Draw(const RenderContext& context, const TextBlock& block, const BoxShape& shape, Point corner, bool center,
-                    bool clip) {
+void TextBlock_Draw(const RenderContext& context, const TextBlock& block, const BoxShape& shape, Point corner,
+                    bool center, bool clip) {
     const int frame = shape.lines[0].width;
-    const Rect inside = Rect{corner.x, corner.y, corner.x + shape.width, corner.y + shape.height}.grown(-frame, -frame);
+    const Rect inside =
+        Rect{corner.x, corner.y, corner.x + shape.width, corner.y + shape.height}.grown(-frame, -frame);
     WalkLines(block, shape, corner, center, [&](const BlockLine& line, const Rect& place, int column) {
         if (const auto* text = std::get_if<TextLine>(&line.what)) {
             Rect limits = inside;
@@ -115,24 +122,26 @@ void TextBlock_Draw(const RenderContext& context, const TextBlock& block, const 
     });
 }
 
-std::optional<PictureHit> TextBlock_HitTest(const TextBlock& block, const BoxShape& shape, Point corner, Point point,
-                                            bool center) {
+std::optional<PictureHit> TextBlock_HitTest(const TextBlock& block, const BoxShape& shape, Point corner,
+                                            Point point, bool center) {
     std::optional<PictureHit> hit;
     WalkLines(block, shape, corner, center, [&](const BlockLine& line, const Rect& place, int) {
         const auto* picture = std::get_if<PictureLine>(&line.what);
         if (!picture || !picture->attachment || !place.contains(point)) return;
         const FamilyFile& file = *picture->file;
         const Rect room = PictureRoom(*picture, line.width, place);
-        const Rect rect = Obj_FitRect(room, View_Services().object_size(file, picture->attachment), picture->fit);
+        const Rect rect =
+            Obj_FitRect(room, View_Services().object_size(file, picture->attachment), picture->fit);
         if (!rect.contains(point)) return;
-        if (!Attch_GetIndOwner(file, picture->attachment) && !Attch_GetMrgOwner(file, picture->attachment)) return;
+        if (!Attch_GetIndOwner(file, picture->attachment) && !Attch_GetMrgOwner(file, picture->attachment))
+            return;
         hit = {&file, picture->attachment, static_cast<int>(&line - block.lines.data()) + 1, rect};
     });
     return hit;
 }
 
-void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> cells, TextAlignment row, Point corner,
-                         bool center, bool clip) {
+void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> cells, TextAlignment row,
+                         Point corner, bool center, bool clip) {
     if (cells.empty()) return;
     struct Measure {
         int width;
@@ -152,7 +161,8 @@ void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> 
     for (std::size_t i = 0; i < cells.size(); ++i) {
         TextBlockCell& cell = cells[i];
         const int down = center ? 0 : ascent - measures[i].ascent;  // fonts of all sizes stand on one line
-        TextBlock_Draw(context, cell.block, cell.shape, {x - cell.shape.text_left, corner.y + down}, center, clip);
+        TextBlock_Draw(context, cell.block, cell.shape, {x - cell.shape.text_left, corner.y + down}, center,
+                       clip);
         cell.left = x;
         cell.right = x += measures[i].width;
     }
@@ -166,13 +176,16 @@ TextFlow TextBlock_FlowText(const RenderContext& context, const TextItem& item, 
     while (flow.taken < item.text.size() && flow.bottom + height <= rect.bottom) {
         const std::u16string_view rest = item.text.substr(flow.taken);
         const Paragraph paragraph = TextWrap_Paragraph(rest);
-        WrappedLine line{paragraph.text.size(), paragraph.text.size(), TextWrap_Width(context, paragraph.text, rect.width())};
+        WrappedLine line{paragraph.text.size(), paragraph.text.size(),
+                         TextWrap_Width(context, paragraph.text, rect.width())};
         if (line.width > rect.width())
             line = TextWrap_Line(context, paragraph.text, rect.width(), rect.width(), breaks);
         if (line.length == 0 && !paragraph.text.empty()) break;  // narrower than a letter
         if (draw) {
-            const TextLine text{std::u16string(rest.substr(0, line.length)), item.font, item.color, item.alignment, 0};
-            DrawTextLine(context, text, line.width, {rect.left, flow.bottom, rect.right, flow.bottom + height}, &rect);
+            const TextLine text{std::u16string(rest.substr(0, line.length)), item.font, item.color,
+                                item.alignment, 0};
+            DrawTextLine(context, text, line.width,
+                         {rect.left, flow.bottom, rect.right, flow.bottom + height}, &rect);
         }
         flow.bottom += height;
         flow.taken += line.taken;

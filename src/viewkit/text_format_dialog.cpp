@@ -16,8 +16,17 @@
 namespace {
 
 enum {
-    FaceCombo = 1001, SizeCombo = 1002, StyleCombo = 1003, ColorCombo = 1004, AlignmentCombo = 1005,
-    UnderlineCheck = 1009, SampleBox = 1010, TextList = 1011, SizeLabel = 1012, ColorLabel = 1013, AlignmentLabel = 1014,
+    FaceCombo = 1001,
+    SizeCombo = 1002,
+    StyleCombo = 1003,
+    ColorCombo = 1004,
+    AlignmentCombo = 1005,
+    UnderlineCheck = 1009,
+    SampleBox = 1010,
+    TextList = 1011,
+    SizeLabel = 1012,
+    ColorLabel = 1013,
+    AlignmentLabel = 1014,
 };
 constexpr int kActionTextStyles = 26;
 
@@ -155,7 +164,8 @@ Format TextFormatDialog::FormatOf(int text) const {
     format.face = font.face;
     format.size = font.height;
     if (rules_.shown_size)
-        format.size = rules_.shown_size + (format_.fixed_size && rules_.texts[text].slot == SlotTitle ? 3 : 0);
+        format.size =
+            rules_.shown_size + (format_.fixed_size && rules_.texts[text].slot == SlotTitle ? 3 : 0);
     format.style = (font.weight >= 600 ? Bold : 0) | (font.italic ? Italic : 0);
     format.underline = font.underline != 0;
     format.alignment = Style_GetValue(file_, format_.style, Key(Opt::Alignment, text), format_.qualifier);
@@ -200,12 +210,15 @@ std::optional<Format> TextFormatDialog::ReadControls() {
         return row < 0 ? std::nullopt : std::optional(Combo_GetData(Item(id), row));
     };
     Format format;
-    if (const int row = Combo_GetSel(Item(FaceCombo)); row >= 0) format.face = Combo_GetText(Item(FaceCombo), row);
-    if (const std::u16string text = Window_GetText(Item(SizeCombo)); !text.empty() && !(rules_.fixed & PartSize)) {
+    if (const int row = Combo_GetSel(Item(FaceCombo)); row >= 0)
+        format.face = Combo_GetText(Item(FaceCombo), row);
+    if (const std::u16string text = Window_GetText(Item(SizeCombo));
+        !text.empty() && !(rules_.fixed & PartSize)) {
         const unsigned most = format_.kind == PermNotes ? 99 : 999;
         const std::optional<unsigned> size = FldValue_ParseUnsigned(text);
         if (!size || *size > most) {
-            MsgBox_StringId(dialog_, 2162, MB_OK | MB_ICONEXCLAMATION, {}, {1LL, static_cast<long long>(most)});
+            MsgBox_StringId(dialog_, 2162, MB_OK | MB_ICONEXCLAMATION, {},
+                            {1LL, static_cast<long long>(most)});
             Focus_Set(Item(SizeCombo));
             return std::nullopt;
         }
@@ -213,7 +226,8 @@ std::optional<Format> TextFormatDialog::ReadControls() {
     }
     if (const auto style = data(StyleCombo)) format.style = static_cast<int>(*style);
     if (const int check = Button_GetCheck(Item(UnderlineCheck)); check != 2) format.underline = check == 1;
-    if (const auto alignment = data(AlignmentCombo)) format.alignment = static_cast<std::uint32_t>(*alignment);
+    if (const auto alignment = data(AlignmentCombo))
+        format.alignment = static_cast<std::uint32_t>(*alignment);
     if (const auto color = data(ColorCombo)) format.color = static_cast<ColorRef>(*color);
     return format;
 }
@@ -243,7 +257,8 @@ bool TextFormatDialog::Apply() {
 
         const auto set = [&](StyleKey property, int part, std::optional<std::uint32_t> value) {
             const StyleKey place = Key(property, text);
-            if (value && !(rules_.fixed & part) && Style_GetValue(file_, format_.style, place, format_.qualifier) != *value)
+            if (value && !(rules_.fixed & part) &&
+                Style_GetValue(file_, format_.style, place, format_.qualifier) != *value)
                 Style_SetValue(file_, format_.style, place, *value, format_.qualifier);
         };
         set(Opt::Alignment, PartAlignment, format->alignment);
@@ -263,7 +278,8 @@ void TextFormatDialog::ReportUse() const {
         Telemetry(name, "Style", ToUtf8(String_Load(kStyleNames[*format.style])));
         Telemetry(name, "Underline", *format.underline ? "True" : "False");
         Telemetry(name, "Color", ToUtf8(ColorList_NameOf(*format.color)));
-        if (alignment != std::end(kAlignments)) Telemetry(name, "Alignment", ToUtf8(String_Load(alignment->name)));
+        if (alignment != std::end(kAlignments))
+            Telemetry(name, "Alignment", ToUtf8(String_Load(alignment->name)));
     }
 }
 
@@ -320,13 +336,15 @@ void TextFormatDialog::DrawSample(Window window) const {
     const PaintDevice device(window);
     Rect rect = Window_ClientRect(window);
     G32_FillRect(device, rect, Brush_Create(Color_FromRGB(255, 255, 255)));
-    const int face = Combo_GetSel(Item(FaceCombo)), style = Combo_GetSel(Item(StyleCombo)), color = Combo_GetSel(Item(ColorCombo));
+    const int face = Combo_GetSel(Item(FaceCombo)), style = Combo_GetSel(Item(StyleCombo)),
+              color = Combo_GetSel(Item(ColorCombo));
     const std::optional<unsigned> size = FldValue_ParseUnsigned(Window_GetText(Item(SizeCombo)));
     const int underline = Button_GetCheck(Item(UnderlineCheck));
     if (face < 0 || style < 0 || color < 0 || !size || *size == 0 || *size > 999 || underline == 2) return;
 
     const auto bits = Combo_GetData(Item(StyleCombo), style);
-    LogFont font{.height = Font32_HeightFromPoints(static_cast<int>(*size), DC_Capabilities(device, LOGPIXELSY))};
+    LogFont font{.height =
+                     Font32_HeightFromPoints(static_cast<int>(*size), DC_Capabilities(device, LOGPIXELSY))};
     font.weight = bits & Bold ? 700 : 400;
     font.italic = (bits & Italic) != 0;
     font.underline = underline == 1;
@@ -337,7 +355,9 @@ void TextFormatDialog::DrawSample(Window window) const {
     DrawText(device, String_Load(2509), rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 
-TextFormatDialog* DialogOf(Window window) { return FromParam<TextFormatDialog>(Window_GetLong(window, SLOT_USER)); }
+TextFormatDialog* DialogOf(Window window) {
+    return FromParam<TextFormatDialog>(Window_GetLong(window, SLOT_USER));
+}
 
 LResult SampleProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_PAINT)

@@ -1,6 +1,6 @@
 #pragma once
-// The dialog behind Format > Text Styles: font, size, colour and alignment of the texts of a chart, report or book,
-// kept in its style.
+// The dialog behind Format > Text Styles: font, size, colour and alignment of the texts of a chart, report or
+// book, kept in its style.
 
 #include "storage/style.h"
 #include "viewkit/view_state.h"

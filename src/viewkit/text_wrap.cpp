@@ -42,10 +42,13 @@ Paragraph TextWrap_Paragraph(std::u16string_view text) {
     return {text.substr(0, end), text.substr(end).starts_with(u"\r\n") ? std::size_t{2} : std::size_t{1}};
 }
 
-int TextWrap_LineHeight(const RenderContext& context) { return G32_GetTextExtentPoint(context.measuring, u"Q").cy; }
+int TextWrap_LineHeight(const RenderContext& context) {
+    return G32_GetTextExtentPoint(context.measuring, u"Q").cy;
+}
 
 int TextWrap_Width(const RenderContext& context, std::u16string_view text, int most) {
-    return text.size() > LongestLine(context, most) ? std::numeric_limits<int>::max() : Measure(context, text);
+    return text.size() > LongestLine(context, most) ? std::numeric_limits<int>::max()
+                                                    : Measure(context, text);
 }
 
 WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view paragraph, int target, int most,
@@ -53,9 +56,12 @@ WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view para
     const std::u16string_view text = paragraph.substr(0, LongestLine(context, most));
     std::vector<WrappedLine> ends = PossibleEnds(text, rule);
     ends.push_back({text.size(), text.size(), 0});
-    const auto width_of = [&](WrappedLine& end) { return end.width = Measure(context, text.substr(0, end.length)); };
+    const auto width_of = [&](WrappedLine& end) {
+        return end.width = Measure(context, text.substr(0, end.length));
+    };
 
-    auto wide = std::partition_point(ends.begin(), ends.end(), [&](WrappedLine& end) { return width_of(end) <= target; });
+    auto wide = std::partition_point(ends.begin(), ends.end(),
+                                     [&](WrappedLine& end) { return width_of(end) <= target; });
     if (wide != ends.begin()) --wide;
     if (width_of(*wide) <= most) return *wide;
     const std::size_t fits = TextBlock_FitChars(context, text, most);

@@ -21,7 +21,7 @@ struct WrappedLine {
     std::size_t taken = 0;   // with those dropped at its end
     int width = 0;
 };
-// The first line of a paragraph that is wider than `target`. Ends after the last word within `target`; a first word that
-// is wider may reach up to `most`, and is cut there.
+// The first line of a paragraph that is wider than `target`. Ends after the last word within `target`; a
+// first word that is wider may reach up to `most`, and is cut there.
 WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view paragraph, int target, int most,
                           const BreakRule& rule);

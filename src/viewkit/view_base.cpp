@@ -111,26 +111,16 @@ bool TurnPages(ViewState& view, int steps) {
 
 LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam wParam, LParam lParam) {
     switch (message) {
-        case WM_SETFOCUS:
-            OnSetFocus(view);
-            return 0;
-        case WM_KILLFOCUS:
-            StatusBar_RedrawPanes(view.owner->status_bar, true);
-            return 0;
-        case WM_PAINT:
-            View_OnPaint(view);
-            return 0;
+        case WM_SETFOCUS: OnSetFocus(view); return 0;
+        case WM_KILLFOCUS: StatusBar_RedrawPanes(view.owner->status_bar, true); return 0;
+        case WM_PAINT: View_OnPaint(view); return 0;
         case WM_WININICHANGE:
             if (view.owner->file) Undo_BeginAction(*view.owner->file, 0);
             View_SetUpPrinter(view, true);
             return 0;
         case WM_KEYDOWN:
-        case WM_KEYUP:
-            View_OnKey(view, static_cast<int>(wParam), message == WM_KEYDOWN);
-            return 0;
-        case WM_CHAR:
-            View_OnChar(view, static_cast<char16_t>(wParam), lParam);
-            return 0;
+        case WM_KEYUP: View_OnKey(view, static_cast<int>(wParam), message == WM_KEYDOWN); return 0;
+        case WM_CHAR: View_OnChar(view, static_cast<char16_t>(wParam), lParam); return 0;
         case WM_COMMAND:
             if (lParam == 0) View_OnCommand(view, LoWord(wParam));
             return 0;
@@ -145,39 +135,21 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
         case WM_MOUSEWHEEL:
             if (TurnPages(view, static_cast<std::int16_t>(HiWord(wParam)))) return 0;
             break;
-        case WM_INITMENUPOPUP:
-            View_OnInitMenuPopup(view, reinterpret_cast<Menu>(wParam), lParam);
-            return 0;
-        case WM_MOUSEMOVE:
-            View_OnMouseMove(view, PointOf(lParam), static_cast<int>(wParam));
-            return 0;
-        case WM_LBUTTONUP:
-            View_OnLeftButtonUp(view);
-            return 0;
-        case WM_RBUTTONDOWN:
-            Telemetry("Feature", "Rt Mouse Click");
-            [[fallthrough]];
+        case WM_INITMENUPOPUP: View_OnInitMenuPopup(view, reinterpret_cast<Menu>(wParam), lParam); return 0;
+        case WM_MOUSEMOVE: View_OnMouseMove(view, PointOf(lParam), static_cast<int>(wParam)); return 0;
+        case WM_LBUTTONUP: View_OnLeftButtonUp(view); return 0;
+        case WM_RBUTTONDOWN: Telemetry("Feature", "Rt Mouse Click"); [[fallthrough]];
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
         case WM_MBUTTONDOWN:
             View_OnButtonDown(view, message, PointOf(lParam), static_cast<int>(wParam));
             return 0;
-        case VIEW_COMMIT:
-            View_FinishMove(view);
-            return 1;
-        case VIEW_RELAYOUT:
-            View_Relayout(view, false, view.zoom_level);
-            return 0;
-        case VIEW_TAKES_COMMAND:
-            return lParam == 0 && (wParam == CommandUndo || wParam == CommandCopy);
-        case VIEW_UPDATE_STATUS:
-            View_UpdateStatusBar(view, wParam != 0, lParam != 0);
-            return 0;
-        case VIEW_GO_TO_CURRENT:
-            View_Rebuild(view);
-            return 1;
-        case VIEW_IS_EMPTY:
-            return view.empty;
+        case VIEW_COMMIT: View_FinishMove(view); return 1;
+        case VIEW_RELAYOUT: View_Relayout(view, false, view.zoom_level); return 0;
+        case VIEW_TAKES_COMMAND: return lParam == 0 && (wParam == CommandUndo || wParam == CommandCopy);
+        case VIEW_UPDATE_STATUS: View_UpdateStatusBar(view, wParam != 0, lParam != 0); return 0;
+        case VIEW_GO_TO_CURRENT: View_Rebuild(view); return 1;
+        case VIEW_IS_EMPTY: return view.empty;
     }
     return Window_DefProc(window, message, wParam, lParam);
 }
@@ -243,9 +215,7 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
     }
 }
 
-ViewState* View_GetState(Window window) {
-    return FromParam<ViewState>(Window_GetLong(window, SLOT_RECORD));
-}
+ViewState* View_GetState(Window window) { return FromParam<ViewState>(Window_GetLong(window, SLOT_RECORD)); }
 
 void View_Rebuild(ViewState& view) { Build(view, VIEW_REBUILD); }
 void View_RebuildLayout(ViewState& view) { Build(view, VIEW_LAYOUT_AGAIN); }

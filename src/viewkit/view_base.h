@@ -17,16 +17,16 @@
 //     View_InitState(view, 53, &workspace);
 //     View_CreateWindow(view, Timeline_WndProc);
 //
-// Scrolling, zoom, pages, printing, selection by mouse, dragging, keys, copying and the menus then work by themselves.
-// view_geometry.h tells sizes and places, view_services.h what the view base asks of others.
+// Scrolling, zoom, pages, printing, selection by mouse, dragging, keys, copying and the menus then work by
+// themselves. view_geometry.h tells sizes and places, view_services.h what the view base asks of others.
 
 #include "storage/view_type.h"
 #include "viewkit/view_state.h"
 
 // Back to a new record's head: everything off, the kind's permanent style. Then the kind sets what differs.
 void View_InitState(ViewState& view, int type, AppState* owner);
-// Makes the window, sets it up for its printer and builds the content. An error while building comes back here, and no
-// window is left; when the user stops it, the view is empty.
+// Makes the window, sets it up for its printer and builds the content. An error while building comes back
+// here, and no window is left; when the user stops it, the view is empty.
 Window View_CreateWindow(ViewState& view, WindowProc procedure);
 // What views do when their kind leaves a message alone. Errors up to level 2 end the message quietly.
 LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam lParam);
@@ -34,18 +34,22 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
 // Of a view's window. Pages of controls (view_registry.h) have records of their own.
 ViewState* View_GetState(Window window);
 
-// Builds the content anew, after a change of the data or of the view's settings. Stopping it leaves the view empty.
+// Builds the content anew, after a change of the data or of the view's settings. Stopping it leaves the view
+// empty.
 void View_Rebuild(ViewState& view);
 // The same without reading the data again: boxes were moved, pictures placed.
 void View_RebuildLayout(ViewState& view);
-// An empty view is one blank page. `warn` tells the user that there is nothing to show, and what to do about it.
+// An empty view is one blank page. `warn` tells the user that there is nothing to show, and what to do about
+// it.
 void View_SetEmpty(ViewState& view, bool empty, bool warn = false);
 
 // The main window shows the cue card of the topic. Kinds call it when their window stands.
 void View_PostChanged(ViewState& view, int topic);
-// Begins an undoable action. If undoing it brings people back, today's current person and family are current again.
+// Begins an undoable action. If undoing it brings people back, today's current person and family are current
+// again.
 void View_BeginEdit(ViewState& view, int action);
-// The page as the view's printer has it, then View_Rebuild. `store` keeps what the printer made of the settings.
+// The page as the view's printer has it, then View_Rebuild. `store` keeps what the printer made of the
+// settings.
 void View_SetUpPrinter(ViewState& view, bool store);
 void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job);
 

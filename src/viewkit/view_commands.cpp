@@ -67,14 +67,10 @@ RecordNo SelectedObject(const ViewState& view) {
 
 bool Has(const ViewState& view, Needs needs) {
     switch (needs) {
-        case Needs::Nothing:
-            return true;
-        case Needs::Tree:
-            return View_IsAncDescTree(view.type);
-        case Needs::Object:
-            return SelectedObject(view) != 0;
-        case Needs::PlacedPicture:
-            return view.selected_picture >= 0 && SelectedObject(view) != 0;
+        case Needs::Nothing: return true;
+        case Needs::Tree: return View_IsAncDescTree(view.type);
+        case Needs::Object: return SelectedObject(view) != 0;
+        case Needs::PlacedPicture: return view.selected_picture >= 0 && SelectedObject(view) != 0;
     }
     return false;
 }
@@ -172,8 +168,7 @@ void Undo(ViewState& view) {
         case ActionPageLines:
             view.page_lines = Style_GetValue(file, view.style, Opt::PageLines) != 0;
             return Window_Invalidate(view.window);
-        case ActionPrinterSettings:
-            return View_SetUpPrinter(view, false);
+        case ActionPrinterSettings: return View_SetUpPrinter(view, false);
     }
     View_Rebuild(view);
 }
@@ -202,31 +197,21 @@ void Run(ViewState& view, int command) {
         rule != std::end(kDialogs))
         return RunDialog(view, *rule);
     switch (command) {
-        case CommandPrint:
-            return Print(view, false, false);
-        case CommandBatchPrint:
-            return Print(view, true, false);
-        case CommandPrintNow:
-            return Print(view, false, true);
-        case CommandPublish:
-            return View_ExportText(view);
-        case CommandUndo:
-            return Undo(view);
+        case CommandPrint: return Print(view, false, false);
+        case CommandBatchPrint: return Print(view, true, false);
+        case CommandPrintNow: return Print(view, false, true);
+        case CommandPublish: return View_ExportText(view);
+        case CommandUndo: return Undo(view);
         case CommandCopy:
             if (const RecordNo object = SelectedObject(view))
                 return View_Services().copy_object(view, object);
             return View_CopyToClipboard(view);
-        case CommandPageLines:
-            return TogglePageLines(view);
-        case CommandZoom:
-            return ZoomDlg_Run(view);
+        case CommandPageLines: return TogglePageLines(view);
+        case CommandZoom: return ZoomDlg_Run(view);
         case CommandZoomIn:
-        case CommandZoomOut:
-            return StepZoom(view, command == CommandZoomIn);
-        case CommandResetBoxes:
-            return ResetBoxes(view);
-        case CommandDelete:
-            return DeletePicture(view);
+        case CommandZoomOut: return StepZoom(view, command == CommandZoomIn);
+        case CommandResetBoxes: return ResetBoxes(view);
+        case CommandDelete: return DeletePicture(view);
     }
     RunVerb(view, command);
 }

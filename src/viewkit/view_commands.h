@@ -1,6 +1,6 @@
 #pragma once
-// The commands that all charts and reports share, and what their menus offer. The window procedure of a view calls
-// them; a kind that answers WM_COMMAND or WM_INITMENUPOPUP itself hands on the rest.
+// The commands that all charts and reports share, and what their menus offer. The window procedure of a view
+// calls them; a kind that answers WM_COMMAND or WM_INITMENUPOPUP itself hands on the rest.
 
 #include "platform/ui/menu.h"
 #include "viewkit/view_state.h"

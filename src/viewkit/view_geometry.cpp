@@ -352,30 +352,16 @@ bool View_Scroll(ViewState& view, bool vertical, int code, std::int64_t thumb) {
                                   : metrics.printable.cy - metrics.overlap.cy;
     std::int64_t delta = 0;
     switch (code) {
-        case SB_LINEUP:
-            delta = -line;
-            break;
-        case SB_LINEDOWN:
-            delta = line;
-            break;
-        case SB_PAGEUP:
-            delta = -window / 2;
-            break;
-        case SB_PAGEDOWN:
-            delta = window / 2;
-            break;
-        case SB_PREVIOUSPAGE:
-            delta = -page;
-            break;
-        case SB_NEXTPAGE:
-            delta = page;
-            break;
+        case SB_LINEUP: delta = -line; break;
+        case SB_LINEDOWN: delta = line; break;
+        case SB_PAGEUP: delta = -window / 2; break;
+        case SB_PAGEDOWN: delta = window / 2; break;
+        case SB_PREVIOUSPAGE: delta = -page; break;
+        case SB_NEXTPAGE: delta = page; break;
         case SB_THUMBTRACK:  // whole pages wait until the thumb is let go
             if (vertical && ShowsWholePage(view)) return false;
             [[fallthrough]];
-        case SB_THUMBPOSITION:
-            delta = thumb - panel.position;
-            break;
+        case SB_THUMBPOSITION: delta = thumb - panel.position; break;
         case SB_ENDSCROLL:
             Window_Update(view.window);
             if (!view.print_only) ScrollPanel_Refresh(*view.panels);

@@ -1,17 +1,17 @@
 #pragma once
 // Where things are in a view: logical units, zoom, pages, scrolling.
 //
-// A view draws in logical units of 1/2400 inch at every zoom. A chart is one drawing, cut into pages when it is
-// printed; a report is a column of pages, and y begins anew on each, below its header. Everything, the drawing and the
-// mouse, goes through the one mapping of View_PrepareDevice.
+// A view draws in logical units of 1/2400 inch at every zoom. A chart is one drawing, cut into pages when it
+// is printed; a report is a column of pages, and y begins anew on each, below its header. Everything, the
+// drawing and the mouse, goes through the one mapping of View_PrepareDevice.
 
 #include "viewkit/view_state.h"
 
 // ---- the content's size: a kind tells it when it answers VIEW_REBUILD or VIEW_LAYOUT_AGAIN ----
 
 // False when it is larger than can be drawn.
-bool View_SetExtent(ViewState& view, int width, int height);            // a chart
-bool View_SetExtentPages(ViewState& view, int width, int pages_down);   // a report
+bool View_SetExtent(ViewState& view, int width, int height);           // a chart
+bool View_SetExtentPages(ViewState& view, int width, int pages_down);  // a report
 // A chart that doesn't begin at (0, 0). Makes room for the chart's title; answers what it takes at the left.
 int View_SetContentRect(ViewState& view, const Rect& content);
 int View_PagesFor(const ViewState& view, int width);  // pages across
@@ -20,7 +20,8 @@ int View_PagesFor(const ViewState& view, int width);  // pages across
 
 // 2400 units to the inch at a zoom in 1/100 percent; (0, 0) is pixel (0, 0).
 void View_SetZoomMapping(Device device, int zoom);
-// For a window's device: the zoom and where the view is scrolled to. In a paged view the given page, 0 the topmost.
+// For a window's device: the zoom and where the view is scrolled to. In a paged view the given page, 0 the
+// topmost.
 void View_PrepareDevice(const ViewState& view, Device device, int page = 0);
 
 ViewPoint View_DeviceToLogical(const ViewState& view, Point pixel);

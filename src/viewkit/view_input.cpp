@@ -41,8 +41,7 @@ MoveRule RuleFor(const ViewState& view) {
     const auto setting = [&](StyleKey key) { return file ? Style_GetValue(*file, view.style, key) : 0; };
     constexpr std::uint32_t custom_tree = 1, custom_descendants = 0;
     switch (view.type) {
-        case 3:
-            return setting(Opt::TreeFormat) == custom_tree ? MoveRule::Allowed : MoveRule::Refused;
+        case 3: return setting(Opt::TreeFormat) == custom_tree ? MoveRule::Allowed : MoveRule::Refused;
         case 4:
             return setting(Opt::DescendantBook) == custom_descendants ? MoveRule::Allowed : MoveRule::Refused;
         case 47:
@@ -51,8 +50,7 @@ MoveRule RuleFor(const ViewState& view) {
         case 50:
         case 51:
         case 54:
-        case 55:
-            return MoveRule::Refused;
+        case 55: return MoveRule::Refused;
     }
     return MoveRule::NoBoxes;
 }
@@ -171,14 +169,10 @@ void OnArrow(ViewState& view, int key, bool selected) {
 
 void OnPlainKey(ViewState& view, int key) {
     switch (key) {
-        case VK_PRIOR:
-            return ScrollByKey(view, true, SB_PAGEUP);
-        case VK_NEXT:
-            return ScrollByKey(view, true, SB_PAGEDOWN);
-        case VK_HOME:
-            return ScrollByKey(view, false, SB_THUMBPOSITION, 0);
-        case VK_END:
-            return ScrollByKey(view, false, SB_THUMBPOSITION, view.panels->horizontal.maximum);
+        case VK_PRIOR: return ScrollByKey(view, true, SB_PAGEUP);
+        case VK_NEXT: return ScrollByKey(view, true, SB_PAGEDOWN);
+        case VK_HOME: return ScrollByKey(view, false, SB_THUMBPOSITION, 0);
+        case VK_END: return ScrollByKey(view, false, SB_THUMBPOSITION, view.panels->horizontal.maximum);
         case VK_DELETE:
             if (View_IsAncDescTree(view.type)) Window_PostMessage(view.window, WM_COMMAND, CommandDelete);
     }
@@ -285,11 +279,8 @@ void View_OnMouseMove(ViewState& view, Point pixel, int keys) {
             if (!BeginMove(view, pressed, false)) return;
             Timer_Set(view.window, TimerScroll, 250, [&view](Window, int) { ScrollAtBorder(view); });
             return DragTo(view, pixel);
-        case MoveRule::Refused:
-            LetGoOfMouse(view);
-            return TellWhyNot(view);
-        case MoveRule::NoBoxes:
-            return;
+        case MoveRule::Refused: LetGoOfMouse(view); return TellWhyNot(view);
+        case MoveRule::NoBoxes: return;
     }
 }
 

@@ -17,10 +17,10 @@ enum class StatusPane : std::uint8_t {
 
 struct ViewKind {
     int type;
-    int style;           // PermanentStyle
-    bool publishable;    // on a home page
-    int empty_text;      // there is nothing to show, and what to do about it
-    unsigned keys;       // of the status bar
+    int style;                        // PermanentStyle
+    bool publishable;                 // on a home page
+    int empty_text;                   // there is nothing to show, and what to do about it
+    unsigned keys;                    // of the status bar
     std::array<StatusPane, 3> panes;  // behind the first one
 };
 

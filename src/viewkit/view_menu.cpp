@@ -110,7 +110,8 @@ void UpdateBooks(const MenuState& state) {
     if (!state.writable) state.Gray({399, 401});
     if (state.view.type == BooksView && state.writable)
         Menu_Gray(state.popup, 234);
-    else state.GrayRange(402, 409);
+    else
+        state.GrayRange(402, 409);
 }
 
 }  // namespace
@@ -125,34 +126,22 @@ void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position) {
     else if (key != PopupFile && key != PopupEdit && !state.has_people)
         Menu_GrayAll(popup);
     switch (key) {
-        case PopupFile:
-            UpdateFile(state);
-            break;
-        case PopupEdit:
-            UpdateEdit(state, position);
-            break;
-        case PopupView:
-            UpdateView(state);
-            break;
+        case PopupFile: UpdateFile(state); break;
+        case PopupEdit: UpdateEdit(state, position); break;
+        case PopupView: UpdateView(state); break;
         case PopupPeople:
             Menu_Gray(popup, 264);
             if (view.empty) Menu_Gray(popup, 254);
             break;
-        case PopupPicture:
-            UpdatePicture(state);
-            break;
-        case PopupFormat:
-            UpdateFormat(state);
-            break;
+        case PopupPicture: UpdatePicture(state); break;
+        case PopupFormat: UpdateFormat(state); break;
         case PopupMoreIndividual:
             if (!view.owner->individual) Menu_GrayAll(popup);
             break;
         case PopupMoreFamily:
             if (!view.owner->marriage) Menu_GrayAll(popup);
             break;
-        case PopupBooks:
-            UpdateBooks(state);
-            break;
+        case PopupBooks: UpdateBooks(state); break;
     }
     // What this kind of view can't do, whole popups among it.
     for (const int what : view.unsupported) {

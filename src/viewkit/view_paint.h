@@ -8,8 +8,8 @@
 void View_SuspendPaint(ViewState& view, bool on);
 void View_Repaint(ViewState& view);  // at once, over what is there
 
-// Draws view.page (or the whole chart) with header and footer on view.drawing, whose mapping is set: for windows, paper
-// and recorded pictures alike.
+// Draws view.page (or the whole chart) with header and footer on view.drawing, whose mapping is set: for
+// windows, paper and recorded pictures alike.
 void View_DrawPage(ViewState& view);
 
 // Marks or unmarks a selection on the window: twice restores.

@@ -5,7 +5,8 @@
 namespace {
 
 bool ChooseTextStyles(ViewState& view) {
-    return view.owner->file && TextFmt_RunDialog(view.window, *view.owner->file, {view.style, view.style_index});
+    return view.owner->file &&
+           TextFmt_RunDialog(view.window, *view.owner->file, {view.style, view.style_index});
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
-// What views need of the folders above this one. Each folder fills in its own at start-up; what nobody filled in does
-// nothing, so a view also runs alone.
+// What views need of the folders above this one. Each folder fills in its own at start-up; what nobody filled
+// in does nothing, so a view also runs alone.
 
 #include <functional>
 #include <map>
@@ -29,13 +29,13 @@ class Service<Result(Arguments...)> {
 
 struct ViewServices {
     // ---- dialogs of the menus, by command ----
-    // Each answers whether something changed; the view base then builds the view anew (view_commands.cpp lists them).
-    // The one for the page (108) calls View_SetUpPrinter itself.
+    // Each answers whether something changed; the view base then builds the view anew (view_commands.cpp
+    // lists them). The one for the page (108) calls View_SetUpPrinter itself.
     std::map<int, Service<bool(ViewState&)>> dialogs;
 
     // ---- printing ----
-    // Fills in page_metrics and the measuring device from the view's style, then View_Rebuild. `store` writes back what the
-    // printer made of the settings.
+    // Fills in page_metrics and the measuring device from the view's style, then View_Rebuild. `store` writes
+    // back what the printer made of the settings.
     Service<void(ViewState&, bool store)> setup_printer;
     Service<void(ViewState&, bool without_dialog)> print;
 
@@ -54,7 +54,8 @@ struct ViewServices {
     // ---- pictures and objects ----
     Service<Size(const FamilyFile&, RecordNo attachment)> object_size;  // logical units; 0 x 0: none stored
     // Draws it as large as fits, by PictureFit.
-    Service<void(const RenderContext&, const FamilyFile&, RecordNo attachment, const Rect& room, int fit)> draw_object;
+    Service<void(const RenderContext&, const FamilyFile&, RecordNo attachment, const Rect& room, int fit)>
+        draw_object;
     // Runs a verb: 0 the object's own, -1 and below those of the menu. True when something changed.
     Service<bool(ViewState&, RecordNo attachment, const Rect& pixels, int verb)> run_object;
     Service<void(ViewState&, RecordNo attachment)> copy_object;
@@ -66,7 +67,8 @@ struct ViewServices {
     Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
     Service<void(AppState&)> update_toolbar;  // after a change of what the view or the file allows
     Service<void(Window main_window)> update_title;
-    Service<void(AppState&, bool hide)> close_find;  // forgets what was found; `hide`: the search's window goes, too
+    Service<void(AppState&, bool hide)>
+        close_find;                         // forgets what was found; `hide`: the search's window goes, too
     Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
 };
 

@@ -3,8 +3,8 @@
 //
 //     struct Timeline : ViewState { std::vector<Entry> entries; ... };
 //
-// It outlives its window: the main window keeps one for each kind. A field that several kinds need belongs here.
-// All lengths are logical units, 1/2400 inch, unless it says pixels.
+// It outlives its window: the main window keeps one for each kind. A field that several kinds need belongs
+// here. All lengths are logical units, 1/2400 inch, unless it says pixels.
 
 #include <cstdint>
 #include <memory>
@@ -29,7 +29,8 @@ struct DeleteDevice {
 };
 using PrinterDevice = std::unique_ptr<struct DeviceHandle, DeleteDevice>;
 
-// The page, and how a chart is cut into pages. The printer's set-up fills it in; until then it is a Letter page.
+// The page, and how a chart is cut into pages. The printer's set-up fills it in; until then it is a Letter
+// page.
 struct PageMetrics {
     Size paper{20400, 26400};
     Edges margins{1200, 1200, 1200, 1200};
@@ -48,7 +49,7 @@ struct BookPrintJob {
     bool mirror_margins = false;
     bool starts_job = false;
     bool ends_job = false;
-    int item = 0;       // its position among the items printed
+    int item = 0;  // its position among the items printed
     int last_item = 0;
     int first_page = 0;  // 0: from the first to the last
     int last_page = 0;
@@ -79,11 +80,12 @@ struct ViewState {
     Window window = nullptr;
     Window active_before = nullptr;  // the workspace's view until this one came, and again afterwards
 
-    RecordNo style = 0;       // the settings in force: the kind's own, or those of the book item or saved view shown
+    RecordNo style =
+        0;  // the settings in force: the kind's own, or those of the book item or saved view shown
     RecordNo book_style = 0;  // the book's; the same as `style` outside a book
     int style_index = 0;      // PermanentStyle
-    // Commands that the kind can't do, and popups that make no sense in it, by their key (menu_tools.h): greyed, in the
-    // toolbars too.
+    // Commands that the kind can't do, and popups that make no sense in it, by their key (menu_tools.h):
+    // greyed, in the toolbars too.
     std::set<int> unsupported{112};
 
     // ---- what kind of window; set before it is made ----
@@ -99,10 +101,10 @@ struct ViewState {
     bool empty = false;  // nothing to show
     Size chart;          // as laid out; kept with moved boxes to notice when the chart changed
     Size content;
-    Point origin;        // of the content's corner
-    int item_count = 0;  // people, for the status bar
-    bool boxes_moved = false;     // the user moved boxes or placed pictures
-    int selected_picture = -1;    // placed picture
+    Point origin;               // of the content's corner
+    int item_count = 0;         // people, for the status bar
+    bool boxes_moved = false;   // the user moved boxes or placed pictures
+    int selected_picture = -1;  // placed picture
 
     // ---- pages ----
     PageMetrics page_metrics;
@@ -129,15 +131,16 @@ struct ViewState {
     std::unique_ptr<ScrollPanels> panels;
 
     // ---- drawing ----
-    PrinterDevice measuring;  // texts and pages are measured on it
-    Device drawing = nullptr; // what is drawn on right now
+    PrinterDevice measuring;   // texts and pages are measured on it
+    Device drawing = nullptr;  // what is drawn on right now
     Rect drawing_rect;
-    int page = 0;             // drawn right now, from 1
+    int page = 0;  // drawn right now, from 1
     bool use_color = true;
-    bool background = true;   // the view paints its page background; off when it was painted already or isn't wanted
-    int brightness = 0;       // of pictures, for every render context of the view
-    bool omit_empty_lines = false;    // in boxes
-    bool center_short_texts = true;   // in boxes that lost lines that way
+    bool background =
+        true;  // the view paints its page background; off when it was painted already or isn't wanted
+    int brightness = 0;              // of pictures, for every render context of the view
+    bool omit_empty_lines = false;   // in boxes
+    bool center_short_texts = true;  // in boxes that lost lines that way
 
     bool painting_allowed = true;     // off while the view's device is in use, also by a print job
     bool painting_suspended = false;  // see View_SuspendPaint

@@ -43,23 +43,17 @@ int PaneWidth(const ViewState& view, StatusPane pane) {
     };
     switch (pane) {
         case StatusPane::Included:
-        case StatusPane::IncludedMarked:
-            return wider(1564, 1565);
-        case StatusPane::LabelsPer:
-            return wider(1566, 1567);
-        case StatusPane::MapLayout:
-            return wider(15732, 15733);
-        case StatusPane::Pages:
-            return StatusBar_TextWidth(bar, PagesText(99, 99999));
-        case StatusPane::Count:
-            return StatusBar_TextWidth(bar, CountText(999));
+        case StatusPane::IncludedMarked: return wider(1564, 1565);
+        case StatusPane::LabelsPer: return wider(1566, 1567);
+        case StatusPane::MapLayout: return wider(15732, 15733);
+        case StatusPane::Pages: return StatusBar_TextWidth(bar, PagesText(99, 99999));
+        case StatusPane::Count: return StatusBar_TextWidth(bar, CountText(999));
         case StatusPane::Size: {
             constexpr double inches = 999;
             const double unit = DBPrefsIsMetric(view.owner->file.get()) ? 2.54 : 1;
             return StatusBar_TextWidth(bar, SizeText(view.owner->file.get(), inches / unit, inches / unit));
         }
-        case StatusPane::None:
-            break;
+        case StatusPane::None: break;
     }
     return 0;
 }
@@ -72,16 +66,12 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
             return String_Load(Setting(view, Opt::Group) == everybody ? 1565 : 1564);
         case StatusPane::LabelsPer:
             return String_Load((Setting(view, Opt::LabelsPer) & 0xFFFF) == per_individual ? 1567 : 1566);
-        case StatusPane::MapLayout:
-            return String_Load(Setting(view, Opt::MapLayout) ? 15732 : 15733);
-        case StatusPane::Pages:
-            return PagesText(view.pages_across, view.pages_down);
-        case StatusPane::Count:
-            return CountText(view.item_count);
+        case StatusPane::MapLayout: return String_Load(Setting(view, Opt::MapLayout) ? 15732 : 15733);
+        case StatusPane::Pages: return PagesText(view.pages_across, view.pages_down);
+        case StatusPane::Count: return CountText(view.item_count);
         case StatusPane::Size:
             return SizeText(view.owner->file.get(), view.content.cx / 2400.0, view.content.cy / 2400.0);
-        case StatusPane::None:
-            break;
+        case StatusPane::None: break;
     }
     return {};
 }

@@ -1,8 +1,9 @@
 // Families typed in on the family page, by keys as a user would. The records are looked at, not the widgets.
 
+#include "editors/family_page.h"
+
 #include <gtest/gtest.h>
 
-#include "editors/family_page.h"
 #include "editors/family_page_state.h"
 #include "model/family_ops.h"
 #include "model/field_text.h"
@@ -34,7 +35,8 @@ class FamilyPageTest : public ModelTest {
         RegisterClass({.name = "PageMain", .background = BACKGROUND_FACE, .procedure = MainProc});
         app.file = std::move(file);
         workspace = &app;
-        app.main_window = Window_CreateEx(0, "PageMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 1100, 700, nullptr, 0);
+        app.main_window = Window_CreateEx(0, "PageMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
+                                          1100, 700, nullptr, 0);
         page = ViewKind_GetMaker(2)->page(2, app);
         app.view = page.window;
         Focus_Set(page.window);
@@ -50,7 +52,9 @@ class FamilyPageTest : public ModelTest {
         Drive_Finish();
     }
     void Command(int command) { Window_SendMessage(app.main_window, WM_COMMAND, command); }
-    std::string Field(RecordRef record, FIELDCODE code) { return ToUtf8(Rec_GetFieldText(*app.file, record, code)); }
+    std::string Field(RecordRef record, FIELDCODE code) {
+        return ToUtf8(Rec_GetFieldText(*app.file, record, code));
+    }
     FamPage& State() { return *FamPage_Of(page.window); }
 
     AppState app;
@@ -58,28 +62,32 @@ class FamilyPageTest : public ModelTest {
 };
 
 TEST_F(FamilyPageTest, AWholeFamilyWithoutTheMouse) {
-    Play("type John Miller\nkey Tab\ntype 3 Mar 1850\nkey Tab\ntype Boston\nkey Tab\n"
-         "type 1910\nkey Tab 4\n"  // past the burial
-         "type Mary Baker\nkey Tab\ntype 1855\nkey Tab\ntype bo\nkey Tab 5\n"
-         "type 5 May 1875\nkey Tab\ntype Salem\nkey Tab\n"
-         "type Ann\nkey Tab\ntype F\nkey Tab\ntype 1876\nkey Tab\n"
-         "type Ben\nkey Tab\ntype m\nkey Tab\ntype 1878\nkey Tab\n"
-         "type Carl\nkey Tab\ntype m\nkey Tab\ntype 1880\nkey Tab\n"
-         "type Dora\nkey Tab\nkey Tab\ntype 1882\nkey Tab\n"
-         "type Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n");
+    Play(
+        "type John Miller\nkey Tab\ntype 3 Mar 1850\nkey Tab\ntype Boston\nkey Tab\n"
+        "type 1910\nkey Tab 4\n"  // past the burial
+        "type Mary Baker\nkey Tab\ntype 1855\nkey Tab\ntype bo\nkey Tab 5\n"
+        "type 5 May 1875\nkey Tab\ntype Salem\nkey Tab\n"
+        "type Ann\nkey Tab\ntype F\nkey Tab\ntype 1876\nkey Tab\n"
+        "type Ben\nkey Tab\ntype m\nkey Tab\ntype 1878\nkey Tab\n"
+        "type Carl\nkey Tab\ntype m\nkey Tab\ntype 1880\nkey Tab\n"
+        "type Dora\nkey Tab\nkey Tab\ntype 1882\nkey Tab\n"
+        "type Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n");
     const FamilyFile& f = *app.file;
     ASSERT_EQ(Ind_GetCount(f), 7u);
     const RecordNo marriage = State().now.family.marriage;
     std::string children;
     for (const RecordNo child : Rec_GetChildren(f, marriage))
-        children += Field(IndRef(child), IND_NAME) + "," + Field(IndRef(child), IND_SEX) + "," + Field(IndRef(child), IND_DATE_0) + ";";
-    EXPECT_EQ(children, "Ann Miller,F,1876;Ben Miller,M,1878;Carl Miller,M,1880;Dora Miller,F,1882;Eve Miller,F,1884;");
+        children += Field(IndRef(child), IND_NAME) + "," + Field(IndRef(child), IND_SEX) + "," +
+                    Field(IndRef(child), IND_DATE_0) + ";";
+    EXPECT_EQ(children,
+              "Ann Miller,F,1876;Ben Miller,M,1878;Carl Miller,M,1880;Dora Miller,F,1882;Eve Miller,F,1884;");
     EXPECT_EQ(Field(IndRef(Rec_GetHusband(f, marriage)), IND_NAME), "John Miller");
     EXPECT_EQ(Field(IndRef(Rec_GetWife(f, marriage)), IND_LINE_0), "Boston");
     EXPECT_EQ(Field(MrgRef(marriage), MRG_LINE_0), "Salem");
 }
 
-// Typed in any order, the same people end up in one family, and each step can be taken back and brought again.
+// Typed in any order, the same people end up in one family, and each step can be taken back and brought
+// again.
 TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
     struct Step {
         const char* keys;
@@ -144,7 +152,8 @@ TEST_F(FamilyPageTest, UndoFindsTheChildAgain) {
     Play(steps);
     const auto dates = [&] {
         std::string all;
-        for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage)) all += Field(IndRef(child), IND_DATE_0) + " ";
+        for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage))
+            all += Field(IndRef(child), IND_DATE_0) + " ";
         return all;
     };
     for (const int height : {350, 1200}) {
@@ -161,10 +170,13 @@ TEST_F(FamilyPageTest, UndoFindsTheChildAgain) {
 
 // Typing a child's whole name, or another surname, is as easy as leaving the surname to the page.
 TEST_F(FamilyPageTest, SurnamesComeAlong) {
-    Play("type Tim Wood\nkey Tab\nclick #170\n"
-         "type Ann\nkey Tab 3\ntype Ben Wood\nkey Tab 3\ntype Carl Hill\nkey Del\nkey Tab 3\ntype Dora May\nkey Tab");
+    Play(
+        "type Tim Wood\nkey Tab\nclick #170\n"
+        "type Ann\nkey Tab 3\ntype Ben Wood\nkey Tab 3\ntype Carl Hill\nkey Del\nkey Tab 3\ntype Dora "
+        "May\nkey Tab");
     std::string names;
-    for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage)) names += Field(IndRef(child), IND_NAME) + ",";
+    for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage))
+        names += Field(IndRef(child), IND_NAME) + ",";
     EXPECT_EQ(names, "Ann Wood,Ben Wood,Carl Hill,Dora May Wood,");
 }
 

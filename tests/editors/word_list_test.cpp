@@ -18,7 +18,8 @@ TEST(WordList, KeepsTheLatestAndTheirSpelling) {
     WordList list = Make({u"Boston", u"x", u"Salem", u"BOSTON"});
     ASSERT_EQ(list.Count(), 2u);
     EXPECT_EQ(list.Word(0), u"BOSTON");
-    for (int i = 0; i < 60; ++i) list.Add(u"Place " + std::u16string(2, char16_t(u'A' + i % 26)) + char16_t(u'0' + i / 26));
+    for (int i = 0; i < 60; ++i)
+        list.Add(u"Place " + std::u16string(2, char16_t(u'A' + i % 26)) + char16_t(u'0' + i / 26));
     EXPECT_EQ(list.Count(), WordList::Capacity);
     EXPECT_EQ(list.Find(u"Salem"), -1);
 
@@ -48,8 +49,11 @@ TEST(WordList, ComesBackByteForByteOrEmpty) {
     EXPECT_TRUE(broken([](Bytes& b) { b.resize(20); }));
     EXPECT_TRUE(broken([](Bytes& b) { b.pop_back(); }));
     EXPECT_TRUE(broken([](Bytes& b) { b[0] = 1; }));
-    EXPECT_TRUE(broken([](Bytes& b) { b[4] = 0xFF; b[5] = 0x7F; }));    // a huge count
-    EXPECT_TRUE(broken([](Bytes& b) { b[32] = b[34]; }));               // one place twice
+    EXPECT_TRUE(broken([](Bytes& b) {
+        b[4] = 0xFF;
+        b[5] = 0x7F;
+    }));                                                   // a huge count
+    EXPECT_TRUE(broken([](Bytes& b) { b[32] = b[34]; }));  // one place twice
 }
 
 struct WordListsTest : ModelTest {

@@ -143,20 +143,21 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
         const char* lines;
         const char* said;  // part of the log
     };
-    for (const Case& c : {Case{"0 @I1@ INDI\n1 OBJE picture.jpg\n", "picture.jpg"},
-                          {"0 @I1@ INDI\n1 BIRT\n2 DATE sometime\n", "sometime"},
-                          {"0 @I1@ INDI\n1 SEX Q\n", "sex: Q"},
-                          {"0 @I1@ INDI\n1 BIRT\n4 PLAC X\n", "more than one level"},
-                          {"0 @I1@ INDI\n1 FAMC @F9@\n", "family F9"},
-                          {"0 @I1@ INDI\n1 FAMC\n", "names no record"},
-                          {"0 @I1@ INDI\nno level\n", "no level"},
-                          {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n", "lonely"},
-                          {"0 @I1@ INDI\n0 @X1@ XYZZY\n1 NAME kept?\n", "XYZZY"},
-                          {"0 @I1@ INDI\n1 NAME A\n2 GIVN Bob\n", "Bob"},
-                          {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},
-                          {"0 @I1@ INDI\n1 NAME A /B/ C/D /E/\n2 TYPE birth\n1 SEX M\n", "Line 4: NAME"},
-                          {"0 @I1@ INDI\n1 SEX M\n2 SOUR She said so\n", "She said so"},
-                          {"0 @I1@ INDI\n1 FAMS @F1@\n0 @F1@ FAM\n", "doesn't count this person"}}) {
+    for (const Case& c :
+         {Case{"0 @I1@ INDI\n1 OBJE picture.jpg\n", "picture.jpg"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE sometime\n", "sometime"},
+          {"0 @I1@ INDI\n1 SEX Q\n", "sex: Q"},
+          {"0 @I1@ INDI\n1 BIRT\n4 PLAC X\n", "more than one level"},
+          {"0 @I1@ INDI\n1 FAMC @F9@\n", "family F9"},
+          {"0 @I1@ INDI\n1 FAMC\n", "names no record"},
+          {"0 @I1@ INDI\nno level\n", "no level"},
+          {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n", "lonely"},
+          {"0 @I1@ INDI\n0 @X1@ XYZZY\n1 NAME kept?\n", "XYZZY"},
+          {"0 @I1@ INDI\n1 NAME A\n2 GIVN Bob\n", "Bob"},
+          {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},
+          {"0 @I1@ INDI\n1 NAME A /B/ C/D /E/\n2 TYPE birth\n1 SEX M\n", "Line 4: NAME"},
+          {"0 @I1@ INDI\n1 SEX M\n2 SOUR She said so\n", "She said so"},
+          {"0 @I1@ INDI\n1 FAMS @F1@\n0 @F1@ FAM\n", "doesn't count this person"}}) {
         const std::string log = Import(c.lines);
         EXPECT_GT(warnings, 0) << c.lines;
         EXPECT_NE(log.find(c.said), log.npos) << c.lines << log;
@@ -165,7 +166,8 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
 
 TEST_F(GedImportTest, TheLogSaysAThingOnce) {
     const std::string log = Import(
-        "0 @I1@ INDI\n1 _UID 17\n1 _X y\n0 @I2@ INDI\n1 _UID 18\n1 _X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI N55.7\n");
+        "0 @I1@ INDI\n1 _UID 17\n1 _X y\n0 @I2@ INDI\n1 _UID 18\n1 _X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI "
+        "N55.7\n");
     EXPECT_NE(log.find("17 (also in line 7)"), log.npos) << log;
     EXPECT_NE(log.find("y (also in line 8)"), log.npos) << log;
     EXPECT_NE(log.find("LATI N55.7"), log.npos) << log;
@@ -250,9 +252,11 @@ TEST_F(GedImportTest, TiesToParents) {
                           {"1 FAMC @F1@\n1 FAMC @F2@\n2 PEDI FOSTER\n", "", "1:11 2:33"},
                           {"1 ADOP\n2 FAMC @F1@\n3 ADOP HUSB\n1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:21"},
                           {"", "2 _FREL Step\n2 _MREL Natural\n", "1:11 2:41"}}) {
-        Import("0 @A@ INDI\n" + std::string(c.person) +
-               "0 @B@ INDI\n1 NAME One\n0 @C@ INDI\n0 @D@ INDI\n0 @F1@ FAM\n1 HUSB @B@\n1 WIFE @D@\n1 CHIL @A@\n"
-               "0 @F2@ FAM\n1 HUSB @C@\n1 WIFE @D@\n1 CHIL @A@\n" + c.child);
+        Import(
+            "0 @A@ INDI\n" + std::string(c.person) +
+            "0 @B@ INDI\n1 NAME One\n0 @C@ INDI\n0 @D@ INDI\n0 @F1@ FAM\n1 HUSB @B@\n1 WIFE @D@\n1 CHIL @A@\n"
+            "0 @F2@ FAM\n1 HUSB @C@\n1 WIFE @D@\n1 CHIL @A@\n" +
+            c.child);
         std::string parents;
         for (const ParentLink& link : Rec_GetParentLinks(*file, DBPrefsGetCurrentInd(*file))) {
             const bool first = !Ind_GetName(*file, Rec_GetHusband(*file, link.marriage)).text.empty();
@@ -265,7 +269,8 @@ TEST_F(GedImportTest, TiesToParents) {
 
 TEST_F(GedImportTest, NotesOfVersionSeven) {
     const GedContent content = Ged_OpenContent(
-        "0 HEAD\n1 GEDC\n2 VERS 7.0\n0 @I1@ INDI\n1 NAME Zoë\n1 SNOTE @N1@\n0 @N1@ SNOTE Sailed\n1 CONT to Łódź\n0 TRLR\n");
+        "0 HEAD\n1 GEDC\n2 VERS 7.0\n0 @I1@ INDI\n1 NAME Zoë\n1 SNOTE @N1@\n0 @N1@ SNOTE Sailed\n1 CONT to "
+        "Łódź\n0 TRLR\n");
     GedImporter import(*file, content);
     import.Scan();
     import.Run({});

@@ -40,7 +40,9 @@ TEST_F(ModelTest, GedcomItemsGoWhereTheUserWants) {
     EXPECT_EQ(Ind_GetTitle(*file, 1), u"");
     EXPECT_EQ(Rec_GetFieldText(*file, ann, IND_PHONE), u"");
     EXPECT_EQ(Rec_GetFieldText(*file, ann, Field_FactPart(trade, FactText)), u"baker");
-    const auto count = [&](const char16_t* name) { return Fact_Count(*file, ann, Field_IndFactByLabel(*file, name, FactDate)); };
+    const auto count = [&](const char16_t* name) {
+        return Fact_Count(*file, ann, Field_IndFactByLabel(*file, name, FactDate));
+    };
     EXPECT_EQ(count(u"Education"), 1);
     EXPECT_EQ(count(u"Comet"), 1);
     EXPECT_EQ(Field_ListFacts(*file, ann).size(), 4u);  // with the name

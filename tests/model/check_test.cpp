@@ -1,4 +1,5 @@
-// The check of a whole file and its repair: planted damage, each with the number of its test, and random damage.
+// The check of a whole file and its repair: planted damage, each with the number of its test, and random
+// damage.
 
 #include "storage/check.h"
 
@@ -45,7 +46,8 @@ struct CheckTest : ModelTest {
                 Cite_Add(*file, IndRef(n), IND_DATE_0, {.source = source, .page = u"17"});
                 Ind_SetName(*file, n, IND_AKA, Name_SetText(u"Bart " + tail));
                 for (const int year : {1800, 1810}) {
-                    Fact_SetDate(*file, IndRef(n), job, Fact_Count(*file, IndRef(n), job), DateSet(year, 0, 0, DatePlain));
+                    Fact_SetDate(*file, IndRef(n), job, Fact_Count(*file, IndRef(n), job),
+                                 DateSet(year, 0, 0, DatePlain));
                     const int place = Fact_Count(*file, IndRef(n), IND_DATE_1);
                     Fact_SetDate(*file, IndRef(n), IND_DATE_1, place, DateSet(year, 0, 0, DatePlain));
                 }
@@ -83,7 +85,8 @@ TEST_F(CheckTest, FindsNothingInAGoodFile) {
 // One damage each: the check tells its number and changes nothing, the repair leaves all sound links.
 TEST_F(CheckTest, PlantedDamage) {
     Populate(60);
-    const RecordNo n = people[9], marriage = Rec_GetMarriage(*file, n, 1), man = Rec_GetHusband(*file, marriage);
+    const RecordNo n = people[9], marriage = Rec_GetMarriage(*file, n, 1),
+                   man = Rec_GetHusband(*file, marriage);
     const auto children = Rec_GetChildren(*file, marriages[0]);
     const auto word = [&](std::uint8_t* record, int at, std::uint32_t value) { Store32(record + at, value); };
     const struct {
@@ -92,15 +95,31 @@ TEST_F(CheckTest, PlantedDamage) {
         std::function<void()> plant;
     } cases[] = {
         {"date", 10011, [&] { word(Ind_GetForWrite(*file, n), IndDates, 0x60000002 | 99 << 9); }},
-        {"text of somebody else", 10514, [&] { word(Ind_GetForWrite(*file, n), IndLines, Load32(Ind_Get(*file, man) + IndLines)); }},
+        {"text of somebody else", 10514,
+         [&] { word(Ind_GetForWrite(*file, n), IndLines, Load32(Ind_Get(*file, man) + IndLines)); }},
         {"marriage that isn't there", 10101, [&] { word(Ind_GetForWrite(*file, n), IndMarriages, 999999); }},
-        {"hole in the marriages", 10100, [&] { word(Ind_GetForWrite(*file, n), IndMarriages + 4, marriage); word(Ind_GetForWrite(*file, n), IndMarriages, 0); }},
-        {"husband who doesn't know", 20065, [&] { word(Aux_GetForWrite(*file, marriage), MrgHusband, people[3]); }},
-        {"a child lost by the family", 10075, [&] { word(Aux_GetForWrite(*file, marriages[0]), MrgChildren, people[1]); }},
+        {"hole in the marriages", 10100,
+         [&] {
+             word(Ind_GetForWrite(*file, n), IndMarriages + 4, marriage);
+             word(Ind_GetForWrite(*file, n), IndMarriages, 0);
+         }},
+        {"husband who doesn't know", 20065,
+         [&] { word(Aux_GetForWrite(*file, marriage), MrgHusband, people[3]); }},
+        {"a child lost by the family", 10075,
+         [&] { word(Aux_GetForWrite(*file, marriages[0]), MrgChildren, people[1]); }},
         {"type of a marriage", 10103, [&] { Aux_SetType(*file, marriage, AUX_SRC); }},
-        {"number of people", 19000, [&] { file->header.Set32(HdrIndCount, 7); Cache_MarkChanged(*file); }},
-        {"reserved byte", 62005, [&] { *file->header.At(HdrExtension + 13) = 1; Cache_MarkChanged(*file); }},
-        {"fact without label", 11031, [&] { FactLabel_Delete(*file, FactLabel_Find(*file, false, u"Juggler")); }},
+        {"number of people", 19000,
+         [&] {
+             file->header.Set32(HdrIndCount, 7);
+             Cache_MarkChanged(*file);
+         }},
+        {"reserved byte", 62005,
+         [&] {
+             *file->header.At(HdrExtension + 13) = 1;
+             Cache_MarkChanged(*file);
+         }},
+        {"fact without label", 11031,
+         [&] { FactLabel_Delete(*file, FactLabel_Find(*file, false, u"Juggler")); }},
     };
     for (const auto& damage : cases) {
         SCOPED_TRACE(damage.what);
@@ -109,7 +128,9 @@ TEST_F(CheckTest, PlantedDamage) {
         Cache_Commit(*file);
         const CheckReport report = Check_Run(*file);
         EXPECT_EQ(Cache_GetUndoState(*file), UndoNothing);
-        EXPECT_TRUE(std::ranges::any_of(report.findings, [&](const CheckFinding& f) { return f.test == damage.test; })) << Text(report);
+        EXPECT_TRUE(std::ranges::any_of(report.findings, [&](const CheckFinding& f) {
+            return f.test == damage.test;
+        })) << Text(report);
         const CheckRepair repair = Check_RunFix(*file);
         EXPECT_TRUE(repair.left.IsClean()) << Text(repair.left);
         EXPECT_EQ(Rec_GetMarriages(*file, n), std::vector<RecordNo>{marriage});
@@ -168,14 +189,16 @@ std::string Portrait(const FamilyFile& file, RecordRef record) {
         number(Rec_GetWife(file, record.number));
         for (const RecordNo child : Rec_GetChildren(file, record.number)) number(child);
     } else {
-        text += ToUtf8(Ind_GetName(file, record.number).text + u"|" + Ind_GetName(file, record.number, IND_AKA).text);
+        text += ToUtf8(Ind_GetName(file, record.number).text + u"|" +
+                       Ind_GetName(file, record.number, IND_AKA).text);
         text += "|" + ToUtf8(Note_Get(file, record)) + "|";
         for (const RecordNo marriage : Rec_GetMarriages(file, record.number)) number(marriage);
         for (const ParentLink& link : Rec_GetParentLinks(file, record.number)) number(link.marriage);
     }
     std::vector<FIELDCODE> codes = {IND_CITY, IND_DATE_0, IND_DATE_1, FactCustom + 6 * 60};
     if (record.marriage) codes = {MRG_DATE_0};
-    for (const FactRef& ref : FactRefs_Read(file, record)) codes.push_back(Fact_FieldCode(ref.fact, FactDate));
+    for (const FactRef& ref : FactRefs_Read(file, record))
+        codes.push_back(Fact_FieldCode(ref.fact, FactDate));
     for (const FIELDCODE code : codes) {
         for (int i = 0; i < std::max(1, Fact_Count(file, record, code)); ++i) {
             const FactValue value = Fact_Get(file, record, code, i);
@@ -196,7 +219,8 @@ struct DamageTest : CheckTest {
         const RecordNo owner = Aux_GetOwner(*file, n);
         if (type == AUX_MRG) return MrgRef(n);
         if (type == AUX_DELETED || !owner) return MrgRef(0);
-        if (owner < Aux_GetCount(*file) && Attch_IsAttch(*file, owner) && type == ATTCH_CAPTION) return OwnerOf(owner);
+        if (owner < Aux_GetCount(*file) && Attch_IsAttch(*file, owner) && type == ATTCH_CAPTION)
+            return OwnerOf(owner);
         return {owner, (type >= MRG_HUSBAND && type <= MRG_GROUP_N) || type == MRG_GROUP_O};
     }
 
@@ -236,7 +260,7 @@ struct DamageTest : CheckTest {
         return hit;
     }
 
-    std::vector<std::pair<bool, RecordNo>> owners;          // by record of AUX.DB
+    std::vector<std::pair<bool, RecordNo>> owners;  // by record of AUX.DB
     std::map<FILEID, std::pair<bool, RecordNo>> notes;
 };
 

@@ -1,4 +1,5 @@
 #include "model/copy_people_test.h"
+
 #include "model/facts.h"
 #include "platform/base/texts.h"
 #include "storage/books.h"
@@ -32,7 +33,8 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
     EXPECT_TRUE(Rec_GetMarriages(*target, copied.individuals(son)).empty());
     EXPECT_EQ(Mrg_GetKind(*target, family), MarriagePartners);
     for (const FIELDCODE code : {MRG_DATE_0, MRG_LINE_0})
-        EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), code), Rec_GetFieldText(*file, MrgRef(with_second), code));
+        EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), code),
+                  Rec_GetFieldText(*file, MrgRef(with_second), code));
     const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
     ASSERT_EQ(citations.size(), 1u);
     EXPECT_EQ(Cite_GetSourceTitle(*target, citations[0].source), u"Parish book");
@@ -40,7 +42,8 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
     EXPECT_EQ(Note_Get(*target, IndRef(copied.individuals(daughter))), u"Sailed in 1923.");
 
     const RecordRef heir = IndRef(copied.individuals(son));
-    const RecordNo picture = Rec_GetAttch(*target, heir, 10), again = Rec_GetAttch(*target, MrgRef(family), 10);
+    const RecordNo picture = Rec_GetAttch(*target, heir, 10),
+                   again = Rec_GetAttch(*target, MrgRef(family), 10);
     EXPECT_EQ(Rec_GetAttch(*target, heir, 2), picture);
     EXPECT_EQ(Attch_GetIndOwner(*target, picture), heir.number);
     EXPECT_EQ(Attch_GetMrgOwner(*target, again), family);
@@ -52,7 +55,8 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
 
 TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
     for (const RecordNo person : {daughter, stranger}) {
-        const BookItem item = Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(3, PermAncestorTree));
+        const BookItem item =
+            Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(3, PermAncestorTree));
         const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
         Style_SetValue(*file, style, Opt::Zoom, 77);
         Book_SetItemStyle(*file, item, style);
@@ -65,7 +69,8 @@ TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(Book_GetItemTitle(*target, items[0]), u"Wall chart");
     EXPECT_EQ(Style_GetValue(*target, Book_GetItemStyle(*target, items[0]), Opt::Zoom), 77u);
-    EXPECT_EQ(Book_GetItemPerson(*target, items[0]), (BookPeople{copied.individuals(daughter), copied.marriages(with_second)}));
+    EXPECT_EQ(Book_GetItemPerson(*target, items[0]),
+              (BookPeople{copied.individuals(daughter), copied.marriages(with_second)}));
     EXPECT_EQ(Book_GetItemPerson(*target, items[1]), BookPeople());
 }
 
@@ -76,7 +81,8 @@ TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {
     Mark({man, second, daughter});
     const CopiedPeople copied = Db_CopyMarked(*file, *target, {.appending = true});
     EXPECT_GT(copied.individuals(man), earlier);
-    const std::vector<Citation> citations = Cite_Read(*target, MrgRef(copied.marriages(with_second)), MRG_DATE_0);
+    const std::vector<Citation> citations =
+        Cite_Read(*target, MrgRef(copied.marriages(with_second)), MRG_DATE_0);
     ASSERT_EQ(citations.size(), 1u);
     EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).title, u"Parish book");
     EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).author, u"");

@@ -73,9 +73,7 @@ TEST_F(FamilyOpsTest, LinksAgreeThroughRandomChanges) {
                         person);
                 }
                 break;
-            case 5:
-                Rec_RemoveChild(*file, marriage, person);
-                break;
+            case 5: Rec_RemoveChild(*file, marriage, person); break;
             case 6:
                 Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Year(1800 + static_cast<int>(below(20))));
                 Rec_ResortMarriage(*file, marriage);

@@ -13,12 +13,14 @@ TEST(Footnotes, FollowTheMedium) {
         int medium;  // text
         const char *whole, *with_text, *title_only;
     } table[] = {
-        {4588, "Ann Berg, Our *Town* (Oslo, 1900), 12.", "Ann Berg, Our *Town* (Oslo, 1900), 12, Born here?", "Our *Town*"},
-        {4604, "Ann Berg, Our *Town*, Oslo, 1900, 12.", "Ann Berg, Our *Town*, Oslo, 1900, 12, Born here?", "Our *Town*"},
-        {4597, "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12.", "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12, Born here?",
-         "\"Our *Town*\""},
-        {4596, "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12.", "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12, Born here?",
-         "\"Our *Town*\""},
+        {4588, "Ann Berg, Our *Town* (Oslo, 1900), 12.", "Ann Berg, Our *Town* (Oslo, 1900), 12, Born here?",
+         "Our *Town*"},
+        {4604, "Ann Berg, Our *Town*, Oslo, 1900, 12.", "Ann Berg, Our *Town*, Oslo, 1900, 12, Born here?",
+         "Our *Town*"},
+        {4597, "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12.",
+         "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12, Born here?", "\"Our *Town*\""},
+        {4596, "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12.",
+         "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12, Born here?", "\"Our *Town*\""},
         {4600, "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12.",
          "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12, Born here?", "Our *Town*"},
     };
@@ -35,7 +37,8 @@ TEST(Footnotes, FollowTheMedium) {
         citation.footnote = u"See there";
         EXPECT_EQ(ToUtf8(Footnote_Build(source, citation, FootnotePlain)), "See there");
     }
-    EXPECT_EQ(Footnote_Build(MasterSource{}, {.text = u"Told by \"Aunt Ida\""}, FootnotePlain), u"Told by \"Aunt Ida.\"")
+    EXPECT_EQ(Footnote_Build(MasterSource{}, {.text = u"Told by \"Aunt Ida\""}, FootnotePlain),
+              u"Told by \"Aunt Ida.\"")
         << "nothing else is known, so the text shows";
 }
 

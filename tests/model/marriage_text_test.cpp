@@ -10,8 +10,11 @@ namespace {
 
 TEST_F(ModelTest, MarriagesAreSetFromPlainText) {
     damaged = true;  // only the marriage's side is set
-    const RecordNo first = Rec_NewInd(*file, SexMale), second = Rec_NewInd(*file, SexFemale), n = Rec_NewMrg(*file);
-    const auto set = [&](FIELDCODE field, std::u16string text) { Mrg_SetFieldFromText(*file, n, field, text); };
+    const RecordNo first = Rec_NewInd(*file, SexMale), second = Rec_NewInd(*file, SexFemale),
+                   n = Rec_NewMrg(*file);
+    const auto set = [&](FIELDCODE field, std::u16string text) {
+        Mrg_SetFieldFromText(*file, n, field, text);
+    };
     const auto number = [](RecordNo record) { return ToUtf16(std::to_string(record)); };
 
     set(MRG_CHILDREN, number(first) + u"|" + number(second));
@@ -28,7 +31,10 @@ TEST_F(ModelTest, MarriagesAreSetFromPlainText) {
     EXPECT_EQ(Rec_GetAttchCount(*file, MrgRef(n)), 3);
     EXPECT_EQ(Rec_GetAttch(*file, MrgRef(n), 2), 0u);
 
-    const struct { const char16_t* text; int kind, status; } letters[] = {{u" m", 2, 8}, {u"z", 7, 8}, {u"d", 0, 2}, {u"", 7, 8}};
+    const struct {
+        const char16_t* text;
+        int kind, status;
+    } letters[] = {{u" m", 2, 8}, {u"z", 7, 8}, {u"d", 0, 2}, {u"", 7, 8}};
     for (const auto& [text, kind, status] : letters) {
         set(MRG_KIND, text);
         set(MRG_STATUS, text);

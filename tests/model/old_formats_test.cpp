@@ -2,11 +2,11 @@
 #include "storage/old_formats.h"
 
 #include "model/copy_people_test.h"
-#include "storage/attachment.h"
 #include "model/fact_labels.h"
 #include "model/fields.h"
 #include "model/footnote.h"
 #include "platform/base/texts.h"
+#include "storage/attachment.h"
 #include "storage/check.h"
 #include "storage/ind_record.h"
 #include "storage/style.h"
@@ -30,7 +30,9 @@ void MakeOlder(const std::string& path, int version) {
     FILEID next = 0;
     edit(u"GENERAL.DB", [&](Bytes& header) {
         next = LoadFileId(&header[HdrNextFileId]);
-        const auto cut = [&](int offset, int length) { header.erase(header.begin() + offset, header.begin() + offset + length); };
+        const auto cut = [&](int offset, int length) {
+            header.erase(header.begin() + offset, header.begin() + offset + length);
+        };
         Store16(&header[8], static_cast<std::uint16_t>(version));
         if (version <= 26) cut(4600, 100);
         if (version <= 24) cut(3950, 26);
@@ -45,15 +47,18 @@ void MakeOlder(const std::string& path, int version) {
                 std::uint8_t* word = &people[at + IndFlagsOffset];
                 const int wide = Load16(word);
                 if (wide & IndDeletedFlag) continue;
-                Store16(word, static_cast<std::uint16_t>((wide & 0x1FF) | (wide >> 10 & 3) << 9 | (wide >> 13 & 1) << 11));
+                Store16(word, static_cast<std::uint16_t>((wide & 0x1FF) | (wide >> 10 & 3) << 9 |
+                                                         (wide >> 13 & 1) << 11));
             }
         });
         edit(u"AUX.DB", [&](Bytes& records) {
             for (std::size_t at = AuxRecordSize; at < records.size(); at += AuxRecordSize) {
                 std::uint8_t* record = &records[at];
-                if (record[59] == AUX_MRG) record[56] = static_cast<std::uint8_t>((record[56] & 7) | (record[56] >> 4 & 7) << 3);
+                if (record[59] == AUX_MRG)
+                    record[56] = static_cast<std::uint8_t>((record[56] & 7) | (record[56] >> 4 & 7) << 3);
                 if (record[59] != AUX_ATTCH || version > 18) continue;
-                Store16(record + 28, static_cast<std::uint16_t>(Load16(record + 20) | ((record[30] & 15) == 0 ? 4 : 0)));
+                Store16(record + 28,
+                        static_cast<std::uint16_t>(Load16(record + 20) | ((record[30] & 15) == 0 ? 4 : 0)));
                 Store16(record + 20, 0);
                 record[30] &= 0xF0;
             }
@@ -65,10 +70,13 @@ void MakeOlder(const std::string& path, int version) {
             if (!id && !element.name.starts_with(u"CHUNK")) continue;
             const bool reserved = !id || *id >= next;  // nothing was, then
             ASSERT_EQ(reserved ? root->DestroyElement(element.name)
-                               : root->RenameElement(element.name, u"tmp" + ObjStore_PlainName(*id)), S_OK);
+                               : root->RenameElement(element.name, u"tmp" + ObjStore_PlainName(*id)),
+                      S_OK);
         }
         for (const CompoundElement& element : root->Elements())
-            if (element.name.starts_with(u"tmp")) ASSERT_EQ(root->RenameElement(element.name, element.name.substr(3)), S_OK);
+            if (element.name.starts_with(u"tmp")) {
+                ASSERT_EQ(root->RenameElement(element.name, element.name.substr(3)), S_OK);
+            }
     }
     ASSERT_EQ(root->Commit(), S_OK);
 }
@@ -93,16 +101,19 @@ struct OldFormatsTest : CopyPeopleTest {
         EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), MRG_DATE_0), u"June 3, 1901");
         const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
         ASSERT_EQ(citations.size(), 1u);
-        EXPECT_NE(Footnote_Build(*target, citations[0], FootnotePlain).find(u"Parish book"), std::u16string::npos);
+        EXPECT_NE(Footnote_Build(*target, citations[0], FootnotePlain).find(u"Parish book"),
+                  std::u16string::npos);
         EXPECT_EQ(Note_Get(*target, IndRef(copied.individuals(daughter))), u"Sailed in 1923.");
         const RecordNo picture = Rec_GetAttch(*target, MrgRef(family), 10);
         EXPECT_EQ(Attch_GetMrgOwner(*target, picture), family);
         EXPECT_EQ(Attch_GetText(*target, picture, ATTCH_CAPTION), u"The farm");
         std::unique_ptr<CompoundStorage> storage;
-        EXPECT_EQ(target->storage->OpenStorage(ObjStore_StreamName(Attch_GetObj(*target, picture)), storage), S_OK);
+        EXPECT_EQ(target->storage->OpenStorage(ObjStore_StreamName(Attch_GetObj(*target, picture)), storage),
+                  S_OK);
         EXPECT_FALSE(FactLabel_List(*target, false).empty());
         EXPECT_NE(Style_GetGlobal(*target), 0u);
-        for (const CheckFinding& finding : Check_Run(*target).findings) ADD_FAILURE() << finding.test << " " << ToUtf8(Check_Describe(finding));
+        for (const CheckFinding& finding : Check_Run(*target).findings)
+            ADD_FAILURE() << finding.test << " " << ToUtf8(Check_Describe(finding));
     }
 };
 
@@ -153,7 +164,8 @@ TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
     const FIELDCODE job = Field_IndFactByName(*file, u"Sexton");
     std::u16string year = u"1899";
     EXPECT_TRUE(Rec_SetFieldText(*file, IndRef(daughter), job, 0, year, nullptr));
-    Style_SetValue(*file, Style_GetPermanent(*file, PermVkwExport), Opt::Field | 3, static_cast<std::uint32_t>(job));
+    Style_SetValue(*file, Style_GetPermanent(*file, PermVkwExport), Opt::Field | 3,
+                   static_cast<std::uint32_t>(job));
     Ind_Delete(*file, first);
     damaged = true;  // her family still names her
     for (const int version : {28, 29}) {

@@ -32,15 +32,9 @@ TEST_F(OrderTest, FollowsRenamesDatesAndDeletions) {
             const std::size_t which = random() % people.size();
             const RecordNo n = people[which];
             switch (random() % 5) {
-                case 0:
-                    Ind_SetName(*file, n, IND_NAME, name());
-                    break;
-                case 1:
-                    Ind_SetName(*file, n, IND_AKA, name());
-                    break;
-                case 2:
-                    Ind_SetName(*file, n, IND_AKA, {});
-                    break;
+                case 0: Ind_SetName(*file, n, IND_NAME, name()); break;
+                case 1: Ind_SetName(*file, n, IND_AKA, name()); break;
+                case 2: Ind_SetName(*file, n, IND_AKA, {}); break;
                 case 3:
                     Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1800 + random() % 9, 0, 0, DatePlain));
                     break;

@@ -11,7 +11,8 @@
 namespace {
 
 struct RecordSortTest : ModelTest {
-    RecordNo Add(std::u16string_view name, int born, std::u16string_view city, std::u16string_view number = {}) {
+    RecordNo Add(std::u16string_view name, int born, std::u16string_view city,
+                 std::u16string_view number = {}) {
         const RecordNo n = Ind_New(*file);
         Ind_SetName(*file, n, IND_NAME, Name_SetText(name));
         if (born) Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(born, 0, 0, DatePlain));
@@ -49,12 +50,14 @@ TEST_F(RecordSortTest, ByFieldsOfPeople) {
         {{{.code = IND_CITY, .exact_text = true}, {.code = IND_DATE_0}}, "2301"},
         {{{.code = IND_ADDR_MULTILINE}}, "2301"},
     };
-    for (const auto& row : table) EXPECT_EQ(Order(row.keys), row.order) << (row.keys.empty() ? 0 : row.keys[0].code);
+    for (const auto& row : table)
+        EXPECT_EQ(Order(row.keys), row.order) << (row.keys.empty() ? 0 : row.keys[0].code);
 }
 
 TEST_F(RecordSortTest, ByMarriagesAndAges) {
     Undo_BeginAction(*file, 1);
-    const RecordNo father = Add(u"Karl Bauer", 1800, u""), mother = Add(u"Anna Roth", 1810, u""), single = Add(u"Max Bauer", 1790, u"");
+    const RecordNo father = Add(u"Karl Bauer", 1800, u""), mother = Add(u"Anna Roth", 1810, u""),
+                   single = Add(u"Max Bauer", 1790, u"");
     Ind_SetSex(*file, father, SexMale);
     Ind_SetSex(*file, mother, SexFemale);
     const RecordNo marriage = Rec_NewMrg(*file);
@@ -64,10 +67,10 @@ TEST_F(RecordSortTest, ByMarriagesAndAges) {
     rows[0].marriage = rows[1].marriage = marriage;
     Ind_SetFactDate(*file, single, IND_DATE_1, DateSet(1800, 0, 0, DatePlain));
     Ind_SetFactDate(*file, father, IND_DATE_1, DateSet(1870, 0, 0, DatePlain));
-    EXPECT_EQ(Order({{.code = MRG_DATE_0}}), "201");          // none comes first
-    EXPECT_EQ(Order({{.code = RPT_AGEMRG}}), "210");          // 20 before 30
-    EXPECT_EQ(Order({{.code = RPT_AGEDEATH}}), "120");        // unknown, 10, 70
-    EXPECT_EQ(Order({{.code = IND_SPOUSE}}), "210");          // nobody, Bauer, Roth
+    EXPECT_EQ(Order({{.code = MRG_DATE_0}}), "201");                      // none comes first
+    EXPECT_EQ(Order({{.code = RPT_AGEMRG}}), "210");                      // 20 before 30
+    EXPECT_EQ(Order({{.code = RPT_AGEDEATH}}), "120");                    // unknown, 10, 70
+    EXPECT_EQ(Order({{.code = IND_SPOUSE}}), "210");                      // nobody, Bauer, Roth
     EXPECT_EQ(Order({{.code = IND_NAME, .married_name = true}}), "102");  // Anna Bauer
 }
 

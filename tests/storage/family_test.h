@@ -39,16 +39,19 @@ class FamilyTest : public testing::Test {
         if (!file || damaged || HasFailure()) return;
         ErrorClear();
         CheckReport report = Check_Run(*file);
-        // Two fathers by birth are the user's contradiction, not the file's; and tests make objects that nobody shows.
-        std::erase_if(report.findings,
-                      [](const CheckFinding& f) { return std::set{10078, 10079, 41010, 41030}.contains(f.test); });
+        // Two fathers by birth are the user's contradiction, not the file's; and tests make objects that
+        // nobody shows.
+        std::erase_if(report.findings, [](const CheckFinding& f) {
+            return std::set{10078, 10079, 41010, 41030}.contains(f.test);
+        });
         EXPECT_TRUE(report.findings.empty()) << Text(report);
     }
 
     static std::string Text(const CheckReport& report) {
         std::string text = std::to_string(report.count) + " findings\n";
         for (std::size_t i = 0; i < std::min<std::size_t>(report.findings.size(), 20); ++i)
-            text += std::to_string(report.findings[i].test) + " " + ToUtf8(Check_Describe(report.findings[i])) + "\n";
+            text += std::to_string(report.findings[i].test) + " " +
+                    ToUtf8(Check_Describe(report.findings[i])) + "\n";
         return text;
     }
 

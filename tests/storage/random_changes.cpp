@@ -1,5 +1,5 @@
-// Random changes of chains and texts with undo, redo, abort, saving, commit and reopening, on a page cache that is
-// far too small, compared with plain containers.
+// Random changes of chains and texts with undo, redo, abort, saving, commit and reopening, on a page cache
+// that is far too small, compared with plain containers.
 
 #include <map>
 #include <random>
@@ -61,12 +61,9 @@ class RandomChanges : public FamilyTest {
 
     void Change() {
         switch (Pick(6)) {
-            case 0:
-                return ChangeLine();
-            case 1:
-                return ChangeArray();
-            default:
-                return ChangeChain();
+            case 0: return ChangeLine();
+            case 1: return ChangeArray();
+            default: return ChangeChain();
         }
     }
 

@@ -65,7 +65,6 @@ TEST_F(UndoTest, SomeActionsAreUndoneForGood) {
 
 TEST_F(UndoTest, GivenOutIdsAreNeverTakenBack) {
     damaged = true;
-    const RecordNo books = file->header.Get32(HdrBookRoot);
     Undo_BeginAction(*file, 12);
     Put(1);
     file->header.SetFileId(HdrFileIdLimit, FILEID{7} << 32);

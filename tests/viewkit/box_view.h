@@ -72,7 +72,8 @@ inline void BoxView_Draw(BoxView& view) {
         BoxShape shape{.width = box.place.width(), .height = box.place.height(), .lines = {{{24, 30}}}};
         BoxBorder_Init(shape);
         TextBlock_Reset(block);
-        TextBlock_AddText(context, shape, block, {box.text, font}, {.lines = 20, .flags = TextOnce | MarkOverflow});
+        TextBlock_AddText(context, shape, block, {box.text, font},
+                          {.lines = 20, .flags = TextOnce | MarkOverflow});
         TextBlock_Draw(context, block, shape, {box.place.left, box.place.top});
         if (static_cast<int>(i) == view.selected) G32_InvertRect(context.drawing, box.place);
     }
@@ -95,9 +96,7 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
                 View_SetExtent(view, all.right, all.bottom);
             return 0;
         }
-        case VIEW_DRAW:
-            BoxView_Draw(view);
-            return 0;
+        case VIEW_DRAW: BoxView_Draw(view); return 0;
         case VIEW_GET_END: {
             if (view.boxes.empty()) return 0;
             auto& place = *FromParam<ViewPlace>(lParam);
@@ -114,8 +113,7 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
                     view.selected = static_cast<int>(i);
             return 0;
         }
-        case VIEW_GET_INDIVIDUAL:
-            return view.selected + 1;
+        case VIEW_GET_INDIVIDUAL: return view.selected + 1;
         case VIEW_GET_TEXT:
             if (view.on_text) view.on_text();
             *FromParam<std::u16string>(lParam) = view.clipboard_text;
@@ -168,14 +166,9 @@ class MainWindow {
                 *FromParam<Rect>(lParam) = area;
                 return 0;
             }
-            case MAIN_GET_PANE:
-                return wParam == PaneFocus ? reinterpret_cast<LResult>(main.focus_pane) : 0;
-            case MAIN_SET_FOCUS_PANE:
-                main.focus_pane = reinterpret_cast<Window>(lParam);
-                return 0;
-            case WM_COMMAND:
-                main.commands.push_back(LoWord(wParam));
-                return 0;
+            case MAIN_GET_PANE: return wParam == PaneFocus ? reinterpret_cast<LResult>(main.focus_pane) : 0;
+            case MAIN_SET_FOCUS_PANE: main.focus_pane = reinterpret_cast<Window>(lParam); return 0;
+            case WM_COMMAND: main.commands.push_back(LoWord(wParam)); return 0;
         }
         return Window_DefProc(window, message, wParam, lParam);
     }

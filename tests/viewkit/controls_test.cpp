@@ -1,7 +1,5 @@
 // The program's own controls, as a user types, clicks and picks in them.
 
-#include "viewkit/small_controls.h"
-
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/drive.h"
 #include "viewkit/bitmap_button.h"
@@ -9,6 +7,7 @@
 #include "viewkit/form_keys.h"
 #include "viewkit/key_state.h"
 #include "viewkit/pick_list_dialog.h"
+#include "viewkit/small_controls.h"
 #include "viewkit/spin_edit.h"
 
 namespace {
@@ -25,8 +24,11 @@ class OwnControlsTest : public ControlTest {
         return message == WM_KEYDOWN && form_takes_keys ? 1 : ControlTest::Answer(message, wParam, lParam);
     }
     // At the pace of a held button, until the condition holds.
-    template <typename Done> void WaitFor(Done done) {
-        for (const auto start = std::chrono::steady_clock::now(); !done() && std::chrono::steady_clock::now() - start < std::chrono::seconds(10);) Serve();
+    template <typename Done>
+    void WaitFor(Done done) {
+        for (const auto start = std::chrono::steady_clock::now();
+             !done() && std::chrono::steady_clock::now() - start < std::chrono::seconds(10);)
+            Serve();
     }
     std::vector<int> asked;
     bool form_takes_keys = false;
@@ -39,8 +41,17 @@ TEST_F(OwnControlsTest, SpinEditReadsWhatPeopleType) {
         int whole;
         double real;
     } rows[] = {
-        {u"08", 8, 8},       {u"010", 10, 10}, {u"0x1F", 2, 0.5}, {u"abc", 2, 0.5}, {u"", 2, 0.5}, {u"3,25", 3, 3.25},
-        {u"3.25 cm", 3, 3.25}, {u" 7", 7, 7},    {u"-4", 2, 0.5},   {u"nan", 2, 0.5}, {u"99999999999999999999", 40, 40},
+        {u"08", 8, 8},
+        {u"010", 10, 10},
+        {u"0x1F", 2, 0.5},
+        {u"abc", 2, 0.5},
+        {u"", 2, 0.5},
+        {u"3,25", 3, 3.25},
+        {u"3.25 cm", 3, 3.25},
+        {u" 7", 7, 7},
+        {u"-4", 2, 0.5},
+        {u"nan", 2, 0.5},
+        {u"99999999999999999999", 40, 40},
     };
     for (const auto& row : rows) {
         SpinEdit_SetInt(edit, 5, 1, 2, 40, 30);
@@ -84,7 +95,9 @@ TEST_F(OwnControlsTest, SpinEditSteps) {
 TEST_F(OwnControlsTest, ComboBoxCompletesWhileTheTextGrows) {
     const Window combo = Make(Label(12), CBS_DROPDOWN);
     const std::u16string long_name(300, u'z');
-    for (const std::u16string_view name : {std::u16string_view(u"Anna"), std::u16string_view(u"Annabelle"), std::u16string_view(long_name)}) Combo_Add(combo, name);
+    for (const std::u16string_view name :
+         {std::u16string_view(u"Anna"), std::u16string_view(u"Annabelle"), std::u16string_view(long_name)})
+        Combo_Add(combo, name);
     const Window edit = Window_FirstChild(combo);
     Focus_Set(edit);
     std::u16string heard;
@@ -174,7 +187,8 @@ TEST_F(OwnControlsTest, OvertypeReplacesLettersAlone) {
 
 TEST_F(OwnControlsTest, EnterGoesOnFromWhereItIs) {
     RegisterClass({.name = Label(8), .procedure = Window_DefProc});
-    const Window first = Make(Label(8), 0), button = Make(Label(43), 0, u"More"), second = Make(Label(8), 0), last = Make(Label(8), 0);
+    const Window first = Make(Label(8), 0), button = Make(Label(43), 0, u"More"), second = Make(Label(8), 0),
+                 last = Make(Label(8), 0);
     const auto after = [&](Window current) {
         FormNav_MoveFocus(owner, current, FormMove::After, true);
         return Focus_Get();
@@ -204,7 +218,8 @@ std::string Ids(const std::vector<PickListDlg::Item>& items) {
 
 TEST_F(OwnControlsTest, PicksFromAList) {
     PickListDlg list{.title = u"Categories", .available_caption = u"All", .chosen_caption = u"Shown"};
-    for (const auto name : {u"Wills", u"Census", u"Letters", u"Maps"}) list.available.push_back({int(list.available.size()), name});
+    for (const auto name : {u"Wills", u"Census", u"Letters", u"Maps"})
+        list.available.push_back({int(list.available.size()), name});
     list.chosen = {list.available[3]};
     const auto run = [&](const std::string& steps) {
         Drive_Play(steps);

@@ -72,7 +72,8 @@ TEST_F(TextTest, BreaksBetweenWordsAndTellsWhatDoesntFit) {
     for (const Case& c : cases) {
         BoxShape shape = Box(Width(c.as_wide_as), 24000);
         TextBlock block;
-        EXPECT_EQ(TextBlock_AddText(context, shape, block, {c.text, font}, c.layout), c.result) << ToUtf8(c.text);
+        EXPECT_EQ(TextBlock_AddText(context, shape, block, {c.text, font}, c.layout), c.result)
+            << ToUtf8(c.text);
         EXPECT_EQ(Lines(block), c.lines);
         EXPECT_EQ(block.overflow, c.overflow) << ToUtf8(c.text);
         EXPECT_EQ(block.height, static_cast<int>(block.lines.size()) * Height());
@@ -87,7 +88,8 @@ TEST_F(TextTest, NothingIsLostAndNoLineIsTooWide) {
         for (int i = random() % 120; i >= 0; --i) text += alphabet[random() % alphabet.size()];
         BoxShape shape = Box(600 + random() % 3000, 0);
         TextBlock block;
-        ASSERT_EQ(TextBlock_AddText(context, shape, block, {text, font}, {.lines = 200, .flags = TextOnce | GrowHeight}),
+        ASSERT_EQ(TextBlock_AddText(context, shape, block, {text, font},
+                                    {.lines = 200, .flags = TextOnce | GrowHeight}),
                   AddResult::Added);
         std::u16string joined;
         for (const BlockLine& line : block.lines) {
@@ -109,7 +111,8 @@ TEST_F(TextTest, ABoxWithoutRoomIsLeftAsItWas) {
     EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"one", font}, layout), AddResult::Added);
     EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"two six", font}, layout), AddResult::NoRoom);
     EXPECT_EQ(Lines(block), "one");
-    EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"two six", font}, {5, TextOnce | MarkOverflow}), AddResult::Added);
+    EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"two six", font}, {5, TextOnce | MarkOverflow}),
+              AddResult::Added);
     EXPECT_EQ(Lines(block), "one|two");
     EXPECT_TRUE(block.overflow);
 }
@@ -121,12 +124,14 @@ TEST_F(TextTest, ColumnsGoOnBelowARule) {
     TextBlock block;
     const PictureLine missing{.missing = MissingPicture::Frame};
     const int grow = GrowHeight;
-    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {1000, 2000}, false, 1, grow).result, AddResult::Added);
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {1000, 2000}, false, 1, grow).result,
+              AddResult::Added);
     TextBlock_AddText(context, shape, block, {u"Anna", font}, {1, TextOnce | GrowHeight});
     EXPECT_EQ(TextBlock_AddRule(shape, block, {100, 24, 0, {}}, 100, true, grow), AddResult::Added);
     EXPECT_EQ(block.heights, (std::array{2224, 2224, 2224}));
     EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 1000}, false, 1).result, AddResult::NoRoom);
-    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 5000}, true, 1, grow).result, AddResult::TooManyLines);
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 5000}, true, 1, grow).result,
+              AddResult::TooManyLines);
     EXPECT_EQ(shape.width, 6000);
 }
 
@@ -146,7 +151,8 @@ TEST_F(TextTest, ClicksFindPicturesWhereTheyAre) {
     const ViewServices before = View_Services();
     std::vector<Rect> drawn;
     View_Services().object_size = [](const FamilyFile&, RecordNo) { return Size{2400, 1200}; };
-    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo, const Rect& room, int fit) {
+    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo, const Rect& room,
+                                      int fit) {
         drawn.push_back(Obj_FitRect(room, {2400, 1200}, fit));
     };
 
@@ -155,7 +161,8 @@ TEST_F(TextTest, ClicksFindPicturesWhereTheyAre) {
     TextBlock block;
     const PictureLine hers = picture(person), nobodys = picture(0);
     TextBlock_AddText(context, shape, block, {u"Anna", font}, {1, TextOnce | GrowHeight});
-    EXPECT_EQ(TextBlock_AddPicture(shape, block, hers, {1000, 1000}, true, 0, GrowHeight).size, (Size{1000, 500}));
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, hers, {1000, 1000}, true, 0, GrowHeight).size,
+              (Size{1000, 500}));
     TextBlock_AddPicture(shape, block, hers, {2000, 3000}, false, 2, GrowHeight);
     TextBlock_AddPicture(shape, block, nobodys, {2000, 3000}, false, 2, GrowHeight);
     TextBlock_Draw(context, block, shape, {700, 800});
@@ -183,7 +190,8 @@ TEST_F(TextTest, LongTextsFlowFromPageToPage) {
     for (; at < text.size(); ++pages) {
         ASSERT_LT(pages, 100);
         const Rect page{100, 200, 100 + 8000, 200 + 10 * Height() + 5};
-        const TextFlow flow = TextBlock_FlowText(context, {std::u16string_view(text).substr(at), font}, page, false);
+        const TextFlow flow =
+            TextBlock_FlowText(context, {std::u16string_view(text).substr(at), font}, page, false);
         ASSERT_GT(flow.taken, 0u);
         EXPECT_LE(flow.bottom, page.bottom);
         lines += (flow.bottom - page.top) / Height();
@@ -201,7 +209,8 @@ TEST_F(TextTest, FramesLeaveTheSameRoomBothWays) {
     for (int style = 0; style < TitleFrameStyles; ++style) {
         const TitleFrame frame{style, 0, 600, {title, font}};
         const PlacedFrame around = BoxFrame_Surround(context, frame, {0, 0}, {9000, 5000}, false);
-        const PlacedFrame inside = BoxFrame_Place(context, frame, {0, 0, around.outer.cx, around.outer.cy}, false);
+        const PlacedFrame inside =
+            BoxFrame_Place(context, frame, {0, 0, around.outer.cx, around.outer.cy}, false);
         EXPECT_EQ(inside.result, FramePlace::Placed);
         EXPECT_EQ(inside.content, around.content) << style;
         EXPECT_GE(inside.content.top, Height());
@@ -216,7 +225,8 @@ TEST_F(TextTest, FramesLeaveTheSameRoomBothWays) {
 TEST_F(TextTest, FramesTellWhatIsTooNarrow) {
     const TitleFrame frame{4, 0, 0, {u"The Smith Family of Boston, Massachusetts", font}};
     const int around = 2 * (480 + 72);
-    EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 2063 + around, 9000}, false).result, FramePlace::TooNarrow);
+    EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 2063 + around, 9000}, false).result,
+              FramePlace::TooNarrow);
     EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 2064 + around, 9000}, false).result, FramePlace::Placed);
     EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 3000 + around, 9000}, true).result, FramePlace::TitleCut);
     EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 9000, around}, false).result, FramePlace::TooLow);
@@ -229,12 +239,13 @@ TEST_F(TextTest, SectionsHaveRoomBetweenTheirRules) {
     const Rect section{100, 1000, 5100, 3000};
     const int h = Height();
     const int room[][4] = {// content from and to: without a title, with one
-                           {1000, 3000, 1000 + h + 50, 3000},      {1074, 2926, 1079 + h, 2926},
-                           {1122, 2878, 1127 + h, 2878},           {1074, 2878, 1079 + h, 2878},
-                           {1074, 3000, 1079 + h, 3000},           {1000, 2926, 1000 + h + 50, 2926}};
+                           {1000, 3000, 1000 + h + 50, 3000}, {1074, 2926, 1079 + h, 2926},
+                           {1122, 2878, 1127 + h, 2878},      {1074, 2878, 1079 + h, 2878},
+                           {1074, 3000, 1079 + h, 3000},      {1000, 2926, 1000 + h + 50, 2926}};
     for (int kind = 0; kind < 6; ++kind) {
         const Rect plain = BoxFrame_DrawSection(context, kind, line, {}, section, 50, false);
-        const Rect titled = BoxFrame_DrawSection(context, kind, line, {u"Children", font}, section, 50, false);
+        const Rect titled =
+            BoxFrame_DrawSection(context, kind, line, {u"Children", font}, section, 50, false);
         EXPECT_EQ(plain, (Rect{100, room[kind][0], 5100, room[kind][1]})) << kind;
         EXPECT_EQ(titled, (Rect{100, room[kind][2], 5100, room[kind][3]})) << kind;
     }

@@ -25,8 +25,10 @@ class TextStyles : public testing::Test {
         file = Db_Create(path);
         style = Style_GetPermanent(*file, PermReport);
         Undo_BeginAction(*file, 0);
-        Style_SetFont(*file, style, Opt::Font | SlotTitle, {.height = 14, .weight = 700, .italic = 1, .face = u"Arial"});
-        Style_SetFont(*file, style, Opt::Font | SlotFootnote, {.height = 8, .weight = 400, .face = u"Courier New"});
+        Style_SetFont(*file, style, Opt::Font | SlotTitle,
+                      {.height = 14, .weight = 700, .italic = 1, .face = u"Arial"});
+        Style_SetFont(*file, style, Opt::Font | SlotFootnote,
+                      {.height = 8, .weight = 400, .face = u"Courier New"});
         Style_SetValue(*file, style, Opt::Alignment | SlotTitle, 2);
         Undo_BeginAction(*file, 0);
     }
@@ -51,8 +53,9 @@ class TextStyles : public testing::Test {
 // What the chosen texts don't share stays as it is in each of them.
 TEST_F(TextStyles, OnlyWhatWasChangedIsWritten) {
     const LogFont title = FontOf(SlotTitle), footnote = FontOf(SlotFootnote);
-    EXPECT_TRUE(Run("click \"Page title\"\nkey Shift+Down\nexpect #1002 = \"\"\n"
-                    "click #1002\ntype 11\nchoose #1004 Navy\nclick Underline\nclick OK"));
+    EXPECT_TRUE(
+        Run("click \"Page title\"\nkey Shift+Down\nexpect #1002 = \"\"\n"
+            "click #1002\ntype 11\nchoose #1004 Navy\nclick Underline\nclick OK"));
     for (auto [slot, font] : {std::pair{SlotTitle, title}, std::pair{SlotFootnote, footnote}}) {
         font.height = 11;
         font.underline = 1;
@@ -70,15 +73,17 @@ TEST_F(TextStyles, OnlyWhatWasChangedIsWritten) {
 
 TEST_F(TextStyles, CancelTakesAllSelectionsBack) {
     const LogFont title = FontOf(SlotTitle), footnote = FontOf(SlotFootnote);
-    EXPECT_FALSE(Run("click \"Page title\"\nchoose #1001 \"Times New Roman\"\nclick \"Footnote\"\nclick Underline\n"
-                     "click \"Page title\"\nexpect #1001 = \"Times New Roman\"\nclick Cancel"));
+    EXPECT_FALSE(
+        Run("click \"Page title\"\nchoose #1001 \"Times New Roman\"\nclick \"Footnote\"\nclick Underline\n"
+            "click \"Page title\"\nexpect #1001 = \"Times New Roman\"\nclick Cancel"));
     EXPECT_EQ(FontOf(SlotTitle), title);
     EXPECT_EQ(FontOf(SlotFootnote), footnote);
 }
 
 TEST_F(TextStyles, ASizeMustBeANumber) {
-    EXPECT_TRUE(Run("click \"Page title\"\nclick #1002\nkey Ctrl+A\ntype 1x\nclick \"Footnote\"\n"
-                    "expect \"from 1 to 999\"\nanswer OK\nexpect #1002 = 1x\nkey Ctrl+A\ntype 0\nclick OK"));
+    EXPECT_TRUE(
+        Run("click \"Page title\"\nclick #1002\nkey Ctrl+A\ntype 1x\nclick \"Footnote\"\n"
+            "expect \"from 1 to 999\"\nanswer OK\nexpect #1002 = 1x\nkey Ctrl+A\ntype 0\nclick OK"));
     EXPECT_EQ(FontOf(SlotTitle).height, 1);
     EXPECT_EQ(FontOf(SlotFootnote).height, 8);
 }

@@ -419,8 +419,9 @@ TEST_F(ViewTest, ThePageOnPaperIsTheOneOnTheScreen) {
     // Texts that fill several lines, in scripts that break in their own ways.
     view.Fill(7, 60, {2300, 1900}, {2400, 2000});
     const char16_t* texts[] = {u"Łukasz Müller-Lüdenscheidt, born about 1850 in Gdańsk",
-                               u"Αικατερίνη Παπαδοπούλου γεννήθηκε στην Αθήνα", u"יעקב בן אברהם נולד בירושלים",
-                               u"山田太郎は明治三十年に東京で生まれました。", u"A\tnote\r\n\r\nof three lines"};
+                               u"Αικατερίνη Παπαδοπούλου γεννήθηκε στην Αθήνα",
+                               u"יעקב בן אברהם נולד בירושלים", u"山田太郎は明治三十年に東京で生まれました。",
+                               u"A\tnote\r\n\r\nof three lines"};
     for (std::size_t i = 0; i < view.boxes.size(); ++i) view.boxes[i].text = texts[i % std::size(texts)];
     view.BreakIntoPages(12, 2000);
     Open(9, true);

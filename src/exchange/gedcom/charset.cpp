@@ -46,12 +46,9 @@ bool IsSinglePage(GedCharset set) {
 CodePage PageOf(GedCharset set) {
     switch (set) {
         case GedCharset::IbmPc:
-        case GedCharset::IbmDos:
-            return CodePage::Dos;
-        case GedCharset::Macintosh:
-            return CodePage::Macintosh;
-        default:
-            return CodePage::Windows;
+        case GedCharset::IbmDos: return CodePage::Dos;
+        case GedCharset::Macintosh: return CodePage::Macintosh;
+        default: return CodePage::Windows;
     }
 }
 

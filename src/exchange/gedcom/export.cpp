@@ -37,14 +37,10 @@ int Digits(RecordNo count) { return static_cast<int>(std::to_string(count).size(
 std::u16string_view PedigreeOf(const ParentLink& link) {
     if (link.father.parentage != link.mother.parentage) return {};
     switch (link.father.parentage) {
-        case ParentageNatural:
-            return u"birth";
-        case ParentageAdopted:
-            return u"adopted";
-        case ParentageFoster:
-            return u"foster";
-        default:
-            return {};
+        case ParentageNatural: return u"birth";
+        case ParentageAdopted: return u"adopted";
+        case ParentageFoster: return u"foster";
+        default: return {};
     }
 }
 

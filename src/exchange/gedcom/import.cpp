@@ -251,12 +251,9 @@ void GedImport::Scan() {
 
 RecordNo GedImport::NewRecord(GedXrefKind kind) {
     switch (kind) {
-        case GedXrefKind::Individual:
-            return Rec_NewInd(file_, SexUnknown);
-        case GedXrefKind::Family:
-            return Rec_NewMrg(file_);
-        case GedXrefKind::Source:
-            return Cite_NewSource(file_);
+        case GedXrefKind::Individual: return Rec_NewInd(file_, SexUnknown);
+        case GedXrefKind::Family: return Rec_NewMrg(file_);
+        case GedXrefKind::Source: return Cite_NewSource(file_);
     }
     return 0;
 }
@@ -282,9 +279,7 @@ void GedImport::ImportRecords() {
     while (!end_) {
         const int number = line_.number;
         switch (line_.level ? GedUnknown : tag_) {
-            case GedHEAD:
-                ImportHeader();
-                break;
+            case GedHEAD: ImportHeader(); break;
             case GedINDI:
                 if (const RecordNo record = RecordToRead(GedXrefKind::Individual))
                     ImportIndividual(record, 0);
@@ -295,17 +290,12 @@ void GedImport::ImportRecords() {
             case GedSOUR:
                 if (const RecordNo record = RecordToRead(GedXrefKind::Source)) ImportSource(record);
                 break;
-            case GedNOTE:
-                ImportNoteRecord();
-                break;
+            case GedNOTE: ImportNoteRecord(); break;
             case GedREPO:
                 CollectText(repository_limit);  // as in the first pass, but for what is cut
                 break;
-            case GedSUBM:
-                Skip();
-                break;
-            default:
-                LeaveOut(GedWarnUnknownRecord);
+            case GedSUBM: Skip(); break;
+            default: LeaveOut(GedWarnUnknownRecord);
         }
         if (!end_ && line_.number == number) Pass();
     }

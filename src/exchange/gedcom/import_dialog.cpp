@@ -11,7 +11,9 @@
 
 namespace {
 
-std::u16string Format(int text, std::u16string argument) { return Text_Format(String_Load(text), {std::move(argument)}); }
+std::u16string Format(int text, std::u16string argument) {
+    return Text_Format(String_Load(text), {std::move(argument)});
+}
 
 // ---- the name of a new fact ----
 
@@ -25,7 +27,8 @@ LResult NewFactProc(Window dialog, unsigned message, WParam wParam, LParam lPara
         Dialog_SetItemText(dialog, NameEdit, *FromParam<std::u16string>(lParam));
         Edit_SelectAll(Dialog_Item(dialog, NameEdit));
     }
-    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED && (LoWord(wParam) == IDOK || LoWord(wParam) == IDCANCEL)) {
+    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED &&
+        (LoWord(wParam) == IDOK || LoWord(wParam) == IDCANCEL)) {
         *name = LoWord(wParam) == IDOK ? String_Trim(Dialog_GetItemText(dialog, NameEdit)) : std::u16string();
         Dialog_End(dialog, !name->empty());
         return 0;
@@ -61,7 +64,8 @@ LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
         if ((id == FieldList && what == LBN_DBLCLK) || (id == IDOK && what == BN_CLICKED)) {
             const auto& choice = *FromParam<FieldChoice>(Window_GetLong(dialog, SLOT_USER));
             const int row = ListBox_GetSel(list);
-            if (row >= 0) choice.items.SetTarget(choice.item, static_cast<FIELDCODE>(ListBox_GetData(list, row)));
+            if (row >= 0)
+                choice.items.SetTarget(choice.item, static_cast<FIELDCODE>(ListBox_GetData(list, row)));
             Dialog_End(dialog, row >= 0);
             return 0;
         }
@@ -78,8 +82,8 @@ constexpr int TextExclude = 2780, TextChange = 2781, TextInclude = 2782;
 void ShowItem(Window list, const GedItems& items, std::size_t item) {
     const GedItems::Item& shown = items.All()[item];
     const std::u16string target = items.TargetName(item, shown.target);
-    const std::u16string text =
-        ToUtf16(Ged_TagText(shown.tag)) + u"\t" + items.NameOf(item) + (target.empty() ? u"" : u"\t→\t" + target);
+    const std::u16string text = ToUtf16(Ged_TagText(shown.tag)) + u"\t" + items.NameOf(item) +
+                                (target.empty() ? u"" : u"\t→\t" + target);
     ListBox_Delete(list, static_cast<int>(item));
     ListBox_Insert(list, static_cast<int>(item), text);
 }
@@ -88,7 +92,8 @@ void UpdateButtons(Window dialog, const GedItems& items) {
     const int row = ListBox_GetSel(Dialog_Item(dialog, ItemList));
     const auto item = static_cast<std::size_t>(row);
     const bool included = row >= 0 && items.All()[item].target;
-    const bool can_change = row >= 0 && !items.IsFixed(item) && (!included || items.FreeTargets(item).size() > 1);
+    const bool can_change =
+        row >= 0 && !items.IsFixed(item) && (!included || items.FreeTargets(item).size() > 1);
     Dialog_SetItemText(dialog, ChangeButton, String_Load(row < 0 || included ? TextChange : TextInclude));
     Window_Enable(Dialog_Item(dialog, ChangeButton), can_change);
     Window_Enable(Dialog_Item(dialog, NewFactButton), can_change && items.CanBeFact(item));
@@ -128,7 +133,8 @@ LResult ItemsProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
     const int row = ListBox_GetSel(list);
     const auto item = static_cast<std::size_t>(row);
     if (id == ItemList && what == LBN_SELCHANGE) UpdateButtons(dialog, items);
-    if (id == ItemList && what == LBN_DBLCLK && Window_IsEnabled(Dialog_Item(dialog, ChangeButton))) Change(dialog, items, item);
+    if (id == ItemList && what == LBN_DBLCLK && Window_IsEnabled(Dialog_Item(dialog, ChangeButton)))
+        Change(dialog, items, item);
     if (what != BN_CLICKED) return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
     switch (id) {
         case ChangeButton:
@@ -158,7 +164,8 @@ LResult ItemsProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 // ---- how to import ----
 
-constexpr int DropUnderscores = 1001, SpacePlaces = 1002, KeepStart = 1003, KeepEnd = 1004, ItemsButton = 1005;
+constexpr int DropUnderscores = 1001, SpacePlaces = 1002, KeepStart = 1003, KeepEnd = 1004,
+              ItemsButton = 1005;
 
 struct ImportQuestion {
     FamilyFile& file;
@@ -199,7 +206,8 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 
 }  // namespace
 
-bool Ged_AskImport(Window owner, FamilyFile& file, const GedImporter& import, GedImportOptions& options, GedFactMap& facts) {
+bool Ged_AskImport(Window owner, FamilyFile& file, const GedImporter& import, GedImportOptions& options,
+                   GedFactMap& facts) {
     options = Ged_LoadImportOptions(file);
     ImportQuestion question{file, import, options, facts, std::nullopt};
     if (!VkwDlg_Box("VKWDlgGEDImpOptions", owner, OptionsProc, AsParam(&question))) return false;

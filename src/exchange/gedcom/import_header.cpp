@@ -4,18 +4,12 @@ namespace {
 
 int MessageFor(GedTag tag) {
     switch (tag) {
-        case GedSOUR:
-            return GedLogSource;
-        case GedDEST:
-            return GedLogDestination;
-        case GedDATE:
-            return GedLogDate;
-        case GedCHAR:
-            return GedLogCharset;
-        case GedFILE:
-            return GedLogFileName;
-        default:
-            return GedLogOther;
+        case GedSOUR: return GedLogSource;
+        case GedDEST: return GedLogDestination;
+        case GedDATE: return GedLogDate;
+        case GedCHAR: return GedLogCharset;
+        case GedFILE: return GedLogFileName;
+        default: return GedLogOther;
     }
 }
 

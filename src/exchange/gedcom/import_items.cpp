@@ -12,9 +12,9 @@ constexpr int TextNewFact = 2784;
 
 // Fields that aren't facts have one tag each.
 constexpr GedFieldTag kFields[] = {
-    {IND_REF_NUM, GedIndRefNum}, {FGS_NOTES_IND, GedIndNote}, {IND_AKA, GedALIA},     {IND_TITLE, GedTITL},
-    {FGS_ADDRESS, GedADDR},      {IND_PHONE, GedPHON},        {IND_MEDICAL, GedMedical}, {MRG_REF_NUM, GedMrgRefNum},
-    {FGS_NOTES_MRG, GedMrgNote},
+    {IND_REF_NUM, GedIndRefNum}, {FGS_NOTES_IND, GedIndNote}, {IND_AKA, GedALIA},
+    {IND_TITLE, GedTITL},        {FGS_ADDRESS, GedADDR},      {IND_PHONE, GedPHON},
+    {IND_MEDICAL, GedMedical},   {MRG_REF_NUM, GedMrgRefNum}, {FGS_NOTES_MRG, GedMrgNote},
 };
 
 FIELDCODE OwnField(GedTag tag) {
@@ -27,7 +27,8 @@ bool IsOfMarriage(GedTag tag) { return Ged_IsMrgFactTag(tag) && !Ged_IsIndFactTa
 }  // namespace
 
 GedItems::GedItems(FamilyFile& file, const GedImporter& import) : file_(file), import_(import) {
-    for (GedTag tag = import.Tags().NextPresent(GedUnknown, false); tag; tag = import.Tags().NextPresent(tag, false))
+    for (GedTag tag = import.Tags().NextPresent(GedUnknown, false); tag;
+         tag = import.Tags().NextPresent(tag, false))
         items_.push_back({tag, Ged_IsFixedFactTag(tag) ? Ged_TagToField(tag) : OwnField(tag)});
     for (std::size_t i = 0; i < items_.size(); ++i) {
         if (items_[i].target) continue;
@@ -56,13 +57,15 @@ std::vector<FIELDCODE> GedItems::FreeTargets(std::size_t item) const {
     for (const FIELDCODE fact : Field_BuildFactList(file_, !marriage, marriage)) {
         if (fact == IND_DATE_0 || fact == IND_DATE_1 || fact == MRG_DATE_0) continue;
         const auto taken = std::ranges::find(items_, fact, &Item::target);
-        if (taken == items_.end() || taken == items_.begin() + static_cast<std::ptrdiff_t>(item)) targets.push_back(fact);
+        if (taken == items_.end() || taken == items_.begin() + static_cast<std::ptrdiff_t>(item))
+            targets.push_back(fact);
     }
     return targets;
 }
 
 FIELDCODE GedItems::FactNamed(std::size_t item, std::u16string_view name) {
-    return IsOfMarriage(items_[item].tag) ? Field_MrgFactByName(file_, name) : Field_IndFactByName(file_, name);
+    return IsOfMarriage(items_[item].tag) ? Field_MrgFactByName(file_, name)
+                                          : Field_IndFactByName(file_, name);
 }
 
 GedFactMap GedItems::Finish() {

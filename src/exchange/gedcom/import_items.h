@@ -1,6 +1,6 @@
 #pragma once
-// "Items to Include": what a GEDCOM file holds, and to which field of the family file each kind of item goes. Nothing is
-// changed before Finish.
+// "Items to Include": what a GEDCOM file holds, and to which field of the family file each kind of item goes.
+// Nothing is changed before Finish.
 
 #include <string>
 #include <vector>
@@ -19,9 +19,9 @@ class GedItems {
     static constexpr FIELDCODE NewFact = -1;  // as target: a fact of the item's own name, made by Finish
 
     const std::vector<Item>& All() const { return items_; }
-    std::u16string NameOf(std::size_t item) const;    // of the fact in the GEDCOM file
+    std::u16string NameOf(std::size_t item) const;  // of the fact in the GEDCOM file
     std::u16string TargetName(std::size_t item, FIELDCODE target) const;
-    bool IsFixed(std::size_t item) const;             // name, sex, birth, death and marriage always come
+    bool IsFixed(std::size_t item) const;  // name, sex, birth, death and marriage always come
     bool CanBeFact(std::size_t item) const;
     // Fields that the item could go to and that no other item takes; its own is among them.
     std::vector<FIELDCODE> FreeTargets(std::size_t item) const;

@@ -149,7 +149,8 @@ void GedImport::SettleMarriages() {
         line_ = entry.line;
         const int position = Rec_FindMarriage(file_, entry.family, entry.person);
         if (!position) Warn(GedWarnNotSpouse);
-        if (position && entry.person != before && Ind_GetNumber(file_, entry.person, IND_PREF_MRG) != position)
+        if (position && entry.person != before &&
+            Ind_GetNumber(file_, entry.person, IND_PREF_MRG) != position)
             Ind_SetNumber(file_, entry.person, IND_PREF_MRG, position);
         before = entry.person;
     }

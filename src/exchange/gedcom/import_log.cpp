@@ -50,15 +50,15 @@ void GedLog::Warn(GedWarning warning, const GedLine& line, std::u16string_view v
     const std::u16string tag = names_tag ? Wording(text_tag, {ToUtf16(line.tag)}) : std::u16string();
     const std::u16string said = tag + Wording(warning, {std::u16string(value)});
     // Of the programs' own numbers one is enough: each is different.
-    const auto [told, is_new] =
-        told_.emplace(warning == GedWarnProgramsId ? tag : said, entries_.size());
+    const auto [told, is_new] = told_.emplace(warning == GedWarnProgramsId ? tag : said, entries_.size());
     if (!is_new) {
         Entry& entry = entries_[told->second];
         if (++entry.again <= most_lines) entry.lines += (entry.lines.empty() ? u"" : u", ") + number;
         return;
     }
     ++warnings_;
-    const std::u16string place = warning == GedWarnNoTrailer ? std::u16string() : Wording(text_line, {number});
+    const std::u16string place =
+        warning == GedWarnNoTrailer ? std::u16string() : Wording(text_line, {number});
     entries_.push_back({place + said, place.size()});
 }
 

@@ -14,47 +14,25 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
     const RecordRef record = IndRef(individual);
     Inside([&](GedTag tag) {
         switch (tag) {
-            case GedUnknown:
-                break;
-            case GedFAMS:
-                ImportSpouseLine(individual);
-                break;
+            case GedUnknown: break;
+            case GedFAMS: ImportSpouseLine(individual); break;
             case GedADOP:
-            case GedFostering:
-                ImportAdoption(individual, family, tag);
-                break;
-            case GedFAMC:
-                ImportParentLine(individual);
-                break;
-            case GedNAME:
-                ImportName(individual, IND_NAME);
-                break;
-            case GedASSO:
-                ImportAssociate(record);
-                break;
-            case GedSEX:
-                ImportSex(individual);
-                break;
-            case GedSOUR:
-                ImportCitation(record, IND_NAME, 0);
-                break;
+            case GedFostering: ImportAdoption(individual, family, tag); break;
+            case GedFAMC: ImportParentLine(individual); break;
+            case GedNAME: ImportName(individual, IND_NAME); break;
+            case GedASSO: ImportAssociate(record); break;
+            case GedSEX: ImportSex(individual); break;
+            case GedSOUR: ImportCitation(record, IND_NAME, 0); break;
             case GedTITL:
                 if (IsLeftOut(tag)) return Skip();
                 if (!Ind_GetTitle(file_, individual).empty()) return ImportEvent(record, tag);
                 Ind_SetTitle(file_, individual, FitPlace(line_, Value(), 25, false));
                 break;
-            case GedFemale:
-                SetSex(individual, SexFemale);
-                break;
-            case GedMale:
-                SetSex(individual, SexMale);
-                break;
+            case GedFemale: SetSex(individual, SexFemale); break;
+            case GedMale: SetSex(individual, SexMale); break;
             case GedToMother:
-            case GedToFather:
-                ImportParentage(individual, family, tag == GedToFather);
-                break;
-            default:
-                ImportFact(record);
+            case GedToFather: ImportParentage(individual, family, tag == GedToFather); break;
+            default: ImportFact(record);
         }
     });
     Fact_Sort(file_, record);  // family files keep alternates in order
@@ -63,8 +41,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
 void GedImport::ImportFamily(RecordNo family) {
     Inside([&](GedTag tag) {
         switch (tag) {
-            case GedUnknown:
-                break;
+            case GedUnknown: break;
             case GedANUL:
             case GedDIV:
             case GedMarriageEnding:
@@ -73,17 +50,13 @@ void GedImport::ImportFamily(RecordNo family) {
                 break;
             case GedCHIL:
             case GedDaughter:
-            case GedSon:
-                ImportChild(family);
-                break;
+            case GedSon: ImportChild(family); break;
             case GedHUSB:
             case GedWIFE:
                 if (const RecordNo spouse = Pointer(GedXrefKind::Individual))
                     LinkSpouse(spouse, family, tag == GedHUSB);
                 break;
-            case GedSOUR:
-                ImportCitation(MrgRef(family), MRG_DATE_0, 0);
-                break;
+            case GedSOUR: ImportCitation(MrgRef(family), MRG_DATE_0, 0); break;
             case GedMarriageKind:
                 if (const auto kind = FldValue_Parse(ValueTable::MarriageKind, Value()))
                     Mrg_SetKind(file_, family, *kind);
@@ -92,8 +65,7 @@ void GedImport::ImportFamily(RecordNo family) {
                 if (const auto status = FldValue_Parse(ValueTable::MarriageStatus, Value()))
                     Mrg_SetStatus(file_, family, *status);
                 break;
-            default:
-                ImportFact(MrgRef(family));
+            default: ImportFact(MrgRef(family));
         }
     });
     Fact_Sort(file_, MrgRef(family));

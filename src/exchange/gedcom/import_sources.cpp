@@ -47,8 +47,7 @@ void GedImport::ImportSource(RecordNo record) {
     source.title = Value();
     Inside([&](GedTag tag) {
         switch (tag) {
-            case GedUnknown:
-                break;
+            case GedUnknown: break;
             case GedTITL: {
                 const std::u16string title = ReadText(text_limit);
                 const std::u16string first_line = title.substr(0, title.find_first_of(u"\r\n"));
@@ -56,23 +55,12 @@ void GedImport::ImportSource(RecordNo record) {
                 if (source.title != title) Append(source.comments, title, u"\r\n");
                 break;
             }
-            case GedABBR:
-                short_title = ReadText(text_limit);
-                break;
-            case GedAUTH:
-                source.author = ReadText(line_limit);
-                break;
-            case GedPUBL:
-                source.publication = ReadText(line_limit);
-                break;
-            case GedNOTE:
-                AddSourceNote(source, ReadNote(text_limit));
-                break;
-            case GedREPO:
-                ImportRepository(source);
-                break;
-            default:
-                Append(source.comments, CollectText(text_limit), u"\r\n");
+            case GedABBR: short_title = ReadText(text_limit); break;
+            case GedAUTH: source.author = ReadText(line_limit); break;
+            case GedPUBL: source.publication = ReadText(line_limit); break;
+            case GedNOTE: AddSourceNote(source, ReadNote(text_limit)); break;
+            case GedREPO: ImportRepository(source); break;
+            default: Append(source.comments, CollectText(text_limit), u"\r\n");
         }
     });
     if (source.title.empty())
@@ -118,14 +106,9 @@ Citation GedImport::ReadCitation() {
     }
     Below(level, [&](GedTag tag) {
         switch (tag) {
-            case GedUnknown:
-                break;
-            case GedPAGE:
-                Append(citation.page, ReadText(line_limit), u" ");
-                break;
-            case GedTEXT:
-                Append(citation.text, ReadText(text_limit), u" ");
-                break;
+            case GedUnknown: break;
+            case GedPAGE: Append(citation.page, ReadText(line_limit), u" "); break;
+            case GedTEXT: Append(citation.text, ReadText(text_limit), u" "); break;
             case GedDATA:
                 Inside([&](GedTag below) {
                     if (below == GedTEXT || below == GedDATE)
@@ -140,11 +123,8 @@ Citation GedImport::ReadCitation() {
                 Append(citation.text, name + u" " + Flat(), u" ");
                 break;
             }
-            case GedNOTE:
-                Append(citation.footnote, ReadNote(footnote_limit), u" ");
-                break;
-            default:
-                LeaveOut();
+            case GedNOTE: Append(citation.footnote, ReadNote(footnote_limit), u" "); break;
+            default: LeaveOut();
         }
     });
     return citation;

@@ -151,7 +151,7 @@ int Ged_TagFlags(GedTag tag);  // 0: the tag takes no value
 bool Ged_IsEventTag(GedTag tag);
 bool Ged_IsAttributeTag(GedTag tag);  // a fact whose text is the tag's own value, as an occupation's
 
-GedTag Ged_TagByAnyText(std::string_view text);       // the short or long text
+GedTag Ged_TagByAnyText(std::string_view text);                      // the short or long text
 GedTag Ged_TagByText(std::u16string_view fact_name, bool marriage);  // the tag whose fact has the name
 std::string_view Ged_TagText(GedTag tag);
 std::string_view Ged_TagAltText(GedTag tag);

@@ -15,13 +15,9 @@ std::string LocalText(std::time_t time, const char* pattern) {
 
 }  // namespace
 
-std::uint32_t Clock_Now() {
-    return static_cast<std::uint32_t>(std::time(nullptr));
-}
+std::uint32_t Clock_Now() { return static_cast<std::uint32_t>(std::time(nullptr)); }
 
-std::string Clock_LocalTime() {
-    return LocalText(std::time(nullptr), "%a %b %e %H:%M:%S %Y");
-}
+std::string Clock_LocalTime() { return LocalText(std::time(nullptr), "%a %b %e %H:%M:%S %Y"); }
 
 std::u16string Clock_TimeText(std::uint32_t time) {
     return ToUtf16(LocalText(time, ToUtf8(String_Load(5080)).c_str()));

@@ -55,9 +55,7 @@ int CodePage_Encode(CodePage page, char16_t c) {
     return unit < 0x100 ? unit : -1;
 }
 
-char16_t FromStoredUnit(char16_t unit) {
-    return unit >= 0x80 && unit <= 0x9F ? kWindows[unit - 0x80] : unit;
-}
+char16_t FromStoredUnit(char16_t unit) { return unit >= 0x80 && unit <= 0x9F ? kWindows[unit - 0x80] : unit; }
 
 char16_t ToStoredUnit(char16_t c) {
     if (c < 0x100) return c;

@@ -204,12 +204,8 @@ std::uint64_t HashOfOrder() {
 
 }  // namespace
 
-std::uint32_t Locale_Id() {
-    return ProgramLocale;
-}
-int Locale_Initialize() {
-    return 0;
-}
+std::uint32_t Locale_Id() { return ProgramLocale; }
+int Locale_Initialize() { return 0; }
 
 int Locale_StringCompare(std::uint32_t, int flags, std::u16string_view a, std::u16string_view b) {
     static const LatinOrder latin;

@@ -85,54 +85,34 @@ StgResult GetClassFile(const std::string& path, ClassId& id) {
 int StgErrorCode(StgResult result, bool building) {
     switch (result) {
         case STG_E_FILENOTFOUND:
-        case MK_E_CANTOPENFILE:
-            return building ? 512 : 521;
-        case STG_E_PATHNOTFOUND:
-            return building ? 513 : 521;
-        case STG_E_FILEALREADYEXISTS:
-            return building ? 520 : 524;
-        case STG_E_INVALIDNAME:
-            return building ? 528 : 524;
-        case STG_E_ACCESSDENIED:
-            return 509;
-        case STG_E_DISKISWRITEPROTECTED:
-            return 515;
-        case STG_E_NOMOREFILES:
-            return 516;
+        case MK_E_CANTOPENFILE: return building ? 512 : 521;
+        case STG_E_PATHNOTFOUND: return building ? 513 : 521;
+        case STG_E_FILEALREADYEXISTS: return building ? 520 : 524;
+        case STG_E_INVALIDNAME: return building ? 528 : 524;
+        case STG_E_ACCESSDENIED: return 509;
+        case STG_E_DISKISWRITEPROTECTED: return 515;
+        case STG_E_NOMOREFILES: return 516;
         case STG_E_SEEKERROR:
-        case STG_E_READFAULT:
-            return 518;
-        case STG_E_WRITEFAULT:
-            return 519;
-        case STG_E_INVALIDHANDLE:
-            return 522;
+        case STG_E_READFAULT: return 518;
+        case STG_E_WRITEFAULT: return 519;
+        case STG_E_INVALIDHANDLE: return 522;
         case STG_E_INVALIDHEADER:
-        case STG_E_OLDFORMAT:
-            return 528;
-        case STG_E_INSUFFICIENTMEMORY:
-            return 529;
-        case STG_E_MEDIUMFULL:
-            return 530;
+        case STG_E_OLDFORMAT: return 528;
+        case STG_E_INSUFFICIENTMEMORY: return 529;
+        case STG_E_MEDIUMFULL: return 530;
         case STG_E_LOCKVIOLATION:
-        case STG_E_INUSE:
-            return 532;
-        case STG_E_TOOMANYOPENFILES:
-            return 533;
-        case MK_E_INVALIDEXTENSION:
-            return 536;
-        case STG_E_OLDDLL:
-            return 705;
-        case STG_E_SHAREREQUIRED:
-            return 706;
+        case STG_E_INUSE: return 532;
+        case STG_E_TOOMANYOPENFILES: return 533;
+        case MK_E_INVALIDEXTENSION: return 536;
+        case STG_E_OLDDLL: return 705;
+        case STG_E_SHAREREQUIRED: return 706;
         case STG_E_INVALIDFUNCTION:
         case STG_E_INVALIDPOINTER:
         case STG_E_INVALIDPARAMETER:
         case STG_E_INVALIDFLAG:
         case STG_E_ABNORMALAPIEXIT:
         case STG_E_UNKNOWN:
-        case STG_E_UNIMPLEMENTEDFUNCTION:
-            return 707;
-        default:
-            return 524;
+        case STG_E_UNIMPLEMENTEDFUNCTION: return 707;
+        default: return 524;
     }
 }

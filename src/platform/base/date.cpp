@@ -11,19 +11,11 @@ namespace {
 constexpr int FirstYear = 100, LastYear = 4095;
 constexpr std::uint32_t DoubleYearBit = 1u << 8;
 
-bool IsSpan(std::uint32_t half) {
-    return (half & 7) == DateSpan4 || (half & 7) == DateSpan5;
-}
-int SpanFirstYear(std::uint32_t half) {
-    return static_cast<int>(half >> 20);
-}
-int SpanLastYear(std::uint32_t half) {
-    return static_cast<int>(half >> 4 & 0xFFF);
-}
+bool IsSpan(std::uint32_t half) { return (half & 7) == DateSpan4 || (half & 7) == DateSpan5; }
+int SpanFirstYear(std::uint32_t half) { return static_cast<int>(half >> 20); }
+int SpanLastYear(std::uint32_t half) { return static_cast<int>(half >> 4 & 0xFFF); }
 
-bool IsWord(DateValue date, int code) {
-    return date.first == DateParts{0, code, 0}.Half(DatePlain);
-}
+bool IsWord(DateValue date, int code) { return date.first == DateParts{0, code, 0}.Half(DatePlain); }
 
 int LastDay(int month, int year, int cutoff) {
     constexpr std::array<int, 12> days = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
@@ -89,22 +81,12 @@ DateValue DateBetween(DateValue from, DateValue to) {
     return DateRangeOf(DateParts::Of(from.first), DateParts::Of(to.first), RangeBetween);
 }
 
-int DateGetQualifier(DateValue date) {
-    return static_cast<int>(date.first & 7);
-}
-int DateGetYear(DateValue date) {
-    return DateParts::Of(date.first).year;
-}
-int DateGetMonth(DateValue date) {
-    return DateParts::Of(date.first).month;
-}
-int DateGetDay(DateValue date) {
-    return DateParts::Of(date.first).day;
-}
+int DateGetQualifier(DateValue date) { return static_cast<int>(date.first & 7); }
+int DateGetYear(DateValue date) { return DateParts::Of(date.first).year; }
+int DateGetMonth(DateValue date) { return DateParts::Of(date.first).month; }
+int DateGetDay(DateValue date) { return DateParts::Of(date.first).day; }
 
-DateValue DateGetFirstYear(DateValue date) {
-    return DateSet(DateGetYear(date), 0, 0, DatePlain);
-}
+DateValue DateGetFirstYear(DateValue date) { return DateSet(DateGetYear(date), 0, 0, DatePlain); }
 
 DateValue DateGetLastYear(DateValue date) {
     if (IsSpan(date.first)) return DateSet(SpanLastYear(date.first), 0, 0, DatePlain);
@@ -130,27 +112,13 @@ int DateDeltaYears(DateValue from, DateValue to) {
     return std::max(0, b.year - a.year - (IsReversed(birthday, b) ? 1 : 0));
 }
 
-bool DateIsRange(DateValue date) {
-    return DateGetQualifier(date) == DateRange;
-}
-bool DateIsCMV(DateValue date) {
-    return IsSpan(date.first);
-}
-bool DateIsLDS(DateValue date) {
-    return DateGetMonth(date) > 12 && IsWord(date, DateGetMonth(date));
-}
-bool DateIsUnknown(DateValue date) {
-    return IsWord(date, WordUnknown);
-}
-bool DateIsPrivate(DateValue date) {
-    return IsWord(date, WordPrivate);
-}
-bool DateIsMarried(DateValue date) {
-    return IsWord(date, WordMarried);
-}
-bool DateIsDead(DateValue date) {
-    return IsWord(date, WordDead);
-}
+bool DateIsRange(DateValue date) { return DateGetQualifier(date) == DateRange; }
+bool DateIsCMV(DateValue date) { return IsSpan(date.first); }
+bool DateIsLDS(DateValue date) { return DateGetMonth(date) > 12 && IsWord(date, DateGetMonth(date)); }
+bool DateIsUnknown(DateValue date) { return IsWord(date, WordUnknown); }
+bool DateIsPrivate(DateValue date) { return IsWord(date, WordPrivate); }
+bool DateIsMarried(DateValue date) { return IsWord(date, WordMarried); }
+bool DateIsDead(DateValue date) { return IsWord(date, WordDead); }
 
 DateParse DateCheck(DateValue date, int year) {
     DateParts parts = DateParts::Of(date.first);
@@ -178,9 +146,7 @@ bool DateAssert(std::uint32_t first, std::uint32_t second) {
     return DateGetQualifier(date) < DateRange && (IsCalendarDate(first) || DateIsLDS(date));
 }
 
-int DateValidate(DateValue& date) {
-    return DateValidateUpTo(date, DateCutoffYear(nullptr));
-}
+int DateValidate(DateValue& date) { return DateValidateUpTo(date, DateCutoffYear(nullptr)); }
 
 int DateValidateUpTo(DateValue& date, int cutoff) {
     if (!DateAssert(date.first, date.second)) return DateOutOfRange;
@@ -221,9 +187,5 @@ std::uint32_t DateOld(DateValue date) {
     return parts.Half(DateIsRange(date) ? static_cast<int>(DateAbout) : DateGetQualifier(date));
 }
 
-DateValue DateNew(std::uint32_t old) {
-    return {old, Date2ndHalfEmpty};
-}
-DateValue DateCompactToDate(std::uint32_t compact) {
-    return {compact, Date2ndHalfEmpty};
-}
+DateValue DateNew(std::uint32_t old) { return {old, Date2ndHalfEmpty}; }
+DateValue DateCompactToDate(std::uint32_t compact) { return {compact, Date2ndHalfEmpty}; }

@@ -47,22 +47,16 @@ class DateReader {
                 if (!rest.empty() && rest.front().meaning == Meaning::To)
                     return ReadQualified(rest.subspan(1), DateBefore);
                 [[fallthrough]];
-            case Meaning::To:
-                return ReadQualified(rest, DateBefore);
-            case Meaning::After:
-                return ReadQualified(rest, DateAfter);
-            case Meaning::About:
-                return ReadQualified(rest, DateAbout);
-            case Meaning::Estimated:
-                return ReadEstimated(rest);
-            case Meaning::Between:
-                return ReadRange(rest, RangeBetween);
+            case Meaning::To: return ReadQualified(rest, DateBefore);
+            case Meaning::After: return ReadQualified(rest, DateAfter);
+            case Meaning::About: return ReadQualified(rest, DateAbout);
+            case Meaning::Estimated: return ReadEstimated(rest);
+            case Meaning::Between: return ReadRange(rest, RangeBetween);
             case Meaning::From: {
                 const DateParse range = ReadRange(rest, RangePeriod);
                 return range.error == DateNotUnderstood ? ReadQualified(rest, DateAfter) : range;
             }
-            default:
-                return ReadQualified(tokens, DatePlain);
+            default: return ReadQualified(tokens, DatePlain);
         }
     }
 
@@ -100,15 +94,11 @@ class DateReader {
     static int LinkRank(TokenView tokens, std::size_t i) {
         switch (tokens[i].meaning) {
             case Meaning::And:
-            case Meaning::To:
-                return 0;
-            case Meaning::Dash:
-                return tokens[i].spaced && tokens[i + 1].spaced ? 1 : 2;
+            case Meaning::To: return 0;
+            case Meaning::Dash: return tokens[i].spaced && tokens[i + 1].spaced ? 1 : 2;
             // 1850/51, or the night of 5/6 March.
-            case Meaning::Slash:
-                return i == 1 ? 3 : -1;
-            default:
-                return -1;
+            case Meaning::Slash: return i == 1 ? 3 : -1;
+            default: return -1;
         }
     }
 
@@ -225,9 +215,7 @@ class DateReader {
     bool SortOut(const Numbers& numbers, DateParts& parts, Token& year) const {
         const auto& [a, b, c] = numbers.all;
         switch (numbers.count) {
-            case 1:
-                year = a;
-                return true;
+            case 1: year = a; return true;
             case 2:
                 if (a.IsYear() && (b.IsYear() || IsLaterYear(a, b))) return false;
                 if (a.IsYear() || b.IsYear()) {
@@ -247,8 +235,7 @@ class DateReader {
                     SetDayAndMonth(parts, a.value, b.value);
                 }
                 return true;
-            default:
-                return false;
+            default: return false;
         }
     }
 

@@ -45,14 +45,10 @@ class DateWriter {
         const std::u16string day = WriteDay(DateParts::Of(date.first));
         if (day.empty()) return {};
         switch (DateGetQualifier(date)) {
-            case DateBefore:
-                return Case(format_ & ShortWords ? u"Bef" : u"Before") + u" " + day;
-            case DateAfter:
-                return Case(format_ & ShortWords ? u"Aft" : u"After") + u" " + day;
-            case DateAbout:
-                return Case(AboutWord()) + u" " + day;
-            default:
-                return day;
+            case DateBefore: return Case(format_ & ShortWords ? u"Bef" : u"Before") + u" " + day;
+            case DateAfter: return Case(format_ & ShortWords ? u"Aft" : u"After") + u" " + day;
+            case DateAbout: return Case(AboutWord()) + u" " + day;
+            default: return day;
         }
     }
 

@@ -39,22 +39,17 @@ constexpr std::u16string_view Weekdays[] = {u"Monday", u"Tuesday",  u"Wednesday"
 // The longest text that makes sense, a range of two double years in numbers, has fewer.
 constexpr std::size_t MostTokens = 24;
 
-bool IsDigit(char16_t c) {
-    return c >= u'0' && c <= u'9';
-}
+bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 
-bool IsLetter(char16_t c) {
-    return (Char_Type(c) & 0x100) != 0;
-}
+bool IsLetter(char16_t c) { return (Char_Type(c) & 0x100) != 0; }
 
-bool IsBlank(char16_t c) {
-    return (Char_Type(c) & 8) != 0;
-}
+bool IsBlank(char16_t c) { return (Char_Type(c) & 8) != 0; }
 
 // "sept" is September; three letters are enough. The names have plain letters only.
 bool Abbreviates(std::u16string_view word, std::u16string_view name) {
     return word.size() >= 3 && word.size() <= name.size() &&
-           std::equal(word.begin(), word.end(), name.begin(), [](char16_t a, char16_t b) { return a == (b | 0x20); });
+           std::equal(word.begin(), word.end(), name.begin(),
+                      [](char16_t a, char16_t b) { return a == (b | 0x20); });
 }
 
 DateToken WordToken(std::u16string_view word) {
@@ -138,6 +133,4 @@ class Tokenizer {
 
 }  // namespace
 
-std::vector<DateToken> DateTokens(std::u16string_view text) {
-    return Tokenizer(text).Run();
-}
+std::vector<DateToken> DateTokens(std::u16string_view text) { return Tokenizer(text).Run(); }

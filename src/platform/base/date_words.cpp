@@ -39,26 +39,14 @@ constexpr DateWord Words[] = {{WordUnknown, u"Unknown"},
 
 }  // namespace
 
-std::span<const DateWord> DateWords() {
-    return Words;
-}
+std::span<const DateWord> DateWords() { return Words; }
 
-void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*)) {
-    cutoff_year = function;
-}
-void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*)) {
-    date_format = function;
-}
-void FunctionSet_Global_String(std::u16string (*function)(const FamilyFile*, int)) {
-    field_label = function;
-}
+void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*)) { cutoff_year = function; }
+void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*)) { date_format = function; }
+void FunctionSet_Global_String(std::u16string (*function)(const FamilyFile*, int)) { field_label = function; }
 
-int DateCutoffYear(const FamilyFile* file) {
-    return cutoff_year ? cutoff_year(file) : 1752;
-}
-int DateFormatOf(const FamilyFile* file) {
-    return date_format ? date_format(file) : 256;
-}
+int DateCutoffYear(const FamilyFile* file) { return cutoff_year ? cutoff_year(file) : 1752; }
+int DateFormatOf(const FamilyFile* file) { return date_format ? date_format(file) : 256; }
 
 std::u16string DateAboutWord(const FamilyFile* file, bool abbreviated) {
     std::u16string word;

@@ -48,8 +48,8 @@ class ErrorQuiet {
     ErrorQuiet& operator=(const ErrorQuiet&) = delete;
 };
 
-// Does what may well fail, without message boxes. False when it raised an error: that is forgotten then, and what was
-// pending before still is. Errors of level 6 and more go on.
+// Does what may well fail, without message boxes. False when it raised an error: that is forgotten then, and
+// what was pending before still is. Errors of level 6 and more go on.
 bool Error_Try(const std::function<void()>& work);
 
 // How an error is shown: set by platform/ui. Returns true for Retry. Without one nothing is shown and

@@ -22,12 +22,8 @@ int last = 0;
 
 }  // namespace
 
-int DBErrorDosCode() {
-    return last;
-}
-void DBErrorDosClear() {
-    last = 0;
-}
+int DBErrorDosCode() { return last; }
+void DBErrorDosClear() { last = 0; }
 
 void DBErrorDosSet(int errno_value) {
     const auto* row = std::find_if(std::begin(from_system), std::end(from_system),
@@ -41,6 +37,4 @@ void DBErrorWin32(int retry) {
     Error(row == std::end(to_error) ? 524 : row->error, retry);
 }
 
-void DBErrorDos(int, int retry) {
-    DBErrorWin32(retry);
-}
+void DBErrorDos(int, int retry) { DBErrorWin32(retry); }

@@ -17,9 +17,12 @@ namespace {
 std::string Escaped(std::string_view text) {
     std::string xml;
     for (char c : text) {
-        if (c == '&') xml += "&amp;";
-        else if (c == '<') xml += "&lt;";
-        else xml += c;
+        if (c == '&')
+            xml += "&amp;";
+        else if (c == '<')
+            xml += "&lt;";
+        else
+            xml += c;
     }
     return xml;
 }

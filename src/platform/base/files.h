@@ -42,8 +42,9 @@ class SafeFile {
     SafeFile(const SafeFile&) = delete;
     SafeFile& operator=(const SafeFile&) = delete;
     void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
-    void Rewrite(std::int64_t offset, std::string_view bytes);  // in the place of bytes that were written before
-    void Commit();                       // the same
+    void Rewrite(std::int64_t offset,
+                 std::string_view bytes);  // in the place of bytes that were written before
+    void Commit();                         // the same
 
   private:
     void WriteBuffer();

@@ -1,5 +1,6 @@
 #pragma once
-// Numbers of configuration texts (Label) that several parts of the program use. All of them: resources/texts/labels.tsv.
+// Numbers of configuration texts (Label) that several parts of the program use. All of them:
+// resources/texts/labels.tsv.
 
 enum LabelNumber : int {
     // Sections and keys of the settings

@@ -33,8 +33,8 @@ std::u16string String_Convert(std::u16string_view text, int which);
 int Char_Type(char16_t c);  // bits: 1 upper, 2 lower, 4 digit, 8 blank, 0x100 letter
 std::u16string String_Trim(std::u16string_view text);
 
-// Where a line may end between the letters of scripts that are written without spaces: Chinese, Japanese, Thai and their
-// like. Ascending; none for other texts.
+// Where a line may end between the letters of scripts that are written without spaces: Chinese, Japanese,
+// Thai and their like. Ascending; none for other texts.
 std::vector<std::size_t> Text_ScriptBreaks(std::u16string_view text);
 // `at`, or where the character begins that it would cut: letters keep their accents.
 std::size_t Text_CharacterStart(std::u16string_view text, std::size_t at);

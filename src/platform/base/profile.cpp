@@ -44,12 +44,18 @@ std::u16string LongDate() {
     bool words = false, year = false;
     for (int i = 0; i < pattern.length(); ++i) {
         const char16_t c = pattern[i];
-        if (c == '\'') words = !words;
-        else if (words) continue;
-        else if (c == 'E' || c == 'c') text += u'd';
-        else if (c == 'L') text += u'M';
-        else if (c != 'y') text += c;
-        else if (!std::exchange(year, true)) text += u"yyyy";
+        if (c == '\'')
+            words = !words;
+        else if (words)
+            continue;
+        else if (c == 'E' || c == 'c')
+            text += u'd';
+        else if (c == 'L')
+            text += u'M';
+        else if (c != 'y')
+            text += c;
+        else if (!std::exchange(year, true))
+            text += u"yyyy";
     }
     return text.substr(0, 27);
 }

@@ -5,7 +5,7 @@
 
 void WaitBox_Begin();
 void WaitBox_SetLabel(int text);
-void WaitBox_SetRange(int low, int high);  // the share of 0-100 that the next pass fills
+void WaitBox_SetRange(int low, int high);       // the share of 0-100 that the next pass fills
 void WaitBox(long long done, long long total);  // advances, pumps messages; raises 101 on Stop
 void WaitBox_Update();
 void WaitBox_CheckAbort();
@@ -19,7 +19,10 @@ void WaitBox_ResetTimes();
 // Begins and ends a box, whatever leaves the scope.
 class WaitBoxScope {
   public:
-    explicit WaitBoxScope(int label) { WaitBox_Begin(); WaitBox_SetLabel(label); }
+    explicit WaitBoxScope(int label) {
+        WaitBox_Begin();
+        WaitBox_SetLabel(label);
+    }
     ~WaitBoxScope() { WaitBox_End(); }
     WaitBoxScope(const WaitBoxScope&) = delete;
     WaitBoxScope& operator=(const WaitBoxScope&) = delete;

@@ -12,7 +12,8 @@ const std::string& Config_Folder();  // with a slash at the end; made when missi
 
 void Ini_Initialize();
 std::string Ini_GetIniName();  // VKW.INI, in edition 11 VKX.INI: in Config_Folder
-// A missing key gives the fallback; an empty value counts as present (0, off). What is no number gives the fallback.
+// A missing key gives the fallback; an empty value counts as present (0, off). What is no number gives the
+// fallback.
 bool Ini_GetBool(std::string_view section, std::string_view key, bool fallback);
 int Ini_GetInt(std::string_view section, std::string_view key, int fallback);
 long Ini_GetLong(std::string_view section, std::string_view key, long fallback);
@@ -23,7 +24,8 @@ void Ini_PutString(std::string_view section, std::string_view key, std::u16strin
 
 // [intl] sDecimal, sLongDate and iMeasure (1 English, 0 metric) come from the user's locale. The rest is the
 // fallback; the default printer is Printer_Default's.
-std::u16string Profile_GetString(std::string_view section, std::string_view key, std::u16string_view fallback);
+std::u16string Profile_GetString(std::string_view section, std::string_view key,
+                                 std::u16string_view fallback);
 int Profile_GetInt(std::string_view section, std::string_view key, int fallback);
 
 enum class RegistryRoot { Classes, LocalMachine, CurrentUser };
@@ -34,11 +36,12 @@ bool Registry_SetNumber(RegistryRoot root, std::string_view key, const char* nam
 std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_view key, const char* name);
 bool Registry_DeleteKey(RegistryRoot root, std::string_view key);
 
-// Double-clicking a file of these kinds opens it with this program. Called at every start: it costs nothing when the
-// desktop knows them already. False when the user has no place for it.
+// Double-clicking a file of these kinds opens it with this program. Called at every start: it costs nothing
+// when the desktop knows them already. False when the user has no place for it.
 struct DesktopFileKind {
     std::string extension;  // without dot
     std::string name;       // what the desktop calls such a file
-    std::string type = {};  // the desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom
+    std::string type =
+        {};  // the desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom
 };
 bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds);

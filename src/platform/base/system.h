@@ -3,7 +3,8 @@
 
 #include <string_view>
 
-int Vkw_Edition();  // 1 CD, 2 and 3 viewers, 4 archive, 11 Vinesleuth, 4097 batch processor, else the main one
+int Vkw_Edition();  // 1 CD, 2 and 3 viewers, 4 archive, 11 Vinesleuth, 4097 batch processor, else the main
+                    // one
 int Vkw_VersionMap(std::string_view name);  // the code of an edition's name in the settings
 void Vkw_RegisterVersion(int number);       // once, at start-up
 

@@ -9,8 +9,9 @@ namespace {
 // Scripts without spaces between words. Korean has them.
 bool StandsWithoutSpaces(char16_t c) {
     if (c < 0x0E00) return false;
-    return c < 0x0F00 || (c >= 0x1000 && c < 0x10A0) || (c >= 0x1780 && c < 0x1800) || (c >= 0x2E80 && c < 0xA000) ||
-           (c >= 0xD840 && c < 0xE000) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFE0);
+    return c < 0x0F00 || (c >= 0x1000 && c < 0x10A0) || (c >= 0x1780 && c < 0x1800) ||
+           (c >= 0x2E80 && c < 0xA000) || (c >= 0xD840 && c < 0xE000) || (c >= 0xF900 && c < 0xFB00) ||
+           (c >= 0xFF00 && c < 0xFFE0);
 }
 
 // ICU's iterators are dear to make and cheap to use again.
@@ -38,7 +39,8 @@ std::vector<std::size_t> Text_ScriptBreaks(std::u16string_view text) {
 }
 
 std::size_t Text_CharacterStart(std::u16string_view text, std::size_t at) {
-    if (at == 0 || at >= text.size() || (text[at] < 0x300 && text[at - 1] < 0x300)) return std::min(at, text.size());
+    if (at == 0 || at >= text.size() || (text[at] < 0x300 && text[at - 1] < 0x300))
+        return std::min(at, text.size());
     if (U16_IS_TRAIL(text[at]) && U16_IS_LEAD(text[at - 1])) --at;  // the iterator counts from there, too
     UBreakIterator* characters = IteratorOver(UBRK_CHARACTER, text);
     if (!characters || ubrk_isBoundary(characters, static_cast<std::int32_t>(at))) return at;

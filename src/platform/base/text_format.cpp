@@ -29,10 +29,14 @@ int TakeNumber(std::u16string_view& text) {
 Placeholder TakePlaceholder(std::u16string_view& text) {
     Placeholder found;
     for (; !text.empty(); text.remove_prefix(1)) {
-        if (text[0] == '-') found.left = true;
-        else if (text[0] == '0') found.zeros = true;
-        else if (text[0] == '+') found.plus = true;
-        else break;
+        if (text[0] == '-')
+            found.left = true;
+        else if (text[0] == '0')
+            found.zeros = true;
+        else if (text[0] == '+')
+            found.plus = true;
+        else
+            break;
     }
     found.width = TakeNumber(text);
     if (!text.empty() && text[0] == '.') {
@@ -82,9 +86,12 @@ std::u16string ArgumentText(const TextArg& argument, const Placeholder& how) {
 void AppendPadded(std::u16string& result, std::u16string text, const Placeholder& how, bool number) {
     if (number && how.plus && text[0] != '-') text.insert(0, 1, u'+');
     const std::size_t missing = std::max<std::size_t>(how.width, text.size()) - text.size();
-    if (how.left) text.append(missing, u' ');
-    else if (how.zeros && number) text.insert(text[0] == '-' || text[0] == '+', missing, u'0');
-    else text.insert(0, missing, u' ');
+    if (how.left)
+        text.append(missing, u' ');
+    else if (how.zeros && number)
+        text.insert(text[0] == '-' || text[0] == '+', missing, u'0');
+    else
+        text.insert(0, missing, u' ');
     result += text;
 }
 

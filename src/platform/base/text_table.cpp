@@ -59,15 +59,19 @@ std::string Text_Unescape(std::string_view text) {
         }
         char kind = text[++i];
         unsigned code = 0;
-        if (kind == 'n') plain += '\n';
-        else if (kind == 'r') plain += '\r';
-        else if (kind == 't') plain += '\t';
+        if (kind == 'n')
+            plain += '\n';
+        else if (kind == 'r')
+            plain += '\r';
+        else if (kind == 't')
+            plain += '\t';
         else if (kind == 'x' && i + 2 < text.size() &&
                  std::from_chars(&text[i + 1], &text[i + 3], code, 16).ptr == &text[i + 3]) {
             if (code >= 0x80) plain += static_cast<char>(0xC0 | code >> 6), code = 0x80 | (code & 0x3F);
             plain += static_cast<char>(code);
             i += 2;
-        } else plain += kind;
+        } else
+            plain += kind;
     }
     return plain;
 }

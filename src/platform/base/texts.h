@@ -1,6 +1,7 @@
 #pragma once
-// Texts by number. The files are resources/texts/*.tsv: number<TAB>text, UTF-8, with \n \r \t \\ and \xNN. A text that
-// is formatted names its arguments in a third column. The build checks them all (tools/check_texts.py).
+// Texts by number. The files are resources/texts/*.tsv: number<TAB>text, UTF-8, with \n \r \t \\ and \xNN. A
+// text that is formatted names its arguments in a third column. The build checks them all
+// (tools/check_texts.py).
 
 #include <cstdint>
 #include <string>
@@ -33,8 +34,8 @@ std::string ToUtf8(std::u16string_view text);
 std::u16string Vkw_GetAppName();
 std::u16string Text_ReplaceTokens(std::u16string_view text);
 
-// Data by number: 1800 year tables, 8000 name equivalents, 6999 titles. resources/data/<number>.txt gives its bytes as
-// they are, <number>.table those that it stands for (data_table.h). Nothing when neither is there.
+// Data by number: 1800 year tables, 8000 name equivalents, 6999 titles. resources/data/<number>.txt gives its
+// bytes as they are, <number>.table those that it stands for (data_table.h). Nothing when neither is there.
 std::vector<std::uint8_t> Resource_Load(int number);
 // Where resources/ lies at run time: $VINEKEEP_RESOURCES, else beside the program, else the source tree.
 const std::string& Resource_Folder();

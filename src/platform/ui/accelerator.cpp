@@ -1,4 +1,5 @@
-// Keys that stand for commands. The menu is asked first, so what is greyed there can't be reached by its key either.
+// Keys that stand for commands. The menu is asked first, so what is greyed there can't be reached by its key
+// either.
 
 #include <algorithm>
 #include <charconv>
@@ -25,29 +26,39 @@ struct KeyName {
     int key;
 };
 constexpr KeyName KeyNames[] = {
-    {"Up", VK_UP}, {"Down", VK_DOWN}, {"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"Home", VK_HOME}, {"End", VK_END}, {"PgUp", VK_PRIOR},
-    {"PgDn", VK_NEXT}, {"Ins", VK_INSERT}, {"Del", VK_DELETE}, {"Backspace", VK_BACK}, {"Tab", VK_TAB}, {"Enter", VK_RETURN},
-    {"Esc", VK_ESCAPE}, {"Space", VK_SPACE}, {"Apps", VK_APPS}, {"NumPlus", VK_ADD}, {"Alt", VK_MENU}, {"Ctrl", VK_CONTROL}, {"Shift", VK_SHIFT},
+    {"Up", VK_UP},        {"Down", VK_DOWN},  {"Left", VK_LEFT},      {"Right", VK_RIGHT},
+    {"Home", VK_HOME},    {"End", VK_END},    {"PgUp", VK_PRIOR},     {"PgDn", VK_NEXT},
+    {"Ins", VK_INSERT},   {"Del", VK_DELETE}, {"Backspace", VK_BACK}, {"Tab", VK_TAB},
+    {"Enter", VK_RETURN}, {"Esc", VK_ESCAPE}, {"Space", VK_SPACE},    {"Apps", VK_APPS},
+    {"NumPlus", VK_ADD},  {"Alt", VK_MENU},   {"Ctrl", VK_CONTROL},   {"Shift", VK_SHIFT},
 };
 
 }  // namespace
 
 KeyCombination Key_FromName(std::string_view name) {
     KeyCombination keys;
-    for (std::size_t plus; (plus = name.find('+')) != std::string_view::npos && plus + 1 < name.size(); name.remove_prefix(plus + 1)) {
+    for (std::size_t plus; (plus = name.find('+')) != std::string_view::npos && plus + 1 < name.size();
+         name.remove_prefix(plus + 1)) {
         const std::string_view held = name.substr(0, plus);
-        if (held == "Ctrl") keys.control = true;
-        else if (held == "Shift") keys.shift = true;
-        else if (held == "Alt") keys.alt = true;
-        else return {};
+        if (held == "Ctrl")
+            keys.control = true;
+        else if (held == "Shift")
+            keys.shift = true;
+        else if (held == "Alt")
+            keys.alt = true;
+        else
+            return {};
     }
     int number = 0;
     if (name.size() == 1 && ((name[0] >= 'A' && name[0] <= 'Z') || (name[0] >= '0' && name[0] <= '9'))) {
         keys.key = name[0];
-    } else if (name.size() > 1 && name[0] == 'F' && std::from_chars(name.data() + 1, name.data() + name.size(), number).ptr == name.data() + name.size()) {
+    } else if (name.size() > 1 && name[0] == 'F' &&
+               std::from_chars(name.data() + 1, name.data() + name.size(), number).ptr ==
+                   name.data() + name.size()) {
         keys.key = number >= 1 && number <= 24 ? VK_F1 + number - 1 : 0;
     } else {
-        const auto found = std::find_if(std::begin(KeyNames), std::end(KeyNames), [&](const KeyName& k) { return k.name == name; });
+        const auto found = std::find_if(std::begin(KeyNames), std::end(KeyNames),
+                                        [&](const KeyName& k) { return k.name == name; });
         keys.key = found == std::end(KeyNames) ? 0 : found->key;
     }
     return keys.key ? keys : KeyCombination{};
@@ -66,8 +77,11 @@ Accelerators LoadAccelerators(std::string_view name) {
             entry.keys = Key_FromName(line.words[0].text);
             entry.command = std::atoi(line.words[1].text.c_str());
         }
-        if (entry.keys.key && entry.command) table.entries.push_back(entry);
-        else Log("keys " + std::string(name) + ", line " + std::to_string(line.number) + " can't be read: " + std::string(line.whole));
+        if (entry.keys.key && entry.command)
+            table.entries.push_back(entry);
+        else
+            Log("keys " + std::string(name) + ", line " + std::to_string(line.number) +
+                " can't be read: " + std::string(line.whole));
     });
     return &table;
 }
@@ -75,9 +89,11 @@ Accelerators LoadAccelerators(std::string_view name) {
 bool TranslateAccelerator(Window window, Accelerators table, const Message& message) {
     if (!table || (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)) return false;
     const bool shift = Key_IsDown(VK_SHIFT), control = Key_IsDown(VK_CONTROL), alt = Key_IsDown(VK_MENU);
-    const auto entry = std::find_if(table->entries.begin(), table->entries.end(), [&](const AcceleratorTable::Entry& e) {
-        return e.keys.key == message.wParam && e.keys.shift == shift && e.keys.control == control && e.keys.alt == alt;
-    });
+    const auto entry =
+        std::find_if(table->entries.begin(), table->entries.end(), [&](const AcceleratorTable::Entry& e) {
+            return e.keys.key == message.wParam && e.keys.shift == shift && e.keys.control == control &&
+                   e.keys.alt == alt;
+        });
     if (entry == table->entries.end()) return false;
     if (!Window_IsEnabled(window) || Capture_Get()) return true;
     const Menu bar = GetMenu(window);

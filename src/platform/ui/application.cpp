@@ -2,14 +2,13 @@
 
 #include "platform/ui/application.h"
 
-#include <clocale>
-#include <cstdlib>
-
 #include <QApplication>
 #include <QFontMetrics>
 #include <QProxyStyle>
 #include <QScreen>
 #include <QStyle>
+#include <clocale>
+#include <cstdlib>
 
 #include "platform/ui/internal/controls.h"
 #include "platform/ui/internal/driver.h"
@@ -19,12 +18,13 @@ namespace {
 
 QApplication* application = nullptr;
 
-// The desktop's own style, but for lists that fold away: some styles open them as a menu, and a menu of a hundred years
-// fills the screen.
+// The desktop's own style, but for lists that fold away: some styles open them as a menu, and a menu of a
+// hundred years fills the screen.
 class DesktopStyle : public QProxyStyle {
   public:
     using QProxyStyle::QProxyStyle;
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* data) const override {
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
         return hint == SH_ComboBox_Popup ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
     }
 };
@@ -73,7 +73,9 @@ int GetSystemMetrics(int what) {
         case SM_CYCAPTION: return style.pixelMetric(QStyle::PM_TitleBarHeight);
         case SM_CXBORDER:
         case SM_CYBORDER: return 1;
-        case SM_CYMENU: return style.pixelMetric(QStyle::PM_MenuBarItemSpacing) + QFontMetrics(QApplication::font()).height() + 8;
+        case SM_CYMENU:
+            return style.pixelMetric(QStyle::PM_MenuBarItemSpacing) +
+                   QFontMetrics(QApplication::font()).height() + 8;
         case SM_CYCURSOR: return 32;
         case SM_CXFRAME:
         case SM_CYFRAME: return 4;

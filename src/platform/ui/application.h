@@ -9,19 +9,31 @@ void Ui_Initialize();
 // After the last window is gone.
 void Ui_Uninitialize();
 
-// Is this program running already, for the same settings? Then its main window is brought to the front, it gets the file
-// that the user wants to see, and this run can end. Else this run is the one that later ones will find: `open` gets their
-// files, at any time, also while a dialog is open.
+// Is this program running already, for the same settings? Then its main window is brought to the front, it
+// gets the file that the user wants to see, and this run can end. Else this run is the one that later ones
+// will find: `open` gets their files, at any time, also while a dialog is open.
 bool Ui_ActivateRunning(const std::string& file = {}, std::function<void(const std::string& file)> open = {});
 
 // Where the user keeps documents, with a slash at the end. Made when missing.
 std::string Desktop_DocumentsFolder();
 
 enum : int {
-    SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYCAPTION = 4, SM_CXBORDER = 5, SM_CYBORDER = 6,
-    SM_CYMENU = 15, SM_CYCURSOR = 14, SM_CXFRAME = 32, SM_CYFRAME = 33, SM_CXMENUCHECK = 71, SM_CYMENUCHECK = 72,
+    SM_CXSCREEN = 0,
+    SM_CYSCREEN = 1,
+    SM_CXVSCROLL = 2,
+    SM_CYHSCROLL = 3,
+    SM_CYCAPTION = 4,
+    SM_CXBORDER = 5,
+    SM_CYBORDER = 6,
+    SM_CYMENU = 15,
+    SM_CYCURSOR = 14,
+    SM_CXFRAME = 32,
+    SM_CYFRAME = 33,
+    SM_CXMENUCHECK = 71,
+    SM_CYMENUCHECK = 72,
 };
 int GetSystemMetrics(int what);  // pixels
 
-// The number of the message that asks the main window for help: wParam 0, lParam a topic, dialog, control or command.
+// The number of the message that asks the main window for help: wParam 0, lParam a topic, dialog, control or
+// command.
 unsigned HelpMessage();

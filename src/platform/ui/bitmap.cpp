@@ -1,18 +1,17 @@
 #include "platform/ui/bitmap.h"
 
+#include <QFile>
+#include <QGuiApplication>
+#include <QSvgRenderer>
+#include <cmath>
+#include <map>
+#include <tuple>
+
 #include "platform/base/error.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
-
-#include <QFile>
-#include <QGuiApplication>
-#include <QSvgRenderer>
-
-#include <cmath>
-#include <map>
-#include <tuple>
 
 // Either pixels, or a drawing whose "currentColor" is the desktop's colour of button texts.
 struct Bitmap {
@@ -30,7 +29,8 @@ struct Bitmap {
     QSvgRenderer& Renderer(ColorRef ink) const {
         if (!renderer || renderer_ink != ink) {
             QByteArray inked = drawing;
-            renderer = std::make_unique<QSvgRenderer>(inked.replace("currentColor", ToQt(ink).name().toLatin1()));
+            renderer =
+                std::make_unique<QSvgRenderer>(inked.replace("currentColor", ToQt(ink).name().toLatin1()));
             renderer_ink = ink;
         }
         return *renderer;
@@ -126,7 +126,8 @@ void Bitmap_Paint(Device device, const Rect& rect, const Bitmap& bitmap, BitmapS
     Bitmap_PaintPart(device, rect, bitmap, {0, 0, bitmap.size.cx, bitmap.size.cy}, state);
 }
 
-void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, const Rect& part, BitmapState state) {
+void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, const Rect& part,
+                      BitmapState state) {
     if (device->calls) {
         const auto kept = std::make_shared<Bitmap>();  // the caller may draw on its own again
         kept->size = bitmap.size;
@@ -139,7 +140,8 @@ void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, con
     const Placement place = device->logical();
     QRectF target = place.map(QRectF(QPointF(rect.left, rect.top), QPointF(rect.right, rect.bottom)));
     if (!device->vector())  // the same size at every place
-        target = QRectF(Rounded(target.left()), Rounded(target.top()), Rounded(target.width()), Rounded(target.height()));
+        target = QRectF(Rounded(target.left()), Rounded(target.top()), Rounded(target.width()),
+                        Rounded(target.height()));
     QPainter* painter = device->Paint(target);
     if (!painter || target.isEmpty()) return;
     const bool whole = part == Rect{0, 0, bitmap.size.cx, bitmap.size.cy};
@@ -147,24 +149,32 @@ void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, con
         return bitmap.Renderer(0).render(painter, target);
     // A drawing is made in the size it is shown in.
     const double across = target.width() / part.width(), down = target.height() / part.height();
-    const QImage look = LookOf(bitmap, QSize(std::max(1, Rounded(bitmap.size.cx * across)), std::max(1, Rounded(bitmap.size.cy * down))), state);
-    const double x = static_cast<double>(look.width()) / bitmap.size.cx, y = static_cast<double>(look.height()) / bitmap.size.cy;
+    const QImage look = LookOf(
+        bitmap,
+        QSize(std::max(1, Rounded(bitmap.size.cx * across)), std::max(1, Rounded(bitmap.size.cy * down))),
+        state);
+    const double x = static_cast<double>(look.width()) / bitmap.size.cx,
+                 y = static_cast<double>(look.height()) / bitmap.size.cy;
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
-    painter->drawImage(target, look, QRectF(part.left * x, part.top * y, part.width() * x, part.height() * y));
+    painter->drawImage(target, look,
+                       QRectF(part.left * x, part.top * y, part.width() * x, part.height() * y));
 }
 
 void Bitmap_Tile(Device device, const Rect& rect, const Bitmap& bitmap) {
     SavedDevice saved(device);
     DC_IntersectClipRect(device, rect);
-    const int width = std::max(1, G32_LogicalWid(device, bitmap.size.cx)), height = std::max(1, G32_LogicalHgt(device, bitmap.size.cy));
+    const int width = std::max(1, G32_LogicalWid(device, bitmap.size.cx)),
+              height = std::max(1, G32_LogicalHgt(device, bitmap.size.cy));
     for (int y = rect.top; y < rect.bottom; y += height)
-        for (int x = rect.left; x < rect.right; x += width) Bitmap_Paint(device, {x, y, x + width, y + height}, bitmap);
+        for (int x = rect.left; x < rect.right; x += width)
+            Bitmap_Paint(device, {x, y, x + width, y + height}, bitmap);
 }
 
 QImage Bitmap_ToImage(const Bitmap& bitmap, QSize size, qreal scale, BitmapState state) {
     if (size.isEmpty()) size = QSize(bitmap.size.cx, bitmap.size.cy);
     QImage image = LookOf(bitmap, size * scale, state);
-    if (image.size() != size * scale) image = image.scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    if (image.size() != size * scale)
+        image = image.scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     image.setDevicePixelRatio(scale);
     return image;
 }
@@ -173,7 +183,8 @@ QIcon Bitmap_ToIcon(const BitmapRef& bitmap) {
     QIcon icon;
     for (const int factor : {1, 2}) {
         icon.addPixmap(QPixmap::fromImage(Bitmap_ToImage(*bitmap, {}, factor)), QIcon::Normal);
-        icon.addPixmap(QPixmap::fromImage(Bitmap_ToImage(*bitmap, {}, factor, BitmapDisabled)), QIcon::Disabled);
+        icon.addPixmap(QPixmap::fromImage(Bitmap_ToImage(*bitmap, {}, factor, BitmapDisabled)),
+                       QIcon::Disabled);
     }
     return icon;
 }

@@ -1,12 +1,12 @@
 #pragma once
-// Bitmaps: pictures with transparency, mostly from resources/bitmaps. Drawings (SVG) are sharp at any size and
-// take their lines' colour from the desktop.
-
-#include "platform/ui/device.h"
+// Bitmaps: pictures with transparency, mostly from resources/bitmaps. Drawings (SVG) are sharp at any size
+// and take their lines' colour from the desktop.
 
 #include <memory>
 #include <string>
 #include <string_view>
+
+#include "platform/ui/device.h"
 
 struct Bitmap;
 using BitmapRef = std::shared_ptr<Bitmap>;

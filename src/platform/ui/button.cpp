@@ -1,15 +1,15 @@
 // The class BUTTON: Qt's push buttons, check boxes, radio buttons and group boxes.
 
-#include <algorithm>
+#include "platform/ui/internal/button.h"
 
 #include <QCheckBox>
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
+#include <algorithm>
 
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
-#include "platform/ui/internal/button.h"
 
 namespace {
 
@@ -27,8 +27,10 @@ class GroupWidget : public QWidget {
         const QString text = QString::fromStdU16String(record_.text);
         const QFontMetrics metrics = fontMetrics();
         const int width = text.isEmpty() ? 0 : metrics.size(Qt::TextShowMnemonic, text).width();
-        const QRect caption(CaptionLeft, 0, std::min(width, this->width() - 2 * CaptionLeft), metrics.height());
-        QColor ink = palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText);
+        const QRect caption(CaptionLeft, 0, std::min(width, this->width() - 2 * CaptionLeft),
+                            metrics.height());
+        QColor ink =
+            palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText);
         painter.setPen(ink);
         painter.drawText(caption, Qt::AlignLeft | Qt::AlignTop | Qt::TextShowMnemonic, text);
         if (width) painter.setClipRegion(QRegion(rect()) - caption.adjusted(-CaptionGap, 0, CaptionGap, 0));
@@ -77,8 +79,12 @@ int ButtonState::Check() const {
 }
 
 void ButtonState::SetCheck(int state) {
-    if (isCheck()) static_cast<QCheckBox*>(widget())->setCheckState(state == 1 ? Qt::Checked : state == 2 ? Qt::PartiallyChecked : Qt::Unchecked);
-    else if (isRadio()) widget()->setChecked(state != 0);
+    if (isCheck())
+        static_cast<QCheckBox*>(widget())->setCheckState(state == 1   ? Qt::Checked
+                                                         : state == 2 ? Qt::PartiallyChecked
+                                                                      : Qt::Unchecked);
+    else if (isRadio())
+        widget()->setChecked(state != 0);
 }
 
 // Among the radio buttons of its group: those from one with WS_GROUP to the next.
@@ -91,7 +97,8 @@ void ButtonState::CheckOnlyThis() {
     auto last = here + 1;
     while (last != all.end() && !opens(*last)) ++last;
     for (; first != last; ++first)
-        if (*first != record_.handle && Window_SendMessage(*first, WM_GETDLGCODE) & DLGC_RADIOBUTTON) Button_SetCheck(*first, 0);
+        if (*first != record_.handle && Window_SendMessage(*first, WM_GETDLGCODE) & DLGC_RADIOBUTTON)
+            Button_SetCheck(*first, 0);
     SetCheck(1);
 }
 
@@ -106,7 +113,8 @@ void ButtonState::Clicked() {
 
 void ButtonState::SetStyle(unsigned style) {
     record_.style = (record_.style & ~0xFFFFu) | (style & 0xFFFF);
-    if (auto* push = dynamic_cast<QPushButton*>(record_.widget.data())) push->setDefault(kind() == BS_DEFPUSHBUTTON);
+    if (auto* push = dynamic_cast<QPushButton*>(record_.widget.data()))
+        push->setDefault(kind() == BS_DEFPUSHBUTTON);
 }
 
 LResult ButtonState::Handle(unsigned message, WParam wParam, LParam lParam) {
@@ -126,8 +134,10 @@ LResult ButtonState::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_SETTEXT: {
             Window_DefProc(record_.handle, message, wParam, lParam);
             const QString text = QString::fromStdU16String(record_.text);
-            if (isGroup()) record_.widget->setAccessibleName(Text_WithoutMarks(text)), record_.widget->update();
-            else widget()->setText(text);
+            if (isGroup())
+                record_.widget->setAccessibleName(Text_WithoutMarks(text)), record_.widget->update();
+            else
+                widget()->setText(text);
             return 1;
         }
         case WM_GETDLGCODE:
@@ -149,9 +159,11 @@ LResult ButtonState::Handle(unsigned message, WParam wParam, LParam lParam) {
 
 LResult Button_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     const WindowRecord* record = Window_Record(window);
-    if (!record || !record->control || !record->widget) return Control_DefProc(window, message, wParam, lParam);
+    if (!record || !record->control || !record->widget)
+        return Control_DefProc(window, message, wParam, lParam);
     const std::shared_ptr<ControlState> state = record->control;
-    return Control_Collect(window, [&] { return static_cast<ButtonState&>(*state).Handle(message, wParam, lParam); });
+    return Control_Collect(window,
+                           [&] { return static_cast<ButtonState&>(*state).Handle(message, wParam, lParam); });
 }
 
 void Button_Attach(WindowRecord& record, QAbstractButton* button) {

@@ -8,12 +8,13 @@
 
 namespace {
 
-constexpr int OwnSlots = 32;        // a class's own windows use slots 0 to 30
+constexpr int OwnSlots = 32;  // a class's own windows use slots 0 to 30
 constexpr int SuperClassSlots = 20;
 
 struct Registry {
     std::unordered_map<std::string, ClassRecord*> by_name;  // lower case
-    std::vector<std::unique_ptr<ClassRecord>> all;          // by id - 1; they outlive their name, windows point to them
+    std::vector<std::unique_ptr<ClassRecord>>
+        all;  // by id - 1; they outlive their name, windows point to them
 };
 
 Registry& TheRegistry() {
@@ -137,6 +138,8 @@ WindowProc Window_SetProcedure(Window window, WindowProc procedure) {
     return record && procedure ? std::exchange(record->procedure, procedure) : nullptr;
 }
 
-LResult Window_CallProcedure(WindowProc procedure, Window window, unsigned message, WParam wParam, LParam lParam) {
-    return procedure ? procedure(window, message, wParam, lParam) : Window_DefProc(window, message, wParam, lParam);
+LResult Window_CallProcedure(WindowProc procedure, Window window, unsigned message, WParam wParam,
+                             LParam lParam) {
+    return procedure ? procedure(window, message, wParam, lParam)
+                     : Window_DefProc(window, message, wParam, lParam);
 }

@@ -1,21 +1,20 @@
 #include "platform/ui/clipboard.h"
 
-#include "platform/base/error.h"
-#include "platform/ui/application.h"
-#include "platform/ui/internal/painting.h"
-#include "platform/ui/internal/widget.h"
-#include "platform/ui/message.h"
-
 #include <QBuffer>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QPainter>
 #include <QSvgGenerator>
-
 #include <algorithm>
 #include <optional>
 #include <set>
+
+#include "platform/base/error.h"
+#include "platform/ui/application.h"
+#include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/widget.h"
+#include "platform/ui/message.h"
 
 namespace {
 
@@ -26,8 +25,12 @@ constexpr char kDrawing[] = "image/svg+xml";
 constexpr int kImageDotsPerInch = 192;
 constexpr int kLargestImage = 8000;  // pixels along one side
 
-double InchesAcross(const MetaFilePict& pict) { return static_cast<double>(pict.width) / std::max(1, pict.units_per_inch_x); }
-double InchesDown(const MetaFilePict& pict) { return static_cast<double>(pict.height) / std::max(1, pict.units_per_inch_y); }
+double InchesAcross(const MetaFilePict& pict) {
+    return static_cast<double>(pict.width) / std::max(1, pict.units_per_inch_x);
+}
+double InchesDown(const MetaFilePict& pict) {
+    return static_cast<double>(pict.height) / std::max(1, pict.units_per_inch_y);
+}
 
 void PlayOn(QPaintDevice& paper, QSize size, const MetaFilePict& pict) {
     QPainter painter(&paper);
@@ -38,7 +41,8 @@ void PlayOn(QPaintDevice& paper, QSize size, const MetaFilePict& pict) {
 QImage ImageOf(const MetaFilePict& pict) {
     const double longest = std::max({InchesAcross(pict), InchesDown(pict), 0.01});
     const double dots = std::min<double>(kImageDotsPerInch, kLargestImage / longest);
-    QImage image(std::max(1, static_cast<int>(InchesAcross(pict) * dots)), std::max(1, static_cast<int>(InchesDown(pict) * dots)), QImage::Format_RGB32);
+    QImage image(std::max(1, static_cast<int>(InchesAcross(pict) * dots)),
+                 std::max(1, static_cast<int>(InchesDown(pict) * dots)), QImage::Format_RGB32);
     image.fill(Qt::white);
     image.setDotsPerMeterX(static_cast<int>(dots / 0.0254));
     image.setDotsPerMeterY(static_cast<int>(dots / 0.0254));
@@ -59,7 +63,8 @@ QByteArray DrawingOf(const MetaFilePict& pict) {
     return svg;
 }
 
-// What was set between one opening and closing. Pictures, and what was only promised, are made when somebody asks.
+// What was set between one opening and closing. Pictures, and what was only promised, are made when somebody
+// asks.
 class Contents : public QMimeData {
   public:
     Window owner = nullptr;
@@ -87,7 +92,8 @@ class Contents : public QMimeData {
         if (later.contains(format)) const_cast<Contents*>(this)->Render(format);
         if (format == CF_TEXT) return text_set ? QVariant(*text_set) : QVariant();
         if (!picture_set) return {};
-        return name == QLatin1String(kDrawing) ? QVariant(DrawingOf(*picture_set)) : QVariant(ImageOf(*picture_set));
+        return name == QLatin1String(kDrawing) ? QVariant(DrawingOf(*picture_set))
+                                               : QVariant(ImageOf(*picture_set));
     }
 
   private:
@@ -127,7 +133,9 @@ void Clipboard_Empty() {
 }
 
 void Clipboard_SetText(std::u16string_view text) {
-    if (filling) filling->text_set = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())).replace("\r\n", "\n");
+    if (filling)
+        filling->text_set =
+            QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())).replace("\r\n", "\n");
 }
 
 void Clipboard_SetPicture(const MetaFilePict& picture) {

@@ -12,7 +12,8 @@ enum : int { CF_TEXT = 1, CF_PICTURE = 3 };
 
 // Between Open and Close. Open raises 118 when the clipboard can't be had.
 void Clipboard_Open(Window window);
-void Clipboard_Empty();  // the window that opened it then owns the contents; the owner before gets WM_DESTROYCLIPBOARD
+void Clipboard_Empty();  // the window that opened it then owns the contents; the owner before gets
+                         // WM_DESTROYCLIPBOARD
 void Clipboard_SetText(std::u16string_view text);
 void Clipboard_SetPicture(const MetaFilePict& picture);  // others are offered a drawing (SVG) and an image
 // Promises a format: the owner gets WM_RENDERFORMAT (wParam the format) when it is wanted, and sets it then.

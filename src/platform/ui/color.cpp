@@ -1,15 +1,14 @@
 #include "platform/ui/color.h"
 
+#include <QGuiApplication>
+#include <QPalette>
+#include <map>
+#include <memory>
+
 #include "platform/ui/application.h"
 #include "platform/ui/bitmap.h"
 #include "platform/ui/internal/brush_handle.h"
 #include "platform/ui/internal/painting.h"
-
-#include <QGuiApplication>
-#include <QPalette>
-
-#include <map>
-#include <memory>
 
 namespace {
 
@@ -40,21 +39,26 @@ struct ProgramColorRow {
 };
 
 constexpr ProgramColorRow kProgramColors[] = {
-    {ColorGrey, COLOR_GRAYTEXT},       {ColorBlack, COLOR_WINDOWTEXT},      {ColorWhite, COLOR_WINDOW},
-    {ColorButtonText, COLOR_BTNTEXT},  {ColorField, COLOR_WINDOW},          {ColorFieldText, COLOR_WINDOWTEXT},
-    {ColorHighlight, COLOR_BTNHIGHLIGHT}, {ColorShadow, COLOR_BTNSHADOW},   {ColorDarkFrame, COLOR_WINDOWFRAME},
-    {ColorFace, COLOR_BTNFACE},        {ColorBarText, COLOR_BTNTEXT},       {ColorBarFace, COLOR_BTNFACE},
-    {ColorLightLine, COLOR_BTNHIGHLIGHT}, {ColorDarkLine, COLOR_BTNSHADOW}, {ColorLightEdge, COLOR_BTNHIGHLIGHT},
-    {ColorDarkEdge, COLOR_BTNSHADOW},
+    {ColorGrey, COLOR_GRAYTEXT},          {ColorBlack, COLOR_WINDOWTEXT},
+    {ColorWhite, COLOR_WINDOW},           {ColorButtonText, COLOR_BTNTEXT},
+    {ColorField, COLOR_WINDOW},           {ColorFieldText, COLOR_WINDOWTEXT},
+    {ColorHighlight, COLOR_BTNHIGHLIGHT}, {ColorShadow, COLOR_BTNSHADOW},
+    {ColorDarkFrame, COLOR_WINDOWFRAME},  {ColorFace, COLOR_BTNFACE},
+    {ColorBarText, COLOR_BTNTEXT},        {ColorBarFace, COLOR_BTNFACE},
+    {ColorLightLine, COLOR_BTNHIGHLIGHT}, {ColorDarkLine, COLOR_BTNSHADOW},
+    {ColorLightEdge, COLOR_BTNHIGHLIGHT}, {ColorDarkEdge, COLOR_BTNSHADOW},
 };
 
 constexpr ColorRef kStockColors[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0x000000, NO_COLOR};
 
-bool IsDark(ColorRef color) { return 299 * Color_Red(color) + 587 * Color_Green(color) + 114 * Color_Blue(color) < 128000; }
+bool IsDark(ColorRef color) {
+    return 299 * Color_Red(color) + 587 * Color_Green(color) + 114 * Color_Blue(color) < 128000;
+}
 
 ColorRef Mixed(ColorRef a, ColorRef b, int percent_of_b) {
     const auto mix = [=](int x, int y) { return (x * (100 - percent_of_b) + y * percent_of_b) / 100; };
-    return Color_FromRGB(mix(Color_Red(a), Color_Red(b)), mix(Color_Green(a), Color_Green(b)), mix(Color_Blue(a), Color_Blue(b)));
+    return Color_FromRGB(mix(Color_Red(a), Color_Red(b)), mix(Color_Green(a), Color_Green(b)),
+                         mix(Color_Blue(a), Color_Blue(b)));
 }
 
 std::map<int, ColorRef>& SysColors() {
@@ -62,7 +66,8 @@ std::map<int, ColorRef>& SysColors() {
     if (colors.empty()) {
         Ui_Initialize();
         const QPalette palette = QGuiApplication::palette();
-        for (const SysColorRow& row : kSysColors) colors[row.index] = FromQt(palette.color(row.group, row.role));
+        for (const SysColorRow& row : kSysColors)
+            colors[row.index] = FromQt(palette.color(row.group, row.role));
         const ColorRef face = colors[COLOR_BTNFACE], text = colors[COLOR_BTNTEXT];
         if (IsDark(face)) {  // darker lines than the face can't be seen there
             colors[COLOR_BTNHIGHLIGHT] = Mixed(face, text, 10);
@@ -98,7 +103,8 @@ ColorRef GetSysColor(int index) {
 
 ColorRef Color(int id) {
     // On the background of a field: amber reads on light ones only when it is dark.
-    if (id == ColorPending) return IsDark(GetSysColor(COLOR_WINDOW)) ? Color_FromRGB(255, 183, 77) : Color_FromRGB(166, 84, 0);
+    if (id == ColorPending)
+        return IsDark(GetSysColor(COLOR_WINDOW)) ? Color_FromRGB(255, 183, 77) : Color_FromRGB(166, 84, 0);
     for (const ProgramColorRow& row : kProgramColors)
         if (row.id == id) return GetSysColor(row.sys_color);
     return id >= WHITE_BRUSH && id <= NULL_BRUSH ? kStockColors[id] : 0;

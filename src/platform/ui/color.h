@@ -33,10 +33,10 @@ ColorRef GetSysColor(int index);
 
 // The program's own colours.
 enum ProgramColor {
-    ColorPending = 29995,    // not final yet: a new reference number, a fixed item of the merge
-    ColorGrey = 29996,       // disabled drawings, the strip below the tabs
-    ColorBlack = 29998,      // text on ColorWhite
-    ColorWhite = 29999,      // background of lists; light on a light desktop, dark on a dark one
+    ColorPending = 29995,  // not final yet: a new reference number, a fixed item of the merge
+    ColorGrey = 29996,     // disabled drawings, the strip below the tabs
+    ColorBlack = 29998,    // text on ColorWhite
+    ColorWhite = 29999,    // background of lists; light on a light desktop, dark on a dark one
     ColorButtonText = 32520,
     ColorField = 32521,
     ColorFieldText = 32522,
@@ -57,11 +57,18 @@ ColorRef Color(int id);
 // the same handle, and nothing is ever deleted.
 using BrushRef = const struct BrushHandle*;
 
-enum StockBrush { WHITE_BRUSH = 0, LTGRAY_BRUSH = 1, GRAY_BRUSH = 2, DKGRAY_BRUSH = 3, BLACK_BRUSH = 4, NULL_BRUSH = 5 };
+enum StockBrush {
+    WHITE_BRUSH = 0,
+    LTGRAY_BRUSH = 1,
+    GRAY_BRUSH = 2,
+    DKGRAY_BRUSH = 3,
+    BLACK_BRUSH = 4,
+    NULL_BRUSH = 5
+};
 // A stock brush, or the brush of a program colour. The brush of a program colour changes with the desktop.
 BrushRef Brush(int id);
 BrushRef Brush_FromSysColor(int index);
-BrushRef Brush_Create(ColorRef color);  // NO_COLOR gives the hollow brush
+BrushRef Brush_Create(ColorRef color);    // NO_COLOR gives the hollow brush
 ColorRef Brush_GetColor(BrushRef brush);  // NO_COLOR for the hollow one
 
 // Reads the desktop's colours again: call it on WM_SYSCOLORCHANGE before anything is painted.

@@ -1,14 +1,14 @@
-// The class COMBOBOX: Qt's combo box over our own rows. The text field of a drop-down is a window of its own, an EDIT.
-
-#include <algorithm>
+// The class COMBOBOX: Qt's combo box over our own rows. The text field of a drop-down is a window of its own,
+// an EDIT.
 
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QScreen>
-#include <QStyledItemDelegate>
 #include <QStylePainter>
+#include <QStyledItemDelegate>
 #include <QWheelEvent>
+#include <algorithm>
 
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
@@ -26,10 +26,13 @@ class ComboRows : public QAbstractListModel {
     ListRows rows;
     int item_height = 0;
 
-    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rows.count(); }
+    int rowCount(const QModelIndex& parent = {}) const override {
+        return parent.isValid() ? 0 : rows.count();
+    }
     QVariant data(const QModelIndex& index, int role) const override {
         if (!rows.has(index.row())) return {};
-        if (role == Qt::DisplayRole || role == Qt::EditRole) return QString::fromStdU16String(rows[index.row()].text);
+        if (role == Qt::DisplayRole || role == Qt::EditRole)
+            return QString::fromStdU16String(rows[index.row()].text);
         if (role == Qt::SizeHintRole && item_height) return QSize(1, item_height);
         return {};
     }
@@ -79,9 +82,9 @@ class ComboState : public ControlState {
     WindowRecord& record_;
     ComboWidget* const widget_;
     Window edit_ = nullptr;
-    bool typed_ = false;      // the text field holds something else than the row picked last
+    bool typed_ = false;  // the text field holds something else than the row picked last
     int drop_height_ = 0;
-    int field_height_ = 0;    // set by CB_SETITEMHEIGHT
+    int field_height_ = 0;  // set by CB_SETITEMHEIGHT
 
     friend class ComboWidget;
 };
@@ -90,8 +93,10 @@ class ComboState : public ControlState {
 class OwnerDelegate : public QStyledItemDelegate {
   public:
     OwnerDelegate(ComboState& state, QObject* parent) : QStyledItemDelegate(parent), state_(state) {}
-    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-        state_.Draw(painter, option.rect, index.row(), option.state & QStyle::State_Selected ? ODS_SELECTED : 0);
+    void paint(QPainter* painter, const QStyleOptionViewItem& option,
+               const QModelIndex& index) const override {
+        state_.Draw(painter, option.rect, index.row(),
+                    option.state & QStyle::State_Selected ? ODS_SELECTED : 0);
     }
 
   private:
@@ -111,8 +116,10 @@ class ComboWidget : public QComboBox {
     void showPopup() override {
         if (open_ || !count()) return;
         ComboState& state = State();
-        if (!state.isOwnerDrawn()) state.model.item_height = fontMetrics().height() + 4;
-        else if (!dynamic_cast<OwnerDelegate*>(view()->itemDelegate())) setItemDelegate(new OwnerDelegate(state, this));
+        if (!state.isOwnerDrawn())
+            state.model.item_height = fontMetrics().height() + 4;
+        else if (!dynamic_cast<OwnerDelegate*>(view()->itemDelegate()))
+            setItemDelegate(new OwnerDelegate(state, this));
         setMaxVisibleItems(std::max((state.drop_height_ - height()) / state.model.item_height, 5));
         view()->setMinimumWidth(std::min(WidestRow() + 30, screen()->availableGeometry().width() / 2));
         Control_Tell(record_.handle, CBN_DROPDOWN);
@@ -126,16 +133,19 @@ class ComboWidget : public QComboBox {
 
   protected:
     void paintEvent(QPaintEvent* event) override {
-        if (!isEditable()) Control_TakeColors(record_.handle, *this, isEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
+        if (!isEditable())
+            Control_TakeColors(record_.handle, *this, isEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         if (!State().isOwnerDrawn() || isEditable()) return QComboBox::paintEvent(event);
         QStylePainter painter(this);
         QStyleOptionComboBox option;
         initStyleOption(&option);
         option.editable = true;  // the owner paints on a field, not on a button
         painter.drawComplexControl(QStyle::CC_ComboBox, option);
-        const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+        const QRect field =
+            style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
         if (currentIndex() >= 0)
-            State().Draw(&painter, field, currentIndex(), ODS_COMBOBOXEDIT | (hasFocus() && !open_ ? ODS_SELECTED | ODS_FOCUS : 0));
+            State().Draw(&painter, field, currentIndex(),
+                         ODS_COMBOBOXEDIT | (hasFocus() && !open_ ? ODS_SELECTED | ODS_FOCUS : 0));
     }
     // A page that scrolls under the mouse must not change what its boxes hold.
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
@@ -146,7 +156,8 @@ class ComboWidget : public QComboBox {
         const ListRows& rows = State().model.rows;
         int widest = 0;
         for (int row = 0; row < std::min(rows.count(), 500); ++row)
-            widest = std::max(widest, fontMetrics().horizontalAdvance(QString::fromStdU16String(rows[row].text)));
+            widest =
+                std::max(widest, fontMetrics().horizontalAdvance(QString::fromStdU16String(rows[row].text)));
         return widest;
     }
 
@@ -156,7 +167,8 @@ class ComboWidget : public QComboBox {
 
 LResult ComboEdit_WndProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
     static const WindowProc base = Class_Find(Label(40))->description.procedure;
-    const bool opens = (message == WM_SYSKEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)) || (message == WM_KEYDOWN && wParam == VK_F1 + 3);
+    const bool opens = (message == WM_SYSKEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)) ||
+                       (message == WM_KEYDOWN && wParam == VK_F1 + 3);
     if (opens || (message == WM_KEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)))
         return Window_SendMessage(Window_Parent(edit), message, wParam, lParam);
     return base(edit, message, wParam, lParam);
@@ -176,7 +188,9 @@ int ComboState::Selected() const { return typed_ ? CB_ERR : widget_->currentInde
 
 void ComboState::Select(int row) {
     CallQt([&] { widget_->setCurrentIndex(row); });
-    if (edit_) Window_SetText(edit_, row < 0 ? std::u16string() : model.rows[row].text);  // whole, whatever its limit
+    if (edit_)
+        Window_SetText(edit_,
+                       row < 0 ? std::u16string() : model.rows[row].text);  // whole, whatever its limit
     typed_ = false;
 }
 
@@ -205,12 +219,20 @@ void ComboState::Draw(QPainter* painter, const QRect& rect, int row, int state) 
     CalledByQt([&] {
         const PainterDevice device(painter);
         const bool selected = state & ODS_SELECTED;
-        DC32_SelectFont(device, record_.font ? reinterpret_cast<Font>(record_.font) : Font32_Stock(SYSTEM_FONT));
+        DC32_SelectFont(device,
+                        record_.font ? reinterpret_cast<Font>(record_.font) : Font32_Stock(SYSTEM_FONT));
         DC_SetTextColor(device, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
         DC_SetBkColor(device, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
         DC_IntersectClipRect(device, FromQt(rect));
-        DrawItem item{ODT_COMBOBOX, record_.id, row, ODA_DRAWENTIRE, state | (Window_IsEnabled(record_.handle) ? 0 : ODS_DISABLED),
-                      record_.handle, device, FromQt(rect), model.rows[row].data};
+        DrawItem item{ODT_COMBOBOX,
+                      record_.id,
+                      row,
+                      ODA_DRAWENTIRE,
+                      state | (Window_IsEnabled(record_.handle) ? 0 : ODS_DISABLED),
+                      record_.handle,
+                      device,
+                      FromQt(rect),
+                      model.rows[row].data};
         Window_SendMessage(Window_Parent(record_.handle), WM_DRAWITEM, item.id, AsParam(&item));
     });
 }
@@ -220,25 +242,31 @@ void ComboState::Draw(QPainter* painter, const QRect& rect, int row, int state) 
 int ComboState::Add(LParam content) {
     if (!(record_.style & CBS_SORT) || !hasText()) return Insert(-1, content);
     const std::u16string& text = *FromParam<const std::u16string>(content);
-    return Insert(model.rows.sortedPlace([&](const ListRow& row) { return ListRows::compareTexts(row.text, text); }), content);
+    return Insert(
+        model.rows.sortedPlace([&](const ListRow& row) { return ListRows::compareTexts(row.text, text); }),
+        content);
 }
 
 int ComboState::Insert(int row, LParam content) {
     if (row == -1) row = model.rows.count();
     if (row < 0 || row > model.rows.count()) return CB_ERR;
-    ListRow added = hasText() ? ListRow{.text = *FromParam<const std::u16string>(content)} : ListRow{.data = content};
+    ListRow added =
+        hasText() ? ListRow{.text = *FromParam<const std::u16string>(content)} : ListRow{.data = content};
     CallQt([&] { model.Insert(row, std::move(added)); });
     return row;
 }
 
 void ComboState::TellDeleted(int row) {
     DeleteItem item{ODT_COMBOBOX, record_.id, row, record_.handle, model.rows[row].data};
-    if (isOwnerDrawn()) Window_SendMessage(Window_Parent(record_.handle), WM_DELETEITEM, item.id, AsParam(&item));
+    if (isOwnerDrawn())
+        Window_SendMessage(Window_Parent(record_.handle), WM_DELETEITEM, item.id, AsParam(&item));
 }
 
 // ---- size: the height that callers give counts with the open list ----
 
-int ComboState::ClosedHeight() const { return field_height_ ? field_height_ + ClosedMargin - 2 : widget_->fontMetrics().height() + ClosedMargin; }
+int ComboState::ClosedHeight() const {
+    return field_height_ ? field_height_ + ClosedMargin - 2 : widget_->fontMetrics().height() + ClosedMargin;
+}
 
 void ComboState::Place(Rect& place) {
     drop_height_ = place.height();
@@ -285,9 +313,12 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
         case CB_GETCOUNT: return rows.count();
         case CB_GETLBTEXT:
             if (!rows.has(row)) return CB_ERR;
-            if (!hasText()) *FromParam<LParam>(lParam) = rows[row].data;
-            else *FromParam<std::u16string>(lParam) = rows[row].text;
-            return hasText() ? static_cast<LResult>(rows[row].text.size()) : static_cast<LResult>(sizeof(LParam));
+            if (!hasText())
+                *FromParam<LParam>(lParam) = rows[row].data;
+            else
+                *FromParam<std::u16string>(lParam) = rows[row].text;
+            return hasText() ? static_cast<LResult>(rows[row].text.size())
+                             : static_cast<LResult>(sizeof(LParam));
         case CB_GETLBTEXTLEN: return rows.has(row) ? static_cast<LResult>(rows[row].text.size()) : CB_ERR;
         case CB_GETITEMDATA: return rows.has(row) ? rows[row].data : CB_ERR;
         case CB_SETITEMDATA:
@@ -302,13 +333,13 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
             return found;
         }
         case CB_GETCURSEL: return Selected();
-        case CB_SETCURSEL:
-            Select(rows.has(row) ? row : -1);
-            return rows.has(row) ? row : CB_ERR;
+        case CB_SETCURSEL: Select(rows.has(row) ? row : -1); return rows.has(row) ? row : CB_ERR;
         case CB_SHOWDROPDOWN: CallQt([&] { wParam ? widget_->showPopup() : widget_->hidePopup(); }); return 1;
         case CB_GETDROPPEDSTATE: return widget_->isOpen();
         case CB_GETITEMHEIGHT:
-            return row >= 0 && isOwnerDrawn() ? model.item_height : field_height_ ? field_height_ : widget_->fontMetrics().height();
+            return row >= 0 && isOwnerDrawn() ? model.item_height
+                   : field_height_            ? field_height_
+                                              : widget_->fontMetrics().height();
         case CB_SETITEMHEIGHT:
             if (lParam < 1) return CB_ERR;
             if (row >= 0) {
@@ -316,7 +347,8 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
                 return 0;
             }
             field_height_ = static_cast<int>(lParam);
-            Window_Move(record_.handle, record_.place.left, record_.place.top, record_.place.width(), drop_height_);
+            Window_Move(record_.handle, record_.place.left, record_.place.top, record_.place.width(),
+                        drop_height_);
             return 0;
 
         case CB_LIMITTEXT: return Window_SendMessage(edit_, EM_LIMITTEXT, wParam);
@@ -324,7 +356,9 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
             const TextRange range = Edit_GetSel(edit_);
             return MakeLong(range.start, range.end);
         }
-        case CB_SETEDITSEL: Edit_SetSel(edit_, LoWord(lParam), HiWord(lParam) == 0xFFFF ? -1 : HiWord(lParam)); return 1;
+        case CB_SETEDITSEL:
+            Edit_SetSel(edit_, LoWord(lParam), HiWord(lParam) == 0xFFFF ? -1 : HiWord(lParam));
+            return 1;
         case WM_SETTEXT:
             typed_ = edit_ != nullptr;
             return edit_ ? Window_SendMessage(edit_, message, wParam, lParam) : CB_ERR;
@@ -332,7 +366,8 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_GETTEXTLENGTH: {
             if (edit_) return Window_SendMessage(edit_, message, wParam, lParam);
             std::u16string shown = Selected() >= 0 ? rows[Selected()].text : std::u16string();
-            if (message == WM_GETTEXT && wParam >= 0 && shown.size() > static_cast<std::size_t>(wParam)) shown.resize(wParam);
+            if (message == WM_GETTEXT && wParam >= 0 && shown.size() > static_cast<std::size_t>(wParam))
+                shown.resize(wParam);
             if (message == WM_GETTEXT) *FromParam<std::u16string>(lParam) = shown;
             return static_cast<LResult>(shown.size());
         }
@@ -358,13 +393,15 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_WINDOWPOSCHANGING: Place(*FromParam<Rect>(lParam)); return 0;
         case WM_SETFONT:
             Control_DefProc(record_.handle, message, wParam, lParam);
-            if (drop_height_) Window_Move(record_.handle, record_.place.left, record_.place.top, record_.place.width(), drop_height_);
+            if (drop_height_)
+                Window_Move(record_.handle, record_.place.left, record_.place.top, record_.place.width(),
+                            drop_height_);
             return 0;
-        case WM_COMMAND:
-            return reinterpret_cast<Window>(lParam) == edit_ ? FromEdit(HiWord(wParam)) : 0;
+        case WM_COMMAND: return reinterpret_cast<Window>(lParam) == edit_ ? FromEdit(HiWord(wParam)) : 0;
         case WM_CTLCOLOREDIT:
         case WM_CTLCOLORSTATIC:  // of the text field: the parent knows only the box
-            return Window_SendMessage(Window_Parent(record_.handle), message, wParam, reinterpret_cast<LParam>(record_.handle));
+            return Window_SendMessage(Window_Parent(record_.handle), message, wParam,
+                                      reinterpret_cast<LParam>(record_.handle));
 
         case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS | (edit_ ? DLGC_HASSETSEL : 0);
         case EM_SETSEL: return Window_SendMessage(edit_, message, wParam, lParam);
@@ -394,15 +431,17 @@ LResult Combo_WndProc(Window window, unsigned message, WParam wParam, LParam lPa
     const WindowRecord* record = Window_Record(window);
     if (!record || !record->control) return Control_DefProc(window, message, wParam, lParam);
     const std::shared_ptr<ControlState> state = record->control;
-    return Control_Collect(window, [&] { return static_cast<ComboState&>(*state).Handle(message, wParam, lParam); });
+    return Control_Collect(window,
+                           [&] { return static_cast<ComboState&>(*state).Handle(message, wParam, lParam); });
 }
 
 }  // namespace
 
 void Combo_RegisterClass() {
-    Control_RegisterClass({.name = Label(41), .procedure = Combo_WndProc}, [](WindowRecord& record, QWidget* parent) -> QWidget* {
-        auto* widget = new ComboWidget(record, parent);
-        record.control = std::make_shared<ComboState>(record, widget);
-        return widget;
-    });
+    Control_RegisterClass({.name = Label(41), .procedure = Combo_WndProc},
+                          [](WindowRecord& record, QWidget* parent) -> QWidget* {
+                              auto* widget = new ComboWidget(record, parent);
+                              record.control = std::make_shared<ComboState>(record, widget);
+                              return widget;
+                          });
 }

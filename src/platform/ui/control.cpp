@@ -20,31 +20,39 @@ QWidget* InnerAt(QWidget& widget, QPoint at) {
 void GiveMouse(WindowRecord& record, unsigned message, LParam lParam) {
     const Point point = PointOf(lParam);
     const QPoint at(point.x, point.y);
-    const int kind = message == WM_MOUSEMOVE ? -1 : static_cast<int>(message - WM_LBUTTONDOWN) % 3;  // down, up, double
+    const int kind =
+        message == WM_MOUSEMOVE ? -1 : static_cast<int>(message - WM_LBUTTONDOWN) % 3;  // down, up, double
     constexpr Qt::MouseButton buttons[] = {Qt::LeftButton, Qt::RightButton, Qt::MiddleButton};
     const Qt::MouseButton button = kind < 0 ? Qt::NoButton : buttons[(message - WM_LBUTTONDOWN) / 3];
     Qt::MouseButtons held = Keys_Buttons();
     held.setFlag(button, kind != 1);  // also when a program sent the message
 
-    QWidget* target = pressed && record.widget->isAncestorOf(pressed) ? pressed.data() : InnerAt(*record.widget, at);
+    QWidget* target =
+        pressed && record.widget->isAncestorOf(pressed) ? pressed.data() : InnerAt(*record.widget, at);
     if (kind == 0 || kind == 2) pressed = target;
     if (kind == 1) pressed = nullptr;
-    constexpr QEvent::Type types[] = {QEvent::MouseMove, QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick};
+    constexpr QEvent::Type types[] = {QEvent::MouseMove, QEvent::MouseButtonPress, QEvent::MouseButtonRelease,
+                                      QEvent::MouseButtonDblClick};
     const QPoint global = record.widget->mapToGlobal(at);
-    QMouseEvent event(types[kind + 1], target->mapFrom(record.widget, at), global, button, held, Keys_Modifiers());
+    QMouseEvent event(types[kind + 1], target->mapFrom(record.widget, at), global, button, held,
+                      Keys_Modifiers());
     event.setTimestamp(Keys_Time());  // or Qt would take this for the last press and never see a double click
     const QPointer<QWidget> alive = target;
     CallQt([&] { QCoreApplication::sendEvent(target, &event); });
     if (message == WM_RBUTTONUP && alive) {
-        QContextMenuEvent menu(QContextMenuEvent::Mouse, alive->mapFromGlobal(global), global, Keys_Modifiers());
+        QContextMenuEvent menu(QContextMenuEvent::Mouse, alive->mapFromGlobal(global), global,
+                               Keys_Modifiers());
         CallQt([&] { QCoreApplication::sendEvent(alive, &menu); });
     }
 }
 
-void GiveKeyEvent(WindowRecord& record, bool press, int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+void GiveKeyEvent(WindowRecord& record, bool press, int key, Qt::KeyboardModifiers modifiers,
+                  const QString& text) {
     // Inside a control the part that has Qt's focus writes: the edit of a combo box.
     QWidget* inner = record.widget->focusWidget();
-    QWidget* target = inner && (inner == record.widget || record.widget->isAncestorOf(inner)) ? inner : record.widget.data();
+    QWidget* target = inner && (inner == record.widget || record.widget->isAncestorOf(inner))
+                          ? inner
+                          : record.widget.data();
     if (target->focusProxy()) target = target->focusProxy();
     QKeyEvent event(press ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, text);
     CallQt([&] { QCoreApplication::sendEvent(target, &event); });
@@ -65,10 +73,16 @@ void GiveCharacter(Window window, char16_t unit) {
     Qt::KeyboardModifiers modifiers = Keys_Modifiers();
     switch (unit) {
         case u'\b': key = Qt::Key_Backspace; break;
-        case 0x7F: key = Qt::Key_Backspace; modifiers |= Qt::ControlModifier; break;
+        case 0x7F:
+            key = Qt::Key_Backspace;
+            modifiers |= Qt::ControlModifier;
+            break;
         case u'\t': key = Qt::Key_Tab; break;
         case u'\r': key = Qt::Key_Return; break;
-        case u'\n': key = Qt::Key_Return; modifiers |= Qt::ControlModifier; break;
+        case u'\n':
+            key = Qt::Key_Return;
+            modifiers |= Qt::ControlModifier;
+            break;
         case 0x1B: key = Qt::Key_Escape; break;
         default:
             if (unit < u' ') {
@@ -110,11 +124,13 @@ LResult Control_DefProc(Window window, unsigned message, WParam wParam, LParam l
             return 0;
         case WM_KEYDOWN:
             if (wParam == VK_F10) break;  // opens the menu
-            if (!Key_Writes(static_cast<int>(wParam))) Control_GiveKey(window, true, static_cast<int>(wParam));
+            if (!Key_Writes(static_cast<int>(wParam)))
+                Control_GiveKey(window, true, static_cast<int>(wParam));
             return 0;
         case WM_KEYUP:
             if (wParam == VK_APPS) {
-                QContextMenuEvent menu(QContextMenuEvent::Keyboard, widget->rect().center(), widget->mapToGlobal(widget->rect().center()));
+                QContextMenuEvent menu(QContextMenuEvent::Keyboard, widget->rect().center(),
+                                       widget->mapToGlobal(widget->rect().center()));
                 CallQt([&] { QCoreApplication::sendEvent(widget, &menu); });
             } else if (!Key_Writes(static_cast<int>(wParam))) {
                 Control_GiveKey(window, false, static_cast<int>(wParam));
@@ -139,7 +155,8 @@ LResult Control_DefProc(Window window, unsigned message, WParam wParam, LParam l
 }
 
 void Control_Notify(Window control, int notification) noexcept {
-    CalledByQt([&] { Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control); });
+    CalledByQt(
+        [&] { Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control); });
 }
 
 Window Control_Adopt(Window parent, QWidget* inner, std::string_view class_name, int id) {
@@ -164,7 +181,8 @@ void Window_Enable(Window window, bool on) {
     if (!record || on == !(record->style & WS_DISABLED)) return;
     if (!on) {
         const Window held = Focus_Get();
-        if (held && record->isChild() && (held == window || Window_IsChild(window, held))) Focus_Set(Window_Parent(window));
+        if (held && record->isChild() && (held == window || Window_IsChild(window, held)))
+            Focus_Set(Window_Parent(window));
     }
     if (record->destroying) return;
     record->style = on ? record->style & ~WS_DISABLED : record->style | WS_DISABLED;

@@ -1,26 +1,31 @@
-// What the standard controls share: when notifications go out, the colours that parents want, names for screen readers.
+// What the standard controls share: when notifications go out, the colours that parents want, names for
+// screen readers.
 
 #include "platform/ui/device.h"
 #include "platform/ui/internal/controls.h"
 
 void Control_Tell(Window control, int notification) noexcept {
     ControlState* state = State_Of<ControlState>(control);
-    if (state && state->collecting) state->notices.push_back(notification);
-    else Control_Notify(control, notification);
+    if (state && state->collecting)
+        state->notices.push_back(notification);
+    else
+        Control_Notify(control, notification);
 }
 
 void Control_SendNotices(Window control, const std::vector<int>& notices) {
     for (const int notification : notices)
-        if (Window_Is(control)) Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control);
+        if (Window_Is(control))
+            Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control);
 }
 
 std::optional<ControlColors> Control_AskColors(Window control, unsigned message) {
     std::optional<ControlColors> colors;
     CalledByQt([&] {
-        const ScreenDevice device;  // takes colours, shows nothing
+        const ScreenDevice device;          // takes colours, shows nothing
         const ColorRef unset = 0x01000000;  // no colour has this top byte
         DC_SetTextColor(device, unset);
-        const auto brush = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(control), message, AsParam(static_cast<Device>(device)),
+        const auto brush = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(control), message,
+                                                                         AsParam(static_cast<Device>(device)),
                                                                          reinterpret_cast<LParam>(control)));
         if (!brush) return;
         colors.emplace();

@@ -36,7 +36,9 @@ TextRange Edit_GetSel(Window edit) {
 
 void Edit_SetSel(Window edit, int start, int end) { Window_SendMessage(edit, EM_SETSEL, start, end); }
 void Edit_SelectAll(Window edit) { Edit_SetSel(edit, 0, -1); }
-void Edit_ReplaceSel(Window edit, std::u16string_view text, bool can_undo) { SendText(edit, EM_REPLACESEL, can_undo, text); }
+void Edit_ReplaceSel(Window edit, std::u16string_view text, bool can_undo) {
+    SendText(edit, EM_REPLACESEL, can_undo, text);
+}
 bool Edit_IsModified(Window edit) { return Window_SendMessage(edit, EM_GETMODIFY) != 0; }
 void Edit_SetModified(Window edit, bool on) { Window_SendMessage(edit, EM_SETMODIFY, on); }
 void Edit_SetReadOnly(Window edit, bool on) { Window_SendMessage(edit, EM_SETREADONLY, on); }
@@ -74,7 +76,9 @@ std::u16string ListBox_GetText(Window list, int row) {
 }
 
 LParam ListBox_GetData(Window list, int row) { return Window_SendMessage(list, LB_GETITEMDATA, row); }
-void ListBox_SetData(Window list, int row, LParam data) { Window_SendMessage(list, LB_SETITEMDATA, row, data); }
+void ListBox_SetData(Window list, int row, LParam data) {
+    Window_SendMessage(list, LB_SETITEMDATA, row, data);
+}
 
 int ListBox_FindExact(Window list, std::u16string_view text) {
     return static_cast<int>(SendText(list, LB_FINDSTRINGEXACT, -1, text));
@@ -104,7 +108,9 @@ std::u16string Combo_GetText(Window combo, int row) {
 }
 
 LParam Combo_GetData(Window combo, int row) { return Window_SendMessage(combo, CB_GETITEMDATA, row); }
-void Combo_SetData(Window combo, int row, LParam data) { Window_SendMessage(combo, CB_SETITEMDATA, row, data); }
+void Combo_SetData(Window combo, int row, LParam data) {
+    Window_SendMessage(combo, CB_SETITEMDATA, row, data);
+}
 
 int Combo_SelectText(Window combo, std::u16string_view beginning) {
     return static_cast<int>(SendText(combo, CB_SELECTSTRING, -1, beginning));

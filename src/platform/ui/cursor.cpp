@@ -1,10 +1,9 @@
 // The mouse cursor. Shapes are the desktop's own, so they are sharp and sized as the user likes them.
 
-#include <algorithm>
-#include <iterator>
-
 #include <QCursor>
 #include <QGuiApplication>
+#include <algorithm>
+#include <iterator>
 
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
@@ -20,11 +19,13 @@ struct Shape {
     Qt::CursorShape shape;
 };
 constexpr Shape Shapes[] = {
-    {CURSOR_ARROW, Qt::ArrowCursor},      {CURSOR_IBEAM, Qt::IBeamCursor},      {CURSOR_WAIT, Qt::WaitCursor},
-    {CURSOR_CROSS, Qt::CrossCursor},      {CURSOR_SIZENWSE, Qt::SizeFDiagCursor}, {CURSOR_SIZENESW, Qt::SizeBDiagCursor},
-    {CURSOR_SIZEWE, Qt::SizeHorCursor},   {CURSOR_SIZENS, Qt::SizeVerCursor},   {CURSOR_SIZEALL, Qt::SizeAllCursor},
-    {CURSOR_HAND, Qt::PointingHandCursor}, {CursorHelp, Qt::WhatsThisCursor},   {CursorMoveOne, Qt::ClosedHandCursor},
-    {CursorMoveAll, Qt::SizeAllCursor},   {CursorCrop, Qt::CrossCursor},
+    {CURSOR_ARROW, Qt::ArrowCursor},        {CURSOR_IBEAM, Qt::IBeamCursor},
+    {CURSOR_WAIT, Qt::WaitCursor},          {CURSOR_CROSS, Qt::CrossCursor},
+    {CURSOR_SIZENWSE, Qt::SizeFDiagCursor}, {CURSOR_SIZENESW, Qt::SizeBDiagCursor},
+    {CURSOR_SIZEWE, Qt::SizeHorCursor},     {CURSOR_SIZENS, Qt::SizeVerCursor},
+    {CURSOR_SIZEALL, Qt::SizeAllCursor},    {CURSOR_HAND, Qt::PointingHandCursor},
+    {CursorHelp, Qt::WhatsThisCursor},      {CursorMoveOne, Qt::ClosedHandCursor},
+    {CursorMoveAll, Qt::SizeAllCursor},     {CursorCrop, Qt::CrossCursor},
 };
 
 struct Name {
@@ -39,7 +40,8 @@ constexpr Name Names[] = {
 };
 
 Qt::CursorShape ShapeOf(Cursor cursor) {
-    const auto found = std::find_if(std::begin(Shapes), std::end(Shapes), [&](const Shape& s) { return s.cursor == cursor; });
+    const auto found = std::find_if(std::begin(Shapes), std::end(Shapes),
+                                    [&](const Shape& s) { return s.cursor == cursor; });
     return found == std::end(Shapes) ? Qt::ArrowCursor : found->shape;
 }
 
@@ -49,13 +51,15 @@ int stack_size = 0;
 
 Cursor Cursor_Load(std::string_view name) {
     if (name == Label(77)) return CursorHelp;
-    const auto found = std::find_if(std::begin(Names), std::end(Names), [&](const Name& n) { return n.name == name; });
+    const auto found =
+        std::find_if(std::begin(Names), std::end(Names), [&](const Name& n) { return n.name == name; });
     return found == std::end(Names) ? CURSOR_ARROW : found->cursor;
 }
 
 void Cursor_Show(Cursor cursor) {
     const WindowRecord* record = Window_Record(Capture_Get() ? Capture_Get() : Queue_MouseWindow());
-    if (record && record->widget && record->widget->cursor().shape() != ShapeOf(cursor)) record->widget->setCursor(ShapeOf(cursor));
+    if (record && record->widget && record->widget->cursor().shape() != ShapeOf(cursor))
+        record->widget->setCursor(ShapeOf(cursor));
 }
 
 void Cursor_Set(Cursor cursor) {

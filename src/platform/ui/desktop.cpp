@@ -1,15 +1,15 @@
-// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens. Where the
-// user keeps documents.
-
-#include "platform/ui/application.h"
-#include "platform/ui/color.h"
-#include "platform/ui/internal/windows.h"
+// Changes of the desktop, told to every top-level window: other colours, fonts, language or screens. Where
+// the user keeps documents.
 
 #include <QApplication>
 #include <QDir>
 #include <QEvent>
 #include <QScreen>
 #include <QStandardPaths>
+
+#include "platform/ui/application.h"
+#include "platform/ui/color.h"
+#include "platform/ui/internal/windows.h"
 
 namespace {
 

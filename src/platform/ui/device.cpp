@@ -1,18 +1,20 @@
 #include "platform/ui/device.h"
 
-#include "platform/ui/internal/brush_handle.h"
-#include "platform/ui/internal/device_handle.h"
-#include "platform/ui/internal/painting.h"
-
 #include <cmath>
 #include <map>
 #include <tuple>
+
+#include "platform/ui/internal/brush_handle.h"
+#include "platform/ui/internal/device_handle.h"
+#include "platform/ui/internal/painting.h"
 
 namespace {
 
 constexpr int kTrueColors = 1 << 24;
 
-QRectF Touching(const std::optional<QRectF>& clip, const QRectF& rect) { return clip ? clip->intersected(rect) : rect; }
+QRectF Touching(const std::optional<QRectF>& clip, const QRectF& rect) {
+    return clip ? clip->intersected(rect) : rect;
+}
 
 double Scale(int viewport, int window) { return static_cast<double>(viewport) / (window == 0 ? 1 : window); }
 
@@ -24,7 +26,8 @@ Placement PixelsOf(const Mapping& m) {
 
 }  // namespace
 
-DrawState::DrawState() : pen(Pen32_Create(PS_SOLID, 0, 0)), brush(Brush(WHITE_BRUSH)), font(Font32_Stock(SYSTEM_FONT)) {}
+DrawState::DrawState()
+    : pen(Pen32_Create(PS_SOLID, 0, 0)), brush(Brush(WHITE_BRUSH)), font(Font32_Stock(SYSTEM_FONT)) {}
 
 DeviceHandle::~DeviceHandle() {
     if (target && target->current == this) target->current = nullptr;
@@ -44,10 +47,14 @@ QPainter* DeviceHandle::Paint(const QRectF& bounds) {
     if (target->current != this) {
         target->current = this;
         const QRectF clip = state.clip ? placement.map(*state.clip) : QRectF();
-        if (!limits && !state.clip) painter.setClipping(false);
-        else if (!state.clip) painter.setClipRegion(*limits);
-        else if (target->vector && !limits) painter.setClipRect(clip);
-        else painter.setClipRegion(limits ? *limits & WholePixels(clip) : WholePixels(clip));
+        if (!limits && !state.clip)
+            painter.setClipping(false);
+        else if (!state.clip)
+            painter.setClipRegion(*limits);
+        else if (target->vector && !limits)
+            painter.setClipRect(clip);
+        else
+            painter.setClipRegion(limits ? *limits & WholePixels(clip) : WholePixels(clip));
     }
     if (window) changed |= bounds;
     return &painter;
@@ -58,11 +65,10 @@ void DeviceHandle::SetState(const DrawState& to) {
     state = to;
 }
 
-// --- State --------------------------------------------------------------------------------------------------
+// --- State
+// --------------------------------------------------------------------------------------------------
 
-SavedDevice::SavedDevice(Device device) : device_(device) {
-    device_->saved.push_back(device_->state);
-}
+SavedDevice::SavedDevice(Device device) : device_(device) { device_->saved.push_back(device_->state); }
 
 SavedDevice::~SavedDevice() {
     device_->SetState(device_->saved.back());
@@ -129,7 +135,8 @@ Rect G32_DPtoLP(Device device, const Rect& pixels) {
     return {a.x, a.y, b.x, b.y};
 }
 
-// --- Clipping -----------------------------------------------------------------------------------------------
+// --- Clipping
+// -----------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -142,25 +149,29 @@ void SetClip(Device device, const std::optional<QRectF>& clip) {
 
 void DC_IntersectClipRect(Device device, const Rect& rect) {
     const Placement pixels = PixelsOf(device->state.mapping);
-    const QRectF more = QRectF(pixels.map(rect.left, rect.top), pixels.map(rect.right, rect.bottom)).normalized();
+    const QRectF more =
+        QRectF(pixels.map(rect.left, rect.top), pixels.map(rect.right, rect.bottom)).normalized();
     SetClip(device, Touching(device->state.clip, more));
 }
 
-void DC_ResetClip(Device device) { SetClip(device, device->saved.empty() ? std::nullopt : device->saved.back().clip); }
+void DC_ResetClip(Device device) {
+    SetClip(device, device->saved.empty() ? std::nullopt : device->saved.back().clip);
+}
 
 Rect DC_GetClipBox(Device device) {
     QRectF box(0, 0, device->size.cx, device->size.cy);
     if (device->limits) {
         const QRectF limits = device->limits->boundingRect();
         const Placement& p = device->placement;
-        box = QRectF((limits.left() - p.dx) / p.scale_x, (limits.top() - p.dy) / p.scale_y, limits.width() / p.scale_x,
-                     limits.height() / p.scale_y);
+        box = QRectF((limits.left() - p.dx) / p.scale_x, (limits.top() - p.dy) / p.scale_y,
+                     limits.width() / p.scale_x, limits.height() / p.scale_y);
     }
     box = Touching(device->state.clip, box);
     return G32_DPtoLP(device, FromQt(box.toAlignedRect()));
 }
 
-// --- Tools --------------------------------------------------------------------------------------------------
+// --- Tools
+// --------------------------------------------------------------------------------------------------
 
 Pen Pen32_Create(int style, int width, ColorRef color) {
     static std::map<std::tuple<int, int, ColorRef>, PenHandle> pens;
@@ -171,8 +182,12 @@ Pen DC_SelectPen(Device device, Pen pen) { return std::exchange(device->state.pe
 BrushRef DC_SelectBrush(Device device, BrushRef brush) { return std::exchange(device->state.brush, brush); }
 Font DC32_SelectFont(Device device, Font font) { return std::exchange(device->state.font, font); }
 void DC_SetBkMode(Device device, int mode) { device->state.back_mode = mode; }
-ColorRef DC_SetBkColor(Device device, ColorRef color) { return std::exchange(device->state.back_color, color); }
-ColorRef DC_SetTextColor(Device device, ColorRef color) { return std::exchange(device->state.text_color, color); }
+ColorRef DC_SetBkColor(Device device, ColorRef color) {
+    return std::exchange(device->state.back_color, color);
+}
+ColorRef DC_SetTextColor(Device device, ColorRef color) {
+    return std::exchange(device->state.text_color, color);
+}
 ColorRef DC_GetTextColor(Device device) { return device->state.text_color; }
 int DC_SetROP2(Device device, int mode) { return std::exchange(device->state.draw_mode, mode); }
 int DC_SetTextAlign(Device device, int align) { return std::exchange(device->state.align, align); }

@@ -1,25 +1,25 @@
 #pragma once
 // Devices: what is drawn on (a window, a bitmap, a printer's page, a recorded picture) and measured with.
 //
-// Everything is drawn in logical units, through the device's mapping. DC_ functions set the device's state and
-// write text; G32_ functions map and draw lines and shapes. All work on every kind of device, with the same
-// result.
-
-#include "platform/ui/color.h"
-#include "platform/ui/font.h"
-#include "platform/ui/geometry.h"
+// Everything is drawn in logical units, through the device's mapping. DC_ functions set the device's state
+// and write text; G32_ functions map and draw lines and shapes. All work on every kind of device, with the
+// same result.
 
 #include <span>
 #include <string>
 #include <string_view>
+
+#include "platform/ui/color.h"
+#include "platform/ui/font.h"
+#include "platform/ui/geometry.h"
 
 using Window = struct WindowHandle*;  // see window.h
 using Device = struct DeviceHandle*;
 
 // --- Getting a device -------------------------------------------------------------------------------------
 
-// The client area of a window, outside its WM_PAINT too: what is drawn stays until the window is painted again.
-// Without a window the screen: for measuring. Release it in the same handler; ScreenDevice does.
+// The client area of a window, outside its WM_PAINT too: what is drawn stays until the window is painted
+// again. Without a window the screen: for measuring. Release it in the same handler; ScreenDevice does.
 Device DC32_Get(Window window);
 void DC32_Release(Device device);
 
@@ -35,8 +35,8 @@ class ScreenDevice {
     Device device_;
 };
 
-// Answers WM_PAINT: a device clipped to what has to be painted, and its rectangle in pixels. The window counts
-// as painted when the scope ends, also by an error.
+// Answers WM_PAINT: a device clipped to what has to be painted, and its rectangle in pixels. The window
+// counts as painted when the scope ends, also by an error.
 class PaintDevice {
   public:
     explicit PaintDevice(Window window);
@@ -87,9 +87,9 @@ Size G32_GetMax100thInches(Device device);
 
 // Logical units onto pixels, each direction by itself: the window rectangle lands on the viewport rectangle.
 struct Mapping {
-    Point window_origin;         // logical units
+    Point window_origin;  // logical units
     Size window_extent{1, 1};
-    Point viewport_origin;       // pixels
+    Point viewport_origin;  // pixels
     Size viewport_extent{1, 1};
     bool operator==(const Mapping&) const = default;
 };
@@ -124,10 +124,11 @@ Pen DC_SelectPen(Device device, Pen pen);  // -> the pen before
 BrushRef DC_SelectBrush(Device device, BrushRef brush);
 Font DC32_SelectFont(Device device, Font font);
 
-// A new device writes black on opaque white, as documents need it. Controls set the desktop's colours (color.h).
+// A new device writes black on opaque white, as documents need it. Controls set the desktop's colours
+// (color.h).
 enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };
 void DC_SetBkMode(Device device, int mode);
-ColorRef DC_SetBkColor(Device device, ColorRef color);    // -> the colour before
+ColorRef DC_SetBkColor(Device device, ColorRef color);  // -> the colour before
 ColorRef DC_SetTextColor(Device device, ColorRef color);
 ColorRef DC_GetTextColor(Device device);
 
@@ -145,9 +146,9 @@ void G32_Rectangle(Device device, const Rect& rect);             // pen and brus
 void G32_Ellipse(Device device, const Rect& rect);               // pen and brush
 void G32_FillRect(Device device, const Rect& rect, BrushRef brush);
 void G32_FrameRect(Device device, const Rect& rect, BrushRef brush);  // an outline of one pixel
-void G32_DrawFocusRect(Device device, const Rect& rect);                 // drawn twice it is gone
-void G32_DrawControlFrame(Device device, const Rect& rect);              // the sunken frame of a field
-void G32_InvertRect(Device device, const Rect& rect);                    // twice restores
+void G32_DrawFocusRect(Device device, const Rect& rect);              // drawn twice it is gone
+void G32_DrawControlFrame(Device device, const Rect& rect);           // the sunken frame of a field
+void G32_InvertRect(Device device, const Rect& rect);                 // twice restores
 
 // --- Text -------------------------------------------------------------------------------------------------
 
@@ -175,19 +176,20 @@ enum TextOutOption { ETO_OPAQUE = 2, ETO_CLIPPED = 4 };
 // empty text. `rect` may be null without options.
 void DC_ExtTextOut(Device device, int x, int y, int options, const Rect* rect, std::u16string_view text);
 // The same; a text wider than the rectangle ends in an ellipsis.
-void DC_ExtTextOutClipWithEllipsis(Device device, int x, int y, int options, const Rect& rect, std::u16string_view text);
+void DC_ExtTextOutClipWithEllipsis(Device device, int x, int y, int options, const Rect& rect,
+                                   std::u16string_view text);
 
 enum DrawTextFormat {
     DT_LEFT = 0,
     DT_CENTER = 1,
     DT_RIGHT = 2,
-    DT_VCENTER = 4,    // with DT_SINGLELINE
-    DT_BOTTOM = 8,     // with DT_SINGLELINE
+    DT_VCENTER = 4,  // with DT_SINGLELINE
+    DT_BOTTOM = 8,   // with DT_SINGLELINE
     DT_WORDBREAK = 0x10,
     DT_SINGLELINE = 0x20,
     DT_NOCLIP = 0x100,
-    DT_CALCRECT = 0x400,   // draws nothing: `rect` becomes the text's
-    DT_NOPREFIX = 0x800,   // "&" is no mark
+    DT_CALCRECT = 0x400,  // draws nothing: `rect` becomes the text's
+    DT_NOPREFIX = 0x800,  // "&" is no mark
     DT_END_ELLIPSIS = 0x8000,
 };
 int DrawText(Device device, std::u16string_view text, Rect& rect, int format);  // -> height of the text

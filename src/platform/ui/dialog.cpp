@@ -2,10 +2,9 @@
 
 #include "platform/ui/dialog.h"
 
-#include <algorithm>
-
 #include <QApplication>
 #include <QFontMetricsF>
+#include <algorithm>
 
 #include "platform/ui/application.h"
 #include "platform/ui/controls.h"
@@ -45,7 +44,8 @@ Rect KeptOnDesktop(Rect place) {
 
 Rect OverOwner(Window owner, Size size) {
     const Window top = Window_TopLevel(owner);
-    const Rect around = top && Window_IsVisible(top) && !Window_IsMinimized(top) ? Window_Rect(top) : Window_DesktopRect();
+    const Rect around =
+        top && Window_IsVisible(top) && !Window_IsMinimized(top) ? Window_Rect(top) : Window_DesktopRect();
     const int x = around.left + (around.width() - size.cx) / 2;
     const int y = around.top + (around.height() - size.cy) / 3;
     return KeptOnDesktop({x, y, x + size.cx, y + size.cy});
@@ -55,19 +55,22 @@ Rect OverOwner(Window owner, Size size) {
 LResult BeforeInit(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     const WindowRecord* record = Window_Record(dialog);
     const WindowProc procedure = record && record->dialog ? record->dialog->procedure : nullptr;
-    if (procedure && (message == WM_MEASUREITEM || message == WM_COMPAREITEM)) return procedure(dialog, message, wParam, lParam);
+    if (procedure && (message == WM_MEASUREITEM || message == WM_COMPAREITEM))
+        return procedure(dialog, message, wParam, lParam);
     return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 }
 
 // Everything up to WM_INITDIALOG.
-Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LParam data, ModalScope* modal) {
-    static const int registered = RegisterClass({.name = DialogClass, .background = BACKGROUND_FACE, .procedure = VkwDlg_DefWndProc});
+Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LParam data,
+              ModalScope* modal) {
+    static const int registered =
+        RegisterClass({.name = DialogClass, .background = BACKGROUND_FACE, .procedure = VkwDlg_DefWndProc});
     static_cast<void>(registered);
     const Rect size = ToPixels({0, 0, form.units.cx, form.units.cy});
     const bool child = form.style & WS_CHILD;
     const Rect place = child ? size : OverOwner(owner, {size.right, size.bottom});
-    const Window dialog = Window_CreateEx(0, DialogClass, form.title, form.style & ~WS_VISIBLE, place.left, place.top, place.width(),
-                                          place.height(), owner, 0);
+    const Window dialog = Window_CreateEx(0, DialogClass, form.title, form.style & ~WS_VISIBLE, place.left,
+                                          place.top, place.width(), place.height(), owner, 0);
     WindowRecord* record = Window_Record(dialog);
     if (!record) return nullptr;
     record->dialog = std::make_shared<DialogState>();
@@ -78,7 +81,8 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
     try {
         for (const DialogItem& item : form.items) {
             const Rect at = ToPixels(item.units);
-            const Window control = Window_CreateEx(0, item.class_name, item.text, item.style, at.left, at.top, at.width(), at.height(), dialog, item.id);
+            const Window control = Window_CreateEx(0, item.class_name, item.text, item.style, at.left, at.top,
+                                                   at.width(), at.height(), dialog, item.id);
             if (!control) {
                 Window_Destroy(dialog);
                 return nullptr;
@@ -90,11 +94,13 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
         }
         Window_SetProcedure(dialog, procedure ? procedure : VkwDlg_DefWndProc);
         const Window first = Dialog_NextControl(dialog, nullptr, false);
-        const bool by_default = Window_SendMessage(dialog, WM_INITDIALOG, reinterpret_cast<WParam>(first), data);
+        const bool by_default =
+            Window_SendMessage(dialog, WM_INITDIALOG, reinterpret_cast<WParam>(first), data);
         if (!Window_Is(dialog) || record->dialog->ended) return dialog;
         if (by_default && !child) {
             record->last_focus = first;
-            if (Window_SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL) Window_SendMessage(first, EM_SETSEL, 0, -1);
+            if (Window_SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL)
+                Window_SendMessage(first, EM_SETSEL, 0, -1);
         }
         if (form.style & WS_VISIBLE) Window_Show(dialog, child ? SW_SHOWNOACTIVATE : SW_SHOW);
     } catch (...) {
@@ -163,7 +169,10 @@ LResult VkwDlg_DefWndProc(Window dialog, unsigned message, WParam wParam, LParam
     DialogState* state = StateOf(dialog);
     switch (message) {
         case WM_INITDIALOG: return 1;
-        case WM_CLOSE: Window_PostMessage(dialog, WM_COMMAND, IDCANCEL, reinterpret_cast<LParam>(Dialog_Item(dialog, IDCANCEL))); return 0;
+        case WM_CLOSE:
+            Window_PostMessage(dialog, WM_COMMAND, IDCANCEL,
+                               reinterpret_cast<LParam>(Dialog_Item(dialog, IDCANCEL)));
+            return 0;
         case WM_COMMAND:
             if (LoWord(wParam) == ID_HELP && HiWord(wParam) == BN_CLICKED) DlgBoxPostHelpMsg(dialog);
             return 0;
@@ -200,25 +209,31 @@ void DlgBoxPostHelpMsg(Window dialog) {
 // ---- controls by their ids ----
 
 Window Dialog_Item(Window dialog, int id) { return Window_Item(dialog, id); }
-void Dialog_SetItemText(Window dialog, int id, std::u16string_view text) { Window_SetText(Window_Item(dialog, id), text); }
+void Dialog_SetItemText(Window dialog, int id, std::u16string_view text) {
+    Window_SetText(Window_Item(dialog, id), text);
+}
 std::u16string Dialog_GetItemText(Window dialog, int id) { return Window_GetText(Window_Item(dialog, id)); }
 LResult Dialog_SendItem(Window dialog, int id, unsigned message, WParam wParam, LParam lParam) {
     return Window_SendMessage(Window_Item(dialog, id), message, wParam, lParam);
 }
 void Dialog_Check(Window dialog, int id, int state) { Dialog_SendItem(dialog, id, BM_SETCHECK, state); }
-int Dialog_IsChecked(Window dialog, int id) { return static_cast<int>(Dialog_SendItem(dialog, id, BM_GETCHECK)); }
+int Dialog_IsChecked(Window dialog, int id) {
+    return static_cast<int>(Dialog_SendItem(dialog, id, BM_GETCHECK));
+}
 
 // ---- placing ----
 
 void Dialog_Center(Window dialog) {
-    const Rect place = OverOwner(Window_Parent(dialog), {Window_Rect(dialog).width(), Window_Rect(dialog).height()});
+    const Rect place =
+        OverOwner(Window_Parent(dialog), {Window_Rect(dialog).width(), Window_Rect(dialog).height()});
     Window_MoveTo(dialog, place.left, place.top);
 }
 
 void Dialog_Stagger(Window dialog, int dx, int dy) {
     const Rect size = Window_Rect(dialog);
     const Rect owner = Window_Rect(Window_TopLevel(Window_Parent(dialog)));
-    const Rect place = KeptOnDesktop({owner.left + dx, owner.top + dy, owner.left + dx + size.width(), owner.top + dy + size.height()});
+    const Rect place = KeptOnDesktop(
+        {owner.left + dx, owner.top + dy, owner.left + dx + size.width(), owner.top + dy + size.height()});
     Window_MoveTo(dialog, place.left, place.top);
 }
 
@@ -226,7 +241,9 @@ int Dialog_EnableModeless(bool on) {
     int changed = 0;
     const std::vector<WindowRecord*> all = Record_TopLevels();
     for (const WindowRecord* record : all) {
-        if (!record->dialog || record->dialog->modal || !(record->style & WS_VISIBLE) || on == !(record->style & WS_DISABLED)) continue;
+        if (!record->dialog || record->dialog->modal || !(record->style & WS_VISIBLE) ||
+            on == !(record->style & WS_DISABLED))
+            continue;
         Window_Enable(record->handle, on);
         changed = 1;
     }
@@ -242,13 +259,15 @@ DlgItems DlgItems_Allocate(Window dialog) {
     DlgItems items;
     if (const WindowRecord* record = Window_Record(dialog)) {
         items.emplace_back(dialog, Window_ClientRect(dialog));
-        for (const WindowRecord* control : record->children) items.emplace_back(control->handle, control->place);
+        for (const WindowRecord* control : record->children)
+            items.emplace_back(control->handle, control->place);
     }
     return items;
 }
 
 bool DlgItems_FindRect(const DlgItems& items, Window window, Rect& place) {
-    const auto item = std::find_if(items.begin(), items.end(), [&](const auto& i) { return i.first == window; });
+    const auto item =
+        std::find_if(items.begin(), items.end(), [&](const auto& i) { return i.first == window; });
     if (item == items.end()) return false;
     place = item->second;
     return true;
@@ -258,7 +277,8 @@ int DlgItems_Coordinate(double scale, int length) { return static_cast<int>(std:
 
 Font DlgItems_CreateFont(const DlgItems& items, Window control, const LogFont& like, double scale) {
     LogFont description = like;
-    const int size = like.height ? std::abs(like.height) : std::abs(Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).height);
+    const int size =
+        like.height ? std::abs(like.height) : std::abs(Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).height);
     int height = DlgItems_Coordinate(scale, size);
     // A line takes a quarter more than its letters, and a field has an edge.
     if (Rect place; DlgItems_FindRect(items, control, place) && !place.empty())

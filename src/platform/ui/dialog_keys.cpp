@@ -1,5 +1,6 @@
 // The keyboard in dialogs: Tab, arrows, Enter, Esc and marked letters.
 
+#include <QChar>
 #include <algorithm>
 
 #include "platform/ui/controls.h"
@@ -8,11 +9,11 @@
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/msgbox.h"
 
-#include <QChar>
-
 namespace {
 
-bool CanHaveFocus(const WindowRecord& record) { return record.style & WS_VISIBLE && !(record.style & WS_DISABLED); }
+bool CanHaveFocus(const WindowRecord& record) {
+    return record.style & WS_VISIBLE && !(record.style & WS_DISABLED);
+}
 
 int CodeOf(Window control) { return static_cast<int>(Window_SendMessage(control, WM_GETDLGCODE)); }
 
@@ -22,7 +23,8 @@ bool IsOn(Window button) { return Window_SendMessage(button, BM_GETCHECK) != 0; 
 // The controls between two beginnings of groups.
 std::vector<Window> GroupOf(const WindowRecord& dialog, Window control) {
     const auto& all = dialog.children;
-    const auto here = std::find_if(all.begin(), all.end(), [&](const WindowRecord* r) { return r->handle == control; });
+    const auto here =
+        std::find_if(all.begin(), all.end(), [&](const WindowRecord* r) { return r->handle == control; });
     if (here == all.end()) return {};
     auto first = here;
     while (first != all.begin() && !((*first)->style & WS_GROUP)) --first;
@@ -52,8 +54,10 @@ const WindowRecord* ChildHolding(const WindowRecord& dialog, Window window) {
 
 void Press(Window dialog, int id) {
     const Window button = Window_Item(dialog, id);
-    if (button && !Window_IsEnabled(button)) MessageBeep(0);
-    else Window_SendCommand(dialog, id, BN_CLICKED, button);
+    if (button && !Window_IsEnabled(button))
+        MessageBeep(0);
+    else
+        Window_SendCommand(dialog, id, BN_CLICKED, button);
 }
 
 void PressEnter(const WindowRecord& dialog, Window focus) {
@@ -93,7 +97,8 @@ bool GoToMarked(const WindowRecord& dialog, Window focus, char16_t letter) {
     std::vector<std::size_t> found;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const std::size_t at = (start + i) % all.size();
-        if (CanHaveFocus(*all[at]) && !(CodeOf(all[at]->handle) & (DLGC_WANTCHARS | DLGC_HASSETSEL)) && HasMark(Window_GetText(all[at]->handle), letter))
+        if (CanHaveFocus(*all[at]) && !(CodeOf(all[at]->handle) & (DLGC_WANTCHARS | DLGC_HASSETSEL)) &&
+            HasMark(Window_GetText(all[at]->handle), letter))
             found.push_back(at);
     }
     if (found.empty()) return false;
@@ -135,7 +140,8 @@ Window Dialog_NextControl(Window dialog, Window control, bool back) {
 
 void Dialog_GoTo(Window control) {
     Focus_Set(control);
-    if (Focus_Get() == control && CodeOf(control) & DLGC_HASSETSEL) Window_SendMessage(control, EM_SETSEL, 0, -1);
+    if (Focus_Get() == control && CodeOf(control) & DLGC_HASSETSEL)
+        Window_SendMessage(control, EM_SETSEL, 0, -1);
 }
 
 void Dialog_FocusMoved(Window control) {
@@ -157,12 +163,14 @@ bool Message_IsDialog(const Message& message) {
 
 bool Message_IsDialog(Window window, const Message& message) {
     const WindowRecord* dialog = Window_Record(window);
-    if (!dialog || !dialog->dialog || (message.window != window && !Window_IsChild(window, message.window))) return false;
+    if (!dialog || !dialog->dialog || (message.window != window && !Window_IsChild(window, message.window)))
+        return false;
     const Window focus = message.window;
     const bool back = Key_IsDown(VK_SHIFT);
     switch (message.message) {
         case WM_KEYDOWN: {
-            const int wants = static_cast<int>(Window_SendMessage(focus, WM_GETDLGCODE, message.wParam, AsParam(&message)));
+            const int wants =
+                static_cast<int>(Window_SendMessage(focus, WM_GETDLGCODE, message.wParam, AsParam(&message)));
             if (wants & DLGC_WANTALLKEYS) return false;
             switch (message.wParam) {
                 case VK_TAB:

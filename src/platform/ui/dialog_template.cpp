@@ -81,14 +81,18 @@ constexpr Option DialogOptions[] = {
 };
 
 bool IsStandard(std::string_view class_name) {
-    return std::any_of(std::begin(Kinds), std::end(Kinds), [&](const Kind& k) { return k.class_name == class_name && class_name != "EDIT"; });
+    return std::any_of(std::begin(Kinds), std::end(Kinds),
+                       [&](const Kind& k) { return k.class_name == class_name && class_name != "EDIT"; });
 }
 
 bool ReadNumber(std::string_view text, int& number) {
-    return std::from_chars(text.data(), text.data() + text.size(), number).ptr == text.data() + text.size() && !text.empty();
+    return std::from_chars(text.data(), text.data() + text.size(), number).ptr == text.data() + text.size() &&
+           !text.empty();
 }
 
-template <std::size_t N> bool ApplyOption(const Option (&options)[N], std::string_view word, std::string_view class_name, unsigned& style) {
+template <std::size_t N>
+bool ApplyOption(const Option (&options)[N], std::string_view word, std::string_view class_name,
+                 unsigned& style) {
     if (word.starts_with("style=0x")) {
         unsigned bits = 0;
         std::from_chars(word.data() + 8, word.data() + word.size(), bits, 16);
@@ -97,7 +101,8 @@ template <std::size_t N> bool ApplyOption(const Option (&options)[N], std::strin
     }
     for (const Option& option : options) {
         if (option.word != word) continue;
-        if (option.class_name.empty() || option.class_name == class_name || (option.class_name == "*" && !IsStandard(class_name))) {
+        if (option.class_name.empty() || option.class_name == class_name ||
+            (option.class_name == "*" && !IsStandard(class_name))) {
             style = (style & ~option.clear) | option.set;
             return true;
         }
@@ -113,7 +118,8 @@ class Reader {
         const bool good = line.words[0].text == "dialog" ? Head(line.words) : Item(line.words);
         if (good) return;
         result.bad_lines.push_back(line.number);
-        Log("dialog " + name_ + ", line " + std::to_string(line.number) + " can't be read: " + std::string(line.whole));
+        Log("dialog " + name_ + ", line " + std::to_string(line.number) +
+            " can't be read: " + std::string(line.whole));
     }
 
     DialogTemplate result;
@@ -122,10 +128,13 @@ class Reader {
     // dialog WIDTH x HEIGHT "title" options
     bool Head(const std::vector<ResourceWord>& words) {
         result.style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-        if (words.size() < 5 || !ReadNumber(words[1].text, result.units.cx) || !ReadNumber(words[3].text, result.units.cy)) return false;
+        if (words.size() < 5 || !ReadNumber(words[1].text, result.units.cx) ||
+            !ReadNumber(words[3].text, result.units.cy))
+            return false;
         result.title = ToUtf16(words[4].text);
         bool good = true;
-        for (std::size_t i = 5; i < words.size(); ++i) good &= ApplyOption(DialogOptions, words[i].text, "", result.style);
+        for (std::size_t i = 5; i < words.size(); ++i)
+            good &= ApplyOption(DialogOptions, words[i].text, "", result.style);
         return good;
     }
 
@@ -138,17 +147,21 @@ class Reader {
         } else if (words[0].text == "flextext") {
             item.class_name = Label(36);
         } else {
-            const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds), [&](const Kind& k) { return k.word == words[0].text; });
+            const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
+                                           [&](const Kind& k) { return k.word == words[0].text; });
             if (kind == std::end(Kinds)) return false;
             item.class_name = kind->class_name;
             item.style |= kind->style;
         }
         if (words.size() < at + 5) return false;
         int width = 0, height = 0;
-        if (words[at].text == "-") item.id = -1;
-        else if (!ReadNumber(words[at].text, item.id)) return false;
-        if (!ReadNumber(words[at + 1].text, item.units.left) || !ReadNumber(words[at + 2].text, item.units.top) ||
-            !ReadNumber(words[at + 3].text, width) || !ReadNumber(words[at + 4].text, height))
+        if (words[at].text == "-")
+            item.id = -1;
+        else if (!ReadNumber(words[at].text, item.id))
+            return false;
+        if (!ReadNumber(words[at + 1].text, item.units.left) ||
+            !ReadNumber(words[at + 2].text, item.units.top) || !ReadNumber(words[at + 3].text, width) ||
+            !ReadNumber(words[at + 4].text, height))
             return false;
         item.units.right = item.units.left + width;
         item.units.bottom = item.units.top + height;
@@ -160,8 +173,10 @@ class Reader {
 
         bool good = true;
         for (at += 5; at < words.size(); ++at) {
-            if (words[at].quoted) item.text = ToUtf16(words[at].text);
-            else good &= ApplyOption(Options, words[at].text, item.class_name, item.style);
+            if (words[at].quoted)
+                item.text = ToUtf16(words[at].text);
+            else
+                good &= ApplyOption(Options, words[at].text, item.class_name, item.style);
         }
         result.items.push_back(std::move(item));
         return good;

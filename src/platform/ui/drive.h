@@ -1,12 +1,13 @@
 #pragma once
-// A scripted user for tests: plays the steps of tools/README.md through the same events as a person's keys and clicks.
+// A scripted user for tests: plays the steps of tools/README.md through the same events as a person's keys
+// and clicks.
 //
 //   Drive_Play("type Anna\nclick OK");                 // waits until the program waits for its user
 //   EXPECT_EQ(VkwDlg_Box("VKWDlgName", main, Proc), 1);  // ... as it does here
 //   Drive_Finish();                                    // plays what is left
 //
-// A step that can't be done within five seconds raises std::runtime_error from the loop that waited; it says what was
-// expected and shows the window tree.
+// A step that can't be done within five seconds raises std::runtime_error from the loop that waited; it says
+// what was expected and shows the window tree.
 
 #include <string_view>
 

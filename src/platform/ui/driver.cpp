@@ -2,6 +2,8 @@
 
 #include "platform/ui/internal/driver.h"
 
+#include <QGuiApplication>
+#include <QTimer>
 #include <chrono>
 #include <cstdlib>
 #include <deque>
@@ -9,9 +11,6 @@
 #include <iostream>
 #include <iterator>
 #include <stdexcept>
-
-#include <QGuiApplication>
-#include <QTimer>
 
 #include "platform/ui/drive.h"
 #include "platform/ui/internal/windows.h"
@@ -31,14 +30,15 @@ Step present;
 Clock::time_point began;
 std::chrono::seconds patience{5};
 bool active = false;
-bool finished = false;  // and all that the last step brought about is done
+bool finished = false;    // and all that the last step brought about is done
 bool is_program = false;  // a script drives the program itself: its end is the program's end
 
 std::string picture;  // to be saved once the window is shown and settled
 constexpr auto Settled = std::chrono::milliseconds(400);
 
 [[noreturn]] void Fail(const std::string& what) {
-    const std::string message = "line " + std::to_string(present.line) + ": " + present.text + "\n" + what + "\n\n" + Driver_Tree();
+    const std::string message =
+        "line " + std::to_string(present.line) + ": " + present.text + "\n" + what + "\n\n" + Driver_Tree();
     steps.clear();
     actions.clear();
     if (!is_program) throw std::runtime_error(message);
@@ -69,11 +69,13 @@ void Add(std::string_view script) {
         ++number;
         const std::size_t first = line.find_first_not_of(" \t\r");
         if (first == line.npos || line[first] == '#') continue;
-        steps.push_back({number, std::string(line.substr(first, line.find_last_not_of(" \t\r") - first + 1))});
+        steps.push_back(
+            {number, std::string(line.substr(first, line.find_last_not_of(" \t\r") - first + 1))});
     }
     if (active) return;
     active = true;
-    for (WindowRecord* top : Record_TopLevels()) Paint_InvalidateAll(*top);  // what they draw is noted from now on
+    for (WindowRecord* top : Record_TopLevels())
+        Paint_InvalidateAll(*top);  // what they draw is noted from now on
 }
 
 // A window is on the screen and nothing has changed for a while.
@@ -97,9 +99,11 @@ void Driver_Start() {
         }
         is_program = true;
         std::atexit([] {
-            const bool key_released = present.text.starts_with("key ");  // or would have been: its press ended the program
+            const bool key_released =
+                present.text.starts_with("key ");  // or would have been: its press ended the program
             if (steps.empty() && (actions.empty() || key_released)) return;
-            std::cout << "The program ended before line " << (actions.empty() ? steps.front().line : present.line) << std::endl;
+            std::cout << "The program ended before line "
+                      << (actions.empty() ? steps.front().line : present.line) << std::endl;
             std::_Exit(1);
         });
         Add(std::string(std::istreambuf_iterator<char>(file), {}));
@@ -149,11 +153,13 @@ bool Driver_OnIdle() {
 }
 
 void Driver_OnBusy() {
-    if (actions.empty() ? !steps.empty() && steps.front().text == "stop" : present.text == "stop") Driver_OnIdle();
+    if (actions.empty() ? !steps.empty() && steps.front().text == "stop" : present.text == "stop")
+        Driver_OnIdle();
 }
 
 void Driver_DoNext(std::vector<DriverAction> next) {
-    actions.insert(actions.begin(), std::make_move_iterator(next.begin()), std::make_move_iterator(next.end()));
+    actions.insert(actions.begin(), std::make_move_iterator(next.begin()),
+                   std::make_move_iterator(next.end()));
 }
 
 void Driver_SetPatience(int seconds) { patience = std::chrono::seconds(seconds); }

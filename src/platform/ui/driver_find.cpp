@@ -1,9 +1,5 @@
 // Finds things by what a person reads on them, and shows what there is when something is missing.
 
-#include <algorithm>
-#include <map>
-#include <sstream>
-
 #include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
@@ -14,6 +10,9 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QScreen>
+#include <algorithm>
+#include <map>
+#include <sstream>
 
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
@@ -29,7 +28,9 @@ struct DrawnText {
 };
 std::map<Window, std::vector<DrawnText>> drawn;
 
-QString FromText(std::u16string_view text) { return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())); }
+QString FromText(std::u16string_view text) {
+    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
+}
 
 // As a person would say it.
 QString Spoken(QString text) {
@@ -47,9 +48,11 @@ QString Spoken(QString text) {
 
 // A list whose rows are texts.
 bool IsListBox(const WindowRecord& record) {
-    if (record.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE) && !(record.style & LBS_HASSTRINGS)) return false;
+    if (record.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE) && !(record.style & LBS_HASSTRINGS))
+        return false;
     for (const ClassRecord* type = record.type; type; type = type->base)
-        if (QString::fromStdString(type->description.name).compare(u"LISTBOX", Qt::CaseInsensitive) == 0) return true;
+        if (QString::fromStdString(type->description.name).compare(u"LISTBOX", Qt::CaseInsensitive) == 0)
+            return true;
     return false;
 }
 
@@ -61,40 +64,48 @@ QString RowText(Window list, int row) {
 
 // Check boxes and radio buttons take clicks only where their mark and text are.
 QPoint PlaceToClick(const QWidget& widget) {
-    const int x = qobject_cast<const QAbstractButton*>(&widget) ? std::min(12, widget.width() / 2) : widget.width() / 2;
+    const int x =
+        qobject_cast<const QAbstractButton*>(&widget) ? std::min(12, widget.width() / 2) : widget.width() / 2;
     return widget.mapToGlobal(QPoint(x, widget.height() / 2));
 }
 
-template <typename F> void ForEachWindow(const WindowRecord& record, const F& each) {
+template <typename F>
+void ForEachWindow(const WindowRecord& record, const F& each) {
     each(record);
     for (const WindowRecord* child : record.children)
         if (child->style & WS_VISIBLE) ForEachWindow(*child, each);
 }
 
 // Everything in a window that has a text, ours, Qt's, and what is only drawn.
-template <typename F> void ForEachThing(QWidget& top, const F& each) {
+template <typename F>
+void ForEachThing(QWidget& top, const F& each) {
     if (const auto* menu = qobject_cast<QMenu*>(&top)) {
         for (QAction* action : menu->actions())
-            if (!action->isSeparator()) each(Thing{&top, nullptr, top.mapToGlobal(menu->actionGeometry(action).center()), action->text()});
+            if (!action->isSeparator())
+                each(Thing{&top, nullptr, top.mapToGlobal(menu->actionGeometry(action).center()),
+                           action->text()});
         return;
     }
     const WindowRecord* record = Widget_Record(&top);
     if (record) {
         ForEachWindow(*record, [&](const WindowRecord& window) {
             if (!window.widget || (&window == record && record->native_input)) return;
-            each(Thing{window.widget, window.handle, PlaceToClick(*window.widget), FromText(Window_GetText(window.handle))});
+            each(Thing{window.widget, window.handle, PlaceToClick(*window.widget),
+                       FromText(Window_GetText(window.handle))});
             if (IsListBox(window)) {
                 const auto count = static_cast<int>(Window_SendMessage(window.handle, LB_GETCOUNT));
                 for (int row = 0; row < count; ++row) {
                     Rect place;
                     Window_SendMessage(window.handle, LB_GETITEMRECT, row, AsParam(&place));
                     const QPoint middle((place.left + place.right) / 2, (place.top + place.bottom) / 2);
-                    each(Thing{window.widget, window.handle, window.widget->mapToGlobal(middle), RowText(window.handle, row)});
+                    each(Thing{window.widget, window.handle, window.widget->mapToGlobal(middle),
+                               RowText(window.handle, row)});
                 }
             }
             if (const auto texts = drawn.find(window.handle); texts != drawn.end())
                 for (const DrawnText& text : texts->second)
-                    each(Thing{window.widget, window.handle, window.widget->mapToGlobal(text.place.center().toPoint()), text.text});
+                    each(Thing{window.widget, window.handle,
+                               window.widget->mapToGlobal(text.place.center().toPoint()), text.text});
         });
     }
     // Widgets of Qt's own dialogs, and the menu bar.
@@ -103,18 +114,24 @@ template <typename F> void ForEachThing(QWidget& top, const F& each) {
         const WindowRecord* holder = Widget_Record(widget);
         if (holder && !holder->native_input) continue;
         QString text;
-        if (const auto* button = qobject_cast<QAbstractButton*>(widget)) text = button->text();
-        else if (const auto* label = qobject_cast<QLabel*>(widget)) text = label->text();
-        else if (const auto* edit = qobject_cast<QLineEdit*>(widget)) text = edit->text();
-        else if (const auto* combo = qobject_cast<QComboBox*>(widget)) text = combo->currentText();
+        if (const auto* button = qobject_cast<QAbstractButton*>(widget))
+            text = button->text();
+        else if (const auto* label = qobject_cast<QLabel*>(widget))
+            text = label->text();
+        else if (const auto* edit = qobject_cast<QLineEdit*>(widget))
+            text = edit->text();
+        else if (const auto* combo = qobject_cast<QComboBox*>(widget))
+            text = combo->currentText();
         else if (const auto* bar = qobject_cast<QMenuBar*>(widget)) {
             for (QAction* action : bar->actions())
-                each(Thing{widget, nullptr, widget->mapToGlobal(bar->actionGeometry(action).center()), action->text()});
+                each(Thing{widget, nullptr, widget->mapToGlobal(bar->actionGeometry(action).center()),
+                           action->text()});
             continue;
         }
         if (!text.isEmpty()) each(Thing{widget, nullptr, PlaceToClick(*widget), text});
     }
-    if (!record || record->native_input) each(Thing{&top, nullptr, top.mapToGlobal(top.rect().center()), top.windowTitle()});
+    if (!record || record->native_input)
+        each(Thing{&top, nullptr, top.mapToGlobal(top.rect().center()), top.windowTitle()});
 }
 
 std::vector<QWidget*> VisibleTops() {
@@ -122,7 +139,8 @@ std::vector<QWidget*> VisibleTops() {
     for (const WindowRecord* record : Record_TopLevels())
         if (record->frame && record->frame->isVisible()) tops.push_back(record->frame);
     for (QWidget* widget : QApplication::topLevelWidgets())
-        if (widget->isVisible() && std::find(tops.begin(), tops.end(), widget) == tops.end()) tops.push_back(widget);
+        if (widget->isVisible() && std::find(tops.begin(), tops.end(), widget) == tops.end())
+            tops.push_back(widget);
     return tops;
 }
 
@@ -130,20 +148,23 @@ void PrintWindow(std::ostream& out, const WindowRecord& record, int depth) {
     const Rect& at = record.place;
     out << std::string(depth * 2, ' ');
     if (record.isChild()) out << '#' << record.id << ' ';
-    out << record.type->description.name << " \"" << FromText(Window_GetText(record.handle)).left(80).toStdString() << "\" " << at.left << ','
-        << at.top << ' ' << at.width() << 'x' << at.height();
+    out << record.type->description.name << " \""
+        << FromText(Window_GetText(record.handle)).left(80).toStdString() << "\" " << at.left << ',' << at.top
+        << ' ' << at.width() << 'x' << at.height();
     if (record.handle == Focus_Get()) out << " focus";
     if (record.handle == Window_Active()) out << " active";
     if (record.style & WS_DISABLED) out << " disabled";
     if (!(record.style & WS_VISIBLE)) out << " hidden";
     out << '\n';
     if (const auto texts = drawn.find(record.handle); texts != drawn.end() && record.style & WS_VISIBLE)
-        for (const DrawnText& text : texts->second) out << std::string(depth * 2 + 2, ' ') << "drawn \"" << text.text.toStdString() << "\"\n";
+        for (const DrawnText& text : texts->second)
+            out << std::string(depth * 2 + 2, ' ') << "drawn \"" << text.text.toStdString() << "\"\n";
     if (IsListBox(record)) {
         const auto count = static_cast<int>(Window_SendMessage(record.handle, LB_GETCOUNT));
         const auto selected = static_cast<int>(Window_SendMessage(record.handle, LB_GETCURSEL));
         for (int row = 0; row < std::min(count, 30); ++row)
-            out << std::string(depth * 2 + 2, ' ') << (row == selected ? "> " : "- ") << RowText(record.handle, row).toStdString() << '\n';
+            out << std::string(depth * 2 + 2, ' ') << (row == selected ? "> " : "- ")
+                << RowText(record.handle, row).toStdString() << '\n';
         if (count > 30) out << std::string(depth * 2 + 2, ' ') << "... " << count << " rows\n";
     }
     for (const WindowRecord* child : record.children) PrintWindow(out, *child, depth + 1);
@@ -161,7 +182,8 @@ void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view te
 void Driver_TextGone(Window window, const QRect& area) {
     const auto texts = drawn.find(window);
     if (texts == drawn.end()) return;
-    std::erase_if(texts->second, [&](const DrawnText& text) { return area.contains(text.place.center().toPoint()); });
+    std::erase_if(texts->second,
+                  [&](const DrawnText& text) { return area.contains(text.place.center().toPoint()); });
     if (texts->second.empty()) drawn.erase(texts);
 }
 
@@ -175,7 +197,9 @@ void Driver_TextMoved(Window window, const QRect& area, int dx, int dy) {
 QWidget* Driver_ActiveTop() {
     if (QWidget* popup = QApplication::activePopupWidget()) return popup;
     if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-    if (const WindowRecord* record = Window_Record(Window_Active()); record && record->frame && record->frame->isVisible()) return record->frame;
+    if (const WindowRecord* record = Window_Record(Window_Active());
+        record && record->frame && record->frame->isVisible())
+        return record->frame;
     const std::vector<QWidget*> tops = VisibleTops();
     return tops.empty() ? nullptr : tops.back();
 }
@@ -187,12 +211,14 @@ std::optional<Thing> Driver_Find(const QString& name) {
     if (name.startsWith(u'#')) {
         const int id = name.mid(1).toInt();
         ForEachThing(*top, [&](const Thing& thing) {
-            if (!found && thing.window && Window_Id(thing.window) == id && Window_Record(thing.window)->isChild()) found = thing;
+            if (!found && thing.window && Window_Id(thing.window) == id &&
+                Window_Record(thing.window)->isChild())
+                found = thing;
         });
         return found;
     }
-    // Exactly that text is better than the same without regard to marks and dots; a button is better than the text
-    // beside it.
+    // Exactly that text is better than the same without regard to marks and dots; a button is better than the
+    // text beside it.
     int best = 0;
     const QString spoken = Spoken(name);
     ForEachThing(*top, [&](const Thing& thing) {
@@ -214,7 +240,8 @@ std::vector<QString> Driver_Texts() {
         ForEachThing(*top, [&](const Thing& thing) { texts.push_back(thing.text); });
         for (const auto& [window, pieces] : drawn)
             if (Window_IsVisible(window))
-                for (const DrawnText& piece : pieces) lines[{window, qRound(piece.place.bottom())}][piece.place.left()] = piece.text;
+                for (const DrawnText& piece : pieces)
+                    lines[{window, qRound(piece.place.bottom())}][piece.place.left()] = piece.text;
         for (const auto& [place, pieces] : lines) {
             QStringList line;
             for (const auto& [x, text] : pieces) line += text;
@@ -234,7 +261,8 @@ std::string Driver_Tree() {
         out << top->metaObject()->className() << " \"" << top->windowTitle().toStdString() << "\"\n";
         ForEachThing(*top, [&](const Thing& thing) {
             if (thing.widget != top || qobject_cast<QMenu*>(top))
-                out << "  " << thing.widget->metaObject()->className() << " \"" << thing.text.toStdString() << "\"\n";
+                out << "  " << thing.widget->metaObject()->className() << " \"" << thing.text.toStdString()
+                    << "\"\n";
         });
     }
     return out.str();

@@ -1,21 +1,23 @@
 // Mouse and keyboard of the scripted user. The events enter Qt where the window system's own do.
 
-#include <stdexcept>
-
 #include <QApplication>
 #include <QWheelEvent>
 #include <QWidget>
 #include <QWindow>
+#include <stdexcept>
 
 #include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/keys.h"
 #include "platform/ui/internal/menu_data.h"
 
 // What Qt's own test library uses to imitate the window system.
-Q_GUI_EXPORT extern void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
-                                             Qt::MouseButton button, QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
-Q_GUI_EXPORT extern void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers,
-                                           const QString& text, bool auto_repeat, ushort count);
+Q_GUI_EXPORT extern void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global,
+                                             Qt::MouseButtons state, Qt::MouseButton button,
+                                             QEvent::Type type, Qt::KeyboardModifiers modifiers,
+                                             int timestamp);
+Q_GUI_EXPORT extern void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key,
+                                           Qt::KeyboardModifiers modifiers, const QString& text,
+                                           bool auto_repeat, ushort count);
 
 namespace {
 
@@ -74,7 +76,9 @@ std::vector<DriverAction> Driver_Drag(std::function<QPoint()> from, std::functio
     actions.push_back([=] { Mouse(*start, QEvent::MouseButtonPress, Qt::LeftButton, Qt::LeftButton); });
     constexpr int parts = 5;
     for (int part = 1; part <= parts; ++part)
-        actions.push_back([=] { Mouse(*start + (*end - *start) * part / parts, QEvent::MouseMove, Qt::NoButton, Qt::LeftButton); });
+        actions.push_back([=] {
+            Mouse(*start + (*end - *start) * part / parts, QEvent::MouseMove, Qt::NoButton, Qt::LeftButton);
+        });
     actions.push_back([=] { Mouse(*end, QEvent::MouseButtonRelease, Qt::LeftButton, Qt::NoButton); });
     return actions;
 }
@@ -96,11 +100,16 @@ std::vector<DriverAction> Driver_Key(std::string_view name) {
 
     const int key = Key_ToQt(keys.key);
     QString text;
-    if (key == Qt::Key_Return) text = "\r";
-    else if (key == Qt::Key_Tab) text = "\t";
-    else if (key == Qt::Key_Escape) text = "\x1B";
-    else if (key == Qt::Key_Backspace) text = "\b";
-    else if (key < 0x100) text = keys.control ? QChar(key & 0x1F) : keys.shift ? QChar(key) : QChar(key).toLower();
+    if (key == Qt::Key_Return)
+        text = "\r";
+    else if (key == Qt::Key_Tab)
+        text = "\t";
+    else if (key == Qt::Key_Escape)
+        text = "\x1B";
+    else if (key == Qt::Key_Backspace)
+        text = "\b";
+    else if (key < 0x100)
+        text = keys.control ? QChar(key & 0x1F) : keys.shift ? QChar(key) : QChar(key).toLower();
     const int sent = key == Qt::Key_Tab && keys.shift ? int{Qt::Key_Backtab} : key;
     actions.push_back([=] { Key(QEvent::KeyPress, sent, held, text); });
     actions.push_back([=] { Key(QEvent::KeyRelease, sent, held, text); });
@@ -128,6 +137,7 @@ void Driver_Wheel(QPoint screen, int notches) {
     QWidget* under = top ? top->childAt(top->mapFromGlobal(screen)) : nullptr;
     if (!under) under = top;
     if (!under) throw NotYet{"a window to scroll"};
-    QWheelEvent event(under->mapFromGlobal(screen), screen, {}, {0, notches * 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QWheelEvent event(under->mapFromGlobal(screen), screen, {}, {0, notches * 120}, Qt::NoButton,
+                      Qt::NoModifier, Qt::NoScrollPhase, false);
     QCoreApplication::sendEvent(under, &event);
 }

@@ -1,15 +1,14 @@
 // What each step of a script does. tools/README.md tells the same to those who write scripts.
 
+#include <QApplication>
+#include <QDialog>
+#include <QLineEdit>
+#include <QMenuBar>
 #include <algorithm>
 #include <cstdlib>
 #include <iostream>
 #include <iterator>
 #include <stdexcept>
-
-#include <QApplication>
-#include <QDialog>
-#include <QLineEdit>
-#include <QMenuBar>
 
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
@@ -23,7 +22,9 @@ using Actions = std::vector<DriverAction>;
 
 QString Unquoted(const QString& text) {
     const QString plain = text.trimmed();
-    return plain.size() >= 2 && plain.startsWith(u'"') && plain.endsWith(u'"') ? plain.mid(1, plain.size() - 2) : plain;
+    return plain.size() >= 2 && plain.startsWith(u'"') && plain.endsWith(u'"')
+               ? plain.mid(1, plain.size() - 2)
+               : plain;
 }
 
 // "NAME rest", where a name is "in quotes", #id, or everything.
@@ -33,8 +34,10 @@ struct Named {
 };
 Named TakeName(const QString& text) {
     qsizetype end = text.size();
-    if (text.startsWith(u'"')) end = text.indexOf(u'"', 1) + 1;
-    else if (text.startsWith(u'#')) end = text.indexOf(u' ');
+    if (text.startsWith(u'"'))
+        end = text.indexOf(u'"', 1) + 1;
+    else if (text.startsWith(u'#'))
+        end = text.indexOf(u' ');
     if (end <= 0) end = text.size();
     return {Unquoted(text.left(end)), text.mid(end).trimmed()};
 }
@@ -68,7 +71,8 @@ std::function<QPoint()> PlaceOf(const QString& text) {
 
 bool SomethingSays(const QString& text) {
     const std::vector<QString> texts = Driver_Texts();
-    return std::any_of(texts.begin(), texts.end(), [&](const QString& t) { return QString(t).remove(u'&').contains(text); });
+    return std::any_of(texts.begin(), texts.end(),
+                       [&](const QString& t) { return QString(t).remove(u'&').contains(text); });
 }
 
 Actions ClickStep(Click kind, const QString& text) { return Driver_Click(kind, PlaceOf(text)); }
@@ -77,7 +81,8 @@ Actions ClickStep(Click kind, const QString& text) { return Driver_Click(kind, P
 Actions MenuStep(const QString& path) {
     Actions actions;
     for (const QString& name : path.split(u'>')) {
-        for (DriverAction& action : Driver_Click(Click::Left, PlaceOf(name.trimmed()))) actions.push_back(std::move(action));
+        for (DriverAction& action : Driver_Click(Click::Left, PlaceOf(name.trimmed())))
+            actions.push_back(std::move(action));
     }
     return actions;
 }
@@ -93,7 +98,8 @@ Actions KeyStep(const QString& text) {
 
 // Where the row is on the screen; none for rows that the list has no texts of.
 std::optional<QPoint> RowInSight(Window list, const QString& entry) {
-    const int row = Window_ClassName(list) == Label(42) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
+    const int row =
+        Window_ClassName(list) == Label(42) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
     if (row < 0) return {};
     Rect place;
     const auto in_sight = [&] {
@@ -129,7 +135,8 @@ Actions ChooseStep(const QString& text) {
         }
         int row = 0;
         const unsigned style = Window_Style(control);
-        if (style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE) && !(style & CBS_HASSTRINGS)) throw NotYet{name.toStdString() + " has no texts"};
+        if (style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE) && !(style & CBS_HASSTRINGS))
+            throw NotYet{name.toStdString() + " has no texts"};
         for (std::u16string shown; row < count; ++row) {
             Window_SendMessage(control, CB_GETLBTEXT, row, AsParam(&shown));
             if (QString::fromStdU16String(shown) == entry) break;
@@ -137,7 +144,8 @@ Actions ChooseStep(const QString& text) {
         if (row == count) throw NotYet{"an entry called " + entry.toStdString()};
         Actions keys = Driver_Click(Click::Left, [control] {
             const WindowRecord* record = Window_Record(control);
-            return record->widget->mapToGlobal(QPoint(record->widget->width() - 10, record->widget->height() / 2));
+            return record->widget->mapToGlobal(
+                QPoint(record->widget->width() - 10, record->widget->height() / 2));
         });
         const auto press = [&](const char* key, int times) {
             for (; times > 0; --times)
@@ -178,20 +186,26 @@ Actions ExpectStep(const QString& text) {
     if (rest.startsWith(u'=')) {
         return {[name = name, wanted = Unquoted(rest.mid(1))] {
             const Thing thing = MustFind(name);
-            const QString value = thing.window ? QString::fromStdU16String(Window_GetText(thing.window)) : thing.text;
-            if (value != wanted) throw NotYet{name.toStdString() + " should be \"" + wanted.toStdString() + "\" and is \"" + value.toStdString() + "\""};
+            const QString value =
+                thing.window ? QString::fromStdU16String(Window_GetText(thing.window)) : thing.text;
+            if (value != wanted)
+                throw NotYet{name.toStdString() + " should be \"" + wanted.toStdString() + "\" and is \"" +
+                             value.toStdString() + "\""};
         }};
     }
     return {[wanted = Unquoted(text)] {
-        if (wanted.startsWith(u'#')) MustFind(wanted);
-        else if (!SomethingSays(wanted)) throw NotYet{"expected here: " + wanted.toStdString()};
+        if (wanted.startsWith(u'#'))
+            MustFind(wanted);
+        else if (!SomethingSays(wanted))
+            throw NotYet{"expected here: " + wanted.toStdString()};
     }};
 }
 
 // answer Yes: a button of an open dialog.
 Actions AnswerStep(const QString& button) {
     return Driver_Click(Click::Left, [button = Unquoted(button)] {
-        if (!QApplication::activeModalWidget()) throw NotYet{"a question to answer with " + button.toStdString()};
+        if (!QApplication::activeModalWidget())
+            throw NotYet{"a question to answer with " + button.toStdString()};
         return PlaceOf(button)();
     });
 }
@@ -218,26 +232,32 @@ constexpr StepKind Kinds[] = {
     {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
     {"answer", AnswerStep},
     {"expect", ExpectStep},
-    {"stop",
-     [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(95010))); }},
+    {"stop", [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(95010))); }},
     {"close",
      [](const QString&) {
          return Actions{[] {
-             if (QWidget* top = Driver_ActiveTop()) top->close();
-             else throw NotYet{"a window to close"};
+             if (QWidget* top = Driver_ActiveTop())
+                 top->close();
+             else
+                 throw NotYet{"a window to close"};
          }};
      }},
     {"wheel",
      [](const QString& rest) {
          const auto [name, notches] = TakeName(rest);
-         return Actions{[name = name, count = notches.toInt()] { Driver_Wheel(MustFind(name).screen, count); }};
+         return Actions{
+             [name = name, count = notches.toInt()] { Driver_Wheel(MustFind(name).screen, count); }};
      }},
     {"tree", [](const QString&) { return Actions{[] { std::cout << Driver_Tree() << std::flush; }}; }},
-    {"picture", [](const QString& rest) { return Actions{[path = Unquoted(rest).toStdString()] { Driver_SavePicture(path); }}; }},
+    {"picture",
+     [](const QString& rest) {
+         return Actions{[path = Unquoted(rest).toStdString()] { Driver_SavePicture(path); }};
+     }},
     {"run",
      [](const QString& rest) {
          return Actions{[command = rest.toStdString()] {
-             if (const int result = std::system(command.c_str())) throw std::runtime_error("it ended with " + std::to_string(result));
+             if (const int result = std::system(command.c_str()))
+                 throw std::runtime_error("it ended with " + std::to_string(result));
          }};
      }},
     {"desktop",
@@ -264,7 +284,8 @@ std::vector<DriverAction> Driver_Understand(std::string_view line) {
     const QString text = QString::fromUtf8(line.data(), static_cast<qsizetype>(line.size()));
     const qsizetype blank = text.indexOf(u' ');
     const QString word = text.left(blank < 0 ? text.size() : blank);
-    const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds), [&](const StepKind& k) { return word == k.word; });
+    const auto kind =
+        std::find_if(std::begin(Kinds), std::end(Kinds), [&](const StepKind& k) { return word == k.word; });
     if (kind == std::end(Kinds)) throw std::runtime_error("no such step");
     return kind->understand(blank < 0 ? QString() : text.mid(blank + 1).trimmed());
 }

@@ -91,7 +91,9 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
         case EM_LIMITTEXT: field->setLimit(first); return 0;
         case EM_GETMODIFY: return field->isModified();
         case EM_SETMODIFY: field->setModified(wParam); return 0;
-        case EM_SETMARGINS: field->setMargins(first & 1 ? LoWord(lParam) : -1, first & 2 ? HiWord(lParam) : -1); return 0;
+        case EM_SETMARGINS:
+            field->setMargins(first & 1 ? LoWord(lParam) : -1, first & 2 ? HiWord(lParam) : -1);
+            return 0;
         case EM_SETREADONLY: field->setReadOnly(wParam); return 1;
 
         case EM_GETLINECOUNT: return field->lineCount();

@@ -1,7 +1,5 @@
 // The text field of one line.
 
-#include <climits>
-
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
@@ -10,6 +8,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
+#include <climits>
 
 #include "platform/ui/internal/edit_field.h"
 
@@ -19,7 +18,8 @@ namespace {
 QString OneLine(QString text) {
     text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
     for (QChar& c : text)
-        if (c == u'\n' || c == u'\r' || c == QChar::LineSeparator || c == QChar::ParagraphSeparator) c = u'\n';
+        if (c == u'\n' || c == u'\r' || c == QChar::LineSeparator || c == QChar::ParagraphSeparator)
+            c = u'\n';
     while (text.endsWith(u'\n')) text.chop(1);
     return text.replace(u'\n', u' ');
 }
@@ -68,7 +68,8 @@ class LineWidget : public QLineEdit {
     void dropEvent(QDropEvent* event) override {
         QMimeData one_line;
         one_line.setText(OneLine(event->mimeData()->text()));
-        QDropEvent drop(event->position(), event->possibleActions(), &one_line, event->buttons(), event->modifiers());
+        QDropEvent drop(event->position(), event->possibleActions(), &one_line, event->buttons(),
+                        event->modifiers());
         drop.setDropAction(event->dropAction());
         QLineEdit::dropEvent(&drop);
         event->setDropAction(drop.dropAction());
@@ -77,7 +78,8 @@ class LineWidget : public QLineEdit {
 
     void contextMenuEvent(QContextMenuEvent* event) override {
         QMenu* menu = createStandardContextMenu();
-        const QString paste_key = u'\t' + QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
+        const QString paste_key =
+            u'\t' + QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
         for (QAction* action : menu->actions()) {
             if (!action->text().endsWith(paste_key)) continue;
             action->disconnect(this);
@@ -93,7 +95,9 @@ class LineField : public EditField {
     LineField(WindowRecord& record, LineWidget* widget) : EditField(record), widget_(widget) {
         widget->window = record.handle;
         const unsigned align = record.style & (ES_CENTER | ES_RIGHT);
-        widget->setAlignment(align == ES_CENTER ? Qt::AlignHCenter : align == ES_RIGHT ? Qt::AlignRight : Qt::AlignLeft);
+        widget->setAlignment(align == ES_CENTER  ? Qt::AlignHCenter
+                             : align == ES_RIGHT ? Qt::AlignRight
+                                                 : Qt::AlignLeft);
         widget->setFrame(record.style & WS_BORDER);
         widget->setReadOnly(record.style & ES_READONLY);
         widget->setMaxLength(INT_MAX);
@@ -121,8 +125,10 @@ class LineField : public EditField {
         return {widget_->selectionStart(), widget_->selectionEnd()};
     }
     void select(int start, int end) override {
-        if (start == end) widget_->setCursorPosition(start);
-        else widget_->setSelection(start, end - start);
+        if (start == end)
+            widget_->setCursorPosition(start);
+        else
+            widget_->setSelection(start, end - start);
     }
     void insert(const QString& text, bool can_undo) override {
         const TextRange range = selection();
@@ -144,18 +150,21 @@ class LineField : public EditField {
     void showCaret(bool on) override { widget_->ShowCaret(on); }
     void setMargins(int left, int right) override {
         const QMargins now = widget_->textMargins();
-        widget_->setTextMargins(left < 0 ? now.left() : left, now.top(), right < 0 ? now.right() : right, now.bottom());
+        widget_->setTextMargins(left < 0 ? now.left() : left, now.top(), right < 0 ? now.right() : right,
+                                now.bottom());
     }
 
     bool canUndo() const override { return widget_->isUndoAvailable(); }
     bool canRedo() const override { return widget_->isRedoAvailable(); }
     void undo() override { widget_->undo(); }
     void redo() override { widget_->redo(); }
-    void forgetUndo() override { keepState([&] { widget_->setText(widget_->text()); }); }
+    void forgetUndo() override {
+        keepState([&] { widget_->setText(widget_->text()); });
+    }
 
   private:
-    // Qt's own limit cuts every text, also the program's. So it gives way for a longer one, and closes up again behind
-    // the user who shortens it.
+    // Qt's own limit cuts every text, also the program's. So it gives way for a longer one, and closes up
+    // again behind the user who shortens it.
     void makeRoom(int characters) {
         if (characters > widget_->maxLength()) setMaximum(characters);
     }
@@ -165,7 +174,8 @@ class LineField : public EditField {
     void setMaximum(int characters) {
         if (characters != widget_->maxLength()) keepState([&] { widget_->setMaxLength(characters); });
     }
-    template <typename Change> void keepState(Change change) {
+    template <typename Change>
+    void keepState(Change change) {
         const bool modified = widget_->isModified();
         const TextRange range = selection();
         const bool caret_first = widget_->hasSelectedText() && widget_->cursorPosition() == range.start;

@@ -1,7 +1,5 @@
 // The text field of several lines.
 
-#include <climits>
-
 #include <QAbstractTextDocumentLayout>
 #include <QApplication>
 #include <QClipboard>
@@ -9,13 +7,14 @@
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
+#include <climits>
 
 #include "platform/ui/internal/edit_field.h"
 
 namespace {
 
-// The document keeps one character for a line end, callers count two. So a place in the text moves by one for each
-// line before it.
+// The document keeps one character for a line end, callers count two. So a place in the text moves by one for
+// each line before it.
 class TextWidget : public QPlainTextEdit {
   public:
     TextWidget(WindowRecord& record, QWidget* parent) : QPlainTextEdit(parent), record_(record) {}
@@ -33,8 +32,10 @@ class TextWidget : public QPlainTextEdit {
         int low = 0, high = document()->blockCount() - 1;  // the last block that begins at or before it
         while (low < high) {
             const int middle = (low + high + 1) / 2;
-            if (document()->findBlockByNumber(middle).position() + middle <= place) low = middle;
-            else high = middle - 1;
+            if (document()->findBlockByNumber(middle).position() + middle <= place)
+                low = middle;
+            else
+                high = middle - 1;
         }
         const QTextBlock block = document()->findBlockByNumber(low);
         return std::clamp(place - low, block.position(), block.position() + block.length() - 1);
@@ -42,10 +43,13 @@ class TextWidget : public QPlainTextEdit {
 
     // Puts in what the limit leaves room for.
     void InsertWithin(QString text) {
-        text.replace(QStringLiteral("\r\n"), QStringLiteral("\n")).replace(u'\r', u'\n').replace(QChar::ParagraphSeparator, u'\n');
+        text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"))
+            .replace(u'\r', u'\n')
+            .replace(QChar::ParagraphSeparator, u'\n');
         int room = limit - Length() + SelectedLength();
         int fits = 0;
-        while (fits < text.size() && room >= (text[fits] == u'\n' ? 2 : 1)) room -= text[fits++] == u'\n' ? 2 : 1;
+        while (fits < text.size() && room >= (text[fits] == u'\n' ? 2 : 1))
+            room -= text[fits++] == u'\n' ? 2 : 1;
         if (fits > 0 && fits < text.size() && text[fits].isLowSurrogate()) --fits;
         if (fits < text.size()) on_cut();
         text.truncate(fits);
@@ -69,7 +73,8 @@ class TextWidget : public QPlainTextEdit {
         return true;
     }
     void paintEvent(QPaintEvent* event) override {
-        Control_TakeColors(record_.handle, *this, isReadOnly() || !isEnabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
+        Control_TakeColors(record_.handle, *this,
+                           isReadOnly() || !isEnabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
         QPlainTextEdit::paintEvent(event);
     }
     void focusInEvent(QFocusEvent*) override { update(); }
@@ -79,10 +84,14 @@ class TextWidget : public QPlainTextEdit {
     void keyPressEvent(QKeyEvent* event) override {
         const QString text = event->text();
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-        const bool writes = enter || (!text.isEmpty() && (text[0].isPrint() || text[0] == u'\t') && !(event->modifiers() & Qt::ControlModifier));
-        if (!writes || isReadOnly()) QPlainTextEdit::keyPressEvent(event);
-        else if (Length() - SelectedLength() + (enter ? 2 : static_cast<int>(text.size())) <= limit) QPlainTextEdit::keyPressEvent(event);
-        else on_cut();
+        const bool writes = enter || (!text.isEmpty() && (text[0].isPrint() || text[0] == u'\t') &&
+                                      !(event->modifiers() & Qt::ControlModifier));
+        if (!writes || isReadOnly())
+            QPlainTextEdit::keyPressEvent(event);
+        else if (Length() - SelectedLength() + (enter ? 2 : static_cast<int>(text.size())) <= limit)
+            QPlainTextEdit::keyPressEvent(event);
+        else
+            on_cut();
     }
     void insertFromMimeData(const QMimeData* source) override {
         if (source->hasText()) InsertWithin(source->text());
@@ -104,9 +113,10 @@ class TextField : public EditField {
         if (!record.text.empty()) widget->setPlainText(QString::fromStdU16String(record.text));
         widget->on_cut = [this] { textCut(); };
         // Not textChanged: that comes for another font too.
-        QObject::connect(widget->document(), &QTextDocument::contentsChange, widget, [this](int, int removed, int added) {
-            if (removed || added) changed_ = true;
-        });
+        QObject::connect(widget->document(), &QTextDocument::contentsChange, widget,
+                         [this](int, int removed, int added) {
+                             if (removed || added) changed_ = true;
+                         });
         QObject::connect(widget->document(), &QTextDocument::contentsChanged, widget, [this] {
             if (std::exchange(changed_, false)) textChanged();
         });
@@ -114,7 +124,8 @@ class TextField : public EditField {
 
     QString text() const override {
         QString text = widget_->document()->toRawText();  // toPlainText turns some blanks into others
-        return text.replace(QChar::LineSeparator, QChar::ParagraphSeparator).replace(QChar::ParagraphSeparator, QStringLiteral("\r\n"));
+        return text.replace(QChar::LineSeparator, QChar::ParagraphSeparator)
+            .replace(QChar::ParagraphSeparator, QStringLiteral("\r\n"));
     }
     int length() const override { return widget_->Length(); }
     void setText(const QString& text) override { widget_->setPlainText(text); }
@@ -157,13 +168,15 @@ class TextField : public EditField {
         layOut();
         const int position = widget_->ToDocument(place);
         const QTextBlock block = widget_->document()->findBlock(position);
-        return block.firstLineNumber() + block.layout()->lineForTextPosition(position - block.position()).lineNumber();
+        return block.firstLineNumber() +
+               block.layout()->lineForTextPosition(position - block.position()).lineNumber();
     }
     int lineStart(int line) override {
         layOut();
         const QTextBlock block = widget_->document()->findBlockByLineNumber(line);
         if (line < 0 || !block.isValid()) return -1;
-        return widget_->FromDocument(block.position() + block.layout()->lineAt(line - block.firstLineNumber()).textStart());
+        return widget_->FromDocument(block.position() +
+                                     block.layout()->lineAt(line - block.firstLineNumber()).textStart());
     }
     int firstVisibleLine() override { return widget_->verticalScrollBar()->value(); }
     void scrollLines(int lines) override {
@@ -174,7 +187,8 @@ class TextField : public EditField {
   private:
     void layOut() {  // Qt does it only for the lines that show
         QTextDocument* document = widget_->document();
-        for (QTextBlock block = document->begin(); block.isValid(); block = block.next()) document->documentLayout()->blockBoundingRect(block);
+        for (QTextBlock block = document->begin(); block.isValid(); block = block.next())
+            document->documentLayout()->blockBoundingRect(block);
     }
 
     TextWidget* const widget_;

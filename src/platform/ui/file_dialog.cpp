@@ -1,7 +1,5 @@
 // The dialogs that open and save files: Qt's own, with a page round it for what the caller adds.
 
-#include <algorithm>
-
 #include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
@@ -12,6 +10,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QTreeView>
+#include <algorithm>
 
 #include "platform/base/texts.h"
 #include "platform/ui/common_dialogs.h"
@@ -33,7 +32,8 @@ int extended_error = 0;
 QStringList FiltersOf(std::u16string_view text) {
     QStringList filters;
     if (text.empty()) return filters;
-    const QStringList parts = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()) - 1).split(QChar(text.back()));
+    const QStringList parts =
+        QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()) - 1).split(QChar(text.back()));
     for (int i = 0; i + 1 < parts.size(); i += 2) {
         QStringList patterns = parts[i + 1].split(u';', Qt::SkipEmptyParts);
         patterns.replaceInStrings(QStringLiteral("*.*"), QStringLiteral("*"));
@@ -45,12 +45,14 @@ QStringList FiltersOf(std::u16string_view text) {
 // What follows the last dot of "Smith 2.5" or "J. Smith" is a part of the name.
 bool HasExtension(const QString& path) {
     const QString suffix = QFileInfo(path).suffix();
-    return !suffix.contains(u' ') && std::any_of(suffix.begin(), suffix.end(), [](QChar c) { return c.isLetter(); });
+    return !suffix.contains(u' ') &&
+           std::any_of(suffix.begin(), suffix.end(), [](QChar c) { return c.isLetter(); });
 }
 
 class FileWidget : public QFileDialog {
   public:
-    FileWidget(QWidget* owner, FileDialog& record, bool saves) : QFileDialog(owner), record_(record), saves_(saves) {
+    FileWidget(QWidget* owner, FileDialog& record, bool saves)
+        : QFileDialog(owner), record_(record), saves_(saves) {
         setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
         setAcceptMode(saves ? AcceptSave : AcceptOpen);
         setFileMode(AnyFile);
@@ -58,11 +60,14 @@ class FileWidget : public QFileDialog {
         const QStringList filters = FiltersOf(record.filter);
         if (!filters.isEmpty()) {
             setNameFilters(filters);
-            selectNameFilter(filters[std::clamp<int>(record.filter_index - 1, 0, static_cast<int>(filters.size()) - 1)]);
+            selectNameFilter(
+                filters[std::clamp<int>(record.filter_index - 1, 0, static_cast<int>(filters.size()) - 1)]);
         }
         const QFileInfo first(QString::fromStdString(record.path));
-        if (!record.folder.empty()) setDirectory(QString::fromStdString(record.folder));
-        else if (first.isAbsolute()) setDirectory(first.path());
+        if (!record.folder.empty())
+            setDirectory(QString::fromStdString(record.folder));
+        else if (first.isAbsolute())
+            setDirectory(first.path());
         if (!record.path.empty()) selectFile(first.fileName());
         resize(760, 480);
         if (const auto* files = findChild<QTreeView*>(QStringLiteral("treeView"))) {
@@ -77,7 +82,8 @@ class FileWidget : public QFileDialog {
     void Surround(Window page) {
         page_ = page;
         size_ = Window_ClientRect(page);
-        for (const Window control : Window_Children(page)) places_.emplace_back(control, Window_Record(control)->place);
+        for (const Window control : Window_Children(page))
+            places_.emplace_back(control, Window_Record(control)->place);
         int top = 0, bottom = size_.bottom;
         if (const Window place = Window_Item(page, FILEDLG_PLACE)) {
             const Rect own = Window_Record(place)->place;
@@ -105,13 +111,15 @@ class FileWidget : public QFileDialog {
         CalledByQt([&] {
             Window_Move(page_, 0, 0, width(), height());
             for (const auto& [control, place] : places_)
-                if (place.top >= split_) Window_MoveTo(control, place.left, place.top + height() - size_.bottom);
+                if (place.top >= split_)
+                    Window_MoveTo(control, place.left, place.top + height() - size_.bottom);
         });
     }
 
   private:
     bool Refuse(int text, const QString& path) {
-        MsgBox_StringId(Widget_Record(this)->handle, text, MB_OK | MB_ICONEXCLAMATION, {}, {path.toStdU16String()});
+        MsgBox_StringId(Widget_Record(this)->handle, text, MB_OK | MB_ICONEXCLAMATION, {},
+                        {path.toStdU16String()});
         return false;
     }
 
@@ -124,14 +132,17 @@ class FileWidget : public QFileDialog {
             findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->clear();
             return false;
         }
-        if (!HasExtension(path) && !record_.default_extension.empty() && !(QFileInfo::exists(path) && !saves_))
+        if (!HasExtension(path) && !record_.default_extension.empty() &&
+            !(QFileInfo::exists(path) && !saves_))
             path += u'.' + QString::fromStdString(record_.default_extension);
         const QFileInfo file(path);
-        if (record_.flags & OFN_PATHMUSTEXIST && !file.dir().exists()) return Refuse(NoSuchFolder, file.path());
+        if (record_.flags & OFN_PATHMUSTEXIST && !file.dir().exists())
+            return Refuse(NoSuchFolder, file.path());
         if (record_.flags & OFN_FILEMUSTEXIST && !file.exists()) return Refuse(NoSuchFile, file.fileName());
         const Window window = Widget_Record(this)->handle;
         if (saves_ && record_.flags & OFN_OVERWRITEPROMPT && file.exists() &&
-            MsgBox_StringId(window, ReplaceFile, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {}, {file.fileName().toStdU16String()}) != IDYES)
+            MsgBox_StringId(window, ReplaceFile, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                            {file.fileName().toStdU16String()}) != IDYES)
             return false;
         const std::string before = std::exchange(record_.path, path.toStdString());
         if (page_ && Window_SendMessage(page_, FILEDLG_ACCEPT, 0, AsParam(&record_)) == 1) {
@@ -221,7 +232,8 @@ void AdoptItems(FileWidget& dialog, Window window) {
     adopt(dialog.findChild<QLabel*>(QStringLiteral("fileTypeLabel")), FILEDLG_TYPES_LABEL);
     const auto* buttons = dialog.findChild<QDialogButtonBox*>(QStringLiteral("buttonBox"));
     for (QAbstractButton* button : buttons ? buttons->buttons() : QList<QAbstractButton*>())
-        adopt(button, buttons->buttonRole(button) == QDialogButtonBox::RejectRole ? FILEDLG_CANCEL : FILEDLG_OK);
+        adopt(button,
+              buttons->buttonRole(button) == QDialogButtonBox::RejectRole ? FILEDLG_CANCEL : FILEDLG_OK);
 }
 
 int Run(FileDialog& record, bool saves) {
@@ -248,8 +260,10 @@ int Run(FileDialog& record, bool saves) {
             record.filter_index = row + 1;
             tell(FILEDLG_TYPES, CBN_SELCHANGE);
         });
-        QObject::connect(&dialog, &QFileDialog::currentChanged, &dialog, [&] { tell(FILEDLG_NAME, EN_CHANGE); });
-        QObject::connect(dialog.findChild<QLineEdit*>(QStringLiteral("fileNameEdit")), &QLineEdit::textEdited, &dialog, [&] { tell(FILEDLG_NAME, EN_CHANGE); });
+        QObject::connect(&dialog, &QFileDialog::currentChanged, &dialog,
+                         [&] { tell(FILEDLG_NAME, EN_CHANGE); });
+        QObject::connect(dialog.findChild<QLineEdit*>(QStringLiteral("fileNameEdit")), &QLineEdit::textEdited,
+                         &dialog, [&] { tell(FILEDLG_NAME, EN_CHANGE); });
         AdoptItems(dialog, window.window());
         if (!record.template_name.empty()) {
             page = VkwDlg_Create(record.template_name, window.window(), record.hook, AsParam(&record));
@@ -258,11 +272,13 @@ int Run(FileDialog& record, bool saves) {
                 return 0;
             }
             dialog.Surround(page);
-            Window_Record(page)->dialog = nullptr;  // Tab goes on from the page to the dialog's own part: Qt's way
+            Window_Record(page)->dialog =
+                nullptr;  // Tab goes on from the page to the dialog's own part: Qt's way
         }
         QObject::connect(qApp, &QApplication::focusChanged, &dialog, [&](QWidget*, QWidget* now) {
             const WindowRecord* record = now && now->window() == &dialog ? Widget_Record(now) : nullptr;
-            if (record) CalledByQt([&] { Focus_Set(record->native_input ? window.window() : record->handle); });
+            if (record)
+                CalledByQt([&] { Focus_Set(record->native_input ? window.window() : record->handle); });
         });
         window.show();
         Modal_Loop([&] { return finished; });

@@ -1,5 +1,5 @@
-// Which window is active, which has the focus, which the mouse is captured by. This is decided here; Qt's own focus
-// follows.
+// Which window is active, which has the focus, which the mouse is captured by. This is decided here; Qt's own
+// focus follows.
 
 #include <algorithm>
 #include <chrono>
@@ -10,9 +10,9 @@
 namespace {
 
 Window focus = nullptr;
-Window told = nullptr;  // has had WM_SETFOCUS and no WM_KILLFOCUS yet
+Window told = nullptr;         // has had WM_SETFOCUS and no WM_KILLFOCUS yet
 std::vector<Window> arriving;  // will be told when those before them have let go
-Window active = nullptr;  // a top-level window; none while another program is active
+Window active = nullptr;       // a top-level window; none while another program is active
 Window capture = nullptr;
 bool in_background = false;
 std::chrono::steady_clock::time_point came_back;
@@ -60,9 +60,9 @@ Window Focus_Set(Window window) {
     WindowRecord* top = TopOf(record);
     if (top) top->last_focus = window;
 
-    // Only who was told that it has the focus hears that it is gone. Its handler may store data, ask questions, move the
-    // focus on or destroy the window. A question gives the focus back to who is about to get it: that one is told here,
-    // when the handler has returned.
+    // Only who was told that it has the focus hears that it is gone. Its handler may store data, ask
+    // questions, move the focus on or destroy the window. A question gives the focus back to who is about to
+    // get it: that one is told here, when the handler has returned.
     const bool arrives_already = std::find(arriving.begin(), arriving.end(), window) != arriving.end();
     arriving.push_back(window);
     struct Arrived {
@@ -70,7 +70,8 @@ Window Focus_Set(Window window) {
     };
     {
         Arrived arrived;
-        if (Window_Is(told)) Window_SendMessage(std::exchange(told, nullptr), WM_KILLFOCUS, reinterpret_cast<WParam>(window));
+        if (Window_Is(told))
+            Window_SendMessage(std::exchange(told, nullptr), WM_KILLFOCUS, reinterpret_cast<WParam>(window));
     }
     if (arrives_already || focus != window || !window) return before;
     if (record->destroying || !record->widget) {

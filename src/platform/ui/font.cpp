@@ -1,17 +1,16 @@
 #include "platform/ui/font.h"
 
+#include <QFontDatabase>
+#include <QFontInfo>
+#include <QGuiApplication>
+#include <memory>
+#include <optional>
+#include <unordered_map>
+
 #include "platform/ui/application.h"
 #include "platform/ui/geometry.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/typeface.h"
-
-#include <QFontDatabase>
-#include <QFontInfo>
-#include <QGuiApplication>
-
-#include <memory>
-#include <optional>
-#include <unordered_map>
 
 namespace {
 
@@ -19,8 +18,8 @@ std::string KeyOf(const LogFont& f) {
     std::string key;
     for (const std::int32_t number : {f.height, f.width, f.escapement, f.orientation, f.weight})
         key.append(reinterpret_cast<const char*>(&number), sizeof number);
-    for (const std::uint8_t byte : {f.italic, f.underline, f.strike_out, f.char_set, f.out_precision, f.clip_precision,
-                                    f.quality, f.pitch_and_family})
+    for (const std::uint8_t byte : {f.italic, f.underline, f.strike_out, f.char_set, f.out_precision,
+                                    f.clip_precision, f.quality, f.pitch_and_family})
         key.push_back(static_cast<char>(byte));
     return key.append(reinterpret_cast<const char*>(f.face.data()), f.face.size() * sizeof(char16_t));
 }
@@ -45,7 +44,9 @@ Font Font32_Stock(int stock) {
     static Font font = nullptr;
     if (const QFont desktop = QGuiApplication::font(); known != desktop) {
         known = desktop;
-        font = Font32_Create({.height = -QFontInfo(desktop).pixelSize(), .weight = desktop.weight(), .face = QFontInfo(desktop).family().toStdU16String()});
+        font = Font32_Create({.height = -QFontInfo(desktop).pixelSize(),
+                              .weight = desktop.weight(),
+                              .face = QFontInfo(desktop).family().toStdU16String()});
     }
     return font;
 }
@@ -64,7 +65,8 @@ std::vector<std::u16string> Font32_Families() {
 
 std::vector<FontStyle> Font32_Styles(std::u16string_view family) {
     Ui_Initialize();
-    const QString name = Family_Installed(QString::fromUtf16(family.data(), static_cast<qsizetype>(family.size())));
+    const QString name =
+        Family_Installed(QString::fromUtf16(family.data(), static_cast<qsizetype>(family.size())));
     std::vector<FontStyle> styles;
     for (const QString& style : QFontDatabase::styles(name)) {
         FontStyle entry;

@@ -2,11 +2,11 @@
 // Fonts. One font serves every device: its widths are the font's own, unhinted and scaled, so a text measures
 // the same on the screen, on paper and in a recorded picture.
 
-#include "platform/base/font.h"
-
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/base/font.h"
 
 using Font = const struct FontHandle*;
 
@@ -29,7 +29,7 @@ struct FontStyle {
     int height = 0;  // of a font that isn't scalable, in pixels
     int char_set = 1;
 };
-// In alphabetical order. "Times New Roman", "Arial" and "Courier New" are always among them, if only by fonts of the
-// same widths: files name them.
+// In alphabetical order. "Times New Roman", "Arial" and "Courier New" are always among them, if only by fonts
+// of the same widths: files name them.
 std::vector<std::u16string> Font32_Families();
 std::vector<FontStyle> Font32_Styles(std::u16string_view family);  // empty for an unknown family

@@ -1,5 +1,5 @@
-// The Qt widgets behind windows: a client area that shows the window's surface and, where there is more than that, a
-// frame round it with a menu bar, a border or scroll bars.
+// The Qt widgets behind windows: a client area that shows the window's surface and, where there is more than
+// that, a frame round it with a menu bar, a border or scroll bars.
 
 #include <QCloseEvent>
 #include <QMenuBar>
@@ -18,7 +18,8 @@ class ClientWidget : public QWidget {
     ClientWidget(WindowRecord& record, QWidget* parent) : QWidget(parent), record_(record) {
         setMouseTracking(true);
         setAttribute(Qt::WA_NoMousePropagation);
-        const bool see_through = record.ex_style & WS_EX_TRANSPARENT || record.type->description.background == BACKGROUND_NONE;
+        const bool see_through =
+            record.ex_style & WS_EX_TRANSPARENT || record.type->description.background == BACKGROUND_NONE;
         setAttribute(Qt::WA_OpaquePaintEvent, !see_through);
     }
 
@@ -29,8 +30,10 @@ class ClientWidget : public QWidget {
             Paint_InvalidateAll(record_);
             Queue_Wake();
         }
-        if (record_.surface) record_.surface->CopyTo(painter, event->region());
-        else if (testAttribute(Qt::WA_OpaquePaintEvent)) painter.fillRect(event->rect(), palette().window());
+        if (record_.surface)
+            record_.surface->CopyTo(painter, event->region());
+        else if (testAttribute(Qt::WA_OpaquePaintEvent))
+            painter.fillRect(event->rect(), palette().window());
     }
 
   private:
@@ -40,7 +43,8 @@ class ClientWidget : public QWidget {
 // A top-level window. What the desktop and the user do to it becomes messages.
 class TopWidget : public QWidget {
   public:
-    TopWidget(WindowRecord& record, QWidget* owner, Qt::WindowFlags flags) : QWidget(owner, flags), record_(record) {
+    TopWidget(WindowRecord& record, QWidget* owner, Qt::WindowFlags flags)
+        : QWidget(owner, flags), record_(record) {
         setAttribute(Qt::WA_NoMousePropagation);
     }
 
@@ -62,7 +66,9 @@ class TopWidget : public QWidget {
     void Placed() {
         if (record_.destroying) return;
         const QRect now = geometry();
-        const int kind = isMinimized() ? SIZE_MINIMIZED : isMaximized() || isFullScreen() ? SIZE_MAXIMIZED : SIZE_RESTORED;
+        const int kind = isMinimized()                     ? SIZE_MINIMIZED
+                         : isMaximized() || isFullScreen() ? SIZE_MAXIMIZED
+                                                           : SIZE_RESTORED;
         CalledByQt([&] { Placement_Changed(record_, FromQt(now), kind); });
     }
 
@@ -71,9 +77,11 @@ class TopWidget : public QWidget {
 
 Qt::WindowFlags FlagsOf(const WindowRecord& record) {
     // Without a title bar: a dialog that can have the focus, or something that only shows, as a bubble.
-    if ((record.style & WS_CAPTION) != WS_CAPTION) return (record.style & WS_SYSMENU ? Qt::Dialog : Qt::ToolTip) | Qt::FramelessWindowHint;
+    if ((record.style & WS_CAPTION) != WS_CAPTION)
+        return (record.style & WS_SYSMENU ? Qt::Dialog : Qt::ToolTip) | Qt::FramelessWindowHint;
     if (!record.owner) return Qt::Window;
-    Qt::WindowFlags flags = Qt::Dialog | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    Qt::WindowFlags flags =
+        Qt::Dialog | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
     if (record.style & WS_MINIMIZEBOX) flags |= Qt::WindowMinimizeButtonHint;
     if (record.style & WS_MAXIMIZEBOX) flags |= Qt::WindowMaximizeButtonHint;
     return flags;
@@ -86,19 +94,24 @@ void Frame_Create(WindowRecord& record) {
     if (!record.isChild()) {
         around = new TopWidget(record, record.owner ? record.owner->frame.data() : nullptr, FlagsOf(record));
         record.frame = around;
-        if (const std::string& icon = record.type->description.icon; !icon.empty()) around->setWindowIcon(Bitmap_ToIcon(Bitmap_Load(icon)));
-    } else if (!record.isControl() && (record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL) || record.type->scrolls)) {
+        if (const std::string& icon = record.type->description.icon; !icon.empty())
+            around->setWindowIcon(Bitmap_ToIcon(Bitmap_Load(icon)));
+    } else if (!record.isControl() &&
+               (record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL) || record.type->scrolls)) {
         around = new ScrollFrame(record, around);
         record.frame = around;
     }
     record.widget = record.type->make ? record.type->make(record, around) : new ClientWidget(record, around);
     if (!record.frame) record.frame = record.widget;
-    // The focus is ours: Qt must not move it by itself. TabFocus only tells screen readers, and Control_DefProc, that the
-    // widget can have it.
-    if (record.widget->focusPolicy() != Qt::NoFocus || !record.isControl()) record.widget->setFocusPolicy(Qt::TabFocus);
+    // The focus is ours: Qt must not move it by itself. TabFocus only tells screen readers, and
+    // Control_DefProc, that the widget can have it.
+    if (record.widget->focusPolicy() != Qt::NoFocus || !record.isControl())
+        record.widget->setFocusPolicy(Qt::TabFocus);
     if (record.style & WS_DISABLED && record.isChild()) record.widget->setEnabled(false);
-    if (record.frame == record.widget) record.frame->hide();
-    else record.widget->show();
+    if (record.frame == record.widget)
+        record.frame->hide();
+    else
+        record.widget->show();
     Record_BindWidget(record.widget, &record);
     if (record.frame != record.widget) Record_BindWidget(record.frame, &record);
 }

@@ -1,5 +1,6 @@
 #pragma once
-// Points, sizes and rectangles, in pixels or in logical units. A rectangle's right and bottom edges lie outside.
+// Points, sizes and rectangles, in pixels or in logical units. A rectangle's right and bottom edges lie
+// outside.
 
 #include <algorithm>
 #include <cstdint>
@@ -33,7 +34,8 @@ struct Rect {
 
 // The part that both share; {0, 0, 0, 0} when they only touch or lie apart.
 inline Rect Rect_Intersect(const Rect& a, const Rect& b) {
-    const Rect r{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
+    const Rect r{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+                 std::min(a.bottom, b.bottom)};
     return r.empty() ? Rect{} : r;
 }
 
@@ -41,7 +43,8 @@ inline Rect Rect_Intersect(const Rect& a, const Rect& b) {
 inline Rect Rect_Union(const Rect& a, const Rect& b) {
     if (a.empty()) return b;
     if (b.empty()) return a;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+            std::max(a.bottom, b.bottom)};
 }
 
 // a x b / c, rounded to the nearest; 64 bits inside. 0 when c is 0.

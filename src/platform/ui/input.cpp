@@ -1,14 +1,14 @@
 // Takes keys and mouse events away from Qt and queues them as messages.
 
-#include <cstdlib>
+#include "platform/ui/input.h"
 
 #include <QApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
 #include <QScrollBar>
 #include <QWheelEvent>
+#include <cstdlib>
 
-#include "platform/ui/input.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -60,14 +60,16 @@ bool IsOnlyActivating(WindowRecord& record, unsigned number) {
     if (Window_Active() == top->handle && !Focus_WasJustActivated(*top)) return false;
     LResult answer = 1;
     CalledByQt([&] {
-        answer = Window_SendMessage(record.handle, WM_MOUSEACTIVATE, reinterpret_cast<WParam>(top->handle), MakeLong(1, number));
+        answer = Window_SendMessage(record.handle, WM_MOUSEACTIVATE, reinterpret_cast<WParam>(top->handle),
+                                    MakeLong(1, number));
         Focus_Activate(top);
     });
     return answer == 2 || answer == 4;
 }
 
 void QueueMouse(WindowRecord& found, const QMouseEvent& event) {
-    const bool press = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    const bool press =
+        event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
     unsigned number = NumberOf(event);
     WindowRecord* record = MouseTarget(&found);
     if (!number || !record || !record->widget) return;
@@ -80,8 +82,10 @@ void QueueMouse(WindowRecord& found, const QMouseEvent& event) {
     if (double_click && !(record->type->description.style & CS_DBLCLKS) && !record->isControl()) number -= 2;
     const QPoint screen = event.globalPosition().toPoint();
     const QPoint at = record->widget->mapFromGlobal(screen);
-    Queue_AddInput({.message = {.window = record->handle, .message = number,
-                                .wParam = ButtonsHeld(event.buttons(), event.modifiers()), .lParam = MakeLong(at.x(), at.y()),
+    Queue_AddInput({.message = {.window = record->handle,
+                                .message = number,
+                                .wParam = ButtonsHeld(event.buttons(), event.modifiers()),
+                                .lParam = MakeLong(at.x(), at.y()),
                                 .point = {screen.x(), screen.y()}},
                     .held = Keys_Of(event, event.buttons())});
 }
@@ -97,11 +101,14 @@ void QueueWheel(WindowRecord& found, const QWheelEvent& event) {
         const int steps = sum / 40 * 40;  // a third of a notch is a line
         if (!steps) return;
         sum -= steps;
-        Queue_AddInput({.message = {.window = record->handle, .message = number,
-                                    .wParam = MakeLong(static_cast<int>(ButtonsHeld(event.buttons(), event.modifiers())),
-                                                       number == WM_MOUSEHWHEEL ? -steps : steps),
-                                    .lParam = MakeLong(at.x(), at.y()), .point = {screen.x(), screen.y()}},
-                        .held = Keys_Of(event, event.buttons())});
+        Queue_AddInput(
+            {.message = {.window = record->handle,
+                         .message = number,
+                         .wParam = MakeLong(static_cast<int>(ButtonsHeld(event.buttons(), event.modifiers())),
+                                            number == WM_MOUSEHWHEEL ? -steps : steps),
+                         .lParam = MakeLong(at.x(), at.y()),
+                         .point = {screen.x(), screen.y()}},
+             .held = Keys_Of(event, event.buttons())});
     };
     queue(WM_MOUSEWHEEL, rest.ry());
     queue(WM_MOUSEHWHEEL, rest.rx());
@@ -123,18 +130,27 @@ void QueueKey(WindowRecord& found, const QKeyEvent& event) {
     if (alt) details |= 1 << 29;
     if (!press || event.isAutoRepeat()) details |= 1 << 30;
     if (!press) details |= LParam{1} << 31;
-    Queue_AddInput({.message = {.window = KeyTarget(found), .message = number, .wParam = key, .lParam = details, .point = Cursor_Position()},
+    Queue_AddInput({.message = {.window = KeyTarget(found),
+                                .message = number,
+                                .wParam = key,
+                                .lParam = details,
+                                .point = Cursor_Position()},
                     .text = press ? Key_Text(event, key) : std::u16string(),
                     .held = Keys_Of(event, QGuiApplication::mouseButtons())});
 }
 
-// An input method shows its unfinished text in the widget itself; what it finished arrives like typed characters.
+// An input method shows its unfinished text in the widget itself; what it finished arrives like typed
+// characters.
 bool TakeFinishedText(QWidget* widget, WindowRecord& found, const QInputMethodEvent& event) {
     if (event.commitString().isEmpty() || event.replacementLength() != 0) return false;
     QInputMethodEvent unfinished(event.preeditString(), event.attributes());
     QCoreApplication::sendEvent(widget, &unfinished);
     for (const char16_t unit : event.commitString().toStdU16String())
-        Queue_AddInput({.message = {.window = KeyTarget(found), .message = WM_CHAR, .wParam = unit, .lParam = 1, .point = Cursor_Position()},
+        Queue_AddInput({.message = {.window = KeyTarget(found),
+                                    .message = WM_CHAR,
+                                    .wParam = unit,
+                                    .lParam = 1,
+                                    .point = Cursor_Position()},
                         .held = {.modifiers = {}, .buttons = {}}});
     return true;
 }
@@ -152,7 +168,8 @@ class InputFilter : public QObject {
             case QEvent::ShortcutOverride:
             case QEvent::ContextMenu:
                 // What we give back to a widget ourselves isn't spontaneous.
-                return target->isWidgetType() && event->spontaneous() && Take(static_cast<QWidget*>(target), event);
+                return target->isWidgetType() && event->spontaneous() &&
+                       Take(static_cast<QWidget*>(target), event);
             case QEvent::Wheel:
             case QEvent::InputMethod:
             case QEvent::WindowActivate:
@@ -177,7 +194,8 @@ class InputFilter : public QObject {
         }
         if (record->native_input) return false;
         // Alt alone leads to the menu bar, which looks for it here.
-        if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt) return false;
+        if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt)
+            return false;
         // The scroll bars of a text field are its own.
         if (widget != record->widget && qobject_cast<QScrollBar*>(widget)) return false;
         if (IsBlocked(record)) {
@@ -185,7 +203,8 @@ class InputFilter : public QObject {
             return true;
         }
         switch (event->type()) {
-            case QEvent::InputMethod: return TakeFinishedText(widget, *record, *static_cast<QInputMethodEvent*>(event));
+            case QEvent::InputMethod:
+                return TakeFinishedText(widget, *record, *static_cast<QInputMethodEvent*>(event));
             case QEvent::Wheel:
                 if (record->isControl()) return false;
                 QueueWheel(*record, *static_cast<QWheelEvent*>(event));

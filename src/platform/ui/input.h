@@ -9,8 +9,8 @@
 // ---- focus and capture ----
 
 Window Focus_Get();
-// The window that had it gets WM_KILLFOCUS first, with all that its handlers do, message boxes included; only if
-// the focus then still belongs here does this window get WM_SETFOCUS. Answers the window that had it.
+// The window that had it gets WM_KILLFOCUS first, with all that its handlers do, message boxes included; only
+// if the focus then still belongs here does this window get WM_SETFOCUS. Answers the window that had it.
 Window Focus_Set(Window window);
 Window Capture_Get();
 void Capture_Set(Window window);  // all mouse messages go there
@@ -36,14 +36,24 @@ void Key_Clear(int key);
 
 // ---- cursor ----
 
-enum : Cursor { CURSOR_ARROW = 32512, CURSOR_IBEAM = 32513, CURSOR_WAIT = 32514, CURSOR_CROSS = 32515, CURSOR_SIZENWSE = 32642,
-                CURSOR_SIZENESW = 32643, CURSOR_SIZEWE = 32644, CURSOR_SIZENS = 32645, CURSOR_SIZEALL = 32646, CURSOR_HAND = 32649 };
+enum : Cursor {
+    CURSOR_ARROW = 32512,
+    CURSOR_IBEAM = 32513,
+    CURSOR_WAIT = 32514,
+    CURSOR_CROSS = 32515,
+    CURSOR_SIZENWSE = 32642,
+    CURSOR_SIZENESW = 32643,
+    CURSOR_SIZEWE = 32644,
+    CURSOR_SIZENS = 32645,
+    CURSOR_SIZEALL = 32646,
+    CURSOR_HAND = 32649
+};
 // A cursor among the resources by name. The arrow when there is none.
 Cursor Cursor_Load(std::string_view name);
 // The shape while the mouse stays over the present window: for WM_SETCURSOR.
 void Cursor_Show(Cursor cursor);
-// Over all of the program, until Cursor_Restore brings the one before back. What a handler left by an error leaves
-// behind, the main loop flushes.
+// Over all of the program, until Cursor_Restore brings the one before back. What a handler left by an error
+// leaves behind, the main loop flushes.
 void Cursor_Set(Cursor cursor);
 void Cursor_Restore();
 int Cursor_NumInStack();
@@ -59,8 +69,8 @@ class CursorScope {
 
 // ---- timers ----
 
-// Every interval, until killed: the call-back, or WM_TIMER (posted, never twice at a time). The same window and id
-// again change the timer. Without a window, the answer is its id.
+// Every interval, until killed: the call-back, or WM_TIMER (posted, never twice at a time). The same window
+// and id again change the timer. Without a window, the answer is its id.
 using TimerProc = std::function<void(Window window, int id)>;
 int Timer_Set(Window window, int id, int milliseconds, TimerProc procedure = {});
 void Timer_Kill(Window window, int id);

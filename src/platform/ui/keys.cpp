@@ -2,11 +2,10 @@
 
 #include "platform/ui/internal/keys.h"
 
+#include <QGuiApplication>
 #include <algorithm>
 #include <bitset>
 #include <iterator>
-
-#include <QGuiApplication>
 
 #include "platform/ui/input.h"
 
@@ -17,13 +16,16 @@ struct KeyPair {
     int qt;
 };
 constexpr KeyPair Pairs[] = {
-    {VK_BACK, Qt::Key_Backspace}, {VK_TAB, Qt::Key_Tab}, {VK_TAB, Qt::Key_Backtab}, {VK_RETURN, Qt::Key_Return},
-    {VK_RETURN, Qt::Key_Enter}, {VK_SHIFT, Qt::Key_Shift}, {VK_CONTROL, Qt::Key_Control}, {VK_MENU, Qt::Key_Alt},
-    {VK_MENU, Qt::Key_AltGr}, {VK_PAUSE, Qt::Key_Pause}, {VK_CAPITAL, Qt::Key_CapsLock}, {VK_ESCAPE, Qt::Key_Escape},
-    {VK_SPACE, Qt::Key_Space}, {VK_PRIOR, Qt::Key_PageUp}, {VK_NEXT, Qt::Key_PageDown}, {VK_END, Qt::Key_End},
-    {VK_HOME, Qt::Key_Home}, {VK_LEFT, Qt::Key_Left}, {VK_UP, Qt::Key_Up}, {VK_RIGHT, Qt::Key_Right}, {VK_DOWN, Qt::Key_Down},
-    {VK_SNAPSHOT, Qt::Key_Print}, {VK_INSERT, Qt::Key_Insert}, {VK_DELETE, Qt::Key_Delete}, {VK_HELP, Qt::Key_Help},
-    {VK_LWIN, Qt::Key_Meta}, {VK_APPS, Qt::Key_Menu}, {VK_NUMLOCK, Qt::Key_NumLock}, {VK_SCROLL, Qt::Key_ScrollLock},
+    {VK_BACK, Qt::Key_Backspace},  {VK_TAB, Qt::Key_Tab},           {VK_TAB, Qt::Key_Backtab},
+    {VK_RETURN, Qt::Key_Return},   {VK_RETURN, Qt::Key_Enter},      {VK_SHIFT, Qt::Key_Shift},
+    {VK_CONTROL, Qt::Key_Control}, {VK_MENU, Qt::Key_Alt},          {VK_MENU, Qt::Key_AltGr},
+    {VK_PAUSE, Qt::Key_Pause},     {VK_CAPITAL, Qt::Key_CapsLock},  {VK_ESCAPE, Qt::Key_Escape},
+    {VK_SPACE, Qt::Key_Space},     {VK_PRIOR, Qt::Key_PageUp},      {VK_NEXT, Qt::Key_PageDown},
+    {VK_END, Qt::Key_End},         {VK_HOME, Qt::Key_Home},         {VK_LEFT, Qt::Key_Left},
+    {VK_UP, Qt::Key_Up},           {VK_RIGHT, Qt::Key_Right},       {VK_DOWN, Qt::Key_Down},
+    {VK_SNAPSHOT, Qt::Key_Print},  {VK_INSERT, Qt::Key_Insert},     {VK_DELETE, Qt::Key_Delete},
+    {VK_HELP, Qt::Key_Help},       {VK_LWIN, Qt::Key_Meta},         {VK_APPS, Qt::Key_Menu},
+    {VK_NUMLOCK, Qt::Key_NumLock}, {VK_SCROLL, Qt::Key_ScrollLock},
 };
 
 std::bitset<256> down;
@@ -49,15 +51,18 @@ int Key_FromQt(const QKeyEvent& event) {
     }
     if (IsLetterOrDigit(key)) return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return VK_F1 + key - Qt::Key_F1;
-    const auto pair = std::find_if(std::begin(Pairs), std::end(Pairs), [&](const KeyPair& p) { return p.qt == key; });
+    const auto pair =
+        std::find_if(std::begin(Pairs), std::end(Pairs), [&](const KeyPair& p) { return p.qt == key; });
     return pair == std::end(Pairs) ? 0 : pair->virtual_key;
 }
 
 int Key_ToQt(int virtual_key) {
     if (IsLetterOrDigit(virtual_key)) return virtual_key;
-    if (virtual_key >= VK_NUMPAD0 && virtual_key < VK_NUMPAD0 + 10) return Qt::Key_0 + virtual_key - VK_NUMPAD0;
+    if (virtual_key >= VK_NUMPAD0 && virtual_key < VK_NUMPAD0 + 10)
+        return Qt::Key_0 + virtual_key - VK_NUMPAD0;
     if (virtual_key >= VK_F1 && virtual_key < VK_F1 + 24) return Qt::Key_F1 + virtual_key - VK_F1;
-    const auto pair = std::find_if(std::begin(Pairs), std::end(Pairs), [&](const KeyPair& p) { return p.virtual_key == virtual_key; });
+    const auto pair = std::find_if(std::begin(Pairs), std::end(Pairs),
+                                   [&](const KeyPair& p) { return p.virtual_key == virtual_key; });
     return pair == std::end(Pairs) ? Qt::Key_unknown : pair->qt;
 }
 
@@ -71,14 +76,16 @@ std::u16string Key_Text(const QKeyEvent& event, int virtual_key) {
         case VK_BACK: return control ? u"\x7F" : u"\b";
         case VK_DELETE: return u"";
     }
-    if (control && !alt && virtual_key >= 'A' && virtual_key <= 'Z') return {static_cast<char16_t>(virtual_key - 'A' + 1)};
+    if (control && !alt && virtual_key >= 'A' && virtual_key <= 'Z')
+        return {static_cast<char16_t>(virtual_key - 'A' + 1)};
     const std::u16string text = event.text().toStdU16String();
     return !text.empty() && text[0] >= u' ' && text[0] != 0x7F ? text : std::u16string();
 }
 
 bool Key_Writes(int virtual_key) {
-    return virtual_key == 0 || virtual_key == VK_BACK || virtual_key == VK_TAB || virtual_key == VK_RETURN || virtual_key == VK_ESCAPE ||
-           virtual_key == VK_SPACE || IsLetterOrDigit(virtual_key) || (virtual_key >= VK_NUMPAD0 && virtual_key <= VK_DIVIDE);
+    return virtual_key == 0 || virtual_key == VK_BACK || virtual_key == VK_TAB || virtual_key == VK_RETURN ||
+           virtual_key == VK_ESCAPE || virtual_key == VK_SPACE || IsLetterOrDigit(virtual_key) ||
+           (virtual_key >= VK_NUMPAD0 && virtual_key <= VK_DIVIDE);
 }
 
 KeysHeld Keys_Of(const QInputEvent& event, Qt::MouseButtons buttons) {

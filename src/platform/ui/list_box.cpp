@@ -40,19 +40,24 @@ LResult ListBox::Add(LParam content) {
     if (!(style_ & LBS_SORT)) return Insert(rows_.count(), content);
     if (hasText()) {
         const std::u16string_view text = TextOf(content);
-        return Insert(rows_.sortedPlace([&](const ListRow& row) { return ListRows::compareTexts(row.text, text); }), content);
+        return Insert(
+            rows_.sortedPlace([&](const ListRow& row) { return ListRows::compareTexts(row.text, text); }),
+            content);
     }
     return Insert(rows_.sortedPlace([&](const ListRow& row) {
         CompareItem items{ODT_LISTBOX, Window_Id(window_), window_, -1, row.data, -1, content};
-        return static_cast<int>(Window_SendMessage(Window_Parent(window_), WM_COMPAREITEM, items.id, AsParam(&items)));
-    }), content);
+        return static_cast<int>(
+            Window_SendMessage(Window_Parent(window_), WM_COMPAREITEM, items.id, AsParam(&items)));
+    }),
+                  content);
 }
 
 LResult ListBox::Insert(int row, LParam content) {
     if (row == -1) row = rows_.count();
     if (row < 0 || row > rows_.count() || rows_.hasSource()) return LB_ERR;
     try {
-        rows_.insert(row, hasText() ? ListRow{.text = std::u16string(TextOf(content))} : ListRow{.data = content});
+        rows_.insert(row,
+                     hasText() ? ListRow{.text = std::u16string(TextOf(content))} : ListRow{.data = content});
     } catch (const std::bad_alloc&) {
         return LB_ERRSPACE;
     }
@@ -71,8 +76,10 @@ LResult ListBox::Delete(int row) {
     if (!rows_.has(row) || rows_.hasSource()) return LB_ERR;
     TellDeleted(row);
     rows_.erase(row);
-    if (selected_ == row) selected_ = -1;
-    else if (selected_ > row) --selected_;
+    if (selected_ == row)
+        selected_ = -1;
+    else if (selected_ > row)
+        --selected_;
     const int last = std::max(rows_.count() - 1, 0);
     for (int* place : {&caret_, &anchor_}) *place = std::min(*place > row ? *place - 1 : *place, last);
     if (top_ > 0 && top_ > LastTop()) top_ = LastTop(), row = 0;
@@ -81,7 +88,8 @@ LResult ListBox::Delete(int row) {
 }
 
 void ListBox::Reset() {
-    for (int row = rows_.count() - 1; isOwnerDrawn() && !rows_.hasSource() && row >= 0; --row) TellDeleted(row);
+    for (int row = rows_.count() - 1; isOwnerDrawn() && !rows_.hasSource() && row >= 0; --row)
+        TellDeleted(row);
     rows_.clear();
     selected_ = -1;
     caret_ = anchor_ = top_ = shift_ = 0;
@@ -161,7 +169,9 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_GETCOUNT: return rows_.count();
         case LB_GETTEXT: return GetText(row, lParam);
         case LB_GETTEXTLEN:
-            return !rows_.has(row) ? LB_ERR : hasText() ? static_cast<LResult>(rows_.text(row).size()) : static_cast<LResult>(sizeof(LParam));
+            return !rows_.has(row) ? LB_ERR
+                   : hasText()     ? static_cast<LResult>(rows_.text(row).size())
+                                   : static_cast<LResult>(sizeof(LParam));
         case LB_GETITEMDATA: return rows_.has(row) ? rows_.data(row) : LB_ERR;
         case LB_SETITEMDATA:
             if (!rows_.has(row) || rows_.hasSource()) return LB_ERR;
@@ -203,7 +213,9 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_SELITEMRANGEEX: {
             const int last = static_cast<int>(lParam);
             if (!selectsMany()) return LB_ERR;
-            for (int each = std::max(std::min(row, last), 0); each <= std::max(row, last) && each < rows_.count(); ++each) Mark(each, row <= last);
+            for (int each = std::max(std::min(row, last), 0);
+                 each <= std::max(row, last) && each < rows_.count(); ++each)
+                Mark(each, row <= last);
             return 0;
         }
         case LB_GETSELCOUNT:
@@ -239,8 +251,10 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_SETITEMHEIGHT: {
             const int height = static_cast<int>(lParam);
             if (height < 1) return LB_ERR;
-            if (hasHeights() && rows_.has(row)) rows_[row].height = height;
-            else item_height_ = height;
+            if (hasHeights() && rows_.has(row))
+                rows_[row].height = height;
+            else
+                item_height_ = height;
             FitHeight();
             Changed(0);
             return 0;
@@ -259,7 +273,8 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case LB_SETTABSTOPS: {
             tab_stops_.clear();
             const int* stops = FromParam<const int>(lParam);
-            for (int i = 0; i < row; ++i) tab_stops_.push_back(Dialog_MapRect(window_, {0, 0, stops[i], 0}).right);
+            for (int i = 0; i < row; ++i)
+                tab_stops_.push_back(Dialog_MapRect(window_, {0, 0, stops[i], 0}).right);
             Changed(0);
             return 1;
         }
@@ -290,8 +305,10 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_KILLFOCUS:
             if (rows_.has(caret_)) RowChanged(caret_);
             Window_Record(window_)->frame->update();
-            if (message == WM_KILLFOCUS) Release();
-            else Control_TakeName(window_), Say(caret_);
+            if (message == WM_KILLFOCUS)
+                Release();
+            else
+                Control_TakeName(window_), Say(caret_);
             Notify(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
             return 0;
         case WM_LBUTTONDOWN:
@@ -321,7 +338,8 @@ LResult ListBox_WndProc(Window window, unsigned message, WParam wParam, LParam l
     const WindowRecord* record = Window_Record(window);
     if (!record || !record->control) return Window_DefProc(window, message, wParam, lParam);
     const std::shared_ptr<ControlState> state = record->control;  // it may be destroyed by what it does
-    return Control_Collect(window, [&] { return static_cast<ListBox&>(*state).Handle(message, wParam, lParam); });
+    return Control_Collect(window,
+                           [&] { return static_cast<ListBox&>(*state).Handle(message, wParam, lParam); });
 }
 
 }  // namespace
@@ -336,5 +354,8 @@ void VList_Refresh(Window list) {
 
 void ListBox_RegisterClass() {
     ListBox_InstallAccess();
-    Class_SetScrolls(RegisterClass({.name = Label(42), .style = CS_DBLCLKS, .background = BACKGROUND_WINDOW, .procedure = ListBox_WndProc}));
+    Class_SetScrolls(RegisterClass({.name = Label(42),
+                                    .style = CS_DBLCLKS,
+                                    .background = BACKGROUND_WINDOW,
+                                    .procedure = ListBox_WndProc}));
 }

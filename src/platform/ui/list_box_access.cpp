@@ -1,8 +1,7 @@
 // List boxes for screen readers: a list with its rows.
 
-#include <map>
-
 #include <QAccessibleWidget>
+#include <map>
 
 #include "platform/ui/input.h"
 #include "platform/ui/internal/list_box.h"
@@ -32,8 +31,10 @@ class RowAccess : public QAccessibleInterface {
     QString text(QAccessible::Text kind) const override {
         const Window list = WindowOf(list_);
         const unsigned style = Window_Style(list);
-        const bool has_text = !(style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) || style & LBS_HASSTRINGS;
-        return kind == QAccessible::Name && has_text ? QString::fromStdU16String(ListBox_GetText(list, row_)) : QString();
+        const bool has_text =
+            !(style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) || style & LBS_HASSTRINGS;
+        return kind == QAccessible::Name && has_text ? QString::fromStdU16String(ListBox_GetText(list, row_))
+                                                     : QString();
     }
     QRect rect() const override {
         Rect place;
@@ -75,7 +76,9 @@ class ListAccess : public QAccessibleWidget {
             if (QAccessible::accessibleInterface(id) == child) return row;
         return -1;
     }
-    QAccessibleInterface* focusChild() const override { return child(static_cast<int>(Window_SendMessage(WindowOf(widget()), LB_GETCARETINDEX))); }
+    QAccessibleInterface* focusChild() const override {
+        return child(static_cast<int>(Window_SendMessage(WindowOf(widget()), LB_GETCARETINDEX)));
+    }
 
   private:
     mutable std::map<int, QAccessible::Id> rows_;  // those that were asked for
@@ -84,7 +87,8 @@ class ListAccess : public QAccessibleWidget {
 QAccessibleInterface* Make(const QString&, QObject* object) {
     auto* widget = qobject_cast<QWidget*>(object);
     const WindowRecord* record = widget ? Widget_Record(widget) : nullptr;
-    const bool is_list = record && record->widget == widget && dynamic_cast<const ListBox*>(record->control.get());
+    const bool is_list =
+        record && record->widget == widget && dynamic_cast<const ListBox*>(record->control.get());
     return is_list ? new ListAccess(widget) : nullptr;
 }
 

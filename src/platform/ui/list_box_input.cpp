@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int ScrollTimer = 1;
-constexpr int ScrollInterval = 60;                    // ms for a row
+constexpr int ScrollInterval = 60;                     // ms for a row
 constexpr auto TypingPause = std::chrono::seconds(1);  // then the next letter begins a new word
 
 }  // namespace
@@ -45,8 +45,10 @@ void ListBox::Press(Point point, bool twice) {
 void ListBox::Drag(Point point) {
     last_drag_ = point;
     const Rect client = Client();
-    if (style_ & LBS_MULTICOLUMN ? point.x < 0 || point.x >= client.right : point.y < 0 || point.y >= client.bottom) {
-        Timer_Set(window_, ScrollTimer, ScrollInterval, [](Window window, int) { Window_SendMessage(window, WM_LISTSCROLL); });
+    if (style_ & LBS_MULTICOLUMN ? point.x < 0 || point.x >= client.right
+                                 : point.y < 0 || point.y >= client.bottom) {
+        Timer_Set(window_, ScrollTimer, ScrollInterval,
+                  [](Window window, int) { Window_SendMessage(window, WM_LISTSCROLL); });
         return;
     }
     Timer_Kill(window_, ScrollTimer);
@@ -95,7 +97,8 @@ void ListBox::GoTo(int row) {
 LResult ListBox::Key(int key) {
     int to = -1;
     if (style_ & LBS_WANTKEYBOARDINPUT) {
-        const LResult answer = Window_SendMessage(Window_Parent(window_), WM_VKEYTOITEM, MakeLong(key, caret_), reinterpret_cast<LParam>(window_));
+        const LResult answer = Window_SendMessage(Window_Parent(window_), WM_VKEYTOITEM,
+                                                  MakeLong(key, caret_), reinterpret_cast<LParam>(window_));
         if (answer == -2) return 0;
         if (answer >= 0) to = static_cast<int>(answer);
     }
@@ -139,7 +142,8 @@ LResult ListBox::Key(int key) {
 
 void ListBox::Type(char16_t c) {
     if (style_ & LBS_WANTKEYBOARDINPUT) {
-        const LResult answer = Window_SendMessage(Window_Parent(window_), WM_CHARTOITEM, MakeLong(c, caret_), reinterpret_cast<LParam>(window_));
+        const LResult answer = Window_SendMessage(Window_Parent(window_), WM_CHARTOITEM, MakeLong(c, caret_),
+                                                  reinterpret_cast<LParam>(window_));
         if (answer == -2) return;
         if (answer >= 0 && rows_.has(static_cast<int>(answer))) return GoTo(static_cast<int>(answer));
     }
@@ -155,7 +159,8 @@ void ListBox::Type(char16_t c) {
     const bool repeated = goes_on && typed_.find_first_not_of(c) == std::u16string::npos;
     typed_ = goes_on ? typed_ + c : std::u16string(1, c);
     int found = goes_on ? rows_.find(caret_ - 1, typed_, false) : -1;
-    if (found < 0 && (repeated || !goes_on)) found = rows_.find(selected_ < 0 && !selectsMany() ? -1 : caret_, std::u16string(1, c), false);
+    if (found < 0 && (repeated || !goes_on))
+        found = rows_.find(selected_ < 0 && !selectsMany() ? -1 : caret_, std::u16string(1, c), false);
     if (found < 0) return;
     if (!selectsMany()) return GoTo(found);
     MoveCaret(found);

@@ -50,7 +50,8 @@ int ListBox::RowAt(Point point) const {
 
 int ListBox::FittingRows() const {
     const Rect client = Client();
-    if (style_ & LBS_MULTICOLUMN) return RowsPerColumn() * std::max(client.width() / std::max(column_width_, 1), 1);
+    if (style_ & LBS_MULTICOLUMN)
+        return RowsPerColumn() * std::max(client.width() / std::max(column_width_, 1), 1);
     if (!hasHeights()) return std::max(client.height() / item_height_, 1);
     int rows = 0;
     for (int height = 0; top_ + rows < rows_.count(); ++rows)
@@ -80,8 +81,10 @@ void ListBox::SetTop(int row) {
     top_ = row;
     bars_stale_ = true;
     if (!redraw_) return;
-    if (moved && std::abs(moved) < Client().height() && Window_IsVisible(window_)) ScrollWindow(window_, 0, moved);
-    else Window_Invalidate(window_);
+    if (moved && std::abs(moved) < Client().height() && Window_IsVisible(window_))
+        ScrollWindow(window_, 0, moved);
+    else
+        Window_Invalidate(window_);
     Settle();
 }
 
@@ -90,7 +93,9 @@ void ListBox::Show(int row) {
         SetTop(row);
     } else if (hasHeights()) {
         int top = row;  // as few rows away as the row needs to show whole
-        for (int height = Client().height() - HeightOf(row); top > top_ && (height -= HeightOf(top - 1)) >= 0;) --top;
+        for (int height = Client().height() - HeightOf(row);
+             top > top_ && (height -= HeightOf(top - 1)) >= 0;)
+            --top;
         SetTop(top);
     } else if (row >= top_ + FittingRows()) {
         SetTop(style_ & LBS_MULTICOLUMN ? row - FittingRows() + RowsPerColumn() : row - FittingRows() + 1);
@@ -110,7 +115,8 @@ void ListBox::Scroll(int code, int position) {
         case SB_THUMBTRACK: {
             // The message has 16 bits for it; the bar knows the rest.
             const auto* frame = dynamic_cast<ScrollFrame*>(Window_Record(window_)->frame.data());
-            const ScrollBar* bar = frame && frame->IsBarShown(SB_VERT) ? const_cast<ScrollFrame*>(frame)->Bar(SB_VERT) : nullptr;
+            const ScrollBar* bar =
+                frame && frame->IsBarShown(SB_VERT) ? const_cast<ScrollFrame*>(frame)->Bar(SB_VERT) : nullptr;
             SetTop(bar && bar->isSliderDown() ? bar->sliderPosition() : position);
             break;
         }
@@ -156,12 +162,15 @@ void ListBox::Settle() {
     settling_ = true;
     const auto set = [&](int which, bool wanted, int position, int last, int page) {
         if (frame->driven[which] && which == SB_VERT) return;
-        if (wanted || frame->IsBarShown(which)) frame->Bar(which)->SetInfo(position, 0, last + page - 1, page, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+        if (wanted || frame->IsBarShown(which))
+            frame->Bar(which)->SetInfo(position, 0, last + page - 1, page,
+                                       SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
         if (!wanted || frame->driven[which]) return;
         if (style_ & LBS_DISABLENOSCROLL) frame->Bar(which)->setEnabled(last > 0);
         frame->ShowBar(which, last > 0 || style_ & LBS_DISABLENOSCROLL);
     };
-    for (int round = 0; bars_stale_ && round < 3; ++round) {  // a bar that comes leaves less room, and may need the other
+    for (int round = 0; bars_stale_ && round < 3;
+         ++round) {  // a bar that comes leaves less room, and may need the other
         bars_stale_ = false;
         const int last = LastTop();
         if (top_ > last) top_ = last, Window_Invalidate(window_);
@@ -217,9 +226,12 @@ void ListBox::Changed(int from_row) {
         Window_Invalidate(window_);
         return;
     }
-    const int top = from_row >= rows_.count() && !rows_.count() ? 0 : RectOf(std::min(from_row, rows_.count() - 1)).top;
-    if (top < client.bottom) Window_InvalidateRect(window_, {0, std::max(top, 0), client.right, client.bottom});
-    else if (first_time) Window_InvalidateRect(window_, {0, 0, 1, 1});  // the next painting sets the scroll bars
+    const int top =
+        from_row >= rows_.count() && !rows_.count() ? 0 : RectOf(std::min(from_row, rows_.count() - 1)).top;
+    if (top < client.bottom)
+        Window_InvalidateRect(window_, {0, std::max(top, 0), client.right, client.bottom});
+    else if (first_time)
+        Window_InvalidateRect(window_, {0, 0, 1, 1});  // the next painting sets the scroll bars
 }
 
 void ListBox::RowChanged(int row) {
@@ -234,7 +246,8 @@ void ListBox::Paint() {
     DC32_SelectFont(paint, TextFont());
     DC_SetBkMode(paint, TRANSPARENT);
     DC_SetTextColor(paint, GetSysColor(Window_IsEnabled(window_) ? COLOR_WINDOWTEXT : COLOR_GRAYTEXT));
-    auto back = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(window_), WM_CTLCOLORLISTBOX, AsParam(static_cast<Device>(paint)),
+    auto back = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(window_), WM_CTLCOLORLISTBOX,
+                                                              AsParam(static_cast<Device>(paint)),
                                                               reinterpret_cast<LParam>(window_)));
     if (!back) back = Brush_FromSysColor(COLOR_WINDOW);
     const ColorRef text = DC_SetTextColor(paint, 0);
@@ -258,9 +271,15 @@ void ListBox::DrawRow(Device device, int row, BrushRef back, ColorRef text) {
     DC_SetTextColor(device, selected && enabled ? GetSysColor(COLOR_HIGHLIGHTTEXT) : text);
     DC_SetBkColor(device, selected && enabled ? GetSysColor(COLOR_HIGHLIGHT) : Brush_GetColor(back));
     if (isOwnerDrawn()) {
-        DrawItem item{ODT_LISTBOX, Window_Id(window_), row, ODA_DRAWENTIRE,
+        DrawItem item{ODT_LISTBOX,
+                      Window_Id(window_),
+                      row,
+                      ODA_DRAWENTIRE,
                       (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (enabled ? 0 : ODS_DISABLED),
-                      window_, device, rect, rows_.data(row)};
+                      window_,
+                      device,
+                      rect,
+                      rows_.data(row)};
         Window_SendMessage(Window_Parent(window_), WM_DRAWITEM, item.id, AsParam(&item));
         return;
     }
@@ -273,7 +292,8 @@ void ListBox::DrawTexts(Device device, const Rect& rect, const std::u16string& t
     int x = rect.left + TextMargin;
     const std::size_t first_tab = text.find(u'\t');
     if (first_tab == std::u16string::npos || !(style_ & LBS_USETABSTOPS)) {
-        DC_ExtTextOutClipWithEllipsis(device, x, rect.top, ETO_CLIPPED, {x, rect.top, rect.right - 1, rect.bottom}, text);
+        DC_ExtTextOutClipWithEllipsis(device, x, rect.top, ETO_CLIPPED,
+                                      {x, rect.top, rect.right - 1, rect.bottom}, text);
         return;
     }
     const int standard = DC_GetTextMetrics(device).average_width * 8;

@@ -13,7 +13,8 @@ char16_t Fold(char16_t c) {
 
 bool Matches(const std::u16string& candidate, const std::u16string& wanted, bool whole) {
     if (whole ? candidate.size() != wanted.size() : candidate.size() < wanted.size()) return false;
-    return std::equal(wanted.begin(), wanted.end(), candidate.begin(), [](char16_t w, char16_t c) { return w == Fold(c); });
+    return std::equal(wanted.begin(), wanted.end(), candidate.begin(),
+                      [](char16_t w, char16_t c) { return w == Fold(c); });
 }
 
 }  // namespace
@@ -43,11 +44,14 @@ void ListRows::clear() {
 }
 
 int ListRows::sortedPlace(const std::function<int(const ListRow& row)>& compare) const {
-    const auto place = std::partition_point(rows_.begin(), rows_.end(), [&](const ListRow* row) { return compare(*row) <= 0; });
+    const auto place = std::partition_point(rows_.begin(), rows_.end(),
+                                            [&](const ListRow* row) { return compare(*row) <= 0; });
     return static_cast<int>(place - rows_.begin());
 }
 
-int ListRows::compareTexts(std::u16string_view a, std::u16string_view b) { return Locale_StringCompare(Locale_Id(), 1, a, b); }
+int ListRows::compareTexts(std::u16string_view a, std::u16string_view b) {
+    return Locale_StringCompare(Locale_Id(), 1, a, b);
+}
 
 int ListRows::find(int after, std::u16string_view text, bool whole) const {
     if (text.empty() && !whole) return -1;
@@ -58,7 +62,9 @@ int ListRows::find(int after, std::u16string_view text, bool whole) const {
     const int start = has(after) ? after : -1;
     for (int step = 1; step <= all; ++step) {
         const int row = (start + step) % all;
-        if (source_.text ? Matches(source_.text(row), wanted, whole) : Matches(rows_[row]->text, wanted, whole)) return row;
+        if (source_.text ? Matches(source_.text(row), wanted, whole)
+                         : Matches(rows_[row]->text, wanted, whole))
+            return row;
     }
     return -1;
 }

@@ -20,14 +20,18 @@ std::unordered_map<std::uintptr_t, std::unique_ptr<MenuData>>& All() {
 
 MenuItem* ItemAt(const MenuPlace& place) {
     MenuData* data = Menu_Data(place.menu);
-    return data && place.position >= 0 && place.position < static_cast<int>(data->items.size()) ? &data->items[place.position] : nullptr;
+    return data && place.position >= 0 && place.position < static_cast<int>(data->items.size())
+               ? &data->items[place.position]
+               : nullptr;
 }
 
 MenuItem MakeItem(unsigned flags, MenuOrId id, std::u16string_view text) {
     MenuItem item{.text = std::u16string(text), .state = flags & (MF_GRAYED | MF_CHECKED | MF_SEPARATOR)};
     if (flags & MF_DISABLED) item.state |= MF_GRAYED;
-    if (flags & MF_POPUP) item.popup = reinterpret_cast<Menu>(id.value);
-    else item.id = static_cast<int>(id.value);
+    if (flags & MF_POPUP)
+        item.popup = reinterpret_cast<Menu>(id.value);
+    else
+        item.id = static_cast<int>(id.value);
     return item;
 }
 
@@ -57,7 +61,9 @@ void FillFromFile(Menu bar, std::string_view text) {
         std::string_view rest = line.whole.substr(after - line.whole.data());
         const auto trimmed = [](std::string_view part) {
             const std::size_t first = part.find_first_not_of(' ');
-            return first == std::string_view::npos ? std::string_view() : part.substr(first, part.find_last_not_of(' ') - first + 1);
+            return first == std::string_view::npos
+                       ? std::string_view()
+                       : part.substr(first, part.find_last_not_of(' ') - first + 1);
         };
         const std::size_t bar_at = rest.find('|');
         std::string item(trimmed(rest.substr(0, bar_at)));
@@ -76,7 +82,8 @@ MenuData* Menu_Data(Menu menu) {
 MenuPlace Menu_Find(Menu menu, int item, unsigned flags) {
     const MenuData* data = Menu_Data(menu);
     if (!data) return {};
-    if (flags & MF_BYPOSITION) return item >= 0 && item < static_cast<int>(data->items.size()) ? MenuPlace{menu, item} : MenuPlace{};
+    if (flags & MF_BYPOSITION)
+        return item >= 0 && item < static_cast<int>(data->items.size()) ? MenuPlace{menu, item} : MenuPlace{};
     for (int i = 0; i < static_cast<int>(data->items.size()); ++i) {
         const MenuItem& at = data->items[i];
         if (at.popup) {

@@ -1,16 +1,23 @@
 #pragma once
 // Menus and keys that stand for commands, from the files in resources/menus (their README tells the form).
 //
-// Items are found by command in a menu and all its popups, or by position in the menu itself (MF_BYPOSITION). What is
-// not there changes nothing and answers -1 or false.
+// Items are found by command in a menu and all its popups, or by position in the menu itself (MF_BYPOSITION).
+// What is not there changes nothing and answers -1 or false.
 
 #include <string_view>
 
 #include "platform/ui/message.h"
 
 enum : unsigned {
-    MF_ENABLED = 0, MF_STRING = 0, MF_GRAYED = 1, MF_DISABLED = 2, MF_CHECKED = 8, MF_POPUP = 0x10,
-    MF_BYCOMMAND = 0, MF_BYPOSITION = 0x400, MF_SEPARATOR = 0x800,
+    MF_ENABLED = 0,
+    MF_STRING = 0,
+    MF_GRAYED = 1,
+    MF_DISABLED = 2,
+    MF_CHECKED = 8,
+    MF_POPUP = 0x10,
+    MF_BYCOMMAND = 0,
+    MF_BYPOSITION = 0x400,
+    MF_SEPARATOR = 0x800,
 };
 
 // "&" marks a letter, "&&" is one ampersand; after a tab stands the key.
@@ -20,10 +27,11 @@ void DestroyMenu(Menu menu);  // with its popups
 Menu GetMenu(Window window);
 void SetMenu(Window window, Menu menu);
 Menu GetSubMenu(Menu menu, int position);
-int GetMenuItemCount(Menu menu);  // below 0 when there is no such menu
+int GetMenuItemCount(Menu menu);             // below 0 when there is no such menu
 int GetMenuItemId(Menu menu, int position);  // 0 separator, -1 a popup or nothing
 std::u16string GetMenuString(Menu menu, int item, unsigned flags);
-int GetMenuState(Menu menu, int item, unsigned flags);  // MF_GRAYED | MF_CHECKED | MF_SEPARATOR | MF_POPUP; -1 not there
+int GetMenuState(Menu menu, int item,
+                 unsigned flags);  // MF_GRAYED | MF_CHECKED | MF_SEPARATOR | MF_POPUP; -1 not there
 
 int EnableMenuItem(Menu menu, int item, unsigned flags);  // MF_ENABLED or MF_GRAYED
 int CheckMenuItem(Menu menu, int item, unsigned flags);   // MF_CHECKED or 0
@@ -44,6 +52,6 @@ void TrackPopupMenu(Menu popup, Point screen, Window owner);
 
 using Accelerators = const struct AcceleratorTable*;
 Accelerators LoadAccelerators(std::string_view name);  // none when there is no such file
-// The popup that holds the command is asked first (WM_INITMENU, WM_INITMENUPOPUP); a greyed item swallows the key, and
-// nothing goes to a disabled window. True when the key was taken.
+// The popup that holds the command is asked first (WM_INITMENU, WM_INITMENUPOPUP); a greyed item swallows the
+// key, and nothing goes to a disabled window. True when the key was taken.
 bool TranslateAccelerator(Window window, Accelerators table, const Message& message);

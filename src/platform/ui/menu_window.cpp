@@ -17,7 +17,9 @@ class PopupMenu : public QMenu {
         Fill();  // an empty one would not open
         connect(this, &QMenu::aboutToShow, this, [this] {
             if (first) first();
-            CalledByQt([&] { Window_SendMessage(owner_, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu_), position_); });
+            CalledByQt([&] {
+                Window_SendMessage(owner_, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu_), position_);
+            });
             Fill();
         });
         connect(this, &QMenu::hovered, this, [this](QAction* action) {
@@ -51,7 +53,8 @@ class PopupMenu : public QMenu {
             } else {
                 action = addAction(text);
                 const int id = item.id;
-                connect(action, &QAction::triggered, this, [owner = owner_, id] { Window_PostMessage(owner, WM_COMMAND, id, 0); });
+                connect(action, &QAction::triggered, this,
+                        [owner = owner_, id] { Window_PostMessage(owner, WM_COMMAND, id, 0); });
             }
             action->setData(item.popup ? position : item.id);
             action->setEnabled(!(item.state & MF_GRAYED));
@@ -65,8 +68,10 @@ class PopupMenu : public QMenu {
     }
 
     void TellSelected(const QAction* action) {
-        const unsigned flags = (action->menu() ? unsigned{MF_POPUP} : 0u) | (action->isEnabled() ? 0u : unsigned{MF_GRAYED});
-        Window_SendMessage(owner_, WM_MENUSELECT, MakeLong(action->data().toInt(), static_cast<int>(flags)), reinterpret_cast<LParam>(menu_));
+        const unsigned flags =
+            (action->menu() ? unsigned{MF_POPUP} : 0u) | (action->isEnabled() ? 0u : unsigned{MF_GRAYED});
+        Window_SendMessage(owner_, WM_MENUSELECT, MakeLong(action->data().toInt(), static_cast<int>(flags)),
+                           reinterpret_cast<LParam>(menu_));
     }
 
     Menu menu_;
@@ -101,7 +106,8 @@ class MenuBar : public QMenuBar {
         if (activeAction() && activeAction()->menu() && activeAction()->menu()->isVisible()) return;
         const QList<QAction*> before = actions();
         bool same = before.size() == static_cast<qsizetype>(data->items.size());
-        for (qsizetype i = 0; same && i < before.size(); ++i) same = before[i]->property("popup").toULongLong() == NumberOf(data->items[i].popup);
+        for (qsizetype i = 0; same && i < before.size(); ++i)
+            same = before[i]->property("popup").toULongLong() == NumberOf(data->items[i].popup);
         if (!same) Rebuild(*data);
         const QList<QAction*> titles = actions();
         for (qsizetype i = 0; i < titles.size(); ++i) {
@@ -126,14 +132,16 @@ class MenuBar : public QMenuBar {
                 connect(popup, &QMenu::aboutToHide, this, [this] { Closed(); });
             } else {
                 action = addAction(QString());
-                connect(action, &QAction::triggered, this, [owner = owner_, id = item.id] { Window_PostMessage(owner, WM_COMMAND, id, 0); });
+                connect(action, &QAction::triggered, this,
+                        [owner = owner_, id = item.id] { Window_PostMessage(owner, WM_COMMAND, id, 0); });
             }
             action->setProperty("popup", NumberOf(item.popup));
         }
     }
 
     void Opened() {
-        if (!open_++) CalledByQt([&] { Window_SendMessage(owner_, WM_INITMENU, reinterpret_cast<WParam>(menu_)); });
+        if (!open_++)
+            CalledByQt([&] { Window_SendMessage(owner_, WM_INITMENU, reinterpret_cast<WParam>(menu_)); });
     }
 
     // Going from one title to the next closes and opens: only when none is left open the menu has closed.
@@ -180,7 +188,8 @@ bool Menu_OpenByLetter(Window top, char16_t letter) {
     bar->Update();
     for (QAction* action : bar->actions()) {
         const QKeySequence mark = QKeySequence::mnemonic(action->text());
-        if (!action->isEnabled() || (letter && (mark.isEmpty() || (mark[0].key() | 0x20) != (letter | 0x20)))) continue;
+        if (!action->isEnabled() || (letter && (mark.isEmpty() || (mark[0].key() | 0x20) != (letter | 0x20))))
+            continue;
         CallQt([&] { bar->setActiveAction(action); });
         return true;
     }

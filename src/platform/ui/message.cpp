@@ -4,12 +4,11 @@
 
 #include "platform/ui/message.h"
 
+#include <QCoreApplication>
+#include <QEventLoop>
 #include <algorithm>
 #include <chrono>
 #include <deque>
-
-#include <QCoreApplication>
-#include <QEventLoop>
 
 #include "platform/ui/application.h"
 #include "platform/ui/input.h"
@@ -69,7 +68,8 @@ bool TakePaint(Message& message, Window window) {
 }
 
 bool Take(Message& message, Window window) {
-    const auto post = std::find_if(posted.begin(), posted.end(), [&](const Message& m) { return Belongs(m, window); });
+    const auto post =
+        std::find_if(posted.begin(), posted.end(), [&](const Message& m) { return Belongs(m, window); });
     if (post != posted.end()) {
         message = *post;
         posted.erase(post);
@@ -80,7 +80,8 @@ bool Take(Message& message, Window window) {
         message = {.message = WM_QUIT, .wParam = exit_code};
         return true;
     }
-    const auto event = std::find_if(input.begin(), input.end(), [&](const InputMessage& i) { return Belongs(i.message, window); });
+    const auto event = std::find_if(input.begin(), input.end(),
+                                    [&](const InputMessage& i) { return Belongs(i.message, window); });
     if (event != input.end()) {
         message = event->message;
         Keys_Apply(event->held, message);
@@ -141,7 +142,8 @@ void Queue_AddInput(InputMessage event) {
     event.message.serial = ++last_serial;
     // Only the last place of the mouse counts.
     const auto moves = [](const Message& m) { return m.message == WM_MOUSEMOVE; };
-    if (moves(event.message) && !input.empty() && moves(input.back().message) && input.back().message.window == event.message.window)
+    if (moves(event.message) && !input.empty() && moves(input.back().message) &&
+        input.back().message.window == event.message.window)
         input.back() = std::move(event);
     else
         input.push_back(std::move(event));
@@ -162,7 +164,8 @@ Window Queue_MouseWindow() { return mouse_window; }
 void Queue_Serve(bool wait) {
     Record_FreeRemoved();
     CallQt([&] {
-        QCoreApplication::processEvents(wait ? QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
+        QCoreApplication::processEvents(wait ? QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents
+                                             : QEventLoop::AllEvents);
     });
     qt_served = std::chrono::steady_clock::now();
 }
@@ -204,16 +207,24 @@ bool Message_Peek(Message& message, Window window) {
 }
 
 bool Message_IsWaiting(Window window, unsigned number) {
-    return std::any_of(posted.begin(), posted.end(), [&](const Message& m) { return m.message == number && Belongs(m, window); }) ||
-           std::any_of(input.begin(), input.end(), [&](const InputMessage& i) { return i.message.message == number && Belongs(i.message, window); });
+    return std::any_of(posted.begin(), posted.end(),
+                       [&](const Message& m) { return m.message == number && Belongs(m, window); }) ||
+           std::any_of(input.begin(), input.end(), [&](const InputMessage& i) {
+               return i.message.message == number && Belongs(i.message, window);
+           });
 }
 
 void Message_Translate(const Message& message) {
     const bool alt = message.message == WM_SYSKEYDOWN;
-    if ((message.message != WM_KEYDOWN && !alt) || last_key.message.serial != message.serial || !message.serial) return;
+    if ((message.message != WM_KEYDOWN && !alt) || last_key.message.serial != message.serial ||
+        !message.serial)
+        return;
     for (const char16_t unit : std::exchange(last_key.text, {}))
-        posted.push_back({.window = message.window, .message = alt ? WM_SYSCHAR : WM_CHAR, .wParam = unit,
-                          .lParam = message.lParam, .point = message.point});
+        posted.push_back({.window = message.window,
+                          .message = alt ? WM_SYSCHAR : WM_CHAR,
+                          .wParam = unit,
+                          .lParam = message.lParam,
+                          .point = message.point});
 }
 
 LResult Message_Dispatch(const Message& message) {
@@ -231,7 +242,8 @@ LResult Message_Dispatch(const Message& message) {
     }
     if (message.message == WM_MOUSEMOVE && !Capture_Get()) {
         mouse_window = message.window;
-        Window_SendMessage(message.window, WM_SETCURSOR, reinterpret_cast<WParam>(message.window), MakeLong(1, WM_MOUSEMOVE));
+        Window_SendMessage(message.window, WM_SETCURSOR, reinterpret_cast<WParam>(message.window),
+                           MakeLong(1, WM_MOUSEMOVE));
     }
     return Window_SendMessage(message.window, message.message, message.wParam, message.lParam);
 }

@@ -1,9 +1,9 @@
 #pragma once
 // Messages: their numbers, sending, posting, the loop, hooks.
 //
-// What wParam and lParam hold stands beside each number. Texts travel as pointers to std::u16string, records as
-// pointers to their struct (AsParam, FromParam in window.h). An error raised while a message is handled goes
-// through to who sent it, or to the loop that dispatched it.
+// What wParam and lParam hold stands beside each number. Texts travel as pointers to std::u16string, records
+// as pointers to their struct (AsParam, FromParam in window.h). An error raised while a message is handled
+// goes through to who sent it, or to the loop that dispatched it.
 
 #include <functional>
 #include <string>
@@ -76,18 +76,44 @@ enum : unsigned {
 // clang-format on
 
 enum : int { SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2 };
-enum : int { SC_MINIMIZE = 0xF020, SC_MAXIMIZE = 0xF030, SC_CLOSE = 0xF060, SC_KEYMENU = 0xF100, SC_RESTORE = 0xF120 };
-enum : int { SB_LINEUP = 0, SB_LINEDOWN = 1, SB_PAGEUP = 2, SB_PAGEDOWN = 3, SB_THUMBPOSITION = 4, SB_THUMBTRACK = 5,
-             SB_TOP = 6, SB_BOTTOM = 7, SB_ENDSCROLL = 8 };
-enum : int { DLGC_WANTARROWS = 1, DLGC_WANTTAB = 2, DLGC_WANTALLKEYS = 4, DLGC_HASSETSEL = 8, DLGC_DEFPUSHBUTTON = 0x10,
-             DLGC_UNDEFPUSHBUTTON = 0x20, DLGC_RADIOBUTTON = 0x40, DLGC_WANTCHARS = 0x80, DLGC_STATIC = 0x100, DLGC_BUTTON = 0x2000 };
+enum : int {
+    SC_MINIMIZE = 0xF020,
+    SC_MAXIMIZE = 0xF030,
+    SC_CLOSE = 0xF060,
+    SC_KEYMENU = 0xF100,
+    SC_RESTORE = 0xF120
+};
+enum : int {
+    SB_LINEUP = 0,
+    SB_LINEDOWN = 1,
+    SB_PAGEUP = 2,
+    SB_PAGEDOWN = 3,
+    SB_THUMBPOSITION = 4,
+    SB_THUMBTRACK = 5,
+    SB_TOP = 6,
+    SB_BOTTOM = 7,
+    SB_ENDSCROLL = 8
+};
+enum : int {
+    DLGC_WANTARROWS = 1,
+    DLGC_WANTTAB = 2,
+    DLGC_WANTALLKEYS = 4,
+    DLGC_HASSETSEL = 8,
+    DLGC_DEFPUSHBUTTON = 0x10,
+    DLGC_UNDEFPUSHBUTTON = 0x20,
+    DLGC_RADIOBUTTON = 0x40,
+    DLGC_WANTCHARS = 0x80,
+    DLGC_STATIC = 0x100,
+    DLGC_BUTTON = 0x2000
+};
 enum : int { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16 };
 
 // 16-bit halves of the low 32 bits.
 constexpr int LoWord(std::intptr_t value) { return static_cast<int>(value & 0xFFFF); }
 constexpr int HiWord(std::intptr_t value) { return static_cast<int>((value >> 16) & 0xFFFF); }
 constexpr std::intptr_t MakeLong(int low, int high) {
-    return static_cast<std::intptr_t>((static_cast<std::uint32_t>(high) & 0xFFFF) << 16 | (static_cast<std::uint32_t>(low) & 0xFFFF));
+    return static_cast<std::intptr_t>((static_cast<std::uint32_t>(high) & 0xFFFF) << 16 |
+                                      (static_cast<std::uint32_t>(low) & 0xFFFF));
 }
 constexpr Point PointOf(LParam lParam) {
     return {static_cast<std::int16_t>(LoWord(lParam)), static_cast<std::int16_t>(HiWord(lParam))};
@@ -110,15 +136,15 @@ struct Message {
     unsigned message = 0;
     WParam wParam = 0;
     LParam lParam = 0;
-    Point point;           // the cursor on the screen
-    unsigned serial = 0;   // the key press that Message_Translate turns into characters
+    Point point;          // the cursor on the screen
+    unsigned serial = 0;  // the key press that Message_Translate turns into characters
 };
 
 bool SetMessageQueue(int size);
 // Waits for the next message; false on WM_QUIT.
 bool Message_Get(Message& message);
-// The next message without waiting, removed; of one window and its children when given. An inner loop that gets
-// WM_QUIT this way must post it again.
+// The next message without waiting, removed; of one window and its children when given. An inner loop that
+// gets WM_QUIT this way must post it again.
 bool Message_Peek(Message& message, Window window = nullptr);
 bool Message_IsWaiting(Window window, unsigned number);  // still queued? Nothing is removed
 // Serves the keys of modeless and modal dialogs (Tab, arrows, Enter, Esc, marked letters): true when taken.
@@ -131,8 +157,8 @@ void Message_Process(const Message& message);
 
 // ---- hooks ----
 
-// Called for every keyboard or mouse message before it is handled, peeked or got; all are asked, the last one set
-// first. Answering true swallows the message.
+// Called for every keyboard or mouse message before it is handled, peeked or got; all are asked, the last one
+// set first. Answering true swallows the message.
 enum class Hook { Keyboard, Mouse, Message };
 using HookProc = std::function<bool(const Message& message)>;
 int Hook_Set(Hook kind, HookProc procedure);  // a token for Hook_Remove, never 0

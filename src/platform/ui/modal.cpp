@@ -1,11 +1,12 @@
-// Qt's own dialogs (files, printers, colours, message boxes) as windows of ours: with a handle, an owner that takes no
-// input, and our message loop.
+// Qt's own dialogs (files, printers, colours, message boxes) as windows of ours: with a handle, an owner that
+// takes no input, and our message loop.
+
+#include "platform/ui/internal/modal.h"
 
 #include <QAbstractButton>
 #include <QDialog>
 #include <QDialogButtonBox>
 
-#include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
 
 ModalScope::ModalScope(Window owner) {
@@ -24,7 +25,8 @@ ModalScope::~ModalScope() {
     EvenWhenFailing([&] { release(); });
 }
 
-QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner, Showing showing) : dialog_(dialog), modal_(owner) {
+QtDialogWindow::QtDialogWindow(QDialog& dialog, Window owner, Showing showing)
+    : dialog_(dialog), modal_(owner) {
     static const ClassRecord* type = [] {
         RegisterClass({.name = "QtDialog"});
         return Class_Find("QtDialog");

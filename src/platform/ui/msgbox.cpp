@@ -82,7 +82,8 @@ int AnswerOf(int button, unsigned style) {
 
 void MsgBox_Initialize() {
     Error_SetBox([](const std::u16string& text, bool can_retry) {
-        return MsgBox_String(Window_Active(), text, MB_ICONEXCLAMATION | (can_retry ? MB_RETRYCANCEL : MB_OK)) == IDRETRY;
+        return MsgBox_String(Window_Active(), text,
+                             MB_ICONEXCLAMATION | (can_retry ? MB_RETRYCANCEL : MB_OK)) == IDRETRY;
     });
     Message_SetWindow([](const std::u16string& text, int style, const std::u16string& title) {
         return static_cast<MessageAnswer>(MsgBox_String(Window_Active(), text, style, title));
@@ -104,7 +105,8 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     box.setWindowTitle(QString::fromStdU16String(title.empty() ? Vkw_GetAppName() : std::u16string(title)));
     box.setText(QString::fromStdU16String(shown));
-    if (const QIcon icon = IconOf(style); !icon.isNull()) box.setIconPixmap(icon.pixmap(QSize(40, 40), box.devicePixelRatioF()));
+    if (const QIcon icon = IconOf(style); !icon.isNull())
+        box.setIconPixmap(icon.pixmap(QSize(40, 40), box.devicePixelRatioF()));
     box.setStandardButtons(ButtonsOf(style));
     box.setDefaultButton(DefaultOf(style));
     if ((style & ButtonBits) == MB_YESNO) box.setEscapeButton(QMessageBox::No);
@@ -116,11 +118,14 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
     return AnswerOf(Modal_Run(box, above ? above->handle : nullptr), style);
 }
 
-int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16string_view title, const std::vector<TextArg>& arguments) {
+int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16string_view title,
+                    const std::vector<TextArg>& arguments) {
     return MsgBox_String(owner, Text_Format(String_Load(text), arguments), style, title);
 }
 
-void MsgBox_Warning(Window owner, std::uint32_t text) { MsgBox_StringId(owner, text, MB_OK | MB_ICONEXCLAMATION); }
+void MsgBox_Warning(Window owner, std::uint32_t text) {
+    MsgBox_StringId(owner, text, MB_OK | MB_ICONEXCLAMATION);
+}
 
 void MsgBox_NotImplemented(Window owner) { MsgBox_StringId(owner, 95011, MB_OK | MB_ICONINFORMATION); }
 

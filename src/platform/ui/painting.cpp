@@ -1,12 +1,13 @@
 // What has to be painted, and when.
 //
-// A window that paints itself keeps what it shows on a surface. Invalid parts are painted by WM_PAINT when no other
-// message waits, or at once by Window_Update. Qt controls paint themselves.
+// A window that paints itself keeps what it shows on a surface. Invalid parts are painted by WM_PAINT when no
+// other message waits, or at once by Window_Update. Qt controls paint themselves.
+
+#include "platform/ui/internal/painting.h"
 
 #include <algorithm>
 
 #include "platform/ui/internal/driver.h"
-#include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -46,7 +47,8 @@ void Paint_InvalidateAll(WindowRecord& record) {
 void Paint_UpdateTree(WindowRecord& record) {
     Window_Update(record.handle);
     for (const Window child : Window_Children(record.handle))
-        if (WindowRecord* below = Window_Record(child); below && below->style & WS_VISIBLE) Paint_UpdateTree(*below);
+        if (WindowRecord* below = Window_Record(child); below && below->style & WS_VISIBLE)
+            Paint_UpdateTree(*below);
 }
 
 void Paint_Resize(WindowRecord& record) {
@@ -54,7 +56,8 @@ void Paint_Resize(WindowRecord& record) {
     const unsigned style = record.type->description.style;
     const QRect now = ClientOf(record);
     const QRect before = record.surface ? QRect(QPoint(), record.surface->size()) : QRect();
-    const bool all = (style & CS_HREDRAW && now.width() != before.width()) || (style & CS_VREDRAW && now.height() != before.height());
+    const bool all = (style & CS_HREDRAW && now.width() != before.width()) ||
+                     (style & CS_VREDRAW && now.height() != before.height());
     if (record.surface) Window_Surface(record.handle);
     Invalidate(record, all ? QRegion(now) : QRegion(now) - before, true);
 }
@@ -74,7 +77,8 @@ void Window_SetTransparent(Window window, bool on) {
     WindowRecord* record = Window_Record(window);
     if (!record || !record->widget || record->isControl()) return;
     record->ex_style = on ? record->ex_style | WS_EX_TRANSPARENT : record->ex_style & ~WS_EX_TRANSPARENT;
-    record->widget->setAttribute(Qt::WA_OpaquePaintEvent, !on && record->type->description.background != BACKGROUND_NONE);
+    record->widget->setAttribute(Qt::WA_OpaquePaintEvent,
+                                 !on && record->type->description.background != BACKGROUND_NONE);
     record->surface.reset();
     Invalidate(*record, ClientOf(*record), true);
 }

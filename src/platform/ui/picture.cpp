@@ -1,8 +1,8 @@
 #include "platform/ui/picture.h"
 
-#include "platform/ui/internal/device_handle.h"
-
 #include <utility>
+
+#include "platform/ui/internal/device_handle.h"
 
 struct Picture {
     std::vector<RecordedCall> calls;
@@ -27,7 +27,8 @@ PictureRef PictureDevice::Close() {
     return std::make_shared<const Picture>(Picture{std::exchange(*device_->calls, {})});
 }
 
-MetaFilePict MetaFile_SetPict(int width, int height, int units_per_inch_x, int units_per_inch_y, PictureRef picture) {
+MetaFilePict MetaFile_SetPict(int width, int height, int units_per_inch_x, int units_per_inch_y,
+                              PictureRef picture) {
     return {width, height, units_per_inch_x, units_per_inch_y, std::move(picture)};
 }
 
@@ -40,7 +41,8 @@ void MetaFile_Play(Device device, const Rect& rect, const MetaFilePict& pict) {
     player.technology = device->technology;
     player.pixels_per_inch_x = pict.units_per_inch_x;
     player.pixels_per_inch_y = pict.units_per_inch_y;
-    player.placement = {(to.x() - from.x()) / pict.width, (to.y() - from.y()) / pict.height, from.x(), from.y()};
+    player.placement = {(to.x() - from.x()) / pict.width, (to.y() - from.y()) / pict.height, from.x(),
+                        from.y()};
     player.size = {pict.width, pict.height};
     player.target = device->target;
     player.window = device->window;

@@ -1,12 +1,11 @@
-// Where windows are, how big, and whether they show. Our rectangles count; Qt's widgets follow them. Only for a
-// top-level window the desktop has the last word.
-
-#include <algorithm>
+// Where windows are, how big, and whether they show. Our rectangles count; Qt's widgets follow them. Only for
+// a top-level window the desktop has the last word.
 
 #include <QDialog>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QWindow>
+#include <algorithm>
 
 #include "platform/ui/application.h"
 #include "platform/ui/internal/painting.h"
@@ -66,7 +65,8 @@ void ShowTop(WindowRecord& record, int how) {
         Paint_UpdateTree(record);  // the first picture on the screen is a whole one
         if (record.destroying || !record.frame) return;
     }
-    const bool takes_focus = how != SW_SHOWNOACTIVATE && how != SW_MINIMIZE && record.frame->windowType() != Qt::ToolTip;
+    const bool takes_focus =
+        how != SW_SHOWNOACTIVATE && how != SW_MINIMIZE && record.frame->windowType() != Qt::ToolTip;
     record.frame->setAttribute(Qt::WA_ShowWithoutActivating, !takes_focus);
     CallQt([&] {
         switch (how) {
@@ -86,8 +86,10 @@ void ShowTop(WindowRecord& record, int how) {
 void Window_Show(Window window, int how) {
     WindowRecord* record = Window_Record(window);
     if (!record || !record->frame) return;
-    if (record->isChild()) ShowChild(*record, how != SW_HIDE);
-    else ShowTop(*record, how);
+    if (record->isChild())
+        ShowChild(*record, how != SW_HIDE);
+    else
+        ShowTop(*record, how);
 }
 
 void Window_Hide(Window window) { Window_Show(window, SW_HIDE); }
@@ -120,7 +122,8 @@ void Window_Move(Window window, int x, int y, int width, int height, bool repain
     const Size client_before = ClientSize(*record);
     record->place = place;
     CallQt([&] {
-        if (!record->isChild() && !IsResizable(*record)) record->frame->setFixedSize(place.width(), place.height());
+        if (!record->isChild() && !IsResizable(*record))
+            record->frame->setFixedSize(place.width(), place.height());
         record->frame->setGeometry(ToQt(place));
         Frame_PlaceClient(*record);
     });
@@ -160,7 +163,8 @@ void Placement_Changed(WindowRecord& record, const Rect& place, int kind) {
     if (ClientSize(record) != client_before) {
         Paint_Resize(record);
         TellSize(record, kind);
-        if (!record.destroying && record.style & WS_VISIBLE) Paint_UpdateTree(record);  // Qt shows it right after this
+        if (!record.destroying && record.style & WS_VISIBLE)
+            Paint_UpdateTree(record);  // Qt shows it right after this
     }
     if (!record.destroying && (before.left != place.left || before.top != place.top))
         Window_SendMessage(record.handle, WM_MOVE, 0, MakeLong(place.left, place.top));
@@ -179,9 +183,11 @@ void Window_BringToTop(Window window) {
 Rect Window_Rect(Window window) {
     const WindowRecord* record = Window_Record(window);
     if (!record || !record->frame) return {};
-    if (Window_IsMinimized(window)) return {MinimizedPlace, MinimizedPlace, MinimizedPlace + 160, MinimizedPlace + 24};
+    if (Window_IsMinimized(window))
+        return {MinimizedPlace, MinimizedPlace, MinimizedPlace + 160, MinimizedPlace + 24};
     if (Window_IsMaximized(window)) return FromQt(ScreenOf(record)->availableGeometry()).grown(4, 4);
-    if (const auto* dialog = qobject_cast<const QDialog*>(record->frame.data())) return FromQt(dialog->frameGeometry());
+    if (const auto* dialog = qobject_cast<const QDialog*>(record->frame.data()))
+        return FromQt(dialog->frameGeometry());
     if (!record->isChild()) return record->place;
     const QPoint origin = record->frame->mapToGlobal(QPoint(0, 0));
     return {origin.x(), origin.y(), origin.x() + record->place.width(), origin.y() + record->place.height()};
@@ -204,8 +210,10 @@ Point Window_ToClient(Window window, Point screen) { return Window_MapPoint(null
 
 Point Window_MapPoint(Window from, Window to, Point point) {
     QPoint p(point.x, point.y);
-    if (const WindowRecord* record = Window_Record(from); record && record->widget) p = record->widget->mapToGlobal(p);
-    if (const WindowRecord* record = Window_Record(to); record && record->widget) p = record->widget->mapFromGlobal(p);
+    if (const WindowRecord* record = Window_Record(from); record && record->widget)
+        p = record->widget->mapToGlobal(p);
+    if (const WindowRecord* record = Window_Record(to); record && record->widget)
+        p = record->widget->mapFromGlobal(p);
     return {p.x(), p.y()};
 }
 

@@ -59,10 +59,14 @@ bool TakeSetup(Window dialog, PrintDialog& record) {
         return std::pair(list, Combo_GetSel(list));
     };
     record.names.follow_default = Dialog_IsChecked(dialog, SETUPDLG_DEFAULT_PRINTER) != 0;
-    if (record.names.follow_default) record.names.device = Printer_Default().device;
-    else if (const auto [list, row] = chosen(SETUPDLG_PRINTERS); row >= 0) record.names.device = ToUtf8(Combo_GetText(list, row));
-    if (Dialog_Item(dialog, SETUPDLG_LANDSCAPE)) record.mode.orientation = Dialog_IsChecked(dialog, SETUPDLG_LANDSCAPE) ? 2 : 1;
-    if (const auto [list, row] = chosen(SETUPDLG_PAPERS); row >= 0) record.mode.paper_size = static_cast<int>(Combo_GetData(list, row));
+    if (record.names.follow_default)
+        record.names.device = Printer_Default().device;
+    else if (const auto [list, row] = chosen(SETUPDLG_PRINTERS); row >= 0)
+        record.names.device = ToUtf8(Combo_GetText(list, row));
+    if (Dialog_Item(dialog, SETUPDLG_LANDSCAPE))
+        record.mode.orientation = Dialog_IsChecked(dialog, SETUPDLG_LANDSCAPE) ? 2 : 1;
+    if (const auto [list, row] = chosen(SETUPDLG_PAPERS); row >= 0)
+        record.mode.paper_size = static_cast<int>(Combo_GetData(list, row));
     record.mode.fields |= DM_ORIENTATION | DM_PAPERSIZE;
     record.mode = Printer_Validate(record.names.device, record.mode);
     return true;
@@ -77,16 +81,20 @@ void SetupCommand(Window dialog, int id, int notification) {
     else if (Dialog_IsChecked(dialog, SETUPDLG_DEFAULT_PRINTER))
         Dialog_Check(dialog, SETUPDLG_DEFAULT_PRINTER, 0), Dialog_Check(dialog, SETUPDLG_THIS_PRINTER, 1);
     const Window papers = Dialog_Item(dialog, SETUPDLG_PAPERS);
-    FillPapers(dialog, ToUtf8(Window_GetText(printers)), static_cast<int>(Combo_GetData(papers, Combo_GetSel(papers))));
+    FillPapers(dialog, ToUtf8(Window_GetText(printers)),
+               static_cast<int>(Combo_GetData(papers, Combo_GetSel(papers))));
 }
 
 // ---- print ----
 
 void ShowPrint(Window dialog, const PrintDialog& record) {
-    const auto number = [&](int id, int value) { Dialog_SetItemText(dialog, id, ToUtf16(std::to_string(value))); };
+    const auto number = [&](int id, int value) {
+        Dialog_SetItemText(dialog, id, ToUtf16(std::to_string(value)));
+    };
     Dialog_SetItemText(dialog, PRINTDLG_PRINTER, ToUtf16(PrinterOf(record.names)));
     Dialog_Check(dialog, record.flags & PD_PAGENUMS ? PRINTDLG_PAGES : PRINTDLG_ALL, 1);
-    for (const int id : {PRINTDLG_PAGES, PRINTDLG_FROM, PRINTDLG_TO}) Window_Enable(Dialog_Item(dialog, id), record.max_page > 0);
+    for (const int id : {PRINTDLG_PAGES, PRINTDLG_FROM, PRINTDLG_TO})
+        Window_Enable(Dialog_Item(dialog, id), record.max_page > 0);
     if (record.max_page > 0) number(PRINTDLG_FROM, record.from_page), number(PRINTDLG_TO, record.to_page);
     number(PRINTDLG_COPIES, record.copies);
     Dialog_Check(dialog, PRINTDLG_COLLATE, record.flags & PD_COLLATE ? 1 : 0);
@@ -100,7 +108,8 @@ bool TakeNumber(Window dialog, int id, int least, int most, int& value) {
     bool good = !text.empty() && text.size() <= 6;
     for (const char16_t c : text) good = good && c >= u'0' && c <= u'9', number = number * 10 + c - u'0';
     if (!good || number < least || number > most) {
-        MsgBox_StringId(dialog, WrongNumber, MB_OK | MB_ICONEXCLAMATION, {}, {static_cast<long long>(least), static_cast<long long>(most)});
+        MsgBox_StringId(dialog, WrongNumber, MB_OK | MB_ICONEXCLAMATION, {},
+                        {static_cast<long long>(least), static_cast<long long>(most)});
         Window_SendMessage(dialog, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
         return false;
     }
@@ -126,8 +135,10 @@ int Show(PrintDialog& record, Window owner, bool setup);
 
 void PrintCommand(Window dialog, PrintDialog& record, int id, int notification) {
     if (id == PRINTDLG_SETUP && notification == BN_CLICKED) {
-        if (Show(record, dialog, true) == IDOK) Dialog_SetItemText(dialog, PRINTDLG_PRINTER, ToUtf16(PrinterOf(record.names)));
-    } else if ((id == PRINTDLG_FROM || id == PRINTDLG_TO) && notification == EN_CHANGE && Focus_Get() == Dialog_Item(dialog, id)) {
+        if (Show(record, dialog, true) == IDOK)
+            Dialog_SetItemText(dialog, PRINTDLG_PRINTER, ToUtf16(PrinterOf(record.names)));
+    } else if ((id == PRINTDLG_FROM || id == PRINTDLG_TO) && notification == EN_CHANGE &&
+               Focus_Get() == Dialog_Item(dialog, id)) {
         Dialog_Check(dialog, PRINTDLG_ALL, 0);  // who types page numbers wants those pages
         Dialog_Check(dialog, PRINTDLG_PAGES, 1);
     }
@@ -166,7 +177,8 @@ int Show(PrintDialog& record, Window owner, bool setup) {
     struct End {
         ~End() { innermost = innermost->outer; }
     } end;
-    return VkwDlg_Box(setup ? record.setup_template : record.print_template, owner, Procedure, AsParam(&record));
+    return VkwDlg_Box(setup ? record.setup_template : record.print_template, owner, Procedure,
+                      AsParam(&record));
 }
 
 }  // namespace

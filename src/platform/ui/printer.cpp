@@ -1,19 +1,18 @@
 #include "platform/ui/printer.h"
 
-#include "platform/base/files.h"
-#include "platform/base/texts.h"
-#include "platform/ui/application.h"
-#include "platform/ui/common_dialogs.h"
-#include "platform/ui/internal/device_handle.h"
-
 #include <QFile>
 #include <QLocale>
 #include <QPageLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
-
 #include <algorithm>
 #include <cmath>
+
+#include "platform/base/files.h"
+#include "platform/base/texts.h"
+#include "platform/ui/application.h"
+#include "platform/ui/common_dialogs.h"
+#include "platform/ui/internal/device_handle.h"
 
 namespace {
 
@@ -27,7 +26,8 @@ struct Printer : PrintJob {
     bool open = false;
     int pages = 0;
 
-    explicit Printer(const QPrinterInfo& info, bool is_pdf) : printer(info, QPrinter::HighResolution), pdf(is_pdf) {
+    explicit Printer(const QPrinterInfo& info, bool is_pdf)
+        : printer(info, QPrinter::HighResolution), pdf(is_pdf) {
         if (pdf) printer.setOutputFormat(QPrinter::PdfFormat);
         printer.setResolution(kDotsPerInch);
         printer.setFullPage(true);
@@ -38,7 +38,8 @@ Printer& PrinterOf(Device device) { return static_cast<Printer&>(*device->print)
 
 QPageSize PageSizeOf(const PrinterMode& mode) {
     if ((mode.fields & DM_PAPERSIZE) == 0 || mode.paper_size == 0) return {};
-    if (mode.paper_size == 256) return QPageSize(QSizeF(mode.paper_width / 10.0, mode.paper_length / 10.0), QPageSize::Millimeter);
+    if (mode.paper_size == 256)
+        return QPageSize(QSizeF(mode.paper_width / 10.0, mode.paper_length / 10.0), QPageSize::Millimeter);
     return QPageSize(QPageSize::id(mode.paper_size));
 }
 
@@ -56,10 +57,14 @@ void Apply(QPrinter& printer, const PrinterMode& mode) {
     if (const QPageSize size = PageSizeOf(mode); size.isValid()) printer.setPageSize(size);
     if (given(DM_ORIENTATION, mode.orientation))
         printer.setPageOrientation(mode.orientation == 2 ? QPageLayout::Landscape : QPageLayout::Portrait);
-    if (given(DM_COLOR, mode.color)) printer.setColorMode(mode.color == 1 ? QPrinter::GrayScale : QPrinter::Color);
+    if (given(DM_COLOR, mode.color))
+        printer.setColorMode(mode.color == 1 ? QPrinter::GrayScale : QPrinter::Color);
     if (given(DM_DUPLEX, mode.duplex))
-        printer.setDuplex(mode.duplex == 2 ? QPrinter::DuplexLongSide : mode.duplex == 3 ? QPrinter::DuplexShortSide : QPrinter::DuplexNone);
-    if (given(DM_DEFAULTSOURCE, mode.source)) printer.setPaperSource(static_cast<QPrinter::PaperSource>(mode.source));
+        printer.setDuplex(mode.duplex == 2   ? QPrinter::DuplexLongSide
+                          : mode.duplex == 3 ? QPrinter::DuplexShortSide
+                                             : QPrinter::DuplexNone);
+    if (given(DM_DEFAULTSOURCE, mode.source))
+        printer.setPaperSource(static_cast<QPrinter::PaperSource>(mode.source));
 }
 
 std::string AskForFile(const std::u16string& document) {
@@ -105,7 +110,8 @@ bool Printer_Exists(const std::string& device) {
 std::vector<int> Printer_PaperSizes(const std::string& device) {
     QList<QPageSize> sizes = QPrinterInfo::printerInfo(QString::fromStdString(device)).supportedPageSizes();
     if (sizes.isEmpty())
-        for (int id = 0; id <= QPageSize::LastPageSize; ++id) sizes << QPageSize(static_cast<QPageSize::PageSizeId>(id));
+        for (int id = 0; id <= QPageSize::LastPageSize; ++id)
+            sizes << QPageSize(static_cast<QPageSize::PageSizeId>(id));
     std::vector<int> codes;
     for (const QPageSize& size : sizes)
         if (size.windowsId() > 0) codes.push_back(size.windowsId());
@@ -115,7 +121,9 @@ std::vector<int> Printer_PaperSizes(const std::string& device) {
     return codes;
 }
 
-std::u16string Printer_PaperName(int paper_size) { return QPageSize(QPageSize::id(paper_size)).name().toStdU16String(); }
+std::u16string Printer_PaperName(int paper_size) {
+    return QPageSize(QPageSize::id(paper_size)).name().toStdU16String();
+}
 
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted) {
     PrinterMode mode = wanted;
@@ -123,7 +131,10 @@ PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wante
     if (std::find(papers.begin(), papers.end(), mode.paper_size) == papers.end()) mode.paper_size = 0;
     const QPrinterInfo info = QPrinterInfo::printerInfo(QString::fromStdString(device));
     const QPageSize size = info.defaultPageSize();
-    if (mode.paper_size == 0) mode.paper_size = size.isValid() && size.windowsId() > 0 ? size.windowsId() : QLocale().measurementSystem() == QLocale::ImperialUSSystem ? 1 : 9;
+    if (mode.paper_size == 0)
+        mode.paper_size = size.isValid() && size.windowsId() > 0                       ? size.windowsId()
+                          : QLocale().measurementSystem() == QLocale::ImperialUSSystem ? 1
+                                                                                       : 9;
     if (mode.orientation != 2) mode.orientation = 1;
     if (mode.color != 1) mode.color = 2;
     const QPrinter::DuplexMode both = mode.duplex == 3 ? QPrinter::DuplexShortSide : QPrinter::DuplexLongSide;
@@ -167,7 +178,8 @@ PrinterPage DC_GetPage(Device device) {
     const QMarginsF rim = layout.minimumMargins();
     const auto pixels = [&](qreal inches) { return static_cast<int>(std::ceil(inches * dots)); };
     return {{paper.width(), paper.height()},
-            {pixels(rim.left()), pixels(rim.top()), paper.width() - pixels(rim.right()), paper.height() - pixels(rim.bottom())}};
+            {pixels(rim.left()), pixels(rim.top()), paper.width() - pixels(rim.right()),
+             paper.height() - pixels(rim.bottom())}};
 }
 
 int DC_StartDoc(Device device, const std::u16string& name, const std::string& file) {
@@ -211,7 +223,8 @@ int DC_EndDoc(Device device) {
     if (!job.pdf) return PrintDone;
     // Qt doesn't tell when the disk is full; a complete document has its end mark.
     QFile written(job.partial);
-    const bool complete = written.open(QIODevice::ReadOnly) && written.seek(std::max<qint64>(0, written.size() - 16)) &&
+    const bool complete = written.open(QIODevice::ReadOnly) &&
+                          written.seek(std::max<qint64>(0, written.size() - 16)) &&
                           written.readAll().contains("%%EOF");
     written.close();
     if (complete && File_Rename(job.partial.toStdString(), job.file.toStdString())) return PrintDone;

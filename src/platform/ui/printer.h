@@ -1,11 +1,11 @@
 #pragma once
-// Printers. One that writes PDF files always exists, so there is always a default printer; the system's printers
-// come beside it.
-
-#include "platform/ui/device.h"
+// Printers. One that writes PDF files always exists, so there is always a default printer; the system's
+// printers come beside it.
 
 #include <string>
 #include <vector>
+
+#include "platform/ui/device.h"
 
 // Which printer. Family files store the names.
 struct PrinterNames {
@@ -37,12 +37,12 @@ struct PrinterMode {
     int paper_size = 0;    // 1 Letter, 5 Legal, 9 A4, ...; 256 = paper_width x paper_length
     int paper_length = 0;  // 1/10 mm
     int paper_width = 0;
-    int scale = 0;         // percent
+    int scale = 0;  // percent
     int copies = 0;
     int source = 0;
-    int quality = 0;       // dots to the inch, or -1 draft to -4 high
-    int color = 0;         // 1 monochrome, 2 colour
-    int duplex = 0;        // 1 one side, 2 long edge, 3 short edge
+    int quality = 0;  // dots to the inch, or -1 draft to -4 high
+    int color = 0;    // 1 monochrome, 2 colour
+    int duplex = 0;   // 1 one side, 2 long edge, 3 short edge
     int tt_option = 0;
     int collate = 0;
 };
@@ -53,7 +53,7 @@ std::vector<std::string> Printer_List();  // the default printer first
 PrinterNames Printer_Default();
 bool Printer_Exists(const std::string& device);
 std::vector<int> Printer_PaperSizes(const std::string& device);  // codes of PrinterMode::paper_size
-std::u16string Printer_PaperName(int paper_size);                 // "A4"
+std::u16string Printer_PaperName(int paper_size);                // "A4"
 // The printer's own mode with the fields of `wanted` that it can do.
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted);
 
@@ -69,7 +69,14 @@ struct PrinterPage {
 };
 PrinterPage DC_GetPage(Device device);
 
-enum PrintResult { PrintDone = 1, PrintFailed = -1, PrintAborted = -2, PrintUserAborted = -3, PrintDiskFull = -4, PrintNoMemory = -5 };
+enum PrintResult {
+    PrintDone = 1,
+    PrintFailed = -1,
+    PrintAborted = -2,
+    PrintUserAborted = -3,
+    PrintDiskFull = -4,
+    PrintNoMemory = -5
+};
 // Pages lie between StartDoc and EndDoc, each between StartPage and EndPage. The device's place (0, 0) is the
 // corner of the printable area. `file` empty: the PDF printer asks the user for one, and a refusal is
 // PrintUserAborted. The file takes its name when the document is complete. Below 0 = failed.

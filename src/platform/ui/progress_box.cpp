@@ -28,7 +28,9 @@ class ProgressDialog : public QDialog {
         bar_.setRange(0, 100);
         layout->addWidget(&bar_);
         auto* buttons = new QDialogButtonBox(this);
-        connect(buttons->addButton(QString::fromStdU16String(String_Load(95010)), QDialogButtonBox::RejectRole), &QPushButton::clicked, this, &QDialog::reject);
+        connect(
+            buttons->addButton(QString::fromStdU16String(String_Load(95010)), QDialogButtonBox::RejectRole),
+            &QPushButton::clicked, this, &QDialog::reject);
         layout->addWidget(buttons);
     }
 
@@ -48,7 +50,8 @@ class ProgressDialog : public QDialog {
 };
 
 struct Shown {
-    explicit Shown(WindowRecord* owner) : dialog(owner ? owner->frame.data() : nullptr), window(dialog, owner ? owner->handle : nullptr) {}
+    explicit Shown(WindowRecord* owner)
+        : dialog(owner ? owner->frame.data() : nullptr), window(dialog, owner ? owner->handle : nullptr) {}
     ProgressDialog dialog;
     QtDialogWindow window;
 };
@@ -60,7 +63,9 @@ void ProgressBox_Initialize() {
     WaitBox_SetWindow({
         .show =
             [](int label, int percent) {
-                if (!shown) shown = std::make_unique<Shown>(Window_Record(Window_Active() ? Window_Active() : GlobalWnd()));
+                if (!shown)
+                    shown = std::make_unique<Shown>(
+                        Window_Record(Window_Active() ? Window_Active() : GlobalWnd()));
                 shown->dialog.Show(label, percent);
                 Queue_ServeBusy();
                 Driver_OnBusy();

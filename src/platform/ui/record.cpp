@@ -7,7 +7,8 @@
 
 namespace {
 
-// A handle is an index and a count of how often its place was used, so an old handle never meets a new window.
+// A handle is an index and a count of how often its place was used, so an old handle never meets a new
+// window.
 struct Place {
     std::unique_ptr<WindowRecord> record;
     std::uint32_t use = 1;
@@ -59,8 +60,10 @@ void Record_Add(WindowRecord* record) {
     table.places[index].record.reset(record);
     record->handle = HandleOf(index, table.places[index].use);
     record->qt_depth = Qt_Depth;
-    if (record->parent) record->parent->children.push_back(record);
-    else table.top_levels.push_back(record);
+    if (record->parent)
+        record->parent->children.push_back(record);
+    else
+        table.top_levels.push_back(record);
 }
 
 void Record_Remove(WindowRecord* record) {
@@ -81,7 +84,8 @@ void Record_Remove(WindowRecord* record) {
 void Record_BindWidget(const QWidget* widget, WindowRecord* record) {
     TheTable().by_widget[widget] = record;
     // Another widget may come to lie at the same address.
-    if (!record) QObject::connect(widget, &QObject::destroyed, [widget] { TheTable().by_widget.erase(widget); });
+    if (!record)
+        QObject::connect(widget, &QObject::destroyed, [widget] { TheTable().by_widget.erase(widget); });
 }
 
 WindowRecord* Widget_Record(const QWidget* widget) {
@@ -102,8 +106,10 @@ void Record_FreeRemoved() {
         std::vector<Table::Widget> widgets;
         std::swap(widgets, table.widgets);
         for (Table::Widget& gone : widgets) {
-            if (Qt_Depth > gone.qt_depth) table.widgets.push_back(gone);
-            else delete gone.widget.data();
+            if (Qt_Depth > gone.qt_depth)
+                table.widgets.push_back(gone);
+            else
+                delete gone.widget.data();
         }
     }
     if (Queue_LoopDepth() == 0 && Qt_Depth == 0) table.removed.clear();

@@ -1,9 +1,8 @@
 #include "platform/ui/internal/scroll_bar.h"
 
+#include <QWheelEvent>
 #include <algorithm>
 #include <cstdlib>
-
-#include <QWheelEvent>
 
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
@@ -85,7 +84,8 @@ ScrollFrame::ScrollFrame(WindowRecord& record, QWidget* parent) : QWidget(parent
 
 ScrollBar* ScrollFrame::Bar(int which) {
     if (!bars_[which]) {
-        bars_[which] = new ScrollBar(record_.handle, ScrollBar::Place::Edge, which == SB_VERT ? Qt::Vertical : Qt::Horizontal, this);
+        bars_[which] = new ScrollBar(record_.handle, ScrollBar::Place::Edge,
+                                     which == SB_VERT ? Qt::Vertical : Qt::Horizontal, this);
         bars_[which]->hide();
     }
     return bars_[which];
@@ -104,15 +104,20 @@ QRect ScrollFrame::Arrange() {
     const QRect all = client;
     if (shown_[SB_VERT]) client.setWidth(std::max(0, client.width() - bars_[SB_VERT]->sizeHint().width()));
     if (shown_[SB_HORZ]) client.setHeight(std::max(0, client.height() - bars_[SB_HORZ]->sizeHint().height()));
-    if (shown_[SB_VERT]) bars_[SB_VERT]->setGeometry(client.right() + 1, all.top(), all.right() - client.right(), client.height());
-    if (shown_[SB_HORZ]) bars_[SB_HORZ]->setGeometry(all.left(), client.bottom() + 1, client.width(), all.bottom() - client.bottom());
+    if (shown_[SB_VERT])
+        bars_[SB_VERT]->setGeometry(client.right() + 1, all.top(), all.right() - client.right(),
+                                    client.height());
+    if (shown_[SB_HORZ])
+        bars_[SB_HORZ]->setGeometry(all.left(), client.bottom() + 1, client.width(),
+                                    all.bottom() - client.bottom());
     return client;
 }
 
 void ScrollFrame::paintEvent(QPaintEvent*) {
     if (!(record_.style & WS_BORDER)) return;
     QPainter painter(this);
-    const bool focus = record_.control && Focus_Get() == record_.handle;  // a list box; views show it in their own way
+    const bool focus =
+        record_.control && Focus_Get() == record_.handle;  // a list box; views show it in their own way
     Border_Paint(painter, rect(), Border_Color(palette(), focus));
 }
 
@@ -142,7 +147,8 @@ LResult ScrollBar_WndProc(Window window, unsigned message, WParam wParam, LParam
 
 }  // namespace
 
-void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what, bool) {
+void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what,
+                       bool) {
     Drive(window, which);
     if (ScrollBar* bar = BarOf(window, which)) bar->SetInfo(position, minimum, maximum, page, what);
 }
@@ -161,18 +167,25 @@ int ScrollBar_GetPosition(Window window, int which) {
 
 void ScrollBar_Show(Window window, int which, bool on) {
     Drive(window, which);
-    if (which == SB_CTL) Window_Show(window, on ? SW_SHOW : SW_HIDE);
-    else if (ScrollFrame* frame = FrameOf(window)) frame->ShowBar(which, on);
+    if (which == SB_CTL)
+        Window_Show(window, on ? SW_SHOW : SW_HIDE);
+    else if (ScrollFrame* frame = FrameOf(window))
+        frame->ShowBar(which, on);
 }
 
 void ScrollBar_Enable(Window window, int which, bool on) {
     Drive(window, which);
-    if (which == SB_CTL) Window_Enable(window, on);
-    else if (ScrollBar* bar = BarOf(window, which)) bar->setEnabled(on);
+    if (which == SB_CTL)
+        Window_Enable(window, on);
+    else if (ScrollBar* bar = BarOf(window, which))
+        bar->setEnabled(on);
 }
 
 void ScrollBar_RegisterClass() {
-    Control_RegisterClass({.name = Label(45), .procedure = ScrollBar_WndProc}, [](WindowRecord& record, QWidget* parent) -> QWidget* {
-        return new ScrollBar(record.handle, ScrollBar::Place::Control, record.style & SBS_VERT ? Qt::Vertical : Qt::Horizontal, parent);
-    });
+    Control_RegisterClass({.name = Label(45), .procedure = ScrollBar_WndProc},
+                          [](WindowRecord& record, QWidget* parent) -> QWidget* {
+                              return new ScrollBar(record.handle, ScrollBar::Place::Control,
+                                                   record.style & SBS_VERT ? Qt::Vertical : Qt::Horizontal,
+                                                   parent);
+                          });
 }

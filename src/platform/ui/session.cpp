@@ -1,10 +1,5 @@
 // The end of the desktop's session, termination signals, and later runs of the program.
 
-#include <csignal>
-#include <cstdlib>
-#include <functional>
-#include <string>
-
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -12,6 +7,10 @@
 #include <QGuiApplication>
 #include <QSessionManager>
 #include <QSocketNotifier>
+#include <csignal>
+#include <cstdlib>
+#include <functional>
+#include <string>
 
 #include "platform/base/settings.h"
 #include "platform/ui/application.h"
@@ -28,7 +27,8 @@ bool EndSession() {
     for (const WindowRecord* record : Record_TopLevels())
         if (!record->owner && !record->native_input) all.push_back(record->handle);
     bool agreed = true;
-    for (const Window window : all) agreed = agreed && (!Window_Is(window) || Window_SendMessage(window, WM_QUERYENDSESSION));
+    for (const Window window : all)
+        agreed = agreed && (!Window_Is(window) || Window_SendMessage(window, WM_QUERYENDSESSION));
     for (const Window window : all) Window_SendMessage(window, WM_ENDSESSION, agreed);
     if (agreed) Message_PostQuit(0);
     return agreed;
@@ -65,7 +65,8 @@ void WatchSignals() {
 sockaddr_un AddressOfRun(socklen_t& length) {
     sockaddr_un address{};
     address.sun_family = AF_UNIX;
-    const std::string name = "vinekeep-" + std::to_string(getuid()) + "-" + std::to_string(std::hash<std::string>{}(Config_Folder()));
+    const std::string name = "vinekeep-" + std::to_string(getuid()) + "-" +
+                             std::to_string(std::hash<std::string>{}(Config_Folder()));
     name.copy(address.sun_path + 1, sizeof address.sun_path - 1);
     length = static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + 1 + name.size());
     return address;
@@ -83,7 +84,8 @@ std::string ReadAll(int connection) {
     setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     std::string all;
     char part[4096];
-    for (ssize_t size; all.size() < 4 * sizeof part && (size = recv(connection, part, sizeof part, 0)) > 0;) all.append(part, size);
+    for (ssize_t size; all.size() < 4 * sizeof part && (size = recv(connection, part, sizeof part, 0)) > 0;)
+        all.append(part, size);
     return all;
 }
 
@@ -144,6 +146,7 @@ bool Ui_ActivateRunning(const std::string& file, std::function<void(const std::s
         return false;
     }
     auto* notifier = new QSocketNotifier(made, QSocketNotifier::Read, qApp);
-    QObject::connect(notifier, &QSocketNotifier::activated, [made, open = std::move(open)] { OnLaterRun(made, open); });
+    QObject::connect(notifier, &QSocketNotifier::activated,
+                     [made, open = std::move(open)] { OnLaterRun(made, open); });
     return false;
 }

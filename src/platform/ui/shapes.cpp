@@ -1,17 +1,15 @@
-// Lines and shapes. On pixels everything that runs along the axes is filled as whole pixels, so it is sharp at any
-// scale; what runs askew is smoothed. On paper nothing is rounded.
-
-#include "platform/ui/device.h"
-
-#include "platform/ui/internal/brush_handle.h"
-#include "platform/ui/internal/device_handle.h"
-#include "platform/ui/internal/painting.h"
+// Lines and shapes. On pixels everything that runs along the axes is filled as whole pixels, so it is sharp
+// at any scale; what runs askew is smoothed. On paper nothing is rounded.
 
 #include <QPainterPath>
 #include <QPolygonF>
-
 #include <algorithm>
 #include <cmath>
+
+#include "platform/ui/device.h"
+#include "platform/ui/internal/brush_handle.h"
+#include "platform/ui/internal/device_handle.h"
+#include "platform/ui/internal/painting.h"
 
 namespace {
 
@@ -26,8 +24,11 @@ double PenWidth(Device device) {
 QPen QtPen(Device device, double width) {
     const Pen pen = device->state.pen;
     if (pen->style == PS_NULL) return Qt::NoPen;
-    const Qt::PenStyle style = pen->style == PS_DASH ? Qt::DashLine : pen->style == PS_DOT ? Qt::DotLine : Qt::SolidLine;
-    return QPen(ToQt(pen->color), width, style, style == Qt::SolidLine ? Qt::SquareCap : Qt::FlatCap, Qt::MiterJoin);
+    const Qt::PenStyle style = pen->style == PS_DASH  ? Qt::DashLine
+                               : pen->style == PS_DOT ? Qt::DotLine
+                                                      : Qt::SolidLine;
+    return QPen(ToQt(pen->color), width, style, style == Qt::SolidLine ? Qt::SquareCap : Qt::FlatCap,
+                Qt::MiterJoin);
 }
 
 QBrush QtBrush(BrushRef brush) {
@@ -68,7 +69,8 @@ void Invert(Device device, const QRegion& region) {
             auto* pixel = reinterpret_cast<QRgb*>(const_cast<uchar*>(image->constScanLine(y))) + rect.left();
             for (QRgb* const end = pixel + rect.width(); pixel != end; ++pixel) {
                 const QRgb alpha = *pixel >> 24;  // colours are stored times their cover
-                *pixel = (*pixel & 0xFF000000) | (((alpha << 16) | (alpha << 8) | alpha) - (*pixel & 0xFFFFFF));
+                *pixel =
+                    (*pixel & 0xFF000000) | (((alpha << 16) | (alpha << 8) | alpha) - (*pixel & 0xFFFFFF));
             }
         }
     }
@@ -125,8 +127,12 @@ void DrawLine(Device device, Point from, Point to) {
     // A thin line leaves out its last pixel; a thick one reaches half its width beyond both ends.
     const int w = Rounded(width), half = w / 2;
     const int last = w == 1 ? -1 : 0;
-    if (y1 == y2) FillLines(device, QRect(std::min(x1, x2 - (x2 < x1 ? last : 0)) - half, y1 - half, std::abs(x2 - x1) + w + last, w));
-    else FillLines(device, QRect(x1 - half, std::min(y1, y2 - (y2 < y1 ? last : 0)) - half, w, std::abs(y2 - y1) + w + last));
+    if (y1 == y2)
+        FillLines(device, QRect(std::min(x1, x2 - (x2 < x1 ? last : 0)) - half, y1 - half,
+                                std::abs(x2 - x1) + w + last, w));
+    else
+        FillLines(device, QRect(x1 - half, std::min(y1, y2 - (y2 < y1 ? last : 0)) - half, w,
+                                std::abs(y2 - y1) + w + last));
 }
 
 void DrawPoints(Device device, std::span<const Point> points, bool closed) {
@@ -135,7 +141,8 @@ void DrawPoints(Device device, std::span<const Point> points, bool closed) {
     const double width = PenWidth(device);
     const QPointF start = Snapped(device, place.map(points[0].x, points[0].y), width);
     QPainterPath path(start);
-    for (const Point& point : points.subspan(1)) path.lineTo(Snapped(device, place.map(point.x, point.y), width));
+    for (const Point& point : points.subspan(1))
+        path.lineTo(Snapped(device, place.map(point.x, point.y), width));
     if (closed || points.front() == points.back()) path.closeSubpath();
     DrawPath(device, path, width, closed ? QtBrush(device->state.brush) : QBrush(Qt::NoBrush));
 }
@@ -151,12 +158,14 @@ void G32_LineTo(Device device, int x, int y) {
 }
 
 void G32_Polyline(Device device, std::span<const Point> points) {
-    if (!Record(device, [kept = std::vector(points.begin(), points.end())](Device d) { G32_Polyline(d, kept); }))
+    if (!Record(device,
+                [kept = std::vector(points.begin(), points.end())](Device d) { G32_Polyline(d, kept); }))
         DrawPoints(device, points, false);
 }
 
 void G32_Polygon(Device device, std::span<const Point> points) {
-    if (!Record(device, [kept = std::vector(points.begin(), points.end())](Device d) { G32_Polygon(d, kept); }))
+    if (!Record(device,
+                [kept = std::vector(points.begin(), points.end())](Device d) { G32_Polygon(d, kept); }))
         DrawPoints(device, points, true);
 }
 
@@ -167,9 +176,12 @@ void G32_Rectangle(Device device, const Rect& rect) {
     const double width = pen->style == PS_NULL ? 0 : PenWidth(device);
     const bool inside = pen->style == PS_INSIDEFRAME;
     if (device->vector() || (width > 0 && !IsSolid(pen))) {
-        QRectF exact = device->vector() ? ExactRect(device, rect) : QRectF(PixelRect(device, rect)).adjusted(0, 0, -1, -1);
-        if (inside) exact.adjust(width / 2, width / 2, -width / 2, -width / 2);
-        else if (!device->vector()) exact.translate(0.5, 0.5);
+        QRectF exact = device->vector() ? ExactRect(device, rect)
+                                        : QRectF(PixelRect(device, rect)).adjusted(0, 0, -1, -1);
+        if (inside)
+            exact.adjust(width / 2, width / 2, -width / 2, -width / 2);
+        else if (!device->vector())
+            exact.translate(0.5, 0.5);
         QPainterPath path;
         path.addRect(exact);
         return DrawPath(device, path, width, brush);
@@ -196,14 +208,16 @@ void G32_FillRect(Device device, const Rect& rect, BrushRef brush) {
     const QBrush filled = QtBrush(brush);
     if (!device->vector()) return Fill(device, PixelRect(device, rect), filled);
     const QRectF exact = ExactRect(device, rect);
-    if (QPainter* painter = device->Paint(exact); painter && filled.style() != Qt::NoBrush) painter->fillRect(exact, filled);
+    if (QPainter* painter = device->Paint(exact); painter && filled.style() != Qt::NoBrush)
+        painter->fillRect(exact, filled);
 }
 
 void G32_FrameRect(Device device, const Rect& rect, BrushRef brush) {
     if (Record(device, [=](Device d) { G32_FrameRect(d, rect, brush); })) return;
     const QRect outer = PixelRect(device, rect);
     const int w = std::max(1, Rounded(device->ThinLine()));
-    for (const QRect& line : QRegion(outer) - outer.adjusted(w, w, -w, -w)) Fill(device, line, QtBrush(brush));
+    for (const QRect& line : QRegion(outer) - outer.adjusted(w, w, -w, -w))
+        Fill(device, line, QtBrush(brush));
 }
 
 void G32_DrawFocusRect(Device device, const Rect& rect) {
@@ -214,7 +228,8 @@ void G32_DrawFocusRect(Device device, const Rect& rect) {
     QRegion dots;
     for (const QRect& line : frame)
         for (int y = line.top(); y <= line.bottom(); y += w)
-            for (int x = line.left() + ((line.left() + y) / w % 2 == 0 ? 0 : w); x <= line.right(); x += 2 * w)
+            for (int x = line.left() + ((line.left() + y) / w % 2 == 0 ? 0 : w); x <= line.right();
+                 x += 2 * w)
                 dots += QRect(x, y, w, w) & line;
     Invert(device, dots);
 }

@@ -25,7 +25,10 @@ void StaticWidget::ShowText() {
 
 int StaticWidget::TextFlags() const {
     const unsigned kind = KindOf(record_);
-    int flags = Qt::AlignTop | Qt::TextExpandTabs | (kind == SS_CENTER ? Qt::AlignHCenter : kind == SS_RIGHT ? Qt::AlignRight : Qt::AlignLeft);
+    int flags = Qt::AlignTop | Qt::TextExpandTabs |
+                (kind == SS_CENTER  ? Qt::AlignHCenter
+                 : kind == SS_RIGHT ? Qt::AlignRight
+                                    : Qt::AlignLeft);
     if (kind <= SS_RIGHT && !(record_.style & (SS_ENDELLIPSIS | SS_PATHELLIPSIS))) flags |= Qt::TextWordWrap;
     if (kind == SS_SIMPLE) flags |= Qt::TextSingleLine;
     if (!(record_.style & SS_NOPREFIX)) flags |= Qt::TextShowMnemonic;
@@ -34,7 +37,8 @@ int StaticWidget::TextFlags() const {
 
 QRect StaticWidget::TextRect() const {
     const QString text = QString::fromStdU16String(record_.text);
-    return text.isEmpty() ? QRect() : fontMetrics().boundingRect(QRect(0, 0, width(), 1 << 20), TextFlags(), text);
+    return text.isEmpty() ? QRect()
+                          : fontMetrics().boundingRect(QRect(0, 0, width(), 1 << 20), TextFlags(), text);
 }
 
 void StaticWidget::paintEvent(QPaintEvent*) {
@@ -43,13 +47,19 @@ void StaticWidget::paintEvent(QPaintEvent*) {
     if (colors && colors->back) painter.fillRect(rect(), *colors->back);
     if (const BitmapRef& picture = State().picture) {
         const Size size = Bitmap_Size(*picture);
-        const QRect place = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, QSize(size.cx, size.cy).scaled(QSize(size.cx, size.cy).boundedTo(this->size()), Qt::KeepAspectRatio), rect());
-        painter.drawImage(place, Bitmap_ToImage(*picture, place.size(), devicePixelRatioF(), isEnabled() ? BitmapNormal : BitmapDisabled));
+        const QRect place = QStyle::alignedRect(
+            Qt::LeftToRight, Qt::AlignCenter,
+            QSize(size.cx, size.cy)
+                .scaled(QSize(size.cx, size.cy).boundedTo(this->size()), Qt::KeepAspectRatio),
+            rect());
+        painter.drawImage(place, Bitmap_ToImage(*picture, place.size(), devicePixelRatioF(),
+                                                isEnabled() ? BitmapNormal : BitmapDisabled));
         return;
     }
     const unsigned kind = KindOf(record_);
     if (kind == SS_BLACKFRAME || kind == SS_GRAYFRAME) {
-        Border_Paint(painter, rect(), kind == SS_BLACKFRAME ? palette().color(QPalette::WindowText) : Border_Color(palette()));
+        Border_Paint(painter, rect(),
+                     kind == SS_BLACKFRAME ? palette().color(QPalette::WindowText) : Border_Color(palette()));
         return;
     }
     const QPalette::ColorGroup group = isEnabled() ? QPalette::Active : QPalette::Disabled;
@@ -59,7 +69,8 @@ void StaticWidget::paintEvent(QPaintEvent*) {
     painter.setPen(ink);
     QString text = QString::fromStdU16String(record_.text);
     if (record_.style & (SS_ENDELLIPSIS | SS_PATHELLIPSIS))
-        text = fontMetrics().elidedText(text, record_.style & SS_PATHELLIPSIS ? Qt::ElideMiddle : Qt::ElideRight, width(), TextFlags());
+        text = fontMetrics().elidedText(
+            text, record_.style & SS_PATHELLIPSIS ? Qt::ElideMiddle : Qt::ElideRight, width(), TextFlags());
     painter.drawText(rect(), TextFlags(), text);
 }
 
@@ -81,7 +92,10 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
         case WM_GETDLGCODE: return DLGC_STATIC;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            if (state->click) Control_Tell(window, message == WM_LBUTTONDBLCLK && *state->click == STN_CLICKED ? int{STN_DBLCLK} : *state->click);
+            if (state->click)
+                Control_Tell(window, message == WM_LBUTTONDBLCLK && *state->click == STN_CLICKED
+                                         ? int{STN_DBLCLK}
+                                         : *state->click);
             return 0;
     }
     return Control_DefProc(window, message, wParam, lParam);
@@ -112,27 +126,33 @@ void Static_SetPicture(Window control, BitmapRef picture) {
 }
 
 void Static_RegisterClass() {
-    Control_RegisterClass({.name = "STATIC", .procedure = Static_WndProc}, [](WindowRecord& record, QWidget* parent) -> QWidget* {
-        StaticWidget* widget = MakeText(record, parent, record.style & SS_NOTIFY ? std::optional<int>(STN_CLICKED) : std::nullopt);
-        if (KindOf(record) == SS_BITMAP && !record.text.empty())
-            CalledByQt([&] { static_cast<StaticState&>(*record.control).picture = Bitmap_Load(ToUtf8(record.text)); });
-        return widget;
-    });
+    Control_RegisterClass(
+        {.name = "STATIC", .procedure = Static_WndProc},
+        [](WindowRecord& record, QWidget* parent) -> QWidget* {
+            StaticWidget* widget = MakeText(
+                record, parent, record.style & SS_NOTIFY ? std::optional<int>(STN_CLICKED) : std::nullopt);
+            if (KindOf(record) == SS_BITMAP && !record.text.empty())
+                CalledByQt([&] {
+                    static_cast<StaticState&>(*record.control).picture = Bitmap_Load(ToUtf8(record.text));
+                });
+            return widget;
+        });
 }
 
 // ---- wrapping text ----
 
 void FlexText_Initialize() {
-    Control_RegisterClass({.name = Label(36), .procedure = Static_WndProc}, [](WindowRecord& record, QWidget* parent) -> QWidget* {
-        record.style |= SS_NOPREFIX;  // what it shows comes from the user's records
-        StaticWidget* widget = MakeText(record, parent, FLEXTEXT_CLICKED);
-        LogFont font;
-        font.height = Font32_HeightFromPoints(8, 96);
-        font.face = u"Arial";
-        record.font = reinterpret_cast<std::intptr_t>(Font32_Create(font));
-        widget->setFont(Font_ToQt(reinterpret_cast<Font>(record.font)));
-        return widget;
-    });
+    Control_RegisterClass({.name = Label(36), .procedure = Static_WndProc},
+                          [](WindowRecord& record, QWidget* parent) -> QWidget* {
+                              record.style |= SS_NOPREFIX;  // what it shows comes from the user's records
+                              StaticWidget* widget = MakeText(record, parent, FLEXTEXT_CLICKED);
+                              LogFont font;
+                              font.height = Font32_HeightFromPoints(8, 96);
+                              font.face = u"Arial";
+                              record.font = reinterpret_cast<std::intptr_t>(Font32_Create(font));
+                              widget->setFont(Font_ToQt(reinterpret_cast<Font>(record.font)));
+                              return widget;
+                          });
 }
 
 void FlexText_SetText(Window control, std::u16string_view text) { Window_SetText(control, text); }

@@ -1,16 +1,16 @@
 #include "platform/ui/internal/surface.h"
 
-#include "platform/ui/internal/device_handle.h"
-
 #include <QPainter>
-
 #include <cmath>
 #include <cstring>
+
+#include "platform/ui/internal/device_handle.h"
 
 namespace {
 
 QImage NewImage(QSize size, qreal scale, bool see_through) {
-    const QSize pixels(std::max(1, static_cast<int>(std::ceil(size.width() * scale))), std::max(1, static_cast<int>(std::ceil(size.height() * scale))));
+    const QSize pixels(std::max(1, static_cast<int>(std::ceil(size.width() * scale))),
+                       std::max(1, static_cast<int>(std::ceil(size.height() * scale))));
     QImage image(pixels, see_through ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
     image.fill(see_through ? Qt::transparent : Qt::white);
     return image;
@@ -53,9 +53,13 @@ void Surface::Clear(const QRegion& region) {
     const std::ptrdiff_t pitch = image_.bytesPerLine();
     uchar* const bits = const_cast<uchar*>(image_.constBits());
     for (const QRect& rect : region) {
-        const QRect pixels = QRectF(rect.x() * scale_, rect.y() * scale_, rect.width() * scale_, rect.height() * scale_).toAlignedRect() & image_.rect();
+        const QRect pixels =
+            QRectF(rect.x() * scale_, rect.y() * scale_, rect.width() * scale_, rect.height() * scale_)
+                .toAlignedRect() &
+            image_.rect();
         for (int row = pixels.top(); row <= pixels.bottom(); ++row)
-            std::memset(bits + row * pitch + pixels.left() * 4, 0, static_cast<std::size_t>(pixels.width()) * 4);
+            std::memset(bits + row * pitch + pixels.left() * 4, 0,
+                        static_cast<std::size_t>(pixels.width()) * 4);
     }
 }
 
@@ -65,20 +69,26 @@ QRegion Surface::Scroll(int dx, int dy, const QRect& rect) {
     QRect kept = area & area.translated(dx, dy);
     if (scale_ != std::floor(scale_)) kept.adjust(1, 1, -1, -1);  // its edges may cut through physical pixels
     if (kept.isEmpty() || x != std::floor(x) || y != std::floor(y)) return area;
-    const QRect to(QPoint(static_cast<int>(std::ceil(kept.left() * scale_)), static_cast<int>(std::ceil(kept.top() * scale_))),
-                   QPoint(static_cast<int>((kept.right() + 1) * scale_) - 1, static_cast<int>((kept.bottom() + 1) * scale_) - 1));
+    const QRect to(QPoint(static_cast<int>(std::ceil(kept.left() * scale_)),
+                          static_cast<int>(std::ceil(kept.top() * scale_))),
+                   QPoint(static_cast<int>((kept.right() + 1) * scale_) - 1,
+                          static_cast<int>((kept.bottom() + 1) * scale_) - 1));
     const QPoint by(static_cast<int>(x), static_cast<int>(y));
     const std::ptrdiff_t pitch = image_.bytesPerLine();
     uchar* const bits = const_cast<uchar*>(image_.constBits());
     const std::size_t count = static_cast<std::size_t>(to.width()) * 4;
     for (int row = 0; row < to.height(); ++row) {
-        const int target = by.y() > 0 ? to.bottom() - row : to.top() + row;  // never over rows still to be moved
-        std::memmove(bits + target * pitch + to.left() * 4, bits + (target - by.y()) * pitch + (to.left() - by.x()) * 4, count);
+        const int target =
+            by.y() > 0 ? to.bottom() - row : to.top() + row;  // never over rows still to be moved
+        std::memmove(bits + target * pitch + to.left() * 4,
+                     bits + (target - by.y()) * pitch + (to.left() - by.x()) * 4, count);
     }
     return QRegion(area) - kept;
 }
 
 void Surface::CopyTo(QPainter& painter, const QRegion& region) const {
     for (const QRect& rect : region)
-        painter.drawImage(QRectF(rect), image_, QRectF(rect.x() * scale_, rect.y() * scale_, rect.width() * scale_, rect.height() * scale_));
+        painter.drawImage(
+            QRectF(rect), image_,
+            QRectF(rect.x() * scale_, rect.y() * scale_, rect.width() * scale_, rect.height() * scale_));
 }

@@ -13,7 +13,15 @@
 
 namespace {
 
-enum : int { Program = 101, Folder = 102, FreeSpace = 103, System = 104, Memory = 105, Screen = 106, Printer = 107 };
+enum : int {
+    Program = 101,
+    Folder = 102,
+    FreeSpace = 103,
+    System = 104,
+    Memory = 105,
+    Screen = 106,
+    Printer = 107
+};
 
 struct Page {
     std::u16string title;
@@ -25,7 +33,11 @@ QString SizeText(std::uint64_t bytes) { return QLocale().formattedDataSize(stati
 QString ScreenText() {
     const QScreen& screen = *QGuiApplication::primaryScreen();
     const QSize size = screen.size() * screen.devicePixelRatio();
-    return QStringLiteral("%1 × %2, %3 %, %4").arg(size.width()).arg(size.height()).arg(qRound(screen.devicePixelRatio() * 100)).arg(QGuiApplication::platformName());
+    return QStringLiteral("%1 × %2, %3 %, %4")
+        .arg(size.width())
+        .arg(size.height())
+        .arg(qRound(screen.devicePixelRatio() * 100))
+        .arg(QGuiApplication::platformName());
 }
 
 LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
@@ -44,8 +56,9 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 }  // namespace
 
-void Dlg_SysInfo(Window owner, std::u16string_view title, const std::string& program, const std::string& folder,
-                 const std::string& device, const std::string& driver, const std::string& port) {
+void Dlg_SysInfo(Window owner, std::u16string_view title, const std::string& program,
+                 const std::string& folder, const std::string& device, const std::string& driver,
+                 const std::string& port) {
     QStringList printer;
     for (const std::string* part : {&device, &driver, &port})
         if (!part->empty()) printer += QString::fromStdString(*part);

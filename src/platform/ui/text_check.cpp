@@ -1,11 +1,10 @@
 // A check box or radio button beside text that wraps.
 
-#include <algorithm>
-
 #include <QCheckBox>
 #include <QPainter>
 #include <QRadioButton>
 #include <QStyleOptionButton>
+#include <algorithm>
 
 #include "platform/base/texts.h"
 #include "platform/ui/internal/button.h"
@@ -13,7 +12,8 @@
 namespace {
 
 constexpr int TextLeft = 20;
-constexpr int TextFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;  // no marks: the text is the user's
+constexpr int TextFlags =
+    Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;  // no marks: the text is the user's
 
 class TextCheck {
   public:
@@ -21,7 +21,8 @@ class TextCheck {
     int box_height = 0;  // 0: one line's
 };
 
-template <typename Base> class TextCheckWidget : public ButtonWidget<Base>, public TextCheck {
+template <typename Base>
+class TextCheckWidget : public ButtonWidget<Base>, public TextCheck {
   public:
     using ButtonWidget<Base>::ButtonWidget;
 
@@ -36,15 +37,18 @@ template <typename Base> class TextCheckWidget : public ButtonWidget<Base>, publ
         this->initStyleOption(&option);
         const bool radio = std::is_same_v<Base, QRadioButton>;
         const QStyle* style = this->style();
-        const int size = style->pixelMetric(radio ? QStyle::PM_ExclusiveIndicatorWidth : QStyle::PM_IndicatorWidth, &option, this);
+        const int size = style->pixelMetric(
+            radio ? QStyle::PM_ExclusiveIndicatorWidth : QStyle::PM_IndicatorWidth, &option, this);
         const int line = box_height ? box_height : this->fontMetrics().height();
         option.rect = QRect(0, (line - size) / 2, size, size);
-        style->drawPrimitive(radio ? QStyle::PE_IndicatorRadioButton : QStyle::PE_IndicatorCheckBox, &option, &painter, this);
+        style->drawPrimitive(radio ? QStyle::PE_IndicatorRadioButton : QStyle::PE_IndicatorCheckBox, &option,
+                             &painter, this);
 
         const QRect text(TextLeft, 0, this->width() - TextLeft, this->height());
         painter.setPen(this->isEnabled() && colors && colors->text.isValid()
                            ? colors->text
-                           : this->palette().color(this->isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText));
+                           : this->palette().color(this->isEnabled() ? QPalette::Active : QPalette::Disabled,
+                                                   QPalette::WindowText));
         QRect drawn;
         painter.drawText(text, TextFlags, this->text(), &drawn);
         if (!this->hasFocus()) return;
@@ -60,13 +64,16 @@ TextCheck* TextCheckOf(Window control) { return dynamic_cast<TextCheck*>(Widget_
 }  // namespace
 
 void TextCheck_Register() {
-    Control_RegisterClass({.name = Label(38), .procedure = Button_WndProc}, [](WindowRecord& record, QWidget* parent) -> QWidget* {
-        QAbstractButton* button;
-        if (ButtonState(record).isRadio()) button = new TextCheckWidget<QRadioButton>(record, parent);
-        else button = new TextCheckWidget<QCheckBox>(record, parent);
-        Button_Attach(record, button);
-        return button;
-    });
+    Control_RegisterClass({.name = Label(38), .procedure = Button_WndProc},
+                          [](WindowRecord& record, QWidget* parent) -> QWidget* {
+                              QAbstractButton* button;
+                              if (ButtonState(record).isRadio())
+                                  button = new TextCheckWidget<QRadioButton>(record, parent);
+                              else
+                                  button = new TextCheckWidget<QCheckBox>(record, parent);
+                              Button_Attach(record, button);
+                              return button;
+                          });
 }
 
 void TextCheck_SetText(Window control, std::u16string_view text) {
@@ -78,7 +85,8 @@ void TextCheck_SetText(Window control, std::u16string_view text) {
     const QString shown = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
     const int room = std::max(record->place.width() - TextLeft, 1);
     const int box = check->box_height ? check->box_height : metrics.height();
-    const QRect needed = text.empty() ? QRect(0, 0, box, box) : metrics.boundingRect(QRect(0, 0, room, 1 << 20), TextFlags, shown);
+    const QRect needed = text.empty() ? QRect(0, 0, box, box)
+                                      : metrics.boundingRect(QRect(0, 0, room, 1 << 20), TextFlags, shown);
     Window_Resize(control, TextLeft + std::min(needed.width(), room), needed.height());
 }
 

@@ -1,9 +1,8 @@
 // Timers. One that is due waits until no other message does, and never queues up.
 
-#include <map>
-
 #include <QObject>
 #include <QTimerEvent>
+#include <map>
 
 #include "platform/ui/application.h"
 #include "platform/ui/input.h"
@@ -42,7 +41,8 @@ int Timer_Set(Window window, int id, int milliseconds, TimerProc procedure) {
     if (!window && !id) id = ++last_free_id;
     Timer_Kill(window, id);
     Timers& timers = TheTimers();
-    timers.all[{window, id}] = {timers.startTimer(milliseconds, Qt::PreciseTimer), false, std::move(procedure)};
+    timers.all[{window, id}] = {timers.startTimer(milliseconds, Qt::PreciseTimer), false,
+                                std::move(procedure)};
     return id;
 }
 
@@ -56,7 +56,8 @@ void Timer_Kill(Window window, int id) {
 
 void Timer_KillAll(Window window) {
     Timers& timers = TheTimers();
-    for (auto next = timers.all.lower_bound({window, INT_MIN}); next != timers.all.end() && next->first.first == window;) {
+    for (auto next = timers.all.lower_bound({window, INT_MIN});
+         next != timers.all.end() && next->first.first == window;) {
         timers.killTimer(next->second.qt_id);
         next = timers.all.erase(next);
     }

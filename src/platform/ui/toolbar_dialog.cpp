@@ -7,7 +7,16 @@
 
 namespace {
 
-enum : int { Available = 1020, Add = 1021, Chosen = 1022, Remove = 1023, RemoveAll = 1024, Reset = 1025, MoveUp = 1026, MoveDown = 1027 };
+enum : int {
+    Available = 1020,
+    Add = 1021,
+    Chosen = 1022,
+    Remove = 1023,
+    RemoveAll = 1024,
+    Reset = 1025,
+    MoveUp = 1026,
+    MoveDown = 1027
+};
 
 using Button = ToolbarCustomize::Button;
 constexpr int Margin = 4;
@@ -16,7 +25,8 @@ constexpr int PictureSize = 22;
 // The rows' data are commands.
 std::vector<int> CommandsIn(Window list) {
     std::vector<int> commands;
-    for (int row = 0; row < ListBox_Count(list); ++row) commands.push_back(static_cast<int>(ListBox_GetData(list, row)));
+    for (int row = 0; row < ListBox_Count(list); ++row)
+        commands.push_back(static_cast<int>(ListBox_GetData(list, row)));
     return commands;
 }
 
@@ -35,7 +45,8 @@ struct Page {
     Window list(int id) const { return Dialog_Item(dialog, id); }
 
     const Button* find(int command) const {
-        const auto found = std::find_if(record.available.begin(), record.available.end(), [&](const Button& b) { return b.command == command; });
+        const auto found = std::find_if(record.available.begin(), record.available.end(),
+                                        [&](const Button& b) { return b.command == command; });
         return found == record.available.end() ? nullptr : &*found;
     }
 
@@ -43,7 +54,8 @@ struct Page {
     void show(std::vector<int> chosen, int selected) const {
         std::vector<int> rest;
         for (const Button& button : record.available)
-            if (std::find(chosen.begin(), chosen.end(), button.command) == chosen.end()) rest.push_back(button.command);
+            if (std::find(chosen.begin(), chosen.end(), button.command) == chosen.end())
+                rest.push_back(button.command);
         Fill(list(Available), rest, std::max(0, ListBox_GetSel(list(Available))));
         Fill(list(Chosen), chosen, selected);
         enable();
@@ -51,7 +63,8 @@ struct Page {
 
     void enable() const {
         const int selected = ListBox_GetSel(list(Chosen)), count = ListBox_Count(list(Chosen));
-        Window_Enable(list(Add), ListBox_GetSel(list(Available)) >= 0 && count < ToolbarCustomize::MaxButtons);
+        Window_Enable(list(Add),
+                      ListBox_GetSel(list(Available)) >= 0 && count < ToolbarCustomize::MaxButtons);
         Window_Enable(list(Remove), selected >= 0);
         Window_Enable(list(RemoveAll), count > 0);
         Window_Enable(list(MoveUp), selected > 0);
@@ -113,7 +126,9 @@ struct Page {
         Rect at = item.rect;
         at.left += Margin;
         const int top = at.top + (at.height() - PictureSize) / 2;
-        if (button->picture) Bitmap_Paint(item.device, {at.left, top, at.left + PictureSize, top + PictureSize}, *button->picture);
+        if (button->picture)
+            Bitmap_Paint(item.device, {at.left, top, at.left + PictureSize, top + PictureSize},
+                         *button->picture);
         at.left += PictureSize + 2 * Margin;
         DC_SetBkMode(item.device, TRANSPARENT);
         DrawText(item.device, button->name, at, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
@@ -121,7 +136,8 @@ struct Page {
 };
 
 LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
-    auto* record = FromParam<ToolbarCustomize>(message == WM_INITDIALOG ? lParam : Window_GetLong(dialog, SLOT_DIALOG_RECORD));
+    auto* record = FromParam<ToolbarCustomize>(
+        message == WM_INITDIALOG ? lParam : Window_GetLong(dialog, SLOT_DIALOG_RECORD));
     if (message == WM_MEASUREITEM) {
         FromParam<MeasureItem>(lParam)->height = PictureSize + 2 * Margin;
         return 1;

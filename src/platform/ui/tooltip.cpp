@@ -1,8 +1,7 @@
 #include "platform/ui/tooltip.h"
 
-#include <map>
-
 #include <QToolTip>
+#include <map>
 
 #include "platform/ui/input.h"
 #include "platform/ui/internal/widget.h"
@@ -19,11 +18,14 @@ int timer = 0;
 void Show(Window window) {
     Timer_Kill(nullptr, std::exchange(timer, 0));
     const auto found = texts.find(window);
-    const std::u16string text = found != texts.end() && window == resting ? found->second(window) : std::u16string();
+    const std::u16string text =
+        found != texts.end() && window == resting ? found->second(window) : std::u16string();
     auto* widget = Widget_As<QWidget>(window);
     if (text.empty() || !widget) return;
     // Qt would take a text for HTML when it looks like it.
-    const QString shown = QStringLiteral("<qt>%1</qt>").arg(QString::fromStdU16String(text).toHtmlEscaped().replace(u'\n', QStringLiteral("<br>")));
+    const QString shown =
+        QStringLiteral("<qt>%1</qt>")
+            .arg(QString::fromStdU16String(text).toHtmlEscaped().replace(u'\n', QStringLiteral("<br>")));
     const Point at = Cursor_Position();
     QToolTip::showText({at.x, at.y}, shown, widget, widget->rect(), ShownFor);
 }
@@ -36,10 +38,13 @@ bool Follow(const Message& message) {
     }
     const bool goes_on = QToolTip::isVisible();
     const bool moved_on = std::exchange(resting, message.window) != message.window;
-    if (moved_on || timer) Timer_Kill(nullptr, std::exchange(timer, 0));
-    else return false;  // shown already, or nothing to show
+    if (moved_on || timer)
+        Timer_Kill(nullptr, std::exchange(timer, 0));
+    else
+        return false;  // shown already, or nothing to show
     if (!texts.contains(message.window)) return false;
-    timer = Timer_Set(nullptr, 0, goes_on ? 0 : FirstDelay, [window = message.window](Window, int) { Show(window); });
+    timer = Timer_Set(nullptr, 0, goes_on ? 0 : FirstDelay,
+                      [window = message.window](Window, int) { Show(window); });
     return false;
 }
 

@@ -3,7 +3,6 @@
 #include <QFontDatabase>
 #include <QTextLayout>
 #include <QtEndian>
-
 #include <cmath>
 #include <map>
 #include <tuple>
@@ -51,7 +50,7 @@ bool StandsAlone(char16_t c) {
     if (c >= 0x1E00 && c < 0x2000) return true;  // Latin and Greek with accents
     if (c >= 0x2010 && c < 0x2028) return true;  // dashes, quotes, dots
     if (c >= 0x2030 && c < 0x2060) return true;
-    return c >= 0x2070 && c < 0x20D0;            // raised figures, currencies
+    return c >= 0x2070 && c < 0x20D0;  // raised figures, currencies
 }
 
 }  // namespace
@@ -69,7 +68,9 @@ QString Family_Installed(const QString& name) {
 QStringList Family_StoodFor() {
     QStringList names;
     for (const Twins& twins : kTwins)
-        if (const QString name = QLatin1String(twins.name); !QFontDatabase::hasFamily(name) && !Family_Installed(name).isEmpty()) names << name;
+        if (const QString name = QLatin1String(twins.name);
+            !QFontDatabase::hasFamily(name) && !Family_Installed(name).isEmpty())
+            names << name;
     return names;
 }
 
@@ -117,7 +118,8 @@ Typeface::Typeface(const QFont& font) : font_(font), raw_(QRawFont::fromFont(fon
     metrics_.strike_out = Signed16(os2, 28) / units_;
     metrics_.underline = -Signed16(post, 8) / units_;
     metrics_.line_width = std::max(Signed16(post, 10) / units_, 0.02);
-    if (const int character = Unsigned16(os2, 92); os2.size() >= 94 && character != 0) metrics_.break_char = character;
+    if (const int character = Unsigned16(os2, 92); os2.size() >= 94 && character != 0)
+        metrics_.break_char = character;
     if (metrics_.average_width <= 0) metrics_.average_width = 0.5;
 }
 
@@ -203,7 +205,8 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
     const double baseline = line.y() + line.ascent();
     out.width = line.naturalTextWidth() / kLayoutSize;
     // A space at the end counts, as it does between other letters.
-    for (auto c = line_text.crbegin(); c != line_text.crend() && *c == u' '; ++c) out.width += Find(u' ').width + gap;
+    for (auto c = line_text.crbegin(); c != line_text.crend() && *c == u' '; ++c)
+        out.width += Find(u' ').width + gap;
     for (const QGlyphRun& run : line.glyphRuns()) {
         GlyphRow row;
         row.font = run.rawFont();
@@ -211,7 +214,8 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
         const QList<QPointF> places = run.positions();
         for (qsizetype i = 0; i < glyphs.size(); ++i) {
             row.glyphs.push_back(glyphs[i]);
-            row.places.emplace_back((places[i].x() - left) / kLayoutSize, (places[i].y() - baseline) / kLayoutSize);
+            row.places.emplace_back((places[i].x() - left) / kLayoutSize,
+                                    (places[i].y() - baseline) / kLayoutSize);
         }
         out.rows.push_back(std::move(row));
     }

@@ -2,11 +2,10 @@
 
 #include "platform/ui/window.h"
 
-#include <algorithm>
-#include <climits>
-
 #include <QGuiApplication>
 #include <QScreen>
+#include <algorithm>
+#include <climits>
 
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
@@ -90,8 +89,9 @@ void ScrollByWheel(Window window, unsigned message, int steps) {
 
 }  // namespace
 
-Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16string_view title, unsigned style, int x, int y,
-                       int width, int height, Window parent, MenuOrId menu_or_id, LParam parameter) {
+Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16string_view title,
+                       unsigned style, int x, int y, int width, int height, Window parent,
+                       MenuOrId menu_or_id, LParam parameter) {
     Ui_Initialize();
     const ClassRecord* type = Class_Find(class_name);
     WindowRecord* around = Window_Record(parent);
@@ -119,14 +119,16 @@ Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16s
 
     try {
         const Rect place = FirstPlace(*record, x, y, width, height);
-        const CreateInfo info{parameter, record->id, parent, style, ex_style, type->description.name, title, place};
+        const CreateInfo info{parameter, record->id, parent, style, ex_style, type->description.name,
+                              title,     place};
         if (Window_SendMessage(window, WM_NCCREATE, 0, AsParam(&info)) == 0 ||
             Window_SendMessage(window, WM_CREATE, 0, AsParam(&info)) == -1) {
             Window_Destroy(window);
             return nullptr;
         }
         const WindowRecord* made = Window_Record(window);
-        if (made && made->place == Rect()) Window_Move(window, place.left, place.top, place.width(), place.height());
+        if (made && made->place == Rect())
+            Window_Move(window, place.left, place.top, place.width(), place.height());
         if (style & WS_VISIBLE) Window_Show(window, style & WS_MAXIMIZE ? SW_MAXIMIZE : SW_SHOW);
     } catch (...) {
         Window_Destroy(window);
@@ -151,7 +153,9 @@ void Window_Destroy(Window window) {
         for (const WindowRecord* other : all)
             if (other->owner == record) guarded([&] { Window_Destroy(other->handle); });
     }
-    guarded([&] { Focus_LeaveWindow(*record); });  // its edits store what they hold, while everything still stands
+    guarded([&] {
+        Focus_LeaveWindow(*record);
+    });  // its edits store what they hold, while everything still stands
     if (!Window_Record(window) || record->destroying) return;
     MarkDestroying(record);
     TellAll(window, WM_DESTROY, false, error);
@@ -186,8 +190,9 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
         case WM_ERASEBKGND: {
             const int background = record->type->description.background;
             if (background == BACKGROUND_NONE || record->ex_style & WS_EX_TRANSPARENT) return 0;
-            G32_FillRect(reinterpret_cast<Device>(wParam), Window_ClientRect(window),
-                         background == BACKGROUND_WHITE ? Brush(WHITE_BRUSH) : Brush_FromSysColor(background - 1));
+            G32_FillRect(
+                reinterpret_cast<Device>(wParam), Window_ClientRect(window),
+                background == BACKGROUND_WHITE ? Brush(WHITE_BRUSH) : Brush_FromSysColor(background - 1));
             return 1;
         }
         case WM_ACTIVATE:
@@ -208,18 +213,23 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
             if (wParam == VK_F10 && !Key_IsDown(VK_SHIFT)) Menu_OpenByLetter(Window_TopLevel(window), 0);
             return 0;
         case WM_SYSCHAR:
-            if (!Menu_OpenByLetter(Window_TopLevel(window), static_cast<char16_t>(wParam)) && wParam != ' ') MessageBeep(0);
+            if (!Menu_OpenByLetter(Window_TopLevel(window), static_cast<char16_t>(wParam)) && wParam != ' ')
+                MessageBeep(0);
             return 0;
         case WM_SETCURSOR: {
             // The parent may want another one over its children.
-            if (record->isChild() && Window_SendMessage(Window_Parent(window), message, wParam, lParam)) return 1;
+            if (record->isChild() && Window_SendMessage(Window_Parent(window), message, wParam, lParam))
+                return 1;
             if (reinterpret_cast<Window>(wParam) != window) return 0;
             Cursor_Show(record->type->description.cursor);
             return 1;
         }
-        case WM_MOUSEACTIVATE: return record->isChild() ? Window_SendMessage(Window_Parent(window), message, wParam, lParam) : 1;
+        case WM_MOUSEACTIVATE:
+            return record->isChild() ? Window_SendMessage(Window_Parent(window), message, wParam, lParam) : 1;
         case WM_MOUSEWHEEL:
-        case WM_MOUSEHWHEEL: ScrollByWheel(window, message, static_cast<std::int16_t>(HiWord(wParam)) / 40); return 0;
+        case WM_MOUSEHWHEEL:
+            ScrollByWheel(window, message, static_cast<std::int16_t>(HiWord(wParam)) / 40);
+            return 0;
         case WM_VSCROLL:
         case WM_HSCROLL: scroll_left_alone = true; return 0;
         case WM_CTLCOLOR:
@@ -247,7 +257,8 @@ std::u16string Window_GetText(Window window) {
 
 void Window_ReplaceTextTokens(Window window) {
     const std::u16string text = Window_GetText(window);
-    if (const std::u16string replaced = Text_ReplaceTokens(text); replaced != text) Window_SetText(window, replaced);
+    if (const std::u16string replaced = Text_ReplaceTokens(text); replaced != text)
+        Window_SetText(window, replaced);
     for (const Window child : Window_Children(window)) Window_ReplaceTextTokens(child);
 }
 
@@ -260,7 +271,8 @@ unsigned Window_Style(Window window) {
 
 void Window_SetStyle(Window window, unsigned style) {
     constexpr unsigned fixed = WS_CHILD | WS_VISIBLE | WS_DISABLED;
-    if (WindowRecord* record = Window_Record(window)) record->style = (style & ~fixed) | (record->style & fixed);
+    if (WindowRecord* record = Window_Record(window))
+        record->style = (style & ~fixed) | (record->style & fixed);
 }
 
 int Window_Id(Window window) {
@@ -283,7 +295,9 @@ Window Window_Parent(Window window) {
 void Window_SetParent(Window window, Window parent) {
     WindowRecord* record = Window_Record(window);
     WindowRecord* around = Window_Record(parent);
-    if (!record || !around || !record->isChild() || record->parent == around || Window_IsChild(window, parent)) return;
+    if (!record || !around || !record->isChild() || record->parent == around ||
+        Window_IsChild(window, parent))
+        return;
     std::erase(record->parent->children, record);
     record->parent = around;
     around->children.push_back(record);
@@ -334,7 +348,8 @@ Window Window_TopLevel(Window window) {
 Window Window_LastActivePopup(Window owner) {
     Window last = owner;
     for (const WindowRecord* record : Record_TopLevels())
-        if (record->owner && record->owner->handle == last && Window_IsVisible(record->handle)) last = record->handle;
+        if (record->owner && record->owner->handle == last && Window_IsVisible(record->handle))
+            last = record->handle;
     return last;
 }
 

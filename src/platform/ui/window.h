@@ -22,19 +22,34 @@ using LParam = std::intptr_t;
 using LResult = std::intptr_t;
 using WindowProc = LResult (*)(Window window, unsigned message, WParam wParam, LParam lParam);
 
-template <typename T> LParam AsParam(T* pointer) { return reinterpret_cast<LParam>(pointer); }
-template <typename T> T* FromParam(LParam value) { return reinterpret_cast<T*>(value); }
+template <typename T>
+LParam AsParam(T* pointer) {
+    return reinterpret_cast<LParam>(pointer);
+}
+template <typename T>
+T* FromParam(LParam value) {
+    return reinterpret_cast<T*>(value);
+}
 
 // ---- classes ----
 
 enum : unsigned {
-    CS_VREDRAW = 1, CS_HREDRAW = 2,  // a new height or width repaints all
-    CS_DBLCLKS = 8,                  // double clicks arrive as such, not as a second press
-    CS_PARENTDC = 0x80, CS_BYTEALIGNCLIENT = 0x1000, CS_GLOBALCLASS = 0x4000,  // accepted, no effect
+    CS_VREDRAW = 1,
+    CS_HREDRAW = 2,  // a new height or width repaints all
+    CS_DBLCLKS = 8,  // double clicks arrive as such, not as a second press
+    CS_PARENTDC = 0x80,
+    CS_BYTEALIGNCLIENT = 0x1000,
+    CS_GLOBALCLASS = 0x4000,  // accepted, no effect
 };
 
 // Backgrounds: a system colour's index + 1, or one of these.
-enum : int { BACKGROUND_NONE = 0, BACKGROUND_WHITE = -1, BACKGROUND_SCROLLBAR = 1, BACKGROUND_WINDOW = 6, BACKGROUND_FACE = 16 };
+enum : int {
+    BACKGROUND_NONE = 0,
+    BACKGROUND_WHITE = -1,
+    BACKGROUND_SCROLLBAR = 1,
+    BACKGROUND_WINDOW = 6,
+    BACKGROUND_FACE = 16
+};
 
 struct WindowClass {
     std::string name;  // compared without regard to case
@@ -49,8 +64,9 @@ int RegisterClass(const WindowClass& description);
 void UnregisterClass(std::string_view name);
 
 // A class on top of another one, most often a standard control: its procedure comes first and hands on what
-// it does not handle to SuperClass_WndProc. A window's own data lies in slots from SuperClass_WindowDataOffset on
-// (slots 0 to 19 from there), what all windows of the class share in Class_GetLong; all of it starts at 0.
+// it does not handle to SuperClass_WndProc. A window's own data lies in slots from
+// SuperClass_WindowDataOffset on (slots 0 to 19 from there), what all windows of the class share in
+// Class_GetLong; all of it starts at 0.
 int SuperClass_Register(std::string_view name, std::string_view base, WindowProc procedure);
 LResult SuperClass_WndProc(int id, Window window, unsigned message, WParam wParam, LParam lParam);
 int SuperClass_WindowDataOffset(int id);
@@ -66,7 +82,8 @@ LParam Window_SetLong(Window window, int index, LParam value);  // answers the o
 // The procedure that gets the window's messages. Replace it, call the old one for what you leave alone.
 WindowProc Window_GetProcedure(Window window);
 WindowProc Window_SetProcedure(Window window, WindowProc procedure);
-LResult Window_CallProcedure(WindowProc procedure, Window window, unsigned message, WParam wParam, LParam lParam);
+LResult Window_CallProcedure(WindowProc procedure, Window window, unsigned message, WParam wParam,
+                             LParam lParam);
 // What windows do when their own procedure leaves a message alone.
 LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lParam);
 
@@ -105,18 +122,27 @@ struct CreateInfo {
     Rect place;
 };
 
-// Sends WM_NCCREATE (0 refuses), WM_CREATE (-1 refuses), then WM_SIZE. A window that moves itself in WM_CREATE stays
-// there. None when refused or the class is unknown. An error raised in them destroys the half-made window and is raised
-// again here.
-Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16string_view title, unsigned style, int x, int y,
-                       int width, int height, Window parent, MenuOrId menu_or_id, LParam parameter = 0);
-// WM_DESTROY reaches the window before its children, which still answer then; WM_NCDESTROY comes last, children
-// first. Timers, capture and focus of the windows end with them.
+// Sends WM_NCCREATE (0 refuses), WM_CREATE (-1 refuses), then WM_SIZE. A window that moves itself in
+// WM_CREATE stays there. None when refused or the class is unknown. An error raised in them destroys the
+// half-made window and is raised again here.
+Window Window_CreateEx(unsigned ex_style, std::string_view class_name, std::u16string_view title,
+                       unsigned style, int x, int y, int width, int height, Window parent,
+                       MenuOrId menu_or_id, LParam parameter = 0);
+// WM_DESTROY reaches the window before its children, which still answer then; WM_NCDESTROY comes last,
+// children first. Timers, capture and focus of the windows end with them.
 void Window_Destroy(Window window);
 
 // ---- showing and placing ----
 
-enum : int { SW_HIDE = 0, SW_NORMAL = 1, SW_MINIMIZE = 2, SW_MAXIMIZE = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_RESTORE = 9 };
+enum : int {
+    SW_HIDE = 0,
+    SW_NORMAL = 1,
+    SW_MINIMIZE = 2,
+    SW_MAXIMIZE = 3,
+    SW_SHOWNOACTIVATE = 4,
+    SW_SHOW = 5,
+    SW_RESTORE = 9
+};
 void Window_Show(Window window, int how = SW_SHOW);
 void Window_Hide(Window window);
 bool Window_IsVisible(Window window);  // it and all its parents
@@ -134,15 +160,16 @@ bool Window_Is(Window window);  // does it still exist
 
 void Window_SetText(Window window, std::u16string_view text);
 std::u16string Window_GetText(Window window);
-void Window_ReplaceTextTokens(Window window);  // "#A" in its text becomes the program's name; in a dialog's controls too
+void Window_ReplaceTextTokens(
+    Window window);  // "#A" in its text becomes the program's name; in a dialog's controls too
 
 unsigned Window_Style(Window window);
 void Window_SetStyle(Window window, unsigned style);
 int Window_Id(Window window);
 const std::string& Window_ClassName(Window window);
 
-// The outer frame on the screen, without the title bar that the desktop adds. A maximised window reports 4 pixels more on each side than the desktop has, a
-// minimised one lies far outside it.
+// The outer frame on the screen, without the title bar that the desktop adds. A maximised window reports 4
+// pixels more on each side than the desktop has, a minimised one lies far outside it.
 Rect Window_Rect(Window window);
 Rect Window_ClientRect(Window window);  // from 0, 0
 Rect Window_DesktopRect();              // the part that windows may cover

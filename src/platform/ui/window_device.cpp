@@ -1,17 +1,15 @@
 // Devices on windows and on other people's painters.
 
-#include "platform/ui/device.h"
+#include <QGuiApplication>
+#include <QPaintEngine>
+#include <QScreen>
+#include <cmath>
 
+#include "platform/ui/device.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/message.h"
-
-#include <QGuiApplication>
-#include <QPaintEngine>
-#include <QScreen>
-
-#include <cmath>
 
 namespace {
 
@@ -38,7 +36,8 @@ QRegion Scaled(const QRegion& region, double scale) {
     if (scale == 1) return region;
     QRegion scaled;
     for (const QRect& rect : region)
-        scaled += QRectF(rect.x() * scale, rect.y() * scale, rect.width() * scale, rect.height() * scale).toAlignedRect();
+        scaled += QRectF(rect.x() * scale, rect.y() * scale, rect.width() * scale, rect.height() * scale)
+                      .toAlignedRect();
     return scaled;
 }
 
@@ -47,7 +46,8 @@ void Close(Device device) {
     if (device->window && !device->changed.isEmpty()) {
         const double scale = device->placement.scale_x;
         const QRectF& changed = device->changed;
-        Window_SurfaceChanged(device->window, QRectF(changed.topLeft() / scale, changed.size() / scale).toAlignedRect());
+        Window_SurfaceChanged(device->window,
+                              QRectF(changed.topLeft() / scale, changed.size() / scale).toAlignedRect());
     }
     delete device;
 }

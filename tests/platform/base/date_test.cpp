@@ -38,9 +38,7 @@ DateValue Read(std::u16string_view text) {
     return parse.date;
 }
 
-std::string Exchange(DateValue date) {
-    return ToUtf8(DateToStringFormat(nullptr, date, 2881));
-}
+std::string Exchange(DateValue date) { return ToUtf8(DateToStringFormat(nullptr, date, 2881)); }
 
 // One of each kind, and the edges.
 std::vector<DateValue> AllKinds() {

@@ -187,13 +187,15 @@ TEST(PowerCut, AFullDiskOrAFailedFlushMayBeTriedAgain) {
     EXPECT_EQ(Difference(ReadTree(*Open(disk)), content), "");
 }
 
-// Made read-only by the system, or unplugged and plugged in again: whatever the disk refused goes there later.
+// Made read-only by the system, or unplugged and plugged in again: whatever the disk refused goes there
+// later.
 TEST(PowerCut, ADiskThatTakesNothingForAWhileLosesNothing) {
     for (unsigned seed = 1; seed <= 100; ++seed) {
         std::mt19937 random(seed);
         FakeDisk disk;
         Content content;
-        std::vector<Content> possible;  // the last commit, and those tried since: one may be whole though its flush failed
+        std::vector<Content>
+            possible;  // the last commit, and those tried since: one may be whole though its flush failed
         std::unique_ptr<CompoundStorage> root;
         ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(disk), root), S_OK);
         Put(*root, u"note", content[u"note"] = Pattern(6000, seed));
@@ -201,7 +203,8 @@ TEST(PowerCut, ADiskThatTakesNothingForAWhileLosesNothing) {
         possible = {content};
         for (int step = 0; step < 12; ++step) {
             disk.read_only = random() % 3 == 0;
-            if (!disk.read_only) ChangeSomething(*root, content, random());  // what needs more room is refused
+            if (!disk.read_only)
+                ChangeSomething(*root, content, random());  // what needs more room is refused
             Put(*root, u"note", content[u"note"] = Pattern(6000, random()));
             if (random() % 8 == 0) disk.failing_flushes = 1;
             if (root->Commit() == S_OK) possible.clear();

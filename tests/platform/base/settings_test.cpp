@@ -152,7 +152,7 @@ TEST(Settings, TheDesktopLearnsFileKindsOnce) {
     const std::string data = File_TempFile("data");
     setenv("XDG_DATA_HOME", data.c_str(), 1);
     const std::vector<DesktopFileKind> kinds{{"vkw", "Family <file> & more"},
-                                      {"ged", "GEDCOM", "text/vnd.familysearch.gedcom"}};
+                                             {"ged", "GEDCOM", "text/vnd.familysearch.gedcom"}};
     ASSERT_TRUE(Desktop_SetFileKinds(kinds));
     const std::string entry = data + "/applications/vinekeep-files.desktop";
     const std::string text = File_ReadAll(entry).value_or("");

@@ -1,5 +1,4 @@
 #include "platform/base/texts.h"
-#include "support/paths.h"
 
 #include <gtest/gtest.h>
 
@@ -9,6 +8,7 @@
 #include "platform/base/data_table.h"
 #include "platform/base/files.h"
 #include "platform/base/text_table.h"
+#include "support/paths.h"
 
 TEST(TextFormat, PutsArgumentsIn) {
     const std::vector<TextArg> args{u"Birth", 7LL, 2.5};
@@ -30,8 +30,10 @@ TEST(TextFormat, PutsArgumentsIn) {
     };
     for (const auto& row : cases) {
         const std::u16string text = Text_Format(row.format, args);
-        if (row.text) EXPECT_EQ(ToUtf8(text), ToUtf8(row.text));
-        else EXPECT_LT(text.size(), 2000u);
+        if (row.text)
+            EXPECT_EQ(ToUtf8(text), ToUtf8(row.text));
+        else
+            EXPECT_LT(text.size(), 2000u);
     }
     EXPECT_EQ(Text_Format(u"%s %s", {u"%s2 %d %s", u"end"}),
               u"%s2 %d %s end");  // arguments are never scanned
@@ -96,8 +98,7 @@ TEST(Texts, TheBuildFindsFaults) {
     ASSERT_EQ(std::system(command.c_str()), 0);
     auto write = [&](const char* name, const char* text) { std::ofstream(root + "/" + name) << text; };
     auto faults = [&] {
-        const std::string run =
-            SourceFolder() + "/tools/check_texts.py " + root + " > " + root + "/faults";
+        const std::string run = SourceFolder() + "/tools/check_texts.py " + root + " > " + root + "/faults";
         const bool failed = std::system(run.c_str()) != 0;
         std::string lines = File_ReadAll(root + "/faults").value_or("?");
         EXPECT_EQ(failed, !lines.empty());

@@ -1,6 +1,4 @@
-#include "platform/base/error.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/message.h"
 
 #include <gtest/gtest.h>
 
@@ -8,8 +6,10 @@
 #include <QGuiApplication>
 #include <QImage>
 #include <QMimeData>
-
 #include <vector>
+
+#include "platform/base/error.h"
+#include "platform/ui/message.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
-#include "platform/ui/application.h"
 #include "platform/ui/color.h"
-#include "platform/ui/message.h"
 
 #include <gtest/gtest.h>
 
 #include <QApplication>
 #include <QPalette>
-
 #include <cmath>
+
+#include "platform/ui/application.h"
+#include "platform/ui/message.h"
 
 namespace {
 
@@ -16,7 +16,8 @@ double Brightness(ColorRef color) {
         const double v = value / 255.0;
         return v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4);
     };
-    return 0.2126 * part(Color_Red(color)) + 0.7152 * part(Color_Green(color)) + 0.0722 * part(Color_Blue(color));
+    return 0.2126 * part(Color_Red(color)) + 0.7152 * part(Color_Green(color)) +
+           0.0722 * part(Color_Blue(color));
 }
 
 double Contrast(ColorRef a, ColorRef b) {
@@ -29,19 +30,23 @@ TEST(Colors, StayReadableOnLightAndDarkDesktops) {
     const QPalette before = QApplication::palette();
     const BrushRef list = Brush(ColorWhite);
     // Face and window of common desktops; Qt derives the rest.
-    for (const auto& [face, window] : {std::pair{0xF0F0F0, 0xFFFFFF}, {0xEFF0F1, 0xFCFCFC}, {0x31363B, 0x232629}, {0x2D2D2D, 0x1E1E1E}}) {
+    for (const auto& [face, window] :
+         {std::pair{0xF0F0F0, 0xFFFFFF}, {0xEFF0F1, 0xFCFCFC}, {0x31363B, 0x232629}, {0x2D2D2D, 0x1E1E1E}}) {
         QApplication::setPalette(QPalette(QColor(QRgb(face)), QColor(QRgb(window))));
         Brush_SysColorChange();
         const struct {
             int text, ground;
             double least;
         } pairs[] = {
-            {ColorBlack, ColorWhite, 4.5},  {ColorFieldText, ColorField, 4.5}, {ColorButtonText, ColorFace, 4.5},
-            {ColorBarText, ColorBarFace, 4.5}, {ColorPending, ColorWhite, 4.5},   {ColorGrey, ColorWhite, 2.5},
-            {ColorGrey, ColorFace, 2.5},    {ColorShadow, ColorFace, 1.5},     {ColorDarkFrame, ColorFace, 2},
+            {ColorBlack, ColorWhite, 4.5},     {ColorFieldText, ColorField, 4.5},
+            {ColorButtonText, ColorFace, 4.5}, {ColorBarText, ColorBarFace, 4.5},
+            {ColorPending, ColorWhite, 4.5},   {ColorGrey, ColorWhite, 2.5},
+            {ColorGrey, ColorFace, 2.5},       {ColorShadow, ColorFace, 1.5},
+            {ColorDarkFrame, ColorFace, 2},
         };
         for (const auto& pair : pairs)
-            EXPECT_GE(Contrast(Color(pair.text), Color(pair.ground)), pair.least) << std::hex << face << ' ' << std::dec << pair.text;
+            EXPECT_GE(Contrast(Color(pair.text), Color(pair.ground)), pair.least)
+                << std::hex << face << ' ' << std::dec << pair.text;
         EXPECT_GE(Contrast(GetSysColor(COLOR_HIGHLIGHTTEXT), GetSysColor(COLOR_HIGHLIGHT)), 3);
         EXPECT_EQ(Brush_GetColor(list), Color(ColorWhite));
     }
@@ -58,7 +63,8 @@ LResult CountingProc(Window window, unsigned message, WParam wParam, LParam lPar
 
 TEST(Colors, WindowsHearWhenTheDesktopTurnsDark) {
     RegisterClass({.name = "Counting", .procedure = CountingProc});
-    const Window window = Window_CreateEx(0, "Counting", u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, 0);
+    const Window window =
+        Window_CreateEx(0, "Counting", u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, 0);
     const QPalette before = QApplication::palette();
     QApplication::setPalette(QPalette(QColor(0x31363B), QColor(0x232629)));
     const ColorRef list = Color(ColorWhite);

@@ -34,16 +34,19 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
     switch (message) {
         case WM_INITDIALOG:
             for (const int id : {102, 103})
-                for (const auto entry : {u"Born", u"Baptised", u"Buried"}) Combo_Add(Dialog_Item(dialog, id), entry);
+                for (const auto entry : {u"Born", u"Baptised", u"Buried"})
+                    Combo_Add(Dialog_Item(dialog, id), entry);
             for (const int id : {105, 106})
-                for (const auto entry : {u"Anna", u"Bert", u"Carl", u"Dora"}) ListBox_Add(Dialog_Item(dialog, id), entry);
+                for (const auto entry : {u"Anna", u"Bert", u"Carl", u"Dora"})
+                    ListBox_Add(Dialog_Item(dialog, id), entry);
             return 1;
         case WM_COMMAND: {
             const int id = LoWord(wParam), notification = HiWord(wParam);
             if (notification == CBN_SELCHANGE) seen.push_back(std::to_string(id));
             if (notification == LBN_DBLCLK) seen.push_back(std::to_string(id) + " double");
             if (id != IDOK && id != IDCANCEL) return 0;
-            for (const int each : {101, 102, 103, 104}) texts[each] = ToUtf8(Dialog_GetItemText(dialog, each));
+            for (const int each : {101, 102, 103, 104})
+                texts[each] = ToUtf8(Dialog_GetItemText(dialog, each));
             rows = ListBox_SelectedRows(Dialog_Item(dialog, 106));
             Dialog_End(dialog, id);
             return 0;
@@ -56,7 +59,8 @@ class ControlDialog : public testing::Test {
   protected:
     void SetUp() override {
         RegisterClass({.name = "DetailsOwner", .background = BACKGROUND_WINDOW});
-        owner = Window_CreateEx(0, "DetailsOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+        owner = Window_CreateEx(0, "DetailsOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500,
+                                nullptr, 0);
         Dialog_ReadTemplate("Details", Form);
         seen.clear();
         texts.clear();
@@ -72,7 +76,8 @@ class ControlDialog : public testing::Test {
 };
 
 TEST_F(ControlDialog, AllByKeys) {
-    EXPECT_EQ(Run("type Anna\nkey Tab\ntype Bap\nkey Down\nkey Tab\nkey Down 2\nkey Tab\ntype first\nkey Enter\ntype second\n"
+    EXPECT_EQ(Run("type Anna\nkey Tab\ntype Bap\nkey Down\nkey Tab\nkey Down 2\nkey Tab\ntype first\nkey "
+                  "Enter\ntype second\n"
                   "key Tab\nkey Down\nkey Tab\nkey Down\nkey Shift+Down 2\nkey Enter"),
               IDOK);
     EXPECT_EQ(texts[101], "Anna");
@@ -84,7 +89,9 @@ TEST_F(ControlDialog, AllByKeys) {
 }
 
 TEST_F(ControlDialog, ByMouse) {
-    EXPECT_EQ(Run("choose #102 Buried\nchoose #103 Born\nchoose #105 Carl\nclick #101\ntype x\nkey Ctrl+A\nkey Ctrl+X\nkey Ctrl+V 2\nclick OK"), IDOK);
+    EXPECT_EQ(Run("choose #102 Buried\nchoose #103 Born\nchoose #105 Carl\nclick #101\ntype x\nkey "
+                  "Ctrl+A\nkey Ctrl+X\nkey Ctrl+V 2\nclick OK"),
+              IDOK);
     EXPECT_EQ(texts[102], "Buried");
     EXPECT_EQ(texts[103], "Born");
     EXPECT_EQ(texts[101], "xx");

@@ -20,7 +20,8 @@ class ControlTest : public testing::Test {
     void TearDown() override { Window_Destroy(owner); }
 
     Window Make(const std::string& class_name, unsigned style, std::u16string_view text = {}, int id = 7) {
-        return Window_CreateEx(0, class_name, text, WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, 10, 10 + 30 * id % 200, 120, 90, owner, id);
+        return Window_CreateEx(0, class_name, text, WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, 10,
+                               10 + 30 * id % 200, 120, 90, owner, id);
     }
 
     // As the user types. '<' is Backspace, '^' followed by a letter is Ctrl with it.

@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include <QApplication>
 #include <QFontMetrics>
+#include <filesystem>
 
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
@@ -41,19 +40,26 @@ TEST_P(DialogFont, HasRoomForTheTexts) {
         if (file.path().extension() != ".dialog") continue;
         const std::string name = file.path().stem().string();
         const DialogTemplate& form = *Dialog_LoadTemplate(name);
-        EXPECT_TRUE(form.bad_lines.empty()) << name << ", line " << (form.bad_lines.empty() ? 0 : form.bad_lines.front());
+        EXPECT_TRUE(form.bad_lines.empty())
+            << name << ", line " << (form.bad_lines.empty() ? 0 : form.bad_lines.front());
         for (const DialogItem& item : form.items) {
-            if (item.text.empty() || (item.class_name != "STATIC" && item.class_name != "BUTTON") || !(item.style & WS_VISIBLE)) continue;
+            if (item.text.empty() || (item.class_name != "STATIC" && item.class_name != "BUTTON") ||
+                !(item.style & WS_VISIBLE))
+                continue;
             const Rect place = Dialog_MapRect(nullptr, item.units);
             const QString text = QString::fromStdU16String(item.text).remove(u'&');
             const bool wraps = item.class_name == "STATIC";
             const QRect room(0, 0, place.width() - RoomBeside(item), 10000);
             const QRect needed = metrics.boundingRect(room, wraps ? Qt::TextWordWrap : 0, text);
-            const bool fits = needed.width() <= room.width() && (!wraps || needed.height() <= place.height() + 2);
-            EXPECT_TRUE(fits) << name << ": \"" << text.toStdString() << "\" needs " << needed.width() + RoomBeside(item) << " x "
-                              << needed.height() << " pixels and has " << place.width() << " x " << place.height();
-            EXPECT_LE(item.units.right, form.units.cx) << name << ": \"" << text.toStdString() << "\" reaches over the edge";
-            EXPECT_LE(item.units.bottom, form.units.cy) << name << ": \"" << text.toStdString() << "\" reaches over the edge";
+            const bool fits =
+                needed.width() <= room.width() && (!wraps || needed.height() <= place.height() + 2);
+            EXPECT_TRUE(fits) << name << ": \"" << text.toStdString() << "\" needs "
+                              << needed.width() + RoomBeside(item) << " x " << needed.height()
+                              << " pixels and has " << place.width() << " x " << place.height();
+            EXPECT_LE(item.units.right, form.units.cx)
+                << name << ": \"" << text.toStdString() << "\" reaches over the edge";
+            EXPECT_LE(item.units.bottom, form.units.cy)
+                << name << ": \"" << text.toStdString() << "\" reaches over the edge";
         }
     }
 }
@@ -67,7 +73,9 @@ TEST(DialogFiles, TheirButtonsStandAlike) {
         for (const DialogItem& item : form.items) {
             if (item.id == IDOK) ok = &item;
             if (item.id == IDCANCEL) cancel = &item;
-            if (item.class_name == "BUTTON" && item.id == ID_HELP) EXPECT_EQ(item.units.right, form.units.cx - 7) << file.path();
+            if (item.class_name == "BUTTON" && item.id == ID_HELP) {
+                EXPECT_EQ(item.units.right, form.units.cx - 7) << file.path();
+            }
         }
         if (!ok || !cancel) continue;
         const Rect a = ok->units, b = cancel->units;

@@ -1,11 +1,12 @@
 // Dialogs as their user meets them: Tab, Enter, Esc, marked letters; results; errors.
 
+#include "platform/ui/dialog.h"
+
 #include <gtest/gtest.h>
 
 #include "platform/base/error.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
-#include "platform/ui/dialog.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/input.h"
 #include "platform/ui/internal/dialog.h"
@@ -17,7 +18,8 @@ std::function<bool(Window dialog, int id, int notification)> react;
 std::vector<int> focused;
 
 LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_INITDIALOG && lParam) Dialog_SetItemText(dialog, 101, *FromParam<const std::u16string>(lParam));
+    if (message == WM_INITDIALOG && lParam)
+        Dialog_SetItemText(dialog, 101, *FromParam<const std::u16string>(lParam));
     if (message == WM_COMMAND) {
         const int id = LoWord(wParam), notification = HiWord(wParam);
         if (notification == EN_SETFOCUS) focused.push_back(id);
@@ -45,7 +47,8 @@ class Dialogs : public testing::Test {
   protected:
     void SetUp() override {
         RegisterClass({.name = "DialogOwner", .background = BACKGROUND_WINDOW});
-        owner = Window_CreateEx(0, "DialogOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+        owner = Window_CreateEx(0, "DialogOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500,
+                                nullptr, 0);
         react = nullptr;
         focused.clear();
         Dialog_ReadTemplate("TestDialog", Form);
@@ -86,7 +89,8 @@ TEST_F(Dialogs, MarkedLettersLeadToControls) {
         radio = Dialog_IsChecked(dialog, 105) ? 105 : 104;
         return false;
     };
-    EXPECT_EQ(Run("key Alt+S\ntype Smith\nexpect #102 = Smith\nkey Alt+M\nkey Tab\nkey Down\nkey Alt+O"), IDOK);
+    EXPECT_EQ(Run("key Alt+S\ntype Smith\nexpect #102 = Smith\nkey Alt+M\nkey Tab\nkey Down\nkey Alt+O"),
+              IDOK);
     EXPECT_EQ(check, 1);
     EXPECT_EQ(radio, 105);
 }

@@ -1,5 +1,10 @@
 // What is drawn must look and measure the same on the screen, on paper and in a recorded picture.
 
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
 #include "platform/base/error.h"
 #include "platform/ui/bitmap.h"
 #include "platform/ui/drive.h"
@@ -9,11 +14,6 @@
 #include "platform/ui/picture.h"
 #include "platform/ui/printer.h"
 #include "support/paths.h"
-
-#include <gtest/gtest.h>
-
-#include <cstdlib>
-#include <filesystem>
 
 namespace {
 
@@ -31,7 +31,8 @@ void DrawPage(Device device) {
     DC_SelectPen(device, Pen32_Create(PS_SOLID, 72, Color_FromRGB(0, 0, 128)));
     DC_SelectBrush(device, Brush_Create(Color_FromRGB(255, 240, 200)));
     G32_Rectangle(device, {480, 480, 4800, 2400});
-    const Point notched[] = {{6240, 480}, {10000, 480}, {10000, 960}, {10480, 960}, {10480, 2400}, {6240, 2400}, {6240, 480}};
+    const Point notched[] = {{6240, 480},   {10000, 480}, {10000, 960}, {10480, 960},
+                             {10480, 2400}, {6240, 2400}, {6240, 480}};
     G32_Polyline(device, notched);
     G32_MoveToEx(device, 4800, 1440);
     G32_LineTo(device, 5520, 1440);
@@ -66,15 +67,19 @@ QImage OnBitmap(const std::function<void(Device)>& draw) {
     return Bitmap_ToImage(*bitmap, {}, 1).convertToFormat(QImage::Format_RGB32);
 }
 
-// The largest difference in brightness between cells of 8 x 8 pixels: smoothing differs, shapes and places may not.
+// The largest difference in brightness between cells of 8 x 8 pixels: smoothing differs, shapes and places
+// may not.
 int Difference(const QImage& a, const QImage& b) {
     const auto coarse = [](const QImage& image) {
-        return image.copy(0, 0, kWidth, kHeight).convertToFormat(QImage::Format_Grayscale8).scaled(kWidth / 8, kHeight / 8, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        return image.copy(0, 0, kWidth, kHeight)
+            .convertToFormat(QImage::Format_Grayscale8)
+            .scaled(kWidth / 8, kHeight / 8, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     };
     const QImage first = coarse(a), second = coarse(b);
     int most = 0;
     for (int y = 0; y < first.height(); ++y)
-        for (int x = 0; x < first.width(); ++x) most = std::max(most, std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))));
+        for (int x = 0; x < first.width(); ++x)
+            most = std::max(most, std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))));
     return most;
 }
 
@@ -100,7 +105,9 @@ TEST(Drawing, IsTheSameOnScreenOnPaperAndInARecordedPicture) {
     PictureDevice recorder;
     DrawPage(recorder);
     const MetaFilePict picture = MetaFile_SetPict(14400, 9600, 2400, 2400, recorder.Close());
-    const QImage played = OnBitmap([&](Device device) { MetaFile_Play(device, {0, 0, kWidth, kHeight}, picture); });
+    const QImage played = OnBitmap([&](Device device) {
+        MetaFile_Play(device, {0, 0, kWidth, kHeight}, picture);
+    });
     EXPECT_LE(Difference(screen, played), 5);
 
     const std::string pdf = TempFile("same.pdf");
@@ -121,14 +128,17 @@ TEST(Drawing, TextsMeasureTheSameOnEveryDeviceAndAtEveryZoom) {
     PictureDevice recorder;
     PdfPrinter printer;
     for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New", u"No Such Font"}) {
-        for (const char16_t* text : {u"Wilhelmina Ågren", u"Ελένη Παπαδοπούλου", u"Иван Петров", u"דוד כהן", u"王小明", u"a\u0301"}) {
+        for (const char16_t* text : {u"Wilhelmina Ågren", u"Ελένη Παπαδοπούλου", u"Иван Петров", u"דוד כהן",
+                                     u"王小明", u"a\u0301"}) {
             const Font font = Font32_Create({.height = -400, .face = face});
             DC32_SelectFont(screen, font);
             DC_SetMapping(screen, kInches100);
             const Size size = G32_GetTextExtentPoint(screen, text);
             EXPECT_GT(size.cx, 0);
             for (const int zoom : {1, 1000, 2500, 5000, 20000}) {
-                DC_SetMapping(screen, {{}, {2400, 2400}, {}, {std::max(1, 96 * zoom / 10000), std::max(1, 96 * zoom / 10000)}});
+                DC_SetMapping(
+                    screen,
+                    {{}, {2400, 2400}, {}, {std::max(1, 96 * zoom / 10000), std::max(1, 96 * zoom / 10000)}});
                 EXPECT_EQ(G32_GetTextExtentPoint(screen, text), size) << zoom;
             }
             for (const Device other : {static_cast<Device>(recorder), printer.device}) {
@@ -145,7 +155,9 @@ TEST(Drawing, FontsHaveTheWidthsOfTheFamiliesTheyStandFor) {
     const struct {
         const char16_t* face;
         int width;  // of "Hamburg" in 1/1000 of the size
-    } cases[] = {{u"Times New Roman", 722 + 444 + 778 + 500 + 500 + 333 + 500}, {u"Arial", 722 + 556 + 833 + 556 + 556 + 333 + 556}, {u"Courier New", 7 * 600}};
+    } cases[] = {{u"Times New Roman", 722 + 444 + 778 + 500 + 500 + 333 + 500},
+                 {u"Arial", 722 + 556 + 833 + 556 + 556 + 333 + 556},
+                 {u"Courier New", 7 * 600}};
     for (const auto& c : cases) {
         DC32_SelectFont(device, Font32_Create({.height = -10000, .face = c.face}));
         EXPECT_NEAR(G32_GetTextExtentPoint(device, u"Hamburg").cx, c.width * 10, 20);
@@ -220,12 +232,14 @@ TEST(Drawing, InvertedTwiceIsAsBefore) {
 TEST(Drawing, MappingGoesThereAndBack) {
     const BitmapRef bitmap = Bitmap_Create(10, 10);
     BitmapDevice device(bitmap);
-    // A view scrolled to 5000 with a left margin of 600: whole inches in the window origin, the rest in pixels.
+    // A view scrolled to 5000 with a left margin of 600: whole inches in the window origin, the rest in
+    // pixels.
     const Mapping scrolled{{2400, 0}, {2400, 2400}, {-80, 0}, {96, 96}};
     DC_SetMapping(device, scrolled);
     EXPECT_EQ(G32_LPtoDP(device, Point{4400, 0}), (Point{0, 0}));
     EXPECT_EQ(G32_DPtoLP(device, Point{0, 0}), (Point{4400, 0}));
-    for (const Mapping& mapping : {kInches100, scrolled, Mapping{{-36, -36}, {2400, 2400}, {7, 9}, {33, 200}}}) {
+    for (const Mapping& mapping :
+         {kInches100, scrolled, Mapping{{-36, -36}, {2400, 2400}, {7, 9}, {33, 200}}}) {
         DC_SetMapping(device, mapping);
         for (const Point pixel : {Point{0, 0}, {1, 1}, {640, 480}, {-17, 12345}})
             EXPECT_EQ(G32_LPtoDP(device, G32_DPtoLP(device, pixel)), pixel);
@@ -291,7 +305,8 @@ TEST(Drawing, StaysInAWindowUntilItIsPaintedAgain) {
     Window_Update(window);
     const auto grey = [&](int x, int y) {
         const Surface& surface = *Window_Surface(window);
-        return qGray(surface.image().pixel(static_cast<int>((x + 0.5) * surface.scale()), static_cast<int>((y + 0.5) * surface.scale())));
+        return qGray(surface.image().pixel(static_cast<int>((x + 0.5) * surface.scale()),
+                                           static_cast<int>((y + 0.5) * surface.scale())));
     };
     EXPECT_EQ(grey(5, 50), 0);
     EXPECT_EQ(grey(50, 50), 255);
@@ -342,7 +357,11 @@ TEST(Printing, WritesPagesOfTheRightPaper) {
 TEST(Printing, AnAbortedDocumentLeavesTheOldFileAlone) {
     const std::string file = TempFile("kept.pdf");
     std::filesystem::remove(file);
-    { std::FILE* const old = std::fopen(file.c_str(), "w"); std::fputs("old", old); std::fclose(old); }
+    {
+        std::FILE* const old = std::fopen(file.c_str(), "w");
+        std::fputs("old", old);
+        std::fclose(old);
+    }
     {
         PdfPrinter printer;
         ASSERT_EQ(DC_StartDoc(printer.device, u"x", file), PrintDone);
@@ -361,7 +380,8 @@ TEST(Printing, AsksWhereThePdfGoes) {
     const std::string file = TempFile("asked.pdf");
     std::filesystem::remove(file);
     RegisterClass({.name = "Bar", .background = BACKGROUND_WHITE, .procedure = BarProc});
-    const Window owner = Window_CreateEx(0, "Bar", u"Chart", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+    const Window owner =
+        Window_CreateEx(0, "Bar", u"Chart", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
     PdfPrinter printer;
     Drive_Play("file " + file);
     EXPECT_EQ(DC_StartDoc(printer.device, u"Smith/Miller"), PrintDone);

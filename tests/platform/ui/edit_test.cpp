@@ -22,13 +22,45 @@ TEST_F(EditTest, TellsEachChangeOnceAndInOrder) {
         {"typing", [this](Window e) { Type(e, u"x"); }, u"abcx", change, true},
         {"backspace", [this](Window e) { Type(e, u"<"); }, u"ab", change, true},
         {"moving the caret", [this](Window e) { Press(e, VK_LEFT); }, u"abc", "", false},
-        {"delete", [this](Window e) { Press(e, VK_HOME); Press(e, VK_DELETE); }, u"bc", change, true},
+        {"delete",
+         [this](Window e) {
+             Press(e, VK_HOME);
+             Press(e, VK_DELETE);
+         },
+         u"bc", change, true},
         {"text set by the program", [](Window e) { Window_SetText(e, u"new"); }, u"new", change, false},
-        {"selection replaced", [](Window e) { Edit_SetSel(e, 0, 1); Edit_ReplaceSel(e, u"XY"); }, u"XYbc", change, true},
-        {"cleared", [](Window e) { Edit_SelectAll(e); Window_SendMessage(e, WM_CLEAR); }, u"", change, true},
-        {"undone", [this](Window e) { Type(e, u"x"); Told(); Window_SendMessage(e, EM_UNDO); }, u"abc", change, false},
-        {"undone twice", [this](Window e) { Type(e, u"x"); Window_SendMessage(e, EM_UNDO); Told(); Window_SendMessage(e, EM_UNDO); }, u"abcx", change, true},
-        {"another font", [](Window e) { Window_SendMessage(e, WM_SETFONT, reinterpret_cast<WParam>(Font32_Stock(OEM_FIXED_FONT)), 1); }, u"abc", "", false},
+        {"selection replaced",
+         [](Window e) {
+             Edit_SetSel(e, 0, 1);
+             Edit_ReplaceSel(e, u"XY");
+         },
+         u"XYbc", change, true},
+        {"cleared",
+         [](Window e) {
+             Edit_SelectAll(e);
+             Window_SendMessage(e, WM_CLEAR);
+         },
+         u"", change, true},
+        {"undone",
+         [this](Window e) {
+             Type(e, u"x");
+             Told();
+             Window_SendMessage(e, EM_UNDO);
+         },
+         u"abc", change, false},
+        {"undone twice",
+         [this](Window e) {
+             Type(e, u"x");
+             Window_SendMessage(e, EM_UNDO);
+             Told();
+             Window_SendMessage(e, EM_UNDO);
+         },
+         u"abcx", change, true},
+        {"another font",
+         [](Window e) {
+             Window_SendMessage(e, WM_SETFONT, reinterpret_cast<WParam>(Font32_Stock(OEM_FIXED_FONT)), 1);
+         },
+         u"abc", "", false},
     };
     for (const unsigned style : {0u, unsigned{ES_MULTILINE}}) {
         for (const Case& c : cases) {
@@ -106,7 +138,9 @@ TEST_F(EditTest, ScrollsToALineOfALongNote) {
     std::u16string note;
     for (int line = 0; line < 300; ++line) note += u"One of many lines\r\n";
     const Window edit = Make("EDIT", ES_MULTILINE | WS_VSCROLL, note);
-    const auto first_line = [&] { return static_cast<int>(Window_SendMessage(edit, EM_GETFIRSTVISIBLELINE)); };
+    const auto first_line = [&] {
+        return static_cast<int>(Window_SendMessage(edit, EM_GETFIRSTVISIBLELINE));
+    };
     Edit_SetSel(edit, 200 * 19, 200 * 19 + 3);
     const int hit = static_cast<int>(Window_SendMessage(edit, EM_LINEFROMCHAR, 200 * 19));
     EXPECT_GE(hit, 200);  // more when lines wrap

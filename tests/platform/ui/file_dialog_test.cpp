@@ -26,7 +26,8 @@ LResult Hook(Window page, unsigned message, WParam wParam, LParam lParam) {
             return 1;
         case WM_COMMAND:
             if (LoWord(wParam) == FILEDLG_TYPES)
-                events.push_back("type " + std::to_string(Dialog_SendItem(dialog, FILEDLG_TYPES, CB_GETCURSEL)));
+                events.push_back("type " +
+                                 std::to_string(Dialog_SendItem(dialog, FILEDLG_TYPES, CB_GETCURSEL)));
             if (LoWord(wParam) == 999 && HiWord(wParam) == BN_SETFOCUS) events.push_back("focus");
             if (LoWord(wParam) == 999 && HiWord(wParam) == BN_CLICKED) {
                 Window_SetText(Dialog_Item(dialog, FILEDLG_NAME), u"found.vkw");
@@ -34,7 +35,8 @@ LResult Hook(Window page, unsigned message, WParam wParam, LParam lParam) {
             }
             return 0;
         case FILEDLG_ACCEPT:
-            events.push_back("accept " + std::filesystem::path(FromParam<FileDialog>(lParam)->path).filename().string());
+            events.push_back("accept " +
+                             std::filesystem::path(FromParam<FileDialog>(lParam)->path).filename().string());
             return std::exchange(refuse_once, false);
     }
     return VkwDlg_DefWndProc(page, message, wParam, lParam);
@@ -47,7 +49,8 @@ class FileDialogs : public testing::Test {
         std::filesystem::create_directories(folder);
         for (const char* name : {"smith.vkw", "found.vkw", "old.ged"}) std::ofstream(folder / name) << "x";
         RegisterClass({.name = "FileOwner", .background = BACKGROUND_WINDOW});
-        owner = Window_CreateEx(0, "FileOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+        owner = Window_CreateEx(0, "FileOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500,
+                                nullptr, 0);
         Dialog_ReadTemplate("FilePage", R"(
 dialog 300 x 220 "" child
 text      -    7   7 280  9  "Which family do you want to append?"
@@ -99,7 +102,8 @@ TEST_F(FileDialogs, ThePageHasItsSay) {
     dialog.template_name = "FilePage";
     dialog.hook = Hook;
     refuse_once = true;
-    Drive_Play("expect \"Which family do you want to append?\"\nexpect Append\nfile smith\nclick \"Find file\"");
+    Drive_Play(
+        "expect \"Which family do you want to append?\"\nexpect Append\nfile smith\nclick \"Find file\"");
     EXPECT_EQ(GetOpenFileName(dialog), 1);
     Drive_Finish();
     EXPECT_EQ(Name(), "found.vkw");

@@ -6,7 +6,8 @@ namespace {
 
 class ListTest : public ControlTest {
   protected:
-    Window MakeList(unsigned style, std::initializer_list<std::u16string_view> rows = {u"Anna", u"Bert", u"Carl", u"Dora", u"Emil"}) {
+    Window MakeList(unsigned style, std::initializer_list<std::u16string_view> rows = {
+                                        u"Anna", u"Bert", u"Carl", u"Dora", u"Emil"}) {
         const Window list = Make("LISTBOX", LBS_NOTIFY | WS_VSCROLL | style);
         for (const std::u16string_view row : rows) ListBox_Add(list, row);
         Focus_Set(list);
@@ -99,7 +100,8 @@ class OwnerDrawTest : public ListTest {
 };
 
 TEST_F(OwnerDrawTest, RowsOfTheirOwnHeight) {
-    const Window list = Make("LISTBOX", LBS_NOTIFY | LBS_OWNERDRAWVARIABLE | LBS_WANTKEYBOARDINPUT | WS_VSCROLL | WS_BORDER);
+    const Window list =
+        Make("LISTBOX", LBS_NOTIFY | LBS_OWNERDRAWVARIABLE | LBS_WANTKEYBOARDINPUT | WS_VSCROLL | WS_BORDER);
     for (const LParam data : {5, 25, 10, 40, 5, 5, 5}) Window_SendMessage(list, LB_ADDSTRING, 0, data);
     ListBox_SetSel(list, 1);
     Focus_Set(list);
@@ -216,8 +218,9 @@ TEST_F(ButtonTest, MarksChangeByKind) {
         unsigned style;
         std::vector<int> after_clicks;
     };
-    for (const Case& c : {Case{BS_PUSHBUTTON, {0, 0}}, Case{BS_CHECKBOX, {0, 0}}, Case{BS_AUTOCHECKBOX, {1, 0, 1}},
-                          Case{BS_AUTO3STATE, {1, 2, 0}}, Case{BS_RADIOBUTTON, {0}}, Case{BS_AUTORADIOBUTTON, {1, 1}}}) {
+    for (const Case& c :
+         {Case{BS_PUSHBUTTON, {0, 0}}, Case{BS_CHECKBOX, {0, 0}}, Case{BS_AUTOCHECKBOX, {1, 0, 1}},
+          Case{BS_AUTO3STATE, {1, 2, 0}}, Case{BS_RADIOBUTTON, {0}}, Case{BS_AUTORADIOBUTTON, {1, 1}}}) {
         SCOPED_TRACE(c.style);
         const Window button = Make("BUTTON", c.style, u"&Mark");
         for (const int state : c.after_clicks) {
@@ -235,7 +238,8 @@ TEST_F(ButtonTest, MarksChangeByKind) {
 TEST_F(ButtonTest, OneRadioButtonOfAGroup) {
     std::vector<Window> radios;
     for (int i = 0; i < 5; ++i)
-        radios.push_back(Make("BUTTON", BS_AUTORADIOBUTTON | (i == 0 || i == 3 ? unsigned{WS_GROUP} : 0u), u"Choice", 20 + i));
+        radios.push_back(Make("BUTTON", BS_AUTORADIOBUTTON | (i == 0 || i == 3 ? unsigned{WS_GROUP} : 0u),
+                              u"Choice", 20 + i));
     for (const int i : {1, 4, 2}) Window_SendMessage(radios[i], BM_CLICK);
     std::vector<int> marks;
     for (const Window radio : radios) marks.push_back(Button_GetCheck(radio));
@@ -292,7 +296,9 @@ TEST(ScrollPositions, ConvertBothWays) {
     EXPECT_EQ(VKW_ConvertScrollPosFromProportional(7501, 10000, 2500), 10000);
     EXPECT_EQ(VKW_ConvertScrollPosToProportional(50000, 100000, 0), 50000);
     for (const int position : {0, 1, 4999, 9999, 10000})
-        EXPECT_NEAR(VKW_ConvertScrollPosFromProportional(VKW_ConvertScrollPosToProportional(position, 10000, 500), 10000, 500), position, 1);
+        EXPECT_NEAR(VKW_ConvertScrollPosFromProportional(
+                        VKW_ConvertScrollPosToProportional(position, 10000, 500), 10000, 500),
+                    position, 1);
 }
 
 }  // namespace

@@ -1,11 +1,12 @@
 // Menus and accelerators, used by the scripted user.
 
+#include "platform/ui/menu.h"
+
 #include <gtest/gtest.h>
 
 #include "platform/ui/device.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/input.h"
-#include "platform/ui/menu.h"
 
 namespace {
 
@@ -24,9 +25,11 @@ LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         case WM_INITMENUPOPUP: {
             const Menu popup = reinterpret_cast<Menu>(wParam);
             got.asked += 'P';
-            for (const int item : {Save, SourceCommand}) EnableMenuItem(popup, item, got.grey_save ? MF_GRAYED : MF_ENABLED);
+            for (const int item : {Save, SourceCommand})
+                EnableMenuItem(popup, item, got.grey_save ? MF_GRAYED : MF_ENABLED);
             // Refilled each time it opens.
-            if (GetMenuItemId(popup, 0) == Recent) ModifyMenu(popup, 0, MF_BYPOSITION, Recent, u"Smith family");
+            if (GetMenuItemId(popup, 0) == Recent)
+                ModifyMenu(popup, 0, MF_BYPOSITION, Recent, u"Smith family");
             return 0;
         }
         case WM_PAINT: {
@@ -50,7 +53,8 @@ class Menus : public testing::Test {
         AppendMenu(file, 0, Save, u"&Save\tCtrl+S");
         AppendMenu(file, MF_POPUP, recent, u"&Recent");
         AppendMenu(recent, 0, Recent, u"?");
-        main = Window_CreateEx(0, "MenuTest", u"Menus", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 500, 300, nullptr, bar);
+        main = Window_CreateEx(0, "MenuTest", u"Menus", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 500, 300,
+                               nullptr, bar);
     }
     void TearDown() override { Window_Destroy(main); }
     void Play(std::string_view steps) {
@@ -65,9 +69,10 @@ class Menus : public testing::Test {
 };
 
 TEST_F(Menus, CommandsArriveAfterPopupsWereAsked) {
-    Play("expect Anna Smith\n"
-         "menu File > Open\n"
-         "menu File > Recent > Smith family\n");
+    Play(
+        "expect Anna Smith\n"
+        "menu File > Open\n"
+        "menu File > Recent > Smith family\n");
     EXPECT_EQ(got.commands, (std::vector<int>{Open, Recent}));
     EXPECT_EQ(got.asked, "BPBPP");
 }

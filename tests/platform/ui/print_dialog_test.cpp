@@ -1,12 +1,13 @@
 // The dialogs that choose a printer and pages, with controls of the caller's in them.
 
+#include "platform/ui/print_dialog.h"
+
 #include <gtest/gtest.h>
 
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/internal/dialog.h"
-#include "platform/ui/print_dialog.h"
 
 namespace {
 
@@ -43,7 +44,8 @@ int empty = -1;
 
 LResult Hook(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_INITDIALOG) empty = static_cast<int>(FromParam<PrintDialog>(lParam)->data);
-    if (message == WM_COMMAND && LoWord(wParam) == IDOK && HiWord(wParam) == BN_CLICKED) empty = Dialog_IsChecked(dialog, 100);
+    if (message == WM_COMMAND && LoWord(wParam) == IDOK && HiWord(wParam) == BN_CLICKED)
+        empty = Dialog_IsChecked(dialog, 100);
     return 0;
 }
 
@@ -51,7 +53,8 @@ class PrintDialogs : public testing::Test {
   protected:
     void SetUp() override {
         RegisterClass({.name = "PrintOwner", .background = BACKGROUND_WINDOW});
-        dialog.owner = Window_CreateEx(0, "PrintOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+        dialog.owner = Window_CreateEx(0, "PrintOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600,
+                                       500, nullptr, 0);
         Dialog_ReadTemplate("Print", PrintPages);
         Dialog_ReadTemplate("PageSetup", PageSetup);
         dialog.print_template = "Print";
@@ -75,7 +78,9 @@ class PrintDialogs : public testing::Test {
 TEST_F(PrintDialogs, PagesAndCopies) {
     dialog.print_hook = Hook;
     dialog.data = 5;
-    EXPECT_EQ(Run("click #1153\nkey Ctrl+A\ntype 9\nclick OK\nanswer OK\ntype 4\nclick #1154\nkey Ctrl+A\ntype 2\nclick Collate\nclick \"Print empty\"\nkey Enter"), 1);
+    EXPECT_EQ(Run("click #1153\nkey Ctrl+A\ntype 9\nclick OK\nanswer OK\ntype 4\nclick #1154\nkey "
+                  "Ctrl+A\ntype 2\nclick Collate\nclick \"Print empty\"\nkey Enter"),
+              1);
     EXPECT_EQ(dialog.flags, PD_PAGENUMS | PD_COLLATE);
     EXPECT_EQ(dialog.from_page, 1);
     EXPECT_EQ(dialog.to_page, 4);

@@ -23,7 +23,8 @@ LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) 
 TEST(ProgressBox, StopsAndLetsPostedMessagesArrive) {
     String_Initialize();
     RegisterClass({.name = "ProgressMain", .background = BACKGROUND_FACE, .procedure = MainProc});
-    const Window main = Window_CreateEx(0, "ProgressMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, nullptr, 0);
+    const Window main = Window_CreateEx(0, "ProgressMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
+                                        400, 300, nullptr, 0);
     const Window edit = Window_CreateEx(0, "EDIT", u"", WS_CHILD | WS_VISIBLE, 10, 10, 200, 25, main, 1);
     Focus_Set(edit);
     WaitBox_SetTimes(0);

@@ -1,4 +1,5 @@
-// A superclass sees keys and clicks before its control, and windows its timers, hooks and the end of the session.
+// A superclass sees keys and clicks before its control, and windows its timers, hooks and the end of the
+// session.
 
 #include <gtest/gtest.h>
 
@@ -23,7 +24,9 @@ LResult FieldProc(Window window, unsigned message, WParam wParam, LParam lParam)
         return 0;
     }
     if (message == WM_CHAR && wParam == 'x') wParam = 'y';
-    if (message == WM_KEYDOWN && wParam == VK_UP && Window_SendMessage(Window_Parent(window), message, wParam, lParam)) return 0;
+    if (message == WM_KEYDOWN && wParam == VK_UP &&
+        Window_SendMessage(Window_Parent(window), message, wParam, lParam))
+        return 0;
     return SuperClass_WndProc(superclass, window, message, wParam, lParam);
 }
 
@@ -48,11 +51,15 @@ class SuperClass : public testing::Test {
         main_got = {};
         digits_eaten = 0;
         RegisterClass({.name = "SuperMain", .background = BACKGROUND_FACE, .procedure = MainProc});
-        main = Window_CreateEx(0, "SuperMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, nullptr, 0);
+        main = Window_CreateEx(0, "SuperMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300,
+                               nullptr, 0);
         superclass = SuperClass_Register("TestField", "EDIT", FieldProc);
     }
     void TearDown() override { Window_Destroy(main); }
-    Window Field(int id) { return Window_CreateEx(0, "TestField", u"", WS_CHILD | WS_VISIBLE, 10, 10 + id * 30, 200, 25, main, id); }
+    Window Field(int id) {
+        return Window_CreateEx(0, "TestField", u"", WS_CHILD | WS_VISIBLE, 10, 10 + id * 30, 200, 25, main,
+                               id);
+    }
 
     Window main = nullptr;
 };
@@ -95,7 +102,8 @@ TEST_F(SuperClass, TimersCallAndHooksSwallow) {
 TEST_F(SuperClass, ALaterRunBringsTheMainWindowToTheFront) {
     SetGlobalWnd(main);
     EXPECT_FALSE(Ui_ActivateRunning());
-    const Window other = Window_CreateEx(0, "SuperMain", u"Other", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 100, 100, nullptr, 0);
+    const Window other = Window_CreateEx(0, "SuperMain", u"Other", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
+                                         100, 100, nullptr, 0);
     EXPECT_EQ(Window_Active(), other);
     EXPECT_TRUE(Ui_ActivateRunning());  // what the later run does first
     Message message;

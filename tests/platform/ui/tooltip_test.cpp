@@ -19,7 +19,8 @@ TEST_F(TooltipTest, AsksForItsTextWhenTheMouseRests) {
     const auto rest_on = [&](Window window) {
         Window_PostMessage(window, WM_MOUSEMOVE, 0, MakeLong(5, 5));
         const std::size_t before = asked.size();
-        for (Message message; asked.size() == before && !over && Message_Get(message);) Message_Process(message);
+        for (Message message; asked.size() == before && !over && Message_Get(message);)
+            Message_Process(message);
     };
     rest_on(first);
     rest_on(second);

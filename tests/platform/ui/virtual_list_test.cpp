@@ -1,9 +1,10 @@
 // Lists whose rows stay with their owner: they behave as a list box that holds the same rows.
 
+#include "platform/ui/virtual_list.h"
+
 #include <random>
 
 #include "control_fixture.h"
-#include "platform/ui/virtual_list.h"
 
 namespace {
 
@@ -14,7 +15,9 @@ class VirtualListTest : public ControlTest {
                 .text = [this](int row) { return ++asked, people.at(row); }};
     }
     void AddPeople(int count) {
-        for (int i = 0; i < count; ++i) people.push_back(ToUtf16(std::string(1, static_cast<char>('a' + i * 7 % 26)) + " " + std::to_string(i)));
+        for (int i = 0; i < count; ++i)
+            people.push_back(
+                ToUtf16(std::string(1, static_cast<char>('a' + i * 7 % 26)) + " " + std::to_string(i)));
     }
     Window MakeList(unsigned style) {
         const Window list = Make("LISTBOX", LBS_NOTIFY | WS_VSCROLL | style);
@@ -57,15 +60,22 @@ TEST_F(VirtualListTest, BehavesAsAPlainList) {
             const unsigned what = random() % 6, value = random();
             for (const Window list : {own, plain}) {
                 Focus_Set(list);
-                if (what < 2) Press(list, keys[value % std::size(keys)]);
-                else if (what == 2) Click(list, 5, static_cast<int>(value % 80));
-                else if (what == 3) Window_SendMessage(list, WM_VSCROLL, MakeLong(SB_THUMBPOSITION, static_cast<int>(value % 300)));
-                else if (what == 4) Type(list, std::u16string(1, static_cast<char16_t>(u'a' + value % 26)));
-                else Window_Resize(list, 120, 30 + static_cast<int>(value % 90));
+                if (what < 2)
+                    Press(list, keys[value % std::size(keys)]);
+                else if (what == 2)
+                    Click(list, 5, static_cast<int>(value % 80));
+                else if (what == 3)
+                    Window_SendMessage(list, WM_VSCROLL,
+                                       MakeLong(SB_THUMBPOSITION, static_cast<int>(value % 300)));
+                else if (what == 4)
+                    Type(list, std::u16string(1, static_cast<char16_t>(u'a' + value % 26)));
+                else
+                    Window_Resize(list, 120, 30 + static_cast<int>(value % 90));
             }
             ASSERT_EQ(Top(own), Top(plain)) << "step " << step << ", " << what;
             ASSERT_EQ(ListBox_GetSel(own), ListBox_GetSel(plain)) << "step " << step << ", " << what;
-            ASSERT_EQ(ListBox_SelectedRows(own), ListBox_SelectedRows(plain)) << "step " << step << ", " << what;
+            ASSERT_EQ(ListBox_SelectedRows(own), ListBox_SelectedRows(plain))
+                << "step " << step << ", " << what;
         }
         Window_Destroy(own);
         Window_Destroy(plain);
@@ -102,7 +112,9 @@ TEST_F(VirtualListTest, OwnerFindsWhatIsTyped) {
     const Window list = MakeList(0);
     VListRows rows = Rows();
     std::vector<std::u16string> typed;
-    rows.find = [&](std::u16string_view beginning, int) { return typed.emplace_back(beginning), static_cast<int>(beginning.size()) * 100; };
+    rows.find = [&](std::u16string_view beginning, int) {
+        return typed.emplace_back(beginning), static_cast<int>(beginning.size()) * 100;
+    };
     VList_SetRows(list, rows);
     asked = 0;
     Type(list, u"mu");

@@ -122,12 +122,13 @@ TEST_F(Windows, PostedMessagesComeInOrderAndErrorsReachTheLoop) {
 // What a transparent window drew before must not shine through what it draws now.
 TEST_F(Windows, TransparentOnesStartAfreshOverTheirParent) {
     static int x;
-    RegisterClass({.name = "Glass", .procedure = [](Window window, unsigned message, WParam wParam, LParam lParam) -> LResult {
-        if (message != WM_PAINT) return Window_DefProc(window, message, wParam, lParam);
-        PaintDevice paint(window);
-        G32_FillRect(paint, {x, 0, x + 5, 5}, Brush(BLACK_BRUSH));
-        return 0;
-    }});
+    RegisterClass({.name = "Glass",
+                   .procedure = [](Window window, unsigned message, WParam wParam, LParam lParam) -> LResult {
+                       if (message != WM_PAINT) return Window_DefProc(window, message, wParam, lParam);
+                       PaintDevice paint(window);
+                       G32_FillRect(paint, {x, 0, x + 5, 5}, Brush(BLACK_BRUSH));
+                       return 0;
+                   }});
     Window_Show(main);
     const Window glass = Window_CreateEx(0, "Glass", u"", WS_CHILD | WS_VISIBLE, 0, 0, 50, 20, main, 1);
     const auto drawnAt = [&](int at) { return qAlpha(Window_Surface(glass)->image().pixel(at, 2)) != 0; };

@@ -18,29 +18,20 @@ namespace {
 StgResult ResultOf(int error, StgResult otherwise) {
     DBErrorDosSet(error);
     switch (error) {
-        case ENOENT:
-            return STG_E_FILENOTFOUND;
-        case ENOTDIR:
-            return STG_E_PATHNOTFOUND;
-        case EEXIST:
-            return STG_E_FILEALREADYEXISTS;
+        case ENOENT: return STG_E_FILENOTFOUND;
+        case ENOTDIR: return STG_E_PATHNOTFOUND;
+        case EEXIST: return STG_E_FILEALREADYEXISTS;
         case EMFILE:
-        case ENFILE:
-            return STG_E_TOOMANYOPENFILES;
+        case ENFILE: return STG_E_TOOMANYOPENFILES;
         case EACCES:
         case EPERM:
-        case EISDIR:
-            return STG_E_ACCESSDENIED;
-        case EROFS:
-            return STG_E_DISKISWRITEPROTECTED;
+        case EISDIR: return STG_E_ACCESSDENIED;
+        case EROFS: return STG_E_DISKISWRITEPROTECTED;
         case ENOSPC:
         case EDQUOT:
-        case EFBIG:
-            return STG_E_MEDIUMFULL;
-        case ENOMEM:
-            return STG_E_INSUFFICIENTMEMORY;
-        default:
-            return otherwise;
+        case EFBIG: return STG_E_MEDIUMFULL;
+        case ENOMEM: return STG_E_INSUFFICIENTMEMORY;
+        default: return otherwise;
     }
 }
 

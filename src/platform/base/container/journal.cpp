@@ -181,8 +181,8 @@ void Journal::SetPointer(const Area& area, std::uint64_t start) {
 
 void Journal::Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content,
                      std::uint64_t end) {
-    // An entry that failed must neither be taken for the next one nor be followed by it: that one gets an area of its own,
-    // with a gap in the numbers before it.
+    // An entry that failed must neither be taken for the next one nor be followed by it: that one gets an
+    // area of its own, with a gap in the numbers before it.
     if (failed_) last_ += 2;
     Head head{{}, last_ + 1, ContentStart(runs.size()), static_cast<std::uint32_t>(runs.size()), 0};
     std::copy(std::begin(kMagic), std::end(kMagic), head.magic);

@@ -269,8 +269,8 @@ void TransactedBytes::RestoreCommits() {
     }
 }
 
-// The disk takes nothing at present: it was made read-only, or is gone. All can still be read and changed, and goes to the
-// disk with the next commit that succeeds.
+// The disk takes nothing at present: it was made read-only, or is gone. All can still be read and changed,
+// and goes to the disk with the next commit that succeeds.
 void TransactedBytes::KeepCommits() {
     if (std::exchange(waiting_, true)) return;
     std::unordered_map<std::uint64_t, std::uint8_t> newer;

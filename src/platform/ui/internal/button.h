@@ -10,7 +10,10 @@ class ButtonState : public ControlState {
     explicit ButtonState(WindowRecord& record) : record_(record) {}
 
     unsigned kind() const { return record_.style & 0x0F; }  // BS_...
-    bool isCheck() const { return kind() == BS_CHECKBOX || kind() == BS_AUTOCHECKBOX || kind() == BS_3STATE || kind() == BS_AUTO3STATE; }
+    bool isCheck() const {
+        return kind() == BS_CHECKBOX || kind() == BS_AUTOCHECKBOX || kind() == BS_3STATE ||
+               kind() == BS_AUTO3STATE;
+    }
     bool isRadio() const { return kind() == BS_RADIOBUTTON || kind() == BS_AUTORADIOBUTTON; }
     bool isGroup() const { return kind() == BS_GROUPBOX; }
 
@@ -28,9 +31,12 @@ class ButtonState : public ControlState {
 };
 
 // One of Qt's buttons that leaves the change of its mark and the focus to us.
-template <typename Base> class ButtonWidget : public Base {
+template <typename Base>
+class ButtonWidget : public Base {
   public:
-    ButtonWidget(WindowRecord& record, QWidget* parent) : Base(parent), record_(record) { this->setAutoExclusive(false); }
+    ButtonWidget(WindowRecord& record, QWidget* parent) : Base(parent), record_(record) {
+        this->setAutoExclusive(false);
+    }
 
   protected:
     void nextCheckState() override {}

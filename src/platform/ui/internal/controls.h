@@ -1,11 +1,11 @@
 #pragma once
-// What the standard controls share. Each class lives in a file of its own: edit.cpp, list_box.cpp, combo_box.cpp, ...
-
-#include <optional>
-#include <vector>
+// What the standard controls share. Each class lives in a file of its own: edit.cpp, list_box.cpp,
+// combo_box.cpp, ...
 
 #include <QPainter>
 #include <QPalette>
+#include <optional>
+#include <vector>
 
 #include "platform/ui/controls.h"
 #include "platform/ui/internal/painting.h"
@@ -30,21 +30,23 @@ struct ControlColors {
 // What a control keeps beside its widget. It hangs on the window's record and lives as long.
 struct ControlState {
     virtual ~ControlState() = default;
-    bool collecting = false;   // a message is being handled
-    std::vector<int> notices;  // notifications to send when it is done
+    bool collecting = false;              // a message is being handled
+    std::vector<int> notices;             // notifications to send when it is done
     std::optional<ControlColors> colors;  // as asked for last
 };
-template <typename T> T* State_Of(Window control) {
+template <typename T>
+T* State_Of(Window control) {
     const WindowRecord* record = Window_Record(control);
     return record ? static_cast<T*>(record->control.get()) : nullptr;
 }
 
-// Tells the parent. What arises while Qt does what a message asked for waits until the message is done: handlers may
-// then destroy the control, and their errors reach who sent the message.
+// Tells the parent. What arises while Qt does what a message asked for waits until the message is done:
+// handlers may then destroy the control, and their errors reach who sent the message.
 void Control_Tell(Window control, int notification) noexcept;
 void Control_SendNotices(Window control, const std::vector<int>& notices);
 // Handles one message of a standard control.
-template <typename Handle> LResult Control_Collect(Window control, Handle&& handle) {
+template <typename Handle>
+LResult Control_Collect(Window control, Handle&& handle) {
     ControlState* state = State_Of<ControlState>(control);
     if (!state) return handle();
     const bool outer = std::exchange(state->collecting, true);
@@ -73,11 +75,12 @@ void Control_TakeColors(Window control, QWidget& widget, unsigned message);
 // Names the widget for screen readers after the text that stands before it.
 void Control_TakeName(Window control);
 
-// A line along the inside of the rectangle, as the desktop's fields have it. Unlike a pen's it also shows on a desktop
-// scaled to 150 %, where a widget may begin in the middle of a pixel.
+// A line along the inside of the rectangle, as the desktop's fields have it. Unlike a pen's it also shows on
+// a desktop scaled to 150 %, where a widget may begin in the middle of a pixel.
 void Border_Paint(QPainter& painter, const QRect& rect, const QColor& color);
 inline QColor Border_Color(const QPalette& palette, bool focus = false) {
-    return focus ? palette.color(QPalette::Highlight).darker(125) : palette.color(QPalette::Window).darker(140);
+    return focus ? palette.color(QPalette::Highlight).darker(125)
+                 : palette.color(QPalette::Window).darker(140);
 }
 
 // "&" marks the next character and "&&" is one: the text as it is read.

@@ -1,23 +1,23 @@
 #pragma once
-// The inside of a device. Three steps lead from logical units to the screen: the mapping (logical units to the
-// device's pixels, set by callers), the placement (those pixels to the painter's, set when the device is made: the
-// desktop's scale, or the place where a recorded picture is played), and the painter.
-
-#include "platform/ui/device.h"
+// The inside of a device. Three steps lead from logical units to the screen: the mapping (logical units to
+// the device's pixels, set by callers), the placement (those pixels to the painter's, set when the device is
+// made: the desktop's scale, or the place where a recorded picture is played), and the painter.
 
 #include <QImage>
 #include <QPainter>
 #include <QRegion>
-
 #include <cmath>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
 
+#include "platform/ui/device.h"
+
 inline int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 inline QRect WholePixels(const QRectF& rect) {
-    return QRect(QPoint(Rounded(rect.left()), Rounded(rect.top())), QPoint(Rounded(rect.right()) - 1, Rounded(rect.bottom()) - 1));
+    return QRect(QPoint(Rounded(rect.left()), Rounded(rect.top())),
+                 QPoint(Rounded(rect.right()) - 1, Rounded(rect.bottom()) - 1));
 }
 
 // What SavedDevice keeps and a recorded picture notes beside each drawing.
@@ -32,7 +32,7 @@ struct DrawState {
     int back_mode = OPAQUE;
     int draw_mode = R2_COPYPEN;
     int align = TA_LEFT;
-    int extra = 0;   // justification
+    int extra = 0;  // justification
     int breaks = 0;
 
     DrawState();
@@ -47,9 +47,12 @@ struct Placement {
     double dy = 0;
 
     QPointF map(double x, double y) const { return {x * scale_x + dx, y * scale_y + dy}; }
-    QRectF map(const QRectF& r) const { return QRectF(map(r.left(), r.top()), map(r.right(), r.bottom())).normalized(); }
+    QRectF map(const QRectF& r) const {
+        return QRectF(map(r.left(), r.top()), map(r.right(), r.bottom())).normalized();
+    }
     Placement after(const Placement& first) const {  // first, then this
-        return {first.scale_x * scale_x, first.scale_y * scale_y, first.dx * scale_x + dx, first.dy * scale_y + dy};
+        return {first.scale_x * scale_x, first.scale_y * scale_y, first.dx * scale_x + dx,
+                first.dy * scale_y + dy};
     }
     bool operator==(const Placement&) const = default;
 };
@@ -98,7 +101,8 @@ struct DeviceHandle {
     // draws lies within `bounds` (the painter's pixels).
     QPainter* Paint(const QRectF& bounds);
     bool vector() const { return target && target->vector; }
-    // The painter's pixels in the thinnest line: one of the device's, on paper (which has too many) 1/300 inch.
+    // The painter's pixels in the thinnest line: one of the device's, on paper (which has too many) 1/300
+    // inch.
     double ThinLine() const;
     void SetState(const DrawState& to);
 };

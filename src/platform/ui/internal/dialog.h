@@ -9,12 +9,12 @@
 #include "platform/ui/internal/windows.h"
 
 struct DialogState {
-    int default_id = 0;             // the button that Enter presses when the focus is on no other button
-    Window shown_default = nullptr; // the button that looks like it
+    int default_id = 0;              // the button that Enter presses when the focus is on no other button
+    Window shown_default = nullptr;  // the button that looks like it
     bool ended = false;
     int result = 0;
-    ModalScope* modal = nullptr;    // of a modal dialog
-    WindowProc procedure = nullptr; // takes over with WM_INITDIALOG
+    ModalScope* modal = nullptr;     // of a modal dialog
+    WindowProc procedure = nullptr;  // takes over with WM_INITDIALOG
 };
 
 struct DialogItem {
@@ -39,5 +39,5 @@ const DialogTemplate* Dialog_ReadTemplate(std::string_view name, std::string_vie
 // The nearest dialog round a window, or the window itself.
 WindowRecord* Dialog_Of(Window window);
 Window Dialog_NextControl(Window dialog, Window control, bool back);  // the next one that Tab stops at
-void Dialog_GoTo(Window control);            // the focus, with an edit's text selected
-void Dialog_FocusMoved(Window control);      // the default button follows the focus
+void Dialog_GoTo(Window control);        // the focus, with an edit's text selected
+void Dialog_FocusMoved(Window control);  // the default button follows the focus

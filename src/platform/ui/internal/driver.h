@@ -1,18 +1,18 @@
 #pragma once
 // The scripted user inside the program; tools/README.md tells its steps.
 //
-// driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what a step
-// does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse and presses keys.
+// driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what
+// a step does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse
+// and presses keys.
 
+#include <QPoint>
+#include <QRectF>
+#include <QString>
 #include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include <QPoint>
-#include <QRectF>
-#include <QString>
 
 #include "platform/ui/window.h"
 

@@ -1,17 +1,16 @@
 #pragma once
 // Between Qt's keys and ours, and what is held down.
 
-#include <string>
-
 #include <QKeyEvent>
+#include <string>
 
 #include "platform/ui/message.h"
 
-int Key_FromQt(const QKeyEvent& event);        // a VK_ number, 0 for keys without one
-int Key_ToQt(int virtual_key);                 // a Qt::Key
+int Key_FromQt(const QKeyEvent& event);  // a VK_ number, 0 for keys without one
+int Key_ToQt(int virtual_key);           // a Qt::Key
 // What WM_CHAR reports: the key's text, or a control character for Ctrl and a letter.
 std::u16string Key_Text(const QKeyEvent& event, int virtual_key);
-bool Key_Writes(int virtual_key);              // does WM_CHAR follow
+bool Key_Writes(int virtual_key);  // does WM_CHAR follow
 
 // What was held when an input event came. It counts from the moment its message is taken from the queue.
 struct KeysHeld {

@@ -1,6 +1,7 @@
 #pragma once
-// The state of a LISTBOX: what it shows and how rows are picked. list_box.cpp serves its messages, list_box_view.cpp
-// places, scrolls and paints the rows, list_box_input.cpp follows mouse and keys, list_box_access.cpp tells screen readers.
+// The state of a LISTBOX: what it shows and how rows are picked. list_box.cpp serves its messages,
+// list_box_view.cpp places, scrolls and paints the rows, list_box_input.cpp follows mouse and keys,
+// list_box_access.cpp tells screen readers.
 
 #include <chrono>
 
@@ -16,7 +17,9 @@ class ListBox : public ControlState {
 
   private:
     // ---- rows ----
-    bool hasText() const { return !(style_ & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) || style_ & LBS_HASSTRINGS; }
+    bool hasText() const {
+        return !(style_ & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) || style_ & LBS_HASSTRINGS;
+    }
     bool hasHeights() const { return style_ & LBS_OWNERDRAWVARIABLE && !rows_.hasSource(); }
     bool isOwnerDrawn() const { return style_ & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE); }
     LResult Add(LParam content);
@@ -30,29 +33,29 @@ class ListBox : public ControlState {
     // ---- selection ----
     bool selectsMany() const { return style_ & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
     bool isSelected(int row) const { return selectsMany() ? rows_.isSelected(row) : row == selected_; }
-    bool Mark(int row, bool on);              // several selected; true when it changed
-    bool MarkOnly(int first, int last);       // and no others
-    void Choose(int row);                     // one selected, or -1; tells nobody
+    bool Mark(int row, bool on);         // several selected; true when it changed
+    bool MarkOnly(int first, int last);  // and no others
+    void Choose(int row);                // one selected, or -1; tells nobody
     void Notify(int notification);
     void MoveCaret(int row);
-    void Say(int row);                        // to screen readers, when the list has the focus
+    void Say(int row);  // to screen readers, when the list has the focus
 
     // ---- view ----
     Rect Client() const { return Window_ClientRect(window_); }
     int HeightOf(int row) const { return hasHeights() ? rows_[row].height : item_height_; }
     int RowsPerColumn() const;
     Rect RectOf(int row) const;
-    int RowAt(Point point) const;             // the nearest one that shows; -1 below the last
-    int FittingRows() const;                  // whole rows from the top one on
+    int RowAt(Point point) const;  // the nearest one that shows; -1 below the last
+    int FittingRows() const;       // whole rows from the top one on
     int LastTop() const;
     void SetTop(int row);
-    void Show(int row);                       // scrolls it into view
+    void Show(int row);  // scrolls it into view
     void Scroll(int code, int position);
     void ScrollSideways(int code, int position);
-    void Changed(int from_row);               // rows from there on look different or lie elsewhere
+    void Changed(int from_row);  // rows from there on look different or lie elsewhere
     void RowChanged(int row);
-    void Settle();                            // scroll bars catch up with the rows
-    void FitHeight();                         // to whole rows
+    void Settle();     // scroll bars catch up with the rows
+    void FitHeight();  // to whole rows
     void SetFont(WParam font, bool repaint);
     Font TextFont() const;
     void Paint();
@@ -77,9 +80,9 @@ class ListBox : public ControlState {
 
     int item_height_ = 0;
     int column_width_ = 0;
-    int top_ = 0;        // the first row that shows
-    int shift_ = 0;      // pixels scrolled sideways
-    int extent_ = 0;     // width of the rows, where it was set
+    int top_ = 0;                 // the first row that shows
+    int shift_ = 0;               // pixels scrolled sideways
+    int extent_ = 0;              // width of the rows, where it was set
     std::vector<int> tab_stops_;  // pixels
     bool redraw_ = true;
     bool bars_stale_ = true;

@@ -22,14 +22,18 @@ class ListRows {
     ListRows(const ListRows&) = delete;
     ListRows& operator=(const ListRows&) = delete;
 
-    int count() const { return source_.text ? static_cast<int>(marked_.size()) : static_cast<int>(rows_.size()); }
+    int count() const {
+        return source_.text ? static_cast<int>(marked_.size()) : static_cast<int>(rows_.size());
+    }
     bool has(int row) const { return row >= 0 && row < count(); }
     std::u16string text(int row) const { return source_.text ? source_.text(row) : rows_[row]->text; }
     LParam data(int row) const { return source_.text ? row : rows_[row]->data; }
     bool isSelected(int row) const { return source_.text ? marked_[row] : rows_[row]->selected; }
     void select(int row, bool on) {
-        if (source_.text) marked_[row] = on;
-        else rows_[row]->selected = on;
+        if (source_.text)
+            marked_[row] = on;
+        else
+            rows_[row]->selected = on;
     }
 
     // Rows of its own, which have all that a ListRow has.
@@ -45,16 +49,18 @@ class ListRows {
     bool hasSource() const { return source_.text != nullptr; }
     void recount();  // asks the owner how many there are; what was selected stays so
 
-    // Where a new row belongs: after all that do not come later. `compare` answers below 0 when the row comes first.
+    // Where a new row belongs: after all that do not come later. `compare` answers below 0 when the row comes
+    // first.
     int sortedPlace(const std::function<int(const ListRow& row)>& compare) const;
     static int compareTexts(std::u16string_view a, std::u16string_view b);
 
-    // The next row after `after`, round the end to the beginning, that begins with the text or is the text. Case does
-    // not count. An empty text finds nothing. -1 none.
+    // The next row after `after`, round the end to the beginning, that begins with the text or is the text.
+    // Case does not count. An empty text finds nothing. -1 none.
     int find(int after, std::u16string_view text, bool whole) const;
 
   private:
     VListRows source_;
-    std::vector<bool> marked_;   // the owner's rows that are selected where several are
-    std::vector<ListRow*> rows_;  // plain pointers: a row finds its place among 100,000 others five times faster
+    std::vector<bool> marked_;  // the owner's rows that are selected where several are
+    std::vector<ListRow*>
+        rows_;  // plain pointers: a row finds its place among 100,000 others five times faster
 };

@@ -1,17 +1,19 @@
 #pragma once
 // Between drawing tools and Qt's, for what Qt paints or shows itself: controls, menus, dialogs.
 
-#include "platform/ui/bitmap.h"
-
 #include <QColor>
 #include <QFont>
 #include <QIcon>
 #include <QImage>
 
+#include "platform/ui/bitmap.h"
+
 class QPainter;
 
 inline QColor ToQt(ColorRef color) { return QColor(Color_Red(color), Color_Green(color), Color_Blue(color)); }
-inline ColorRef FromQt(const QColor& color) { return Color_FromRGB(color.red(), color.green(), color.blue()); }
+inline ColorRef FromQt(const QColor& color) {
+    return Color_FromRGB(color.red(), color.green(), color.blue());
+}
 inline QRect ToQt(const Rect& r) { return QRect(r.left, r.top, r.width(), r.height()); }
 inline Rect FromQt(const QRect& r) { return {r.left(), r.top(), r.left() + r.width(), r.top() + r.height()}; }
 

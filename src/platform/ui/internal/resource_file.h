@@ -1,5 +1,6 @@
 #pragma once
-// Readable resource files: lines of words and "texts in quotes"; what follows "#" at a line's begin is a comment.
+// Readable resource files: lines of words and "texts in quotes"; what follows "#" at a line's begin is a
+// comment.
 
 #include <functional>
 #include <optional>

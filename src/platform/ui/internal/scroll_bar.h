@@ -5,8 +5,8 @@
 
 #include "platform/ui/internal/widget.h"
 
-// A bar that asks before it moves: whatever the user does with it becomes WM_HSCROLL or WM_VSCROLL, and only its owner
-// sets the position.
+// A bar that asks before it moves: whatever the user does with it becomes WM_HSCROLL or WM_VSCROLL, and only
+// its owner sets the position.
 class ScrollBar : public QScrollBar {
   public:
     // A control tells its parent, a bar at a window's edge that window.
@@ -47,7 +47,7 @@ class ScrollFrame : public QWidget {
     void ShowBar(int which, bool on);
     bool IsBarShown(int which) const { return shown_[which]; }
     bool driven[2] = {};  // by the owner: the window leaves that bar alone
-    QRect Arrange();  // places the bars and answers what they leave to the client area
+    QRect Arrange();      // places the bars and answers what they leave to the client area
 
   protected:
     void paintEvent(QPaintEvent*) override;

@@ -6,18 +6,18 @@
 #include "platform/ui/internal/controls.h"
 
 struct StaticState : ControlState {
-    BitmapRef picture;                    // in place of the text
-    std::optional<QColor> color;          // of the text, when the program chose one
-    std::optional<int> click;             // the notification that a click sends
+    BitmapRef picture;            // in place of the text
+    std::optional<QColor> color;  // of the text, when the program chose one
+    std::optional<int> click;     // the notification that a click sends
 };
 
 class StaticWidget : public QLabel {
   public:
     StaticWidget(WindowRecord& record, QWidget* parent);
 
-    void ShowText();          // after the window's text changed
-    int TextFlags() const;    // as QPainter and QFontMetrics take them
-    QRect TextRect() const;   // what the text takes at the present width
+    void ShowText();         // after the window's text changed
+    int TextFlags() const;   // as QPainter and QFontMetrics take them
+    QRect TextRect() const;  // what the text takes at the present width
 
   protected:
     void paintEvent(QPaintEvent*) override;

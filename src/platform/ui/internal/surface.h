@@ -1,22 +1,21 @@
 #pragma once
-// What a window shows, kept as an image. WM_PAINT and everything drawn outside it go into the image; the widget's
-// paint event only copies it to the screen. So a drawing stays without being asked for again, and inverting twice
-// restores, on every desktop.
-
-#include "platform/ui/device.h"
+// What a window shows, kept as an image. WM_PAINT and everything drawn outside it go into the image; the
+// widget's paint event only copies it to the screen. So a drawing stays without being asked for again, and
+// inverting twice restores, on every desktop.
 
 #include <QImage>
 #include <QRegion>
-
 #include <memory>
+
+#include "platform/ui/device.h"
 
 class QPainter;
 struct SharedPainter;
 
 class Surface {
   public:
-    // In the widget's own pixels; `scale` physical pixels each. What was painted stays where it was. A see-through
-    // surface begins transparent, so that the parent shows where nothing is drawn.
+    // In the widget's own pixels; `scale` physical pixels each. What was painted stays where it was. A
+    // see-through surface begins transparent, so that the parent shows where nothing is drawn.
     void Resize(QSize size, qreal scale, bool see_through);
     QSize size() const { return size_; }
 
@@ -42,7 +41,8 @@ class Surface {
     qreal scale_ = 1;
 };
 
-// --- Defined by the window layer -----------------------------------------------------------------------------
+// --- Defined by the window layer
+// -----------------------------------------------------------------------------
 
 struct PendingPaint {
     QRegion region;  // of the client area, in its pixels

@@ -1,17 +1,16 @@
 #pragma once
-// Typefaces and the places of glyphs. Widths are read from the font's own tables, as parts of its size: no hinting
-// and no device can change them, so they add up the same everywhere.
-
-#include "platform/ui/font.h"
+// Typefaces and the places of glyphs. Widths are read from the font's own tables, as parts of its size: no
+// hinting and no device can change them, so they add up the same everywhere.
 
 #include <QFont>
 #include <QHash>
 #include <QRawFont>
-
 #include <array>
 #include <memory>
 #include <string_view>
 #include <vector>
+
+#include "platform/ui/font.h"
 
 // The installed family that a name means: itself, or one of the same widths. Empty when there is none.
 QString Family_Installed(const QString& name);
@@ -25,7 +24,7 @@ struct FaceMetrics {
     double leading = 0;
     double average_width = 0.5;
     double max_width = 1;
-    double underline = 0.1;  // below the baseline
+    double underline = 0.1;   // below the baseline
     double strike_out = 0.3;  // above it
     double line_width = 0.05;
     char16_t break_char = u' ';
@@ -45,7 +44,8 @@ struct ShapedText {
 
 class Typeface {
   public:
-    // The installed face nearest to what is asked for; the metric twins of the three common families come first.
+    // The installed face nearest to what is asked for; the metric twins of the three common families come
+    // first.
     static Typeface& Find(const LogFont& description);
 
     const FaceMetrics& metrics() const { return metrics_; }

@@ -12,16 +12,18 @@ const ClassRecord* Class_Find(std::string_view name);
 void Class_SetScrolls(int id);  // its windows may show scroll bars at any time
 
 // record.cpp
-void Record_Add(WindowRecord* record);      // gives it a handle; owns it from then on
-void Record_Remove(WindowRecord* record);   // the handle is invalid from now on; memory and widgets go when it is safe
+void Record_Add(WindowRecord* record);  // gives it a handle; owns it from then on
+void Record_Remove(
+    WindowRecord* record);  // the handle is invalid from now on; memory and widgets go when it is safe
 void Record_BindWidget(const QWidget* widget, WindowRecord* record);  // null: Qt serves this widget itself
-void Record_FreeRemoved();                  // called by every loop
-const std::vector<WindowRecord*>& Record_TopLevels();  // oldest first
+void Record_FreeRemoved();                                            // called by every loop
+const std::vector<WindowRecord*>& Record_TopLevels();                 // oldest first
 
 // frame.cpp
-void Frame_Create(WindowRecord& record);    // makes widget and frame
+void Frame_Create(WindowRecord& record);       // makes widget and frame
 void Frame_PlaceClient(WindowRecord& record);  // after the menu bar changed
-void Placement_Changed(WindowRecord& record, const Rect& place, int size_kind);  // from Qt: the desktop moved it
+void Placement_Changed(WindowRecord& record, const Rect& place,
+                       int size_kind);  // from Qt: the desktop moved it
 
 void Placement_ClientChanged(WindowRecord& record);  // scroll bars came or went: the client area follows
 
@@ -40,13 +42,13 @@ void Queue_ServeBusy();       // during a long job: paints and delivers what is 
 int Queue_LoopDepth();        // messages being dispatched
 
 // painting.cpp
-WindowRecord* Paint_Next();   // a visible window with something to paint
+WindowRecord* Paint_Next();                      // a visible window with something to paint
 void Paint_InvalidateAll(WindowRecord& record);  // with its children
 void Paint_UpdateTree(WindowRecord& record);     // paints what is invalid in it and its children, at once
 void Paint_Resize(WindowRecord& record);         // its surface follows the client area
 
 // focus.cpp
-void Focus_Activate(WindowRecord* top);     // none: another program is active now
+void Focus_Activate(WindowRecord* top);        // none: another program is active now
 void Focus_LeaveWindow(WindowRecord& record);  // before it is hidden or destroyed
 bool Focus_WasJustActivated(const WindowRecord& top);
 
