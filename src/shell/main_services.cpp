@@ -4,10 +4,13 @@
 
 #include "model/family_links.h"
 #include "platform/base/error.h"
+#include "platform/base/files.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/check_dialog.h"
+#include "shell/file_chooser_dialog.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
@@ -17,12 +20,29 @@ namespace {
 
 constexpr ShowOptions kNoQuestions{.check = false, .commit = false, .history = false};
 
+// A file that can't be shown can't be checked from the menu either.
+void OfferRepair(MainState& main, const std::string& path) {
+    constexpr int offer = 94040;
+    const Window window = main.app.main_window;
+    if (MsgBox_StringId(window, offer, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) != IDYES) return;
+    const bool repaired = Error_Try([&] {
+        std::unique_ptr<FamilyFile> file = Db_Open(path);
+        if (file) Check_RunFixerDialog(window, *file);
+        Db_Close(file);
+    });
+    if (repaired) Main_OpenPath(main, path);
+}
+
 void CloseDamagedFile(MainState& main) {
+    constexpr int bad_record = 523;
+    const bool can_be_mended = ErrorGet() == bad_record && !main.app.archive_mode;
+    const std::string path = main.path;
     Main_ShowView(main, EmptyView, kNoQuestions);  // the view mustn't see its file being closed
     if (main.app.archive_mode) Main_LeaveArchiveFile(main);
     Main_CloseFile(main);
     ErrorClear();
     Main_UpdateTitle(main);
+    if (can_be_mended && !path.empty()) OfferRepair(main, path);
 }
 
 }  // namespace
