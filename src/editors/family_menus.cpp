@@ -14,7 +14,17 @@ namespace {
 constexpr int Cut = 121, Copy = 122, Paste = 123, Delete = CommandDelete, SelectAll = 651;
 constexpr int TypingText = 2;  // "Undo Typing"
 
-void UpdateEdit(const FamPage& page, Menu menu) {
+void UpdateUndo(const FamPage& page, Menu menu, bool right_click) {
+    if (page.typing.control && Undo_GetAction(FileOf(page)) == 0) {
+        const auto set = right_click ? Undo_SetPopupMenuText : Undo_SetMenuText;
+        set(menu, CommandUndo, !page.typing.undone, TypingText);
+    } else {
+        const auto update = right_click ? Undo_UpdatePopupMenu : Undo_UpdateMenu;
+        update(&FileOf(page), menu, CommandUndo);
+    }
+}
+
+void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
     const Window edit = ControlOf(page, page.now.current);
     const bool in_text =
         FamPage_Control(page.now.current).kind == PageControlKind::Edit && Focus_Get() == edit;
@@ -27,10 +37,7 @@ void UpdateEdit(const FamPage& page, Menu menu) {
     Menu_Enable(menu, Paste, may_write);
     Menu_Enable(menu, SelectAll, in_text);
     if (page.read_only) return;
-    if (page.typing.control && Undo_GetAction(FileOf(page)) == 0)
-        Undo_SetMenuText(menu, CommandUndo, !page.typing.undone, TypingText);
-    else
-        Undo_UpdateMenu(&FileOf(page), menu, CommandUndo);
+    UpdateUndo(page, menu, right_click);
     for (const int command : {125, 126, 133, 654}) Menu_Enable(menu, command);  // finding needs no text
 }
 
@@ -111,7 +118,7 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
     add(Delete, 1765);
     AppendMenu(menu, MF_SEPARATOR, 0);
     add(SelectAll, 1766);
-    UpdateEdit(page, menu);
+    UpdateEdit(page, menu, true);
     TrackPopupMenu(menu, Window_ToScreen(page.window, point), page.owner.main_window);
     DestroyMenu(menu);
 }

@@ -12,6 +12,7 @@
 #include "shell/check_dialog.h"
 #include "shell/file_chooser_dialog.h"
 #include "shell/view_switch.h"
+#include "storage/check.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
 #include "viewkit/view_messages.h"
@@ -25,12 +26,15 @@ void OfferRepair(MainState& main, const std::string& path) {
     constexpr int offer = 94040;
     const Window window = main.app.main_window;
     if (MsgBox_StringId(window, offer, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) != IDYES) return;
-    const bool repaired = Error_Try([&] {
+    bool sound = false;  // else showing it would only fail again
+    Error_Try([&] {
         std::unique_ptr<FamilyFile> file = Db_Open(path);
-        if (file) Check_RunFixerDialog(window, *file);
+        if (!file) return;
+        Check_RunFixerDialog(window, *file);
+        sound = Check_Run(*file).IsClean();
         Db_Close(file);
     });
-    if (repaired) Main_OpenPath(main, path);
+    if (sound) Main_OpenPath(main, path);
 }
 
 void CloseDamagedFile(MainState& main) {

@@ -215,5 +215,6 @@ int App_Main(int count, char** arguments) {
     }
     App_RunLoop(main);
     App_Shutdown();
+    Ui_Uninitialize();  // what was copied stays on the clipboard only if the desktop is told
     return Error_ExitCode(ErrorGet());
 }

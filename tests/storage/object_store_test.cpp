@@ -4,36 +4,14 @@
 #include "storage/family_test.h"
 #include "storage/groups.h"
 #include "storage/ind_record.h"
+#include "storage/stored_notes.h"
 #include "storage/streams.h"
 #include "support/full_disk.h"
 
 namespace {
 
-struct ObjectStoreTest : FamilyTest {
+struct ObjectStoreTest : WithNotes<FamilyTest> {
     ObjectStoreTest() { Undo_BeginAction(*file, 20); }
-
-    void Write(FILEID id, const std::string& text) {
-        ObjStore_JournalObject(*file, id);
-        std::unique_ptr<CompoundStream> stream;
-        ASSERT_EQ(file->storage->OpenStream(ObjStore_StreamName(id), stream), S_OK);
-        std::size_t done = 0;
-        stream->SetSize(0);
-        stream->WriteAt(0, text.data(), text.size(), done);
-    }
-    // "none" when there is no stream.
-    std::string Read(FILEID id) const {
-        std::unique_ptr<CompoundStream> stream;
-        if (file->storage->OpenStream(ObjStore_StreamName(id), stream) != S_OK) return "none";
-        std::string text(stream->Size(), '\0');
-        std::size_t done = 0;
-        stream->ReadAt(0, text.data(), text.size(), done);
-        return text;
-    }
-    FILEID NewNote(const std::string& text) {
-        const FILEID id = ObjStore_NewFileId(*file, ObjKind::Stream);
-        Write(id, text);
-        return id;
-    }
 };
 
 TEST(ObjectNameTest, SpreadsIdsOverTheDirectory) {
@@ -56,40 +34,40 @@ TEST(ObjectNameTest, SpreadsIdsOverTheDirectory) {
 TEST_F(ObjectStoreTest, UndoAndRedoBringBackWholeObjects) {
     const FILEID a = NewNote("first"), b = NewNote("other");
     Undo_BeginAction(*file, 20);
-    Write(a, "second, and longer than before");
-    Write(b, "");
-    Write(a, "3");
+    WriteNote(a, "second, and longer than before");
+    WriteNote(b, "");
+    WriteNote(a, "3");
     const FILEID c = NewNote("new");
     for (int i = 0; i < 2; ++i) {
         Undo_Toggle(*file);
-        EXPECT_EQ(Read(a), "first");
-        EXPECT_EQ(Read(b), "other");
+        EXPECT_EQ(ReadNote(a), "first");
+        EXPECT_EQ(ReadNote(b), "other");
         Undo_Toggle(*file);
-        EXPECT_EQ(Read(a), "3");
-        EXPECT_EQ(Read(b), "");
-        EXPECT_EQ(Read(c), "new");
+        EXPECT_EQ(ReadNote(a), "3");
+        EXPECT_EQ(ReadNote(b), "");
+        EXPECT_EQ(ReadNote(c), "new");
     }
     Undo_Toggle(*file);
     Undo_BeginAction(*file, 20);
-    EXPECT_EQ(Read(c), "") << "what the undone action made is dropped";
+    EXPECT_EQ(ReadNote(c), "") << "what the undone action made is dropped";
     EXPECT_EQ(NewNote("later"), c) << "and its id is free";
     Reopen();
-    EXPECT_EQ(Read(a), "first");
-    EXPECT_EQ(Read(c), "later");
+    EXPECT_EQ(ReadNote(a), "first");
+    EXPECT_EQ(ReadNote(c), "later");
 }
 
 TEST_F(ObjectStoreTest, ReleasedIdsAreReusedAfterTheCommitOnly) {
     const FILEID note = NewNote("text");
     Undo_BeginAction(*file, 20);
     ObjStore_FreeFileId(*file, note);
-    EXPECT_EQ(Read(note), "text");
+    EXPECT_EQ(ReadNote(note), "text");
     EXPECT_NE(NewNote("x"), note);
     Undo_Toggle(*file);
     Undo_BeginAction(*file, 20);
-    EXPECT_EQ(Read(note), "text") << "undo keeps the object";
+    EXPECT_EQ(ReadNote(note), "text") << "undo keeps the object";
     ObjStore_FreeFileId(*file, note);
     Undo_BeginAction(*file, 20);
-    EXPECT_EQ(Read(note), "");
+    EXPECT_EQ(ReadNote(note), "");
     EXPECT_EQ(NewNote("y"), note);
 }
 
@@ -109,8 +87,8 @@ TEST_F(ObjectStoreTest, DeletingAPictureLeavesTheNextNoteWhole) {
     Undo_BeginAction(*file, 20);
     ObjStore_FreeFileId(*file, picture);
     Undo_BeginAction(*file, 20);
-    EXPECT_EQ(Read(note), "a neighbour's note");
-    EXPECT_EQ(Read(picture), "");
+    EXPECT_EQ(ReadNote(note), "a neighbour's note");
+    EXPECT_EQ(ReadNote(picture), "");
     EXPECT_EQ(NewNote("reuses the picture's id"), picture);
     EXPECT_NE(NewNote("another"), empty) << "an empty note keeps its id too";
 }
@@ -128,7 +106,7 @@ TEST_F(ObjectStoreTest, CopiesObjectsIntoAnotherFile) {
     const FILEID note = NewNote(std::string(100000, 'n'));
     const FILEID copy = ObjStore_CopyObject(*file, note, *other, false);
     std::swap(file, other);
-    EXPECT_EQ(Read(copy), std::string(100000, 'n'));
+    EXPECT_EQ(ReadNote(copy), std::string(100000, 'n'));
     std::swap(file, other);
     EXPECT_EQ(ObjStore_CopyObject(*file, 0, *other, false), 0u);
     Db_Close(other);
@@ -139,20 +117,20 @@ TEST_F(ObjectStoreTest, CopiesObjectsIntoAnotherFile) {
 TEST_F(ObjectStoreTest, FullDiskWhileSavingForUndoLosesNothing) {
     const FILEID a = NewNote("first"), b = NewNote(std::string(200000, 'b'));
     Undo_BeginAction(*file, 20);
-    Write(a, "second");
+    WriteNote(a, "second");
     {
         const FullDisk full(100000);
         EXPECT_EQ(ErrorOf([&] { ObjStore_JournalObject(*file, b); }), 101);
     }
     Undo_Toggle(*file);
-    EXPECT_EQ(Read(a), "first");
-    EXPECT_EQ(Read(b), std::string(200000, 'b'));
+    EXPECT_EQ(ReadNote(a), "first");
+    EXPECT_EQ(ReadNote(b), std::string(200000, 'b'));
 }
 
 TEST_F(ObjectStoreTest, AfterAFailedCommitTheNextOneSavesAll) {
     const FILEID a = NewNote("first");
     Undo_BeginAction(*file, 20);
-    Write(a, "second");
+    WriteNote(a, "second");
     const FILEID b = NewNote("other");
     for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
     {
@@ -160,15 +138,15 @@ TEST_F(ObjectStoreTest, AfterAFailedCommitTheNextOneSavesAll) {
         EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
     }
     Reopen();
-    EXPECT_EQ(Read(a), "second");
-    EXPECT_EQ(Read(b), "other");
+    EXPECT_EQ(ReadNote(a), "second");
+    EXPECT_EQ(ReadNote(b), "other");
 }
 
 TEST_F(ObjectStoreTest, AfterAFailedCommitUndoAndRedoStillWork) {
     const FILEID a = NewNote("first");
     const GroupNo group = Group_CreateList(*file);
     Undo_BeginAction(*file, 20);
-    Write(a, "second");
+    WriteNote(a, "second");
     Group_AddMember(*file, group, Ind_TakeRecord(*file));
     for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
     {
@@ -176,12 +154,12 @@ TEST_F(ObjectStoreTest, AfterAFailedCommitUndoAndRedoStillWork) {
         EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
     }
     Undo_Toggle(*file);
-    EXPECT_EQ(Read(a), "first");
+    EXPECT_EQ(ReadNote(a), "first");
     EXPECT_EQ(Group_GetSize(*file, group), 0u);
     Undo_Toggle(*file);
-    EXPECT_EQ(Read(a), "second");
+    EXPECT_EQ(ReadNote(a), "second");
     Reopen();
-    EXPECT_EQ(Read(a), "second");
+    EXPECT_EQ(ReadNote(a), "second");
     EXPECT_EQ(Group_GetSize(*file, group), 1u);
 }
 

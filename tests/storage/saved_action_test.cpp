@@ -5,13 +5,14 @@
 #include "storage/groups.h"
 #include "storage/object_store.h"
 #include "storage/people_test.h"
+#include "storage/stored_notes.h"
 #include "storage/streams.h"
 #include "support/full_disk.h"
 
 namespace {
 
 // Of everything that lies in the pages, in streams of its own or only in memory.
-struct SavedActionTest : PeopleTest {
+struct SavedActionTest : WithNotes<PeopleTest> {
     SavedActionTest() {
         for (int i = 0; i < 5; ++i) Add({u"Person " + std::u16string(1, u'a' + i), u"", 1900});
         group = Group_CreateList(*file);
@@ -26,32 +27,9 @@ struct SavedActionTest : PeopleTest {
         const RecordNo child = Add({u"Child", u"", 1950});
         Group_AddMember(*file, group, child);
         Group_AddMember(*file, Group_CreateList(*file), 1);
-        Write(changed, "new, and longer");
+        WriteNote(changed, "new, and longer");
         ObjStore_FreeFileId(*file, deleted);
         created = NewNote("created");
-    }
-
-    FILEID NewNote(const std::string& text) {
-        const FILEID id = ObjStore_NewFileId(*file, ObjKind::Stream);
-        Write(id, text);
-        return id;
-    }
-    using PeopleTest::Write;
-    void Write(FILEID id, const std::string& text) {
-        ObjStore_JournalObject(*file, id);
-        std::unique_ptr<CompoundStream> stream;
-        ASSERT_EQ(file->storage->OpenStream(ObjStore_StreamName(id), stream), S_OK);
-        std::size_t done = 0;
-        stream->SetSize(0);
-        stream->WriteAt(0, text.data(), text.size(), done);
-    }
-    std::string Read(FILEID id) const {
-        std::unique_ptr<CompoundStream> stream;
-        if (!id || file->storage->OpenStream(ObjStore_StreamName(id), stream) != S_OK) return "none";
-        std::string text(stream->Size(), '\0');
-        std::size_t done = 0;
-        stream->ReadAt(0, text.data(), text.size(), done);
-        return text;
     }
 
     void LetGo() {
@@ -70,7 +48,7 @@ struct SavedActionTest : PeopleTest {
             text += std::to_string(Group_GetMember(*file, group, i).individual) + " ";
         int groups = 0;
         for (GroupNo n = Group_NextList(*file); n; n = Group_NextList(*file, n)) ++groups;
-        return text + "| " + std::to_string(groups) + " | " + Read(changed);
+        return text + "| " + std::to_string(groups) + " | " + ReadNote(changed);
     }
     const std::string before = "1 2 3 4 5 | 1 2 3 | 1 | old",
                       after = "3 1 4 5 6 | 1 3 6 | 2 | new, and longer";
@@ -86,19 +64,19 @@ TEST_F(SavedActionTest, IsFoundAfterAKillAsItWasLeft) {
     for (int i = 0; i < 2; ++i) {
         Undo_Save(*file);
         EXPECT_EQ(Content(), after);
-        EXPECT_EQ(Read(deleted), "doomed");
+        EXPECT_EQ(ReadNote(deleted), "doomed");
         AfterAKill([&] {
             EXPECT_EQ(Content(), after);
-            EXPECT_EQ(Read(created), "created");
-            EXPECT_EQ(Read(deleted), "") << "the action is over";
+            EXPECT_EQ(ReadNote(created), "created");
+            EXPECT_EQ(ReadNote(deleted), "") << "the action is over";
         });
         Undo_Toggle(*file);
         EXPECT_EQ(Content(), before);
         Undo_Save(*file);
         AfterAKill([&] {
             EXPECT_EQ(Content(), before);
-            EXPECT_EQ(Read(deleted), "doomed");
-            EXPECT_EQ(Read(created), "") << "its id is free";
+            EXPECT_EQ(ReadNote(deleted), "doomed");
+            EXPECT_EQ(ReadNote(created), "") << "its id is free";
         });
         Undo_Toggle(*file);
         EXPECT_EQ(Content(), after);
@@ -194,7 +172,7 @@ TEST_F(SavedActionTest, OnAFullDiskItStaysPendingAndTheUserReadsSoOnce) {
         Undo_Toggle(*file);
     }
     Undo_Save(*file);
-    AfterAKill([&] { EXPECT_EQ(Read(changed), "new, and longer"); });
+    AfterAKill([&] { EXPECT_EQ(ReadNote(changed), "new, and longer"); });
     told = 0;
     // A commit that fails in the middle, after the save: both states are still there.
     {
@@ -203,10 +181,10 @@ TEST_F(SavedActionTest, OnAFullDiskItStaysPendingAndTheUserReadsSoOnce) {
         Undo_Toggle(*file);
         EXPECT_EQ(Content(), before);
         Undo_Toggle(*file);
-        EXPECT_EQ(Read(changed), "new, and longer");
-        EXPECT_EQ(Read(created), "created");
+        EXPECT_EQ(ReadNote(changed), "new, and longer");
+        EXPECT_EQ(ReadNote(created), "created");
     }
-    AfterAKill([&] { EXPECT_EQ(Read(changed), "new, and longer"); });
+    AfterAKill([&] { EXPECT_EQ(ReadNote(changed), "new, and longer"); });
     // Undone, and the next action can't begin: the undone one isn't brought back by halves.
     Undo_Toggle(*file);
     {

@@ -19,10 +19,6 @@ std::uint32_t Clock_Now() { return static_cast<std::uint32_t>(std::time(nullptr)
 
 std::string Clock_LocalTime() { return LocalText(std::time(nullptr), "%a %b %e %H:%M:%S %Y"); }
 
-std::u16string Clock_TimeText(std::uint32_t time) {
-    return ToUtf16(LocalText(time, ToUtf8(String_Load(5080)).c_str()));
-}
-
 std::uint32_t GetTickCount() {
     using namespace std::chrono;
     return static_cast<std::uint32_t>(

@@ -107,7 +107,6 @@ void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*));
 // The label of a field; asked for GLB_ABOUT and GLB_ABT, which the user may word.
 void FunctionSet_Global_String(std::u16string (*function)(const FamilyFile*, int field_code));
 
-std::uint32_t Clock_Now();                         // seconds since 1970-01-01 UTC
-std::string Clock_LocalTime();                     // "Www Mmm dd hh:mm:ss yyyy"
-std::u16string Clock_TimeText(std::uint32_t now);  // by the pattern of text 5080
-std::uint32_t GetTickCount();                      // milliseconds, wraps
+std::uint32_t Clock_Now();      // seconds since 1970-01-01 UTC
+std::string Clock_LocalTime();  // "Www Mmm dd hh:mm:ss yyyy"
+std::uint32_t GetTickCount();   // milliseconds, wraps
