@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "platform/base/container_content.h"
 #include "platform/base/fake_disk.h"
 
@@ -60,6 +62,30 @@ TEST(Container, NamesFormRedBlackTrees) {
         CheckTree(directory, directory.Get(Directory::kRoot).child, names);
         ASSERT_EQ(names.size(), there.size());
     }
+    container.Close();
+}
+
+// Other programs fill the table to its last entry, whose sector is the first of a block.
+TEST(Container, SpaceIsNotGivenOutBeyondTheTable) {
+    constexpr std::uint32_t kLastKnown = 127;
+    FakeDisk disk;
+    FakeDiskSource source(disk);
+    Container::Format(source);
+    disk.bytes.resize(SectorTable::OffsetOf(kLastKnown + 1));
+    std::memcpy(&disk.bytes[SectorTable::OffsetOf(0) + kLastKnown * 4], &kChainEnd, 4);
+    disk.Save();
+
+    Container container(std::make_unique<FakeDiskSource>(disk), false);
+    Chain(container.sectors, kLastKnown).Resize(0);
+    const std::string written = Pattern(200 * kSectorSize, 1);
+    Chain chain(container.sectors, kChainEnd);
+    container.sectors.Reserve(200);
+    chain.Resize(200);
+    chain.Write(0, written.data(), written.size());
+
+    std::string read(written.size(), '\0');
+    Chain(container.sectors, chain.First()).Read(0, read.data(), read.size());
+    EXPECT_TRUE(read == written);
     container.Close();
 }
 

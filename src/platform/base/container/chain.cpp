@@ -16,7 +16,9 @@ PlaceRun ChainTable::Take(std::uint32_t last, std::uint32_t wanted) {
     PlaceRun found = free_.Take(grains, near);
     if (!found.count && Scan()) found = free_.Take(grains, near);
     if (!found.count) found = Extend(grains);
-    return {FirstOf(found.first), std::min(wanted, found.count * grain_)};
+    // The table of another program's file may end within its last grain.
+    const std::uint32_t first = FirstOf(found.first);
+    return {first, std::min({wanted, found.count * grain_, Capacity() - first})};
 }
 
 void ChainTable::Free(PlaceRun places) {

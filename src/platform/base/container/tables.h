@@ -36,6 +36,7 @@ class SectorTable : public ChainTable {
     static constexpr std::uint32_t kEntries = kSectorSize / sizeof(std::uint32_t);
 
     std::uint64_t EntryOf(std::uint32_t sector) const {
+        if (sector >= Capacity()) throw StgFailure{STG_E_READFAULT};
         return OffsetOf(fat_[sector / kEntries]) + sector % kEntries * sizeof(std::uint32_t);
     }
     std::uint32_t TakeForTable(const std::vector<std::uint32_t>& sectors);
