@@ -148,6 +148,12 @@ def check_code(path, tables):
                     fault(path, line, f"text {number} takes {len(tables[table][key])} arguments, not {count}")
 
 
+def check_error_names(path, errors):
+    for line, content in enumerate(path.read_text().split("\n"), 1):
+        if (code := re.match(r"\s+Error\w+ = (\d+)", content)) and int(code[1]) not in errors:
+            fault(path, line, f"there is no error {code[1]} in errors.tsv")
+
+
 def main(root):
     folder = root / "resources/texts"
     tables = {name: read_table(folder / f"{name}.tsv", name)
@@ -155,6 +161,8 @@ def main(root):
     for path in sorted((root / "src").rglob("*")):
         if path.suffix in (".cpp", ".h"):
             check_code(path, tables)
+        if path.name == "error_codes.h":
+            check_error_names(path, tables["errors"])
     print("\n".join(faults), end="\n" if faults else "")
     return 1 if faults else 0
 

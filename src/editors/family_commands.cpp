@@ -21,25 +21,6 @@ namespace {
 constexpr int NameLimit = 48;
 constexpr int FieldIsFull = 94030;
 
-enum PageCommand : int {
-    CommandCut = 121,
-    CommandSelectAll = 651,
-    CommandPaste = 123,
-    CommandAddUnrelated = 250,
-    CommandOtherSpouses = 256,
-    CommandOtherParents = 257,
-    CommandMoreIndividual = 397,
-    CommandMoreMarriage = 398,
-    CommandScrapbook = 618,
-    CommandMarriageScrapbook = 619,
-    KeyOtherSpouses = 802,
-    KeyWifesParents = 803,
-    KeyHusbandsParents = 804,
-    KeyChild = 805,
-    KeyNextSibling = 807,
-    KeyPreviousSibling = 817,
-};
-
 // ---- typing a name where nobody is ----
 
 // The fields of somebody new open while the name is typed, so that Tab leads into them.

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int NewHusband = 13, NewWife = 14, NewChild = 15;  // actions
-constexpr int TableFull = 303;
 
 void AddToHistory(FamPage& page, RecordNo individual) {
     View_Services().add_to_history(page.owner, 2, individual, page.now.family.marriage);
@@ -90,7 +89,7 @@ bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
         try {
             MakePerson(page, id);
         } catch (const ProgramError& error) {
-            if (error.code() != TableFull) throw;
+            if (error.code() != ErrorTooManyPeople) throw;
             ErrorClear();
             page.committing = false;
             FamPage_Undo(page);

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int Cut = 121, Copy = 122, Paste = 123, Delete = CommandDelete, SelectAll = 651;
 constexpr int TypingText = 2;  // "Undo Typing"
 
 void UpdateUndo(const FamPage& page, Menu menu, bool right_click) {
@@ -31,14 +30,15 @@ void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
     const bool selected = in_text && !Edit_GetSel(edit).empty();
     const bool may_write = in_text && !page.read_only;
     Menu_GrayAll(menu);
-    Menu_Enable(menu, Copy, selected);
-    Menu_Enable(menu, Cut, selected && may_write);
-    Menu_Enable(menu, Delete, selected && may_write);
-    Menu_Enable(menu, Paste, may_write);
-    Menu_Enable(menu, SelectAll, in_text);
+    Menu_Enable(menu, CommandCopy, selected);
+    Menu_Enable(menu, CommandCut, selected && may_write);
+    Menu_Enable(menu, CommandDelete, selected && may_write);
+    Menu_Enable(menu, CommandPaste, may_write);
+    Menu_Enable(menu, CommandSelectAll, in_text);
     if (page.read_only) return;
     UpdateUndo(page, menu, right_click);
-    for (const int command : {125, 126, 133, 654}) Menu_Enable(menu, command);  // finding needs no text
+    for (const int command : {CommandFind, CommandFindErrors, CommandMasterSources, CommandReplace})
+        Menu_Enable(menu, command);  // finding needs no text
 }
 
 void UpdatePeople(const FamPage& page, Menu menu) {
@@ -47,11 +47,13 @@ void UpdatePeople(const FamPage& page, Menu menu) {
     const RecordNo person = FamPage_PersonOf(page, page.now.current);
     const bool child = owner == PageOwner::Child;
     // The page can't insert, move, delete, sort or merge people yet, nor mend relationships.
-    for (const int command : {251, 252, 253, 255, 264}) Menu_Gray(menu, command);
+    for (const int command :
+         {CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandMergeTwo})
+        Menu_Gray(menu, command);
     Menu_GrayPopup(menu, PopupFixRelations);
-    Menu_Enable(menu, 256, person && !child && Rec_GetMarriageCount(file, person) > 0);
-    Menu_Enable(menu, 257, child && page.now.family.marriage && person);
-    Menu_Enable(menu, 250, !page.read_only && Ind_GetCount(file) > 0);
+    Menu_Enable(menu, CommandOtherSpouses, person && !child && Rec_GetMarriageCount(file, person) > 0);
+    Menu_Enable(menu, CommandOtherParents, child && page.now.family.marriage && person);
+    Menu_Enable(menu, CommandAddUnrelated, !page.read_only && Ind_GetCount(file) > 0);
 }
 
 }  // namespace
@@ -62,9 +64,12 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
     switch (Menu_GetPopupKey(menu)) {
         case PopupFile:
             if (!people)
-                for (const int command : {102, 103, 104, 111, 114}) Menu_Gray(menu, command);
-            for (const int command : {233, 425, 112, 105}) Menu_Gray(menu, command);
-            for (const int command : {106, 107, 108})
+                for (const int command : {CommandBackup, CommandExport, CommandExportView, CommandContribute,
+                                          CommandOfferContribution})
+                    Menu_Gray(menu, command);
+            for (const int command : {CommandSaveView, CommandSaveViewAs, CommandPublish, CommandPreview})
+                Menu_Gray(menu, command);
+            for (const int command : {CommandPrint, CommandBatchPrint, CommandPageSetup})
                 Menu_Gray(menu, command);  // the page can't be printed yet
             break;
         case PopupEdit: UpdateEdit(page, menu); break;
@@ -73,7 +78,9 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
         case PopupContents:
         case PopupFormat: Menu_GrayAll(menu); break;
         case PopupBooks:
-            for (const int command : {402, 403, 404, 405, 406, 408, 409})
+            for (const int command :
+                 {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem, CommandEditBookItem,
+                  CommandItemProperties, CommandRenameItem, CommandRemoveItem})
                 Menu_Gray(menu, command);  // no book is open
             break;
         case PopupMoreIndividual:
@@ -84,13 +91,13 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
             break;
         case PopupView: {
             if (!people) Menu_GrayAll(menu);
-            Menu_Enable(menu, 229);
-            Menu_Enable(menu, 219);
+            Menu_Enable(menu, CommandOnline);
+            Menu_Enable(menu, CommandArchive);
             Menu_EnablePopup(menu, PopupMoreIndividual, FamPage_FocusedPerson(page) != 0);
             Menu_EnablePopup(menu, PopupMoreFamily, page.now.family.marriage != 0);
-            Menu_Gray(menu, 212);
-            Menu_Gray(menu, 216);  // sources can't be edited yet
-            Menu_Gray(menu, 217);
+            Menu_Gray(menu, CommandPageLines);
+            Menu_Gray(menu, CommandSource);  // sources can't be edited yet
+            Menu_Gray(menu, CommandZoom);
             break;
         }
         default: break;
@@ -112,12 +119,12 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
     };
     add(CommandUndo, 3220);
     AppendMenu(menu, MF_SEPARATOR, 0);
-    add(Cut, 1641);
-    add(Copy, 1639);
-    add(Paste, 1640);
-    add(Delete, 1765);
+    add(CommandCut, 1641);
+    add(CommandCopy, 1639);
+    add(CommandPaste, 1640);
+    add(CommandDelete, 1765);
     AppendMenu(menu, MF_SEPARATOR, 0);
-    add(SelectAll, 1766);
+    add(CommandSelectAll, 1766);
     UpdateEdit(page, menu, true);
     TrackPopupMenu(menu, Window_ToScreen(page.window, point), page.owner.main_window);
     DestroyMenu(menu);

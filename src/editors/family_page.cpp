@@ -17,6 +17,7 @@
 #include "storage/preferences.h"
 #include "storage/view_type.h"
 #include "viewkit/bitmap_button.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_registry.h"
@@ -92,9 +93,8 @@ LResult Commit(FamPage& page, WParam why) {
 
 // Undo and the clipboard are about the text that is being typed: it mustn't be stored first.
 bool TakesCommand(FamPage& page, int command, bool committed) {
-    if (!committed) return (command >= 120 && command <= 123) || command == 650 || command == 651;
-    constexpr int back = 229;
-    if (command == back && page.owner.file) FamPage_BeginAction(page, 0);
+    if (!committed) return Command_IsAboutText(command) || command == CommandSelectAll;
+    if (command == CommandOnline && page.owner.file) FamPage_BeginAction(page, 0);
     return false;
 }
 

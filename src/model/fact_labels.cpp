@@ -20,8 +20,8 @@ struct Numbers {
     FactNo first, last;
     int full;
 };
-constexpr Numbers individual_numbers{FactCustom, FactCustomMarriage - 2, 306};
-constexpr Numbers marriage_numbers{FactCustomMarriage, 3582, 307};
+constexpr Numbers individual_numbers{FactCustom, FactCustomMarriage - 2, ErrorTooManyFactLabels};
+constexpr Numbers marriage_numbers{FactCustomMarriage, 3582, ErrorTooManyMarriageLabels};
 
 struct Labels {
     bool loaded = false;

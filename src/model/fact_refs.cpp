@@ -60,7 +60,7 @@ std::vector<FactEntry> FactEntries_Read(const FamilyFile& file, RecordRef record
 
 void FactEntries_Write(FamilyFile& file, RecordRef record, FactNo fact,
                        const std::vector<FactEntry>& entries) {
-    if (entries.size() > max_entries) Error(524);
+    if (entries.size() > max_entries) Error(ErrorFileFault);
     Bytes bytes(entries.size() * entry_size);
     for (std::size_t i = 0; i < entries.size(); ++i) {
         std::uint8_t* at = bytes.data() + i * entry_size;

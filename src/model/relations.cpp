@@ -117,7 +117,7 @@ class Search {
                     AddParents(person, link, above);
             }
             if (above.empty()) return generations;
-            if (generations.size() == max_generations) Error(427);
+            if (generations.size() == max_generations) Error(ErrorAncestorLoop);
             generations.push_back(std::move(above));
         }
     }
@@ -192,7 +192,7 @@ class Search {
         Found found = from;
         found.next = 0;
         found.relation.individual = child;
-        if (++found.relation.down == max_generations) Error(428);
+        if (++found.relation.down == max_generations) Error(ErrorDescendantLoop);
         if (top.via) found.relation.half = IsHalf(child, top.via);
         found.relation.not_natural |= !natural;
         if (const std::uint32_t added = Add(found)) next.push_back(added);

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int BuildingText = 4105, SearchingText = 4106;
-constexpr int Stopped = 101;
 constexpr int KeepsOwnName = 2;  // IND_NAME_FMT
 constexpr int ProgressStep = 128;
 
@@ -48,7 +47,7 @@ PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList li
     try {
         AddMarriedNames();
     } catch (const ProgramError& error) {
-        if (error.code() != Stopped) throw;
+        if (error.code() != ErrorCancelled) throw;
         ErrorClear();
         options.married_names = false;
     }

@@ -156,6 +156,6 @@ std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::stri
 std::unique_ptr<WordTable> Match_TitleTable() {
     const std::vector<std::uint8_t> list = Resource_Load(6999);
     auto table = Match_NewWordTable(0x50002, {reinterpret_cast<const char*>(list.data()), list.size()});
-    if (!table) Error(609);
+    if (!table) Error(ErrorBadMemory);
     return table;
 }

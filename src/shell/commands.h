@@ -9,6 +9,7 @@
 
 #include "platform/base/texts.h"
 #include "shell/main_state.h"
+#include "viewkit/command_ids.h"
 
 struct CommandCall {
     MainState& main;

@@ -9,29 +9,32 @@
 #include "storage/undo.h"
 #include "viewkit/text_viewer.h"
 
-GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& target, const std::string& path) {
+GedcomResult Ged_ImportFile(Window owner, FamilyFile& file, const std::string& target,
+                            const std::string& path) {
     std::optional<std::string> bytes = File_ReadAll(path);
-    if (!bytes) Error(127);
+    if (!bytes) Error(ErrorGedcomNotOpened);
     const GedContent content = Ged_OpenContent(std::move(*bytes));
     Undo_BeginAction(file, 0);
     GedImporter import(file, content);
     import.Scan();
     GedImportOptions options;
     GedFactMap facts;
-    if (!Ged_AskImport(owner, file, import, options, facts)) ErrorLongJmp(101);
+    if (!Ged_AskImport(owner, file, import, options, facts)) ErrorLongJmp(ErrorCancelled);
     import.Run(options);
 
     GedcomResult result{Main_FreeName(File_SetExt(target, Label(LogExtension))), import.Log().Warnings()};
     const bool written = Error_Try([&] {
         SafeFile log(result.log);
-        log.Write(ToUtf8(Text_Format(String_Load(11850), {ToUtf16(path)})) + "\r\n\r\n" + import.Log().Text());
+        log.Write(ToUtf8(Text_Format(String_Load(11850), {ToUtf16(path)})) + "\r\n\r\n" +
+                  import.Log().Text());
         log.Commit();
     });
     if (!written) result.log.clear();
     return result;
 }
 
-void Ged_ShowResult(Window owner, const std::string& path, const std::string& target, const GedcomResult& result) {
+void Ged_ShowResult(Window owner, const std::string& path, const std::string& target,
+                    const GedcomResult& result) {
     const std::u16string from = File_Title(path), to = File_Title(target);
     if (!result.warnings || result.log.empty()) {
         MsgBox_StringId(owner, 1526, MB_OK | MB_ICONINFORMATION, {}, {from, to});

@@ -36,7 +36,7 @@ bool IsNeeded(const FileChooser& chooser, const std::string& path) {
 
 bool MayReplace(const FileChooser& chooser, const std::string& path) {
     if (!File_Exists(path)) return true;
-    if (IsNeeded(chooser, path)) Error(520);
+    if (IsNeeded(chooser, path)) Error(ErrorFileExists);
     if (!chooser.main.may_replace_files) Error(kNameErrors[static_cast<int>(chooser.type.kind)].taken);
     if (Main_CheckFileInUse(chooser.window, path)) return false;
     constexpr int ask_replace = 95003;
@@ -151,7 +151,7 @@ void Main_PutInPlace(const std::string& path, const FileMaker& make) {
     File_Delete(work_path);
     try {
         make(work_path);
-        if (!File_Rename(work_path, path)) Error(129);
+        if (!File_Rename(work_path, path)) Error(ErrorCantCreate);
     } catch (const ProgramError&) {
         File_Delete(work_path);
         throw;

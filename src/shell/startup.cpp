@@ -35,7 +35,7 @@ namespace {
 std::string command_line;  // a full path
 
 void StartTexts() {
-    if (!String_Initialize()) Error(622);
+    if (!String_Initialize()) Error(ErrorNoResources);
 }
 
 // The edition's name stands in the settings, and the edition decides which settings hold from here on.
@@ -206,12 +206,13 @@ void App_RunLoop(MainState& main) {
 }
 
 int App_Main(int count, char** arguments) {
-    if (!Error_Initialize()) return Error_ExitCode(601);
+    if (!Error_Initialize()) return Error_ExitCode(ErrorNoErrorTexts);
     if (count > 1) command_line = FullPath(arguments[1]);
     MainState main;
     if (!App_Init(main)) {
         App_Shutdown();
-        return ErrorGet() ? Error_ExitCode(602) : 0;  // 0: the program that is running has taken over
+        return ErrorGet() ? Error_ExitCode(ErrorNoMainWindow)
+                          : 0;  // 0: the program that is running has taken over
     }
     App_RunLoop(main);
     App_Shutdown();

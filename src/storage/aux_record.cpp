@@ -88,7 +88,7 @@ RecordNo TakeFromList(FamilyFile& file) {
 
 RecordNo GrowTable(FamilyFile& file) {
     const RecordNo count = Aux_GetCount(file);
-    if (count + records_per_page > AuxMaxRecords) Error(301);
+    if (count + records_per_page > AuxMaxRecords) Error(ErrorTableFull);
     std::uint8_t* page = Cache_NewPage(file, StreamAux, count / records_per_page);
     for (RecordNo i = 0; i < records_per_page; ++i) page[i * AuxRecordSize + type_offset] = AUX_DELETED;
     file.header.Set32(HdrAuxTableSize, count + records_per_page);

@@ -18,7 +18,6 @@ constexpr int text_extension = 2700, text_backing_up = 4103, text_done = 4254, t
               text_not_restored = 4259, text_restoring = 4260;
 
 // The work goes on after an error of this level.
-constexpr int ordinary_level = 5;
 
 // False when it failed or was stopped. The user has read of it.
 template <class Step>
@@ -26,7 +25,7 @@ bool Try(Step step) {
     try {
         return step();
     } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) > ordinary_level) throw;
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
         ErrorClear();
         return false;
     }
@@ -69,7 +68,7 @@ bool WriteVolumes(const BackupSubject& subject, const std::string& path, const s
                   SafeFile* single) {
     const WaitBoxScope progress(text_backing_up);
     InputFile input(path);
-    if (input.Size() > UINT32_MAX) Error(206);  // more than a backup can tell
+    if (input.Size() > UINT32_MAX) Error(ErrorCantPack);  // more than a backup can tell
     VolumeHeader header = Backup_MakeHeader(subject, destination);
     header.Set32(VolumeHeader::FileSize, static_cast<std::uint32_t>(input.Size()));
     VolumeWriter volumes(header, destination, single);
@@ -79,7 +78,7 @@ bool WriteVolumes(const BackupSubject& subject, const std::string& path, const s
                     volumes.Write({bytes, count});
                     return true;
                 });
-    if (result != PackDone) Error(206);
+    if (result != PackDone) Error(ErrorCantPack);
     volumes.Finish();
     return true;
 }
@@ -102,16 +101,16 @@ void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
             return volumes.Read({buffer, wanted});
         },
         [&](const std::uint8_t* bytes, std::size_t count) {
-            if (count > size - written) Error(208);
+            if (count > size - written) Error(ErrorWrongVolume);
             to.Write({reinterpret_cast<const char*>(bytes), count});
             written += static_cast<std::uint32_t>(count);
             WaitBox(written, size);
             return true;
         });
-    if (result != PackDone) Error(207);
+    if (result != PackDone) Error(ErrorCantUnpack);
     if ((written != size || !volumes.IsIntact()) &&
         !Ini_GetBool(Label(ProgramSection), "IgnoreMFBErrors", false))
-        Error(208);
+        Error(ErrorWrongVolume);
 }
 
 }  // namespace
@@ -130,7 +129,7 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& destinatio
         done = BackUp(file, subject, subject.name, destination);
     } catch (const ProgramError& error) {
         // Without its file the caller can't go on as if nothing had happened.
-        if (!file || ErrorLevel(error.code()) > ordinary_level) throw;
+        if (!file || ErrorLevel(error.code()) > LevelClosesFile) throw;
         ErrorClear();
     }
     if (!quiet) Tell(done ? text_done : text_not_done, subject.name, MessageNotice);

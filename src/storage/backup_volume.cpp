@@ -32,7 +32,7 @@ void AskForDisk(int text, int picture, int number, const DiskTexts& texts) {
         Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(number)});
     while (Message_Show(question, MessageOkCancel | picture, AnswerCancel) != AnswerOk) {
         const std::u16string sure = String_Load(static_cast<std::uint32_t>(texts.confirm_cancel));
-        if (Message_Show(sure, MessageYesNo | MessageQuestion, AnswerYes) == AnswerYes) Error(101);
+        if (Message_Show(sure, MessageYesNo | MessageQuestion, AnswerYes) == AnswerYes) Error(ErrorCancelled);
     }
 }
 
@@ -146,7 +146,7 @@ void VolumeWriter::Write(std::span<const std::uint8_t> bytes) {
         }
         const std::size_t count = std::min<std::uint64_t>(bytes.size(), room_ - used);
         const std::uint32_t total = header_.Get32(VolumeHeader::RunningTotal);
-        if (count > UINT32_MAX - total) Error(206);
+        if (count > UINT32_MAX - total) Error(ErrorCantPack);
         volume_->Write(AsText(bytes.first(count)));
         header_.Set32(VolumeHeader::Crc, crc32(bytes.data(), count, header_.Get32(VolumeHeader::Crc)));
         header_.Set32(VolumeHeader::VolumeBytes, static_cast<std::uint32_t>(used + count));
@@ -224,7 +224,7 @@ std::size_t VolumeReader::Read(std::span<std::uint8_t> bytes) {
     }
     const std::size_t wanted = std::min<std::size_t>(bytes.size(), left_);
     const long count = File_ReadBytes(handle_, bytes.data(), wanted);
-    if (count <= 0) Error(208);
+    if (count <= 0) Error(ErrorWrongVolume);
     crc_ = crc32(bytes.data(), static_cast<std::size_t>(count), crc_);
     left_ -= static_cast<std::uint32_t>(count);
     return static_cast<std::size_t>(count);
@@ -232,13 +232,13 @@ std::size_t VolumeReader::Read(std::span<std::uint8_t> bytes) {
 
 void VolumeReader::NextVolume() {
     if (handle_ >= 0 && !IsIntact() && !Ini_GetBool(Label(ProgramSection), "IgnoreCRCFailure", false))
-        Error(208);
+        Error(ErrorWrongVolume);
     ++number_;
     for (bool insert = number_ > 1;;) {
         Close();
         if (insert) AskForDisk(restore_texts.insert, MessageWarning, number_, restore_texts);
         if (Open()) return;
-        if (!place_.IsRemovable()) Error(208);
+        if (!place_.IsRemovable()) Error(ErrorWrongVolume);
         // A sound volume is just another one than is wanted.
         insert = handle_ >= 0;
         if (!insert) AskForDisk(restore_texts.wrong_disk, MessageStop, number_, restore_texts);

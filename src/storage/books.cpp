@@ -86,7 +86,7 @@ struct Destination {
 
 BookItem CopyItem(const FamilyFile& source, const BookItem& item, const Destination& to) {
     const BookItem copy = Book_InsertItem(to.file, to.book, Book_GetItemKind(source, item));
-    if (!copy) Error(500);
+    if (!copy) Error(ErrorListFull);
     const RecordNo style = Book_GetItemStyle(source, item),
                    own = Style_CopyToFile(source, style, to.file, to.map);
     Book_SetItemStyle(to.file, copy, own);
@@ -168,7 +168,7 @@ bool Book_IsBook(const FamilyFile& file, RecordNo book) {
 }
 
 RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
-    if (Book_Count(file) >= most_books) Error(496);
+    if (Book_Count(file) >= most_books) Error(ErrorTooManyBooks);
     const RecordNo list = ListOf(file) ? ListOf(file) : MakeList(file),
                    book = Aux_Alloc(file, FIELDCODE_NONE, 0);
     ChainList_Append(file, list, book, book_entry, {});

@@ -27,10 +27,11 @@ enum { previous_at = 0, next_at = 2, value_at = 8, word_at = 12, data_at = 14 };
 class List {
   public:
     List(const FamilyFile& file, RecordNo head) : head_(head), bytes_(Chain_Read(file, head)) {
-        if (bytes_.size() < header_size || Get(version_at) < 2) Error(521);
+        if (bytes_.size() < header_size || Get(version_at) < 2) Error(ErrorFileMissing);
         entry_size_ = Get(size_at) + links_size;
         const std::size_t slots = std::size_t{Get(count_at)} + Get(free_count_at);
-        if (slots > max_entries || bytes_.size() != header_size + slots * entry_size_) Error(521);
+        if (slots > max_entries || bytes_.size() != header_size + slots * entry_size_)
+            Error(ErrorFileMissing);
     }
 
     void Save(FamilyFile& file) {
@@ -45,7 +46,7 @@ class List {
     std::size_t Slots() const { return (bytes_.size() - header_size) / entry_size_; }
     std::size_t DataSize() const { return entry_size_ - links_size; }
     std::uint8_t* Entry(std::uint16_t slot) {
-        if (slot >= Slots()) Error(521);
+        if (slot >= Slots()) Error(ErrorFileMissing);
         return &bytes_[header_size + slot * entry_size_];
     }
     std::uint16_t Next(std::uint16_t slot) { return Load16(Entry(slot) + next_at); }
@@ -54,10 +55,10 @@ class List {
     std::vector<std::uint16_t> Order() {
         std::vector<std::uint16_t> order;
         for (std::uint16_t slot = Get(first_at); slot != NoSlot; slot = Next(slot)) {
-            if (order.size() == Get(count_at)) Error(521);
+            if (order.size() == Get(count_at)) Error(ErrorFileMissing);
             order.push_back(slot);
         }
-        if (order.size() != Get(count_at)) Error(521);
+        if (order.size() != Get(count_at)) Error(ErrorFileMissing);
         return order;
     }
 
@@ -109,7 +110,7 @@ class List {
 
 std::size_t Find(const std::vector<std::uint16_t>& order, std::uint16_t slot) {
     const auto found = std::find(order.begin(), order.end(), slot);
-    if (found == order.end() && slot != NoSlot) Error(521);
+    if (found == order.end() && slot != NoSlot) Error(ErrorFileMissing);
     return static_cast<std::size_t>(found - order.begin());
 }
 
@@ -131,7 +132,7 @@ std::size_t ChainList_GetCount(const FamilyFile& file, RecordNo list) {
 
 std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_t position) {
     const std::vector<std::uint16_t> order = List(file, list).Order();
-    if (position > order.size()) Error(521);
+    if (position > order.size()) Error(ErrorFileMissing);
     return position == order.size() ? NoSlot : order[position];
 }
 
@@ -173,7 +174,7 @@ std::uint16_t ChainList_Append(FamilyFile& file, RecordNo list, std::uint32_t va
 void ChainList_Delete(FamilyFile& file, RecordNo head, std::uint16_t slot) {
     List list(file, head);
     std::vector<std::uint16_t> order = list.Order();
-    if (slot == NoSlot) Error(521);
+    if (slot == NoSlot) Error(ErrorFileMissing);
     order.erase(order.begin() + static_cast<std::ptrdiff_t>(Find(order, slot)));
     list.SetOrder(order);
     list.Release(slot);
@@ -184,7 +185,7 @@ void ChainList_MoveBefore(FamilyFile& file, RecordNo head, std::uint16_t slot, s
     if (slot == before) return;
     List list(file, head);
     std::vector<std::uint16_t> order = list.Order();
-    if (slot == NoSlot) Error(521);
+    if (slot == NoSlot) Error(ErrorFileMissing);
     order.erase(order.begin() + static_cast<std::ptrdiff_t>(Find(order, slot)));
     order.insert(order.begin() + static_cast<std::ptrdiff_t>(Find(order, before)), slot);
     list.SetOrder(order);

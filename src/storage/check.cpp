@@ -83,7 +83,7 @@ CheckReport Check_Run(const FamilyFile& file) {
 }
 
 CheckRepair Check_RunFix(FamilyFile& file) {
-    if (file.IsReadOnly()) Error(509);
+    if (file.IsReadOnly()) Error(ErrorNoPermission);
     Undo_BeginAction(file, 0);
     CheckRepair repair;
     try {

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view blanks = " \t\r";
 
-[[noreturn]] void Senseless() { Error(622); }
+[[noreturn]] void Senseless() { Error(ErrorNoResources); }
 
 std::string_view Trim(std::string_view text) {
     const std::size_t first = text.find_first_not_of(blanks);

@@ -15,7 +15,6 @@ constexpr int text_replace = 4112;
 constexpr std::size_t block_size = 61440;
 
 // The work goes on after an error of this level.
-constexpr int ordinary_level = 5;
 
 template <class Step>
 bool Try(Step step) {
@@ -23,7 +22,7 @@ bool Try(Step step) {
         step();
         return true;
     } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) > ordinary_level) throw;
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
         ErrorClear();
         return false;
     }
@@ -69,7 +68,7 @@ std::uint64_t Db_GetFileSize(const FamilyFile& file) {
 
 bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target, const FileWriter& write) {
     if (!target.empty()) {
-        if (file && File_Same(file->path, target)) Error(520);
+        if (file && File_Same(file->path, target)) Error(ErrorFileExists);
         if (!MayReplace(target)) return false;
     }
     const auto work = [&] {
@@ -125,7 +124,7 @@ FileKind Db_ClassifyFile(const std::string& path) {
                 case MK_E_INVALIDEXTENSION: kind = FileKind::Other; return;
                 case STG_E_INUSE:
                 case STG_E_ACCESSDENIED:
-                case STG_E_LOCKVIOLATION: Error(202, 1); break;
+                case STG_E_LOCKVIOLATION: Error(ErrorFileInUse, 1); break;
                 default: Error(StgErrorCode(result), 1);
             }
         }
@@ -141,7 +140,7 @@ bool Db_DeleteFile(const std::string& path) {
 
 bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text) {
     return Try([&] {
-        if (File_Same(target, source)) Error(520);
+        if (File_Same(target, source)) Error(ErrorFileExists);
         SafeFile to(target);
         CopyBytes(source, to, progress_text);
         to.Commit();

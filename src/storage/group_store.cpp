@@ -207,7 +207,7 @@ GroupNo Group_CreateList(FamilyFile& file) {
     std::vector<std::uint32_t> slots = ReadSlots(file);
     const auto slot = std::ranges::find(slots, FreeSlot) - slots.begin();
     if (slot == static_cast<std::ptrdiff_t>(slots.size())) {
-        if (slots.size() == MaxLists) Error(301);
+        if (slots.size() == MaxLists) Error(ErrorTableFull);
         slots.push_back(FreeSlot);
     }
     slots[static_cast<std::size_t>(slot)] = file.header.Get32(HdrGroupStamp);

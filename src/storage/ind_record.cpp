@@ -19,7 +19,7 @@ void PutOnFreeList(FamilyFile& file, RecordNo n) {
 
 // Adds pages of cleared records until the table has `size` records or more.
 void Grow(FamilyFile& file, RecordNo size) {
-    if (size > IndMaxRecords) Error(303);
+    if (size > IndMaxRecords) Error(ErrorTooManyPeople);
     for (RecordNo old = Ind_GetTableSize(file); old < size; old += per_page) {
         Cache_NewPage(file, StreamInd, old / per_page);
         file.header.Set32(HdrIndTableSize, old + per_page);
@@ -62,7 +62,7 @@ RecordNo Ind_TakeRecord(FamilyFile& file) {
 
 RecordNo Ind_TakeBlock(FamilyFile& file, RecordNo count) {
     if (count == 0) return 0;
-    if (count > IndMaxRecords) Error(303);
+    if (count > IndMaxRecords) Error(ErrorTooManyPeople);
     const RecordNo first = std::max<RecordNo>(Ind_GetTableSize(file), 1);
     Grow(file, first + count);
     for (RecordNo i = Ind_GetTableSize(file); i-- > first + count;) PutOnFreeList(file, i);

@@ -55,18 +55,18 @@ void OpenContainer(FamilyFile& file) {
         if (!IsBlockCompressed())
             return StgOpenStorage(file.path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
         std::unique_ptr<ByteSource> blocks = CreateMyILockBytes(file.path);
-        if (!blocks) Error(541);
+        if (!blocks) Error(ErrorCompressedFile);
         return StgOpenStorageOnILockBytes(std::move(blocks), StgReadShared, file.storage);
     });
     const ClassId found = file.storage->GetClass();
-    if (found != ClassId{} && found != FamilyFileClass()) Error(528);
+    if (found != ClassId{} && found != FamilyFileClass()) Error(ErrorBadHeader);
 }
 
 void OpenStream(FamilyFile& file, FileStream stream) {
     Db_Retry(file, [&] {
         const StgResult result =
             file.storage->OpenStream(ToUtf16(stream_names[stream]), file.streams[stream]);
-        if (result == STG_E_FILENOTFOUND) Error(528);
+        if (result == STG_E_FILENOTFOUND) Error(ErrorBadHeader);
         return result;
     });
 }
@@ -111,15 +111,15 @@ void ReadHeader(FamilyFile& file) {
              [&] { return file.streams[StreamGeneral]->ReadAt(0, file.header.At(0), HeaderSize, done); });
     // Before anything else is believed or changed: is the file for this program at all?
     const int version = Db_GetFormatVersion(file);
-    if (done < HdrFormatNotice) Error(524);
-    if (version > CurrentFormatVersion) Error(525);
-    if (!Db_IsReadable(version)) Error(526);
-    if (done < static_cast<std::size_t>(Db_HeaderSize(version))) Error(524);
-    if (file.header.Get16(HdrCompatibility) != 0) Error(511);
+    if (done < HdrFormatNotice) Error(ErrorFileFault);
+    if (version > CurrentFormatVersion) Error(ErrorNewerFormat);
+    if (!Db_IsReadable(version)) Error(ErrorFormatTooOld);
+    if (done < static_cast<std::size_t>(Db_HeaderSize(version))) Error(ErrorFileFault);
+    if (file.header.Get16(HdrCompatibility) != 0) Error(ErrorNeedsNewerProgram);
     for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
         const char16_t expected = FormatNotice[i];
         if (expected >= u'0' && expected <= u'9') continue;
-        if (file.header.Get16(HdrFormatNotice + 2 * static_cast<int>(i)) != expected) Error(510);
+        if (file.header.Get16(HdrFormatNotice + 2 * static_cast<int>(i)) != expected) Error(ErrorForeignFile);
     }
 }
 
@@ -230,7 +230,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
         how.unclean = HasOpenMark(*file);
         if (how.unclean &&
             Message_Show(String_Load(text_unclean), MessageOkCancel | MessageWarning, AnswerOk) != AnswerOk) {
-            Error(534);
+            Error(ErrorNotOpened);
         }
         SetOpenMarks(*file);
     }

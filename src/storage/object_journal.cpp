@@ -58,11 +58,11 @@ void ObjectJournal::Save(const FamilyFile& file, FILEID id) {
         if (File_WriteBytes(handle_, block.data(), block.size()) == static_cast<long>(block.size())) return;
         const bool full = DBErrorDosCode() == 8;
         File_SetLength(handle_, end_);
-        if (!full) Error(527);
+        if (!full) Error(ErrorWriteFailed);
         try {
-            Error(530);
+            Error(ErrorDiskFull);
         } catch (const ProgramError&) {
-            ErrorLongJmp(101);
+            ErrorLongJmp(ErrorCancelled);
         }
     });
     copies_.push_back(copy);
@@ -80,7 +80,7 @@ void ObjectJournal::Restore(FamilyFile& file) const {
         File_Seek(handle_, copy.offset, 0);
         ForEachBlock(copy.size, [&](std::uint64_t at, Bytes& block) {
             if (File_ReadBytes(handle_, block.data(), block.size()) != static_cast<long>(block.size()))
-                Error(518);
+                Error(ErrorReadFault);
             Whole(file, block.size(), STG_E_WRITEFAULT,
                   [&](std::size_t& done) { return stream->WriteAt(at, block.data(), block.size(), done); });
         });

@@ -99,7 +99,7 @@ std::u16string ChunkName(int n) { return Text_Format(u"CHUNK%05d", {static_cast<
 
 void SetSize(const FamilyFile& file, CompoundStream& stream, std::uint64_t size) {
     const StgResult result = stream.SetSize(size);
-    if (result == STG_E_MEDIUMFULL) Error(540);
+    if (result == STG_E_MEDIUMFULL) Error(ErrorCantGrow);
     if (result != S_OK) Db_RaiseStorageError(file, result, 0);
 }
 
@@ -120,7 +120,7 @@ void Reserve(FamilyFile& file, std::uint64_t count) {
         if (full) break;
         WaitBox(static_cast<long long>(id - from), static_cast<long long>(count));
     }
-    if (id == from) Error(540);
+    if (id == from) Error(ErrorCantGrow);
     file.header.SetFileId(HdrFileIdLimit, id - 1);
 }
 
@@ -266,7 +266,7 @@ FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind) {
             header.Set32(HdrTakenFileIds, header.Get32(HdrTakenFileIds) + 1);
         } else {
             id = header.GetFileId(HdrNextFileId);
-            if (id >= MaxFileId) Error(531);
+            if (id >= MaxFileId) Error(ErrorTooManyObjects);
             header.SetFileId(HdrNextFileId, id + 1);
             // The parts of a storage object come next.
             while (id + (kind == ObjKind::Storage ? 3 : 0) > header.GetFileId(HdrFileIdLimit))
@@ -306,11 +306,11 @@ FILEID ObjStore_CopyObject(const FamilyFile& source, FILEID id, FamilyFile& targ
         Bytes bytes(from->Size());
         std::size_t done = 0;
         Db_Retry(source, [&] { return from->ReadAt(0, bytes.data(), bytes.size(), done); });
-        if (done < bytes.size()) Error(524);
+        if (done < bytes.size()) Error(ErrorFileFault);
         const FILEID copy = ObjStore_NewFileId(target, ObjKind::Stream);
         Db_Retry(target, [&] { return target.storage->OpenStream(ObjStore_StreamName(copy), to); });
         Db_Retry(target, [&] { return to->WriteAt(0, bytes.data(), bytes.size(), done); });
-        if (done < bytes.size()) Error(524);
+        if (done < bytes.size()) Error(ErrorFileFault);
         return copy;
     }
     if (hooks.drop) hooks.drop(source, id);

@@ -156,7 +156,7 @@ void Db_CloseAsVersion(std::unique_ptr<FamilyFile>& file, int version) {
     std::size_t done = 0;
     Db_Retry(*file, [&] { return general.SetSize(size); });
     Db_Retry(*file, [&] { return general.WriteAt(0, header.At(0), size, done); });
-    if (done < size) Error(524);
+    if (done < size) Error(ErrorFileFault);
     if (!Db_HasSourceIndex(version)) {
         file->streams[StreamSourceIndex].reset();
         Db_DestroyElement(*file, "SOURCE.NDX");

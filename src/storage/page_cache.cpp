@@ -94,7 +94,7 @@ std::unique_ptr<Page> MakePage(FileStream stream, std::uint32_t number) {
 
 void ReadPage(const FamilyFile& file, Page& page) {
     CompoundStream* stream = file.streams[page.stream].get();
-    if (!stream) Error(703);
+    if (!stream) Error(ErrorStreamNotOpened);
     std::size_t done = 0;
     Db_Retry(file, [&] {
         return stream->ReadAt(std::uint64_t{page.number} * PageSize, page.bytes, PageSize, done);
@@ -185,7 +185,7 @@ void Cache_WriteChangedPages(FamilyFile& file) {
     for (std::size_t i = 0; i < changed.size(); ++i) {
         const ChangedPage& page = changed[i];
         CompoundStream* stream = file.streams[page.stream].get();
-        if (!stream) Error(703);
+        if (!stream) Error(ErrorStreamNotOpened);
         if (i == 0 || changed[i - 1].stream != page.stream) {
             // Room for the whole stream at once: on a full disk this fails before anything is written.
             std::size_t last = i;

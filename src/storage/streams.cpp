@@ -32,11 +32,12 @@ void Db_DestroyElement(FamilyFile& file, std::string_view name) {
 
 void Db_RaiseStorageError(const FamilyFile& file, StgResult result, int retry) {
     const int code = StgErrorCode(result, file.building);
-    const bool hopeless = code == 521 || code == 532 || code == 536 || code == 707;
+    const bool hopeless = code == ErrorFileMissing || code == ErrorFileHeld || code == ErrorNoFamilyFile ||
+                          code == ErrorFileMisused;
     Error(code, hopeless ? 0 : retry);
 }
 
-void Db_RaiseBadRecord() { Error(523); }
+void Db_RaiseBadRecord() { Error(ErrorBadRecord); }
 
 int Db_Verify(bool holds, int check, bool quiet) {
     if (holds) return 0;

@@ -33,7 +33,7 @@ auto Db_ReadDamaged(Read read) -> decltype(read()) {
     try {
         return read();
     } catch (const ProgramError& error) {
-        if (error.code() != 523) throw;
+        if (error.code() != ErrorBadRecord) throw;
         ErrorClear();
         return {};
     }

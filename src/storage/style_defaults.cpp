@@ -90,7 +90,7 @@ std::uint32_t ParseNumber(const FamilyFile& file, const std::string& value) {
                             : 0;
     }
     const FieldName* field = std::ranges::find(fields, value, &FieldName::name);
-    if (field == std::end(fields)) Error(622);
+    if (field == std::end(fields)) Error(ErrorNoResources);
     return static_cast<std::uint32_t>(field->code);
 }
 
@@ -112,7 +112,7 @@ LogFont ParseFont(const std::string& value) {
         }
     }
     if (font.face.empty()) font.face = u"Times New Roman";
-    if (font.height == 0) Error(622);
+    if (font.height == 0) Error(ErrorNoResources);
     return font;
 }
 

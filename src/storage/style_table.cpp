@@ -80,7 +80,7 @@ void StyleTable::Set(StyleKey key, StyleQualifier qualifier, std::uint32_t value
         entries_[at].value = value;
         return;
     }
-    if (RoomFor(entries_.size() + 1) > MaxRoom) Error(301);
+    if (RoomFor(entries_.size() + 1) > MaxRoom) Error(ErrorTableFull);
     entries_.insert(entries_.begin() + static_cast<std::ptrdiff_t>(at), {key, qualifier, value});
     properties_.set(key >> 11 & 511);
 }

@@ -37,6 +37,6 @@ Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned styl
                                               place.width(), place.height(), parent, menu_or_id, record);
         pending = nullptr;
         if (window) return window;
-        Error(426, 1);
+        Error(ErrorNoWindow, 1);
     }
 }

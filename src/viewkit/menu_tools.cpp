@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/texts.h"
+#include "viewkit/command_ids.h"
 
 namespace {
 
@@ -11,13 +12,27 @@ constexpr struct {
     int key;
     int command;
 } kPopups[] = {
-    {PopupFile, 109},           {PopupEdit, 120},          {PopupView, 201},
-    {PopupPeople, 255},         {PopupPicture, 270},       {PopupContents, 290},
-    {PopupFormat, 309},         {PopupPreferences, 330},   {PopupHelp, 350},
-    {PopupFixRelations, 260},   {PopupBooks, 399},         {PopupMoreIndividual, 390},
-    {PopupMoreFamily, 395},     {PopupAncestorTrees, 412}, {PopupDescendantTrees, 413},
-    {PopupHourglassTrees, 414}, {PopupNameSearch, 421},    {PopupInternet, 450},
-    {PopupReports, 248},        {PopupSearch, 60},         {PopupResources, 463},
+    {PopupFile, CommandExit},
+    {PopupEdit, CommandUndo},
+    {PopupView, CommandFamilyPage},
+    {PopupPeople, CommandSortChildren},
+    {PopupPicture, CommandPictureFromFile},
+    {PopupContents, CommandItems},
+    {PopupFormat, CommandFormat},
+    {PopupPreferences, CommandStartupPrefs},
+    {PopupHelp, CommandHelpContents},
+    {PopupFixRelations, CommandDetachChild},
+    {PopupBooks, CommandNewBook},
+    {PopupMoreIndividual, CommandFactsPage},
+    {PopupMoreFamily, CommandMarriageFactsPage},
+    {PopupAncestorTrees, CommandAncestorFan},
+    {PopupDescendantTrees, CommandDescendantFan},
+    {PopupHourglassTrees, CommandHourglassFan},
+    {PopupNameSearch, CommandSearchCenter},
+    {PopupInternet, CommandGoOnline},
+    {PopupReports, CommandCustomReport},
+    {PopupSearch, CommandSearchWizard},
+    {PopupResources, CommandWebSite},
 };
 
 struct PopupItem {

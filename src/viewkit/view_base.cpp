@@ -163,8 +163,7 @@ void Build(ViewState& view, ViewMessage message) {
         View_UpdateStatusBar(view);
         View_Services().update_title(view.owner->main_window);
     } catch (const ProgramError& error) {
-        constexpr int stopped = 101;
-        if (error.code() != stopped) throw;
+        if (error.code() != ErrorCancelled) throw;
         ErrorClear();
         View_SetEmpty(view, true, true);
     }
@@ -208,8 +207,7 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
         OnDestroy(*view);
         return 0;
     } catch (const ProgramError& error) {
-        constexpr int quiet = 2;
-        if (ErrorLevel(error.code()) > quiet) throw;
+        if (ErrorLevel(error.code()) > LevelQuiet) throw;
         ErrorClear();
         return 0;
     }

@@ -40,25 +40,25 @@ struct DialogRule {
 };
 constexpr DialogRule kDialogs[] = {
     {CommandPageSetup, After::Nothing, Needs::Nothing},
-    {140, After::Rebuild, Needs::Object},         // More About Picture/Object
-    {270, After::Nothing, Needs::Tree},           // insert a picture: from a file,
-    {271, After::Nothing, Needs::Tree},           // a photo CD,
-    {272, After::Nothing, Needs::Tree},           // a scanner,
-    {274, After::Nothing, Needs::Tree},           // the scrapbook
-    {275, After::Layout, Needs::Nothing},         // a caption by itself
-    {276, After::Rebuild, Needs::Nothing},        // background picture
-    {277, After::Rebuild, Needs::PlacedPicture},  // its caption
-    {278, After::Layout, Needs::PlacedPicture},   // its properties
-    {290, After::Rebuild, Needs::Nothing},        // items to include
-    {292, After::Rebuild, Needs::Nothing},        // title and footnote
-    {293, After::Rebuild, Needs::Nothing},        // generations
-    {294, After::Rebuild, Needs::Nothing},        // options
-    {295, After::Rebuild, Needs::Nothing},        // people to include
-    {309, After::Rebuild, Needs::Nothing},        // format
-    {310, After::Rebuild, Needs::Nothing},        // box, line and border styles
-    {311, After::Rebuild, Needs::Nothing},        // text fonts
-    {312, After::Rebuild, Needs::Nothing},        // maximum widths
-    {313, After::Rebuild, Needs::Nothing},        // sort order
+    {CommandMoreAboutObject, After::Rebuild, Needs::Object},
+    {CommandPictureFromFile, After::Nothing, Needs::Tree},
+    {CommandPictureFromCd, After::Nothing, Needs::Tree},
+    {CommandPictureFromScanner, After::Nothing, Needs::Tree},
+    {CommandPictureFromScrapbook, After::Nothing, Needs::Tree},
+    {CommandInsertCaption, After::Layout, Needs::Nothing},
+    {CommandBackgroundPicture, After::Rebuild, Needs::Nothing},
+    {CommandPictureCaption, After::Rebuild, Needs::PlacedPicture},
+    {CommandPictureProperties, After::Layout, Needs::PlacedPicture},
+    {CommandItems, After::Rebuild, Needs::Nothing},
+    {CommandTitle, After::Rebuild, Needs::Nothing},
+    {CommandGenerations, After::Rebuild, Needs::Nothing},
+    {CommandOptions, After::Rebuild, Needs::Nothing},
+    {CommandPeopleToInclude, After::Rebuild, Needs::Nothing},
+    {CommandFormat, After::Rebuild, Needs::Nothing},
+    {CommandBoxStyles, After::Rebuild, Needs::Nothing},
+    {CommandTextStyles, After::Rebuild, Needs::Nothing},
+    {CommandMaximumWidths, After::Rebuild, Needs::Nothing},
+    {CommandSort, After::Rebuild, Needs::Nothing},
 };
 
 RecordNo SelectedObject(const ViewState& view) {
@@ -76,8 +76,9 @@ bool Has(const ViewState& view, Needs needs) {
 }
 
 void RecordUse(const ViewState& view, int command) {
-    if (command == 295) Telemetry("Menu->Contents", "Ind to Include");
-    if (command == 311) Telemetry("Menu->Format", "Text Styles", ToUtf8(String_Load(700000 + view.type)));
+    if (command == CommandPeopleToInclude) Telemetry("Menu->Contents", "Ind to Include");
+    if (command == CommandTextStyles)
+        Telemetry("Menu->Format", "Text Styles", ToUtf8(String_Load(700000 + view.type)));
 }
 
 void RunDialog(ViewState& view, const DialogRule& rule) {
@@ -177,19 +178,18 @@ void Undo(ViewState& view) {
 void RunVerb(ViewState& view, int command) {
     const RecordNo object = SelectedObject(view);
     if (!object) return;
-    constexpr int first_verb = 160, last_verb = 199;
     constexpr struct {
         int command, verb;
     } verbs[] = {{141, -103}, {142, -2}, {143, -1}, {144, -101}, {145, -102}};
     const auto row = std::ranges::find(verbs, command, [](const auto& verb) { return verb.command; });
-    const bool of_object = command >= first_verb && command <= last_verb;
+    const bool of_object = command >= CommandFirstVerb && command <= CommandLastVerb;
     if (row == std::end(verbs) && !of_object) return;
     ViewPlace place;
     Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, AsParam(&place));
     const bool changed = View_Services().run_object(view, object, View_RectToDevice(view, place),
-                                                    of_object ? command - first_verb : row->verb);
-    if (changed && (command == 142 || command == 144)) View_Rebuild(view);
-    if (changed && command == 141) View_Repaint(view);
+                                                    of_object ? command - CommandFirstVerb : row->verb);
+    if (changed && (command == CommandEditPicture || command == CommandConvertObject)) View_Rebuild(view);
+    if (changed && command == CommandOpenObject) View_Repaint(view);
 }
 
 void Run(ViewState& view, int command) {
@@ -232,10 +232,9 @@ void View_OnCommand(ViewState& view, int command) {
     try {
         Run(view, command);
     } catch (const ProgramError& error) {
-        constexpr int nothing_to_do = 134, ends_command = 4, closes_file = 5;
-        if (ErrorLevel(error.code()) > ends_command) throw;
-        if (error.code() == nothing_to_do) return ErrorClear();
-        Undo_AbortAction(view.owner->file.get(), closes_file);
+        if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
+        if (error.code() == ErrorNothingToDo) return ErrorClear();
+        Undo_AbortAction(view.owner->file.get(), LevelClosesFile);
         ErrorClear();
         View_Rebuild(view);
     }

@@ -3,24 +3,8 @@
 // calls them; a kind that answers WM_COMMAND or WM_INITMENUPOPUP itself hands on the rest.
 
 #include "platform/ui/menu.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/view_state.h"
-
-enum ViewCommand : int {
-    CommandPreview = 105,
-    CommandPrint = 106,
-    CommandBatchPrint = 107,
-    CommandPageSetup = 108,
-    CommandPublish = 112,
-    CommandPrintNow = 113,  // without the dialog: an item of a book
-    CommandUndo = 120,
-    CommandCopy = 122,
-    CommandPageLines = 212,
-    CommandZoom = 217,
-    CommandResetBoxes = 314,
-    CommandZoomOut = 610,
-    CommandZoomIn = 611,
-    CommandDelete = 650,
-};
 
 void View_OnCommand(ViewState& view, int command);
 void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position);

@@ -221,8 +221,7 @@ void View_FinishMove(ViewState& view) {
     try {
         Drop(view);
     } catch (const ProgramError& error) {
-        constexpr int ends_command = 4;
-        if (ErrorLevel(error.code()) > ends_command) throw;
+        if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
         ErrorClear();
     }
 }
@@ -246,8 +245,7 @@ void View_OnButtonDown(ViewState& view, unsigned message, Point pixel, int keys)
     if (message == WM_RBUTTONDOWN) return View_Services().context_menu(view, object, pixel);
     if (!left) return;
     if (twice && object && !view.owner->archive_mode) {
-        constexpr int object_properties = 278;
-        if (view.selected_picture >= 0) return View_OnCommand(view, object_properties);
+        if (view.selected_picture >= 0) return View_OnCommand(view, CommandPictureProperties);
         ViewPlace place;
         Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, AsParam(&place));
         View_Services().run_object(view, object, View_RectToDevice(view, place), keys & MK_CONTROL ? -1 : 0);
@@ -255,9 +253,8 @@ void View_OnButtonDown(ViewState& view, unsigned message, Point pixel, int keys)
     }
     if (view.type == KinseekerReport || view.type == ResearchJournal)
         Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, twice);
-    constexpr int family_page = 201;
     if (twice) {
-        if (individual) Window_PostMessage(view.owner->main_window, WM_COMMAND, family_page);
+        if (individual) Window_PostMessage(view.owner->main_window, WM_COMMAND, CommandFamilyPage);
     } else if (individual || view.selected_picture >= 0) {
         view.drag.last = pixel;
         view.drag.capture_before = Capture_Get();

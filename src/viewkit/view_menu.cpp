@@ -36,7 +36,7 @@ struct MenuState {
 
 void UpdateFile(const MenuState& state) {
     const ViewState& view = state.view;
-    if (view.empty || !state.has_people) Menu_Gray(state.popup, 104);
+    if (view.empty || !state.has_people) Menu_Gray(state.popup, CommandExportView);
     if (view.empty) Menu_Gray(state.popup, CommandPrint);
 }
 
@@ -49,20 +49,21 @@ void UpdateEdit(const MenuState& state, LParam position) {
         return;
     }
     const auto object = static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
-    state.Gray({121, 123, 124, 650});
+    state.Gray({CommandCut, CommandPaste, CommandPasteSpecial, CommandDelete});
     View_Services().object_menu(view, object, state.popup);
     if (object)
-        state.Gray({121, 123, 124});
+        state.Gray({CommandCut, CommandPaste, CommandPasteSpecial});
     else
         Menu_Enable(state.popup, CommandCopy, !state.IsOneOf({BooksView, KinseekerCenter, PublishingCenter}));
     Undo_UpdateMenu(state.file, state.popup, CommandUndo);
-    state.GrayRange(127, 131);  // for lists of records
+    state.GrayRange(CommandSelectEntry, CommandClearSearch);  // for lists of records
 }
 
 void UpdateView(const MenuState& state) {
     if (!state.has_people)
-        for (const int command : {201, 219, 217, 229}) Menu_Enable(state.popup, command);
-    Menu_Gray(state.popup, 216);
+        for (const int command : {CommandFamilyPage, CommandArchive, CommandZoom, CommandOnline})
+            Menu_Enable(state.popup, command);
+    Menu_Gray(state.popup, CommandSource);
     if (!state.view.owner->individual) Menu_GrayPopup(state.popup, PopupMoreIndividual);
     if (!state.view.owner->marriage) Menu_GrayPopup(state.popup, PopupMoreFamily);
     if (state.IsOneOf({BooksView, KinseekerCenter, PublishingCenter})) Menu_Gray(state.popup, CommandZoom);
@@ -76,42 +77,45 @@ void UpdatePicture(const MenuState& state) {
     View_Services().object_menu(view, object, state.popup);
     if ((view.type == AncestorTree && state.Setting(Opt::TreeFormat) == 1) ||
         (view.type == DescendantTree && state.Setting(Opt::DescendantBook) == 0)) {
-        Menu_Gray(state.popup, 273);
+        Menu_Gray(state.popup, CommandInsertObject);
         if (view.selected_picture < 0) {
-            state.Gray({277, 278});
+            state.Gray({CommandPictureCaption, CommandPictureProperties});
         } else if (const Size size = View_Services().object_size(*state.file, object);
                    size == Size()) {  // a caption by itself
-            Menu_SetTextId(state.popup, 278, 1126);
-            Menu_Gray(state.popup, 140);
-            DeleteMenu(state.popup, 141, MF_BYCOMMAND);
+            Menu_SetTextId(state.popup, CommandPictureProperties, 1126);
+            Menu_Gray(state.popup, CommandMoreAboutObject);
+            DeleteMenu(state.popup, CommandOpenObject, MF_BYCOMMAND);
         }
-        for (const int command : {270, 271, 272, 274, 275}) Menu_Enable(state.popup, command);
+        for (const int command : {CommandPictureFromFile, CommandPictureFromCd, CommandPictureFromScanner,
+                                  CommandPictureFromScrapbook, CommandInsertCaption})
+            Menu_Enable(state.popup, command);
     }
-    if (!view.unsupported.contains(276)) Menu_Enable(state.popup, 276);
+    if (!view.unsupported.contains(CommandBackgroundPicture))
+        Menu_Enable(state.popup, CommandBackgroundPicture);
     if (!state.writable || view.empty) {
-        state.GrayRange(270, 278);
-        state.Gray({141, 142, 144});
+        state.GrayRange(CommandPictureFromFile, CommandPictureProperties);
+        state.Gray({CommandOpenObject, CommandEditPicture, CommandConvertObject});
     }
 }
 
 void UpdateFormat(const MenuState& state) {
     const ViewState& view = state.view;
     if (!state.Setting(Opt::MovedBoxes)) Menu_Gray(state.popup, CommandResetBoxes);
-    if (view.type != MapView) Menu_Gray(state.popup, 315);
+    if (view.type != MapView) Menu_Gray(state.popup, CommandChangeMap);
     if (!state.has_people) Menu_Enable(state.popup, CommandPageLines);
     Menu_Check(state.popup, CommandPageLines, view.page_lines);
     const bool report = state.IsOneOf({KinshipReport, CustomReport}) ||
                         (view.type >= RelationshipReport && view.type <= AlternateFactsReport) ||
                         (view.type >= RegisterReport && view.type <= BookContentsView);
-    if (view.book_item && report) Menu_Gray(state.popup, 309);
+    if (view.book_item && report) Menu_Gray(state.popup, CommandFormat);
 }
 
 void UpdateBooks(const MenuState& state) {
-    if (!state.writable) state.Gray({399, 401});
+    if (!state.writable) state.Gray({CommandNewBook, CommandDeleteBook});
     if (state.view.type == BooksView && state.writable)
-        Menu_Gray(state.popup, 234);
+        Menu_Gray(state.popup, CommandSavedViews);
     else
-        state.GrayRange(402, 409);
+        state.GrayRange(CommandBookProperties, CommandRemoveItem);
 }
 
 }  // namespace
@@ -130,8 +134,8 @@ void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position) {
         case PopupEdit: UpdateEdit(state, position); break;
         case PopupView: UpdateView(state); break;
         case PopupPeople:
-            Menu_Gray(popup, 264);
-            if (view.empty) Menu_Gray(popup, 254);
+            Menu_Gray(popup, CommandMergeTwo);
+            if (view.empty) Menu_Gray(popup, CommandDeleteSelected);
             break;
         case PopupPicture: UpdatePicture(state); break;
         case PopupFormat: UpdateFormat(state); break;

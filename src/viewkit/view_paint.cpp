@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr int kGraveError = 6;  // and more: not for a view to clear
 
 int Cut(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX)); }
 
@@ -144,7 +143,7 @@ LResult Confirm_DlgProc(Window dialog, unsigned message, WParam wParam, LParam l
 
 // An ordinary failure was told to the user and ends the command.
 void EndsHere(const ProgramError& error) {
-    if (ErrorLevel(error.code()) >= kGraveError) throw;
+    if (ErrorLevel(error.code()) > LevelClosesFile) throw;
     ErrorClear();
 }
 

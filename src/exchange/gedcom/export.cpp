@@ -409,6 +409,6 @@ void Ged_Export(const FamilyFile& file, const std::string& path, const GedExport
                 const GedAskLost& ask) {
     SafeFile out(path);
     const GedLostLetter lost = Exporter(file, out, options).Run(path);
-    if (lost.letter && ask && !ask(lost)) Error(101);
+    if (lost.letter && ask && !ask(lost)) Error(ErrorCancelled);
     out.Commit();
 }

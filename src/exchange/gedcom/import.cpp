@@ -212,7 +212,7 @@ std::u16string GedImport::CollectText(std::size_t limit) {
 void GedImport::Scan() {
     const WaitBoxScope box(text_progress);
     Begin(false);
-    if (end_ || !line_.has_level || line_.level != 0 || tag_ != GedHEAD) Error(128);
+    if (end_ || !line_.has_level || line_.level != 0 || tag_ != GedHEAD) Error(ErrorNoGedcom);
     while (!end_) {
         const GedTag parent = ParentTag();
         if (line_.level == 0) {
@@ -246,7 +246,7 @@ void GedImport::Scan() {
         }
         Advance();
     }
-    if (!xrefs_.Count(GedXrefKind::Individual)) Error(132);
+    if (!xrefs_.Count(GedXrefKind::Individual)) Error(ErrorNobodyToImport);
 }
 
 RecordNo GedImport::NewRecord(GedXrefKind kind) {

@@ -2,6 +2,7 @@
 
 #include "platform/base/container/file_source.h"
 #include "platform/base/container/storage.h"
+#include "platform/base/error_codes.h"
 
 namespace {
 
@@ -85,34 +86,34 @@ StgResult GetClassFile(const std::string& path, ClassId& id) {
 int StgErrorCode(StgResult result, bool building) {
     switch (result) {
         case STG_E_FILENOTFOUND:
-        case MK_E_CANTOPENFILE: return building ? 512 : 521;
-        case STG_E_PATHNOTFOUND: return building ? 513 : 521;
-        case STG_E_FILEALREADYEXISTS: return building ? 520 : 524;
-        case STG_E_INVALIDNAME: return building ? 528 : 524;
-        case STG_E_ACCESSDENIED: return 509;
-        case STG_E_DISKISWRITEPROTECTED: return 515;
-        case STG_E_NOMOREFILES: return 516;
+        case MK_E_CANTOPENFILE: return building ? ErrorNoFile : ErrorFileMissing;
+        case STG_E_PATHNOTFOUND: return building ? ErrorNoFolder : ErrorFileMissing;
+        case STG_E_FILEALREADYEXISTS: return building ? ErrorFileExists : ErrorFileFault;
+        case STG_E_INVALIDNAME: return building ? ErrorBadHeader : ErrorFileFault;
+        case STG_E_ACCESSDENIED: return ErrorNoPermission;
+        case STG_E_DISKISWRITEPROTECTED: return ErrorWriteProtected;
+        case STG_E_NOMOREFILES: return ErrorNoMoreFiles;
         case STG_E_SEEKERROR:
-        case STG_E_READFAULT: return 518;
-        case STG_E_WRITEFAULT: return 519;
-        case STG_E_INVALIDHANDLE: return 522;
+        case STG_E_READFAULT: return ErrorReadFault;
+        case STG_E_WRITEFAULT: return ErrorWriteFault;
+        case STG_E_INVALIDHANDLE: return ErrorFileLost;
         case STG_E_INVALIDHEADER:
-        case STG_E_OLDFORMAT: return 528;
-        case STG_E_INSUFFICIENTMEMORY: return 529;
-        case STG_E_MEDIUMFULL: return 530;
+        case STG_E_OLDFORMAT: return ErrorBadHeader;
+        case STG_E_INSUFFICIENTMEMORY: return ErrorFileMemory;
+        case STG_E_MEDIUMFULL: return ErrorDiskFull;
         case STG_E_LOCKVIOLATION:
-        case STG_E_INUSE: return 532;
-        case STG_E_TOOMANYOPENFILES: return 533;
-        case MK_E_INVALIDEXTENSION: return 536;
-        case STG_E_OLDDLL: return 705;
-        case STG_E_SHAREREQUIRED: return 706;
+        case STG_E_INUSE: return ErrorFileHeld;
+        case STG_E_TOOMANYOPENFILES: return ErrorTooManyFiles;
+        case MK_E_INVALIDEXTENSION: return ErrorNoFamilyFile;
+        case STG_E_OLDDLL: return ErrorOldFileLibrary;
+        case STG_E_SHAREREQUIRED: return ErrorNoSharing;
         case STG_E_INVALIDFUNCTION:
         case STG_E_INVALIDPOINTER:
         case STG_E_INVALIDPARAMETER:
         case STG_E_INVALIDFLAG:
         case STG_E_ABNORMALAPIEXIT:
         case STG_E_UNKNOWN:
-        case STG_E_UNIMPLEMENTEDFUNCTION: return 707;
-        default: return 524;
+        case STG_E_UNIMPLEMENTEDFUNCTION: return ErrorFileMisused;
+        default: return ErrorFileFault;
     }
 }

@@ -14,7 +14,9 @@ int quiet = 0;
 ErrorBox box;
 
 // The user cancelled, or has already said no: nothing to tell.
-bool IsSilent(int code) { return code == 101 || code == 134 || code == 534; }
+bool IsSilent(int code) {
+    return code == ErrorCancelled || code == ErrorNothingToDo || code == ErrorNotOpened;
+}
 
 // code<TAB>level<TAB>text
 const TextTable& Table() {
@@ -35,13 +37,13 @@ void Error(int code) {
 }
 
 void Error(int code, int retry) {
-    if (code == 0) code = 1;  // 0 means "no error" everywhere else
+    if (code == 0) code = ErrorUnknown;  // 0 means "no error" everywhere else
     Log("error " + std::to_string(code));
     if (!IsSilent(code) && !quiet && box && box(ErrorText(code), retry) && retry) return;
     Throw(code);
 }
 
-void ErrorLongJmp(int code) { Throw(code ? code : 1); }
+void ErrorLongJmp(int code) { Throw(code ? code : ErrorUnknown); }
 
 int ErrorGet() { return pending; }
 void ErrorClear() { pending = 0; }
@@ -79,7 +81,7 @@ bool Error_Try(const std::function<void()>& work) {
         work();
         return true;
     } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) >= 6) throw;
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
         pending = before;
         return false;
     }

@@ -6,6 +6,8 @@
 #include <functional>
 #include <string>
 
+#include "platform/base/error_codes.h"
+
 // Thrown by Error and ErrorLongJmp. Catch it by const reference, only where something is really handled.
 class ProgramError : public std::exception {
   public:

@@ -16,7 +16,8 @@ constexpr struct {
 
 constexpr struct {
     int kept, error;
-} to_error[] = {{2, 521}, {3, 521}, {4, 533}, {5, 509}, {8, 530}, {32, 532}, {80, 520}};
+} to_error[] = {{2, ErrorFileMissing}, {3, ErrorFileMissing}, {4, ErrorTooManyFiles}, {5, ErrorNoPermission},
+                {8, ErrorDiskFull},    {32, ErrorFileHeld},   {80, ErrorFileExists}};
 
 int last = 0;
 
@@ -34,7 +35,7 @@ void DBErrorDosSet(int errno_value) {
 void DBErrorWin32(int retry) {
     const auto* row = std::find_if(std::begin(to_error), std::end(to_error),
                                    [](const auto& row) { return row.kept == last; });
-    Error(row == std::end(to_error) ? 524 : row->error, retry);
+    Error(row == std::end(to_error) ? ErrorFileFault : row->error, retry);
 }
 
 void DBErrorDos(int, int retry) { DBErrorWin32(retry); }

@@ -59,7 +59,7 @@ class TempFolder {
         if (error) name = "/tmp/vinekeep-XXXXXX";
         if (!mkdtemp(name.data())) {
             DBErrorDosSet(errno);
-            Error(203);
+            Error(ErrorCantReplace);
         }
         path_ = name + "/";
     }
@@ -94,7 +94,7 @@ std::string File_Build(const FileName& parts) {
 
 std::string File_SetExt(const std::string& path, std::string_view extension) {
     FileName parts = File_Split(path);
-    if (parts.name.empty()) Error(102);
+    if (parts.name.empty()) Error(ErrorBadFileName);
     parts.extension = WithoutDot(extension);
     return File_Build(parts);
 }
@@ -122,7 +122,7 @@ std::string File_TempFile(std::string_view name) { return File_TempDirPath() + s
 
 std::string File_GetTempFileName(std::string_view prefix) {
     std::string path = File_GetTempFileNameIn(File_TempDirPath(), prefix);
-    if (path.empty()) Error(203);
+    if (path.empty()) Error(ErrorCantReplace);
     return path;
 }
 

@@ -168,9 +168,9 @@ bool File_SetLength(int handle, std::int64_t length) { return ftruncate(handle, 
 bool File_Flush(int handle) { return fsync(handle) == 0 || Failed(); }
 
 SafeFile::SafeFile(const std::string& target) : target_(RealPath(target)) {
-    if (File_InUse(target_)) Error(532);
+    if (File_InUse(target_)) Error(ErrorFileHeld);
     if (MayReplace(target_)) handle_ = OpenBeside(target_, work_path_);
-    if (handle_ < 0) Error(129);
+    if (handle_ < 0) Error(ErrorCantCreate);
 }
 
 SafeFile::~SafeFile() {
@@ -188,7 +188,7 @@ void SafeFile::Write(std::string_view bytes) {
 void SafeFile::WriteBuffer() {
     DBErrorDosClear();
     if (File_WriteBytes(handle_, buffer_.data(), buffer_.size()) != static_cast<long>(buffer_.size()))
-        Error(DBErrorDosCode() == 8 ? 530 : 130);
+        Error(DBErrorDosCode() == 8 ? ErrorDiskFull : ErrorCantWrite);
     buffer_.clear();
 }
 
@@ -204,7 +204,7 @@ void SafeFile::Commit() {
     WriteBuffer();
     DBErrorDosClear();
     if (MoveIntoPlace(std::exchange(handle_, -1), work_path_, target_)) return;
-    int code = DBErrorDosCode() == 8 ? 530 : 130;
+    int code = DBErrorDosCode() == 8 ? ErrorDiskFull : ErrorCantWrite;
     File_Delete(work_path_);
     Error(code);
 }

@@ -40,7 +40,7 @@ void Turn(Clock::time_point now) {
     }
     if (!window.show) return;
     shown = true;
-    if (window.show(boxes.back().label, static_cast<int>(position))) Error(101);
+    if (window.show(boxes.back().label, static_cast<int>(position))) Error(ErrorCancelled);
 }
 
 void Hide() {

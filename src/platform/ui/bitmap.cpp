@@ -88,7 +88,7 @@ BitmapRef Bitmap_Load(std::string_view name) {
         bitmap->pixels = QImage(path + ".png").convertToFormat(QImage::Format_ARGB32_Premultiplied);
         bitmap->size = {bitmap->pixels.width(), bitmap->pixels.height()};
     }
-    if (bitmap->size.cx <= 0 || bitmap->size.cy <= 0) Error(401);
+    if (bitmap->size.cx <= 0 || bitmap->size.cy <= 0) Error(ErrorNoControl);
     return bitmap;
 }
 

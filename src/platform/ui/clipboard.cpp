@@ -122,7 +122,7 @@ QClipboard& Desktop() {
 }  // namespace
 
 void Clipboard_Open(Window window) {
-    if (is_open) Error(118);
+    if (is_open) Error(ErrorClipboardBusy);
     is_open = true;
     filling = new Contents;
     filling->owner = window;
