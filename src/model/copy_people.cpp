@@ -202,7 +202,7 @@ class PeopleCopier {
     // What belongs to the file as a whole.
     void CopyFile(const CopiedPeople& copied) {
         if (how_.preferences) {
-            DBPrefsCopy(source_, target_, copied.individuals);
+            DBPrefsCopy(source_, target_, &copied);
             Style_CopyPermanentToFile(source_, target_, copied.individuals);
         }
         if (!how_.appending) {

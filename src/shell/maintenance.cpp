@@ -7,28 +7,17 @@
 #include "storage/groups.h"
 #include "storage/index_check.h"
 #include "storage/lifecycle.h"
-#include "storage/name_index.h"
 #include "storage/preferences.h"
 #include "storage/undo.h"
 #include "viewkit/view_messages.h"
 
 void Main_SortByLocale(const CommandCall& call) {
     FamilyFile& file = *call.main.app.file;
-    if (DBPrefsUsesLocaleSort(file) == static_cast<bool>(call.argument)) return;
-    Undo_BeginAction(file, 0);
-    DBPrefsSetLocaleSort(file, call.argument);
-    NameNdx_Rebuild(file);
-    Undo_BeginAction(file, 0);
+    (call.argument ? DBPrefsSetLocaleSort : DBPrefsClearLocaleSort)(file);
     Window_PostMessage(call.main.app.view, VIEW_REBUILD);
 }
 
-void Main_CheckIndexes(const CommandCall& call) {
-    FamilyFile& file = *call.main.app.file;
-    if (NameNdx_Check(file, true) || file.IsReadOnly()) return;
-    Undo_BeginAction(file, 0);
-    NameNdx_Rebuild(file);
-    Undo_BeginAction(file, 0);
-}
+void Main_CheckIndexes(const CommandCall& call) { NameNdx_CheckAndRepair(*call.main.app.file, true); }
 
 void Main_CheckFile(const CommandCall& call) {
     constexpr int name_search_report = 52, text_start_check = 5079;
@@ -47,5 +36,5 @@ void Main_ShowFileInfo(const CommandCall& call) { Db_ShowFileInfo(*call.main.app
 void Main_ClearCommonGroup(const CommandCall& call) {
     FamilyFile& file = *call.main.app.file;
     Undo_BeginAction(file, 0);
-    Group_Clear(file, GroupCommon);
+    Group_ClearWithProgress(file, GroupCommon);
 }

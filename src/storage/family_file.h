@@ -156,6 +156,14 @@ inline int Db_GetFormatVersion(const FamilyFile& file) { return file.header.Get1
 inline int Db_GetOpenVersion(const FamilyFile& file) { return file.header.Get16(HdrOpenVersion); }
 inline int Db_GetProgramMajor(const FamilyFile& file) { return file.header.Get16(HdrProgramMajor); }
 inline int Db_GetProgramMinor(const FamilyFile& file) { return file.header.Get16(HdrProgramMinor); }
+// The generation of programs that wrote the file as it was found: 1.0, 1.1 or 2.0.
+struct FormatGeneration {
+    int major, minor;
+};
+inline FormatGeneration Db_GetFormatGeneration(const FamilyFile& file) {
+    const int version = Db_GetOpenVersion(file) ? Db_GetOpenVersion(file) : Db_GetFormatVersion(file);
+    return version > 17 ? FormatGeneration{2, 0} : FormatGeneration{1, version == 17};
+}
 inline bool Db_IsDefaultLocale(const FamilyFile& file) { return file.default_locale; }
 
 // State that a module keeps with each open file: a struct of the module's own, made when first asked for and

@@ -129,7 +129,7 @@ void MendSlots(FamilyFile& file) {
 
 void OnOpen(FamilyFile& file, const OpenedFile& how) {
     MendSlots(file);
-    if (how.unclean) Group_ClearCommon(file);
+    if (how.unclean) Group_ClearWithProgress(file, GroupCommon);
 }
 
 void OnCommit(FamilyFile& file) {

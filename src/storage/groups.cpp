@@ -75,17 +75,17 @@ void SetCommonFlag(FamilyFile& file, RecordNo individual, bool on) {
                                                  : Load16(flags) & ~IndCommonGroupFlag));
 }
 
-// -> how many weren't members yet.
-std::uint32_t Add(FamilyFile& file, GroupNo n, const std::vector<RecordNo>& individuals) {
+// -> the first one who wasn't a member yet, 0 for none.
+RecordNo Add(FamilyFile& file, GroupNo n, const std::vector<RecordNo>& individuals) {
     if (!Group_IsStored(file, n)) return 0;
-    std::uint32_t added = 0;
+    RecordNo first = 0;
     for (const RecordNo individual : individuals) {
         if (!Ind_IsInUse(file, individual) || Group_IsMember(file, individual, n)) continue;
         Group_LoadForChange(file, n).Add(individual);
         if (n == GroupCommon) SetCommonFlag(file, individual, true);
-        ++added;
+        if (!first) first = individual;
     }
-    return added;
+    return first;
 }
 
 template <class Leaves>
@@ -160,8 +160,10 @@ bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual) {
     return Add(file, group, {individual}) != 0;
 }
 
-std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group) {
-    return Add(file, group, InOrder(file, IndOrder::ByName, [&](RecordNo n) { return file.marks.Has(n); }));
+int Group_AddMarked(FamilyFile& file, GroupNo group) {
+    const RecordNo first =
+        Add(file, group, InOrder(file, IndOrder::ByName, [&](RecordNo n) { return file.marks.Has(n); }));
+    return first ? Group_FindMember(file, group, first) : -1;
 }
 
 std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group) {
@@ -172,7 +174,8 @@ void Group_Clear(FamilyFile& file, GroupNo group) {
     Remove(file, group, [](RecordNo) { return true; });
 }
 
-void Group_ClearCommon(FamilyFile& file) {
+void Group_ClearWithProgress(FamilyFile& file, GroupNo group) {
+    if (group != GroupCommon) return Group_Clear(file, group);
     const WaitBoxScope box(text_emptying);
     WaitBox_SetRange(0, 100);
     const RecordNo size = Ind_GetTableSize(file);
@@ -180,9 +183,7 @@ void Group_ClearCommon(FamilyFile& file) {
         if (Group_IsMember(file, n, GroupCommon)) SetCommonFlag(file, n, false);
         if (n % 4096 == 0) WaitBox(n, size);
     }
-    Group& group = Group_LoadForChange(file, GroupCommon);
-    group.members.clear();
-    group.has.Clear();
+    Group_LoadForChange(file, GroupCommon) = {.changed = true};
 }
 
 void Group_MarkMembers(FamilyFile& file, GroupNo group) {

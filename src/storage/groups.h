@@ -8,15 +8,19 @@
 #include <functional>
 #include <vector>
 
+#include "storage/field_code.h"
 #include "storage/name_index.h"
 
 using GroupNo = std::uint32_t;
-inline constexpr GroupNo GroupNone = 0;      // never has members
-inline constexpr GroupNo GroupEveryone = 1;  // every individual
-inline constexpr GroupNo GroupCommon =
-    2;  // the user's choice; its members carry the flag IND_INDGROUP_COMMON
+inline constexpr GroupNo GroupNone = 0;        // never has members
+inline constexpr GroupNo GroupEveryone = 1;    // every individual
+inline constexpr GroupNo GroupCommon = 2;      // the user's choice
 inline constexpr GroupNo GroupFirstList = 32;  // from here on list groups, made by Group_CreateList
 constexpr bool Group_IsList(GroupNo group) { return group >= GroupFirstList; }
+// The flag that the group's members carry in their records, 0 for none.
+constexpr FIELDCODE Group_AttrCode(GroupNo group) {
+    return group == GroupCommon ? IND_INDGROUP_COMMON : FIELDCODE_NONE;
+}
 
 enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Custom, Stored };
 
@@ -36,13 +40,13 @@ void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list);
 int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual);
 
 bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual);  // false when it was one already
-// These act on the individuals with the work mark IND_TEMP_1 and leave the marks as they are. -> how many
-// were added or removed.
-std::uint32_t Group_AddMarked(FamilyFile& file, GroupNo group);
-std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group);
+// These two act on the individuals with the work mark IND_TEMP_1 and leave the marks as they are.
+// Adds them by name -> the position of the first one in the group's order, -1 when all were members.
+int Group_AddMarked(FamilyFile& file, GroupNo group);
+std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group);  // -> how many were members
 void Group_Clear(FamilyFile& file, GroupNo group);
-// Empties the common group after a file wasn't closed properly, when flags and list may disagree.
-void Group_ClearCommon(FamilyFile& file);
+// The same when the members' flags may disagree with the list: it looks at everybody.
+void Group_ClearWithProgress(FamilyFile& file, GroupNo group);
 
 // Gives every member the work mark, beside the marks that are there.
 void Group_MarkMembers(FamilyFile& file, GroupNo group);

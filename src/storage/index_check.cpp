@@ -12,6 +12,7 @@
 #include "storage/name_tabs.h"
 #include "storage/preferences.h"
 #include "storage/streams.h"
+#include "storage/undo.h"
 
 namespace {
 
@@ -209,4 +210,13 @@ bool SourceNdx_Check(const FamilyFile& file, bool report) {
         check.Chain([](BTreeItem, std::uint32_t) {});
         return check.sound;
     });
+}
+
+bool NameNdx_CheckAndRepair(FamilyFile& file, bool report) {
+    if (NameNdx_Check(file, report)) return true;
+    if (file.IsReadOnly()) return false;
+    Undo_BeginAction(file, 0);
+    NameNdx_Rebuild(file);
+    Undo_BeginAction(file, 0);
+    return NameNdx_Check(file, false);
 }

@@ -7,3 +7,7 @@
 // `report` shows a message for each broken rule, with its number, and one at the end.
 bool NameNdx_Check(const FamilyFile& file, bool report);
 bool SourceNdx_Check(const FamilyFile& file, bool report);
+
+// NameNdx_Check; damaged orders of a writable file are then made anew, as an action of its own. -> they are
+// sound now
+bool NameNdx_CheckAndRepair(FamilyFile& file, bool report);

@@ -10,7 +10,10 @@
 #include "storage/chain.h"
 #include "storage/file_hooks.h"
 #include "storage/ind_record.h"
+#include "storage/object_store.h"
+#include "storage/source_index.h"
 #include "storage/streams.h"
+#include "storage/undo.h"
 #include "storage/view_type.h"
 
 namespace {
@@ -26,9 +29,22 @@ constexpr int LabelsAt = 0, LdsAt = 84, CutoffAt = 86, LocaleAt = 88, DateFormat
 constexpr int NewFileFlag = 0, LocaleSortFlag = 3, MarriedNamesFlag = 4, AkaEntriesFlag = 5,
               AkaInNameFlag = 6, ByBirthFlag = 7;
 // Bits of the flags at Flags3At.
-constexpr int FillsSurnameFlag = 2, SoundexFlag = 3, ChecksNamesFlag = 4, ChecksDatesFlag = 5,
-              AutomaticFlag = 6, FindErr1Flag = 8, FindErr2Flag = 9, PrefixFlag = 10, SuffixFlag = 12,
-              PrivatizedFlag = 14;
+constexpr int CompletesCategoriesFlag = 0, CompletesSourcesFlag = 1, FillsSurnameFlag = 2, SoundexFlag = 3,
+              ChecksNamesFlag = 4, ChecksDatesFlag = 5, AutomaticFlag = 6, FindErr1Flag = 8, FindErr2Flag = 9,
+              PrefixFlag = 10, SuffixFlag = 12, PrivatizedFlag = 14, ReservedFlag = 15;
+// Bits of the date format word.
+constexpr int DayFirst = 0x01, MonthNumber = 0x08, SeparatorShift = 4, ShortMonth = 0x40, TwoDigitDay = 0x80,
+              ShortQualifiers = 0x100, UpperQualifiers = 0x200, LowerQualifiers = 0x400,
+              QualifierMask = ShortQualifiers | UpperQualifiers | LowerQualifiers;
+
+// Where the heads of chains stand.
+constexpr int RefTextCount = 4;
+constexpr struct {
+    int at, count;
+} text_places[] = {{LabelsAt, PrefLabelCount}, {TitlesAt, PrefTitleCount}, {RefTextsAt, RefTextCount}};
+
+constexpr int DefaultCutoffYear = 1752, DefaultChildAge = 13, DefaultCompression = 2, DefaultResolution = 2;
+constexpr int DefaultOldReport = 32;  // the register report, as formats up to 28 numbered it
 
 constexpr int label_section = 377;
 constexpr int text_first_title = 71, text_city_zip = 15735;
@@ -119,18 +135,18 @@ int FormatOfPattern(std::u16string_view pattern) {
     const std::size_t weekday = std::min(pattern.find_first_not_of(u'd'), pattern.size());
     if (weekday > 2) pattern.remove_prefix(weekday);
     pattern.remove_prefix(std::min(pattern.find_first_of(u"Mdy"), pattern.size()));
-    int format = pattern.starts_with(u'M') ? 0 : 1;
+    int format = pattern.starts_with(u'M') ? 0 : DayFirst;
     switch (std::ranges::count(pattern, u'M')) {
-        case 2: format |= 0x48; break;
-        case 3: format |= 0x40; break;
+        case 2: format |= MonthNumber | ShortMonth; break;
+        case 3: format |= ShortMonth; break;
         case 4: break;
-        default: format |= 0x08;
+        default: format |= MonthNumber;
     }
-    if (std::ranges::count(pattern, u'd') == 2) format |= 0x80;
+    if (std::ranges::count(pattern, u'd') == 2) format |= TwoDigitDay;
     const std::size_t separator = pattern.find_last_not_of(u"Mdy");
     const std::size_t kind =
         separator == pattern.npos ? 0 : std::u16string_view(u" /-.").find(pattern[separator]);
-    return kind == pattern.npos ? format : format | static_cast<int>(kind) << 4;
+    return kind == pattern.npos ? format : format | static_cast<int>(kind) << SeparatorShift;
 }
 
 int DesktopDateFormat() {
@@ -142,9 +158,12 @@ bool DesktopIsMetric() { return Profile_GetInt("intl", "iMeasure", 1) == 0; }
 
 // How the program words qualifiers, whatever the file.
 int QualifierBits() {
-    static const int bits = Ini_GetBool(Label(label_section), "DateQAbbrev", true) << 8 |
-                            Ini_GetBool(Label(label_section), "DateQUpper", false) << 9 |
-                            Ini_GetBool(Label(label_section), "DateQLower", false) << 10;
+    const auto bit = [](const char* key, bool usual, int value) {
+        return Ini_GetBool(Label(label_section), key, usual) ? value : 0;
+    };
+    static const int bits = bit("DateQAbbrev", true, ShortQualifiers) |
+                            bit("DateQUpper", false, UpperQualifiers) |
+                            bit("DateQLower", false, LowerQualifiers);
     return bits;
 }
 
@@ -168,6 +187,21 @@ void WidenRefText(FamilyFile& file, int n) {
     }
 }
 
+void SetDefaultsSince23(FamilyFile& file) {
+    DBPrefsSetChildAge(file, DefaultChildAge);
+    DBPrefsSetPicCompression(file, DefaultCompression);
+    DBPrefsSetPhotoCdResolution(file, DefaultResolution);
+    Set16(file, OptionsAt, 0xFFFF);
+    for (const int flag : {CompletesCategoriesFlag, CompletesSourcesFlag}) SetBit(file, Flags3At, flag, true);
+}
+
+void SetDefaultsSince26(FamilyFile& file) {
+    DBPrefsSetMetric(file, DesktopIsMetric());
+    for (const int flag : {FillsSurnameFlag, ChecksNamesFlag, ChecksDatesFlag, FindErr1Flag, FindErr2Flag})
+        SetBit(file, Flags3At, flag, true);
+    DBPrefsSetSoundex(file, false);
+}
+
 // True when the order of names has changed since the file was last open.
 bool Upgrade(FamilyFile& file, int version) {
     Set16(file, Flags2At, Get16(file, Flags2At) & 1);
@@ -181,45 +215,63 @@ bool Upgrade(FamilyFile& file, int version) {
     const bool rebuild = version <= 27 || (order_changed && DBPrefsUsesLocaleSort(file));
     if (version <= 27) SetBit(file, FlagsAt, LocaleSortFlag, true);
     if (version <= 22) {
-        DBPrefsSetChildAge(file, 13);
-        DBPrefsSetPicCompression(file, 2);
-        DBPrefsSetPhotoCdResolution(file, 2);
-        Set16(file, OptionsAt, 0xFFFF);
+        SetDefaultsSince23(file);
+        ObjStore_RenameSubStreams(file);
     }
-    if (version <= 25) {
-        DBPrefsSetMetric(file, DesktopIsMetric());
-        for (const int flag :
-             {0, 1, FillsSurnameFlag, ChecksNamesFlag, ChecksDatesFlag, FindErr1Flag, FindErr2Flag})
-            SetBit(file, Flags3At, flag, true);
-        DBPrefsSetSoundex(file, false);
-    }
+    if (version <= 25) SetDefaultsSince26(file);
     if (version < 28 || Get16(file, KinshipAt) == 0 || Get16(file, ReportAt) == 0) {
-        DBPrefsSetKinshipKind(file, 6);
-        DBPrefsSetReportKind(file, 9);
+        DBPrefsSetKinshipKind(file, KinshipReport);
+        DBPrefsSetReportKind(file, CustomReport);
     }
-    if (version < 28 || Get16(file, OldReportAt) == 0) Set16(file, OldReportAt, 32);
+    if (version < 28 || Get16(file, OldReportAt) == 0) Set16(file, OldReportAt, DefaultOldReport);
     if (version < 28) Set32(file, RefTextsAt, 0);
     if (version <= 30)
-        for (int n = 0; n < 4; ++n) WidenRefText(file, n);
+        for (int n = 0; n < RefTextCount; ++n) WidenRefText(file, n);
     return rebuild;
 }
 
-// A new file's preferences, from the user's locale and desktop.
-void InitDefaults(FamilyFile& file) {
+// The indexes are searched in the order that the preferences name: whatever changes it goes through here.
+template <class Change>
+void KeepingIndexes(FamilyFile& file, Change change) {
+    const auto order = [&] { return std::pair(DBPrefsUsesLocaleSort(file), DBPrefsGetLocaleId(&file)); };
+    const auto before = order();
+    change();
+    if (order() == before) return;
+    Cache_MarkChanged(file);  // a rebuild that is stopped takes the change back with it
+    NameNdx_Rebuild(file);
+    SourceNdx_Rebuild(file);
+}
+
+// As an action of its own, which can't be undone.
+void SwitchLocaleSort(FamilyFile& file, bool on) {
+    Undo_BeginAction(file, 0);
+    KeepingIndexes(file, [&] {
+        SetBit(file, FlagsAt, LocaleSortFlag, on);
+        if (on) Set32(file, LocaleAt, Locale_Id());
+    });
+    Undo_BeginAction(file, 0);
+}
+
+template <class Each>
+void ForEachText(Each each) {
+    for (const auto& [first, count] : text_places)
+        for (int i = 0; i < count; ++i) each(first + 4 * i);
+}
+
+// Takes all texts and settings away.
+void Clear(FamilyFile& file) {
+    ForEachText([&](int at) { Chain_Free(file, Get32(file, at)); });
     std::fill_n(file.GetPrefs(), PrefsSize, std::uint8_t{0});
-    Set16(file, DateFormatAt, DesktopDateFormat() | 0x100);
-    Set16(file, CutoffAt, 1752);
-    for (const int flag : {NewFileFlag, int{RepairEmptyMarriages}, int{RepairMarriageLists}})
+}
+
+void SetDefaults(FamilyFile& file) {
+    Clear(file);
+    Set16(file, DateFormatAt, DesktopDateFormat() | ShortQualifiers);
+    Set16(file, CutoffAt, DefaultCutoffYear);
+    for (const int flag : {NewFileFlag, int{RepairEmptyMarriages}, int{RepairMarriageLists}, LocaleSortFlag})
         SetBit(file, FlagsAt, flag, true);
-    DBPrefsSetLocaleSort(file, true);
-    DBPrefsSetMetric(file, DesktopIsMetric());
-    DBPrefsSetChildAge(file, 13);
-    DBPrefsSetPicCompression(file, 2);
-    DBPrefsSetPhotoCdResolution(file, 2);
-    Set16(file, OptionsAt, 0xFFFF);
-    for (const int flag :
-         {0, 1, FillsSurnameFlag, ChecksNamesFlag, ChecksDatesFlag, FindErr1Flag, FindErr2Flag})
-        SetBit(file, Flags3At, flag, true);
+    SetDefaultsSince23(file);
+    SetDefaultsSince26(file);
     Upgrade(file, CurrentFormatVersion);
 }
 
@@ -227,12 +279,12 @@ struct OpenState {
     bool order_changed = false;
 };
 
-void OnCreate(FamilyFile& file, const NewFile&) { InitDefaults(file); }
+void OnCreate(FamilyFile& file, const NewFile&) { SetDefaults(file); }
 
 void OnOpen(FamilyFile& file, const OpenedFile& how) {
     // A privatized file never lives to be opened; one that says so was left by a crash.
     DBPrefsSetPrivatized(file, false);
-    SetBit(file, Flags3At, 15, false);
+    SetBit(file, Flags3At, ReservedFlag, false);
     File_State<OpenState>(file).order_changed = Upgrade(file, how.version);
 }
 
@@ -248,10 +300,11 @@ void DBPrefs_Startup() {
     FunctionSet_Global_String(LabelOfField);
 }
 
-int DBPrefsGetCutoffYear(const FamilyFile* file) { return file ? Get16(*file, CutoffAt) : 1752; }
+int DBPrefsGetCutoffYear(const FamilyFile* file) { return file ? Get16(*file, CutoffAt) : DefaultCutoffYear; }
 void DBPrefsSetCutoffYear(FamilyFile& file, int year) { Set16(file, CutoffAt, year); }
 int DBPrefsGetDateFormat(const FamilyFile* file) {
-    return ((file ? Get16(*file, DateFormatAt) : DesktopDateFormat() & 1) & ~0x700) | QualifierBits();
+    return ((file ? Get16(*file, DateFormatAt) : DesktopDateFormat() & DayFirst) & ~QualifierMask) |
+           QualifierBits();
 }
 void DBPrefsSetDateFormat(FamilyFile& file, int format) { Set16(file, DateFormatAt, format); }
 std::uint32_t DBPrefsGetLocaleId(const FamilyFile* file) {
@@ -259,14 +312,21 @@ std::uint32_t DBPrefsGetLocaleId(const FamilyFile* file) {
 }
 bool DBPrefsOrderChanged(const FamilyFile& file) { return File_State<OpenState>(file).order_changed; }
 bool DBPrefsUsesLocaleSort(const FamilyFile& file) { return GetBit(file, FlagsAt, LocaleSortFlag); }
-void DBPrefsSetLocaleSort(FamilyFile& file, bool on) {
-    SetBit(file, FlagsAt, LocaleSortFlag, on);
-    if (on) Set32(file, LocaleAt, Locale_Id());
+void DBPrefsSetLocaleId(FamilyFile& file, std::uint32_t locale) {
+    KeepingIndexes(file, [&] { Set32(file, LocaleAt, locale); });
+}
+void DBPrefsSetLocaleSort(FamilyFile& file) { SwitchLocaleSort(file, true); }
+void DBPrefsClearLocaleSort(FamilyFile& file) { SwitchLocaleSort(file, false); }
+int Db_CompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
+    constexpr int ignore_case = 1;
+    return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case, a, b);
+}
+int Db_CompareTextLoose(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
+    constexpr int ignore_case_and_accents = 3;
+    return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case_and_accents, a, b);
 }
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
-    constexpr int ignore_case = 1, ignore_case_and_accents = 3;
-    return Locale_StringCompare(DBPrefsGetLocaleId(&file),
-                                DBPrefsUsesLocaleSort(file) ? ignore_case : ignore_case_and_accents, a, b);
+    return DBPrefsUsesLocaleSort(file) ? Db_CompareText(file, a, b) : Db_CompareTextLoose(file, a, b);
 }
 bool DBPrefsIsMetric(const FamilyFile* file) {
     return file ? Get16(*file, EnglishUnitsAt) == 0 : DesktopIsMetric();
@@ -297,7 +357,7 @@ std::u16string DBPrefsGetTitleText(const FamilyFile* file, int title) {
 void DBPrefsSetTitleText(FamilyFile& file, int title, std::u16string_view text) {
     WriteLabel(file, TitlesAt + 4 * title, text);
 }
-int DBPrefsGetChildAge(const FamilyFile* file) { return file ? Get16(*file, ChildAgeAt) : 13; }
+int DBPrefsGetChildAge(const FamilyFile* file) { return file ? Get16(*file, ChildAgeAt) : DefaultChildAge; }
 void DBPrefsSetChildAge(FamilyFile& file, int years) { Set16(file, ChildAgeAt, years); }
 
 std::u16string DBPrefsGetLabelSlot(const FamilyFile& file, int slot) {
@@ -332,9 +392,13 @@ bool DBPrefsUsesSoundex(const FamilyFile* file) { return GetFlag3(file, SoundexF
 void DBPrefsSetSoundex(FamilyFile& file, bool on) { SetBit(file, Flags3At, SoundexFlag, on); }
 bool DBPrefsFillsSurname(const FamilyFile* file) { return GetFlag3(file, FillsSurnameFlag, true); }
 
-int DBPrefsGetPicCompression(const FamilyFile* file) { return file ? Get16(*file, CompressionAt) : 2; }
+int DBPrefsGetPicCompression(const FamilyFile* file) {
+    return file ? Get16(*file, CompressionAt) : DefaultCompression;
+}
 void DBPrefsSetPicCompression(FamilyFile& file, int choice) { Set16(file, CompressionAt, choice); }
-int DBPrefsGetPhotoCdResolution(const FamilyFile* file) { return file ? Get16(*file, ResolutionAt) : 2; }
+int DBPrefsGetPhotoCdResolution(const FamilyFile* file) {
+    return file ? Get16(*file, ResolutionAt) : DefaultResolution;
+}
 void DBPrefsSetPhotoCdResolution(FamilyFile& file, int choice) { Set16(file, ResolutionAt, choice); }
 
 // The flags of marriages follow those of individuals.
@@ -349,6 +413,12 @@ void DBPrefsSetRefNumbers(FamilyFile& file, PrefRefNumbers whose, const RefNumbe
     SetBit(file, Flags3At, SuffixFlag + whose, numbers.with_suffix);
     WriteRefText(file, 2 * whose, numbers.prefix);
     WriteRefText(file, 2 * whose + 1, numbers.suffix);
+}
+bool Pref_IsAutoRefNumInd(const FamilyFile& file) {
+    return GetBit(file, Flags3At, AutomaticFlag + RefIndividuals);
+}
+bool Pref_IsAutoRefNumMrg(const FamilyFile& file) {
+    return GetBit(file, Flags3At, AutomaticFlag + RefMarriages);
 }
 std::u16string Pref_FormatIndRefNum(const FamilyFile& file, std::u16string_view own, RecordNo individual) {
     return FormatRefNum(file, RefIndividuals, own, individual);
@@ -378,16 +448,20 @@ FIELDCODE DBPrefsGetCityZipField() {
     return zip_first.empty() || zip_first == u"0" ? IND_CITYSTZIP : IND_ZIPCITY;
 }
 
-void DBPrefsCopy(const FamilyFile& source, FamilyFile& target, const IndividualMap& map) {
-    std::copy_n(source.GetPrefs(), PrefsSize, target.GetPrefs());
-    Set32(target, WordListsAt, 0);
-    const auto copy_texts = [&](int at, int count) {
-        for (int i = at; i < at + 4 * count; i += 4)
-            Set32(target, i, Chain_CopyToFile(source, Get32(source, i), target, 0));
-    };
-    copy_texts(LabelsAt, PrefLabelCount);
-    copy_texts(TitlesAt, PrefTitleCount);
-    copy_texts(RefTextsAt, 4);
-    DBPrefsSetCurrentInd(target, map(Get32(source, IndividualAt)));
-    DBPrefsSetCurrentMrg(target, 0);
+void DBPrefsInitDefaults(FamilyFile& file) {
+    KeepingIndexes(file, [&] { SetDefaults(file); });
+}
+
+void DBPrefsCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople* copied) {
+    KeepingIndexes(target, [&] {
+        Clear(target);
+        std::copy_n(source.GetPrefs(), PrefsSize, target.GetPrefs());
+        Set32(target, WordListsAt, 0);
+        ForEachText([&](int at) {
+            Set32(target, at, Chain_Write(target, 0, ReadText(source, Get32(source, at)), ChainType, 0));
+        });
+    });
+    const RecordNo individual = copied ? copied->individuals(Get32(source, IndividualAt)) : 0;
+    DBPrefsSetCurrentInd(target, individual);
+    DBPrefsSetCurrentMrg(target, individual ? copied->marriages(DBPrefsGetCurrentMrg(source)) : 0);
 }

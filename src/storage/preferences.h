@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "storage/field_code.h"
+#include "storage/file_hooks.h"
 #include "storage/groups.h"
 
 // Dates and texts
@@ -20,9 +21,16 @@ int DBPrefsGetDateFormat(const FamilyFile* file);
 void DBPrefsSetDateFormat(FamilyFile& file, int format);
 // The locale in which the file's names and texts are compared.
 std::uint32_t DBPrefsGetLocaleId(const FamilyFile* file);
+void DBPrefsSetLocaleId(FamilyFile& file, std::uint32_t locale);  // the indexes follow
+// Whether accents count in the order of names and titles. Switching is an action of its own, which sorts the
+// indexes anew and can't be undone.
 bool DBPrefsUsesLocaleSort(const FamilyFile& file);
-void DBPrefsSetLocaleSort(FamilyFile& file, bool on);  // the name indexes must be rebuilt afterwards
-// -1, 0 or 1 in the order in which the file sorts its names and titles.
+void DBPrefsSetLocaleSort(FamilyFile& file);
+void DBPrefsClearLocaleSort(FamilyFile& file);
+// -1, 0 or 1 in the file's locale: without regard to case; nor to accents; in the order in which the file
+// sorts its names and titles, which is one of the two.
+int Db_CompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
+int Db_CompareTextLoose(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
 // The order of names isn't the one that the file was last saved under: its open must rebuild the name
 // indexes.
@@ -98,6 +106,8 @@ struct RefNumbers {
 enum PrefRefNumbers { RefIndividuals, RefMarriages };
 RefNumbers DBPrefsGetRefNumbers(const FamilyFile& file, PrefRefNumbers whose);
 void DBPrefsSetRefNumbers(FamilyFile& file, PrefRefNumbers whose, const RefNumbers& numbers);
+bool Pref_IsAutoRefNumInd(const FamilyFile& file);
+bool Pref_IsAutoRefNumMrg(const FamilyFile& file);
 // The number as shown: `own` when there is one, else what the preferences make of the record number.
 std::u16string Pref_FormatIndRefNum(const FamilyFile& file, std::u16string_view own, RecordNo individual);
 std::u16string Pref_FormatMrgRefNum(const FamilyFile& file, std::u16string_view own, RecordNo marriage);
@@ -121,9 +131,11 @@ void DBPrefsSetPrivatized(FamilyFile& file, bool on);
 // The address line with city and postal code, in the order of the program's country.
 FIELDCODE DBPrefsGetCityZipField();
 
-// Gives a new file the preferences of another, with their texts. The word lists stay with their files, and no
-// marriage is current in the copy.
-void DBPrefsCopy(const FamilyFile& source, FamilyFile& target, const IndividualMap& map);
+// Everything as in a new file, from the user's locale and desktop.
+void DBPrefsInitDefaults(FamilyFile& file);
+// Gives a file the preferences of another, with their texts; the word lists stay with their files. After a
+// copy of people it also shows the same family, if that came along.
+void DBPrefsCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople* copied = nullptr);
 
 // Repairs that every older file gets once, when it is opened. New files don't need them.
 enum PrefRepair { RepairEmptyMarriages = 1, RepairMarriageLists = 2 };

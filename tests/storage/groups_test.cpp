@@ -114,7 +114,8 @@ TEST_F(GroupsTest, DeletedPeopleLeaveAtOnceAndComeBackWithUndo) {
 TEST_F(GroupsTest, MarksSayWhoComesAndGoes) {
     const GroupNo group = NewGroup({1, 2, 3});
     Mark({2, 5, 6});
-    EXPECT_EQ(Group_AddMarked(*file, group), 2u);
+    EXPECT_EQ(Group_AddMarked(*file, group), 3) << "where the first newcomer stands";
+    EXPECT_EQ(Group_AddMarked(*file, group), -1);
     EXPECT_EQ(Members(group), (People{1, 2, 3, 5, 6}));
     Mark({2, 8});
     EXPECT_EQ(Group_RemoveMarked(*file, group), 1u);

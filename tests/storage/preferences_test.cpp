@@ -1,12 +1,14 @@
 #include "storage/preferences.h"
 
 #include "storage/chain.h"
-#include "storage/family_test.h"
-#include "storage/file_hooks.h"
+#include "storage/index_check.h"
+#include "storage/object_store.h"
+#include "storage/people_test.h"
+#include "storage/source_index.h"
 
 namespace {
 
-struct PreferencesTest : FamilyTest {};
+struct PreferencesTest : PeopleTest {};
 
 TEST_F(PreferencesTest, TextsComeBackAsTheyWereTyped) {
     const std::u16string labels[] = {u"Épouse – “Œuvre”", u"Мать", u"母", u"ÿþ", std::u16string(49, u'я')};
@@ -59,6 +61,94 @@ TEST_F(PreferencesTest, WidensOldReferenceNumberTexts) {
     EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefIndividuals).prefix, u"Nré");
     EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefIndividuals).suffix, u"");
     EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefMarriages).prefix, u"");
+}
+
+// With accents left out of account the two names and titles change places.
+TEST_F(PreferencesTest, AllIndexesFollowTheOrderOfTexts) {
+    SourceNdx_SetTitles(
+        [](const FamilyFile&, RecordNo n) { return std::u16string(n % 2 ? u"Résumé" : u"Resume"); });
+    RecordNo sources[3];
+    for (RecordNo& n : sources) SourceNdx_Insert(*file, n = Aux_Alloc(*file, AUX_SRC, 0));
+    const RecordNo accented = Add({u"Léon", u"", 1800}), plain = Add({u"Leon", u"", 1900});
+    const auto expect_first = [&](RecordNo first) {
+        EXPECT_EQ(NameNdx_GetAt(*file, 0).individual, first);
+        EXPECT_TRUE(NameNdx_Check(*file, false));
+        EXPECT_TRUE(SourceNdx_Check(*file, false));
+    };
+    expect_first(plain);
+    DBPrefsClearLocaleSort(*file);
+    expect_first(accented);
+    EXPECT_FALSE(Undo_CanUndo(*file));
+    DBPrefsSetLocaleSort(*file);
+    expect_first(plain);
+
+    const std::string other_path = File_TempFile("other.vkw");
+    std::unique_ptr<FamilyFile> other = Db_Create(other_path);
+    DBPrefsClearLocaleSort(*other);
+    DBPrefsCopy(*other, *file);
+    expect_first(accented);
+    DBPrefsInitDefaults(*file);
+    expect_first(plain);
+    Db_Close(other);
+    File_Delete(other_path);
+    damaged = true;  // the sources hold nothing
+}
+
+TEST_F(PreferencesTest, ACopyHasTextsOfItsOwnAndShowsTheSameFamily) {
+    const std::string other_path = File_TempFile("other.vkw");
+    std::unique_ptr<FamilyFile> other = Db_Create(other_path);
+    DBPrefsSetLabelSlot(*other, 14, u"Mann");
+    DBPrefsSetRefNumbers(*other, RefMarriages, {true, true, false, u"M", u""});
+    Store32(other->GetPrefs() + 126, 3999999);  // a damaged title
+    DBPrefsSetCurrentInd(*other, 7);
+    DBPrefsSetCurrentMrg(*other, 8);
+    const RecordNo shown = Add({u"Shown", u"", 0});
+    const CopiedPeople copied{.individuals = [&](RecordNo n) { return n == 7 ? shown : 0; },
+                              .marriages = [](RecordNo n) { return n + 1; }};
+    Add({u"First", u"", 0});
+    DBPrefsCopy(*other, *file, &copied);
+    Db_Close(other);
+    File_Delete(other_path);
+    EXPECT_EQ(DBPrefsGetLabelSlot(*file, 14), u"Mann");
+    EXPECT_EQ(Pref_FormatMrgRefNum(*file, u"", 3), u"M3");
+    EXPECT_EQ(DBPrefsGetTitleText(file.get(), 0), DBPrefsGetTitleText(nullptr, 0));
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), shown);
+    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), 9u);
+    DBPrefsSetCurrentMrg(*file, 0);
+}
+
+// What an older format didn't have yet gets its default; what it had stays as the user left it.
+TEST_F(PreferencesTest, OlderFormatsGetWhatTheyLack) {
+    const struct {
+        int version;
+        int child_age;
+        bool checks_names, sorts_anew, renames_pictures;
+    } cases[] = {{22, 13, true, true, true},
+                 {25, 15, true, true, false},
+                 {27, 15, false, true, false},
+                 {30, 15, false, false, false},
+                 {33, 15, false, false, false}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.version);
+        DBPrefsClearLocaleSort(*file);
+        DBPrefsSetChildAge(*file, 15);
+        DBPrefsSetChecksNames(*file, false);
+        const std::u16string picture = ObjStore_StreamName(ObjStore_NewFileId(*file, ObjKind::Storage));
+        std::unique_ptr<CompoundStorage> storage;
+        std::unique_ptr<CompoundStream> stream;
+        ASSERT_EQ(file->storage->CreateStorage(picture, true, storage), S_OK);
+        ASSERT_EQ(storage->CreateStream(u"IMAGE.DB", true, stream), S_OK);
+        stream.reset();
+        storage.reset();
+
+        File_RunOpen(*file, {.version = test.version});
+        EXPECT_EQ(DBPrefsGetChildAge(file.get()), test.child_age);
+        EXPECT_EQ(DBPrefsChecksNames(file.get()), test.checks_names);
+        EXPECT_EQ(DBPrefsOrderChanged(*file), test.sorts_anew);
+        EXPECT_EQ(DBPrefsUsesLocaleSort(*file), test.sorts_anew);
+        ASSERT_EQ(file->storage->OpenStorage(picture, storage), S_OK);
+        EXPECT_EQ(storage->Elements().at(0).name == u"\x03IMAGE.DB", test.renames_pictures);
+    }
 }
 
 }  // namespace
