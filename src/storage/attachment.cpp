@@ -129,6 +129,7 @@ void Attch_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, 
 }
 
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other) {
+    if (n == other) return;
     const FILEID object = other ? Attch_GetObj(file, other) : 0;
     LeaveRing(file, n, RingOf(file, n));
     Attch_SetObj(file, n, object);

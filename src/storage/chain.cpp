@@ -125,7 +125,11 @@ RecordNo Chain_WriteAt(FamilyFile& file, RecordNo head, std::size_t offset,
 }
 
 void Chain_Free(FamilyFile& file, RecordNo head) {
-    if (head) FreeFrom(file, head, RecordsFor(ChainMaxLength));
+    if (head == 0 || head >= Aux_GetCount(file)) return;
+    // A link behind the last record leads to somebody else's; with a length that can't be, no link is
+    // trusted.
+    const std::size_t length = Load32(Aux_Get(file, head) + length_offset);
+    FreeFrom(file, head, length == 0 || length > ChainMaxLength ? 1 : RecordsFor(length));
 }
 
 RecordNo Chain_CopyToFile(const FamilyFile& source, RecordNo head, FamilyFile& target, RecordNo owner) {

@@ -106,6 +106,7 @@ struct UndoLog {
     bool held = false;          // further actions join it
     bool finished = false;      // it is complete and only waits to be saved
     bool half_written = false;  // a commit failed: the streams hold part of it
+    bool redo_lost = false;     // it is undone, and part of it is gone for good
     bool unsaved = false;       // it changed since Undo_Save
     bool saved = false;         // the container may hold a copy of it (saved_action.h)
     bool save_failed = false;   // and the user was told

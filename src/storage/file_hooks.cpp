@@ -24,6 +24,7 @@ void File_RunOpen(FamilyFile& file, const OpenedFile& how) { Run(&FileHooks::ope
 void File_RunCommit(FamilyFile& file) { Run(&FileHooks::commit, file); }
 void File_RunUndo(FamilyFile& file) { Run(&FileHooks::undo, file); }
 void File_RunRedo(FamilyFile& file) { Run(&FileHooks::redo, file); }
+void File_RunGiveUp(FamilyFile& file) { Run(&FileHooks::give_up, file); }
 void File_RunClose(FamilyFile& file) { Run(&FileHooks::close, file); }
 void File_RunRelease(FamilyFile& file) { Run(&FileHooks::release, file); }
 void File_RunCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {

@@ -50,12 +50,16 @@ struct FileHooks {
     void (*create)(FamilyFile&, const NewFile&) = nullptr;
     void (*open)(FamilyFile&, const OpenedFile&) = nullptr;
     // Before the pages are written, at every commit of a writable file, also when nothing is pending. The
-    // undo state tells whether the pending changes will be kept (1, 3) or dropped (2). May change pages.
+    // undo state tells whether the pending changes are kept (changed, redone) or were given up (undone). May
+    // change pages. After a commit that failed it runs again, and finds what it did the first time.
     void (*commit)(FamilyFile&) = nullptr;
     // After pages and header have been switched to the older or newer version. Forget what was read from
     // them, and switch what isn't kept in pages. Mustn't change pages.
     void (*undo)(FamilyFile&) = nullptr;
     void (*redo)(FamilyFile&) = nullptr;
+    // The undone action is given up, because something else is changed or committed: remove what it left
+    // beside the pages. Mustn't change pages.
+    void (*give_up)(FamilyFile&) = nullptr;
     // Before the last commit of a file that is being closed: save what is still in memory.
     void (*close)(FamilyFile&) = nullptr;
     // The container is about to be closed, for good or while the file is copied: close the streams held open
@@ -72,6 +76,7 @@ void File_RunOpen(FamilyFile& file, const OpenedFile& how);
 void File_RunCommit(FamilyFile& file);
 void File_RunUndo(FamilyFile& file);
 void File_RunRedo(FamilyFile& file);
+void File_RunGiveUp(FamilyFile& file);
 void File_RunClose(FamilyFile& file);
 void File_RunRelease(FamilyFile& file);
 void File_RunCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);

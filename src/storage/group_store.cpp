@@ -133,13 +133,8 @@ void OnOpen(FamilyFile& file, const OpenedFile& how) {
 }
 
 void OnCommit(FamilyFile& file) {
-    if (Cache_GetUndoState(file) == UndoNothing) return;
+    if (Cache_GetUndoState(file) == UndoNothing || Cache_GetUndoState(file) == UndoUndone) return;
     GroupSet& set = SetOf(file);
-    if (Cache_GetUndoState(file) == UndoUndone) {
-        set.undone.clear();
-        file.deleted_individuals = 0;
-        return;
-    }
     DropDeleted(file);
     Ind_FreeReleased(file);
     for (auto& [n, group] : set.groups) {
@@ -157,6 +152,8 @@ void OnCommit(FamilyFile& file) {
 // that it had written are newer than their streams, so all of them are kept aside.
 void OnUndo(FamilyFile& file) { SetOf(file).undone = std::exchange(SetOf(file).groups, {}); }
 
+void OnGiveUp(FamilyFile& file) { SetOf(file).undone.clear(); }
+
 void OnRedo(FamilyFile& file) {
     GroupSet& set = SetOf(file);
     set.groups = std::exchange(set.undone, {});
@@ -166,8 +163,12 @@ void OnRedo(FamilyFile& file) {
 }  // namespace
 
 void Group_Startup() {
-    File_SetHooks(FileModule::Groups,
-                  {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .undo = OnUndo, .redo = OnRedo});
+    File_SetHooks(FileModule::Groups, {.create = OnCreate,
+                                       .open = OnOpen,
+                                       .commit = OnCommit,
+                                       .undo = OnUndo,
+                                       .redo = OnRedo,
+                                       .give_up = OnGiveUp});
 }
 
 bool Group::Add(RecordNo individual) {
@@ -188,7 +189,8 @@ Group& Group_Load(const FamilyFile& file, GroupNo n) {
     GroupSet& set = SetOf(file);
     const auto found = set.groups.find(n);
     if (found != set.groups.end()) return found->second;
-    if (set.groups.size() >= MaxLoaded)
+    // What an unfinished commit wrote isn't safe in its stream yet.
+    if (set.groups.size() >= MaxLoaded && !file.undo.half_written)
         std::erase_if(set.groups, [](const auto& entry) { return !entry.second.changed; });
     Group group;
     ReadMembers(file, n, group);

@@ -72,6 +72,7 @@ RecordNo Ind_TakeBlock(FamilyFile& file, RecordNo count) {
 
 void Ind_ReleaseRecord(FamilyFile& file, RecordNo n) {
     std::uint8_t* record = Ind_GetForWrite(file, n);
+    if (Load16(record + IndFlagsOffset) & IndDeletedFlag) return;
     Store32(record + IndNextFreeOffset, file.deleted_individuals);
     Store16(record + IndFlagsOffset, Load16(record + IndFlagsOffset) | IndDeletedFlag);
     file.deleted_individuals = n;
@@ -80,8 +81,13 @@ void Ind_ReleaseRecord(FamilyFile& file, RecordNo n) {
 
 std::vector<RecordNo> Ind_GetReleased(const FamilyFile& file) {
     std::vector<RecordNo> released;
-    for (RecordNo n = file.deleted_individuals; n != 0; n = Load32(Ind_Get(file, n) + IndNextFreeOffset))
+    MarkSet seen;
+    for (RecordNo n = file.deleted_individuals; n != 0; n = Load32(Ind_Get(file, n) + IndNextFreeOffset)) {
+        // A damaged list may lead to someone's record, or round in a circle.
+        if (n >= Ind_GetTableSize(file) || Ind_IsInUse(file, n) || seen.Has(n)) break;
+        seen.Set(n, true);
         released.push_back(n);
+    }
     return released;
 }
 

@@ -40,7 +40,7 @@ ObjectJournal::~ObjectJournal() {
 }
 
 void ObjectJournal::Save(const FamilyFile& file, FILEID id) {
-    if (std::ranges::find(copies_, id, &Copy::id) != copies_.end()) return;
+    if (copies_.contains(id)) return;
     std::unique_ptr<CompoundStream> stream;  // none: an object without a stream counts as empty
     Db_Retry(file, [&] {
         const StgResult result = file.storage->OpenStream(ObjStore_StreamName(id), stream);
@@ -50,7 +50,7 @@ void ObjectJournal::Save(const FamilyFile& file, FILEID id) {
         path_ = File_GetTempFileName("VKW");
         while ((handle_ = File_Open(path_, FileCreateReadWrite)) == -1) DBErrorDos(0, 1);
     }
-    const Copy copy{id, end_, stream ? stream->Size() : 0};
+    const Copy copy{end_, stream ? stream->Size() : 0};
     File_Seek(handle_, end_, 0);
     ForEachBlock(copy.size, [&](std::uint64_t at, Bytes& block) {
         Whole(file, block.size(), STG_E_READFAULT,
@@ -65,15 +65,15 @@ void ObjectJournal::Save(const FamilyFile& file, FILEID id) {
             ErrorLongJmp(ErrorCancelled);
         }
     });
-    copies_.push_back(copy);
+    copies_[id] = copy;
     end_ += static_cast<std::int64_t>(copy.size);
 }
 
 void ObjectJournal::Restore(FamilyFile& file) const {
-    for (const Copy& copy : copies_) {
+    for (const auto& [id, copy] : copies_) {
         std::unique_ptr<CompoundStream> stream;
         Db_Retry(file, [&] {
-            const std::u16string name = ObjStore_StreamName(copy.id);
+            const std::u16string name = ObjStore_StreamName(id);
             const StgResult result = file.storage->OpenStream(name, stream);
             return result == STG_E_FILENOTFOUND ? file.storage->CreateStream(name, false, stream) : result;
         });

@@ -1,7 +1,7 @@
 #pragma once
 // Copies of stored objects in a temporary file, from which their contents are put back.
 
-#include <vector>
+#include <map>
 
 #include "storage/family_file.h"
 
@@ -18,14 +18,13 @@ class ObjectJournal {
     void Restore(FamilyFile& file) const;
 
     struct Copy {
-        FILEID id = 0;
         std::int64_t offset = 0;  // in the temporary file
         std::uint64_t size = 0;
     };
-    const std::vector<Copy>& Copies() const { return copies_; }
+    const std::map<FILEID, Copy>& Copies() const { return copies_; }
 
   private:
-    std::vector<Copy> copies_;
+    std::map<FILEID, Copy> copies_;
     std::string path_;
     int handle_ = -1;
     std::int64_t end_ = 0;

@@ -6,6 +6,7 @@
 #include "storage/object_store.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "platform/base/error.h"
@@ -37,8 +38,10 @@ ObjectHooks hooks;
 // Contents before the pending action, and after it while it is undone.
 struct ObjectUndo {
     std::unique_ptr<ObjectJournal> before, after;
-    int commits = 0;        // when the action began: an older one's copies are of no use
-    bool reverted = false;  // the container went back by itself, to the last commit or Undo_Save
+    std::set<FILEID> unjournaled;  // new objects that only the container holds
+    std::vector<FILEID> released;  // by a commit that hasn't succeeded yet
+    int commits = 0;               // when the action began: an older one's copies are of no use
+    bool reverted = false;         // the container went back by itself, to the last commit or Undo_Save
 };
 
 ObjectUndo& UndoOf(const FamilyFile& file) {
@@ -179,42 +182,46 @@ void OnCreate(FamilyFile& file, const NewFile&) {
 }
 
 void OnCommit(FamilyFile& file) {
-    DbHeader& header = file.header;
     const UndoState state = Cache_GetUndoState(file);
-    if (state == UndoChanged || state == UndoRedone) {
-        while (const FILEID id = PopId(file, HdrPendingFileIds)) {
-            Empty(file, id);
-            PushId(file, HdrFreedFileIds, id);
-        }
-        header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));
-    } else if (state == UndoUndone) {
-        // After a failed commit the contents may be those that Undo_Save found.
-        const ObjectUndo& undo = UndoOf(file);
-        if (undo.before && file.undo.saved) undo.before->Restore(file);
-        // What the undone action created is dropped. The list of freed ids is back as it was before.
-        for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id)
-            Empty(file, id);
-        for (const FILEID id : NewestIds(file, HdrFreedFileIds, header.Get32(HdrTakenFileIds)))
-            Empty(file, id);
-        header.SetFileId(HdrNextFileId, header.GetFileId(HdrCommittedFileId));
+    if (state != UndoChanged && state != UndoRedone) return;
+    std::vector<FILEID>& released = UndoOf(file).released;
+    while (const FILEID id = PopId(file, HdrPendingFileIds)) {
+        PushId(file, HdrFreedFileIds, id);
+        released.push_back(id);
     }
+    for (const FILEID id : released) Empty(file, id);
+    file.header.SetFileId(HdrCommittedFileId, file.header.GetFileId(HdrNextFileId));
+    file.header.Set32(HdrTakenFileIds, 0);
+}
+
+// What the undone action created is dropped. The list of freed ids is back as it was before.
+void OnGiveUp(FamilyFile& file) {
+    DbHeader& header = file.header;
+    for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id)
+        Empty(file, id);
+    for (const FILEID id : NewestIds(file, HdrFreedFileIds, header.Get32(HdrTakenFileIds))) Empty(file, id);
+    header.SetFileId(HdrNextFileId, header.GetFileId(HdrCommittedFileId));
     header.Set32(HdrTakenFileIds, 0);
+    UndoOf(file).released.clear();
+    UndoOf(file).unjournaled.clear();
 }
 
 // A failure, of which the user has read, mustn't keep other modules from taking part in the undo. What can't
 // be saved first is not overwritten.
 template <class Step>
-void Shielded(Step step) {
+bool Shielded(Step step) {
     try {
         step();
+        return true;
     } catch (const ProgramError&) {
         ErrorClear();
+        return false;
     }
 }
 
 void SaveAfter(FamilyFile& file, ObjectUndo& undo) {
     undo.after = std::make_unique<ObjectJournal>();
-    for (const ObjectJournal::Copy& copy : undo.before->Copies()) undo.after->Save(file, copy.id);
+    for (const auto& [id, copy] : undo.before->Copies()) undo.after->Save(file, id);
 }
 
 void OnUndo(FamilyFile& file) {
@@ -232,12 +239,14 @@ void OnRedo(FamilyFile& file) {
     if (undo.after) Shielded([&] { undo.after->Restore(file); });
 }
 
-// The undo after a failed commit opens the container again as it was committed last.
+// The undo after a failed commit opens the container again as it was committed last. Redo is left with what
+// the journal could take; with less than all there is none.
 void OnRelease(FamilyFile& file) {
+    if (!file.undo.half_written || file.undo.state == UndoUndone) return;
     ObjectUndo& undo = UndoOf(file);
-    if (!file.undo.half_written || !undo.before || file.undo.state == UndoUndone) return;
-    Shielded([&] { SaveAfter(file, undo); });
-    undo.reverted = true;
+    undo.reverted = undo.before != nullptr;
+    const bool kept = !undo.before || Shielded([&] { SaveAfter(file, undo); });
+    if (!kept || !undo.unjournaled.empty()) file.undo.redo_lost = true;
 }
 
 // Streams in an object's storage that an id of its own goes with begin with this character.
@@ -246,9 +255,12 @@ char16_t PartMark() { return ToUtf16(Label(label_picture)).at(0); }
 }  // namespace
 
 void ObjStore_Startup() {
-    File_SetHooks(
-        FileModule::Objects,
-        {.create = OnCreate, .commit = OnCommit, .undo = OnUndo, .redo = OnRedo, .release = OnRelease});
+    File_SetHooks(FileModule::Objects, {.create = OnCreate,
+                                        .commit = OnCommit,
+                                        .undo = OnUndo,
+                                        .redo = OnRedo,
+                                        .give_up = OnGiveUp,
+                                        .release = OnRelease});
 }
 
 void ObjStore_SetHooks(const ObjectHooks& functions) { hooks = functions; }
@@ -260,8 +272,11 @@ FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind) {
     // A file that never reserved ids has used all those below the next one.
     if (header.GetFileId(HdrFileIdLimit) == 0)
         header.SetFileId(HdrFileIdLimit, header.GetFileId(HdrNextFileId) - 1);
+    ObjectUndo& undo = UndoOf(file);
+    // What a failed commit put on the list may still come back with an undo.
+    const bool reuses = kind == ObjKind::Stream && undo.released.empty();
     for (;;) {
-        FILEID id = kind == ObjKind::Stream ? PopId(file, HdrFreedFileIds) : 0;
+        FILEID id = reuses ? PopId(file, HdrFreedFileIds) : 0;
         if (id != 0) {
             header.Set32(HdrTakenFileIds, header.Get32(HdrTakenFileIds) + 1);
         } else {
@@ -279,6 +294,7 @@ FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind) {
         } else {
             file.storage->DestroyElement(ObjStore_StreamName(id));
         }
+        undo.unjournaled.insert(id);
         return id;
     }
 }
@@ -295,6 +311,7 @@ void ObjStore_JournalObject(FamilyFile& file, FILEID id) {
     ObjectUndo& undo = UndoOf(file);
     if (!undo.before) undo.before = std::make_unique<ObjectJournal>();
     undo.before->Save(file, id);
+    undo.unjournaled.erase(id);
 }
 
 FILEID ObjStore_CopyObject(const FamilyFile& source, FILEID id, FamilyFile& target, bool is_storage) {

@@ -59,22 +59,11 @@ void DeletePendingAttachment(FamilyFile& file) {
     Cache_MarkChanged(file);
 }
 
-void Cache_Undo(FamilyFile& file) {
-    if (file.undo.half_written) Db_ReopenStorage(file);  // back to what was committed
-    file.undo.undone = file.header;
-    SwitchHeader(file, file.undo.committed);
-    file.undo.state = UndoUndone;
-    file.undo.held = false;
-    file.undo.unsaved = true;
-    File_RunUndo(file);
-}
-
-void Cache_Redo(FamilyFile& file) {
-    SwitchHeader(file, file.undo.undone);
-    file.undo.state = UndoRedone;
-    file.undo.held = false;
-    file.undo.unsaved = true;
-    File_RunRedo(file);
+void GiveUpUndone(FamilyFile& file) {
+    file.undo.redo_lost = true;
+    File_RunGiveUp(file);
+    Cache_DropChangedPages(file);
+    file.deleted_individuals = 0;
 }
 
 // People who wait for their place in the indexes get it now, as part of the action; it stays done or redone.
@@ -89,21 +78,34 @@ void SettleIndexes(FamilyFile& file) {
     Index_Settle(file);
 }
 
-// After a failed commit the file goes back to what was committed last, and the pending action is done again.
-void BeginAnew(FamilyFile& file) {
-    if (file.undo.state != UndoChanged && file.undo.state != UndoRedone) return Db_ReopenStorage(file);
-    Cache_Undo(file);
-    Cache_Redo(file);
-}
-
-// Can it be taken back or brought back? Not an undone action that a commit, which failed, began to clear
-// away.
+// Can it be taken back or brought back?
 bool IsPending(const FamilyFile& file) {
     const UndoLog& undo = file.undo;
-    return !file.read_only && undo.state != UndoNothing && !(undo.state == UndoUndone && undo.half_written);
+    return !file.read_only && undo.state != UndoNothing && !(undo.state == UndoUndone && undo.redo_lost);
 }
 
 }  // namespace
+
+void Cache_Undo(FamilyFile& file) {
+    if (!Undo_CanUndo(file)) return;
+    file.undo.redo_lost = false;
+    if (file.undo.half_written) Db_ReopenStorage(file);  // back to what was committed
+    file.undo.undone = file.header;
+    SwitchHeader(file, file.undo.committed);
+    file.undo.state = UndoUndone;
+    file.undo.held = false;
+    file.undo.unsaved = true;
+    File_RunUndo(file);
+}
+
+void Cache_Redo(FamilyFile& file) {
+    if (file.undo.state != UndoUndone || !IsPending(file)) return;
+    SwitchHeader(file, file.undo.undone);
+    file.undo.state = UndoRedone;
+    file.undo.held = false;
+    file.undo.unsaved = true;
+    File_RunRedo(file);
+}
 
 void Undo_BeginAction(FamilyFile& file, int code) {
     if (file.undo.held) return;
@@ -155,11 +157,8 @@ UndoMenuItem Undo_GetMenuItem(const FamilyFile* file) {
 }
 
 void Cache_MarkChanged(FamilyFile& file) {
-    if (file.undo.state == UndoUndone) {
-        // A change without an action of its own: the undone one can't be redone any more.
-        Cache_DropChangedPages(file);
-        file.deleted_individuals = 0;
-    }
+    // A change without an action of its own: the undone one can't be redone any more.
+    if (file.undo.state == UndoUndone) GiveUpUndone(file);
     if (file.undo.state != UndoCommitting) file.undo.state = UndoChanged;
     file.undo.unsaved = true;
 }
@@ -185,9 +184,11 @@ void Undo_Save(FamilyFile& file) {
 
 void Cache_Commit(FamilyFile& file) {
     if (file.read_only || file.undo.held) return;
-    if (file.undo.half_written) BeginAnew(file);
     DeletePendingAttachment(file);
-    file.undo.half_written = true;  // the modules write streams of their own
+    // When this fails, the container keeps what it was given and the pages stay changed: the next commit goes
+    // on.
+    file.undo.half_written = true;
+    if (file.undo.state == UndoUndone) GiveUpUndone(file);
     File_RunCommit(file);
     if (file.undo.state == UndoNothing) {
         file.undo.half_written = false;
@@ -196,7 +197,6 @@ void Cache_Commit(FamilyFile& file) {
 
     // Stopping here would leave finished work unsaved.
     WaitBoxHold unstoppable;
-    if (file.undo.state == UndoUndone) Cache_DropChangedPages(file);
     Cache_WriteChangedPages(file);
     WriteHeader(file);
     if (file.undo.saved) SavedAction_Remove(file);
@@ -214,6 +214,6 @@ void Cache_CommitIfSpilled(FamilyFile& file) {
 }
 
 void Cache_Rollback(FamilyFile& file) {
-    if (file.undo.state != UndoUndone) Cache_Undo(file);
+    Cache_Undo(file);
     Cache_Commit(file);
 }

@@ -40,11 +40,15 @@ struct UndoMenuItem {
 UndoMenuItem Undo_MakeMenuItem(bool undo, int code);
 UndoMenuItem Undo_GetMenuItem(const FamilyFile* file);
 
+// When it fails, on a full disk, the action is pending as before and a later call saves all of it.
 void Cache_Commit(FamilyFile& file);
+// The two halves of Undo_Toggle. Each does nothing when the action is that way already.
+void Cache_Undo(FamilyFile& file);
+void Cache_Redo(FamilyFile& file);
 // Long operations call this now and then: it commits when more pages are changed than the cache is meant to
 // hold.
 void Cache_CommitIfSpilled(FamilyFile& file);
-void Cache_Rollback(FamilyFile& file);
+void Cache_Rollback(FamilyFile& file);  // undoes the pending action for good
 
 inline UndoState Cache_GetUndoState(const FamilyFile& file) { return file.undo.state; }
 inline bool Cache_IsChanged(const FamilyFile* file) { return file && file->undo.state == UndoChanged; }

@@ -12,6 +12,28 @@ namespace {
 
 struct ObjectStoreTest : WithNotes<FamilyTest> {
     ObjectStoreTest() { Undo_BeginAction(*file, 20); }
+
+    FILEID NewPicture() {
+        const FILEID id = ObjStore_NewFileId(*file, ObjKind::Storage);
+        std::unique_ptr<CompoundStorage> storage;
+        EXPECT_EQ(file->storage->CreateStorage(ObjStore_StreamName(id), false, storage), S_OK);
+        for (const char16_t* name : {u"\x03IMAGE.DB", u"\x03THUMBNAIL.DB"}) {
+            std::unique_ptr<CompoundStream> stream;
+            EXPECT_EQ(storage->CreateStream(name, false, stream), S_OK);
+        }
+        return id;
+    }
+    bool HasPicture(FILEID id) const {
+        std::unique_ptr<CompoundStorage> storage;
+        return file->storage->OpenStorage(ObjStore_StreamName(id), storage) == S_OK &&
+               storage->Elements().size() == 2;
+    }
+    // No file can grow beyond `room`.
+    void FailToCommit(std::uint64_t room) {
+        for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
+        const FullDisk full(room);
+        EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
+    }
 };
 
 TEST(ObjectNameTest, SpreadsIdsOverTheDirectory) {
@@ -73,15 +95,7 @@ TEST_F(ObjectStoreTest, ReleasedIdsAreReusedAfterTheCommitOnly) {
 
 // A picture's storage takes further ids; the note that happens to have the next number is somebody else's.
 TEST_F(ObjectStoreTest, DeletingAPictureLeavesTheNextNoteWhole) {
-    const FILEID picture = ObjStore_NewFileId(*file, ObjKind::Storage);
-    {
-        std::unique_ptr<CompoundStorage> storage;
-        ASSERT_EQ(file->storage->CreateStorage(ObjStore_StreamName(picture), false, storage), S_OK);
-        for (const char16_t* name : {u"\x03IMAGE.DB", u"\x03THUMBNAIL.DB"}) {
-            std::unique_ptr<CompoundStream> stream;
-            ASSERT_EQ(storage->CreateStream(name, false, stream), S_OK);
-        }
-    }
+    const FILEID picture = NewPicture();
     const FILEID note = NewNote("a neighbour's note"), empty = NewNote("");
     ASSERT_EQ(note, picture + 1);
     Undo_BeginAction(*file, 20);
@@ -105,7 +119,9 @@ TEST_F(ObjectStoreTest, CopiesObjectsIntoAnotherFile) {
     std::unique_ptr<FamilyFile> other = Db_Create(other_path);
     const FILEID note = NewNote(std::string(100000, 'n'));
     const FILEID copy = ObjStore_CopyObject(*file, note, *other, false);
+    const FILEID picture = ObjStore_CopyObject(*file, NewPicture(), *other, true);
     std::swap(file, other);
+    EXPECT_TRUE(HasPicture(picture));
     EXPECT_EQ(ReadNote(copy), std::string(100000, 'n'));
     std::swap(file, other);
     EXPECT_EQ(ObjStore_CopyObject(*file, 0, *other, false), 0u);
@@ -127,40 +143,73 @@ TEST_F(ObjectStoreTest, FullDiskWhileSavingForUndoLosesNothing) {
     EXPECT_EQ(ReadNote(b), std::string(200000, 'b'));
 }
 
-TEST_F(ObjectStoreTest, AfterAFailedCommitTheNextOneSavesAll) {
-    const FILEID a = NewNote("first");
+// However often it fails, and although there is no room for copies either.
+TEST_F(ObjectStoreTest, AfterFailedCommitsTheNextOneSavesAll) {
+    const FILEID edited = NewNote("first"), deleted = NewNote("a secret");
     Undo_BeginAction(*file, 20);
-    WriteNote(a, "second");
-    const FILEID b = NewNote("other");
-    for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
-    {
-        const FullDisk full(std::filesystem::file_size(path));
-        EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
-    }
+    WriteNote(edited, "second");
+    ObjStore_FreeFileId(*file, deleted);
+    const FILEID added = NewNote("other"), picture = NewPicture();
+    for (int i = 0; i < 3; ++i) FailToCommit(0);
     Reopen();
-    EXPECT_EQ(ReadNote(a), "second");
-    EXPECT_EQ(ReadNote(b), "other");
+    EXPECT_EQ(ReadNote(edited), "second");
+    EXPECT_EQ(ReadNote(added), "other");
+    EXPECT_EQ(ReadNote(deleted), "");
+    EXPECT_TRUE(HasPicture(picture));
+}
+
+TEST_F(ObjectStoreTest, WhatAnUndoAfterAFailedCommitCannotKeepIsNotRedone) {
+    const FILEID note = NewNote("first");
+    Undo_BeginAction(*file, 20);
+    WriteNote(note, "second");
+    NewPicture();
+    FailToCommit(std::filesystem::file_size(path));
+    Undo_Toggle(*file);
+    EXPECT_FALSE(Undo_GetMenuItem(file.get()).enabled);
+    Undo_Toggle(*file);
+    Reopen();
+    EXPECT_EQ(ReadNote(note), "first");
+}
+
+// Such as the person shown last, which is stored without an action.
+TEST_F(ObjectStoreTest, AChangeAfterAnUndoLeavesNothingOfTheUndoneObjects) {
+    const FILEID freed = NewNote("old");
+    ObjStore_FreeFileId(*file, freed);
+    Undo_BeginAction(*file, 20);
+    ASSERT_EQ(NewNote("taken back"), freed);
+    const FILEID fresh = NewNote("this too");
+    Undo_Toggle(*file);
+    Cache_MarkChanged(*file);
+    Reopen();
+    EXPECT_EQ(ReadNote(freed), "");
+    EXPECT_EQ(ReadNote(fresh), "");
+    EXPECT_EQ(NewNote("a"), freed);
+    EXPECT_EQ(NewNote("b"), fresh);
 }
 
 TEST_F(ObjectStoreTest, AfterAFailedCommitUndoAndRedoStillWork) {
-    const FILEID a = NewNote("first");
-    const GroupNo group = Group_CreateList(*file);
+    const FILEID a = NewNote("first"), deleted = NewNote("a secret");
+    GroupNo groups[40];
+    for (GroupNo& group : groups) group = Group_CreateList(*file);
+    Reopen();
     Undo_BeginAction(*file, 20);
     WriteNote(a, "second");
-    Group_AddMember(*file, group, Ind_TakeRecord(*file));
-    for (int i = 0; i < 20000; ++i) Aux_Alloc(*file, IND_DATE_0, 0);
-    {
-        const FullDisk full(std::filesystem::file_size(path));
-        EXPECT_NE(ErrorOf([&] { Undo_BeginAction(*file, 21); }), 0);
-    }
+    ObjStore_FreeFileId(*file, deleted);
+    Group_AddMember(*file, groups[0], Ind_TakeRecord(*file));
+    FailToCommit(std::filesystem::file_size(path));
+    const FILEID added = NewNote("new");
+    for (const GroupNo group : groups) Group_GetSize(*file, group);  // more than stay in memory
     Undo_Toggle(*file);
     EXPECT_EQ(ReadNote(a), "first");
-    EXPECT_EQ(Group_GetSize(*file, group), 0u);
+    EXPECT_EQ(ReadNote(deleted), "a secret");
+    EXPECT_EQ(Group_GetSize(*file, groups[0]), 0u);
     Undo_Toggle(*file);
     EXPECT_EQ(ReadNote(a), "second");
     Reopen();
     EXPECT_EQ(ReadNote(a), "second");
-    EXPECT_EQ(Group_GetSize(*file, group), 1u);
+    EXPECT_EQ(ReadNote(added), "new");
+    EXPECT_EQ(ReadNote(deleted), "");
+    EXPECT_EQ(Group_GetSize(*file, groups[0]), 1u);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "family_test.h"
 #include "storage/alt_chain.h"
+#include "storage/ind_record.h"
 #include "storage/line.h"
 #include "storage/marks.h"
 
@@ -120,4 +121,20 @@ TEST(MarkSetTest, CountsAndRanksMatchASet) {
     for (const RecordNo n : model) ASSERT_EQ(marks.Nth(rank++), n);
     EXPECT_EQ(marks.Nth(rank), 0u);
     EXPECT_EQ(ErrorOf([&] { marks.Set(6029312, true); }), 523);
+}
+
+TEST_F(RecordsTest, FreeingADamagedChainLeavesOtherRecordsAlone) {
+    const RecordNo others = Chain_Write(*file, 0, Bytes(120, 7), IND_GROUP_G, 2);
+    const RecordNo head = Chain_Write(*file, 0, Bytes(30, 1), IND_GROUP_G, 1);
+    Store32(Aux_GetForWrite(*file, head), others);
+    Chain_Free(*file, head);
+    EXPECT_TRUE(Aux_IsFree(*file, head));
+    EXPECT_FALSE(Aux_IsFree(*file, others));
+}
+
+TEST_F(RecordsTest, WhoIsDeletedTwiceIsFreedOnce) {
+    const RecordNo n = Ind_TakeRecord(*file);
+    for (int i = 0; i < 2; ++i) Ind_ReleaseRecord(*file, n);
+    Cache_Commit(*file);
+    EXPECT_EQ(Ind_GetCount(*file), 0u);
 }
