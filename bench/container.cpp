@@ -188,6 +188,16 @@ void PackRecords(benchmark::State& state) {
 }
 BENCHMARK(PackRecords)->Unit(benchmark::kMillisecond);
 
+// The slowest kind: few different bytes in no order, so that every place resembles many earlier ones.
+void PackDullData(benchmark::State& state) {
+    std::mt19937 random(1);
+    std::vector<std::uint8_t> bytes(4 << 20);
+    for (std::uint8_t& byte : bytes) byte = static_cast<std::uint8_t>(random() % state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(Pack(bytes));
+    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * bytes.size()));
+}
+BENCHMARK(PackDullData)->Arg(2)->Arg(7)->Unit(benchmark::kMillisecond);
+
 void UnpackRecords(benchmark::State& state) {
     std::vector<std::uint8_t> packed = Pack(Records()), bytes;
     for (auto _ : state) Unpack(packed, bytes, SIZE_MAX);

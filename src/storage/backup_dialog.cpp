@@ -21,7 +21,6 @@ enum : int {
 constexpr int text_drive = 2697, text_folder = 2698, text_other_folder = 2699, text_wrong_extension = 2703,
               text_ok = 2840, text_choose = 2841;
 constexpr int label_dialog = 825, label_file_page = 826;
-constexpr int removable = 2;
 constexpr int button_room = 24;  // pixels that a radio button takes beside its text
 
 // Cut in the middle, after the first character and before a slash, so that it is no wider than the item.
@@ -75,7 +74,7 @@ struct BackupPage {
     void Begin(Window dialog) {
         for (int i = 0; i < Drive_NumInSystem() && second_drive.empty(); ++i) {
             const char letter = static_cast<char>('A' + i);
-            if (Drive_GetType(letter) != removable) continue;
+            if (Drive_GetType(letter) != DriveRemovable) continue;
             const int place = first_drive.empty() ? FirstDrive : SecondDrive;
             (place == FirstDrive ? first_drive : second_drive) = Drive_Folder(letter);
             ShowFolder(dialog, place, text_drive, Drive_Folder(letter));

@@ -180,12 +180,7 @@ bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts
 }
 
 bool Check_DateValue(CheckContext& context, FIELDCODE field, int base, DateValue date) {
-    const int qualifier = DateGetQualifier(date);
-    const auto is_year = [](std::uint32_t year) { return year >= 100 && year <= 4095; };
-    const bool span = qualifier == DateSpan4 || qualifier == DateSpan5;
-    if (DateAssert(date.first, date.second) &&
-        (span ? is_year(date.first >> 4 & 0xFFF) && is_year(date.first >> 20) : date.first >> 28 == 0))
-        return true;
+    if (Rpx_IsDateValid(date)) return true;
     Check_LogError(context, base + 1, u"illegal %s date", {Check_FieldLabel(context, field)});
     return false;
 }

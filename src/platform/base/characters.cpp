@@ -70,3 +70,9 @@ std::u16string Normalize(const UNormalizer2* (*form)(UErrorCode*), std::u16strin
 
 std::u16string Text_Compose(std::u16string_view text) { return Normalize(unorm2_getNFCInstance, text); }
 std::u16string Text_Decompose(std::u16string_view text) { return Normalize(unorm2_getNFDInstance, text); }
+
+char16_t Char_StripAccent(char16_t c) {
+    const std::u16string parts = Text_Decompose({&c, 1});
+    // A Korean syllable comes apart too, but into letters.
+    return parts.size() > 1 && u_charType(parts[1]) == U_NON_SPACING_MARK ? parts[0] : c;
+}

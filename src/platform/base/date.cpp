@@ -94,6 +94,8 @@ DateValue DateGetLastYear(DateValue date) {
     return DateGetFirstYear(date);
 }
 
+int DateGetMidYear(DateValue date) { return (DateGetYear(date) + DateGetYear(DateGetLastYear(date))) / 2; }
+
 int DateCompare(DateValue a, DateValue b) {
     auto order = [](DateValue date) {
         const std::uint32_t last = IsSpan(date.first)  ? static_cast<std::uint32_t>(SpanLastYear(date.first))
@@ -144,6 +146,12 @@ bool DateAssert(std::uint32_t first, std::uint32_t second) {
     const DateValue date{first, second};
     if (DateIsRange(date)) return IsCalendarDate(first) && IsCalendarDate(second);
     return DateGetQualifier(date) < DateRange && (IsCalendarDate(first) || DateIsLDS(date));
+}
+
+bool Rpx_IsDateValid(DateValue date) {
+    if (!DateAssert(date.first, date.second)) return false;
+    if (!IsSpan(date.first)) return DateGetYear(date) <= LastYear;
+    return SpanFirstYear(date.first) >= FirstYear && SpanLastYear(date.first) >= FirstYear;
 }
 
 int DateValidate(DateValue& date) { return DateValidateUpTo(date, DateCutoffYear(nullptr)); }

@@ -59,6 +59,32 @@ int DateCompare(DateValue a, DateValue b);  // -1, 0, 1: a total order, the empt
 // reached.
 int DateDeltaYears(DateValue from, DateValue to);
 
+// The middle of a range or an estimated span, else the year.
+int DateGetMidYear(DateValue date);
+
+// For these two a date stands for all the days that it may mean: "1850" for the whole year, "before 1850" for
+// the day before it. A date without a year, a word too, matches only itself.
+bool DateOverlap(DateValue a, DateValue b);
+// Searches store these numbers.
+enum DateRelation {
+    DateEqual,
+    DateNotEqual,
+    DateNotEarlier,
+    DateLater,
+    DateNotLater,
+    DateEarlier,
+    DateIsEmpty,
+    DateIsNotEmpty
+};
+// Whether one of the days of `date` stands so to `wanted`; for DateNotEqual, whether none is equal.
+bool DateSearchCompare(DateValue date, DateValue wanted, int relation);
+
+// The Gregorian calendar, for dates with year, month and day. Any other has weekday 0 and doesn't move.
+int DateLastDayOfMonth(int month, int year);  // 0 for no month
+int DateDayOfWeek(DateValue date);            // 1 Monday to 7 Sunday
+DateValue DateIncrementDate(DateValue date);  // the next day
+DateValue DateDecrementDate(DateValue date);
+
 bool DateIsRange(DateValue date);
 bool DateIsCMV(DateValue date);  // an estimated span
 bool DateIsLDS(DateValue date);  // any word in place of a date, also the four below
@@ -83,6 +109,8 @@ DateParse DateCheck2(DateValue range, int first_year, int last_year);
 int DateValidate(DateValue& date);
 // Do the bits form a date at all?
 bool DateAssert(std::uint32_t first, std::uint32_t second);
+// The same, and its years are possible: what a family file may hold.
+bool Rpx_IsDateValid(DateValue date);
 
 // At most 49 characters; the month or the words are shortened when need be. DateFromString reads it back as
 // the same date.
@@ -92,7 +120,10 @@ std::u16string DateToString(const FamilyFile* file, DateValue date);
 // case, 0x400 lower case. Bits 12-13 range prefix (texts 59-61), 14-15 range separator (texts 57, 51-53).
 // 0x800 the exchange form, 5 MAR 1850, whatever the other bits say.
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format);
+// The format made shorter by so many steps: first the words, then the month. Further steps change nothing.
+int DateNewFormat(int format, int steps);
 std::u16string DateMonthString(int month, int full);
+std::u16string DateDayString(int weekday, int full);
 DateValue DateSystem();  // today
 
 // The 32-bit form of backup headers and old files; drops what it can't hold.

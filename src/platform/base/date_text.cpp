@@ -131,13 +131,29 @@ std::u16string DateMonthString(int month, int full) {
     return std::u16string(full ? DateMonths[month - 1] : DateMonths[month - 1].substr(0, 3));
 }
 
+std::u16string DateDayString(int weekday, int full) {
+    constexpr std::u16string_view days[] = {u"Monday", u"Tuesday",  u"Wednesday", u"Thursday",
+                                            u"Friday", u"Saturday", u"Sunday"};
+    if (weekday < 1 || weekday > 7) return {};
+    return std::u16string(full ? days[weekday - 1] : days[weekday - 1].substr(0, 3));
+}
+
+int DateNewFormat(int format, int steps) {
+    for (; steps > 0; --steps) {
+        // A month as a number is short, and the bit would mean two digits.
+        if (!(format & ShortWords))
+            format |= ShortWords;
+        else if (!(format & NumberMonth))
+            format |= ShortMonth;
+    }
+    return format;
+}
+
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format) {
     if (format == 0) format = DateFormatOf(file);
     std::u16string text = DateWriter(file, format).Write(date);
-    if (text.size() > LongestText) text = DateWriter(file, format |= ShortWords).Write(date);
-    // A month as a number is short, and the bit would mean two digits.
-    if (text.size() > LongestText && !(format & NumberMonth))
-        text = DateWriter(file, format | ShortMonth).Write(date);
+    for (int steps = 1; steps <= 2 && text.size() > LongestText; ++steps)
+        text = DateWriter(file, DateNewFormat(format, steps)).Write(date);
     return text;
 }
 

@@ -5,13 +5,16 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <optional>
 #include <sstream>
 
 #include "platform/base/files.h"
 
 namespace {
 
-constexpr int kNoDrive = 0, kRemovable = 2, kFixed = 3, kCdRom = 5;
+constexpr std::size_t kLongestLabel = 11;
 
 std::string& SystemFolder() {
     static std::string folder = "/";
@@ -26,30 +29,32 @@ std::vector<std::string>& Letters() {
 
 struct Mount {
     std::string folder;  // with a slash
-    int type = kFixed;
+    DriveType type = DriveFixed;
+    std::string source = {};  // such as /dev/sdb1
 };
 
-// The system writes blanks, tabs, line ends and backslashes in folder names as \040 and the like.
+// The system writes blanks and other awkward characters as numbers: \040 in folders, \x20 in labels.
 std::string Unescaped(const std::string& text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
+        int code = text[i];
         if (text[i] == '\\' && i + 3 < text.size()) {
-            result += static_cast<char>(std::stoi(text.substr(i + 1, 3), nullptr, 8));
+            const bool hex = text[i + 1] == 'x';
+            std::from_chars(text.data() + i + 1 + hex, text.data() + i + 4, code, hex ? 16 : 8);
             i += 3;
-        } else {
-            result += text[i];
         }
+        result += static_cast<char>(code);
     }
     return result;
 }
 
-int TypeOf(const std::string& device, const std::string& file_system) {
-    if (file_system == "iso9660" || file_system == "udf") return kCdRom;
+DriveType TypeOf(const std::string& device, const std::string& file_system) {
+    if (file_system == "iso9660" || file_system == "udf") return DriveCdRom;
     std::string folder = SystemFolder() + "sys/dev/block/" + device;
     // A partition has no such file; its disk, one folder up, has.
     auto removable = File_ReadAll(folder + "/removable", 8);
     if (!removable) removable = File_ReadAll(folder + "/../removable", 8);
-    return removable && removable->starts_with('1') ? kRemovable : kFixed;
+    return removable && removable->starts_with('1') ? DriveRemovable : DriveFixed;
 }
 
 std::vector<Mount> Mounts() {
@@ -57,14 +62,14 @@ std::vector<Mount> Mounts() {
     std::istringstream lines(File_ReadAll(SystemFolder() + "proc/self/mountinfo").value_or(""));
     for (std::string line; std::getline(lines, line);) {
         std::istringstream fields(line);
-        std::string id, parent, device, root, folder, field, file_system;
+        std::string id, parent, device, root, folder, field, file_system, source;
         fields >> id >> parent >> device >> root >> folder;
         while (fields >> field && field != "-") {
         }
-        if (!(fields >> file_system)) continue;
+        if (!(fields >> file_system >> source)) continue;
         folder = Unescaped(folder);
         if (!folder.ends_with('/')) folder += '/';
-        mounts.push_back({folder, TypeOf(device, file_system)});
+        mounts.push_back({folder, TypeOf(device, file_system), source});
     }
     return mounts;
 }
@@ -72,11 +77,18 @@ std::vector<Mount> Mounts() {
 // Gives letters to volumes that came since the last question.
 std::vector<Mount> LetteredMounts() {
     std::vector<Mount> mounts = Mounts();
-    std::erase_if(mounts, [](const Mount& mount) { return mount.type == kFixed; });
+    std::erase_if(mounts, [](const Mount& mount) { return mount.type == DriveFixed; });
     for (const Mount& mount : mounts)
         if (std::ranges::find(Letters(), mount.folder) == Letters().end() && Letters().size() < 26)
             Letters().push_back(mount.folder);
     return mounts;
+}
+
+std::optional<Mount> MountOf(char letter) {
+    const std::string folder = Drive_Folder(letter);
+    for (const Mount& mount : LetteredMounts())
+        if (mount.folder == folder) return mount;
+    return std::nullopt;
 }
 
 }  // namespace
@@ -97,15 +109,12 @@ bool File_IsInRemovableMedia(const std::string& path) {
     Mount nearest;
     for (const Mount& mount : Mounts())  // of two in one place the later one is seen
         if (folder.starts_with(mount.folder) && mount.folder.size() >= nearest.folder.size()) nearest = mount;
-    return nearest.type != kFixed;
+    return nearest.type != DriveFixed;
 }
 
-int Drive_GetType(char letter) {
-    std::string folder = Drive_Folder(letter);
-    if (folder.empty()) return kNoDrive;
-    for (const Mount& mount : LetteredMounts())
-        if (mount.folder == folder) return mount.type;
-    return kNoDrive;
+DriveType Drive_GetType(char letter) {
+    const std::optional<Mount> mount = MountOf(letter);
+    return mount ? mount->type : DriveNone;
 }
 
 int Drive_NumInSystem() {
@@ -124,11 +133,25 @@ std::string Drive_Folder(char letter) {
     return number < Letters().size() ? Letters()[number] : "";
 }
 
+// The system keeps a link to each device under its label; asking the device itself needs rights.
+std::string Drive_GetLabel(char letter) {
+    namespace fs = std::filesystem;
+    const std::optional<Mount> mount = MountOf(letter);
+    if (!mount) return {};
+    std::error_code failed, no_link;
+    for (fs::directory_iterator at(SystemFolder() + "dev/disk/by-label", failed), end; !failed && at != end;
+         at.increment(failed)) {
+        if (fs::read_symlink(*at, no_link).filename() == fs::path(mount->source).filename())
+            return Unescaped(at->path().filename());
+    }
+    return {};
+}
+
 void Drive_SetLabel(char letter, std::string_view label) {
     int folder = open(Drive_Folder(letter).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0) return;
     char text[FSLABEL_MAX] = {};
-    label.copy(text, 11);
+    label.copy(text, kLongestLabel);
     ioctl(folder, FS_IOC_SETFSLABEL, text);
     close(folder);
 }

@@ -46,6 +46,7 @@ void Error(int code, int retry) {
 void ErrorLongJmp(int code) { Throw(code ? code : ErrorUnknown); }
 
 int ErrorGet() { return pending; }
+void ErrorSet(int code) { pending = code; }
 void ErrorClear() { pending = 0; }
 
 int ErrorLevel(int code) {

@@ -30,6 +30,7 @@ void Error(int code, int retry);
 
 // The pending code, 0 for none. It outlives the catch until ErrorClear.
 int ErrorGet();
+void ErrorSet(int code);  // makes it pending: no message, nothing thrown
 void ErrorClear();
 // 1-2 dropped by a view, 3-4 ends a command, 5 closes the family file, 6 and more end the program.
 int ErrorLevel(int code);

@@ -96,12 +96,14 @@ std::uint64_t File_FreeSpace(const std::string& path);  // for the file's folder
 bool File_IsInRemovableMedia(const std::string& path);
 
 // Mounted removable and optical volumes have letters from A on. A volume keeps its letter for the run; taken
-// out, its letter has type 0.
-int Drive_GetType(char letter);  // 0 none, 2 removable, 5 CD
-int Drive_NumInSystem();         // letters given so far
+// out, its letter has DriveNone.
+enum DriveType { DriveNone = 0, DriveRemovable = 2, DriveFixed = 3, DriveCdRom = 5 };
+DriveType Drive_GetType(char letter);
+int Drive_NumInSystem();  // letters given so far
 bool Drive_SystemHasCDROM();
-std::string Drive_Folder(char letter);  // with a slash; empty for none
+std::string Drive_Folder(char letter);    // with a slash; empty for none
+std::string Drive_GetLabel(char letter);  // empty when it has none, or none that can be read
 // At most 11 characters. Does nothing where the system or the rights don't allow it.
 void Drive_SetLabel(char letter, std::string_view label);
-// For tests: looks for proc/ and sys/ below this folder and forgets all letters.
+// For tests: looks for dev/, proc/ and sys/ below this folder and forgets all letters.
 void Drive_SetSystemFolder(const std::string& folder);

@@ -29,6 +29,11 @@ std::string Lower(std::string_view text) {
 
 bool SameName(std::string_view a, std::string_view b) { return a.size() == b.size() && Lower(a) == Lower(b); }
 
+bool LiesIn(std::string_view section, std::string_view top) {
+    return SameName(section.substr(0, top.size()), top) &&
+           (section.size() == top.size() || section[top.size()] == '\\');
+}
+
 struct Line {
     enum Kind { Other, Section, Value } kind = Other;
     std::string_view name, value;
@@ -118,6 +123,16 @@ std::optional<std::string> IniFile::Get(std::string_view section, std::string_vi
     return found->second;
 }
 
+std::map<std::string, int> IniFile::SectionsFrom(std::string_view section) {
+    Refresh();
+    std::map<std::string, int> sections;
+    for (const auto& [name, value] : values_) {
+        const std::string here = name.substr(0, name.find('\n'));
+        if (LiesIn(here, section)) ++sections[here];
+    }
+    return sections;
+}
+
 template <class Change>
 bool IniFile::Rewrite(Change change) {
     FolderLock lock(File_Split(path_).folder);
@@ -174,11 +189,9 @@ bool IniFile::RemoveSection(std::string_view section) {
     const bool written = Rewrite([&](std::string& text) {
         std::string kept;
         bool inside = false;
-        const std::string name = Lower(section), below = name + '\\';
         ForLines(text, [&](std::size_t start, std::size_t end, const Line& line) {
             if (line.kind == Line::Section) {
-                const std::string here = Lower(line.name);
-                inside = here == name || here.starts_with(below);
+                inside = LiesIn(line.name, section);
                 removed = removed || inside;
             }
             if (!inside) kept.append(text, start, end - start);

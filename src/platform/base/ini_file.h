@@ -3,6 +3,7 @@
 // write it: lines that aren't ours, comments and order stay, and each Put changes its one line in the file as
 // it stands at that moment.
 
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -20,6 +21,8 @@ class IniFile {
     bool Put(std::string_view section, std::string_view key, std::string_view value);
     // Removes the section and those below it ("name\..."); true when there was one.
     bool RemoveSection(std::string_view section);
+    // The sections that lie in `section`, itself among them, with the number of their keys. In lower case.
+    std::map<std::string, int> SectionsFrom(std::string_view section);
 
   private:
     void Refresh();

@@ -29,6 +29,7 @@ CollationVersion Locale_CollationVersion();
 // One character always becomes one character: "ß" has no capital letter.
 inline constexpr int CharLower = 256, CharUpper = 512;
 char16_t Char_To(char16_t c, int which);
+char16_t Char_StripAccent(char16_t c);  // "é" becomes "e"; letters of their own, such as "ø", stay
 std::u16string String_Convert(std::u16string_view text, int which);
 int Char_Type(char16_t c);  // bits: 1 upper, 2 lower, 4 digit, 8 blank, 0x100 letter
 std::u16string String_Trim(std::u16string_view text);

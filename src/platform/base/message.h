@@ -6,15 +6,18 @@
 #include <string>
 
 enum MessageStyle {
+    // Buttons
     MessageOk = 0,
     MessageOkCancel = 1,
     MessageYesNoCancel = 3,
-    MessageYesNo = 4,  // buttons
+    MessageYesNo = 4,
+    MessageSecondIsDefault = 0x100,  // for questions where Enter must do no harm
+    // Pictures
     MessageStop = 16,
     MessageQuestion = 32,
     MessageWarning = 48,
     MessageNotice = 64
-};  // pictures
+};
 enum MessageAnswer { AnswerOk = 1, AnswerCancel = 2, AnswerYes = 6, AnswerNo = 7 };
 
 // An empty title stands for the program's name.

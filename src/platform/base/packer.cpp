@@ -1,12 +1,15 @@
 #include "platform/base/packer.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <memory>
 
 #include "platform/base/packer_codes.h"
 
 namespace {
+
+static_assert(std::endian::native == std::endian::little, "bytes are written and compared eight at a time");
 
 class BitWriter {
   public:
@@ -15,14 +18,13 @@ class BitWriter {
     void Put(std::uint32_t bits, int count) {
         bits_ |= std::uint64_t{bits} << filled_;
         filled_ += count;
-        while (filled_ >= 8) {
-            bytes_[used_++] = static_cast<std::uint8_t>(bits_);
-            bits_ >>= 8;
-            filled_ -= 8;
-        }
+        std::memcpy(bytes_ + used_, &bits_, sizeof bits_);
+        used_ += filled_ / 8;
+        bits_ >>= filled_ & ~7;
+        filled_ &= 7;
     }
     // Room for one more symbol; false when the caller's write ended the run.
-    bool MakeRoom() { return used_ + 8 <= sizeof bytes_ || Write(); }
+    bool MakeRoom() { return used_ + 2 * sizeof bits_ <= sizeof bytes_ || Write(); }
     bool Finish() {
         if (filled_) Put(0, 8 - filled_);
         return Write();
@@ -42,13 +44,13 @@ class BitWriter {
     std::uint8_t bytes_[8192];
 };
 
-int LengthSymbol(int length) {
-    if (length == 2) return 1;
-    if (length == 3) return 0;
-    int symbol = 15;
-    while (kLengthBase[symbol] > length) --symbol;
-    return symbol;
-}
+constexpr auto kLengthSymbols = [] {
+    std::array<std::uint8_t, kEndLength + 1> symbols{};
+    for (std::uint8_t symbol = 0; symbol < kLengthBase.size(); ++symbol)
+        for (int extra = 0; extra < 1 << kLengthExtraBits[symbol]; ++extra)
+            symbols[kLengthBase[symbol] + extra] = symbol;
+    return symbols;
+}();
 
 struct Repeat {
     int length = 0, distance = 0;
@@ -85,12 +87,12 @@ class Window {
         int tries = kTries;
         for (int place = newest_[Hash(here_)]; place != kNone && here_ - place <= dictionary_ && tries--;
              place = older_[place % kLongestDictionary]) {
-            if (bytes_[place + best.length] != bytes_[here_ + best.length]) continue;
-            int length = SameBytes(place, ahead);
-            if (length > best.length) {
-                best = {length, here_ - place};
-                if (length == ahead) break;
-            }
+            // In data of few different bytes nobody can foresee which place is better: no branch depends on
+            // it.
+            const int length = SameBytes(place, ahead), better = -(length > best.length);
+            best.distance ^= (best.distance ^ (here_ - place)) & better;
+            best.length = std::max(best.length, length);
+            if (length == ahead) break;
         }
         return best.distance ? best : Repeat{};
     }
@@ -124,9 +126,15 @@ class Window {
         return static_cast<unsigned>(bytes_[place] | bytes_[place + 1] << 8) * 40503u >> 4 & 0xFFF;
     }
     int SameBytes(int place, int most) const {
-        int length = 0;
-        while (length < most && bytes_[place + length] == bytes_[here_ + length]) ++length;
-        return length;
+        for (int length = 0; length < most; length += 8)
+            if (const std::uint64_t difference = Eight(place + length) ^ Eight(here_ + length))
+                return std::min(length + std::countr_zero(difference) / 8, most);
+        return most;
+    }
+    std::uint64_t Eight(int place) const {
+        std::uint64_t eight;
+        std::memcpy(&eight, bytes_ + place, sizeof eight);
+        return eight;
     }
     void Slide() {
         // By a multiple of the chain's size, so that older_ keeps its places.
@@ -144,8 +152,8 @@ class Window {
     int dictionary_;
     int here_ = 0, end_ = 0;
     bool at_end_ = false;
-    int newest_[8192], newest_pair_[4096], older_[kLongestDictionary];
-    std::uint8_t bytes_[kSize];
+    int newest_[8192], newest_pair_[4096], older_[kLongestDictionary] = {};
+    std::uint8_t bytes_[kSize + 8] = {};  // Eight looks beyond the end
 };
 
 class Encoder {
@@ -179,7 +187,7 @@ class Encoder {
 
   private:
     void PutLength(int length) {
-        int symbol = LengthSymbol(length);
+        int symbol = kLengthSymbols[length];
         out_.Put(1, 1);
         out_.Put(kLengthCodes[symbol], kLengthCodeBits[symbol]);
         out_.Put(length - kLengthBase[symbol], kLengthExtraBits[symbol]);

@@ -59,3 +59,9 @@ TEST(CodePages, DosPage) {
     EXPECT_EQ(OemToCharA(letters), letters);
     EXPECT_EQ(OemToCharA("\xDB\xC4"), "??");  // box drawing
 }
+
+TEST(Characters, AccentsComeOffButLettersStay) {
+    std::u16string text = u"Éñệйøß김7";
+    for (char16_t& c : text) c = Char_StripAccent(c);
+    EXPECT_EQ(text, u"Eneиøß김7");
+}

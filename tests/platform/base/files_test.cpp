@@ -183,7 +183,13 @@ TEST_F(Files, RemovableVolumesHaveLetters) {
     EXPECT_EQ(Drive_GetType('C'), 0);
     EXPECT_TRUE(File_IsInRemovableMedia(folder + "my stick/backup.vkb"));
     EXPECT_FALSE(File_IsInRemovableMedia(folder + "my stickbackup.vkb"));
+    std::filesystem::create_directories(folder + "dev/disk/by-label");
+    std::filesystem::create_symlink("../../sdb1", folder + "dev/disk/by-label/MY\\x20STICK");
+    std::filesystem::create_symlink("../../sda1", folder + "dev/disk/by-label/System");
+    EXPECT_EQ(Drive_GetLabel('A'), "MY STICK");
+    EXPECT_EQ(Drive_GetLabel('B'), "");
     mount("");
+    EXPECT_EQ(Drive_GetLabel('A'), "");
     EXPECT_EQ(Drive_GetType('A'), 0);
     mount(stick);
     EXPECT_EQ(Drive_GetType('A'), 2) << "the same volume has its letter again";
