@@ -15,7 +15,6 @@ namespace {
 constexpr FactNo last_fact = 3583;
 constexpr std::size_t block_size = 50, block_head = 2, ref_size = 6, refs_in_block = 8, entry_size = 17;
 
-TextArg Number(std::uint64_t n) { return static_cast<long long>(n); }
 std::u16string UnknownLabel(FactNo fact) { return u"Unknown" + ToUtf16(std::to_string(fact)); }
 
 // The list as it stands, against the rules of its form. False when it must be written anew.
@@ -30,22 +29,26 @@ bool CheckList(CheckContext& context, RecordNo list, int base) {
     for (std::size_t block = 0; block + block_size <= bytes.size(); block += block_size) {
         if (bytes[block] != 1)
             report(20, u"a FIELDREF_RECORD (%lu) with incorrect version (%lu)",
-                   {Number(list), Number(bytes[block])});
-        if (bytes[block + 1]) report(21, u"a FIELDREF_RECORD (%lu) with incorrect data", {Number(list)});
+                   {Check_Number(list), Check_Number(bytes[block])});
+        if (bytes[block + 1])
+            report(21, u"a FIELDREF_RECORD (%lu) with incorrect data", {Check_Number(list)});
         for (std::size_t i = 0; i < refs_in_block; ++i) {
             const std::uint8_t* at = &bytes[block + block_head + ref_size * i];
             const FactNo fact = Load16(at);
             if (Load32(at + 2)) {
                 if (blank)
-                    report(23, u"a FIELDREF (%lu in %lu) for a FACT after blanks", {Number(i), Number(list)});
+                    report(23, u"a FIELDREF (%lu in %lu) for a FACT after blanks",
+                           {Check_Number(i), Check_Number(list)});
                 if (!seen.insert(fact).second)
-                    report(24, u"a FIELDREF (%lu in %lu) for a duplicate FACT", {Number(i), Number(list)});
+                    report(24, u"a FIELDREF (%lu in %lu) for a duplicate FACT",
+                           {Check_Number(i), Check_Number(list)});
                 continue;
             }
-            if (i == 0) report(22, u"a FIELDREF_RECORD (%lu) with a blank first FIELDREF", {Number(list)});
+            if (i == 0)
+                report(22, u"a FIELDREF_RECORD (%lu) with a blank first FIELDREF", {Check_Number(list)});
             if (fact)
                 report(23, u"a FIELDREF_RECORD (%lu in %lu) for a FACT with no CHAIN",
-                       {Number(i), Number(list)});
+                       {Check_Number(i), Check_Number(list)});
             blank = true;
         }
     }
@@ -65,7 +68,7 @@ void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) 
         Check_LogError(context, base + (ref.fact > last_fact ? 30 : 33),
                        ref.fact > last_fact ? u"a FIELDREF for an illegal FACT (%lu)"
                                             : u"a FIELDREF for an FACT (%lu) of the wrong DBCLASS",
-                       {Number(static_cast<unsigned>(ref.fact))});
+                       {Check_Number(ref.fact)});
         if (context.fix)
             ref.fact = FactLabel_FindOrAdd(*context.fix, record.marriage, UnknownLabel(ref.fact));
         return;
@@ -76,7 +79,7 @@ void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) 
     Check_LogError(context, base + (record.marriage ? 32 : 31),
                    record.marriage ? u"a FIELDREF for an illegal marriage FACT (%lu)"
                                    : u"a FIELDREF for an illegal individual FACT (%lu)",
-                   {Number(static_cast<unsigned>(ref.fact))});
+                   {Check_Number(ref.fact)});
     if (context.fix) FactLabel_Add(*context.fix, record.marriage, UnknownLabel(ref.fact), ref.fact, true);
 }
 
@@ -90,6 +93,7 @@ void CheckEntries(CheckContext& context, RecordRef record, const FactRef& ref, i
     for (std::size_t i = 0; i < entries.size(); ++i) {
         FactEntry& entry = entries[i];
         const int test = base + static_cast<int>(i);
+        context.occurrence = static_cast<int>(i) + 1;
         if (!Chain_Check(context, entry.line, line_type, test + 1000, 2) ||
             !Line_Check(context, entry.line, line_type, 1, test + 4000)) {
             entry.line = 0;
@@ -107,32 +111,33 @@ void CheckEntries(CheckContext& context, RecordRef record, const FactRef& ref, i
         if (entry.subcode && !has_subcode) {
             Check_LogError(context, test + 7000,
                            u"a FACTREF (FACTNUM %lu) for FACT (%lu) with an improper SUBCODE",
-                           {Number(i), Number(static_cast<unsigned>(ref.fact))});
+                           {Check_Number(i), Check_Number(ref.fact)});
             entry.subcode = 0;
             changed = true;
         }
         if (entry.date == DateEmpty && !entry.line && !entry.citations) {
             Check_LogError(context, test + 6000, u"an empty FACTREF (FACTNUM %lu) for FACT (%lu)",
-                           {Number(i), Number(static_cast<unsigned>(ref.fact))});
+                           {Check_Number(i), Check_Number(ref.fact)});
             changed = true;
             continue;
         }
         kept.push_back(entry);
     }
+    context.occurrence = 0;
     if (changed) {
         if (context.fix) FactEntries_Write(*context.fix, record, ref.fact, kept);
         return;  // what can't be read can't be compared
     }
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        // Of a marriage's kinds and statuses each has occurrences of its own.
-        if (ref.fact != FactMarriage0 && ref.fact != FactMarriage0 + 1)
-            Cite_Check(context, record, Field_FactPart(code, FactCitations),
-                       static_cast<int>(i) + first_occurrence, base + 5000 + static_cast<int>(i));
+        context.occurrence = static_cast<int>(i) + 1;
+        Cite_Check(context, record, Field_FactPart(code, FactCitations),
+                   static_cast<int>(i) + first_occurrence, base + 5000 + static_cast<int>(i));
+        context.occurrence = 0;
         const bool follows = i > (ref.fact <= FactName ? 0u : 1u);
         if (!follows || Fact_CompareFactRefs(file, ref.fact, entries[i - 1], entries[i]) <= 0) continue;
         Check_LogError(context, base + 8000 + static_cast<int>(i),
                        u"a FACTREF (FACTNUM %lu) for FACT (%lu) that's out of order",
-                       {Number(i), Number(static_cast<unsigned>(ref.fact))});
+                       {Check_Number(i), Check_Number(ref.fact)});
         sorted = false;
     }
     if (!sorted && context.fix) Fact_Sort(*context.fix, record);

@@ -1,5 +1,7 @@
 #include "model/repair_copy.h"
 
+#include <limits>
+
 #include "model/copy_people.h"
 #include "model/individual.h"
 #include "platform/base/error.h"
@@ -12,13 +14,15 @@
 
 namespace {
 
+constexpr int any_level = std::numeric_limits<int>::max();
+
 // The repair was only for the copy.
 class TakeBack {
   public:
     explicit TakeBack(FamilyFile& file) : file_(file) {}
     ~TakeBack() {
         Cache_ClearMarks(file_);
-        Error_Try([&] { Undo_AbortAction(&file_, 8); });
+        Error_Try([&] { Undo_AbortAction(&file_, any_level); });
     }
     TakeBack(const TakeBack&) = delete;
     TakeBack& operator=(const TakeBack&) = delete;

@@ -17,7 +17,7 @@ namespace {
 enum : int { Findings = 100, Start = 101, Total = 102 };
 constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
               text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
-              text_copy = 4403, text_total = 4404, text_not_shown = 4405;
+              text_copy = 4403, text_total = 4404;
 constexpr int label_extension = 323;
 constexpr std::size_t most_rows = 5000;
 
@@ -29,18 +29,10 @@ struct CheckPage {
 void Show(Window dialog, const CheckReport& report) {
     const Window list = Dialog_Item(dialog, Findings);
     ListBox_Clear(list);
-    const std::size_t rows = std::min(most_rows, report.findings.size());
-    for (std::size_t i = 0; i < rows; ++i) {
-        const CheckFinding& finding = report.findings[i];
-        ListBox_Add(list, ToUtf16(std::to_string(i + 1) + "\t" + std::to_string(finding.test) + "\t") +
-                              Check_Describe(finding));
-    }
-    const auto count = [](int text, std::size_t n) {
-        return Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(n)});
-    };
-    if (report.count > rows) ListBox_Add(list, count(text_not_shown, report.count - rows));
+    for (const std::u16string& line : Check_ListFindings(report, most_rows)) ListBox_Add(list, line);
     if (report.IsClean()) ListBox_Add(list, String_Load(text_clean));
-    Dialog_SetItemText(dialog, Total, count(text_total, report.count));
+    Dialog_SetItemText(dialog, Total,
+                       Text_Format(String_Load(text_total), {static_cast<long long>(report.count)}));
 }
 
 MessageAnswer Say(int text, int style = MessageOk | MessageNotice, MessageAnswer unattended = AnswerOk) {
@@ -48,7 +40,8 @@ MessageAnswer Say(int text, int style = MessageOk | MessageNotice, MessageAnswer
                         String_Load(text_caption));
 }
 
-std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension, unsigned flags = 0) {
+std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension,
+                       unsigned flags = 0) {
     FileDialog choice{.owner = owner,
                       .folder = File_Split(file.path).folder,
                       .title = String_Load(static_cast<std::uint32_t>(text)),
@@ -57,24 +50,32 @@ std::string AskForFile(Window owner, const FamilyFile& file, int text, const std
     return GetSaveFileName(choice) ? choice.path : std::string();
 }
 
+void RefuseLog(const std::string& log) {
+    Message_Show(Text_Format(String_Load(text_bad_log), {ToUtf16(log)}), MessageOk | MessageStop, AnswerOk,
+                 String_Load(text_caption));
+}
+
 void CopyAround(Window owner, FamilyFile& file) {
     Say(text_log);
     const std::string log = AskForFile(owner, file, text_caption, "txt", OFN_OVERWRITEPROMPT);
-    if (log.empty() || File_Same(log, file.path)) return;
+    if (log.empty()) return;
+    if (File_Same(log, file.path)) return RefuseLog(log);
     Say(text_new_file);
-    const std::string target = AskForFile(owner, file, text_caption, Label(label_extension));
-    if (target.empty()) return;
+    const std::string chosen = AskForFile(owner, file, text_caption, Label(label_extension));
+    if (chosen.empty()) return;
+    const std::string target =
+        File_CheckExt(chosen, Label(label_extension)) ? chosen : chosen + "." + Label(label_extension);
     const std::vector<PersonLeftOut> left_out = Check_CopyRepaired(file, target);
     if (left_out.empty()) {
         Say(text_no_log);
-    } else if (!Error_Try([&] {
-                   SafeFile to(log);
-                   to.Write(Check_DescribeLeftOut(left_out));
-                   to.Commit();
-               })) {
-        Message_Show(Text_Format(String_Load(text_bad_log), {ToUtf16(log)}), MessageOk | MessageStop,
-                     AnswerOk, String_Load(text_caption));
+        return;
     }
+    const auto write = [&] {
+        SafeFile to(log);
+        to.Write(Check_DescribeLeftOut(left_out));
+        to.Commit();
+    };
+    if (File_Same(log, target) || !Error_Try(write)) RefuseLog(log);
 }
 
 void Run(Window dialog, const CheckPage& page) {
@@ -88,7 +89,7 @@ void Run(Window dialog, const CheckPage& page) {
     if (repair.left.IsClean()) {
         Say(text_repaired);
     } else if (Say(text_copy, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes) {
-        Undo_AbortAction(page.to_fix, 8);  // the file itself stays as it was
+        Undo_AbortAction(page.to_fix, LevelClosesFile);  // the file itself stays as it was
         CopyAround(dialog, *page.to_fix);
     }
 }

@@ -10,6 +10,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/base/files.h"
 #include "storage/family_file.h"
 
 // The program's own name for backup files, without a dot.
@@ -37,5 +38,9 @@ bool Backup_Restore(const std::string& target, const std::string& first_volume);
 // Whether the file is a backup's volume, told by its contents. Shows nothing.
 bool Backup_IsBackupFile(const std::string& path);
 
-// For tests: how many bytes a disk has room for.
-void Backup_SetRoom(std::uint64_t (*free_space)(const std::string& path));
+// For tests: what stands in for the disks. Without an argument the real ones are back.
+struct BackupDisks {
+    std::uint64_t (*free_space)(const std::string& path) = File_FreeSpace;
+    void (*set_label)(char drive, std::string_view label) = Drive_SetLabel;
+};
+void Backup_SetDisks(const BackupDisks& disks = {});

@@ -24,7 +24,24 @@ constexpr DiskTexts backup_texts{4251, 4252, 4250}, restore_texts{4257, 4258, 42
 
 constexpr std::uint32_t crc_start = 0xFFFFFFFF;
 
-std::uint64_t (*free_space)(const std::string& path) = File_FreeSpace;
+BackupDisks disks;
+
+// A file system needs some of the room for itself.
+std::uint64_t RoomFor(const std::string& path) { return disks.free_space(path) / 128 * 127; }
+
+// What can't be packed grows by a bit for each byte.
+std::uint64_t LargestVolume(const VolumeHeader& header) {
+    return std::uint64_t{header.Get32(VolumeHeader::FileSize)} * 9 / 8 + 2 * VolumeHeader::Size;
+}
+
+// F0012310001 is the first disk of 31 December 2000.
+std::string VolumeLabel(const VolumeHeader& header) {
+    const DateValue date = DateNew(header.Get32(VolumeHeader::Date));
+    return ToUtf8(Text_Format(
+        u"F%02u%02u%02u%04u",
+        {DateGetYear(date) % 100LL, static_cast<long long>(DateGetMonth(date)),
+         static_cast<long long>(DateGetDay(date)), header.Get16(VolumeHeader::VolumeNumber) % 1000LL}));
+}
 
 // Returns when the disk is in; raises 101 when the user gives up.
 void AskForDisk(int text, int picture, int number, const DiskTexts& texts) {
@@ -32,18 +49,21 @@ void AskForDisk(int text, int picture, int number, const DiskTexts& texts) {
         Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(number)});
     while (Message_Show(question, MessageOkCancel | picture, AnswerCancel) != AnswerOk) {
         const std::u16string sure = String_Load(static_cast<std::uint32_t>(texts.confirm_cancel));
-        if (Message_Show(sure, MessageYesNo | MessageQuestion, AnswerYes) == AnswerYes) Error(ErrorCancelled);
+        if (Message_Show(sure, MessageYesNo | MessageSecondIsDefault | MessageQuestion, AnswerYes) ==
+            AnswerYes)
+            Error(ErrorCancelled);
     }
 }
 
-// Nothing on it but what systems put on every disk.
-bool IsEmptyFolder(const std::string& folder) {
+// Nothing lies beside the file but what systems put on every disk.
+bool IsAlone(const std::string& path) {
+    const std::string folder = File_Split(path).folder;
     std::error_code failed;
     for (std::filesystem::directory_iterator at(folder, failed), end; !failed && at != end;
          at.increment(failed)) {
         const std::string name = at->path().filename().string();
-        if (name[0] != '.' && name != "lost+found" && name != "System Volume Information" &&
-            name != "$RECYCLE.BIN")
+        if (folder + name != path && name[0] != '.' && name != "lost+found" &&
+            name != "System Volume Information" && name != "$RECYCLE.BIN")
             return false;
     }
     return !failed;
@@ -64,9 +84,7 @@ std::string_view AsText(std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
-void Backup_SetRoom(std::uint64_t (*measure)(const std::string& path)) {
-    free_space = measure ? measure : File_FreeSpace;
-}
+void Backup_SetDisks(const BackupDisks& instead) { disks = instead; }
 
 bool VolumeHeader::IsSound() const {
     return Get16(HeaderBytes) == Size && Get32(HeaderVersion) <= 1 &&
@@ -110,24 +128,35 @@ VolumePlace::VolumePlace(const std::string& path) : path_(path), removable_(File
     for (int i = 0; i < Drive_NumInSystem(); ++i) {
         const char letter = static_cast<char>('A' + i);
         const std::string folder = Drive_Folder(letter);
-        if (folder.size() <= longest || !real.starts_with(folder) || Drive_GetType(letter) == 0) continue;
+        if (folder.size() <= longest || !real.starts_with(folder) || Drive_GetType(letter) == DriveNone)
+            continue;
         longest = folder.size();
         drive_ = letter;
         below_drive_ = real.substr(longest);
     }
 }
 
-std::string VolumePlace::Path() const {
-    if (drive_ == 0 || Drive_GetType(drive_) != 0) return path_;
+char VolumePlace::PresentDrive() const {
+    if (drive_ == 0 || Drive_GetType(drive_) != DriveNone) return drive_;
     // The drive that appeared last is the disk that was just put in.
     for (int i = Drive_NumInSystem(); i-- > 0;) {
         const char letter = static_cast<char>('A' + i);
-        if (Drive_GetType(letter) == 0) continue;
-        const std::string folder = Drive_Folder(letter), same_place = folder + below_drive_;
-        if (std::filesystem::is_directory(File_Split(same_place).folder)) return same_place;
-        return folder + std::filesystem::path(path_).filename().string();
+        if (Drive_GetType(letter) != DriveNone) return letter;
     }
-    return path_;
+    return drive_;
+}
+
+std::string VolumePlace::Path() const {
+    const char drive = PresentDrive();
+    if (drive == drive_) return path_;
+    const std::string folder = Drive_Folder(drive), same_place = folder + below_drive_;
+    if (std::filesystem::is_directory(File_Split(same_place).folder)) return same_place;
+    return folder + std::filesystem::path(path_).filename().string();
+}
+
+char VolumePlace::WholeDrive() const {
+    const char drive = PresentDrive();
+    return drive && File_Same(File_Split(Path()).folder, Drive_Folder(drive)) ? drive : '\0';
 }
 
 VolumeWriter::VolumeWriter(VolumeHeader header, const std::string& destination, SafeFile* single)
@@ -185,26 +214,34 @@ void VolumeWriter::TakeDisk() {
         insert = true;
         const std::string path = place_.Path();
         if (!File_IsInRemovableMedia(path)) continue;  // taken out: its folder may still be there
-        if (File_Exists(path)) {
-            VolumeHeader found;
-            const bool of_this_run = Backup_ReadHeader(path, found) && header_.IsOfSameBackup(found);
-            if (!of_this_run) {
-                const std::u16string question = Text_Format(String_Load(text_replace), {ToUtf16(path)});
-                if (Message_Show(question, MessageYesNo | MessageWarning, AnswerNo) != AnswerYes) continue;
+        const bool alone = IsAlone(path), replaces = alone && HoldsOtherBackup(path);
+        if (replaces) {
+            const std::u16string question = Text_Format(String_Load(text_replace), {ToUtf16(path)});
+            constexpr int style = MessageYesNo | MessageSecondIsDefault | MessageWarning;
+            if (Message_Show(question, style, AnswerNo) != AnswerYes) continue;
+            // It stays until the new one is complete, unless its room may be needed.
+            if (RoomFor(path) < LargestVolume(header_))
                 while (!File_Delete(path)) DBErrorDos(0, 1);
-            }
         }
-        // A file system needs some of the room for itself.
-        const std::uint64_t room = free_space(path) / 128 * 127;
-        if (room > 2 * VolumeHeader::Size && IsEmptyFolder(File_Split(path).folder)) {
-            room_ = std::min<std::uint64_t>(room, UINT32_MAX);
-            own_ = std::make_unique<SafeFile>(path);
-            volume_ = own_.get();
-            return;
-        }
+        const std::uint64_t room = RoomFor(path);
+        if (alone && (replaces || !File_Exists(path)) && room > 2 * VolumeHeader::Size)
+            return UseDisk(path, room);
         AskForDisk(backup_texts.wrong_disk, MessageStop, number, backup_texts);
         insert = false;
     }
+}
+
+bool VolumeWriter::HoldsOtherBackup(const std::string& path) const {
+    VolumeHeader found;
+    return File_Exists(path) && !(Backup_ReadHeader(path, found) && header_.IsOfSameBackup(found));
+}
+
+void VolumeWriter::UseDisk(const std::string& path, std::uint64_t room) {
+    room_ = std::min<std::uint64_t>(room, UINT32_MAX);
+    own_ = std::make_unique<SafeFile>(path);
+    volume_ = own_.get();
+    // A disk that has other folders keeps its name.
+    if (const char drive = place_.WholeDrive()) disks.set_label(drive, VolumeLabel(header_));
 }
 
 VolumeReader::VolumeReader(const std::string& first_volume) : place_(first_volume) { NextVolume(); }

@@ -55,8 +55,12 @@ class VolumePlace {
     explicit VolumePlace(const std::string& path);
     bool IsRemovable() const { return removable_; }
     std::string Path() const;
+    // The drive in whose top folder the volume lies; 0 when it lies further down.
+    char WholeDrive() const;
 
   private:
+    char PresentDrive() const;
+
     std::string path_, below_drive_;
     char drive_ = 0;
     bool removable_;
@@ -73,6 +77,8 @@ class VolumeWriter {
     void BeginVolume();
     void EndVolume();
     void TakeDisk();
+    bool HoldsOtherBackup(const std::string& path) const;
+    void UseDisk(const std::string& path, std::uint64_t room);
 
     VolumeHeader header_;
     VolumePlace place_;

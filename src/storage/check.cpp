@@ -4,15 +4,13 @@
 #include <array>
 
 #include "platform/base/error.h"
-#include "platform/base/files.h"
 #include "platform/base/progress.h"
 #include "storage/check_context.h"
-#include "storage/object_store.h"
 #include "storage/undo.h"
 
 namespace {
 
-constexpr int text_checking = 4106, label_line_end = 495;
+constexpr int text_checking = 4106;
 constexpr int test_unreadable = 99990;
 
 // A repair can lay bare the next damage. What is still there after so many rounds stays.
@@ -30,18 +28,24 @@ void RunPasses(CheckContext& context) {
     context.claims.resize(Aux_GetCount(context.file));
     for (std::size_t i = 0; i < passes.size(); ++i) {
         WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
-        if (passes[i]) passes[i](context);
+        const bool only_reports = static_cast<CheckPass>(i) == CheckPass::Journal;
+        if (passes[i] && !(only_reports && context.fix)) passes[i](context);
     }
 }
 
-std::u16string SubjectName(const CheckFinding& finding) {
-    constexpr std::array<std::u16string_view, 6> names = {u"",       u"Ind ",    u"Mrg ",
-                                                          u"Attch ", u"Source ", u"FILEID "};
-    if (finding.subject == CheckSubject::File) return {};
-    const std::u16string number = finding.subject == CheckSubject::Object
-                                      ? ObjStore_PlainName(finding.number)
-                                      : ToUtf16(std::to_string(finding.number));
-    return std::u16string(names[static_cast<std::size_t>(finding.subject)]) + number + u" has ";
+// False when the tests met what can't be read. The user's Stop is no damage: it goes on to the caller.
+bool Attempt(const std::function<void()>& tests) {
+    bool stopped = false;
+    const bool done = Error_Try([&] {
+        try {
+            tests();
+        } catch (const ProgramError& error) {
+            stopped = error.code() == ErrorCancelled;
+            throw;
+        }
+    });
+    if (stopped) ErrorLongJmp(ErrorCancelled);
+    return done;
 }
 
 }  // namespace
@@ -53,7 +57,8 @@ void Check_SetLabels(std::u16string (*label)(const FamilyFile&, FIELDCODE)) { la
 
 std::u16string Check_FieldLabel(const CheckContext& context, FIELDCODE field) {
     std::u16string label = label_of ? label_of(context.file, field) : std::u16string();
-    return label.empty() ? u"field " + ToUtf16(std::to_string(field)) : label;
+    if (label.empty()) label = u"field " + ToUtf16(std::to_string(field));
+    return context.occurrence ? label + u"(" + ToUtf16(std::to_string(context.occurrence)) + u")" : label;
 }
 
 void Check_LogError(CheckContext& context, int test, std::u16string_view message,
@@ -67,14 +72,13 @@ void Check_LogError(CheckContext& context, int test, std::u16string_view message
 bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t number,
                    const std::function<void()>& tests) {
     const CheckScope scope(context, subject, number);
-    if (Error_Try(tests)) return true;
+    if (Attempt(tests)) return true;
+    context.occurrence = 0;
     Check_LogError(context, test_unreadable, u"data that can't be read");
     if (subject == CheckSubject::Individual)
         context.report.unreadable.Set(static_cast<RecordNo>(number), true);
     return false;
 }
-
-std::u16string Check_Describe(const CheckFinding& finding) { return SubjectName(finding) + finding.message; }
 
 CheckReport Check_Run(const FamilyFile& file) {
     CheckContext context{.file = file};
@@ -93,6 +97,7 @@ CheckRepair Check_RunFix(FamilyFile& file) {
         for (int round = 0; round < most_rounds && !check.report.IsClean(); ++round) {
             CheckContext fix{.file = file, .fix = &file};
             fix.claims_before = std::move(check.claims);
+            Cache_MarkChanged(file);  // some repairs touch the header alone
             RunPasses(fix);
             const std::vector<CheckFinding> before = std::move(check.report.findings);
             check.report = {};
@@ -108,20 +113,4 @@ CheckRepair Check_RunFix(FamilyFile& file) {
         ErrorLongJmp(code);
     }
     return repair;
-}
-
-bool Check_RunToFile(const FamilyFile& file, const std::string& log) {
-    const CheckReport report = Check_Run(file);
-    if (report.IsClean() || log.empty()) return report.IsClean();
-    std::u16string lines;
-    for (std::size_t i = 0; i < report.findings.size(); ++i) {
-        lines += Text_Format(u"%lu\t%lu\t%s",
-                             {static_cast<long long>(i + 1), static_cast<long long>(report.findings[i].test),
-                              Check_Describe(report.findings[i])}) +
-                 ToUtf16(Label(label_line_end));
-    }
-    SafeFile to(log);
-    to.Write(ToUtf8(lines));
-    to.Commit();
-    return false;
 }

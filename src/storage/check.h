@@ -30,6 +30,9 @@ struct CheckReport {
     bool IsClean() const { return count == 0; }
 };
 inline constexpr std::size_t CheckMostFindings = 20000;
+// "3<TAB>10061<TAB>Ind 57 has ..." for the first `most` findings, then a line that counts the others.
+std::vector<std::u16string> Check_ListFindings(const CheckReport& report,
+                                               std::size_t most = CheckMostFindings);
 
 CheckReport Check_Run(const FamilyFile& file);
 
@@ -41,6 +44,13 @@ struct CheckRepair {
 // error the file is as before.
 CheckRepair Check_RunFix(FamilyFile& file);
 
-// Checks, with a line for each finding in a new log file: count, test and description, separated by tabs.
-// Without findings there is no log; without a path neither. -> whether the file is clean.
+// Without a user. Each finding is a line of the log: count, test and description, separated by tabs. An empty
+// path asks for none; one that can't be written is told, and changes no answer. Stop answers false.
+//
+// -> whether the file is clean. A log that was there is replaced, or deleted when there is nothing to tell.
 bool Check_RunToFile(const FamilyFile& file, const std::string& log);
+// Repairs, and adds to the log what was found and then what is left. -> whether the repair came to its end.
+// Then the journal tells how everybody came out of it, a line each: "I57|" when sound, else with what is
+// left: "I57|10078||". 99990 stands for a free record, 99999 for somebody who can't be read.
+bool Check_RunFixToFile(FamilyFile& file, const std::string& log);
+std::string Check_JournalPath();  // in the run's private folder

@@ -21,6 +21,7 @@ struct CheckContext {
     // The record under test. Chains and side records must belong to it.
     CheckSubject subject = CheckSubject::File;
     std::uint64_t number = 0;
+    int occurrence = 0;  // of the alternate or custom fact under test, from 1; labels in messages show it
 
     CheckReport report;
 
@@ -45,7 +46,7 @@ enum class CheckPass {
     Links,       // repairs only: what individuals, marriages and attachments know of one another
     Styles,
     Books,
-    Journal,
+    Journal,  // the research journal; checks only
     Objects,
     Indexes,
     Count
@@ -60,6 +61,7 @@ void Check_SetObjectTest(void (*test)(CheckContext& context, FILEID id, RecordNo
 // Reports one finding about the subject. The message is a pattern for Text_Format.
 void Check_LogError(CheckContext& context, int test, std::u16string_view message,
                     const std::vector<TextArg>& arguments = {});
+inline TextArg Check_Number(std::uint64_t n) { return static_cast<long long>(n); }
 
 // The tests of one record. When reading it raises an error, that is a finding too, 99990, and the check goes
 // on behind it. False then.

@@ -1,8 +1,8 @@
 // The tests of attachments and of the pictures, notes and objects that they show.
 #include <algorithm>
 #include <map>
-#include <optional>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "platform/base/progress.h"
 #include "storage/attachment.h"
@@ -13,17 +13,17 @@
 namespace {
 
 constexpr int highest_type = 7, highest_object_type = 9;
+constexpr int kind_storage = 1, kind_stream = 2;          // of a container's elements
 constexpr int IdsAt = 4, CountAt = 40, IdsPerRecord = 6;  // of a record of released ids
 
 void (*object_test)(CheckContext&, FILEID, RecordNo) = nullptr;
 
-TextArg Number(std::uint64_t n) { return static_cast<long long>(n); }
 bool IsStorageType(int type) { return type == AttchOle || type == 3 || type == 4 || type == 6 || type == 7; }
 
 struct Objects {
     CheckContext& context;
     std::map<FILEID, std::vector<RecordNo>> shown = {};  // by which attachments
-    std::unordered_map<FILEID, bool> free = {};          // ids of the two lists
+    std::unordered_set<FILEID> free = {};                // ids of the two lists
     std::vector<CompoundElement> elements = context.file.storage->Elements();
     std::unordered_map<FILEID, const CompoundElement*> stored = {};
 
@@ -62,7 +62,7 @@ struct Objects {
             if (IsRing(members)) continue;
             if (members.size() > 1)
                 Report(31012, u"a FILEID (%s) shared by an ATTCH (%lu) on different ring", id,
-                       {Number(members[0])});
+                       {Check_Number(members[0])});
             else
                 Report(31005, u"an ATTCH (%s) on ring with different FILEID", id);
             if (!context.fix) continue;
@@ -72,7 +72,6 @@ struct Objects {
     }
 
     void CheckIdList(HeaderField list, int base) {
-        std::size_t records = 0;
         for (RecordNo n = file.header.Get32(list), last = 0; n; last = n, n = Load32(Aux_Get(file, n))) {
             const auto cut = [&] {
                 if (!context.fix) return;
@@ -82,12 +81,11 @@ struct Objects {
             if (!Aux_CheckRef(context, n, FILEID_FIDFREE, base)) return cut();
             const int count = Aux_Get(file, n)[CountAt];
             const auto report = [&](int offset, std::u16string_view message) {
-                Check_LogError(context, base + offset, message,
-                               {Number(n), Number(static_cast<unsigned>(count))});
+                Check_LogError(context, base + offset, message, {Check_Number(n), Check_Number(count)});
             };
             if (count == 0) report(1, u"FIDLISTRECORD (%lu) with zero FILEIDs");
             if (count > IdsPerRecord) report(2, u"FIDLISTRECORD (%lu) with too many FILEIDs (%u)");
-            if (count != IdsPerRecord && records++) report(3, u"FIDLISTRECORD (%lu) that is not full");
+            if (last && count != IdsPerRecord) report(3, u"FIDLISTRECORD (%lu) that is not full");
             if (count == 0 || count > IdsPerRecord) return cut();
             for (int i = 0; i < count; ++i) {
                 const FILEID id = LoadFileId(Aux_Get(file, n) + IdsAt + 6 * i);
@@ -96,8 +94,8 @@ struct Objects {
                     Report(base + 5, u"FILEID %s out of legal range", id);
                 } else if (shown.contains(id)) {
                     Report(base + 6, u"a FILEID (%s) shared by an ATTCH (%lu) on different ring", id,
-                           {Number(shown[id].front())});
-                } else if (!free.emplace(id, true).second) {
+                           {Check_Number(shown[id].front())});
+                } else if (!free.insert(id).second) {
                     Report(base + 6, u"a FILEID (%s) found in a free list", id);
                 } else {
                     continue;
@@ -134,20 +132,21 @@ struct Objects {
     bool IsExpected(FILEID id) const {
         if (shown.contains(id) || free.contains(id)) return true;
         const CompoundElement& element = *stored.at(id);
-        return id >= next && element.kind == 2 && element.size == 0;
+        return id >= next && element.kind == kind_stream && element.size == 0;
     }
 
     // An attachment whose object is missing, and an object that nobody shows: when there is one of each kind,
     // they belong together.
     void Rejoin() {
-        for (const int kind : {1, 2}) {
+        for (const int kind : {kind_storage, kind_stream}) {
             std::vector<FILEID> missing, lost;
             for (const auto& [id, members] : shown) {
-                if (!stored.contains(id) && IsStorageType(Attch_GetType(file, members[0])) == (kind == 1))
+                if (!stored.contains(id) &&
+                    IsStorageType(Attch_GetType(file, members[0])) == (kind == kind_storage))
                     missing.push_back(id);
             }
             for (const auto& [id, element] : stored)
-                if (!IsExpected(id) && element->kind == kind && (kind == 1 || element->size))
+                if (!IsExpected(id) && element->kind == kind && (kind == kind_storage || element->size))
                     lost.push_back(id);
             if (missing.size() != 1 || lost.size() != 1) continue;
             for (const RecordNo n : shown[missing[0]]) Attch_SetObj(*context.fix, n, lost[0]);
@@ -160,7 +159,7 @@ struct Objects {
         std::size_t done = 0;
         for (const auto& [id, element] : stored) {
             WaitBox(static_cast<long long>(++done), static_cast<long long>(stored.size()));
-            const bool is_storage = element->kind == 1;
+            const bool is_storage = element->kind == kind_storage;
             const auto found = shown.find(id);
             if (found == shown.end()) {
                 if (IsExpected(id)) continue;
@@ -176,7 +175,7 @@ struct Objects {
             const int type = Attch_GetType(file, attachment);
             if (is_storage ? !IsStorageType(type) : type != AttchNote) {
                 Report(is_storage ? 41020 : 41040, u"FILEID %s and ATTCH (%lu) have illegal ATTCHTYPE (%lu)",
-                       id, {Number(attachment), Number(static_cast<unsigned>(type))});
+                       id, {Check_Number(attachment), Check_Number(type)});
                 if (context.fix)
                     for (const RecordNo n : found->second)
                         Attch_SetType(*context.fix, n, is_storage ? 3 : AttchNote);

@@ -39,8 +39,6 @@ bool IsOnlyLink(const CheckContext& context, RecordNo n) {
     return context.fix && n < context.claims_before.size() && context.claims_before[n].count == 1;
 }
 
-TextArg Number(std::uint64_t n) { return static_cast<long long>(n); }
-
 // Gives a chain of so many records the length that its data show: all but the zeros at the end.
 void MendLength(FamilyFile& file, RecordNo head, std::size_t records, std::size_t element_size) {
     std::size_t length = 0, start = 0;
@@ -67,7 +65,7 @@ bool Aux_CheckRef(CheckContext& context, RecordNo n, FIELDCODE type, int base) {
     const FamilyFile& file = context.file;
     if (!n) return true;
     const auto report = [&](int offset, std::u16string_view message, std::vector<TextArg> more = {}) {
-        std::vector<TextArg> arguments = {Check_FieldLabel(context, type), Number(n)};
+        std::vector<TextArg> arguments = {Check_FieldLabel(context, type), Check_Number(n)};
         arguments.insert(arguments.end(), more.begin(), more.end());
         Check_LogError(context, base + offset, message, arguments);
     };
@@ -88,7 +86,7 @@ bool Aux_CheckRef(CheckContext& context, RecordNo n, FIELDCODE type, int base) {
     }
     if (IsShared(type)) return true;
     if (const RecordNo owner = Aux_GetOwner(file, n); owner != OwnerOf(context)) {
-        report(4, u"%s referencing an AUX (%lu) owned by another (%lu)", {Number(owner)});
+        report(4, u"%s referencing an AUX (%lu) owned by another (%lu)", {Check_Number(owner)});
         if (!IsOnlyLink(context, n)) return false;
         Aux_SetOwner(*context.fix, n, OwnerOf(context));
     }
@@ -106,7 +104,7 @@ bool Chain_Check(CheckContext& context, RecordNo head, FIELDCODE type, int base,
     if (!Aux_CheckRef(context, head, type, base)) return false;
     const std::size_t length = Load32(Aux_Get(file, head) + length_at);
     const auto report = [&](int offset, std::u16string_view message, std::vector<TextArg> more = {}) {
-        std::vector<TextArg> arguments = {Check_FieldLabel(context, type), Number(head)};
+        std::vector<TextArg> arguments = {Check_FieldLabel(context, type), Check_Number(head)};
         arguments.insert(arguments.end(), more.begin(), more.end());
         Check_LogError(context, base + offset, message, arguments);
     };
@@ -126,11 +124,11 @@ bool Chain_Check(CheckContext& context, RecordNo head, FIELDCODE type, int base,
     if (sound && (length > ChainMaxLength || length > records * data_size)) {
         sound = false;
         report(6, u"a %s/CHAIN (%lu) shorter (%lu) than recorded (%lu)",
-               {Number(records * data_size), Number(length)});
+               {Check_Number(records * data_size), Check_Number(length)});
     } else if (sound && length < (records - 1) * data_size) {
         sound = false;
         report(5, u"a %s/CHAIN (%lu) longer (%lu) than recorded (%lu)",
-               {Number(records * data_size), Number(length)});
+               {Check_Number(records * data_size), Check_Number(length)});
     } else if (sound && length % element_size != 0) {
         sound = false;
         report(7, u"a %s/CHAIN (%lu) with an odd number of components");
@@ -147,7 +145,7 @@ bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts
     for (std::size_t i = 0; i < units.size(); ++i) units[i] = Load16(&bytes[2 * i]);
     const auto report = [&](int offset, std::u16string_view message, std::uint64_t value = 0) {
         Check_LogError(context, base + offset, message,
-                       {Check_FieldLabel(context, field), Number(head), Number(value)});
+                       {Check_FieldLabel(context, field), Check_Number(head), Check_Number(value)});
     };
     const bool has_paragraphs = field == IND_MEDICAL || field == SRC_TITLE;
     bool sound = true;

@@ -5,6 +5,7 @@
 #include <list>
 #include <vector>
 
+#include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/packer.h"
 #include "storage/types.h"
@@ -84,7 +85,43 @@ class BlockFile : public ByteSource {
     std::list<Slot> slots_;  // the one used last is the first
 };
 
+void WriteBlocks(int source, SafeFile& data, SafeFile& index) {
+    const auto write = [](SafeFile& to, std::span<const std::uint8_t> bytes) {
+        to.Write({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    };
+    std::uint64_t offset = 0;
+    for (std::int64_t left = File_Length(source);; left -= block_size) {
+        if (offset > UINT32_MAX) Error(ErrorCantPack);
+        std::uint8_t entry[4];
+        Store32(entry, static_cast<std::uint32_t>(offset));
+        write(index, entry);
+        if (left <= 0) return;
+        // A block that isn't packed is known by its full length, so the last one is filled up with zeros.
+        Bytes block(block_size);
+        const std::size_t count = std::min(static_cast<std::size_t>(left), block_size);
+        if (File_ReadBytes(source, block.data(), count) != static_cast<long>(count)) Error(ErrorReadFault);
+        const Bytes packed = Pack({block.data(), count});
+        const Bytes& stored = packed.size() < block_size ? packed : block;
+        write(data, stored);
+        offset += stored.size();
+    }
+}
+
 }  // namespace
+
+bool Blk_CompressFile(const std::string& source, const std::string& data, const std::string& index) {
+    // While it is held, neither of the two can take its place.
+    const int from = File_Open(source, FileReadExclusive);
+    if (from < 0) return false;
+    const bool done = Error_Try([&] {
+        SafeFile blocks(data), offsets(index);
+        WriteBlocks(from, blocks, offsets);
+        blocks.Commit();
+        offsets.Commit();
+    });
+    File_Close(from);
+    return done;
+}
 
 std::unique_ptr<ByteSource> CreateMyILockBytes(const std::string& path) {
     std::optional<std::string> index = File_ReadAll(File_SetExt(path, "IDX"));

@@ -10,3 +10,7 @@
 // The family file's own bytes. None when a file is missing or the index can't be right. Reading a damaged
 // block fails.
 std::unique_ptr<ByteSource> CreateMyILockBytes(const std::string& path);
+
+// Makes such a pair from a file that isn't open. False, without a message, when a file can't be read or
+// written.
+bool Blk_CompressFile(const std::string& source, const std::string& data, const std::string& index);

@@ -13,6 +13,7 @@
 #include "model/citations.h"
 #include "model/fact_labels.h"
 #include "model/fact_refs.h"
+#include "model/fields.h"
 #include "model/link_lists.h"
 #include "model/model_test.h"
 #include "model/notes.h"
@@ -20,6 +21,7 @@
 #include "model/side_record.h"
 #include "model/sources.h"
 #include "platform/base/texts.h"
+#include "storage/check_context.h"
 #include "storage/line.h"
 #include "storage/name_index.h"
 #include "storage/object_store.h"
@@ -97,7 +99,15 @@ TEST_F(CheckTest, PlantedDamage) {
         {"date", 10011, [&] { word(Ind_GetForWrite(*file, n), IndDates, 0x60000002 | 99 << 9); }},
         {"text of somebody else", 10514,
          [&] { word(Ind_GetForWrite(*file, n), IndLines, Load32(Ind_Get(*file, man) + IndLines)); }},
-        {"marriage that isn't there", 10101, [&] { word(Ind_GetForWrite(*file, n), IndMarriages, 999999); }},
+        {"marriage that isn't there", 10571, [&] { word(Ind_GetForWrite(*file, n), IndMarriages, 999999); }},
+        {"parents who aren't there", 10561, [&] { word(Ind_GetForWrite(*file, n), IndFirstParents, 999999); }},
+        {"lost source of a second wedding", 26008,
+         [&] {
+             const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Lost"});
+             Fact_Put(*file, MrgRef(marriage), MRG_DATE_0, 1, {.date = DateSet(1790, 0, 0, DatePlain)});
+             Cite_Add(*file, MrgRef(marriage), MRG_DATE_0, {.source = source, .page = u"4"}, 1);
+             Cite_RemapSources(*file, MrgRef(marriage), MRG_DATE_0, {{source, 999999}}, 1, true);
+         }},
         {"hole in the marriages", 10100,
          [&] {
              word(Ind_GetForWrite(*file, n), IndMarriages + 4, marriage);
@@ -107,7 +117,7 @@ TEST_F(CheckTest, PlantedDamage) {
          [&] { word(Aux_GetForWrite(*file, marriage), MrgHusband, people[3]); }},
         {"a child lost by the family", 10075,
          [&] { word(Aux_GetForWrite(*file, marriages[0]), MrgChildren, people[1]); }},
-        {"type of a marriage", 10103, [&] { Aux_SetType(*file, marriage, AUX_SRC); }},
+        {"type of a marriage", 10573, [&] { Aux_SetType(*file, marriage, AUX_SRC); }},
         {"number of people", 19000,
          [&] {
              file->header.Set32(HdrIndCount, 7);
@@ -137,6 +147,69 @@ TEST_F(CheckTest, PlantedDamage) {
         EXPECT_EQ(Rec_GetHusband(*file, marriage), man);
         EXPECT_EQ(Rec_GetChildren(*file, marriages[0]), children);
     }
+}
+
+TEST_F(CheckTest, LogsAndJournalWithoutAUser) {
+    Populate(12);
+    const std::string log = File_TempFile("check.log");
+    std::ofstream(log) << "of another day";
+    EXPECT_TRUE(Check_RunToFile(*file, log));
+    EXPECT_FALSE(File_Exists(log));
+
+    const RecordNo n = people[3], gone = Rec_NewInd(*file, SexMale);
+    Ind_Delete(*file, gone);
+    Fact_SetDate(*file, IndRef(n), IND_DATE_1, 1, {0x60000002 | 99 << 9, 0});
+    // Two fathers by birth: only the user knows which is right.
+    std::vector<ParentLink> parents = Rec_GetParentLinks(*file, people[11]);
+    const RecordNo other = parents[0].marriage == marriages[0] ? marriages[1] : marriages[0];
+    Rec_AddChild(*file, people[11], {other});
+    parents.push_back({other, {ParentageNatural}, {ParentageNone}});
+    Links_SetParents(*file, people[11], parents);
+    Cache_Commit(*file);
+
+    EXPECT_FALSE(Check_RunToFile(*file, log));
+    const std::string date = "1\t14001\tInd 4 has illegal " + ToUtf8(Field_GetLabel(file.get(), IND_DATE_1)) +
+                             "(1) date\r\n",
+                      fathers = "\t10078\tInd 12 has an IND (12) with multiple natural fathers\r\n";
+    EXPECT_TRUE(File_ReadAll(log)->starts_with(date)) << *File_ReadAll(log);
+    EXPECT_FALSE(Check_RunToFile(*file, path)) << "the family file itself is no place for a log";
+
+    std::ofstream(log) << "before\r\n";
+    EXPECT_TRUE(Check_RunFixToFile(*file, log));
+    const std::string lines = *File_ReadAll(log), journal = *File_ReadAll(Check_JournalPath());
+    EXPECT_TRUE(lines.starts_with("before\r\n" + date) && lines.ends_with("\n1" + fathers)) << lines;
+    EXPECT_TRUE(journal.starts_with("D|\nI0|\nI1|\nI2|\nI3|\nI4|\n")) << journal;
+    EXPECT_NE(journal.find("I11|\nI12|10078||\nI13|99990||\n"), journal.npos) << journal;
+    File_Delete(log);
+}
+
+// Stop is no damage, wherever it is pressed, and of a stopped repair nothing remains.
+TEST_F(CheckTest, TheUserStops) {
+    Populate(12);
+    const FILEID id = ObjStore_NewFileId(*file, ObjKind::Storage);
+    std::unique_ptr<CompoundStorage> storage;
+    EXPECT_EQ(file->storage->CreateStorage(ObjStore_StreamName(id), true, storage), S_OK);
+    storage.reset();
+    const RecordNo picture = Attch_Create(*file, 0);
+    Attch_SetObj(*file, picture, id);
+    Attch_SetType(*file, picture, AttchOle);
+    Attch_SetIndOwner(*file, picture, people[0]);
+    Rec_SetAttch(*file, IndRef(people[0]), 10, picture);
+    file->header.Set32(HdrIndCount, 7);
+    Cache_Commit(*file);
+
+    static bool stops_check;
+    Check_SetObjectTest([](CheckContext& context, FILEID, RecordNo) {
+        if (context.fix || stops_check) Error(ErrorCancelled);
+    });
+    stops_check = true;
+    EXPECT_EQ(ErrorOf([&] { Check_Run(*file); }), ErrorCancelled);
+    EXPECT_FALSE(Check_RunToFile(*file, ""));
+    stops_check = false;
+    EXPECT_EQ(ErrorOf([&] { Check_RunFix(*file); }), ErrorCancelled);
+    EXPECT_EQ(Ind_GetCount(*file), 7u);
+    Check_SetObjectTest(nullptr);
+    EXPECT_TRUE(Check_RunFix(*file).left.IsClean());
 }
 
 TEST_F(CheckTest, AnOlderFileIsRepairedOnceWhenItIsOpened) {

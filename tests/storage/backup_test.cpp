@@ -4,13 +4,17 @@
 #include <random>
 #include <vector>
 
+#include "platform/base/date.h"
 #include "platform/base/texts.h"
 #include "storage/family_test.h"
 #include "storage/object_store.h"
+#include "support/full_disk.h"
 
 namespace {
 
-constexpr std::uint64_t disk_room = 4000;
+constexpr std::uint64_t small_disk = 4000;
+std::uint64_t disk_room = 0;
+std::vector<std::string> labels;
 
 struct BackupTest : FamilyTest {
     BackupTest() {
@@ -101,7 +105,10 @@ struct BackupDisksTest : BackupTest {
                                                 drive.substr(0, drive.size() - 1) +
                                                 " rw - vfat /dev/sdb1 rw\n");
         Drive_SetSystemFolder(folder);
-        Backup_SetRoom([](const std::string&) { return disk_room; });
+        disk_room = small_disk;
+        labels.clear();
+        Backup_SetDisks({[](const std::string&) { return disk_room; },
+                         [](char, std::string_view label) { labels.emplace_back(label); }});
         on_message = [this](const std::u16string& text) {
             for (int number = 1; number <= 20; ++number)
                 if (text == Text_Format(String_Load(4251), {static_cast<long long>(number)}) ||
@@ -111,7 +118,7 @@ struct BackupDisksTest : BackupTest {
     }
     ~BackupDisksTest() override {
         Drive_SetSystemFolder("/");
-        Backup_SetRoom(nullptr);
+        Backup_SetDisks();
     }
     std::string Disk(int number) const { return folder + "disk" + std::to_string(number); }
     void Insert(int number) {
@@ -134,6 +141,11 @@ TEST_F(BackupDisksTest, GoesOnFromDiskToDisk) {
     for (int number = 1; number <= last; ++number) {
         const std::string volume = Contents((number == inserted ? drive : Disk(number) + "/") + "Smith.fbc");
         EXPECT_LE(volume.size(), disk_room);
+        const DateValue date = DateNew(Load32(reinterpret_cast<const std::uint8_t*>(&volume[1142])));
+        char label[48];
+        std::snprintf(label, sizeof label, "F%02d%02d%02d%04d", DateGetYear(date) % 100, DateGetMonth(date),
+                      DateGetDay(date), number);
+        EXPECT_EQ(labels.at(static_cast<std::size_t>(number - 1)), label);
         EXPECT_EQ(volume[1172], number == last ? last : 0) << "only the last one knows how many there are";
     }
     Insert(2);  // the wrong one to begin with
@@ -149,6 +161,31 @@ TEST_F(BackupDisksTest, GoesOnFromDiskToDisk) {
     File_Delete(restored);
     EXPECT_FALSE(Backup_Restore(restored, on_disk));
     EXPECT_FALSE(File_Exists(restored));
+}
+
+TEST_F(BackupDisksTest, TheLastBackupStaysUntilTheNewOneIsComplete) {
+    Insert(1);
+    disk_room = 1 << 30;
+    std::filesystem::create_directory(drive + "family");
+    const std::string in_folder = drive + "family/Smith.fbc", photo = drive + "family/photo.jpg";
+    Put(in_folder, "the last good one");
+    ok_cancel = AnswerCancel;
+
+    Put(photo, "mine");
+    EXPECT_FALSE(Backup_Run(file, in_folder, true));
+    EXPECT_EQ(Contents(in_folder), "the last good one") << "a disk that is refused";
+    File_Delete(photo);
+
+    Db_Close(file);
+    {
+        const FullDisk full(small_disk);
+        EXPECT_FALSE(Backup_RunTo({}, path, in_folder));
+    }
+    EXPECT_EQ(Contents(in_folder), "the last good one") << "a backup that fails";
+
+    EXPECT_TRUE(Backup_RunTo({}, path, in_folder));
+    EXPECT_TRUE(Backup_IsBackupFile(in_folder));
+    EXPECT_TRUE(labels.empty()) << "a disk with other folders keeps its name";
 }
 
 TEST_F(BackupDisksTest, AFullDiskIsLeftAlone) {

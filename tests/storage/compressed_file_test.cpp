@@ -2,7 +2,6 @@
 
 #include <random>
 
-#include "platform/base/packer.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "storage/family_test.h"
@@ -21,24 +20,12 @@ struct CompressedFileTest : FamilyTest {
         std::ofstream(path, std::ios::binary) << bytes;
     }
 
-    void Compress(std::string bytes) {
-        std::string data, offsets;
-        const auto add_offset = [&] {
-            std::uint8_t offset[4];
-            Store32(offset, static_cast<std::uint32_t>(data.size()));
-            offsets.append(reinterpret_cast<const char*>(offset), 4);
-        };
-        for (std::size_t at = 0; at < bytes.size(); at += block_size) {
-            add_offset();
-            std::string block = bytes.substr(at, block_size);
-            const auto shorter = Pack({reinterpret_cast<const std::uint8_t*>(block.data()), block.size()});
-            if (shorter.size() < block_size) block.assign(shorter.begin(), shorter.end());
-            block.resize(shorter.size() < block_size ? shorter.size() : block_size);
-            data += block;
-        }
-        add_offset();
-        Put(packed, data);
-        Put(index, offsets);
+    void Compress(const std::string& bytes) {
+        const std::string plain = File_TempFile("plain.vkw");
+        Put(plain, bytes);
+        EXPECT_FALSE(Blk_CompressFile(plain, plain, index)) << "not onto itself";
+        EXPECT_TRUE(Blk_CompressFile(plain, packed, index));
+        File_Delete(plain);
     }
     std::string Read(std::size_t offset, std::size_t count) {
         const std::unique_ptr<ByteSource> source = CreateMyILockBytes(packed);
@@ -54,10 +41,12 @@ struct CompressedFileTest : FamilyTest {
 
 TEST_F(CompressedFileTest, BytesComeBack) {
     std::mt19937 random(3);
-    std::string bytes(3 * block_size + 700, 'a');
+    std::string bytes(4 * block_size - 700, 'a');
     for (std::size_t i = block_size; i < 2 * block_size; ++i) bytes[i] = static_cast<char>(random());
     for (std::size_t i = 3 * block_size; i < bytes.size(); ++i) bytes[i] = static_cast<char>(random());
     Compress(bytes);
+    EXPECT_EQ(File_ReadAll(index)->size(), 5 * 4u);
+    EXPECT_LT(File_ReadAll(packed)->size(), 2 * block_size + 2000) << "random blocks stand as they are";
     EXPECT_TRUE(Read(0, bytes.size()) == bytes);
     EXPECT_TRUE(Read(block_size - 36, 100) == bytes.substr(block_size - 36, 100));
     EXPECT_EQ(Read(4 * block_size, 10), "");

@@ -148,6 +148,7 @@ std::string Drive_GetLabel(char letter) {
 }
 
 void Drive_SetLabel(char letter, std::string_view label) {
+    if (SystemFolder() != "/") return;  // the folder of a test's drive lies on a real one
     int folder = open(Drive_Folder(letter).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0) return;
     char text[FSLABEL_MAX] = {};
