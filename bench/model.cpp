@@ -73,8 +73,8 @@ void BM_RelationOfTwoPeople(benchmark::State& state) {
     RecordNo n = 1;
     for (auto _ : state) {
         n = n * 31 % Ind_GetCount(file) + 1;
-        benchmark::DoNotOptimize(
-            Kin_BuildRelations(file, n, {.closest_only = true}).Find(Ind_GetCount(file) - 5).size());
+        const Relations relations = Kin_BuildRelations(file, n, {.closest_only = true});
+        benchmark::DoNotOptimize(Kin_FindRelation(relations, Ind_GetCount(file) - 5).size());
     }
 }
 BENCHMARK(BM_RelationOfTwoPeople)->Unit(benchmark::kMillisecond);
@@ -90,9 +90,10 @@ void BM_EstimateBirthYears(benchmark::State& state) {
     FamilyFile& file = People();
     const RecordNo people = Ind_GetCount(file);
     for (RecordNo n = 7; n <= people; n += 10) Ind_SetFactDate(file, n, IND_DATE_0, DateEmpty);
-    const LifeEstimator estimator;
+    const LifeEstimator estimator = Est_LoadTables();
     for (auto _ : state)
-        for (RecordNo n = 7; n <= people; n += 10) benchmark::DoNotOptimize(estimator.BirthYear(file, n));
+        for (RecordNo n = 7; n <= people; n += 10)
+            benchmark::DoNotOptimize(Est_BirthYear(estimator, file, n));
 }
 BENCHMARK(BM_EstimateBirthYears)->Unit(benchmark::kMillisecond);
 

@@ -112,7 +112,7 @@ std::u16string Reading(const FamilyFile& file, const Citation& citation) {
     Citation whole = citation;
     whole.footnote.clear();
     whole.shows_text = true;
-    return citation.footnote + u'\n' + Footnote_Build(file, whole, FootnotePlain);
+    return citation.footnote + u'\n' + SrcFmt_BuildCitation(file, whole, FootnotePlain);
 }
 
 // Every place of a record where citations can be.

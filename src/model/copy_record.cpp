@@ -76,7 +76,7 @@ struct Copier {
         std::u16string text;
         for (const Citation& citation : Cite_Read(source, from, code, occurrence)) {
             if (!text.empty()) text += u"; ";
-            text += Footnote_Build(source, citation, FootnotePlain);
+            text += SrcFmt_BuildCitation(source, citation, FootnotePlain);
         }
         text.resize(std::min(text.size(), old_citation_length));
         const FIELDCODE field = Field_FactPart(to_code, FactCitations);

@@ -9,7 +9,7 @@
 
 #include "storage/field_code.h"
 
-enum FactPart { FactDate, FactText, FactCitations };
+enum FactPart : int { FactDate, FactText, FactCitations };
 
 using FactNo = int;
 enum : FactNo {
@@ -22,24 +22,44 @@ enum : FactNo {
     FactNone = 0xFFFF,          // the code belongs to no fact
 };
 
-constexpr bool Field_IsCustomFact(FIELDCODE code) { return code >= 2048; }
+// The standard facts' codes stand part by part: all dates, all texts, all citations. A custom fact has its
+// codes in a row, of which the last three are unused.
+inline constexpr int IndStandardFacts = 15, MrgStandardFacts = 3, CodesOfCustomFact = 6;
+inline constexpr FIELDCODE FirstCustomCode = 2048;
+
+constexpr bool Field_IsCustomFact(FIELDCODE code) { return code >= FirstCustomCode; }
 
 constexpr FactNo Fact_Number(FIELDCODE code) {
-    if (Field_IsCustomFact(code)) return FactCustom + (code - 2048) / 6;
+    if (Field_IsCustomFact(code)) return FactCustom + (code - FirstCustomCode) / CodesOfCustomFact;
     if (code == IND_NAME || code == IND_NAME_SOURCE) return FactName;
-    if (code >= IND_DATE_0 && code <= IND_SOURCE_14) return (code - IND_DATE_0) % 15;
-    if (code >= MRG_DATE_0 && code <= MRG_SOURCE_2) return FactMarriage0 + (code - MRG_DATE_0) % 3;
+    if (code >= IND_DATE_0 && code <= IND_SOURCE_14) return (code - IND_DATE_0) % IndStandardFacts;
+    if (code >= MRG_DATE_0 && code <= MRG_SOURCE_2)
+        return FactMarriage0 + (code - MRG_DATE_0) % MrgStandardFacts;
     return FactNone;
+}
+
+// Which part of its fact the code names. The name is a text; a code of no fact counts as a date.
+constexpr FactPart Fact_Part(FIELDCODE code) {
+    if (Field_IsCustomFact(code)) return FactPart((code - FirstCustomCode) % CodesOfCustomFact);
+    if (code >= IND_DATE_0 && code <= IND_SOURCE_14) return FactPart((code - IND_DATE_0) / IndStandardFacts);
+    if (code >= MRG_DATE_0 && code <= MRG_SOURCE_2) return FactPart((code - MRG_DATE_0) / MrgStandardFacts);
+    return code == IND_NAME ? FactText : code == IND_NAME_SOURCE ? FactCitations : FactDate;
+}
+
+// The field code of a fact's part; 0 for no fact.
+constexpr FIELDCODE Fact_FieldCode(FactNo fact, FactPart part) {
+    if (fact == FactNone) return FIELDCODE_NONE;
+    if (fact > FactName) return FirstCustomCode + CodesOfCustomFact * (fact - FactCustom) + part;
+    if (fact == FactName) return part == FactCitations ? IND_NAME_SOURCE : IND_NAME;
+    if (fact < IndStandardFacts) return IND_DATE_0 + fact + IndStandardFacts * part;
+    return MRG_DATE_0 + fact - FactMarriage0 + MrgStandardFacts * part;
 }
 
 // The code of one part of the fact that `code` belongs to; `code` itself when it belongs to none. The name's
 // date and text are both IND_NAME; death cause and medical notes are texts with citations, without a number.
 constexpr FIELDCODE Field_FactPart(FIELDCODE code, FactPart part) {
-    if (Field_IsCustomFact(code)) return code - (code - 2048) % 6 + part;
-    if (code >= IND_DATE_0 && code <= IND_SOURCE_14) return IND_DATE_0 + (code - IND_DATE_0) % 15 + 15 * part;
-    if (code >= MRG_DATE_0 && code <= MRG_SOURCE_2) return MRG_DATE_0 + (code - MRG_DATE_0) % 3 + 3 * part;
+    if (const FactNo fact = Fact_Number(code); fact != FactNone) return Fact_FieldCode(fact, part);
     const bool citations = part == FactCitations;
-    if (code == IND_NAME || code == IND_NAME_SOURCE) return citations ? IND_NAME_SOURCE : IND_NAME;
     if (code == IND_DEATH_CAUSE || code == IND_DEATH_CAUSE_SOURCE)
         return citations ? IND_DEATH_CAUSE_SOURCE : IND_DEATH_CAUSE;
     if (code == IND_MEDICAL || code == IND_MEDICAL_SOURCE)
@@ -47,14 +67,7 @@ constexpr FIELDCODE Field_FactPart(FIELDCODE code, FactPart part) {
     return code;
 }
 
-// The field code of a fact's part; 0 for no fact.
-constexpr FIELDCODE Fact_FieldCode(FactNo fact, FactPart part) {
-    if (fact == FactNone) return FIELDCODE_NONE;
-    if (fact > FactName) return FactCustom + 6 * (fact - FactCustom) + part;
-    if (fact == FactName) return part == FactCitations ? IND_NAME_SOURCE : IND_NAME;
-    return fact < 15 ? IND_DATE_0 + fact + 15 * part : MRG_DATE_0 + fact - FactMarriage0 + 3 * part;
-}
 constexpr bool Fact_IsOfMarriage(FactNo fact) {
-    return (fact >= FactMarriage0 && fact < FactMarriage0 + 3) ||
+    return (fact >= FactMarriage0 && fact < FactMarriage0 + MrgStandardFacts) ||
            (fact >= FactCustomMarriage && fact < FactMarriageStatus + 16);
 }

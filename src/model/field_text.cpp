@@ -307,7 +307,7 @@ std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDC
     }
 }
 
-std::u16string Rec_GetAttchText(const FamilyFile& file, RecordNo attachment, FIELDCODE code) {
+std::u16string Rec_AttchFieldText(const FamilyFile& file, RecordNo attachment, FIELDCODE code) {
     if (!attachment) return {};
     return code == ATTCH_DATE_ORIGIN ? DateToString(&file, Attch_GetDate(file, attachment))
                                      : Attch_GetText(file, attachment, code);

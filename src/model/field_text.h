@@ -11,7 +11,7 @@
 
 // As the user typed it or would type it; empty for an empty field and for fields without text.
 std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence = 0);
-std::u16string Rec_GetAttchText(const FamilyFile& file, RecordNo attachment, FIELDCODE code);
+std::u16string Rec_AttchFieldText(const FamilyFile& file, RecordNo attachment, FIELDCODE code);
 
 // Questions that typed text can raise. Without anyone to ask, the text is refused and the record unchanged.
 class FieldQuestions {

@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "model/fact_codes.h"
 #include "model/record_ref.h"
@@ -33,6 +32,7 @@ enum class FieldType {
     ObjectType,
     NameFormat,
     ImportStatus,
+    Stored,  // what only the file's own workings read
 };
 FieldClass Field_GetClass(FIELDCODE code);
 FieldType Field_GetType(FIELDCODE code);
@@ -45,21 +45,51 @@ constexpr bool Field_IsFactField(FIELDCODE code) {
 // itself.
 FIELDCODE Field_BaseField(FIELDCODE code);
 // MRG_DATE_0 or MRG_DATE_1 as the fact of this marriage's kind or status: "Marriage", "Friends", "Divorce".
+// 0 for other codes.
 FIELDCODE Field_MrgKindField(const FamilyFile& file, RecordNo marriage, FIELDCODE code);
 
-// Wordings of a field's name. The words stand in resources/texts/fields.tsv.
-enum class Caption {
-    Label,  // before the value: "Born", "in"
-    Name,   // by itself, in lists: "Birth", "Birth place"
-    Short,  // where space is scarce: "b."
+// Whether the code belongs to a fact that has a label in the file.
+bool Field_IsFactDefined(const FamilyFile& file, FIELDCODE code);
+
+// What a row of a report or a box of a chart shows; 0 where it shows none. Each field is read from the record
+// of its class.
+struct FieldRow {
+    RecordNo individual = 0;
+    RecordNo marriage = 0;
+    RecordNo attachment = 0;
 };
-// The file gives labels of the user's own, the marriage its kind's words. Both may be missing.
+// The individual or the marriage, as the field's class wants it; number 0 for any other class.
+RecordRef Field_GetRecord(const FieldRow& row, FIELDCODE code);
+// The occurrences of the code's fact; 1 for a field that is no fact, and without its record.
+int Field_FactCount(const FamilyFile& file, const FieldRow& row, FIELDCODE code);
+
+// Wordings of a field's name: the columns of resources/texts/fields.tsv, in their order.
+enum class Caption {
+    None,
+    Label,    // where it is typed: "Born", "in"
+    Name,     // by itself: "Birth", "Birth place"
+    Report,   // before its value in reports and charts
+    Item,     // among what a view may include; RPT_CUSTOMFLD and the pictures keep a %s for what they show
+    Heading,  // of a column, and in lists of fields: "Birth date"
+    Lds,      // the label on the forms of that church; few fields have one
+    Short,    // where space is scarce: "b."
+};
+struct CaptionEnd {
+    int number = 0;  // counts from 1: "Birth 2"
+    bool colon = false;
+};
+// The file gives labels of the user's own and its units, the marriage its kind's words. Both may be missing.
 std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption caption,
-                                RecordNo marriage = 0);
+                                RecordNo marriage = 0, CaptionEnd end = {});
+// The name of the fact that the code is a part of, for the heading of its citations.
+std::u16string Field_FactCaption(const FamilyFile& file, FIELDCODE code, int number = 0);
+// "Marriage", or what stands for it between friends and partners.
+std::u16string Field_MarriageWord(const FamilyFile* file, RecordNo marriage);
 // The name as the file labels it.
 std::u16string Field_GetLabel(const FamilyFile* file, FIELDCODE code);
+// Of a fixed field, whatever the file calls it.
 std::u16string Field_GetName(FIELDCODE code, Caption caption);
-FIELDCODE Field_CodeByName(std::u16string_view name);  // of a fixed field; 0 for none
+FIELDCODE Field_CodeByName(std::u16string_view name, Caption caption);  // of a fixed field; 0 for none
 
 // The fact with a label: its code, 0 for none.
 FIELDCODE Field_IndFactByLabel(const FamilyFile& file, std::u16string_view label, FactPart part);
@@ -67,15 +97,3 @@ FIELDCODE Field_MrgFactByLabel(const FamilyFile& file, std::u16string_view label
 // The same, made when it is missing; the date's code.
 FIELDCODE Field_IndFactByName(FamilyFile& file, std::u16string_view label);
 FIELDCODE Field_MrgFactByName(FamilyFile& file, std::u16string_view label);
-
-// The file's labelled facts by their names; the dates' codes. Facts that only another country knows are left
-// out, unless `all`.
-std::vector<FIELDCODE> Field_BuildFactList(const FamilyFile& file, bool individuals, bool marriages,
-                                           bool all = false);
-
-struct FactTally {
-    FIELDCODE code = 0;  // of the date; IND_NAME for the name
-    int count = 0;
-};
-// The facts that a record holds, with their occurrences. A marriage's own first come as its kind and status.
-std::vector<FactTally> Field_ListFacts(const FamilyFile& file, RecordRef record);

@@ -160,14 +160,14 @@ class Builder {
 
 }  // namespace
 
-std::u16string Footnote_Build(const MasterSource& source, const Citation& citation, FootnoteForm form,
-                              const FootnoteMarkers& markers) {
+std::u16string SrcFmt_BuildCitation(const MasterSource& source, const Citation& citation, FootnoteForm form,
+                                    const FootnoteMarkers& markers) {
     Builder builder(source, citation, form, markers);
     if (form == FootnoteTitleOnly && !source.title.empty()) return builder.TitleOnly();
     return citation.footnote.empty() ? builder.Build() : citation.footnote;
 }
 
-std::u16string Footnote_Build(const FamilyFile& file, const Citation& citation, FootnoteForm form,
-                              const FootnoteMarkers& markers) {
-    return Footnote_Build(Cite_ReadSource(file, citation.source), citation, form, markers);
+std::u16string SrcFmt_BuildCitation(const FamilyFile& file, const Citation& citation, FootnoteForm form,
+                                    const FootnoteMarkers& markers) {
+    return SrcFmt_BuildCitation(Cite_ReadSource(file, citation.source), citation, form, markers);
 }

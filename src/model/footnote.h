@@ -15,7 +15,7 @@ struct FootnoteMarkers {
     std::u16string start, end;
 };
 // The citation's own footnote if it has one.
-std::u16string Footnote_Build(const FamilyFile& file, const Citation& citation, FootnoteForm form,
-                              const FootnoteMarkers& markers = {});
-std::u16string Footnote_Build(const MasterSource& source, const Citation& citation, FootnoteForm form,
-                              const FootnoteMarkers& markers = {});
+std::u16string SrcFmt_BuildCitation(const FamilyFile& file, const Citation& citation, FootnoteForm form,
+                                    const FootnoteMarkers& markers = {});
+std::u16string SrcFmt_BuildCitation(const MasterSource& source, const Citation& citation, FootnoteForm form,
+                                    const FootnoteMarkers& markers = {});

@@ -56,13 +56,13 @@ std::u16string Form(int form, const std::vector<TextArg>& arguments) {
 std::u16string Generations(std::u16string word, int grand, int great) {
     if (grand) word = Form(FormGrand, {word});
     if (great == 1) return Form(FormGreat, {word});
-    return great > 1 ? Form(FormNthGreat, {Kin_Ordinal(great), word}) : word;
+    return great > 1 ? Form(FormNthGreat, {KinText_Ordinal(great), word}) : word;
 }
 
 std::u16string Cousin(int up, int down) {
     const int degree = std::min(up, down) - 1, removed = std::abs(up - down);
     const std::u16string ordinal =
-        degree <= ordinal_words ? KinResString(WordOrdinals + degree - 1) : Kin_Ordinal(degree);
+        degree <= ordinal_words ? KinResString(WordOrdinals + degree - 1) : KinText_Ordinal(degree);
     std::u16string cousin = Form(FormNthCousin, {ordinal, Word(WordCousin)});
     if (removed == 1) cousin = Form(FormOnce, {cousin});
     if (removed == 2) cousin = Form(FormTwice, {cousin});
@@ -103,9 +103,8 @@ std::u16string SpouseWord(const FamilyFile& file, RecordNo marriage, Sex sex) {
     const int word = kind == MarriagePartners  ? WordPartner
                      : kind == MarriageFriends ? WordFriend
                                                : WordSpouse;
-    const int status = marriage ? Mrg_GetStatus(file, marriage) : int{StatusNone};
     const std::u16string spouse = Word(word, sex);
-    return status == StatusDivorced || status == StatusAnnulled ? Form(FormFormer, {spouse}) : spouse;
+    return marriage && Kin_StatusClass(file, marriage) ? Form(FormFormer, {spouse}) : spouse;
 }
 
 // Relatives by marriage who have a word of their own.
@@ -131,7 +130,7 @@ bool IsStepSibling(const FamilyFile& file, RecordNo root, RecordNo individual) {
 
 }  // namespace
 
-std::u16string Kin_Ordinal(int n) {
+std::u16string KinText_Ordinal(int n) {
     if (n <= 0) return {};
     const int last = n % 10, teens = n % 100;
     const int form = last >= 1 && last <= 3 && (teens < 11 || teens > 13) ? last - 1 : 3;
@@ -161,7 +160,7 @@ std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation&
 
 std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual) {
     const Relations relations = Kin_BuildRelations(file, root);
-    const auto found = relations.Find(individual);
+    const auto found = Kin_FindRelation(relations, individual);
     if (!found.empty()) return Kin_Phrase(file, root, found.front());
     return IsStepSibling(file, root, individual) ? Word(WordStepSibling, Ind_GetSex(file, individual))
                                                  : std::u16string();

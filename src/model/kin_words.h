@@ -10,4 +10,4 @@ std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation&
 // The nearest relationship of `individual` to `root`; empty when they aren't related.
 std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual);
 
-std::u16string Kin_Ordinal(int n);  // 1st, 2nd, 3rd, 4th, 11th, 111th; empty for 0
+std::u16string KinText_Ordinal(int n);  // 1st, 2nd, 3rd, 4th, 11th, 111th; empty for 0

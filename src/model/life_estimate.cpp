@@ -19,6 +19,8 @@ constexpr int assumed_natural = 6;  // parentage that counts like birth
 enum { StatusStillborn = 19, StatusInfant = 20, StatusChild = 24, StatusDead26 = 26, StatusDead27 = 27 };
 
 using Histogram = YearHistogram;
+using Span = LifeEstimator::Span;
+using enum LifeEstimator::Span;
 
 // The year of a date that is good for reckoning.
 std::optional<int> YearOf(DateValue date) {
@@ -100,27 +102,9 @@ Histogram From(const Histogram& span, int year) {
     return shifted;
 }
 
-}  // namespace
-
-LifeEstimator::LifeEstimator() {
-    const std::vector<std::uint8_t> tables = Resource_Load(resource_tables);
-    std::size_t at = 0;
-    for (int span = 0; span < SpanCount && at + 10 <= tables.size(); span += 2) {
-        const int first = static_cast<std::int32_t>(Load32(&tables[at + 4]));
-        std::vector<std::uint32_t> weights(Load16(&tables[at + 8]));
-        at += 10;
-        for (std::uint32_t& weight : weights) {
-            if (at + 4 > tables.size()) break;
-            weight = Load32(&tables[at]);
-            at += 4;
-        }
-        spans_[static_cast<std::size_t>(span)] = Histogram(first, std::move(weights));
-        spans_[static_cast<std::size_t>(span + 1)] = spans_[static_cast<std::size_t>(span)].Mirrored();
-    }
-}
-
 // Goes from relative to relative, the nearest first, until dates are found; all of that distance count.
-std::optional<YearHistogram> LifeEstimator::Birth(const FamilyFile& file, RecordNo individual) const {
+std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyFile& file,
+                                   RecordNo individual) {
     struct Node {
         RecordNo individual;
         std::size_t parent;
@@ -139,10 +123,10 @@ std::optional<YearHistogram> LifeEstimator::Birth(const FamilyFile& file, Record
         const auto estimate = [&](Span span, int year) {
             found_depth = node.depth;
             if (estimates.size() >= most_estimates) return;
-            Histogram birth = From(Of(span), year);
+            Histogram birth = From(estimator.spans[span], year);
             ConstrainBirth(file, person, birth);
             for (std::size_t p = q; p; p = nodes[p].parent) {
-                birth.Convolve(Of(nodes[p].back));
+                birth.Convolve(estimator.spans[nodes[p].back]);
                 ConstrainBirth(file, nodes[nodes[p].parent].individual, birth);
             }
             estimates.push_back(std::move(birth));
@@ -172,19 +156,16 @@ std::optional<YearHistogram> LifeEstimator::Birth(const FamilyFile& file, Record
         if (Histogram mixed = Histogram::Mix(estimates); mixed.Bounds(certainty)) return mixed;
     const auto death = Died(file, individual);
     if (!death) return {};
-    Histogram birth = From(Of(Ind_GetSex(file, individual) == SexMale ? DeathToMan : DeathToWoman), *death);
+    Histogram birth =
+        From(estimator.spans[Ind_GetSex(file, individual) == SexMale ? DeathToMan : DeathToWoman], *death);
     ConstrainBirth(file, individual, birth);
     return birth;
 }
 
-std::optional<YearBounds> LifeEstimator::BirthYear(const FamilyFile& file, RecordNo individual) const {
-    if (Born(file, individual)) return {};
-    const auto birth = Birth(file, individual);
-    return birth ? UpToNow(birth->Bounds(certainty)) : std::nullopt;
-}
-
-std::optional<YearHistogram> LifeEstimator::Death(const FamilyFile& file, RecordNo individual) const {
-    const Histogram& life = Of(Ind_GetSex(file, individual) == SexMale ? ManToDeath : WomanToDeath);
+std::optional<YearHistogram> Death(const LifeEstimator& estimator, const FamilyFile& file,
+                                   RecordNo individual) {
+    const Histogram& life =
+        estimator.spans[Ind_GetSex(file, individual) == SexMale ? ManToDeath : WomanToDeath];
     std::optional<Histogram> death;
     if (const auto born = Born(file, individual)) {
         death = From(life, *born);
@@ -198,32 +179,64 @@ std::optional<YearHistogram> LifeEstimator::Death(const FamilyFile& file, Record
             death->Scale(*born + 8, *born + 17, 0.1);
         }
     } else {
-        death = Birth(file, individual);
+        death = Birth(estimator, file, individual);
         if (death) death->Convolve(life);
     }
     if (death) ConstrainDeath(file, individual, *death);
     return death;
 }
 
-std::optional<YearBounds> LifeEstimator::DeathYear(const FamilyFile& file, RecordNo individual) const {
-    const auto death = Death(file, individual);
-    return death ? UpToNow(death->Bounds(certainty)) : std::nullopt;
-}
-
-std::optional<YearHistogram> LifeEstimator::Marriage(const FamilyFile& file, RecordNo partner,
-                                                     Span span) const {
+std::optional<YearHistogram> Marriage(const LifeEstimator& estimator, const FamilyFile& file,
+                                      RecordNo partner, Span span) {
     if (!partner) return {};
-    if (const auto born = Born(file, partner)) return From(Of(span), *born);
-    auto year = Birth(file, partner);
-    if (year) year->Convolve(Of(span));
+    if (const auto born = Born(file, partner)) return From(estimator.spans[span], *born);
+    auto year = Birth(estimator, file, partner);
+    if (year) year->Convolve(estimator.spans[span]);
     return year;
 }
 
-std::optional<YearBounds> LifeEstimator::MarriageYear(const FamilyFile& file, RecordNo marriage) const {
+}  // namespace
+
+LifeEstimator Est_LoadTables() {
+    LifeEstimator estimator;
+    const std::vector<std::uint8_t> tables = Resource_Load(resource_tables);
+    std::size_t at = 0;
+    for (int span = 0; span < SpanCount && at + 10 <= tables.size(); span += 2) {
+        const int first = static_cast<std::int32_t>(Load32(&tables[at + 4]));
+        std::vector<std::uint32_t> weights(Load16(&tables[at + 8]));
+        at += 10;
+        for (std::uint32_t& weight : weights) {
+            if (at + 4 > tables.size()) break;
+            weight = Load32(&tables[at]);
+            at += 4;
+        }
+        estimator.spans[static_cast<std::size_t>(span)] = Histogram(first, std::move(weights));
+        estimator.spans[static_cast<std::size_t>(span + 1)] =
+            estimator.spans[static_cast<std::size_t>(span)].Mirrored();
+    }
+    return estimator;
+}
+
+std::optional<YearBounds> Est_BirthYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                        RecordNo individual) {
+    if (Born(file, individual)) return {};
+    const auto birth = Birth(estimator, file, individual);
+    return birth ? UpToNow(birth->Bounds(certainty)) : std::nullopt;
+}
+
+std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                        RecordNo individual) {
+    const auto death = Death(estimator, file, individual);
+    return death ? UpToNow(death->Bounds(certainty)) : std::nullopt;
+}
+
+std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                           RecordNo marriage) {
     if (Mrg_GetKind(file, marriage) != MarriageMarried) return {};
     const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
     std::vector<Histogram> sides;
-    for (auto side : {Marriage(file, husband, HusbandToMarriage), Marriage(file, wife, WifeToMarriage)})
+    for (auto side : {Marriage(estimator, file, husband, HusbandToMarriage),
+                      Marriage(estimator, file, wife, WifeToMarriage)})
         if (side) sides.push_back(std::move(*side));
     if (sides.empty()) return {};
     Histogram year = Histogram::Mix(sides);
@@ -235,7 +248,8 @@ std::optional<YearBounds> LifeEstimator::MarriageYear(const FamilyFile& file, Re
     return UpToNow(year.Bounds(certainty));
 }
 
-bool LifeEstimator::MayBeLiving(const FamilyFile& file, RecordNo individual, DateValue date) const {
+bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
+                     DateValue date) {
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
@@ -245,8 +259,28 @@ bool LifeEstimator::MayBeLiving(const FamilyFile& file, RecordNo individual, Dat
         if (DateIsLDS(known))
             for (const int status : {int{StatusStillborn}, int{StatusDead26}, int{StatusDead27}})
                 if (DateGetMonth(known) == status) return false;
-    const auto lived = Death(file, individual);
+    const auto lived = Death(estimator, file, individual);
     if (!lived) return true;
     const auto bounds = lived->Bounds(living_certainty);
     return bounds && bounds->high >= year;
+}
+
+void Est_NarrowDeathRanges(FamilyFile& file) {
+    const auto first_year = [](DateValue date) {
+        return DateIsCMV(date) ? DateGetYear(DateGetFirstYear(date)) : 0;
+    };
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+        if (!Ind_IsInUse(file, n)) continue;
+        const DateValue death = Ind_GetFactDate(file, n, IND_DATE_1);
+        if (!DateIsCMV(death)) continue;
+        int alive = 0;
+        for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
+            alive = std::max(alive, first_year(Mrg_GetFactDate(file, marriage, MRG_DATE_0)));
+            for (const RecordNo child : Rec_GetChildren(file, marriage))
+                alive = std::max(alive, first_year(Ind_GetFactDate(file, child, IND_DATE_0)));
+        }
+        const int last = DateGetYear(DateGetLastYear(death));
+        if (first_year(death) < alive && alive < last)
+            Ind_SetFactDate(file, n, IND_DATE_1, DateRangeSet(alive, last, DateGetQualifier(death)));
+    }
 }

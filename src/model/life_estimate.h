@@ -10,19 +10,8 @@
 #include "platform/base/date.h"
 #include "storage/family_file.h"
 
-// Made once and used for many people; reading its tables takes a while.
-class LifeEstimator {
-  public:
-    LifeEstimator();
-
-    // The years between which it happened, with 95 % certainty. None for what is known already, and where
-    // nothing is known of anybody near.
-    std::optional<YearBounds> BirthYear(const FamilyFile& file, RecordNo individual) const;
-    std::optional<YearBounds> DeathYear(const FamilyFile& file, RecordNo individual) const;
-    std::optional<YearBounds> MarriageYear(const FamilyFile& file, RecordNo marriage) const;
-    // Whoever nothing is known of may be living.
-    bool MayBeLiving(const FamilyFile& file, RecordNo individual, DateValue date) const;
-
+// How many years lie between two events of a life, as likely as they are. Made once and used for many people.
+struct LifeEstimator {
     // Years from the first event to the second.
     enum Span {
         FatherToChild,
@@ -41,12 +30,22 @@ class LifeEstimator {
         WifeToHusband,
         SpanCount
     };
-    const YearHistogram& Of(Span span) const { return spans_[span]; }
-
-  private:
-    std::optional<YearHistogram> Birth(const FamilyFile& file, RecordNo individual) const;
-    std::optional<YearHistogram> Death(const FamilyFile& file, RecordNo individual) const;
-    std::optional<YearHistogram> Marriage(const FamilyFile& file, RecordNo partner, Span span) const;
-
-    std::array<YearHistogram, SpanCount> spans_;
+    std::array<YearHistogram, SpanCount> spans;
 };
+LifeEstimator Est_LoadTables();
+
+// The years between which it happened, with 95 % certainty. None for a birth that is known already, and where
+// nothing is known of anybody near.
+std::optional<YearBounds> Est_BirthYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                        RecordNo individual);
+std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                        RecordNo individual);
+std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                           RecordNo marriage);
+// Whoever nothing is known of may be living.
+bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
+                     DateValue date);
+
+// For a file whose estimates were stored as spans of years: nobody's death begins before the estimates of his
+// marriages and of his children's births do.
+void Est_NarrowDeathRanges(FamilyFile& file);

@@ -98,7 +98,7 @@ std::u16string Parentages(const FamilyFile& file, RecordNo n) {
 std::u16string CitationText(const FamilyFile& file, RecordRef record, FIELDCODE code) {
     std::u16string text;
     for (const Citation& citation : Cite_Read(file, record, code))
-        text += Footnote_Build(file, citation, FootnotePlain) + u' ';
+        text += SrcFmt_BuildCitation(file, citation, FootnotePlain) + u' ';
     return text;
 }
 
@@ -132,7 +132,7 @@ Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
     }
 }
 
-Value ValueOf(const FamilyFile& file, const SortRow& row, const SortKey& key) {
+Value ValueOf(const FamilyFile& file, const FieldRow& row, const SortKey& key) {
     const RecordNo n = row.individual;
     switch (key.code) {
         case RPT_AGEBIRTHFIRSTCHLD:
@@ -166,7 +166,7 @@ int Compare(const SortKey& key, const Value& a, const Value& b) {
 
 }  // namespace
 
-std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows,
+std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const FieldRow> rows,
                                       std::span<const SortKey> keys, bool progress) {
     constexpr int text_sorting = 4105;
     std::optional<WaitBoxScope> box;
@@ -174,7 +174,7 @@ std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const So
     // Each field is read once for each row, not for each of its comparisons.
     std::vector<Value> values;
     values.reserve(rows.size() * keys.size());
-    for (const SortRow& row : rows) {
+    for (const FieldRow& row : rows) {
         for (const SortKey& key : keys) values.push_back(ValueOf(file, row, key));
         if (progress)
             WaitBox(static_cast<long long>(values.size()), static_cast<long long>(rows.size() * keys.size()));

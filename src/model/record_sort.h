@@ -5,16 +5,11 @@
 #include <span>
 #include <vector>
 
+#include "model/fields.h"
 #include "model/name_format.h"
 #include "storage/family_file.h"
 #include "storage/field_code.h"
 
-// What a row shows; 0 where it shows none.
-struct SortRow {
-    RecordNo individual = 0;
-    RecordNo marriage = 0;
-    RecordNo attachment = 0;
-};
 struct SortKey {
     FIELDCODE code = FIELDCODE_NONE;
     bool ascending = true;
@@ -26,5 +21,5 @@ struct SortKey {
 // The positions of the rows in their new order. The first key counts most; rows that are equal in all keep
 // their order. Rows without the marriage or the age that a key asks for come first. `progress` shows the
 // progress box, where the user may stop it all (error 101).
-std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const SortRow> rows,
+std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const FieldRow> rows,
                                       std::span<const SortKey> keys, bool progress = false);

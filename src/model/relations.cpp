@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int max_generations = 254;
+constexpr int text_relating = 4104;
 
 // One step of an ancestor line. Without partners of the marriage nobody stands there, only the marriage.
 struct Ascent {
@@ -75,9 +76,7 @@ class Search {
         if (options_.closest_only) return 0;
         const int kind = Mrg_GetKind(file_, marriage);
         const int kind_class = kind == MarriagePartners ? 1 : kind == MarriageFriends ? 2 : 0;
-        const int status = Mrg_GetStatus(file_, marriage);
-        const bool undone = status == StatusAnnulled || status == StatusDivorced;
-        return kind_class | undone << 2 | Ind_GetSex(file_, partner) << 3;
+        return kind_class | Kin_StatusClass(file_, marriage) << 2 | Ind_GetSex(file_, partner) << 3;
     }
 
     bool Counts(const ParentSide& side) const {
@@ -328,20 +327,21 @@ class Search {
 
 }  // namespace
 
-Relations::Relations(std::vector<Relation> all) : all_(std::move(all)) {}
+std::span<const Relation> Kin_FindRelation(const Relations& relations, RecordNo individual) {
+    return std::ranges::equal_range(relations.all, individual, {}, &Relation::individual);
+}
 
-std::span<const Relation> Relations::Find(RecordNo individual) const {
-    const auto begin = std::ranges::lower_bound(all_, individual, {}, &Relation::individual);
-    const auto end = std::ranges::upper_bound(all_, individual, {}, &Relation::individual);
-    return {begin, end};
+bool Kin_StatusClass(const FamilyFile& file, RecordNo marriage) {
+    const int status = Mrg_GetStatus(file, marriage);
+    return status == StatusAnnulled || status == StatusDivorced;
 }
 
 Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOptions& options) {
     Cache_ClearMarks(file);
     if (!Ind_IsInUse(file, root)) return {};
-    const WaitBoxScope progress(4104);
+    const WaitBoxScope progress(text_relating);
     WaitBox_SetRange(0, 100);
     std::vector<Relation> all = Search(file, root, options).Run();
     for (const Relation& relation : all) file.marks.Set(relation.individual, true);
-    return Relations(std::move(all));
+    return {std::move(all)};
 }

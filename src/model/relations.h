@@ -4,7 +4,6 @@
 // Siblings whose parents nobody knows are related all the same: a marriage without partners stands in for the
 // parents.
 
-#include <cstddef>
 #include <span>
 #include <vector>
 
@@ -41,17 +40,13 @@ struct RelationOptions {
 };
 
 // Everyone who is related to one person, as the family was when this was made.
-class Relations {
-  public:
-    Relations() = default;
-    explicit Relations(std::vector<Relation> all);
-    std::size_t Count() const { return all_.size(); }
-    // Blood first, then the spouse, other relations by marriage last; the nearest first.
-    std::span<const Relation> Find(RecordNo individual) const;
-
-  private:
-    std::vector<Relation> all_;  // by individual
+struct Relations {
+    std::vector<Relation> all;  // by individual
 };
+// Blood first, then the spouse, other relations by marriage last; the nearest first.
+std::span<const Relation> Kin_FindRelation(const Relations& relations, RecordNo individual);
+// Divorced or annulled: the partners are former ones.
+bool Kin_StatusClass(const FamilyFile& file, RecordNo marriage);
 
 // Parents left out of trees and reports don't count. Shows the progress box, gives the work mark IND_TEMP_1
 // to all relatives and takes it from everyone else. Ancestors who lead back to themselves raise 427,

@@ -22,6 +22,11 @@ std::vector<std::uint32_t> Rescale(const std::vector<std::uint64_t>& weights) {
 
 }  // namespace
 
+YearHistogram YearHistogram::Uniform(int first, int last) {
+    return {first,
+            Rescale(std::vector<std::uint64_t>(static_cast<std::size_t>(std::max(last - first + 1, 0)), 1))};
+}
+
 std::uint64_t YearHistogram::Total() const {
     return std::accumulate(weights_.begin(), weights_.end(), std::uint64_t{0});
 }
@@ -88,6 +93,12 @@ void YearHistogram::Scale(int from, int to, double factor) {
         std::uint32_t& weight = weights_[static_cast<std::size_t>(year - first_)];
         weight = static_cast<std::uint32_t>(weight * factor);
     }
+}
+
+double YearHistogram::Probability(int from, int to) const {
+    std::uint64_t sum = 0;
+    for (int year = std::max(from, first_); year <= std::min(to, Last()); ++year) sum += At(year);
+    return static_cast<double>(sum) / standard_total;
 }
 
 std::optional<YearBounds> YearHistogram::Bounds(double percent) const {

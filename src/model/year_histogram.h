@@ -17,6 +17,8 @@ class YearHistogram {
     YearHistogram(int first, std::vector<std::uint32_t> weights)
         : first_(first), weights_(std::move(weights)) {}
 
+    static YearHistogram Uniform(int first, int last);  // each year as likely as the others
+
     bool IsEmpty() const { return Total() == 0; }
     std::uint64_t Total() const;
     int First() const { return first_; }
@@ -36,6 +38,7 @@ class YearHistogram {
     static YearHistogram Mix(std::span<const YearHistogram> several);
     void Scale(int from, int to, double factor);
 
+    double Probability(int from, int to) const;  // of these years together, 0 to 1
     // The years that hold the central share; none when a single year or nothing is left.
     std::optional<YearBounds> Bounds(double percent) const;
 

@@ -2,6 +2,7 @@
 
 #include "exchange/gedcom/import_items.h"
 #include "model/facts.h"
+#include "model/field_lists.h"
 #include "model/field_text.h"
 #include "model/model_test.h"
 #include "model/notes.h"

@@ -30,14 +30,14 @@ TEST(Footnotes, FollowTheMedium) {
                                   .publication = u"Oslo, 1900",
                                   .medium = String_Load(static_cast<std::uint32_t>(row.medium))};
         Citation citation{.text = u"Born here?", .page = u"12"};
-        EXPECT_EQ(ToUtf8(Footnote_Build(source, citation, FootnotePlain)), row.whole);
-        EXPECT_EQ(ToUtf8(Footnote_Build(source, citation, FootnoteTitleOnly)), row.title_only);
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnotePlain)), row.whole);
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnoteTitleOnly)), row.title_only);
         citation.shows_text = true;
-        EXPECT_EQ(ToUtf8(Footnote_Build(source, citation, FootnotePlain)), row.with_text);
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnotePlain)), row.with_text);
         citation.footnote = u"See there";
-        EXPECT_EQ(ToUtf8(Footnote_Build(source, citation, FootnotePlain)), "See there");
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnotePlain)), "See there");
     }
-    EXPECT_EQ(Footnote_Build(MasterSource{}, {.text = u"Told by \"Aunt Ida\""}, FootnotePlain),
+    EXPECT_EQ(SrcFmt_BuildCitation(MasterSource{}, {.text = u"Told by \"Aunt Ida\""}, FootnotePlain),
               u"Told by \"Aunt Ida.\"")
         << "nothing else is known, so the text shows";
 }

@@ -93,7 +93,7 @@ TEST_F(KinTest, Ordinals) {
                                   {21, u"21st"},
                                   {111, u"111th"},
                                   {0, u""}})
-        EXPECT_EQ(Kin_Ordinal(n), text);
+        EXPECT_EQ(KinText_Ordinal(n), text);
 }
 
 TEST(NameEquivalents, FindOtherForms) {

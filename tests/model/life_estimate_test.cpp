@@ -26,7 +26,7 @@ struct LifeTest : WithModel, FamilyTest {
         if (child) Rec_AddChild(*file, child, link);
         return marriage;
     }
-    const LifeEstimator estimator;
+    const LifeEstimator estimator = Est_LoadTables();
 };
 
 TEST_F(LifeTest, TablesHoldTheirShares) {
@@ -42,8 +42,8 @@ TEST_F(LifeTest, TablesHoldTheirShares) {
                           {LifeEstimator::ManToDeath, {1, 90}},
                           {LifeEstimator::WomanToDeath, {1, 94}},
                           {LifeEstimator::HusbandToWife, {-4, 16}}}) {
-        EXPECT_EQ(estimator.Of(c.span).Total(), 65535u);
-        EXPECT_EQ(estimator.Of(c.span).Bounds(95), c.most) << c.span;
+        EXPECT_EQ(estimator.spans[c.span].Total(), 65535u);
+        EXPECT_EQ(estimator.spans[c.span].Bounds(95), c.most) << c.span;
     }
 }
 
@@ -51,17 +51,17 @@ TEST_F(LifeTest, RelativesTellRoughlyWhen) {
     const RecordNo father = Person(SexMale, 1800), son = Person(SexMale), grandson = Person(SexMale);
     Family(father, 0, son);
     Family(son, 0, grandson);
-    EXPECT_EQ(estimator.BirthYear(*file, father), std::nullopt) << "known already";
-    EXPECT_EQ(estimator.BirthYear(*file, son), (YearBounds{1821, 1850}));
-    const auto later = estimator.BirthYear(*file, grandson);
+    EXPECT_EQ(Est_BirthYear(estimator, *file, father), std::nullopt) << "known already";
+    EXPECT_EQ(Est_BirthYear(estimator, *file, son), (YearBounds{1821, 1850}));
+    const auto later = Est_BirthYear(estimator, *file, grandson);
     ASSERT_TRUE(later);
     EXPECT_GT(later->low, 1840);
     EXPECT_LT(later->high, 1900);
-    EXPECT_EQ(estimator.BirthYear(*file, Person(SexMale)), std::nullopt);
+    EXPECT_EQ(Est_BirthYear(estimator, *file, Person(SexMale)), std::nullopt);
 
     const RecordNo wife = Person(SexFemale);
     const RecordNo marriage = Family(grandson, wife, 0);
-    const auto wedding = estimator.MarriageYear(*file, marriage);
+    const auto wedding = Est_MarriageYear(estimator, *file, marriage);
     ASSERT_TRUE(wedding);
     EXPECT_GT(wedding->low, later->low);
 }
@@ -72,11 +72,11 @@ TEST_F(LifeTest, WhoMayBeLiving) {
                    dead = Person(SexMale, 1990, 2010);
     const RecordNo childs_child = Person(SexMale), unknown = Person(SexMale);
     Family(old, 0, childs_child);
-    EXPECT_FALSE(estimator.MayBeLiving(*file, old, today));
-    EXPECT_TRUE(estimator.MayBeLiving(*file, young, today));
-    EXPECT_FALSE(estimator.MayBeLiving(*file, dead, today));
-    EXPECT_FALSE(estimator.MayBeLiving(*file, childs_child, today));
-    EXPECT_TRUE(estimator.MayBeLiving(*file, unknown, today));
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, old, today));
+    EXPECT_TRUE(Est_MayBeLiving(estimator, *file, young, today));
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, dead, today));
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, childs_child, today));
+    EXPECT_TRUE(Est_MayBeLiving(estimator, *file, unknown, today));
 }
 
 }  // namespace

@@ -101,7 +101,7 @@ struct OldFormatsTest : CopyPeopleTest {
         EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), MRG_DATE_0), u"June 3, 1901");
         const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
         ASSERT_EQ(citations.size(), 1u);
-        EXPECT_NE(Footnote_Build(*target, citations[0], FootnotePlain).find(u"Parish book"),
+        EXPECT_NE(SrcFmt_BuildCitation(*target, citations[0], FootnotePlain).find(u"Parish book"),
                   std::u16string::npos);
         EXPECT_EQ(Note_Get(*target, IndRef(copied.individuals(daughter))), u"Sailed in 1923.");
         const RecordNo picture = Rec_GetAttch(*target, MrgRef(family), 10);

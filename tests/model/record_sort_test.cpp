@@ -26,7 +26,7 @@ struct RecordSortTest : ModelTest {
         for (const std::size_t row : RecSort_Sort(*file, rows, keys)) text += std::to_string(row);
         return text;
     }
-    std::vector<SortRow> rows;
+    std::vector<FieldRow> rows;
 };
 
 TEST_F(RecordSortTest, ByFieldsOfPeople) {

@@ -91,7 +91,7 @@ TEST_F(RelationsTest, TellsTheClosestRelation) {
     const Relations relations = Kin_BuildRelations(*file, Of("root"), {.closest_only = true});
     for (const Expected& expected : table) {
         SCOPED_TRACE(expected.name);
-        const auto found = relations.Find(Of(expected.name));
+        const auto found = Kin_FindRelation(relations, Of(expected.name));
         ASSERT_EQ(found.size(), 1u);
         EXPECT_EQ(found[0].kind, expected.kind);
         EXPECT_EQ(std::pair(found[0].up, found[0].down), std::pair(expected.up, expected.down));
@@ -103,7 +103,7 @@ TEST_F(RelationsTest, TellsTheClosestRelation) {
         }
         EXPECT_TRUE(Ind_GetFlag(*file, Of(expected.name), IND_TEMP_1));
     }
-    EXPECT_TRUE(relations.Find(Of("ex")).empty()) << "the spouse of a spouse is nobody";
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("ex")).empty()) << "the spouse of a spouse is nobody";
     EXPECT_FALSE(Ind_GetFlag(*file, Of("ex"), IND_TEMP_1));
 }
 
@@ -113,7 +113,7 @@ TEST_F(RelationsTest, TellsEveryRelationOfMarriedCousins) {
     using Ways = std::vector<std::tuple<RelationKind, int, int>>;
     const auto ways = [&](const char* name) {
         Ways found;
-        for (const Relation& relation : relations.Find(Of(name)))
+        for (const Relation& relation : Kin_FindRelation(relations, Of(name)))
             found.emplace_back(relation.kind, relation.up, relation.down);
         return found;
     };
@@ -125,9 +125,9 @@ TEST_F(RelationsTest, TellsEveryRelationOfMarriedCousins) {
 
     // Limits leave people out, but not those behind them.
     const Relations near = Kin_BuildRelations(*file, Of("root"), {.ancestors = 3, .cousins = 2});
-    EXPECT_TRUE(near.Find(Of("gg")).empty());
-    EXPECT_TRUE(near.Find(Of("cousin")).empty());
-    EXPECT_EQ(near.Find(Of("Half")).size(), 1u);
+    EXPECT_TRUE(Kin_FindRelation(near, Of("gg")).empty());
+    EXPECT_TRUE(Kin_FindRelation(near, Of("cousin")).empty());
+    EXPECT_EQ(Kin_FindRelation(near, Of("Half")).size(), 1u);
 }
 
 // In families tangled at random, nobody is nearer than the nearest common ancestor makes him.
@@ -163,12 +163,12 @@ TEST_F(RelationsTest, NobodyIsNearerThanFound) {
         for (const auto& [ancestor, up] : generations_to(person)) {
             if (above_root.contains(ancestor)) nearest = std::min(nearest, up + above_root.at(ancestor));
         }
-        const auto found = closest.Find(person);
+        const auto found = Kin_FindRelation(closest, person);
         const bool blood = !found.empty() && found[0].kind == Blood;
         EXPECT_EQ(blood ? found[0].up + found[0].down : 1000, nearest) << person;
-        ASSERT_EQ(all.Find(person).empty(), found.empty());
+        ASSERT_EQ(Kin_FindRelation(all, person).empty(), found.empty());
         if (blood) {
-            EXPECT_EQ(all.Find(person)[0].up + all.Find(person)[0].down, nearest);
+            EXPECT_EQ(Kin_FindRelation(all, person)[0].up + Kin_FindRelation(all, person)[0].down, nearest);
         }
     }
 }
@@ -178,12 +178,12 @@ TEST_F(RelationsTest, LeavesOutWhomTreesLeaveOut) {
     Family("hidden", "-", {"root", "hiddenbrother"}, {2, true});
     Family("own", "-", {"root"});
     Relations relations = Kin_BuildRelations(*file, Of("root"));
-    EXPECT_EQ(relations.Find(Of("fosterbrother")).size(), 1u);
-    EXPECT_TRUE(relations.Find(Of("hidden")).empty());
-    EXPECT_TRUE(relations.Find(Of("hiddenbrother")).empty());
+    EXPECT_EQ(Kin_FindRelation(relations, Of("fosterbrother")).size(), 1u);
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("hidden")).empty());
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("hiddenbrother")).empty());
     relations = Kin_BuildRelations(*file, Of("root"), {.natural_only = true});
-    EXPECT_TRUE(relations.Find(Of("foster")).empty());
-    EXPECT_EQ(relations.Find(Of("own")).size(), 1u);
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("foster")).empty());
+    EXPECT_EQ(Kin_FindRelation(relations, Of("own")).size(), 1u);
     EXPECT_TRUE(Kin_IsAncestor(*file, Of("root"), Of("hidden"))) << "here everyone counts";
 }
 
@@ -191,8 +191,8 @@ TEST_F(RelationsTest, SiblingsNeedNoParents) {
     Family("-", "-", {"a", "B"});
     Family("-", "B", {"nephew"});
     const Relations relations = Kin_BuildRelations(*file, Of("a"));
-    ASSERT_EQ(relations.Find(Of("nephew")).size(), 1u);
-    EXPECT_EQ(relations.Find(Of("nephew"))[0], (Relation{Of("nephew"), Blood, 1, 2}));
+    ASSERT_EQ(Kin_FindRelation(relations, Of("nephew")).size(), 1u);
+    EXPECT_EQ(Kin_FindRelation(relations, Of("nephew"))[0], (Relation{Of("nephew"), Blood, 1, 2}));
     EXPECT_TRUE(Kin_ShareAncestor(*file, Of("a"), Of("nephew")));
     EXPECT_FALSE(Kin_IsEitherAncestor(*file, Of("a"), Of("nephew")));
     EXPECT_TRUE(Kin_IsEitherAncestor(*file, Of("B"), Of("nephew")));

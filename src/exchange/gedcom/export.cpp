@@ -10,6 +10,7 @@
 #include "model/fact_labels.h"
 #include "model/facts.h"
 #include "model/family_links.h"
+#include "model/field_lists.h"
 #include "model/field_text.h"
 #include "model/field_values.h"
 #include "model/footnote.h"
@@ -341,7 +342,7 @@ void Exporter::WriteChild(RecordNo child, RecordNo marriage) {
 void Exporter::WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence) {
     for (const Citation& citation : Cite_Read(file_, record, code, occurrence)) {
         if (!citation.source) {
-            writer_.Value(level, GedSOUR, Footnote_Build(MasterSource{}, citation, FootnotePlain));
+            writer_.Value(level, GedSOUR, SrcFmt_BuildCitation(MasterSource{}, citation, FootnotePlain));
             continue;
         }
         sources_.insert(citation.source);

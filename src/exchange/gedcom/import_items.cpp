@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "model/fact_labels.h"
-#include "model/fields.h"
+#include "model/field_lists.h"
 #include "platform/base/texts.h"
 
 namespace {
@@ -54,8 +54,11 @@ std::vector<FIELDCODE> GedItems::FreeTargets(std::size_t item) const {
     if (!CanBeFact(item)) return {IsFixed(item) ? items_[item].target : OwnField(tag)};
     const bool marriage = IsOfMarriage(tag);
     std::vector<FIELDCODE> targets{NewFact};
-    for (const FIELDCODE fact : Field_BuildFactList(file_, !marriage, marriage)) {
-        if (fact == IND_DATE_0 || fact == IND_DATE_1 || fact == MRG_DATE_0) continue;
+    std::vector<FIELDCODE> standard;  // but birth, death and how a marriage began and ended
+    for (FIELDCODE fact = marriage ? MRG_DATE_2 : IND_DATE_2; fact <= (marriage ? MRG_DATE_2 : IND_DATE_14);
+         ++fact)
+        if (Field_IsFactDefined(file_, fact)) standard.push_back(fact);
+    for (const FIELDCODE fact : Field_BuildFactList(file_, {!marriage, marriage}, standard)) {
         const auto taken = std::ranges::find(items_, fact, &Item::target);
         if (taken == items_.end() || taken == items_.begin() + static_cast<std::ptrdiff_t>(item))
             targets.push_back(fact);
