@@ -5,10 +5,10 @@
 #include <random>
 
 #include "model/family_ops.h"
-#include "model/field_text.h"
 #include "model/life_estimate.h"
 #include "model/model_startup.h"
 #include "model/relations.h"
+#include "model/report_text.h"
 #include "platform/base/files.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
@@ -61,7 +61,7 @@ void BM_TenFieldsOfAPerson(benchmark::State& state) {
     for (auto _ : state) {
         for (const FIELDCODE field : {IND_NAME, IND_SEX, IND_DATE_0, IND_LINE_0, IND_DATE_1, IND_LINE_1,
                                       IND_FATHER, IND_MOTHER, IND_SPOUSE, IND_REF_NUM}) {
-            benchmark::DoNotOptimize(Rec_GetFieldText(file, IndRef(n), field));
+            benchmark::DoNotOptimize(Field_FormatAll(file, {n}, field));
         }
         n = 5000 + (n * 7) % 1000;
     }

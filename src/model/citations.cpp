@@ -40,7 +40,8 @@ RecordNo DecodeSource(std::u16string_view code) {
 }
 
 void AppendText(std::u16string& units, std::u16string_view text, std::size_t limit) {
-    for (const char16_t c : text.substr(0, std::min(limit, text.find(u'\0')))) units += ToStoredUnit(c);
+    text = text.substr(0, text.find(u'\0'));
+    for (const char16_t c : text.substr(0, Text_CharacterStart(text, limit))) units += ToStoredUnit(c);
     units += u'\0';
 }
 
@@ -101,11 +102,22 @@ bool Write(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
     return true;
 }
 
-void ExchangeUse(FamilyFile& file, RecordNo before, RecordNo now) {
-    if (before == now) return;
-    if (now) Source_AddUse(file, now);
-    if (before) Source_Release(file, before);
+// With those of deleted sources.
+std::vector<Citation> ReadStored(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
+    return ReadList(file, Cite_GetChain(file, record, code, occurrence));
 }
+
+// Writes the list in place of the one that is there, and keeps the count of its sources' uses.
+bool Change(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
+            const std::vector<Citation>& list) {
+    const std::vector<Citation> before = ReadStored(file, record, code, occurrence);
+    if (!Write(file, record, code, occurrence, list)) return false;
+    for (const Citation& citation : list) Source_AddUse(file, citation.source);
+    for (const Citation& citation : before) Source_Release(file, citation.source);
+    return true;
+}
+
+bool Fits(const std::vector<Citation>& list) { return Encode(list).size() <= max_units; }
 
 // What it reads like, for telling duplicates: a footnote of its own may hide another page and text.
 std::u16string Reading(const FamilyFile& file, const Citation& citation) {
@@ -123,7 +135,7 @@ void ForEachPlace(const FamilyFile& file, RecordRef record, Visit visit) {
         codes = {MRG_DATE_0, MRG_DATE_1, MRG_DATE_2};
     } else {
         codes = {IND_NAME, IND_DEATH_CAUSE, IND_MEDICAL};
-        for (int fact = 0; fact < 15; ++fact) codes.push_back(IND_DATE_0 + fact);
+        for (int fact = 0; fact < IndStandardFacts; ++fact) codes.push_back(IND_DATE_0 + fact);
     }
     for (const FactRef& ref : FactRefs_Read(file, record))
         if (ref.fact > FactName) codes.push_back(Fact_FieldCode(ref.fact, FactDate));
@@ -134,11 +146,9 @@ void ForEachPlace(const FamilyFile& file, RecordRef record, Visit visit) {
 
 void RemoveSource(FamilyFile& file, RecordRef record, RecordNo source) {
     ForEachPlace(file, record, [&](FIELDCODE code, int occurrence) {
-        std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
-        const auto removed = std::erase_if(list, [source](const Citation& c) { return c.source == source; });
-        if (!removed) return;
-        Write(file, record, code, occurrence, list);
-        for (std::size_t i = 0; i < removed; ++i) Source_Release(file, source);
+        std::vector<Citation> list = ReadStored(file, record, code, occurrence);
+        if (!std::erase_if(list, [source](const Citation& c) { return c.source == source; })) return;
+        Change(file, record, code, occurrence, list);
         if (Field_IsCustomFact(code) && Fact_IsEmpty(Fact_Get(file, record, code, occurrence)))
             Fact_Delete(file, record, code, occurrence);
     });
@@ -152,40 +162,51 @@ RecordNo Cite_GetChain(const FamilyFile& file, RecordRef record, FIELDCODE code,
 }
 
 std::vector<Citation> Cite_Read(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
-    return ReadList(file, Cite_GetChain(file, record, code, occurrence));
+    std::vector<Citation> list = ReadStored(file, record, code, occurrence);
+    std::erase_if(list,
+                  [&file](const Citation& citation) { return Source_IsDeleted(file, citation.source); });
+    return list;
 }
 
 bool Cite_HasAny(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
-    return Cite_GetChain(file, record, code, occurrence) != 0;
+    return Cite_GetChain(file, record, code, occurrence) &&
+           (!file.header.Get32(HdrCitationCounter) || Cite_Count(file, record, code, occurrence));
+}
+
+bool Cite_CanAdd(const FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation,
+                 int occurrence) {
+    std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
+    list.push_back(citation);
+    return Fits(list);
+}
+
+bool Cite_CanReplace(const FamilyFile& file, RecordRef record, FIELDCODE code, int position,
+                     const Citation& citation, int occurrence) {
+    std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
+    if (position < 0 || position >= std::ssize(list)) return false;
+    list[static_cast<std::size_t>(position)] = citation;
+    return Fits(list);
 }
 
 bool Cite_Add(FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation, int occurrence) {
     std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
     list.push_back(citation);
-    if (!Write(file, record, code, occurrence, list)) return false;
-    ExchangeUse(file, 0, citation.source);
-    return true;
+    return Change(file, record, code, occurrence, list);
 }
 
 bool Cite_Replace(FamilyFile& file, RecordRef record, FIELDCODE code, int position, const Citation& citation,
                   int occurrence) {
     std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
-    if (position < 0 || position >= static_cast<int>(list.size())) return false;
-    Citation& there = list[static_cast<std::size_t>(position)];
-    const RecordNo before = there.source;
-    there = citation;
-    if (!Write(file, record, code, occurrence, list)) return false;
-    ExchangeUse(file, before, citation.source);
-    return true;
+    if (position < 0 || position >= std::ssize(list)) return false;
+    list[static_cast<std::size_t>(position)] = citation;
+    return Change(file, record, code, occurrence, list);
 }
 
 void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int position, int occurrence) {
     std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
-    if (position < 0 || position >= static_cast<int>(list.size())) return;
-    const RecordNo source = list[static_cast<std::size_t>(position)].source;
+    if (position < 0 || position >= std::ssize(list)) return;
     list.erase(list.begin() + position);
-    Write(file, record, code, occurrence, list);
-    ExchangeUse(file, source, 0);
+    Change(file, record, code, occurrence, list);
     const FactNo fact = Fact_Number(code);
     const bool lives_alone =
         fact == FactName || fact == 0 || fact == 1 || (fact >= FactMarriage0 && fact < FactName);
@@ -205,15 +226,32 @@ void Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, 
             Cite_Add(file, to, code, citation, to_occurrence);
 }
 
+void Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code) {
+    if (from == to && Field_FactPart(code, FactCitations) == Field_FactPart(to_code, FactCitations)) return;
+    Change(file, to, to_code, 0, Cite_Read(file, from, code));
+    for (int occurrence = 1; occurrence < Fact_Count(file, from, code); ++occurrence) {
+        // Where `to` has no such alternate, the citations make a new one.
+        const int place = std::min(occurrence, Fact_Count(file, to, to_code));
+        for (const Citation& citation : Cite_Read(file, from, code, occurrence))
+            Cite_Add(file, to, to_code, citation, place);
+    }
+}
+
+void Cite_Swap(FamilyFile& file, RecordRef a, FIELDCODE code_a, RecordRef b, FIELDCODE code_b) {
+    const std::vector<Citation> of_a = ReadStored(file, a, code_a, 0), of_b = ReadStored(file, b, code_b, 0);
+    Write(file, a, code_a, 0, of_b);
+    Write(file, b, code_b, 0, of_a);
+}
+
 void Cite_FreeChain(FamilyFile& file, RecordNo list) {
     if (!list) return;
-    for (const Citation& citation : ReadList(file, list)) ExchangeUse(file, citation.source, 0);
+    for (const Citation& citation : ReadList(file, list)) Source_Release(file, citation.source);
     Chain_Free(file, list);
 }
 
 void Cite_RemapSources(FamilyFile& file, RecordRef record, FIELDCODE code, const SourceMap& sources,
                        int occurrence, bool release) {
-    std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
+    std::vector<Citation> list = ReadStored(file, record, code, occurrence);
     std::vector<std::pair<RecordNo, RecordNo>> changed;
     for (Citation& citation : list)
         if (const auto mapped = sources.find(citation.source); citation.source && mapped != sources.end()) {
@@ -222,10 +260,9 @@ void Cite_RemapSources(FamilyFile& file, RecordRef record, FIELDCODE code, const
         }
     if (changed.empty()) return;
     Write(file, record, code, occurrence, list);
-    for (const auto& [before, now] : changed) {
-        if (now) Source_AddUse(file, now);
+    for (const auto& [before, now] : changed) Source_AddUse(file, now);
+    for (const auto& [before, now] : changed)
         if (release) Source_Release(file, before);
-    }
 }
 
 void Cite_RemoveSourceEverywhere(FamilyFile& file, RecordNo source) {

@@ -21,7 +21,7 @@ struct Citation {
     bool operator==(const Citation&) const = default;
 };
 
-// Positions count from 0.
+// Positions count from 0. Citations of a deleted source are passed over, and go with the list's next change.
 std::vector<Citation> Cite_Read(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence = 0);
 inline int Cite_Count(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence = 0) {
     return static_cast<int>(Cite_Read(file, record, code, occurrence).size());
@@ -33,6 +33,11 @@ bool Cite_Add(FamilyFile& file, RecordRef record, FIELDCODE code, const Citation
               int occurrence = 0);
 bool Cite_Replace(FamilyFile& file, RecordRef record, FIELDCODE code, int position, const Citation& citation,
                   int occurrence = 0);
+// Whether they would succeed.
+bool Cite_CanAdd(const FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation,
+                 int occurrence = 0);
+bool Cite_CanReplace(const FamilyFile& file, RecordRef record, FIELDCODE code, int position,
+                     const Citation& citation, int occurrence = 0);
 // The last citation of a name, birth, death or marriage that says nothing else takes the occurrence with it.
 void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int position, int occurrence = 0);
 
@@ -40,6 +45,10 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
 void Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                 int to_occurrence);
 
+// The first occurrence's citations replace those of `to`; the alternates' are added to its alternates.
+void Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code);
+// Of the first occurrences.
+void Cite_Swap(FamilyFile& file, RecordRef a, FIELDCODE code_a, RecordRef b, FIELDCODE code_b);
 // Frees a citation list and releases its master sources.
 void Cite_FreeChain(FamilyFile& file, RecordNo list);
 // The head of an occurrence's list, 0 for none.

@@ -5,10 +5,11 @@
 #include "model/fact_labels.h"
 #include "model/fact_order.h"
 #include "model/first_facts.h"
-#include "model/footnote.h"
 #include "model/individual.h"
 #include "model/marriage.h"
+#include "model/report_text.h"
 #include "model/side_record.h"
+#include "platform/base/locale.h"
 #include "storage/line.h"
 #include "storage/name_index.h"
 
@@ -73,12 +74,10 @@ struct Copier {
     }
 
     void CopyCitationsAsText(FIELDCODE code, int occurrence, FIELDCODE to_code) {
-        std::u16string text;
-        for (const Citation& citation : Cite_Read(source, from, code, occurrence)) {
-            if (!text.empty()) text += u"; ";
-            text += SrcFmt_BuildCitation(source, citation, FootnotePlain);
-        }
-        text.resize(std::min(text.size(), old_citation_length));
+        std::u16string text =
+            Field_FormatAll(source, Field_GetRow(from), Field_FactPart(code, FactCitations),
+                            {.occurrence = occurrence, .citation_texts = true, .join = Join::Blanks});
+        text.resize(Text_CharacterStart(text, old_citation_length));
         const FIELDCODE field = Field_FactPart(to_code, FactCitations);
         First_SetCites(target, to, to_code, Line_WritePart(target, to.number, 0, field, text));
     }
@@ -89,7 +88,7 @@ struct Copier {
         const FIELDCODE field = Field_FactPart(fact.code, FactText);
         std::u16string text =
             Line_ReadPart(source, Fact_GetLine(source, from, fact.code, fact.occurrence), field);
-        if (IsOld()) text.resize(std::min(text.size(), old_text_length));
+        if (IsOld()) text.resize(Text_CharacterStart(text, old_text_length));
         First_SetDate(target, to, to_code, IsOld() ? DateNew(DateOld(date)) : date);
         First_SetText(target, to, to_code, text);
         CopyCitations(fact.code, fact.occurrence, to_code);

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "model/default_labels.h"
+#include "model/field_values.h"
+#include "model/fields.h"
 #include "model/label_record.h"
 #include "platform/base/error.h"
 #include "platform/base/locale.h"
@@ -145,26 +147,14 @@ FactLabel* Find(const FamilyFile& file, FactNo fact) {
     return slot < list.size() ? &list[slot] : nullptr;
 }
 
-// "married" and "ongoing" name the same facts as "Marriage" and "Ongoing".
-std::u16string OtherWording(bool marriage, const std::u16string& name) {
-    constexpr int text_kind = 80, text_kind_label = 8500, text_status = 112, text_status_label = 8520;
-    const auto is = [&](int text) {
-        return Locale_StringCompare(Locale_Id(), 1, name, String_Load(static_cast<std::uint32_t>(text))) == 0;
-    };
-    if (marriage) {
-        for (int kind = 1; kind <= 7; ++kind)
-            if (is(text_kind + kind)) return String_Load(static_cast<std::uint32_t>(text_kind_label + kind));
-        for (int status = 0; status <= 8; ++status)
-            if (is(text_status + status))
-                return String_Load(static_cast<std::uint32_t>(text_status_label + status));
-    }
-    return name;
+bool IsSameName(std::u16string_view a, std::u16string_view b) {
+    return Locale_StringCompare(Locale_Id(), 1, a, b) == 0;
 }
 
-std::u16string Normal(bool marriage, std::u16string_view name) {
+std::u16string Normal(std::u16string_view name) {
     std::u16string normal = String_Trim(name);
     if (!normal.empty()) normal[0] = Char_To(normal[0], CharUpper);
-    return OtherWording(marriage, normal.substr(0, Text_CharacterStart(normal, FactLabelMaxLength)));
+    return normal.substr(0, Text_CharacterStart(normal, FactLabelMaxLength));
 }
 
 FactNo NextNumber(const FamilyFile& file, bool marriage) {
@@ -215,17 +205,37 @@ std::u16string FactLabel_GetText(const FamilyFile& file, FactNo fact) {
 }
 bool FactLabel_Exists(const FamilyFile& file, FactNo fact) { return Find(file, fact) != nullptr; }
 
+std::u16string FactLabel_TranslateStdName(bool marriage, std::u16string_view name) {
+    if (!marriage) {
+        for (const FIELDCODE code : {IND_DATE_0, IND_DATE_1})
+            if (IsSameName(name, Field_GetName(code, Caption::Report)))
+                return Field_GetName(code, Caption::Name);
+    } else if (const auto kind = FldValue_Parse(ValueTable::MarriageKind, name, ValueForm::Long);
+               kind && *kind) {
+        return FldValue_Text(ValueTable::KindLabel, *kind);
+    } else if (const auto status = FldValue_Parse(ValueTable::MarriageStatus, name, ValueForm::Long)) {
+        return FldValue_Text(ValueTable::StatusLabel, *status);
+    }
+    return std::u16string(name);
+}
+
 FactNo FactLabel_Find(const FamilyFile& file, bool marriage, std::u16string_view name) {
-    const std::u16string normal = Normal(marriage, name);
-    for (const FactLabel& label : FactLabel_List(file, marriage))
-        if (Locale_StringCompare(Locale_Id(), 1, label.text, normal) == 0) return label.number;
-    return FactNone;
+    const auto find = [&](const std::u16string& text) -> FactNo {
+        for (const FactLabel& label : FactLabel_List(file, marriage))
+            if (IsSameName(label.text, text)) return label.number;
+        return FactNone;
+    };
+    // A label that is really called so goes before another wording.
+    const std::u16string normal = Normal(name);
+    const FactNo found = find(normal);
+    return found != FactNone ? found : find(FactLabel_TranslateStdName(marriage, normal));
 }
 
 FactNo FactLabel_FindOrAdd(FamilyFile& file, bool marriage, std::u16string_view name, bool may_rename) {
     const FactNo found = FactLabel_Find(file, marriage, name);
-    return found == FactNone ? FactLabel_Add(file, marriage, Normal(marriage, name), FactNone, may_rename)
-                             : found;
+    if (found != FactNone) return found;
+    return FactLabel_Add(file, marriage, FactLabel_TranslateStdName(marriage, Normal(name)), FactNone,
+                         may_rename);
 }
 
 FactNo FactLabel_Add(FamilyFile& file, bool marriage, std::u16string_view name, FactNo number,

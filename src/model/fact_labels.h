@@ -26,7 +26,11 @@ const std::vector<FactLabel>& FactLabel_List(const FamilyFile& file, bool marria
 std::u16string FactLabel_GetText(const FamilyFile& file, FactNo fact);  // empty for a fact without a label
 bool FactLabel_Exists(const FamilyFile& file, FactNo fact);
 
-// Names are compared without regard to case and blanks around them. FactNone when there is none.
+// The label for another wording of a standard fact: "Birth" for "Born", "Divorce" for "Divorced". Any other
+// name stays as it is.
+std::u16string FactLabel_TranslateStdName(bool marriage, std::u16string_view name);
+// Names are compared without regard to case and blanks around them, and in their other wordings. FactNone
+// when there is none.
 FactNo FactLabel_Find(const FamilyFile& file, bool marriage, std::u16string_view name);
 FactNo FactLabel_FindOrAdd(FamilyFile& file, bool marriage, std::u16string_view name, bool may_rename = true);
 // FactNone as number takes the next free one; 306 (individuals) or 307 (marriages) when all are used.

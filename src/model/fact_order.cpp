@@ -34,9 +34,9 @@ FIELDCODE CodeOfEntry(FactNo fact, int subcode) {
 }
 
 int SubcodeOf(FIELDCODE code) {
-    if (code == MRG_DATE_0) return MarriageMarried;
-    if (code == MRG_DATE_1) return StatusNone;
     const FactNo fact = Fact_Number(code);
+    if (fact == FactMarriage0) return MarriageMarried;
+    if (fact == FactMarriage0 + 1) return StatusNone;
     if (fact >= FactMarriageStatus) return fact - FactMarriageStatus;
     return fact >= FactMarriageKind ? fact - FactMarriageKind : 0;
 }
@@ -78,9 +78,10 @@ void Fact_MakeFirst(FamilyFile& file, RecordRef record, FIELDCODE code, int occu
 
 void Fact_Move(FamilyFile& file, RecordRef record, FIELDCODE from, FIELDCODE to, int occurrence) {
     FactValue value = Fact_Take(file, record, from, occurrence);
+    if (Fact_IsEmpty(value)) return;
     const bool was_name = Fact_Number(from) == FactName, is_name = Fact_Number(to) == FactName;
     if (is_name && !was_name)
-        value.name = Name_SetText(String_Trim(Line_ReadPart(file, value.line, IND_NAME)));
+        value.name = Name_SetText(Name_CollapseBlanks(Line_ReadPart(file, value.line, IND_NAME)));
     if (was_name && !is_name) {
         if (!value.line) value.line = Line_WritePart(file, record.number, 0, FACTREF_OTHER, value.name.text);
         value.name = {};
@@ -91,6 +92,7 @@ void Fact_Move(FamilyFile& file, RecordRef record, FIELDCODE from, FIELDCODE to,
 }
 
 void Fact_MoveAll(FamilyFile& file, FIELDCODE from, FIELDCODE to) {
+    if (Fact_Number(from) == Fact_Number(to)) return;
     const WaitBoxScope box(text_moving);
     const bool marriages = Fact_IsOfMarriage(Fact_Number(from));
     const RecordNo count = marriages ? Aux_GetCount(file) : Ind_GetTableSize(file);
@@ -99,7 +101,8 @@ void Fact_MoveAll(FamilyFile& file, FIELDCODE from, FIELDCODE to) {
         if (marriages ? !Mrg_IsMrg(file, n) : Ind_GetFlag(file, n, IND_DELETED)) continue;
         const RecordRef record{n, marriages};
         const int occurrences = Fact_Count(file, record, from);
-        for (int i = occurrences; i-- > 0;) Fact_Move(file, record, from, to, i);
+        // From the front, so that the preferred one stays before the others.
+        for (int i = 0; i < occurrences; ++i) Fact_Move(file, record, from, to, 0);
         if (occurrences) Fact_Sort(file, record);
     }
 }

@@ -28,10 +28,7 @@ struct FactKey {
     }
     // Standard facts keep their first occurrence in the record itself.
     bool IsStandard() const { return fact <= FactName; }
-    FIELDCODE Code() const {
-        if (fact == FactName) return IND_NAME;
-        return fact < FactMarriage0 ? IND_DATE_0 + fact : MRG_DATE_0 + fact - FactMarriage0;
-    }
+    FIELDCODE Code() const { return Fact_FieldCode(fact, FactDate); }
 
     FactNo fact;
     int subcode = any_subcode;
@@ -219,6 +216,7 @@ RecordNo Fact_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code, 
 
 void Fact_SetLineText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string_view text) {
+    if (Fact_Number(code) == FactNone) return;
     if (Fact_Number(code) == FactName)
         return Fact_SetName(file, record.number, occurrence, Name_SetText(text));
     FactValue value = Fact_Get(file, record, code, occurrence);
@@ -269,14 +267,4 @@ bool Fact_OnlyFactIs(const FamilyFile& file, RecordRef record, FIELDCODE code) {
     return !refs.empty() &&
            std::ranges::all_of(refs, [fact](const FactRef& ref) { return ref.fact == fact; }) &&
            !Fact_IsEmpty(Fact_Get(file, record, code, 0));
-}
-
-FactAge Fact_AgeAtDate(const FamilyFile& file, RecordNo individual, DateValue date) {
-    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
-    const auto has_year = [](DateValue of) { return DateGetYear(of) != 0 && !DateIsLDS(of); };
-    const auto has_day = [](DateValue of) {
-        return DateGetQualifier(of) == DatePlain && DateGetDay(of) != 0;
-    };
-    if (!has_year(birth) || !has_year(date)) return {};
-    return {DateDeltaYears(birth, date), true, has_day(birth) && has_day(date)};
 }

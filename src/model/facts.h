@@ -45,10 +45,3 @@ void Fact_DeleteAll(FamilyFile& file, RecordRef record);
 bool Fact_HasFieldRefs(const FamilyFile& file, RecordRef record);
 // Whether they all belong to the code's fact, whose first occurrence isn't empty.
 bool Fact_OnlyFactIs(const FamilyFile& file, RecordRef record, FIELDCODE code);
-
-struct FactAge {
-    int years = 0;
-    bool known = false;  // birth and date are there, with a year
-    bool exact = false;  // both are plain dates with a day
-};
-FactAge Fact_AgeAtDate(const FamilyFile& file, RecordNo individual, DateValue date);

@@ -11,6 +11,9 @@
 
 namespace {
 
+constexpr int text_deleting = 6215;
+constexpr std::size_t most_marriages = 99;  // of two that are merged
+
 // Position 0 is the end of a list.
 template <class T>
 void InsertAt(std::vector<T>& list, int position, const T& value) {
@@ -264,7 +267,7 @@ void Rec_FixMarriagesSexes(FamilyFile& file, RecordNo individual) {
 
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
     try {
-        const WaitBoxScope progress(6215);
+        const WaitBoxScope progress(text_deleting);
         WaitBox_SetRange(0, 100);
         for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
             WaitBox(n, Ind_GetTableSize(file));
@@ -281,7 +284,7 @@ bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b) {
     if (a == b || (Ind_GetFlag(file, a, IND_DONT_MAKE_SAME) && Ind_GetFlag(file, b, IND_DONT_MAKE_SAME)))
         return false;
     const std::vector<RecordNo> marriages = Rec_GetMarriages(file, a);
-    if (marriages.size() + Rec_GetMarriages(file, b).size() > 99) return false;
+    if (marriages.size() + Rec_GetMarriages(file, b).size() > most_marriages) return false;
     const auto joins_both = [&](RecordNo marriage) { return Rec_GetSpouse(file, a, marriage) == b; };
     return std::none_of(marriages.begin(), marriages.end(), joins_both) && !Kin_IsEitherAncestor(file, a, b);
 }

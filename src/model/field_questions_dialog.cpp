@@ -97,7 +97,20 @@ LResult DateProc(Window dialog, unsigned message, WParam wParam, LParam lParam) 
     return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 }
 
+void ShowLimits(Window owner, int text, const std::vector<TextArg>& limits) {
+    MessageBeep(0);
+    MsgBox_StringId(owner, static_cast<std::uint32_t>(text), MB_ICONSTOP | MB_TASKMODAL, {}, limits);
+}
+
 }  // namespace
+
+void FldValue_NumberMessage(Window owner, int text, int low, int high) {
+    ShowLimits(owner, text, {low, high});
+}
+
+void FldValue_FloatRangeMessage(Window owner, int text, double low, double high) {
+    ShowLimits(owner, text, {FldValue_FormatFloat(low, 2), FldValue_FormatFloat(high, 2)});
+}
 
 std::optional<int> DialogQuestions::AskCentury(int year) {
     const int answer = VkwDlg_Box(Label(279), owner_, CenturyProc, year);

@@ -19,3 +19,7 @@ class DialogQuestions : public FieldQuestions {
     const FamilyFile& file_;
     Window owner_;
 };
+
+// A number isn't within its limits. The user text names the two; decimals are written with two places.
+void FldValue_NumberMessage(Window owner, int text, int low, int high);
+void FldValue_FloatRangeMessage(Window owner, int text, double low, double high);

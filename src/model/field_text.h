@@ -8,10 +8,15 @@
 #include "model/field_values.h"
 #include "model/fields.h"
 #include "model/individual.h"
+#include "model/record_names.h"
 
 // As the user typed it or would type it; empty for an empty field and for fields without text.
 std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence = 0);
 std::u16string Rec_AttchFieldText(const FamilyFile& file, RecordNo attachment, FIELDCODE code);
+// The reference number that the record shows is none of its own, but made of its record's.
+bool Rec_RefNumIsAuto(const FamilyFile& file, RecordRef record);
+// The occurrence has neither date nor citations: without its text nothing would be left of it.
+bool Rec_FactIsBare(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
 
 // Questions that typed text can raise. Without anyone to ask, the text is refused and the record unchanged.
 class FieldQuestions {
@@ -33,6 +38,10 @@ class FieldQuestions {
 // old one: that the person is not the same as somebody else, and which errors to ignore.
 bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string& text, FieldQuestions* ask);
-
-// The name as views show it. `aka`: the alternate name when there is one.
-std::u16string Rec_IndName(const FamilyFile& file, RecordNo individual, int style, bool aka = false);
+// The same with an attachment's date of origin, caption, category or description.
+bool Rec_SetAttchFieldText(FamilyFile& file, RecordNo attachment, FIELDCODE code, std::u16string& text,
+                           FieldQuestions* ask);
+// The date that is meant for the field, asked about until it is a good one. None when the text is refused or
+// the user gives up; the text is then as it was typed last.
+std::optional<DateValue> FldValue_ResolveDateError(const FamilyFile& file, FIELDCODE code,
+                                                   std::u16string& text, FieldQuestions* ask);

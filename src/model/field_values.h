@@ -12,16 +12,20 @@ enum class ValueTable {
     Sex,
     MarriageKind,
     MarriageStatus,
+    KindLabel,  // the names of the facts that stand for the two
+    StatusLabel,
     Parentage,
     NameFormat,
     ImportStatus,
     Flag,
+    Preferred,  // of pictures
     ObjectType,
     GedSex
 };
 // An unknown value reads like the table's last.
 std::u16string FldValue_Text(ValueTable table, int value, ValueForm form = ValueForm::Long);
 std::optional<int> FldValue_Parse(ValueTable table, std::u16string_view text);
+std::optional<int> FldValue_Parse(ValueTable table, std::u16string_view text, ValueForm form);  // in that one
 
 // Whole numbers and decimals as people type them; the decimal separator is the desktop's. Empty text is no
 // number.

@@ -41,6 +41,12 @@ constexpr bool Field_IsFactField(FIELDCODE code) {
     const FactNo fact = Fact_Number(code);
     return fact != FactNone && fact != FactName;
 }
+// A line of the address, several of them together, or the phone.
+constexpr bool Field_IsAddress(FIELDCODE code) {
+    return (code >= IND_STREET_1 && code <= IND_PHONE) || code == IND_CITYSTZIP || code == IND_ZIPCITY ||
+           code == IND_ADDR_MULTILINE;
+}
+constexpr bool Field_IsAge(FIELDCODE code) { return code >= RPT_AGEBIRTHFIRSTCHLD && code <= RPT_AGEMRG; }
 // A marriage's kind and status stand for its facts 16 and 17: the fixed code of the same part, or the code
 // itself.
 FIELDCODE Field_BaseField(FIELDCODE code);
@@ -58,6 +64,9 @@ struct FieldRow {
     RecordNo marriage = 0;
     RecordNo attachment = 0;
 };
+constexpr FieldRow Field_GetRow(RecordRef record) {
+    return record.marriage ? FieldRow{.marriage = record.number} : FieldRow{record.number};
+}
 // The individual or the marriage, as the field's class wants it; number 0 for any other class.
 RecordRef Field_GetRecord(const FieldRow& row, FIELDCODE code);
 // The occurrences of the code's fact; 1 for a field that is no fact, and without its record.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "model/facts.h"
+#include "model/fact_dates.h"
 #include "model/family_links.h"
 #include "model/individual.h"
 #include "model/marriage.h"
@@ -13,6 +13,7 @@
 
 namespace {
 
+constexpr int oldest_age = 119;
 constexpr std::array address_lines = {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY};
 
 std::u16string AddressLine(const FamilyFile& file, RecordNo individual, FIELDCODE line) {
@@ -49,6 +50,29 @@ RecordNo Rec_AddressHolder(const FamilyFile& file, RecordNo individual) {
     return 0;
 }
 
+std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIELDCODE code, PlaceForm form) {
+    const auto line = [&](FIELDCODE part) { return AddressLine(file, individual, part); };
+    const auto join = [](std::u16string a, std::u16string_view between, const std::u16string& b) {
+        return a.empty() || b.empty() ? a + b : a.append(between) + b;
+    };
+    switch (code) {
+        case IND_STATE:
+        case IND_COUNTRY: return Place_Format(line(code), form);
+        case IND_ZIPCITY: return Place_Format(join(line(IND_ZIP), u" ", line(IND_CITY)), form);
+        case IND_CITYSTZIP:
+            return Place_Format(join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))),
+                                form);
+        case IND_ADDR_MULTILINE: {
+            std::u16string all;
+            for (const FIELDCODE part : {FIELDCODE{IND_STREET_1}, FIELDCODE{IND_STREET_2},
+                                         DBPrefsGetCityZipField(), FIELDCODE{IND_COUNTRY}})
+                all = join(all, u"\r\n", Rec_AddressText(file, individual, part, form));
+            return all;
+        }
+        default: return line(code);
+    }
+}
+
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b) {
     if (a == b) return true;
     const RecordNo holder_a = Rec_AddressHolder(file, a), holder_b = Rec_AddressHolder(file, b);
@@ -61,7 +85,7 @@ bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b) {
 
 bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage) {
     const int status = Mrg_GetStatus(file, marriage);
-    return status != 3 && status != 4;
+    return status != StatusNone && status != StatusOngoing;
 }
 
 bool Rec_IsPrivateLiving(const FamilyFile& file, RecordNo individual) {
@@ -72,7 +96,7 @@ bool Rec_IsPrivateLiving(const FamilyFile& file, RecordNo individual) {
 bool Rec_IsPossiblyLiving(const FamilyFile& file, RecordNo individual) {
     if (Ind_GetFactDate(file, individual, IND_DATE_1) != DateEmpty) return false;
     const FactAge age = AgeToday(file, individual);
-    return age.known && age.years <= 119;
+    return age.known && age.years <= oldest_age;
 }
 
 std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage,

@@ -4,12 +4,18 @@
 
 #include <string>
 
+#include "model/place_format.h"
 #include "storage/family_file.h"
+#include "storage/field_code.h"
 
 bool Rec_HasAddress(const FamilyFile& file, RecordNo individual);
 // The individual whose address serves: itself, else the partner it lives with, else mother or father. 0 when
 // nobody has one.
 RecordNo Rec_AddressHolder(const FamilyFile& file, RecordNo individual);
+// A line of the individual's own address, or several together: IND_CITYSTZIP, IND_ZIPCITY,
+// IND_ADDR_MULTILINE. Countries differ in where the postal code stands.
+std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIELDCODE code,
+                               PlaceForm form = PlaceFull);
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b);
 bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage);  // the partners don't live together
 

@@ -77,7 +77,7 @@ void Ind_Delete(FamilyFile& file, RecordNo n) {
     Attch_DeleteList(file, attachments, n, 0);
     Chain_Free(file, attachments);
 
-    for (int fact = 0; fact < 15; ++fact) {
+    for (int fact = 0; fact < IndStandardFacts; ++fact) {
         Chain_Free(file, First_GetLine(file, individual, IND_LINE_0 + fact));
         Cite_FreeChain(file, First_GetCites(file, individual, IND_SOURCE_0 + fact));
     }

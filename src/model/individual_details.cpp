@@ -91,8 +91,9 @@ int SmallUnits(const FamilyFile& file, RecordNo n, FIELDCODE code) {
 }
 
 bool HasOtherThanBurial(const FamilyFile& file, RecordNo n) {
+    constexpr int text_burial = 18506;
     if (!Fact_HasFieldRefs(file, IndRef(n))) return false;
-    const FIELDCODE burial = Field_IndFactByLabel(file, String_Load(18506), FactDate);
+    const FIELDCODE burial = Field_IndFactByLabel(file, String_Load(text_burial), FactDate);
     return !burial || !Fact_OnlyFactIs(file, IndRef(n), burial);
 }
 

@@ -6,6 +6,7 @@
 #include "model/family_links.h"
 #include "model/individual.h"
 #include "model/marriage.h"
+#include "platform/base/settings.h"
 #include "platform/base/texts.h"
 
 namespace {
@@ -44,12 +45,31 @@ enum KinWord {
     FormNotByBirth,
     FormAdoptive,
     WordOrdinals = 180,  // first, second ...
+    FormDegree = 190,
 };
+// Runs of texts: one for each of the first steps, then the form for all others.
+struct Series {
+    int first, steps;
+    int before_first;  // the step after this one would be the "1st"
+};
+constexpr Series ancestor_terms{31, 4, 3}, descendant_terms{37, 4, 3}, cousin_terms{43, 2, 2};
+constexpr Series ancestor_headings[] = {{1, 4, 3}, {6, 4, 3}, {11, 4, 3}}, descendant_headings{16, 4, 3};
 constexpr int ordinal_words = 10, text_ordinal = 21;
 
 std::u16string Word(int word, Sex sex = SexUnknown) { return KinResString(word + sex); }
 std::u16string Form(int form, const std::vector<TextArg>& arguments) {
     return Text_Format(KinResString(form), arguments);
+}
+
+// A switch for those who check or translate the wordings.
+std::u16string WithDegree(const std::u16string& term, int degree) {
+    return Ini_GetBool("OPTIONS", "SHOWDEGREE", false) ? term + Form(FormDegree, {degree}) : term;
+}
+
+std::u16string Step(const Series& series, int step) {
+    if (step <= series.steps) return KinResString(series.first + std::max(step, 1) - 1);
+    return WithDegree(
+        Form(series.first + series.steps, {KinText_Ordinal(step - series.before_first), 0, step}), step);
 }
 
 // "parent", "grandparent", "great-grandparent", "2nd great-grandparent".
@@ -116,6 +136,27 @@ std::u16string InLawWord(const Relation& relation, Sex sex) {
     return {};
 }
 
+std::u16string Phrase(const FamilyFile& file, RecordNo root, const Relation& relation) {
+    const Sex sex = Ind_GetSex(file, relation.individual);
+    if (relation.kind == RelationKind::Blood) {
+        const std::u16string term = BloodTerm(relation.up, relation.down, relation.half, sex);
+        return relation.not_natural ? NotByBirth(file, root, relation, term) : term;
+    }
+    if (!relation.up && !relation.down) return SpouseWord(file, relation.marriage, sex);
+    if (const std::u16string word = InLawWord(relation, sex); !word.empty()) return word;
+    // "wife of a nephew", "uncle of the husband": whose spouse it is decides the order.
+    if (relation.kind == RelationKind::SpouseOfRelative) {
+        const RecordNo relative = Rec_GetSpouse(file, relation.individual, relation.marriage);
+        return Form(FormOf,
+                    {SpouseWord(file, relation.marriage, sex),
+                     BloodTerm(relation.up, relation.down, relation.half, Ind_GetSex(file, relative))});
+    }
+    const RecordNo spouse = Rec_GetSpouse(file, root, relation.marriage);
+    return Form(FormOf,
+                {BloodTerm(relation.up, relation.down, relation.half, sex),
+                 SpouseWord(file, relation.marriage, spouse ? Ind_GetSex(file, spouse) : SexUnknown)});
+}
+
 // The child of a parent's other partner. No line of ancestors leads there, so it is no Relation.
 bool IsStepSibling(const FamilyFile& file, RecordNo root, RecordNo individual) {
     for (const ParentLink& link : Rec_GetParentLinks(file, root))
@@ -137,25 +178,17 @@ std::u16string KinText_Ordinal(int n) {
     return Form(text_ordinal + form, {ToUtf16(std::to_string(n))});
 }
 
+std::u16string KinText_AncestorTerm(int generations) { return Step(ancestor_terms, generations); }
+std::u16string KinText_DescendantTerm(int generations) { return Step(descendant_terms, generations); }
+std::u16string KinText_CousinTerm(int degree) { return Step(cousin_terms, degree); }
+
+std::u16string KinText_RelationTerm(int generation, bool ancestors, GenerationWording wording) {
+    return Step(ancestors ? ancestor_headings[static_cast<int>(wording)] : descendant_headings, generation);
+}
+
 std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation) {
-    const Sex sex = Ind_GetSex(file, relation.individual);
-    if (relation.kind == RelationKind::Blood) {
-        const std::u16string term = BloodTerm(relation.up, relation.down, relation.half, sex);
-        return relation.not_natural ? NotByBirth(file, root, relation, term) : term;
-    }
-    if (!relation.up && !relation.down) return SpouseWord(file, relation.marriage, sex);
-    if (const std::u16string word = InLawWord(relation, sex); !word.empty()) return word;
-    // "wife of a nephew", "uncle of the husband": whose spouse it is decides the order.
-    if (relation.kind == RelationKind::SpouseOfRelative) {
-        const RecordNo relative = Rec_GetSpouse(file, relation.individual, relation.marriage);
-        return Form(FormOf,
-                    {SpouseWord(file, relation.marriage, sex),
-                     BloodTerm(relation.up, relation.down, relation.half, Ind_GetSex(file, relative))});
-    }
-    const RecordNo spouse = Rec_GetSpouse(file, root, relation.marriage);
-    return Form(FormOf,
-                {BloodTerm(relation.up, relation.down, relation.half, sex),
-                 SpouseWord(file, relation.marriage, spouse ? Ind_GetSex(file, spouse) : SexUnknown)});
+    return WithDegree(Phrase(file, root, relation),
+                      relation.up + relation.down - (relation.up && relation.down));
 }
 
 std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual) {

@@ -13,7 +13,8 @@
 RecordNo Mrg_New(FamilyFile& file, RecordNo individual) {
     const RecordNo n = Aux_Alloc(file, AUX_MRG, individual);
     std::uint8_t* record = Aux_GetForWrite(file, n);
-    for (int fact = 0; fact < 3; ++fact) Store32(record + MrgDates + 4 * fact, Date1stHalfEmpty);
+    for (int fact = 0; fact < MrgStandardFacts; ++fact)
+        Store32(record + MrgDates + 4 * fact, Date1stHalfEmpty);
     record[MrgKindStatus] = StatusNone << 4;
     return n;
 }
@@ -25,12 +26,16 @@ void Mrg_Delete(FamilyFile& file, RecordNo n) {
     const RecordNo attachments = Side_GetWord(file, marriage, {FIELDCODE_NONE, MrgAttchs});
     Attch_DeleteList(file, attachments, 0, n);
     Chain_Free(file, attachments);
-    for (int fact = 0; fact < 3; ++fact) {
+    for (int fact = 0; fact < MrgStandardFacts; ++fact) {
         Chain_Free(file, First_GetLine(file, marriage, MRG_LINE_0 + fact));
         Cite_FreeChain(file, First_GetCites(file, marriage, MRG_SOURCE_0 + fact));
     }
     Chain_Free(file, Side_GetWord(file, marriage, MrgReserved));
     Chain_Free(file, Side_GetWord(file, marriage, {FIELDCODE_NONE, MrgMoreChildren}));
+    for (const FieldPlace place : MrgUnusedRecords) {
+        const RecordNo unused = Side_GetWord(file, marriage, place);
+        if (unused && unused < Aux_GetCount(file) && Aux_GetOwner(file, unused) == n) Aux_Free(file, unused);
+    }
     for (const FIELDCODE side : {MRG_GROUP_O, MRG_GROUP_M})
         Aux_Free(file, Side_GetNumber(file, marriage, side));
     Aux_Free(file, n);
@@ -74,6 +79,11 @@ void Mrg_SetStatus(FamilyFile& file, RecordNo n, int status) {
     both = static_cast<std::uint8_t>((both & 15) | (status & 15) << 4);
 }
 
+bool Mrg_GivesSurname(const FamilyFile& file, RecordNo n) {
+    const int kind = Mrg_GetKind(file, n);
+    return kind != MarriageFriends && kind != MarriagePartners && kind != MarriageSingle;
+}
+
 std::u16string Mrg_GetRefNum(const FamilyFile& file, RecordNo n) { return Side_GetRefNum(file, MrgRef(n)); }
 void Mrg_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text) {
     Side_SetRefNum(file, MrgRef(n), text);
@@ -81,7 +91,7 @@ void Mrg_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text) {
 
 bool Mrg_HasData(const FamilyFile& file, RecordNo n) {
     const RecordRef marriage = MrgRef(n);
-    for (int fact = 1; fact < 3; ++fact) {
+    for (int fact = 1; fact < MrgStandardFacts; ++fact) {
         if (First_GetDate(file, marriage, MRG_DATE_0 + fact) != DateEmpty) return true;
         if (First_GetLine(file, marriage, MRG_LINE_0 + fact) ||
             First_GetCites(file, marriage, MRG_SOURCE_0 + fact))

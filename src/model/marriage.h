@@ -11,7 +11,8 @@
 
 // Of the kinds and statuses, 0 to 15 each, these have a meaning of their own; the others are words alone.
 inline constexpr int MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4, MarriageSingle = 5;
-inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3;  // none: it didn't end
+inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3,
+                     StatusOngoing = 4;  // none: no end
 
 // Kind 0, status 3, no members. Placed near the individual's records; Rec_NewMrg is the way to make a family.
 RecordNo Mrg_New(FamilyFile& file, RecordNo individual);
@@ -29,6 +30,8 @@ int Mrg_GetKind(const FamilyFile& file, RecordNo n);
 void Mrg_SetKind(FamilyFile& file, RecordNo n, int kind);
 int Mrg_GetStatus(const FamilyFile& file, RecordNo n);
 void Mrg_SetStatus(FamilyFile& file, RecordNo n, int status);
+// Not friends, partners or a single parent: the woman of such a family keeps her name.
+bool Mrg_GivesSurname(const FamilyFile& file, RecordNo n);
 std::u16string Mrg_GetRefNum(const FamilyFile& file, RecordNo n);
 void Mrg_SetRefNum(FamilyFile& file, RecordNo n, std::u16string_view text);  // 11 characters are kept
 

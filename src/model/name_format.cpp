@@ -3,11 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
-#include <vector>
 
-#include "model/family_links.h"
-#include "model/individual.h"
-#include "model/marriage.h"
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
 
@@ -39,17 +35,22 @@ constexpr std::array<std::array<int, 7>, 5> groups = {{{1, 2, 3, 4, 5, 6, 7},
 
 bool HasCapitals(int style) { return (style >= 8 && style <= 14) || (style >= 22 && style <= 28); }
 
+constexpr int to_capitals = NameUpperFull - NameFull;
+int BaseStyle(int style) { return HasCapitals(style) ? style - to_capitals : style; }
+
 std::u16string_view PartsOf(int style) {
-    if (HasCapitals(style)) style -= 7;
+    style = BaseStyle(style);
     const auto row = std::ranges::find_if(
         styles, [style](const StyleRow& r) { return style >= r.first && style <= r.last; });
     return row == std::end(styles) ? std::u16string_view() : row->parts;
 }
 
+// Views of the name and the format, which outlive them: lists and charts write names by the thousand.
 struct Parts {
-    std::u16string title, given, middle, nickname, surname, suffix;
+    std::u16string_view title, given, middle, nickname, surname, suffix;
+    bool capitals = false;  // of the surname
 
-    const std::u16string& Of(char16_t letter) const {
+    std::u16string_view Of(char16_t letter) const {
         switch (letter) {
             case u'T': return title;
             case u'G': return given;
@@ -61,60 +62,65 @@ struct Parts {
     }
 };
 
-Parts PartsOf(const NameValue& name, int style, std::u16string title = {}, std::u16string nickname = {}) {
-    const auto part = [&](NamePart which) { return std::u16string(Name_GetPart(name, which)); };
-    Parts parts{std::move(title),    part(NameGiven),   part(NameMiddle),
-                std::move(nickname), part(NameSurname), part(NameSuffix)};
-    if (HasCapitals(style)) parts.surname = String_Convert(parts.surname, CharUpper);
-    if (style == NameExchange) {
-        for (std::u16string* text : {&parts.given, &parts.middle, &parts.surname, &parts.suffix})
-            std::ranges::replace(*text, u'/', u'\\');
-        parts.surname = u"/" + parts.surname + ToUtf16(Label(label_surname_end));
-    }
-    return parts;
-}
-
-std::u16string Initial(const std::u16string& text) {
-    if (text.empty() || !(Char_Type(text[0]) & 0x100)) return {};
-    std::size_t end = 1;
-    while (Text_CharacterStart(text, end) != end) ++end;  // with its accents
-    return text.substr(0, end) + u".";
+Parts PartsOf(const NameValue& name, int style, std::u16string_view title = {},
+              std::u16string_view nickname = {}) {
+    return {title,
+            Name_GetPart(name, NameGiven),
+            Name_GetPart(name, NameMiddle),
+            nickname,
+            Name_GetPart(name, NameSurname),
+            Name_GetPart(name, NameSuffix),
+            HasCapitals(style)};
 }
 
 std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
-    struct Piece {
-        std::u16string text;
-        bool comma_behind;
-    };
-    std::vector<Piece> pieces;
+    static const std::u16string comma = ToUtf16(Label(label_comma)), blank = ToUtf16(Label(label_blank));
+    std::u16string composed, changed;
+    composed.reserve(NameMaxLength);
+    bool comma_due = false;
     for (std::size_t i = 0; i < pattern.size(); ++i) {
         if (pattern[i] == u'.' || pattern[i] == u',') continue;
         const char16_t mark = i + 1 < pattern.size() ? pattern[i + 1] : u' ';
-        std::u16string text = parts.Of(pattern[i]);
-        if (mark == u'.') text = Initial(text);
-        if (!text.empty()) pieces.push_back({std::move(text), mark == u','});
-    }
-    std::u16string composed;
-    for (std::size_t i = 0; i < pieces.size(); ++i) {
-        composed += pieces[i].text;
+        std::u16string_view text = parts.Of(pattern[i]);
+        if (mark == u'.') text = changed = Name_Initial(text);
+        if (pattern[i] == u'S' && parts.capitals) text = changed = String_Convert(text, CharUpper);
+        if (text.empty()) continue;
         // A suffix that was typed behind a comma brings it along.
-        const bool joined = i + 1 == pieces.size() || pieces[i + 1].text.front() == u',';
-        if (joined) continue;
-        if (pieces[i].comma_behind) composed += ToUtf16(Label(label_comma));
-        composed += ToUtf16(Label(label_blank));
+        if (!composed.empty() && text.front() != u',') {
+            if (comma_due) composed += comma;
+            composed += blank;
+        }
+        composed += text;
+        comma_due = mark == u',';
     }
     return composed;
 }
 
+// Slashes mark the surname there, so the name may have none of its own.
+std::u16string ComposeExchange(NameValue name, const NameFormat& format) {
+    std::ranges::replace(name.text, u'/', u'\\');
+    Parts parts = PartsOf(name, NameFull, format.title, format.nickname);
+    const std::u16string surname = u"/" + std::u16string(parts.surname) + ToUtf16(Label(label_surname_end));
+    parts.surname = surname;
+    return Compose(PartsOf(NameFull), parts);
+}
+
+std::u16string Cut(std::u16string text, std::size_t length) {
+    if (text.size() > length) text.resize(Text_CharacterStart(text, length));
+    return text;
+}
+
 std::u16string OrPlaceholder(std::u16string text, bool placeholder) {
-    return text.empty() && placeholder ? String_Load(text_no_name) : text;
+    if (text.empty() && placeholder) return String_Load(text_no_name);
+    return text;
 }
 
 std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int style) {
+    if (style == NameExchange) return ComposeExchange(name, format);
     const Parts parts = PartsOf(name, style, format.title, format.nickname);
     if (parts.surname.empty() && (style == 19 || style == 26))
         style = NameFirstAndLast;  // an initial alone is no name
-    std::u16string text = Compose(PartsOf(style == NameExchange ? NameFull : style), parts);
+    std::u16string text = Compose(PartsOf(style), parts);
     if (style == NamePossessive && !text.empty())
         text += text.back() == u's' || text.back() == u'S' ? u"'" : u"'s";
     // A title alone is no name.
@@ -122,10 +128,9 @@ std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int
     return text;
 }
 
-// What a couple writes in a style that names both with a shared surname: each partner's parts, with lower
-// case for whoever comes second. The shared surname is "S" of the partner who writes it.
+// The pattern with the initials of the style.
 std::u16string Initials(std::u16string_view pattern, int style) {
-    const int base = HasCapitals(style) ? style - 7 : style;
+    const int base = BaseStyle(style);
     std::u16string marked;
     for (const char16_t c : pattern) {
         marked += c;
@@ -139,16 +144,23 @@ std::u16string Initials(std::u16string_view pattern, int style) {
 
 std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
     if (format.style == NameTyped)
-        return OrPlaceholder(name.text.substr(0, format.max_length), format.placeholder);
+        return OrPlaceholder(Cut(name.text, format.max_length), format.placeholder);
     int style = format.style;
     for (;;) {
-        const std::u16string text = ComposeStyle(name, format, style);
-        if (text.size() <= format.max_length) return OrPlaceholder(text, format.placeholder);
+        std::u16string text = ComposeStyle(name, format, style);
+        if (text.size() <= format.max_length) return OrPlaceholder(std::move(text), format.placeholder);
         const bool outside_groups = style == 29 || style == 30;
         const int shorter = outside_groups ? style + 1 : Name_StepStyle(style, 1, false);
-        if (shorter == style) return text.substr(0, format.max_length);
+        if (shorter == style) return Cut(text, format.max_length);
         style = shorter;
     }
+}
+
+std::u16string Name_Initial(std::u16string_view text) {
+    if (text.empty() || !(Char_Type(text[0]) & 0x100)) return {};
+    std::size_t end = 1;
+    while (Text_CharacterStart(text, end) != end) ++end;  // with its accents
+    return std::u16string(text.substr(0, end)) + u".";
 }
 
 std::u16string Name_Nickname(const NameValue& aka) {
@@ -159,37 +171,12 @@ std::u16string Name_Nickname(const NameValue& aka) {
 std::u16string Name_FormatWithSpouse(const NameValue& husband, const NameValue& wife,
                                      const NameFormat& format, int name_setting) {
     const std::u16string_view husbands_surname = Name_GetPart(husband, NameSurname);
-    if (husbands_surname.empty() || name_setting == 2) return Name_Format(wife, format);
+    if (husbands_surname.empty() || name_setting == WifeKeepsName || PartsOf(format.style).empty())
+        return Name_Format(wife, format);
     Parts parts = PartsOf(wife, format.style, format.title, format.nickname);
-    if (name_setting == 0) parts.middle = Name_GetPart(wife, NameSurname);
+    if (name_setting == WifeWithSurname) parts.middle = Name_GetPart(wife, NameSurname);
     parts.surname = husbands_surname;
-    if (HasCapitals(format.style)) parts.surname = String_Convert(parts.surname, CharUpper);
     return Compose(PartsOf(format.style), parts);
-}
-
-NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual) {
-    const NameValue own = Ind_GetName(file, individual);
-    const int setting = Ind_GetNumber(file, individual, IND_NAME_FMT);
-    const RecordNo marriage = Rec_GetPrefMarriage(file, individual);
-    const RecordNo husband = marriage ? Rec_GetSpouse(file, individual, marriage) : 0;
-    if (setting == 2 || !husband || Ind_GetSex(file, individual) != SexFemale) return own;
-    const int kind = Mrg_GetKind(file, marriage);
-    if (kind == MarriagePartners || kind == MarriageFriends || kind == MarriageSingle) return own;
-
-    std::u16string given(Name_GetPart(own, NameGiven)),
-        middle(Name_GetPart(own, setting == 1 ? NameMiddle : NameSurname)),
-        suffix(Name_GetPart(own, NameSuffix));
-    const std::u16string surname = Name_GetSurname(Ind_GetName(file, husband));
-    const auto length = [&] { return given.size() + middle.size() + surname.size() + suffix.size() + 3; };
-    if (length() > NameMaxLength) suffix.clear();
-    for (std::u16string* part : {&middle, &given})
-        if (length() > NameMaxLength) *part = Initial(*part);
-
-    std::u16string text = given;
-    for (const std::u16string* part : std::initializer_list<const std::u16string*>{&middle, &surname})
-        if (!part->empty()) text += (text.empty() ? u"" : u" ") + *part;
-    if (!suffix.empty()) text += (Char_Type(suffix[0]) & 0x100 ? u" " : u"") + suffix;
-    return Name_SetText(text);
 }
 
 std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple& wife, int style,
@@ -200,27 +187,24 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
     const auto nameless = [](const NameValue& name) {
         return Name_GetPart(name, NameSurname).empty() && Name_GetPart(name, NameGiven).empty();
     };
-    const int base = HasCapitals(style) ? style - 7 : style;
+    const int base = BaseStyle(style);
     Parts his = PartsOf(husband.name, style, husband.title, husband.nickname);
     Parts hers = PartsOf(wife.name, style, wife.title, wife.nickname);
     std::u16string his_text, her_text;
 
-    if (wife_first && nameless(husband.name)) {
-        her_text = alone(wife);
-    } else if (!wife_first && nameless(wife.name)) {
-        his_text = alone(husband);
-    } else if (!combine) {
+    // Without a surname of his there is none to share, and she would lose her own.
+    if (!combine || his.surname.empty() || nameless(wife.name) || PartsOf(base).empty()) {
         his_text = alone(husband);
         her_text = alone(wife);
     } else if (base == 7) {
         Parts one = hers;
         one.title = wife_first ? hers.title : his.title;
-        if (!his.surname.empty()) one.surname = his.surname;
+        one.surname = his.surname;
         her_text = Compose(u"TXS", one);
     } else if (base == NameGivenOnly) {
         his_text = Compose(u"TGX", his);
         her_text = Compose(u"TGX", hers);
-    } else if (!PartsOf(base).empty()) {
+    } else {
         // The shared surname stands with whoever is named last, or first where surnames come first. In the
         // long styles she keeps her own name before it.
         const bool surname_leads = base >= 15 && base <= 21;
@@ -228,11 +212,13 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
         if (with_middle)
             hers.middle = hers.surname;
         else
-            his.middle.clear(), hers.middle.clear();
-        if (!with_suffix) his.suffix.clear(), hers.suffix.clear();
+            his.middle = hers.middle = {};
+        if (!with_suffix) his.suffix = hers.suffix = {};
         hers.surname = his.surname;
-        const bool she_has_more = !(hers.given + hers.middle + hers.suffix).empty();
-        const bool he_has_more = !(his.given + his.middle + his.suffix).empty();
+        const auto has_more = [](const Parts& one) {
+            return !one.given.empty() || !one.middle.empty() || !one.suffix.empty();
+        };
+        const bool she_has_more = has_more(hers), he_has_more = has_more(his);
         const std::u16string with = surname_leads ? std::u16string(u"S,TGMXF") : Initials(u"TGMXSF", style);
         const std::u16string without = surname_leads ? std::u16string(u"TGMXF") : Initials(u"TGMXF", style);
         if (surname_leads && !he_has_more && she_has_more) {
@@ -282,6 +268,10 @@ int Name_StepStyle(int style, int count, bool backward, bool* at_end) {
     return style;
 }
 
+int Name_UpperStyle(int style) {
+    return style <= NameGivenOnly && HasCapitals(style + to_capitals) ? style + to_capitals : style;
+}
+
 int Name_DefaultTitleFormat() {
     static const int style = std::atoi(ToUtf8(String_Load(text_title_style)).c_str());
     return style;
@@ -306,4 +296,9 @@ bool Name_CheckGivenWords(std::u16string_view text) {
 int Name_Compare(const NameValue& a, const NameValue& b) {
     return Locale_StringCompare(Locale_Id(), 1, Name_Format(a, NameSurnameFirst),
                                 Name_Format(b, NameSurnameFirst));
+}
+
+int Name_CompareExact(const NameValue& a, const NameValue& b) {
+    const int order = Name_Compare(a, b);
+    return order || a.parts != b.parts ? order : (a.text > b.text) - (a.text < b.text);
 }

@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "model/name_value.h"
-#include "storage/family_file.h"
 
 enum NameStyle {
     NameTyped = 0,         // the text as it was typed
@@ -25,8 +24,8 @@ enum NameStyle {
 
 struct NameFormat {
     int style = NameFull;
-    std::u16string title;     // before the given name
-    std::u16string nickname;  // behind it, already in quotes
+    std::u16string title = {};     // before the given name
+    std::u16string nickname = {};  // behind it, already in quotes
     std::size_t max_length =
         static_cast<std::size_t>(-1);  // a longer text takes the next shorter style, then is cut
     bool placeholder = false;          // an empty name reads as text 1588
@@ -35,14 +34,14 @@ std::u16string Name_Format(const NameValue& name, const NameFormat& format);
 inline std::u16string Name_Format(const NameValue& name, int style) {
     return Name_Format(name, NameFormat{style, {}, {}});
 }
-std::u16string Name_Nickname(const NameValue& aka);  // "Jack", with its quotes; empty for an empty name
+std::u16string Name_Initial(std::u16string_view text);  // "J."; empty when it begins with no letter
+std::u16string Name_Nickname(const NameValue& aka);     // "Jack", with its quotes; empty for an empty name
 
-// A wife's name as her own setting wants it (IND_NAME_FMT): 0 her surname before her husband's, 1 her middle
-// names before his, 2 her own name.
+// How a wife wants her name (IND_NAME_FMT): what stands before her husband's surname, or that she keeps her
+// own.
+enum WifesName { WifeWithSurname, WifeWithMiddleNames, WifeKeepsName };
 std::u16string Name_FormatWithSpouse(const NameValue& husband, const NameValue& wife,
                                      const NameFormat& format, int name_setting);
-// The name under which a married woman is known; her own for everybody else.
-NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual);
 
 // "John and Mary Smith". `combine`: a shared surname stands once.
 struct NameOfCouple {
@@ -56,6 +55,7 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
 std::u16string Name_GetSurname(const NameValue& name);
 // The next longer or shorter style of the same kind. `at_end`: there is none beyond.
 int Name_StepStyle(int style, int count, bool backward, bool* at_end = nullptr);
-int Name_DefaultTitleFormat();  // for window titles
+int Name_UpperStyle(int style);  // with the surname in capitals, where there is such a style
+int Name_DefaultTitleFormat();   // for window titles
 // False for words that are no given name: "infant", "unknown".
 bool Name_CheckGivenWords(std::u16string_view text);

@@ -202,3 +202,10 @@ NameValue Name_SetText(std::u16string_view text) {
     Parser(name.text).Run(name);
     return name;
 }
+
+std::u16string Name_CollapseBlanks(std::u16string_view text) {
+    std::u16string collapsed;
+    for (const char16_t c : String_Trim(text))
+        if (c != u' ' || !collapsed.ends_with(u' ')) collapsed += c;
+    return collapsed;
+}

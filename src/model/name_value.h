@@ -38,5 +38,8 @@ std::u16string_view Name_GetPart(const NameValue& name, NamePart part);
 // characters count.
 NameValue Name_SetText(std::u16string_view text);
 
+std::u16string Name_CollapseBlanks(std::u16string_view text);  // none at the ends, and never two
 // -1, 0 or 1: by surname, then given names, as they are shown.
 int Name_Compare(const NameValue& a, const NameValue& b);
+// The same, but names that are typed alike except for capitals differ too.
+int Name_CompareExact(const NameValue& a, const NameValue& b);

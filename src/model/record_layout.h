@@ -39,6 +39,8 @@ inline constexpr int MrgInlineChildren = 4;
 inline constexpr FieldPlace MrgRefNum{MRG_GROUP_M, 16}, MrgReserved{MRG_GROUP_M, 40},
     MrgGroupOHigh{MRG_GROUP_M, 56}, MrgFieldRefs{MRG_GROUP_O, 8};
 
+// Nothing here fills them; what a file brings goes with the marriage.
+inline constexpr FieldPlace MrgUnusedRecords[] = {{MRG_GROUP_O, 0}, {MRG_GROUP_O, 4}};
 inline constexpr int RefNumLength = 11;
 
 // The word that holds the number of a side record. The number of MRG_GROUP_O stands in two halves.

@@ -4,13 +4,12 @@
 #include <numeric>
 #include <optional>
 
-#include "model/citations.h"
-#include "model/facts.h"
+#include "model/fact_dates.h"
 #include "model/family_links.h"
 #include "model/field_text.h"
-#include "model/footnote.h"
-#include "model/household.h"
 #include "model/marriage.h"
+#include "model/record_names.h"
+#include "model/report_text.h"
 #include "platform/base/locale.h"
 #include "platform/base/progress.h"
 #include "storage/attachment.h"
@@ -49,39 +48,6 @@ Value NameInMarriage(const FamilyFile& file, RecordNo marriage, const SortKey& k
     return OfName(key, n ? Ind_GetName(file, n) : NameValue{});
 }
 
-Value AgeAt(const FamilyFile& file, RecordNo n, DateValue date) {
-    const FactAge age = Fact_AgeAtDate(file, n, date);
-    return age.known ? Value{.number = double(age.years)} : Nothing;
-}
-
-// The age when the first or last child was born.
-Value AgeAsParent(const FamilyFile& file, RecordNo n, bool last) {
-    std::optional<DateValue> found;
-    for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
-        for (const RecordNo child : Rec_GetChildren(file, marriage)) {
-            const DateValue born = Ind_GetFactDate(file, child, IND_DATE_0);
-            if (born == DateEmpty) continue;
-            if (!found || (DateCompare(born, *found) > 0) == last) found = born;
-        }
-    }
-    return found ? AgeAt(file, n, *found) : Nothing;
-}
-
-Value AgeAtMarriage(const FamilyFile& file, RecordNo n) {
-    std::optional<DateValue> found;
-    for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
-        const DateValue date = Mrg_GetFactDate(file, marriage, MRG_DATE_0);
-        if (date != DateEmpty && (!found || DateCompare(date, *found) < 0)) found = date;
-    }
-    return found ? AgeAt(file, n, *found) : Nothing;
-}
-
-bool IsOfAddress(FIELDCODE code) {
-    constexpr FIELDCODE fields[] = {IND_STREET_1, IND_STREET_2,  IND_CITY,    IND_STATE,         IND_ZIP,
-                                    IND_COUNTRY,  IND_CITYSTZIP, IND_ZIPCITY, IND_ADDR_MULTILINE};
-    return std::ranges::find(fields, code) != std::end(fields);
-}
-
 // How the child stands to father and mother: "Natural Father, Adopted Mother".
 std::u16string Parentages(const FamilyFile& file, RecordNo n) {
     std::u16string text;
@@ -92,13 +58,6 @@ std::u16string Parentages(const FamilyFile& file, RecordNo n) {
     if (Rec_GetMother(file, n, false))
         text += FldValue_Text(ValueTable::Parentage, link.mother.parentage) +
                 Field_GetCaption(&file, IND_MOTHER, Caption::Label);
-    return text;
-}
-
-std::u16string CitationText(const FamilyFile& file, RecordRef record, FIELDCODE code) {
-    std::u16string text;
-    for (const Citation& citation : Cite_Read(file, record, code))
-        text += SrcFmt_BuildCitation(file, citation, FootnotePlain) + u' ';
     return text;
 }
 
@@ -123,24 +82,18 @@ Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
         case FieldType::Name:
             return record.marriage ? NameInMarriage(file, n, key) : NameOfIndividual(file, n, key);
         case FieldType::Parentage: return {.text = Parentages(file, n)};
-        case FieldType::Citations: return {.text = CitationText(file, record, key.code)};
+        case FieldType::Citations:
         case FieldType::Text:
-            if (!record.marriage && IsOfAddress(key.code))
-                return {.text = Rec_GetFieldText(file, IndRef(Rec_AddressHolder(file, n)), key.code)};
-            [[fallthrough]];
+            return {.text = Field_FormatAll(file, Field_GetRow(record), key.code, {.join = Join::Blanks})};
         default: return {.text = Rec_GetFieldText(file, record, key.code)};
     }
 }
 
 Value ValueOf(const FamilyFile& file, const FieldRow& row, const SortKey& key) {
     const RecordNo n = row.individual;
-    switch (key.code) {
-        case RPT_AGEBIRTHFIRSTCHLD:
-        case RPT_AGEBIRTHLASTCHLD:
-            return n ? AgeAsParent(file, n, key.code == RPT_AGEBIRTHLASTCHLD) : Nothing;
-        case RPT_AGEDEATH: return n ? AgeAt(file, n, Ind_GetFactDate(file, n, IND_DATE_1)) : Nothing;
-        case RPT_AGEMRG: return n ? AgeAtMarriage(file, n) : Nothing;
-        default: break;
+    if (Field_IsAge(key.code)) {
+        const FactAge age = n ? Fact_AgeAtDate(file, n, Fact_DateOfAge(file, n, key.code)) : FactAge();
+        return age.known ? Value{.number = double(age.years)} : Nothing;
     }
     switch (Field_GetClass(key.code)) {
         case FieldClass::Individual: return OfRecord(file, IndRef(n), key);

@@ -1,9 +1,10 @@
 #include "model/sources.h"
 
-#include <iterator>
+#include <algorithm>
 
 #include "model/check_model.h"
 #include "model/citations.h"
+#include "platform/base/locale.h"
 #include "storage/line.h"
 
 namespace {
@@ -26,19 +27,35 @@ RecordNo GetLine(const FamilyFile& file, RecordNo source) { return Load32(Aux_Ge
 
 void WriteFields(FamilyFile& file, RecordNo source, const MasterSource& fields) {
     RecordNo line = GetLine(file, source);
-    for (const Field& field : fields_of_source)
+    for (const Field& field : fields_of_source) {
+        const std::u16string_view text = fields.*field.text;
         line = Line_WritePart(file, source, line, field.code,
-                              std::u16string_view(fields.*field.text).substr(0, field.limit));
+                              text.substr(0, Text_CharacterStart(text, field.limit)));
+    }
     Store32(Aux_GetForWrite(file, source) + SrcLine, line);
 }
 
+// The header counts the sources that are deleted but still there.
+void CountDeleted(FamilyFile& file, bool more) {
+    const std::uint32_t count = file.header.Get32(HdrCitationCounter);
+    file.header.Set32(HdrCitationCounter, more ? count + 1 : count - (count > 0));
+}
+
 void Free(FamilyFile& file, RecordNo source) {
+    if (Source_IsDeleted(file, source)) CountDeleted(file, false);
     Chain_Free(file, GetLine(file, source));
     Aux_Free(file, source);
 }
 
 bool IsSource(const FamilyFile& file, RecordNo n) {
     return n && n < Aux_GetCount(file) && Aux_GetType(file, n) == AUX_SRC;
+}
+
+void SetField(FamilyFile& file, RecordNo source, FIELDCODE code, std::u16string_view text) {
+    MasterSource fields = Cite_ReadSource(file, source);
+    for (const Field& field : fields_of_source)
+        if (field.code == code) fields.*field.text = text;
+    Cite_WriteSource(file, source, fields);
 }
 
 }  // namespace
@@ -88,13 +105,43 @@ RecordNo Cite_FindSourceByTitle(const FamilyFile& file, std::u16string_view titl
     return place.found ? SourceNdx_GetAt(file, place.position) : 0;
 }
 
+std::vector<RecordNo> Cite_ListSources(const FamilyFile& file) {
+    std::vector<RecordNo> sources(SourceNdx_GetCount(file));
+    for (std::uint32_t i = 0; i < sources.size(); ++i) sources[i] = SourceNdx_GetAt(file, i);
+    return sources;
+}
+
+RecordNo Cite_RenameSource(FamilyFile& file, std::u16string_view old_title, std::u16string_view new_title) {
+    const RecordNo source = Cite_FindSourceByTitle(file, old_title);
+    if (source) SetField(file, source, SRC_TITLE, new_title);
+    return source;
+}
+
+std::u16string Cite_GetSourceField(const FamilyFile& file, RecordNo source, FIELDCODE code) {
+    if (!IsSource(file, source) || code < SRC_TITLE || code > SRC_MEDIUM) return {};
+    return Line_ReadPart(file, GetLine(file, source), code);
+}
+
+void Cite_CopySourceField(FamilyFile& file, RecordNo from, RecordNo to, FIELDCODE code) {
+    SetField(file, to, code, Cite_GetSourceField(file, from, code));
+}
+
+std::optional<std::size_t> Cite_CompareSourceField(const FamilyFile& file, RecordNo a, RecordNo b,
+                                                   FIELDCODE code) {
+    const std::u16string first = Cite_GetSourceField(file, a, code),
+                         second = Cite_GetSourceField(file, b, code);
+    if (first == second) return {};
+    return static_cast<std::size_t>(std::ranges::mismatch(first, second).in1 - first.begin());
+}
+
 void Cite_DeleteSource(FamilyFile& file, RecordNo source) {
+    if (!IsSource(file, source)) return;
     SourceNdx_Delete(file, source);
-    if (Source_GetUseCount(file, source)) Cite_RemoveSourceEverywhere(file, source);
-    if (Source_GetUseCount(file, source))
-        Store32(Aux_GetForWrite(file, source) + SrcDeleted, 1);  // goes with its last use
-    else
-        Free(file, source);
+    if (!Source_GetUseCount(file, source)) return Free(file, source);
+    // Its last use frees it.
+    if (!Source_IsDeleted(file, source)) CountDeleted(file, true);
+    Store32(Aux_GetForWrite(file, source) + SrcDeleted, 1);
+    Cite_RemoveSourceEverywhere(file, source);
 }
 
 void Source_AddUse(FamilyFile& file, RecordNo source) {
@@ -113,4 +160,8 @@ void Source_Release(FamilyFile& file, RecordNo source) {
 
 std::uint32_t Source_GetUseCount(const FamilyFile& file, RecordNo source) {
     return IsSource(file, source) ? Load32(Aux_Get(file, source) + SrcUses) : 0;
+}
+
+bool Source_IsDeleted(const FamilyFile& file, RecordNo source) {
+    return IsSource(file, source) && Load32(Aux_Get(file, source) + SrcDeleted) != 0;
 }

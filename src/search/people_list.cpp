@@ -5,7 +5,7 @@
 #include "model/family_links.h"
 #include "model/individual.h"
 #include "model/marriage.h"
-#include "model/name_format.h"
+#include "model/record_names.h"
 #include "platform/base/error.h"
 #include "platform/base/locale.h"
 #include "platform/base/progress.h"

@@ -47,13 +47,7 @@ void Set(FamilyFile& file, RecordNo record, int at, std::uint32_t value) {
 RecordNo ListOf(const FamilyFile& file) { return Get(file, file.header.Get32(HdrBookRoot), list_at); }
 
 RecordNo MakeList(FamilyFile& file) {
-    RecordNo root = file.header.Get32(HdrBookRoot);
-    // A damaged number may lead to somebody's data.
-    if (!root || root >= Aux_GetCount(file) || Aux_GetType(file, root) != FIELDCODE_NONE) {
-        root = Aux_Alloc(file, FIELDCODE_NONE, 0);
-        file.header.Set32(HdrBookRoot, root);
-        Cache_MarkChanged(file);
-    }
+    const RecordNo root = Db_GetBookRoot(file);
     const RecordNo list = ChainList_Create(file, 0);
     Set(file, root, list_at, list);
     return list;
@@ -147,6 +141,17 @@ void OnCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& co
 }
 
 }  // namespace
+
+RecordNo Db_GetBookRoot(FamilyFile& file) {
+    RecordNo root = file.header.Get32(HdrBookRoot);
+    // A damaged number may lead to somebody's data.
+    if (!root || root >= Aux_GetCount(file) || Aux_GetType(file, root) != FIELDCODE_NONE) {
+        root = Aux_Alloc(file, FIELDCODE_NONE, 0);
+        file.header.Set32(HdrBookRoot, root);
+        Cache_MarkChanged(file);
+    }
+    return root;
+}
 
 std::size_t Book_Count(const FamilyFile& file) {
     const RecordNo list = ListOf(file);

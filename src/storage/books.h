@@ -32,6 +32,7 @@ inline constexpr std::size_t BookMaxItems = 512, BookMaxTitle = 128;
 
 // ---- books ----
 
+RecordNo Db_GetBookRoot(FamilyFile& file);       // the record that all books hang on, made when it is missing
 std::size_t Book_Count(const FamilyFile& file);  // with the saved views
 // In the user's order; the saved views come first. Past the end it raises 521.
 RecordNo Book_GetAt(const FamilyFile& file, std::size_t n);

@@ -26,3 +26,7 @@ std::size_t Line_GetPartLength(const FamilyFile& file, RecordNo head, FIELDCODE 
 // NUL. When the line would pass 65,534 bytes, an error is raised and nothing changed.
 RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCODE field,
                         std::u16string_view text);
+// A new line that holds this field's text alone; 0 when there is none.
+inline RecordNo Db_CopyLinePart(FamilyFile& file, RecordNo head, FIELDCODE field, RecordNo owner) {
+    return Line_WritePart(file, owner, 0, field, Line_ReadPart(file, head, field));
+}

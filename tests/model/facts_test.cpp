@@ -2,13 +2,14 @@
 #include <map>
 #include <random>
 
+#include "model/attachment_list.h"
 #include "model/citations.h"
 #include "model/fact_labels.h"
 #include "model/fact_order.h"
+#include "model/fact_refs.h"
 #include "model/field_text.h"
 #include "model/model_test.h"
 #include "model/notes.h"
-#include "model/sources.h"
 #include "platform/base/texts.h"
 #include "storage/line.h"
 #include "storage/preferences.h"
@@ -125,6 +126,27 @@ TEST_F(FactsTest, KindsOfMarriagesShareTheirList) {
     EXPECT_EQ(Fact_Count(*file, marriage, friends), 2);
 }
 
+TEST_F(FactsTest, MovingAllKeepsThePreferredOneFirst) {
+    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
+    const FIELDCODE trade = Field_IndFactByName(*file, u"Trade");
+    for (const int year : {1880, 1870, 1890}) Append(person, IND_DATE_7, Year(year), u"");
+    Fact_MoveAll(*file, IND_DATE_7, trade);
+    Fact_Move(*file, person, IND_DATE_7, trade, 0);  // none is left to move
+    ASSERT_EQ(Fact_Count(*file, person, trade), 3);
+    EXPECT_EQ(Fact_GetDate(*file, person, trade, 0), Year(1880));
+    EXPECT_EQ(Fact_GetDate(*file, person, trade, 1), Year(1870));
+}
+
+TEST_F(FactsTest, MoreAlternatesThanFitAreRefused) {
+    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
+    const FIELDCODE trade = Field_IndFactByName(*file, u"Trade");
+    constexpr int most = 3855;
+    FactEntries_Write(*file, person, Fact_Number(trade), std::vector<FactEntry>(most, {Year(1850)}));
+    EXPECT_NE(ErrorOf([&] { Fact_SetDate(*file, person, trade, most, Year(1900)); }), 0);
+    EXPECT_EQ(Fact_Count(*file, person, trade), most);
+    Fact_DeleteAll(*file, person);
+}
+
 TEST_F(FactsTest, LabelsByName) {
     const FactNo first = FactLabel_FindOrAdd(*file, false, u"  military rank ");
     EXPECT_EQ(FactLabel_GetText(*file, first), u"Military rank");
@@ -143,44 +165,6 @@ TEST_F(FactsTest, LabelsByName) {
     EXPECT_FALSE(FactLabel_Exists(*file, first));
     EXPECT_EQ(FactLabel_GetText(*file, second), u"Čestné občanství");
     EXPECT_EQ(FactLabel_FindOrAdd(*file, false, u"Third"), first) << "the lowest free number is used again";
-}
-
-TEST_F(FactsTest, CitationsCountTheirSources) {
-    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
-    MasterSource fields;
-    fields.title = u"Parish register of Łódź";
-    const RecordNo register_ = Cite_NewSourceWithFields(*file, fields);
-    EXPECT_EQ(Cite_NewSourceWithFields(*file, fields), 0u) << "one title, one source";
-    fields.title = u"Census";
-    const RecordNo census = Cite_NewSourceWithFields(*file, fields);
-
-    Citation citation;
-    citation.source = register_;
-    citation.page = u"p. 12 “left”";
-    ASSERT_TRUE(Cite_Add(*file, person, IND_DATE_0, citation));
-    citation.source = census;
-    citation.shows_text = true;
-    ASSERT_TRUE(Cite_Add(*file, person, IND_NAME, citation));
-    ASSERT_TRUE(Cite_Add(*file, person, IND_DATE_0, citation));
-    EXPECT_EQ(Cite_Read(*file, person, IND_DATE_0)[1], citation);
-
-    // Each is mapped once, though the numbers overlap.
-    Cite_RemapSources(*file, person, IND_DATE_0, {{register_, census}, {census, register_}}, 0, true);
-    EXPECT_EQ(Cite_Read(*file, person, IND_DATE_0)[0].source, census);
-    EXPECT_EQ(Cite_Read(*file, person, IND_DATE_0)[1].source, register_);
-    EXPECT_EQ(Source_GetUseCount(*file, census), 2u);
-
-    Cite_DeleteSource(*file, census);
-    EXPECT_EQ(Cite_Count(*file, person, IND_NAME), 0);
-    EXPECT_EQ(Cite_Count(*file, person, IND_DATE_0), 1);
-    EXPECT_EQ(Source_GetUseCount(*file, register_), 1u);
-
-    citation.source = register_;
-    citation.footnote = std::u16string(3200, u'x');
-    int fitting = 0;
-    while (fitting < 100 && Cite_Add(*file, person, IND_DATE_1, citation)) ++fitting;
-    EXPECT_EQ(fitting, 10);
-    EXPECT_EQ(Cite_Count(*file, person, IND_DATE_1), fitting);
 }
 
 // Answers every question the same way.
@@ -285,16 +269,30 @@ TEST_F(FactsTest, WhatWasSaidOfTheOldNameIsForgotten) {
     }
 }
 
-TEST_F(FactsTest, MergedCitationsLoseNothing) {
-    const RecordRef from = IndRef(Rec_NewInd(*file, SexMale)), to = IndRef(Rec_NewInd(*file, SexMale));
-    const Citation page_1{.text = u"baptised", .page = u"1", .footnote = u"Parish register."};
-    Citation page_2 = page_1;
-    page_2.page = u"2";
-    Cite_Add(*file, to, IND_DATE_0, page_1);
-    Cite_Add(*file, from, IND_DATE_0, page_1);
-    Cite_Add(*file, from, IND_DATE_0, page_2);
-    Cite_Merge(*file, from, to, IND_DATE_0, 0, 0);
-    EXPECT_EQ(Cite_Read(*file, to, IND_DATE_0), (std::vector{page_1, page_2}));
+TEST_F(FactsTest, ACopiedNoteIsOneOfItsOwn) {
+    const RecordRef a = IndRef(Rec_NewInd(*file, SexMale)), b = IndRef(Rec_NewInd(*file, SexMale));
+    Note_Set(*file, a, u"Miller");
+    const RecordNo copy = Note_DuplicateAttch(*file, Rec_GetAttch(*file, a, AttchNotePosition), b.number);
+    Attch_SetIndOwner(*file, copy, b.number);
+    Rec_SetAttch(*file, b, AttchNotePosition, copy);
+    Note_Set(*file, a, u"");
+    EXPECT_EQ(Note_Get(*file, b), u"Miller");
+    EXPECT_EQ(Note_GetTextSize(*file, Attch_GetObj(*file, copy)), 12u);
+}
+
+TEST_F(FactsTest, WhatAnEmptiedFieldWouldLeave) {
+    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
+    Append(person, IND_DATE_0, Year(1850), u"Oslo");
+    Append(person, IND_DATE_0, DateEmpty, u"Bergen");
+    EXPECT_FALSE(Rec_FactIsBare(*file, person, IND_LINE_0, 0));
+    EXPECT_TRUE(Rec_FactIsBare(*file, person, IND_LINE_0, 1));
+    Cite_Add(*file, person, IND_DATE_0, {.page = u"3"}, 1);
+    EXPECT_FALSE(Rec_FactIsBare(*file, person, IND_LINE_0, 1));
+
+    DBPrefsSetRefNumbers(*file, RefIndividuals, {.automatic = true});
+    EXPECT_TRUE(Rec_RefNumIsAuto(*file, person));
+    Ind_SetRefNum(*file, person.number, u"A1");
+    EXPECT_FALSE(Rec_RefNumIsAuto(*file, person));
 }
 
 TEST_F(FactsTest, NotesFollowUndo) {

@@ -96,6 +96,18 @@ TEST_F(KinTest, Ordinals) {
         EXPECT_EQ(KinText_Ordinal(n), text);
 }
 
+TEST(Generations, AreCountedFromThePerson) {
+    EXPECT_EQ(KinText_AncestorTerm(2), u"Parents");
+    EXPECT_EQ(KinText_AncestorTerm(5), u"2nd great-grandparents");
+    EXPECT_EQ(KinText_DescendantTerm(4), u"Great-grandchildren");
+    EXPECT_EQ(KinText_CousinTerm(3), u"1st cousins");
+    using enum GenerationWording;
+    EXPECT_EQ(KinText_RelationTerm(1, true, Words), u"This Person");
+    EXPECT_EQ(KinText_RelationTerm(14, true, ShortWords), u"11th Gt-Grandparents");
+    EXPECT_EQ(KinText_RelationTerm(14, true, Numbers), u"Gen. 14");
+    EXPECT_EQ(KinText_RelationTerm(6, false, Numbers), u"3rd Great-Grandchildren");
+}
+
 TEST(NameEquivalents, FindOtherForms) {
     const auto has = [](const char16_t* name, Sex sex, const char16_t* other) {
         const auto forms = Name_Equivalents(name, sex);

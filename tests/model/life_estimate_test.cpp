@@ -66,6 +66,20 @@ TEST_F(LifeTest, RelativesTellRoughlyWhen) {
     EXPECT_GT(wedding->low, later->low);
 }
 
+TEST_F(LifeTest, NobodyDiesBeforeHisChildrenMayBeBorn) {
+    const RecordNo father = Rec_NewInd(*file, SexMale), child = Rec_NewInd(*file, SexMale),
+                   marriage = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, father, marriage, true);
+    Rec_AddChild(*file, child, {marriage});
+    const auto span = [](int first, int last) { return DateRangeSet(first, last, DateSpan5); };
+    Ind_SetFactDate(*file, father, IND_DATE_1, span(1850, 1920));
+    Mrg_SetFactDate(*file, marriage, MRG_DATE_0, span(1860, 1880));
+    Ind_SetFactDate(*file, child, IND_DATE_0, span(1865, 1890));
+    Est_NarrowDeathRanges(*file);
+    EXPECT_EQ(Ind_GetFactDate(*file, father, IND_DATE_1), span(1865, 1920));
+    EXPECT_NEAR(YearHistogram::Uniform(1865, 1920).Probability(1907, 2000), 0.25, 0.001);
+}
+
 TEST_F(LifeTest, WhoMayBeLiving) {
     const DateValue today = DateSet(2026, 0, 0, DatePlain);
     const RecordNo old = Person(SexMale, 1850), young = Person(SexFemale, 1990),

@@ -96,6 +96,15 @@ TEST(Names, Couples) {
     EXPECT_EQ(couple(john, {}, NameFull, false), "John Smith");
 }
 
+TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {
+    const NameValue john = Name_SetText(u"John Smith");
+    EXPECT_EQ(Name_Compare(john, Name_SetText(u"John SMITH")), 0);
+    EXPECT_NE(Name_CompareExact(john, Name_SetText(u"John SMITH")), 0);
+    EXPECT_EQ(Name_CompareExact(john, Name_SetText(u"Smith, John")), 0);
+    EXPECT_EQ(Name_Format(john, Name_UpperStyle(NameSurnameFirst)), u"SMITH, John");
+    EXPECT_EQ(Name_UpperStyle(NameUpperFull), NameUpperFull);
+}
+
 TEST(Names, StepsKeepToTheirKind) {
     bool at_end = true;
     EXPECT_EQ(Name_StepStyle(1, 1, false, &at_end), 2);
