@@ -2,9 +2,12 @@
 //
 //   build/tests/gallery                                        on this desktop
 //   VINEKEEP_PICTURE=/tmp/gallery.png build/tests/gallery      as a picture, when there is no desktop
+//
+// QT_SCALE_FACTOR=1.5 shows it at 150 %, VINEKEEP_DRIVE names a script: "desktop dark", then "picture PATH".
 
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
+#include "platform/ui/arcs.h"
 #include "platform/ui/bitmap.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
@@ -138,7 +141,7 @@ void Buttons(Page& page) {
     Button_SetCheck(wrapped, 1);
     const Window flexible =
         page.Add(Label(36), 0, {302, 88, 84, 30}, u"This text wraps and tells how much room it takes.");
-    FlexText_SetColor(flexible, Color_FromRGB(30, 110, 220));
+    FlexText_SetColor(flexible, Color_FromRGB(0, 0, 255));
 }
 
 void Rest(Page& page) {
@@ -195,11 +198,11 @@ void OwnControls(Page& page) {
         x += width + 3;
         return made;
     };
-    for (const auto bitmap : {u"VKWBmpCaptionFirst", u"VKWBmpCaptionZoomIn", u"VKWBmpCaptionFitPage"})
-        button(BMB_CAPTION | BMB_NO_FOCUS, bitmap, 34, 26, 264);
-    Window_SendMessage(button(BMB_CAPTION | BMB_NO_FOCUS | BMB_CHECK, u"VKWBmpCaptionAncestors", 34, 26, 264),
+    for (const auto bitmap : {u"VKWBmpCaptionFirst", u"VKWBmpCaptionZoomIn"})
+        button(BMB_CAPTION | BMB_NO_FOCUS, bitmap, 41, 26, 264);
+    Window_SendMessage(button(BMB_CAPTION | BMB_NO_FOCUS | BMB_CHECK, u"VKWBmpCaptionAncestors", 41, 26, 264),
                        BM_SETCHECK, 1);
-    button(BMB_CAPTION | BMB_NO_FOCUS | WS_DISABLED, u"VKWBmpCaptionZoomOut", 34, 26, 264);
+    button(BMB_CAPTION | BMB_NO_FOCUS | WS_DISABLED, u"VKWBmpCaptionZoomOut", 41, 26, 264);
     x = 211;
     button(0, u"VKWBmpFamilyPage", 22, 18, 296);
     Window_SendMessage(button(BMB_CHECK, u"VKWBmpAncestorTree", 22, 18, 296), BM_SETCHECK, 1);
@@ -209,6 +212,22 @@ void OwnControls(Page& page) {
 }
 
 // ---- what programs draw ----
+
+// A fan with one box of each style; the second one is selected.
+void DrawFan(Device device, Point centre) {
+    DC_SetMapping(device,
+                  {.window_extent = {2400, 2400}, .viewport_origin = centre, .viewport_extent = {96, 96}});
+    const Pen pen = Pen32_Create(PS_SOLID, 24, Color_FromRGB(0, 90, 160));
+    for (int style = ArcFrameNone; style <= ArcFrameShadow; ++style) {
+        const RingSegment box{1500, 3100, 0.03 + style * 0.52, 0.48 + style * 0.52};
+        G32_FilledArc(device, box,
+                      {static_cast<ArcFrame>(style), pen, Brush_Create(Color_FromRGB(215, 232, 250)),
+                       Brush(GRAY_BRUSH), 96});
+        if (style == ArcFrameLine) G32_InvertFilledArc(device, box);
+    }
+    DC_SelectPen(device, pen);
+    G32_ArcSegment(device, 1200, 0.25, 2.86);
+}
 
 LResult CanvasProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (message != WM_PAINT) return Window_DefProc(window, message, wParam, lParam);
@@ -250,6 +269,7 @@ LResult CanvasProc(Window window, unsigned message, WParam wParam, LParam lParam
     y += 54;
     G32_DrawControlFrame(device, {12, y, 130, y + 26});
     G32_DrawFocusRect(device, {142, y, 260, y + 26});
+    DrawFan(device, {140, y + 165});
     return 0;
 }
 

@@ -33,6 +33,12 @@ constexpr KeyName KeyNames[] = {
     {"NumPlus", VK_ADD},  {"Alt", VK_MENU},   {"Ctrl", VK_CONTROL},   {"Shift", VK_SHIFT},
 };
 
+// Not so a window that stands by itself, such as that of help: its keys are its own.
+bool BelongsTo(Window window, Window main) {
+    while (window && window != main) window = Window_Parent(window);
+    return window;
+}
+
 }  // namespace
 
 KeyCombination Key_FromName(std::string_view name) {
@@ -88,6 +94,7 @@ Accelerators LoadAccelerators(std::string_view name) {
 
 bool TranslateAccelerator(Window window, Accelerators table, const Message& message) {
     if (!table || (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)) return false;
+    if (!BelongsTo(message.window, window)) return false;
     const bool shift = Key_IsDown(VK_SHIFT), control = Key_IsDown(VK_CONTROL), alt = Key_IsDown(VK_MENU);
     const auto entry =
         std::find_if(table->entries.begin(), table->entries.end(), [&](const AcceleratorTable::Entry& e) {

@@ -4,7 +4,6 @@
 
 #include <QApplication>
 #include <QFontMetrics>
-#include <QProxyStyle>
 #include <QScreen>
 #include <QStyle>
 #include <clocale>
@@ -18,17 +17,6 @@ namespace {
 
 QApplication* application = nullptr;
 
-// The desktop's own style, but for lists that fold away: some styles open them as a menu, and a menu of a
-// hundred years fills the screen.
-class DesktopStyle : public QProxyStyle {
-  public:
-    using QProxyStyle::QProxyStyle;
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
-                  QStyleHintReturn* data) const override {
-        return hint == SH_ComboBox_Popup ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
-    }
-};
-
 }  // namespace
 
 void Ui_Initialize() {
@@ -40,7 +28,7 @@ void Ui_Initialize() {
     static char* arguments[] = {name, nullptr};
     QCoreApplication::setAttribute(Qt::AA_DontUseNativeMenuBar);
     application = new QApplication(count, arguments);
-    QApplication::setStyle(new DesktopStyle(QApplication::style()->name()));
+    DesktopStyle_Install();
     std::setlocale(LC_NUMERIC, "C");  // Qt took the user's; numbers in files have a point
     QGuiApplication::setDesktopFileName("vinekeep");
     QApplication::setQuitOnLastWindowClosed(false);

@@ -18,9 +18,25 @@
 
 namespace {
 
-constexpr char kText[] = "text/plain";
-constexpr char kImage[] = "application/x-qt-image";  // Qt offers it as PNG and others
 constexpr char kDrawing[] = "image/svg+xml";
+
+// The names under which other programs know our formats, the richer ones first.
+struct FormatName {
+    int format;
+    const char* name;
+};
+constexpr FormatName kNames[] = {
+    {CF_RICHTEXT, "text/rtf"}, {CF_RICHTEXT, "application/rtf"},       {CF_RICHTEXT, "text/richtext"},
+    {CF_TEXT, "text/plain"},   {CF_PICTURE, "application/x-qt-image"},  // Qt offers it as PNG and others
+    {CF_PICTURE, kDrawing},
+};
+
+// 0 for a name that isn't ours. A character set may follow the name.
+int FormatOf(const QString& name) {
+    for (const FormatName& known : kNames)
+        if (name.startsWith(QLatin1String(known.name))) return known.format;
+    return 0;
+}
 
 constexpr int kImageDotsPerInch = 192;
 constexpr int kLargestImage = 8000;  // pixels along one side
@@ -70,28 +86,31 @@ class Contents : public QMimeData {
     Window owner = nullptr;
     bool offered = false;  // on the desktop's clipboard
     std::optional<QString> text_set;
+    std::optional<QByteArray> rich_text_set;
     std::optional<MetaFilePict> picture_set;
     std::set<int> later;
 
     ~Contents() override;
 
     bool Offers(int format) const {
-        return later.contains(format) || (format == CF_TEXT ? text_set.has_value() : picture_set.has_value());
+        return later.contains(format) || (format == CF_TEXT && text_set) ||
+               (format == CF_RICHTEXT && rich_text_set) || (format == CF_PICTURE && picture_set);
     }
     QStringList formats() const override {
         QStringList names;
-        if (Offers(CF_TEXT)) names << kText;
-        if (Offers(CF_PICTURE)) names << kImage << kDrawing;
+        for (const FormatName& known : kNames)
+            if (Offers(known.format)) names << known.name;
         return names;
     }
     bool hasFormat(const QString& name) const override { return formats().contains(name); }
 
   protected:
     QVariant retrieveData(const QString& name, QMetaType) const override {
-        const int format = name.startsWith(QLatin1String(kText)) ? CF_TEXT : CF_PICTURE;
+        const int format = FormatOf(name);
         if (later.contains(format)) const_cast<Contents*>(this)->Render(format);
-        if (format == CF_TEXT) return text_set ? QVariant(*text_set) : QVariant();
-        if (!picture_set) return {};
+        if (!Offers(format)) return {};
+        if (format == CF_TEXT) return *text_set;
+        if (format == CF_RICHTEXT) return *rich_text_set;
         return name == QLatin1String(kDrawing) ? QVariant(DrawingOf(*picture_set))
                                                : QVariant(ImageOf(*picture_set));
     }
@@ -138,6 +157,10 @@ void Clipboard_SetText(std::u16string_view text) {
             QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())).replace("\r\n", "\n");
 }
 
+void Clipboard_SetRichText(std::string_view rtf) {
+    if (filling) filling->rich_text_set = QByteArray(rtf.data(), static_cast<qsizetype>(rtf.size()));
+}
+
 void Clipboard_SetPicture(const MetaFilePict& picture) {
     if (filling) filling->picture_set = picture;
 }
@@ -160,6 +183,14 @@ void Clipboard_Close() {
 
 std::u16string Clipboard_GetText() {
     return CallQt([] { return Desktop().text(); }).toStdU16String();
+}
+
+std::string Clipboard_GetRichText() {
+    const QMimeData* const contents = Desktop().mimeData();
+    for (const FormatName& known : kNames)
+        if (known.format == CF_RICHTEXT && contents && contents->hasFormat(known.name))
+            return CallQt([&] { return contents->data(known.name); }).toStdString();
+    return {};
 }
 
 bool Clipboard_HasText() {

@@ -51,10 +51,6 @@ constexpr ProgramColorRow kProgramColors[] = {
 
 constexpr ColorRef kStockColors[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0x000000, NO_COLOR};
 
-bool IsDark(ColorRef color) {
-    return 299 * Color_Red(color) + 587 * Color_Green(color) + 114 * Color_Blue(color) < 128000;
-}
-
 ColorRef Mixed(ColorRef a, ColorRef b, int percent_of_b) {
     const auto mix = [=](int x, int y) { return (x * (100 - percent_of_b) + y * percent_of_b) / 100; };
     return Color_FromRGB(mix(Color_Red(a), Color_Red(b)), mix(Color_Green(a), Color_Green(b)),
@@ -69,7 +65,7 @@ std::map<int, ColorRef>& SysColors() {
         for (const SysColorRow& row : kSysColors)
             colors[row.index] = FromQt(palette.color(row.group, row.role));
         const ColorRef face = colors[COLOR_BTNFACE], text = colors[COLOR_BTNTEXT];
-        if (IsDark(face)) {  // darker lines than the face can't be seen there
+        if (IsDark(ToQt(face))) {  // darker lines than the face can't be seen there
             colors[COLOR_BTNHIGHLIGHT] = Mixed(face, text, 10);
             colors[COLOR_BTNSHADOW] = Mixed(face, text, 25);
             colors[COLOR_WINDOWFRAME] = Mixed(face, text, 40);
@@ -104,7 +100,8 @@ ColorRef GetSysColor(int index) {
 ColorRef Color(int id) {
     // On the background of a field: amber reads on light ones only when it is dark.
     if (id == ColorPending)
-        return IsDark(GetSysColor(COLOR_WINDOW)) ? Color_FromRGB(255, 183, 77) : Color_FromRGB(166, 84, 0);
+        return IsDark(ToQt(GetSysColor(COLOR_WINDOW))) ? Color_FromRGB(255, 183, 77)
+                                                       : Color_FromRGB(166, 84, 0);
     for (const ProgramColorRow& row : kProgramColors)
         if (row.id == id) return GetSysColor(row.sys_color);
     return id >= WHITE_BRUSH && id <= NULL_BRUSH ? kStockColors[id] : 0;

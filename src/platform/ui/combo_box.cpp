@@ -381,7 +381,7 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
             if (isOwnerDrawn()) {
                 MeasureItem item{ODT_COMBOBOX, record_.id, -1, 0, widget_->fontMetrics().height(), 0};
                 Window_SendMessage(Window_Parent(record_.handle), WM_MEASUREITEM, item.id, AsParam(&item));
-                model.item_height = item.height;
+                model.item_height = std::max(item.height, 1);
             }
             if (hasEdit()) {
                 edit_ = Control_Adopt(record_.handle, widget_->lineEdit(), Label(40), EditId);
@@ -390,6 +390,9 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
                 Window_SetProcedure(edit_, ComboEdit_WndProc);
             }
             return 0;
+        case WM_DESTROY:
+            for (int each = rows.count() - 1; each >= 0; --each) TellDeleted(each);
+            break;
         case WM_WINDOWPOSCHANGING: Place(*FromParam<Rect>(lParam)); return 0;
         case WM_SETFONT:
             Control_DefProc(record_.handle, message, wParam, lParam);

@@ -44,7 +44,7 @@ struct FileDialog {
     LParam data = 0;                // the caller's own
 
     // With a template ("child" in its first line) its controls stand above and below the dialog's own, and
-    // the hook is the procedure of the page that holds them. It gets their commands, and:
+    // the hook is the procedure of the page that holds them. It gets their commands and, also without one:
     //   WM_INITDIALOG                               lParam FileDialog
     //   WM_COMMAND FILEDLG_TYPES, CBN_SELCHANGE     another file type
     //   WM_COMMAND FILEDLG_NAME, EN_CHANGE          another name, typed or picked

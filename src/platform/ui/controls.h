@@ -95,10 +95,12 @@ enum : unsigned {
     EM_LIMITTEXT = 0xC5,
     EM_CANUNDO = 0xC6,
     EM_UNDO = 0xC7,          // a second one brings back what the first undid
+    EM_FMTLINES = 0xC8,      // wParam on: WM_GETTEXT has "\r\r\n" where a line wraps. WM_SETTEXT drops them
     EM_LINEFROMCHAR = 0xC9,  // wParam character, -1 the caret; lines as shown
     EM_EMPTYUNDOBUFFER = 0xCD,
     EM_GETFIRSTVISIBLELINE = 0xCE,
     EM_SETREADONLY = 0xCF,
+    EM_GETLIMITTEXT = 0xD5,  // INT_MAX without a limit
     EM_SETMARGINS =
         0xD3,  // one line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text
 };

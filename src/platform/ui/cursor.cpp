@@ -26,6 +26,7 @@ constexpr Shape Shapes[] = {
     {CURSOR_SIZEALL, Qt::SizeAllCursor},    {CURSOR_HAND, Qt::PointingHandCursor},
     {CursorHelp, Qt::WhatsThisCursor},      {CursorMoveOne, Qt::ClosedHandCursor},
     {CursorMoveAll, Qt::SizeAllCursor},     {CursorCrop, Qt::CrossCursor},
+    {CURSOR_HIDDEN, Qt::BlankCursor},
 };
 
 struct Name {

@@ -41,8 +41,13 @@ class DesktopFilter : public QObject {
 
 void Desktop_Watch() {
     qApp->installEventFilter(new DesktopFilter);
-    for (const QScreen* screen : QGuiApplication::screens())
-        QObject::connect(screen, &QScreen::geometryChanged, qApp, [] { Tell(WM_DISPLAYCHANGE); });
+    const auto tell = [] { Tell(WM_DISPLAYCHANGE); };
+    const auto watch = [tell](const QScreen* screen) {
+        QObject::connect(screen, &QScreen::geometryChanged, qApp, tell);
+    };
+    for (const QScreen* screen : QGuiApplication::screens()) watch(screen);
+    QObject::connect(qApp, &QGuiApplication::screenAdded, qApp, watch);
+    QObject::connect(qApp, &QGuiApplication::primaryScreenChanged, qApp, tell);
 }
 
 std::string Desktop_DocumentsFolder() {

@@ -18,10 +18,12 @@ QRectF Touching(const std::optional<QRectF>& clip, const QRectF& rect) {
 
 double Scale(int viewport, int window) { return static_cast<double>(viewport) / (window == 0 ? 1 : window); }
 
-Placement PixelsOf(const Mapping& m) {
+Placement PixelsOf(const DrawState& state) {
+    const Mapping& m = state.mapping;
     const double x = Scale(m.viewport_extent.cx, m.window_extent.cx);
     const double y = Scale(m.viewport_extent.cy, m.window_extent.cy);
-    return {x, y, m.viewport_origin.x - m.window_origin.x * x, m.viewport_origin.y - m.window_origin.y * y};
+    return {x, y, m.viewport_origin.x + (state.offset.x() - m.window_origin.x) * x,
+            m.viewport_origin.y + (state.offset.y() - m.window_origin.y) * y};
 }
 
 }  // namespace
@@ -33,7 +35,7 @@ DeviceHandle::~DeviceHandle() {
     if (target && target->current == this) target->current = nullptr;
 }
 
-Placement DeviceHandle::logical() const { return placement.after(PixelsOf(state.mapping)); }
+Placement DeviceHandle::logical() const { return placement.after(PixelsOf(state)); }
 
 double DeviceHandle::ThinLine() const {
     const double scale = std::abs(placement.scale_x);
@@ -98,6 +100,9 @@ Size G32_GetMax100thInches(Device) { return {5'000'000, 5'000'000}; }
 Mapping DC_GetMapping(Device device) { return device->state.mapping; }
 void DC_SetMapping(Device device, const Mapping& mapping) { device->state.mapping = mapping; }
 
+void G32_SetOffset(Device device, double x, double y) { device->state.offset = {x, y}; }
+void G32_ClearOffset(Device device) { device->state.offset = {}; }
+
 int G32_DeviceWid(Device device, int width) {
     const Mapping& m = device->state.mapping;
     return MulDiv(width, m.viewport_extent.cx, m.window_extent.cx);
@@ -148,7 +153,7 @@ void SetClip(Device device, const std::optional<QRectF>& clip) {
 }  // namespace
 
 void DC_IntersectClipRect(Device device, const Rect& rect) {
-    const Placement pixels = PixelsOf(device->state.mapping);
+    const Placement pixels = PixelsOf(device->state);
     const QRectF more =
         QRectF(pixels.map(rect.left, rect.top), pixels.map(rect.right, rect.bottom)).normalized();
     SetClip(device, Touching(device->state.clip, more));
@@ -175,6 +180,7 @@ Rect DC_GetClipBox(Device device) {
 
 Pen Pen32_Create(int style, int width, ColorRef color) {
     static std::map<std::tuple<int, int, ColorRef>, PenHandle> pens;
+    if (color == NO_COLOR) style = PS_NULL;
     return &pens.try_emplace({style, width, color}, PenHandle{style, width, color}).first->second;
 }
 

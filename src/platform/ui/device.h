@@ -66,9 +66,10 @@ class SavedDevice {
 
 // --- What a device is -------------------------------------------------------------------------------------
 
+enum DeviceTechnology { TechnologyScreen = 1 /* or bitmap */, TechnologyPrinter = 2, TechnologyPicture = 5 };
 enum DeviceCapability {
-    TECHNOLOGY = 2,  // 1 screen or bitmap, 2 printer, 5 recorded picture
-    HORZRES = 8,     // pixels across and down; of a printer the printable area
+    TECHNOLOGY = 2,
+    HORZRES = 8,  // pixels across and down; of a printer the printable area
     VERTRES = 10,
     BITSPIXEL = 12,
     PLANES = 14,
@@ -95,6 +96,10 @@ struct Mapping {
 };
 Mapping DC_GetMapping(Device device);
 void DC_SetMapping(Device device, const Mapping& mapping);
+
+// Until it is cleared, what is drawn or clipped lies that many logical units further right and down.
+void G32_SetOffset(Device device, double x, double y);
+void G32_ClearOffset(Device device);
 
 int G32_DeviceWid(Device device, int width);  // pixels of a logical length
 int G32_DeviceHgt(Device device, int height);

@@ -121,6 +121,7 @@ int VkwDlg_Box(std::string_view name, Window owner, WindowProc procedure, LParam
     Ui_Initialize();
     const DialogTemplate* form = Dialog_LoadTemplate(name);
     if (!form) return -1;
+    Capture_Release();  // or no click would reach the dialog
     ModalScope modal(owner);
     struct Closing {
         ModalScope& modal;
@@ -143,6 +144,7 @@ int VkwDlg_Box(std::string_view name, Window owner, WindowProc procedure, LParam
             Modal_Loop([&] { return state->ended || !Window_Is(dialog); });
         }
         state->modal = nullptr;
+        if (!state->ended) Session_GiveUpQuestion();
         if (state->ended) result = state->result;
     }
     Exception_RaiseKept();
@@ -185,6 +187,13 @@ LResult VkwDlg_DefWndProc(Window dialog, unsigned message, WParam wParam, LParam
             if (to) Dialog_GoTo(to);
             return 0;
         }
+        case WM_ERASEBKGND: {
+            const LResult brush = Window_SendMessage(dialog, WM_CTLCOLORDLG, wParam, AsParam(dialog));
+            if (!brush) break;
+            G32_FillRect(FromParam<DeviceHandle>(wParam), Window_ClientRect(dialog),
+                         FromParam<const BrushHandle>(brush));
+            return 1;
+        }
         case WM_GETFONT: {
             const LResult font = Window_DefProc(dialog, message, wParam, lParam);
             return font ? font : AsParam(Font32_Stock(SYSTEM_FONT));
@@ -215,6 +224,12 @@ void Dialog_SetItemText(Window dialog, int id, std::u16string_view text) {
 std::u16string Dialog_GetItemText(Window dialog, int id) { return Window_GetText(Window_Item(dialog, id)); }
 LResult Dialog_SendItem(Window dialog, int id, unsigned message, WParam wParam, LParam lParam) {
     return Window_SendMessage(Window_Item(dialog, id), message, wParam, lParam);
+}
+void Dialog_SetItemFont(Window dialog, int id, std::u16string_view face, int points, bool bold) {
+    const int height = Font32_HeightFromPoints(points, DC_Capabilities(ScreenDevice(), LOGPIXELSY));
+    const Font font =
+        Font32_Create({.height = height, .weight = bold ? 700 : 400, .face = std::u16string(face)});
+    Dialog_SendItem(dialog, id, WM_SETFONT, AsParam(font), 1);
 }
 void Dialog_Check(Window dialog, int id, int state) { Dialog_SendItem(dialog, id, BM_SETCHECK, state); }
 int Dialog_IsChecked(Window dialog, int id) {

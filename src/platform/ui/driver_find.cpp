@@ -196,10 +196,11 @@ void Driver_TextMoved(Window window, const QRect& area, int dx, int dy) {
 
 QWidget* Driver_ActiveTop() {
     if (QWidget* popup = QApplication::activePopupWidget()) return popup;
-    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-    if (const WindowRecord* record = Window_Record(Window_Active());
-        record && record->frame && record->frame->isVisible())
-        return record->frame;
+    const WindowRecord* record = Window_Record(Window_Active());
+    QWidget* active = record && record->frame && record->frame->isVisible() ? record->frame.data() : nullptr;
+    if (QWidget* modal = QApplication::activeModalWidget())
+        return active && active->parentWidget() == modal ? active : modal;  // its own windows take input too
+    if (active) return active;
     const std::vector<QWidget*> tops = VisibleTops();
     return tops.empty() ? nullptr : tops.back();
 }

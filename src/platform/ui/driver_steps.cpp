@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <algorithm>
+#include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <iterator>
@@ -260,6 +261,7 @@ constexpr StepKind Kinds[] = {
                  throw std::runtime_error("it ended with " + std::to_string(result));
          }};
      }},
+    {"terminate", [](const QString&) { return Actions{[] { std::raise(SIGTERM); }}; }},
     {"desktop",
      [](const QString& rest) {
          if (rest != "dark" && rest != "light") throw std::runtime_error("a desktop is dark or light");

@@ -10,8 +10,18 @@ namespace {
 
 QString TextOf(LParam lParam) { return QString::fromStdU16String(*FromParam<const std::u16string>(lParam)); }
 
-LResult GetText(const EditField& field, WParam most, std::u16string& out) {
-    out = field.text().toStdU16String();
+constexpr char16_t kWrapMark[] = u"\r\r\n";
+
+std::u16string TextWithMarks(EditField& field) {
+    std::u16string text = field.text().toStdU16String();
+    for (int line = field.marks_wraps ? field.lineCount() - 1 : 0; line > 0; --line)
+        if (const int start = field.lineStart(line); start > 0 && text[start - 1] != u'\n')
+            text.insert(start, kWrapMark);
+    return text;
+}
+
+LResult GetText(EditField& field, WParam most, std::u16string& out) {
+    out = TextWithMarks(field);
     if (most >= 0 && out.size() > static_cast<std::size_t>(most)) out.resize(most);
     return static_cast<LResult>(out.size());
 }
@@ -46,7 +56,9 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (!field) return Control_DefProc(window, message, wParam, lParam);
     const int first = static_cast<int>(wParam);
     switch (message) {
-        case WM_SETTEXT: CallQt([&] { field->setText(TextOf(lParam)); }); return 1;
+        case WM_SETTEXT:
+            CallQt([&] { field->setText(TextOf(lParam).remove(QString::fromUtf16(kWrapMark))); });
+            return 1;
         case WM_GETTEXT: return GetText(*field, wParam, *FromParam<std::u16string>(lParam));
         case WM_GETTEXTLENGTH: return field->length();
         case WM_GETDLGCODE: return KeysWanted(*Window_Record(window), FromParam<const Message>(lParam));
@@ -89,13 +101,19 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
         case EM_SETSEL: CallQt([&] { Select(*field, first, static_cast<int>(lParam)); }); return 0;
         case EM_REPLACESEL: CallQt([&] { field->insert(TextOf(lParam), wParam); }); return 0;
         case EM_LIMITTEXT: field->setLimit(first); return 0;
+        case EM_GETLIMITTEXT: return field->limit();
         case EM_GETMODIFY: return field->isModified();
         case EM_SETMODIFY: field->setModified(wParam); return 0;
         case EM_SETMARGINS:
             field->setMargins(first & 1 ? LoWord(lParam) : -1, first & 2 ? HiWord(lParam) : -1);
             return 0;
-        case EM_SETREADONLY: field->setReadOnly(wParam); return 1;
+        case EM_SETREADONLY:
+            field->setReadOnly(wParam);
+            Window_SetStyle(
+                window, wParam ? Window_Style(window) | ES_READONLY : Window_Style(window) & ~ES_READONLY);
+            return 1;
 
+        case EM_FMTLINES: return field->marks_wraps = wParam != 0;
         case EM_GETLINECOUNT: return field->lineCount();
         case EM_LINEFROMCHAR: return field->lineOf(first < 0 ? field->selection().start : first);
         case EM_LINEINDEX: return field->lineStart(first < 0 ? field->lineOf(field->selection().end) : first);

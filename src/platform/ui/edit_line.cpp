@@ -143,6 +143,7 @@ class LineField : public EditField {
         limit_ = characters > 0 ? characters : INT_MAX;
         setMaximum(std::max(limit_, length()));
     }
+    int limit() const override { return limit_; }
     bool isModified() const override { return widget_->isModified(); }
     void setModified(bool on) override { widget_->setModified(on); }
     bool isReadOnly() const override { return widget_->isReadOnly(); }

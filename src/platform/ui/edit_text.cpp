@@ -147,6 +147,7 @@ class TextField : public EditField {
     void paste() override { widget_->InsertWithin(QApplication::clipboard()->text()); }
 
     void setLimit(int characters) override { widget_->limit = characters > 0 ? characters : INT_MAX; }
+    int limit() const override { return widget_->limit; }
     bool isModified() const override { return widget_->document()->isModified(); }
     void setModified(bool on) override { widget_->document()->setModified(on); }
     bool isReadOnly() const override { return widget_->isReadOnly(); }

@@ -24,6 +24,7 @@
 namespace {
 
 constexpr char ItemClass[] = "FileDialogItem";
+constexpr char EmptyPage[] = "VKWDlgEmptyPage";  // for a hook that brings no controls
 constexpr int NoSuchFile = 95001, NoSuchFolder = 95002, ReplaceFile = 95003;
 
 int extended_error = 0;
@@ -265,8 +266,9 @@ int Run(FileDialog& record, bool saves) {
         QObject::connect(dialog.findChild<QLineEdit*>(QStringLiteral("fileNameEdit")), &QLineEdit::textEdited,
                          &dialog, [&] { tell(FILEDLG_NAME, EN_CHANGE); });
         AdoptItems(dialog, window.window());
-        if (!record.template_name.empty()) {
-            page = VkwDlg_Create(record.template_name, window.window(), record.hook, AsParam(&record));
+        if (record.hook || !record.template_name.empty()) {
+            page = VkwDlg_Create(record.template_name.empty() ? EmptyPage : record.template_name,
+                                 window.window(), record.hook, AsParam(&record));
             if (!page) {
                 extended_error = 1;
                 return 0;

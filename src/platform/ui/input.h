@@ -46,7 +46,8 @@ enum : Cursor {
     CURSOR_SIZEWE = 32644,
     CURSOR_SIZENS = 32645,
     CURSOR_SIZEALL = 32646,
-    CURSOR_HAND = 32649
+    CURSOR_HAND = 32649,
+    CURSOR_HIDDEN = 32767,
 };
 // A cursor among the resources by name. The arrow when there is none.
 Cursor Cursor_Load(std::string_view name);

@@ -31,7 +31,7 @@ void ListBox::Press(Point point, bool twice) {
         anchor_ = row;
         MoveCaret(row);
         if (toggles ? Mark(row, !rows_.isSelected(row)) : MarkOnly(row, row)) Notify(LBN_SELCHANGE);
-        if (toggles) dragging_ = false;
+        if (toggles) Release();  // nothing to drag
     } else {
         GoTo(row);
     }

@@ -191,7 +191,7 @@ bool Message_Get(Message& message) {
     Record_FreeRemoved();
     if (std::chrono::steady_clock::now() - qt_served > QtTurn) Queue_Serve(false);
     while (!Next(message, nullptr)) {
-        Session_EndWhenAsked();
+        Session_OnIdle();
         Queue_Serve(false);
         if (Next(message, nullptr)) break;
         if (!Driver_OnIdle()) Queue_Serve(true);
@@ -207,6 +207,7 @@ bool Message_Peek(Message& message, Window window) {
 }
 
 bool Message_IsWaiting(Window window, unsigned number) {
+    if (number == WM_QUIT) return quitting;
     return std::any_of(posted.begin(), posted.end(),
                        [&](const Message& m) { return m.message == number && Belongs(m, window); }) ||
            std::any_of(input.begin(), input.end(), [&](const InputMessage& i) {
@@ -257,6 +258,7 @@ void Message_Process(const Message& message) {
 bool Modal_Loop(const std::function<bool()>& done) {
     Message message;
     while (!done()) {
+        if (Session_IsTerminating()) return false;
         if (!Message_Get(message)) {
             Message_PostQuit(static_cast<int>(message.wParam));
             return false;

@@ -27,7 +27,7 @@ enum : unsigned {
     WM_GETTEXTLENGTH = 14,
     WM_PAINT = 15,
     WM_CLOSE = 16,
-    WM_QUERYENDSESSION = 17, // 0 refuses
+    WM_QUERYENDSESSION = 17, // 0 refuses; after a termination signal the end comes all the same
     WM_QUIT = 18,    // wParam the exit code
     WM_ERASEBKGND = 20, // wParam the device; 0 = background left alone
     WM_SYSCOLORCHANGE = 21,

@@ -115,7 +115,10 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
         grid->setVerticalSpacing(18);
         grid->setHorizontalSpacing(5);
     }
-    return AnswerOf(Modal_Run(box, above ? above->handle : nullptr), style);
+    const int button = Modal_Run(box, above ? above->handle : nullptr);
+    if ((style & ButtonBits) == MB_YESNO && !box.clickedButton())
+        Session_GiveUpQuestion();  // "No" decides, too
+    return AnswerOf(button, style);
 }
 
 int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16string_view title,

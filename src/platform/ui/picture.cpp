@@ -15,7 +15,7 @@ constexpr int kUnitsPerInch = 2400;
 }  // namespace
 
 PictureDevice::PictureDevice() : device_(new DeviceHandle) {
-    device_->technology = 5;
+    device_->technology = TechnologyPicture;
     device_->pixels_per_inch_x = device_->pixels_per_inch_y = kUnitsPerInch;
     device_->size = {0x3FFFFFFF, 0x3FFFFFFF};
     device_->calls = std::make_unique<std::vector<RecordedCall>>();

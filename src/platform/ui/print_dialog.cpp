@@ -1,7 +1,9 @@
 #include "platform/ui/print_dialog.h"
 
 #include <algorithm>
+#include <charconv>
 
+#include "platform/base/locale.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
@@ -49,7 +51,7 @@ void ShowSetup(Window dialog, const PrintDialog& record) {
     for (const std::string& name : Printer_List()) Combo_Add(printers, ToUtf16(name));
     Combo_SetSel(printers, Combo_FindExact(printers, ToUtf16(printer)));
     Dialog_Check(dialog, record.names.follow_default ? SETUPDLG_DEFAULT_PRINTER : SETUPDLG_THIS_PRINTER, 1);
-    Dialog_Check(dialog, mode.orientation == 2 ? SETUPDLG_LANDSCAPE : SETUPDLG_PORTRAIT, 1);
+    Dialog_Check(dialog, mode.orientation == DMORIENT_LANDSCAPE ? SETUPDLG_LANDSCAPE : SETUPDLG_PORTRAIT, 1);
     FillPapers(dialog, printer, mode.paper_size);
 }
 
@@ -64,7 +66,8 @@ bool TakeSetup(Window dialog, PrintDialog& record) {
     else if (const auto [list, row] = chosen(SETUPDLG_PRINTERS); row >= 0)
         record.names.device = ToUtf8(Combo_GetText(list, row));
     if (Dialog_Item(dialog, SETUPDLG_LANDSCAPE))
-        record.mode.orientation = Dialog_IsChecked(dialog, SETUPDLG_LANDSCAPE) ? 2 : 1;
+        record.mode.orientation =
+            Dialog_IsChecked(dialog, SETUPDLG_LANDSCAPE) ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
     if (const auto [list, row] = chosen(SETUPDLG_PAPERS); row >= 0)
         record.mode.paper_size = static_cast<int>(Combo_GetData(list, row));
     record.mode.fields |= DM_ORIENTATION | DM_PAPERSIZE;
@@ -103,11 +106,10 @@ void ShowPrint(Window dialog, const PrintDialog& record) {
 bool TakeNumber(Window dialog, int id, int least, int most, int& value) {
     const Window field = Dialog_Item(dialog, id);
     if (!field) return true;
-    const std::u16string text = Window_GetText(field);
+    const std::string text = ToUtf8(String_Trim(Window_GetText(field)));
     int number = 0;
-    bool good = !text.empty() && text.size() <= 6;
-    for (const char16_t c : text) good = good && c >= u'0' && c <= u'9', number = number * 10 + c - u'0';
-    if (!good || number < least || number > most) {
+    const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (fault != std::errc() || end != text.data() + text.size() || number < least || number > most) {
         MsgBox_StringId(dialog, WrongNumber, MB_OK | MB_ICONEXCLAMATION, {},
                         {static_cast<long long>(least), static_cast<long long>(most)});
         Window_SendMessage(dialog, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);

@@ -30,21 +30,27 @@ enum PrinterField {  // which fields of PrinterMode are meant
     DM_COLLATE = 0x8000,
 };
 
+// Family files store these numbers.
+enum : int { DMORIENT_PORTRAIT = 1, DMORIENT_LANDSCAPE = 2 };
+enum : int { DMPAPER_LETTER = 1, DMPAPER_A4 = 9, DMPAPER_USER = 256 /* paper_width x paper_length */ };
+enum : int { DMCOLOR_MONOCHROME = 1, DMCOLOR_COLOR = 2 };
+enum : int { DMDUP_SIMPLEX = 1, DMDUP_LONGEDGE = 2, DMDUP_SHORTEDGE = 3 };
+
 // How it prints. 0 in a field that is meant leaves it to the printer.
 struct PrinterMode {
     int fields = 0;
-    int orientation = 0;   // 1 portrait, 2 landscape
-    int paper_size = 0;    // 1 Letter, 5 Legal, 9 A4, ...; 256 = paper_width x paper_length
+    int orientation = 0;
+    int paper_size = 0;    // Printer_PaperSizes has them all
     int paper_length = 0;  // 1/10 mm
     int paper_width = 0;
-    int scale = 0;  // percent
-    int copies = 0;
-    int source = 0;
+    int scale = 0;    // percent
+    int copies = 0;   // that the printer makes of each document; a file holds one
+    int source = 0;   // 1 upper tray, 2 lower, 4 by hand, 7 automatic, ...
     int quality = 0;  // dots to the inch, or -1 draft to -4 high
-    int color = 0;    // 1 monochrome, 2 colour
-    int duplex = 0;   // 1 one side, 2 long edge, 3 short edge
+    int color = 0;
+    int duplex = 0;
     int tt_option = 0;
-    int collate = 0;
+    int collate = 0;  // 1: whole copies one after the other
 };
 
 inline constexpr char PdfPrinterName[] = "PDF file";
@@ -78,10 +84,11 @@ enum PrintResult {
     PrintNoMemory = -5
 };
 // Pages lie between StartDoc and EndDoc, each between StartPage and EndPage. The device's place (0, 0) is the
-// corner of the printable area. `file` empty: the PDF printer asks the user for one, and a refusal is
-// PrintUserAborted. The file takes its name when the document is complete. Below 0 = failed.
+// corner of the printable area. With a `file` every printer writes a PDF file in place of paper; without, the
+// PDF printer asks the user for one, and a refusal is PrintUserAborted. The file takes its name when the
+// document is complete. Below 0 = failed.
 int DC_StartDoc(Device device, const std::u16string& name, const std::string& file = {});
 int DC_StartPage(Device device);
 int DC_EndPage(Device device);
 int DC_EndDoc(Device device);
-void DC_AbortDoc(Device device);  // drops what was printed; no file is left behind
+void DC_AbortDoc(Device device);  // nothing reaches the printer, no file is left behind

@@ -69,7 +69,7 @@ void ProgressBox_Initialize() {
                 shown->dialog.Show(label, percent);
                 Queue_ServeBusy();
                 Driver_OnBusy();
-                return shown && shown->dialog.stopped;
+                return Session_IsTerminating() || (shown && shown->dialog.stopped);
             },
         .close = [] { shown.reset(); },
         .pump = Queue_ServeBusy,

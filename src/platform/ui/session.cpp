@@ -7,11 +7,13 @@
 #include <QGuiApplication>
 #include <QSessionManager>
 #include <QSocketNotifier>
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <functional>
 #include <string>
 
+#include "platform/base/error.h"
 #include "platform/base/settings.h"
 #include "platform/ui/application.h"
 #include "platform/ui/internal/windows.h"
@@ -19,19 +21,29 @@
 namespace {
 
 int signal_pipe[2] = {-1, -1};
-bool end_asked = false;
 
-// The windows may refuse. When all agree they are told that it is really the end, and the loops end.
-bool EndSession() {
+// A termination signal can't be refused: a kill would follow it. The main loop has the word between its
+// steps, to deal with an error that one of them left.
+enum class Termination { None, Signalled, WindowsAsked };
+Termination termination = Termination::None;
+
+std::vector<Window> MainWindows() {
     std::vector<Window> all;
     for (const WindowRecord* record : Record_TopLevels())
         if (!record->owner && !record->native_input) all.push_back(record->handle);
-    bool agreed = true;
-    for (const Window window : all)
-        agreed = agreed && (!Window_Is(window) || Window_SendMessage(window, WM_QUERYENDSESSION));
-    for (const Window window : all) Window_SendMessage(window, WM_ENDSESSION, agreed);
-    if (agreed) Message_PostQuit(0);
-    return agreed;
+    return all;
+}
+
+// They store what they hold. False when one of them refuses.
+bool AskWindows() {
+    return std::ranges::all_of(MainWindows(), [](Window window) {
+        return !Window_Is(window) || Window_SendMessage(window, WM_QUERYENDSESSION);
+    });
+}
+
+void TellWindows(bool ends) {
+    if (ends) Message_PostQuit(0);  // first: it holds even when a window raises an error
+    for (const Window window : MainWindows()) Window_SendMessage(window, WM_ENDSESSION, ends);
 }
 
 void OnSignal(int) {
@@ -53,7 +65,7 @@ void WatchSignals() {
     QObject::connect(notifier, &QSocketNotifier::activated, [] {
         char byte;
         [[maybe_unused]] const ssize_t taken = read(signal_pipe[0], &byte, 1);
-        end_asked = true;
+        if (termination == Termination::None) termination = Termination::Signalled;
         Queue_Wake();
         CatchSignals();
     });
@@ -114,13 +126,29 @@ void Session_Initialize() {
     WatchSignals();
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, [](QSessionManager& manager) {
         CalledByQt([&] {
-            if (!EndSession() && manager.allowsInteraction()) manager.cancel();
+            const bool agreed = AskWindows();
+            TellWindows(agreed);
+            if (!agreed && manager.allowsInteraction()) manager.cancel();
         });
     });
 }
 
-void Session_EndWhenAsked() {
-    if (std::exchange(end_asked, false)) EndSession();
+bool Session_IsTerminating() { return termination != Termination::None; }
+
+void Session_GiveUpQuestion() {
+    constexpr int stopped = 101;
+    if (Session_IsTerminating()) Error(stopped);
+}
+
+void Session_OnIdle() {
+    if (termination == Termination::Signalled) {
+        termination = Termination::WindowsAsked;
+        Queue_Wake();
+        AskWindows();
+    } else if (termination == Termination::WindowsAsked) {
+        termination = Termination::None;  // from here on WM_QUIT ends every loop
+        TellWindows(true);
+    }
 }
 
 bool Ui_ActivateRunning(const std::string& file, std::function<void(const std::string&)> open) {

@@ -1,6 +1,8 @@
 // Lines and shapes. On pixels everything that runs along the axes is filled as whole pixels, so it is sharp
 // at any scale; what runs askew is smoothed. On paper nothing is rounded.
 
+#include "platform/ui/internal/shapes.h"
+
 #include <QPainterPath>
 #include <QPolygonF>
 #include <algorithm>
@@ -15,12 +17,6 @@ namespace {
 
 bool IsSolid(Pen pen) { return pen->style == PS_SOLID || pen->style == PS_INSIDEFRAME; }
 
-// In the painter's pixels.
-double PenWidth(Device device) {
-    const double width = device->state.pen->width * std::abs(device->logical().scale_x);
-    return std::max(device->ThinLine(), device->vector() ? width : std::round(width));
-}
-
 QPen QtPen(Device device, double width) {
     const Pen pen = device->state.pen;
     if (pen->style == PS_NULL) return Qt::NoPen;
@@ -29,18 +25,6 @@ QPen QtPen(Device device, double width) {
                                                       : Qt::SolidLine;
     return QPen(ToQt(pen->color), width, style, style == Qt::SolidLine ? Qt::SquareCap : Qt::FlatCap,
                 Qt::MiterJoin);
-}
-
-QBrush QtBrush(BrushRef brush) {
-    if (brush->pattern) {
-        const QImage pattern = Bitmap_ToImage(*brush->pattern, {}, 1);
-        QImage tile(pattern.size(), QImage::Format_RGB32);
-        tile.fill(ToQt(Color(ColorFace)));
-        QPainter(&tile).drawImage(0, 0, pattern);
-        return tile;
-    }
-    if (brush->color == NO_COLOR) return Qt::NoBrush;
-    return ToQt(brush->color);
 }
 
 QRectF ExactRect(Device device, const Rect& rect) {
@@ -87,24 +71,6 @@ void FillLines(Device device, const QRegion& lines) {
     for (const QRect& line : lines) Fill(device, line, ToQt(device->state.pen->color));
 }
 
-// Anything else: an outline, drawn with the pen and filled with the brush.
-void DrawPath(Device device, const QPainterPath& path, double width, const QBrush& brush) {
-    QPainter* painter = device->Paint(path.boundingRect().adjusted(-width, -width, width, width));
-    if (!painter) return;
-    const bool inverts = device->state.draw_mode == R2_NOTXORPEN;
-    const QPainter::CompositionMode before = painter->compositionMode();
-    if (inverts) {
-        if (device->vector()) return;
-        painter->setCompositionMode(QPainter::RasterOp_NotDestination);
-    }
-    painter->setRenderHint(QPainter::Antialiasing, !inverts);
-    painter->setPen(QtPen(device, width));
-    painter->setBrush(inverts ? QBrush(Qt::NoBrush) : brush);
-    painter->drawPath(path);
-    painter->setRenderHint(QPainter::Antialiasing, false);
-    if (inverts) painter->setCompositionMode(before);
-}
-
 // Puts a place on the pixels' grid, so that a line through it covers whole pixels.
 QPointF Snapped(Device device, QPointF place, double width) {
     if (device->vector()) return place;
@@ -117,12 +83,12 @@ void DrawLine(Device device, Point from, Point to) {
     const Placement place = device->logical();
     const QPointF a = place.map(from.x, from.y);
     const QPointF b = place.map(to.x, to.y);
-    const double width = PenWidth(device);
+    const double width = Shape_PenWidth(device);
     const int x1 = Rounded(a.x()), y1 = Rounded(a.y()), x2 = Rounded(b.x()), y2 = Rounded(b.y());
     if (device->vector() || !IsSolid(device->state.pen) || (x1 != x2 && y1 != y2)) {
         QPainterPath path(Snapped(device, a, width));
         path.lineTo(Snapped(device, b, width));
-        return DrawPath(device, path, width, Qt::NoBrush);
+        return Shape_DrawPath(device, path, width, Qt::NoBrush);
     }
     // A thin line leaves out its last pixel; a thick one reaches half its width beyond both ends.
     const int w = Rounded(width), half = w / 2;
@@ -138,16 +104,51 @@ void DrawLine(Device device, Point from, Point to) {
 void DrawPoints(Device device, std::span<const Point> points, bool closed) {
     if (points.size() < 2) return;
     const Placement place = device->logical();
-    const double width = PenWidth(device);
+    const double width = Shape_PenWidth(device);
     const QPointF start = Snapped(device, place.map(points[0].x, points[0].y), width);
     QPainterPath path(start);
     for (const Point& point : points.subspan(1))
         path.lineTo(Snapped(device, place.map(point.x, point.y), width));
     if (closed || points.front() == points.back()) path.closeSubpath();
-    DrawPath(device, path, width, closed ? QtBrush(device->state.brush) : QBrush(Qt::NoBrush));
+    Shape_DrawPath(device, path, width, closed ? Brush_ToQt(device->state.brush) : QBrush(Qt::NoBrush));
 }
 
 }  // namespace
+
+double Shape_PenWidth(Device device) {
+    const double width = device->state.pen->width * std::abs(device->logical().scale_x);
+    return std::max(device->ThinLine(), device->vector() ? width : std::round(width));
+}
+
+QBrush Brush_ToQt(BrushRef brush) {
+    if (brush->pattern) {
+        const QImage pattern = Bitmap_ToImage(*brush->pattern, {}, 1);
+        QImage tile(pattern.size(), QImage::Format_RGB32);
+        tile.fill(ToQt(Color(ColorFace)));
+        QPainter(&tile).drawImage(0, 0, pattern);
+        return tile;
+    }
+    if (brush->color == NO_COLOR) return Qt::NoBrush;
+    return ToQt(brush->color);
+}
+
+void Shape_DrawPath(Device device, const QPainterPath& path, double width, const QBrush& brush) {
+    const double reach = 2 * width;  // of a sharp corner
+    QPainter* painter = device->Paint(path.boundingRect().adjusted(-reach, -reach, reach, reach));
+    if (!painter) return;
+    const bool inverts = device->state.draw_mode == R2_NOTXORPEN;
+    const QPainter::CompositionMode before = painter->compositionMode();
+    if (inverts) {
+        if (device->vector()) return;
+        painter->setCompositionMode(QPainter::RasterOp_NotDestination);
+    }
+    painter->setRenderHint(QPainter::Antialiasing, !inverts);
+    painter->setPen(QtPen(device, width));
+    painter->setBrush(inverts ? QBrush(Qt::NoBrush) : brush);
+    painter->drawPath(path);
+    painter->setRenderHint(QPainter::Antialiasing, false);
+    if (inverts) painter->setCompositionMode(before);
+}
 
 void G32_MoveToEx(Device device, int x, int y) { device->position = {x, y}; }
 
@@ -172,8 +173,8 @@ void G32_Polygon(Device device, std::span<const Point> points) {
 void G32_Rectangle(Device device, const Rect& rect) {
     if (Record(device, [=](Device d) { G32_Rectangle(d, rect); })) return;
     const Pen pen = device->state.pen;
-    const QBrush brush = QtBrush(device->state.brush);
-    const double width = pen->style == PS_NULL ? 0 : PenWidth(device);
+    const QBrush brush = Brush_ToQt(device->state.brush);
+    const double width = pen->style == PS_NULL ? 0 : Shape_PenWidth(device);
     const bool inside = pen->style == PS_INSIDEFRAME;
     if (device->vector() || (width > 0 && !IsSolid(pen))) {
         QRectF exact = device->vector() ? ExactRect(device, rect)
@@ -184,7 +185,7 @@ void G32_Rectangle(Device device, const Rect& rect) {
             exact.translate(0.5, 0.5);
         QPainterPath path;
         path.addRect(exact);
-        return DrawPath(device, path, width, brush);
+        return Shape_DrawPath(device, path, width, brush);
     }
     QRect outer = PixelRect(device, rect);
     if (outer.isEmpty()) return;
@@ -197,15 +198,15 @@ void G32_Rectangle(Device device, const Rect& rect) {
 
 void G32_Ellipse(Device device, const Rect& rect) {
     if (Record(device, [=](Device d) { G32_Ellipse(d, rect); })) return;
-    const double width = device->state.pen->style == PS_NULL ? 0 : PenWidth(device);
+    const double width = device->state.pen->style == PS_NULL ? 0 : Shape_PenWidth(device);
     QPainterPath path;
     path.addEllipse(ExactRect(device, rect).adjusted(width / 2, width / 2, -width / 2, -width / 2));
-    DrawPath(device, path, width, QtBrush(device->state.brush));
+    Shape_DrawPath(device, path, width, Brush_ToQt(device->state.brush));
 }
 
 void G32_FillRect(Device device, const Rect& rect, BrushRef brush) {
     if (Record(device, [=](Device d) { G32_FillRect(d, rect, brush); })) return;
-    const QBrush filled = QtBrush(brush);
+    const QBrush filled = Brush_ToQt(brush);
     if (!device->vector()) return Fill(device, PixelRect(device, rect), filled);
     const QRectF exact = ExactRect(device, rect);
     if (QPainter* painter = device->Paint(exact); painter && filled.style() != Qt::NoBrush)
@@ -217,7 +218,7 @@ void G32_FrameRect(Device device, const Rect& rect, BrushRef brush) {
     const QRect outer = PixelRect(device, rect);
     const int w = std::max(1, Rounded(device->ThinLine()));
     for (const QRect& line : QRegion(outer) - outer.adjusted(w, w, -w, -w))
-        Fill(device, line, QtBrush(brush));
+        Fill(device, line, Brush_ToQt(brush));
 }
 
 void G32_DrawFocusRect(Device device, const Rect& rect) {

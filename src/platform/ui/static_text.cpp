@@ -9,6 +9,12 @@ namespace {
 constexpr unsigned KindMask = 0x1F;
 unsigned KindOf(const WindowRecord& record) { return record.style & KindMask; }
 
+// Colours are chosen for a light background; on a dark one a dark ink turns into a pale one of its hue.
+QColor ReadableOn(const QColor& back, const QColor& ink) {
+    constexpr float pale = 0.75f;
+    return IsDark(back) && IsDark(ink) ? QColor::fromHslF(ink.hslHueF(), ink.hslSaturationF(), pale) : ink;
+}
+
 }  // namespace
 
 StaticWidget::StaticWidget(WindowRecord& record, QWidget* parent) : QLabel(parent), record_(record) {
@@ -58,14 +64,17 @@ void StaticWidget::paintEvent(QPaintEvent*) {
     }
     const unsigned kind = KindOf(record_);
     if (kind == SS_BLACKFRAME || kind == SS_GRAYFRAME) {
-        Border_Paint(painter, rect(),
-                     kind == SS_BLACKFRAME ? palette().color(QPalette::WindowText) : Border_Color(palette()));
+        Border_Paint(
+            painter, rect(),
+            kind == SS_BLACKFRAME ? palette().color(QPalette::WindowText) : ToQt(Color(ColorShadow)));
         return;
     }
     const QPalette::ColorGroup group = isEnabled() ? QPalette::Active : QPalette::Disabled;
     QColor ink = palette().color(group, QPalette::WindowText);
     if (isEnabled() && colors && colors->text.isValid()) ink = colors->text;
-    if (isEnabled() && State().color) ink = *State().color;
+    if (isEnabled() && State().color)
+        ink = ReadableOn(colors && colors->back ? *colors->back : palette().color(QPalette::Window),
+                         *State().color);
     painter.setPen(ink);
     QString text = QString::fromStdU16String(record_.text);
     if (record_.style & (SS_ENDELLIPSIS | SS_PATHELLIPSIS))

@@ -49,7 +49,7 @@ double JustifiedWidth(Device device, const SizedFont& font, std::u16string_view 
 void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16string_view text,
                 const QRectF& bounds) {
     QPainter* painter = device->Paint(bounds);
-    if (!painter) return;
+    if (!painter || device->state.text_color == NO_COLOR) return;
     const Placement place = device->logical();
     const double gap =
         device->state.breaks > 0 ? device->state.extra / (device->state.breaks * font.across()) : 0;
@@ -95,7 +95,7 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
 
 void Fill(Device device, const QRectF& rect, ColorRef color) {
     QPainter* painter = device->Paint(rect);
-    if (!painter) return;
+    if (!painter || color == NO_COLOR) return;
     painter->fillRect(device->vector() ? rect : QRectF(WholePixels(rect)), ToQt(color));
 }
 

@@ -36,6 +36,25 @@ TEST(Clipboard, OffersPicturesAsImageAndAsDrawing) {
     EXPECT_TRUE(offered->data("image/svg+xml").contains("<svg"));
 }
 
+TEST(Clipboard, OffersRichTextBesidePlainText) {
+    const std::string rtf = R"({\rtf1\ansi {\b M\'fcller}})";
+    Clipboard_Open(nullptr);
+    Clipboard_Empty();
+    Clipboard_SetText(u"Müller");
+    Clipboard_SetRichText(rtf);
+    Clipboard_Close();
+    const QMimeData* const offered = QGuiApplication::clipboard()->mimeData();
+    EXPECT_EQ(offered->data("text/rtf").toStdString(), rtf);
+    EXPECT_EQ(offered->text(), u"Müller");
+    EXPECT_FALSE(offered->hasImage());
+
+    auto* others = new QMimeData;
+    others->setData("application/rtf", "{\\rtf1 theirs}");
+    QGuiApplication::clipboard()->setMimeData(others);
+    EXPECT_EQ(Clipboard_GetRichText(), "{\\rtf1 theirs}");
+    EXPECT_FALSE(Clipboard_HasText());
+}
+
 std::vector<unsigned> asked;
 
 LResult PromisingProc(Window window, unsigned message, WParam wParam, LParam lParam) {

@@ -4,8 +4,10 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <numbers>
 
 #include "platform/base/error.h"
+#include "platform/ui/arcs.h"
 #include "platform/ui/bitmap.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/internal/painting.h"
@@ -24,7 +26,8 @@ Mapping InchesOn(Device device) {
     return {{0, 0}, {2400, 2400}, {0, 0}, {dots, dots}};
 }
 
-// A box, a notched frame, connected lines and texts in three fonts, one of them turned: 6 x 4 inches.
+// A box, a notched frame, a part of a ring, connected lines and texts in three fonts, one of them turned: 6 x
+// 4 inches.
 void DrawPage(Device device) {
     DC_SetMapping(device, InchesOn(device));
     DC_SetBkMode(device, TRANSPARENT);
@@ -41,6 +44,12 @@ void DrawPage(Device device) {
     G32_MoveToEx(device, 480, 3600);
     G32_LineTo(device, 12000, 4800);
     G32_FillRect(device, {12000, 480, 13000, 2400}, Brush_Create(Color_FromRGB(0, 128, 0)));
+
+    G32_SetOffset(device, 12000, 7000);
+    G32_FilledArc(
+        device, {600, 1800, 0.3, 1.9},
+        {ArcFrameNotchedShadow, Pen32_Create(PS_SOLID, 48, 0), Brush(LTGRAY_BRUSH), Brush(GRAY_BRUSH), 96});
+    G32_ClearOffset(device);
 
     int y = 5000;
     for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
@@ -229,6 +238,64 @@ TEST(Drawing, InvertedTwiceIsAsBefore) {
     EXPECT_EQ(draw(2), plain);
 }
 
+TEST(Drawing, PartsOfRingsLieWhereTheirAnglesSay) {
+    constexpr double pi = std::numbers::pi;
+    constexpr QRgb white = 0xFFFFFFFF, frame = 0xFF000000, fill = 0xFFFF0000, shadow = 0xFF0000FF;
+    const RingSegment upper_right{1200, 3600, 0, pi / 2};
+    const struct {
+        const char* what;
+        RingSegment segment;
+        ArcFrame style;
+        Point at;  // from the centre
+        QRgb color;
+    } cases[] = {
+        {"inside", upper_right, ArcFrameLine, {1700, -1700}, fill},
+        {"the other way round", upper_right, ArcFrameLine, {1700, 1700}, white},
+        {"the hole", upper_right, ArcFrameLine, {400, -400}, white},
+        {"the frame", upper_right, ArcFrameLine, {2400, -50}, frame},
+        {"beside the frame", upper_right, ArcFrameLine, {2400, 25}, white},
+        {"no frame", upper_right, ArcFrameNone, {2400, -50}, fill},
+        {"the second line", upper_right, ArcFrameDouble, {2400, -350}, frame},
+        {"a notch", upper_right, ArcFrameNotched, {3550, -50}, white},
+        {"the shadow", upper_right, ArcFrameShadow, {2400, 100}, shadow},
+        {"across angle 0", {1200, 3600, 1.75 * pi, pi / 4}, ArcFrameLine, {2400, 0}, fill},
+        {"not the long way", {1200, 3600, 1.75 * pi, pi / 4}, ArcFrameLine, {-2400, 0}, white},
+        {"a disc has no seam", {0, 3600, 0, 2 * pi}, ArcFrameLine, {25, 0}, fill},
+        {"a ring has a hole", {1200, 3600, 0, 2 * pi}, ArcFrameLine, {25, 0}, white},
+    };
+    for (const auto& c : cases) {
+        const QImage image = OnBitmap([&](Device device) {
+            DC_SetMapping(device, kInches100);
+            G32_SetOffset(device, 4800, 4800);
+            G32_FilledArc(device, c.segment,
+                          {c.style, Pen32_Create(PS_SOLID, 100, 0), Brush_Create(Color_FromRGB(255, 0, 0)),
+                           Brush_Create(Color_FromRGB(0, 0, 255)), 200});
+        });
+        EXPECT_EQ(image.pixel((4800 + c.at.x) / 25, (4800 + c.at.y) / 25), c.color) << c.what;
+    }
+
+    const auto selected = [&](int times) {
+        return OnBitmap([&](Device device) {
+            DrawPage(device);
+            G32_SetOffset(device, 4800, 4800);
+            for (int i = 0; i < times; ++i) G32_InvertFilledArc(device, upper_right);
+        });
+    };
+    EXPECT_NE(selected(1), selected(0));
+    EXPECT_EQ(selected(2), selected(0));
+}
+
+TEST(Drawing, WhatHasNoColorIsNotDrawn) {
+    const QImage image = OnBitmap([](Device device) {
+        DC_SelectPen(device, Pen32_Create(PS_SOLID, 3, NO_COLOR));
+        G32_Rectangle(device, {10, 10, 50, 50});
+        DC_SetTextColor(device, NO_COLOR);
+        DC_SetBkColor(device, NO_COLOR);
+        DC_ExtTextOut(device, 10, 60, 0, nullptr, u"Anna");
+    });
+    EXPECT_EQ(image, OnBitmap([](Device) {}));
+}
+
 TEST(Drawing, MappingGoesThereAndBack) {
     const BitmapRef bitmap = Bitmap_Create(10, 10);
     BitmapDevice device(bitmap);
@@ -352,6 +419,22 @@ TEST(Printing, WritesPagesOfTheRightPaper) {
         EXPECT_NE(info.find(c.size), std::string::npos) << info;
         EXPECT_NE(info.find("Pages:           2"), std::string::npos) << info;
     }
+}
+
+TEST(Printing, TurnsThePaperBetweenPages) {
+    PdfPrinter printer({.fields = DM_PAPERSIZE, .paper_size = DMPAPER_A4});
+    const std::string file = TempFile("turned.pdf");
+    ASSERT_EQ(DC_StartDoc(printer.device, u"Book", file), PrintDone);
+    for (const int orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}) {
+        DC_Reset(printer.device, {.fields = DM_ORIENTATION, .orientation = orientation});
+        DC_StartPage(printer.device);
+        DrawPage(printer.device);
+        DC_EndPage(printer.device);
+    }
+    ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
+    const std::string info = OutputOf("pdfinfo -l 2 " + file);
+    EXPECT_NE(info.find("1 size:  595 x 842"), std::string::npos) << info;
+    EXPECT_NE(info.find("2 size:  842 x 595"), std::string::npos) << info;
 }
 
 TEST(Printing, AnAbortedDocumentLeavesTheOldFileAlone) {

@@ -149,6 +149,19 @@ TEST_F(EditTest, ScrollsToALineOfALongNote) {
 }
 
 // Texts come back letter by letter: also blanks that don't break and characters of two units.
+TEST_F(EditTest, MarksWhereLinesWrapOnlyWhenAsked) {
+    const std::u16string text = u"Short\r\nCopied from the register of the parish in the spring";
+    const Window edit = Make("EDIT", ES_MULTILINE, text);
+    Serve();
+    Window_SendMessage(edit, EM_FMTLINES, 1);
+    const std::u16string marked = Window_GetText(edit);
+    EXPECT_TRUE(marked.starts_with(u"Short\r\nCopied"));
+    EXPECT_NE(marked.find(u" \r\r\n"), marked.npos);
+    Window_SetText(edit, marked);
+    Window_SendMessage(edit, EM_FMTLINES, 0);
+    EXPECT_EQ(Window_GetText(edit), text);
+}
+
 TEST_F(EditTest, KeepsEveryCharacter) {
     const std::u16string text = u"Zo\u00EB\u00A0M\u00FCller \u2028 \U0001F333 \u05D0";
     for (const unsigned style : {0u, unsigned{ES_MULTILINE}}) {

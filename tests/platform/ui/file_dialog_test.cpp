@@ -110,6 +110,15 @@ TEST_F(FileDialogs, ThePageHasItsSay) {
     EXPECT_EQ(events, (std::vector<std::string>{"accept smith.vkw", "focus", "accept found.vkw"}));
 }
 
+TEST_F(FileDialogs, AHookWithoutControlsMayRefuse) {
+    dialog.hook = Hook;
+    refuse_once = true;
+    Drive_Play("file smith.vkw\nfile found.vkw");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(Name(), "found.vkw");
+}
+
 TEST_F(FileDialogs, KeysReachThePageAndComeBack) {
     dialog.template_name = "FilePage";
     dialog.hook = Hook;

@@ -63,6 +63,14 @@ TEST_F(ListTest, ExtendedSelection) {
     EXPECT_TRUE(ListBox_SelectedRows(list).empty());
 }
 
+TEST_F(ListTest, AClickThatTogglesARowLetsGoOfTheMouse) {
+    const Window list = MakeList(LBS_MULTIPLESEL);
+    ClickRow(list, 1);
+    ClickRow(list, 3);
+    EXPECT_EQ(ListBox_SelectedRows(list), (std::vector<int>{1, 3}));
+    EXPECT_EQ(Capture_Get(), nullptr);
+}
+
 TEST_F(ListTest, SortsAndFindsWithoutCase) {
     const Window list = MakeList(LBS_SORT, {u"delta", u"Alpha", u"\u00C4rger", u"charlie", u"Alphabet"});
     std::vector<std::string> rows;

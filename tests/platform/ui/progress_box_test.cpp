@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <csignal>
 
 #include "platform/base/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/texts.h"
+#include "platform/ui/application.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/input.h"
@@ -47,6 +49,21 @@ TEST(ProgressBox, StopsAndLetsPostedMessagesArrive) {
     WaitBox_ResetTimes();
     ErrorClear();
     Window_Destroy(main);
+}
+
+TEST(ProgressBox, ATerminationSignalStopsTheJob) {
+    Ui_Initialize();
+    WaitBox_SetTimes(0);
+    std::raise(SIGTERM);
+    const auto job = [] {
+        const WaitBoxScope box(189);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (std::chrono::steady_clock::now() < end) WaitBox(40, 100);
+    };
+    EXPECT_THROW(job(), ProgramError);
+    WaitBox_ResetTimes();
+    ErrorClear();
+    for (Message message; Message_Get(message);) Message_Process(message);
 }
 
 }  // namespace

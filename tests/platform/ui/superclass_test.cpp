@@ -3,12 +3,12 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
-
+#include "platform/base/error.h"
 #include "platform/ui/application.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/input.h"
+#include "platform/ui/msgbox.h"
 
 namespace {
 
@@ -32,14 +32,13 @@ LResult FieldProc(Window window, unsigned message, WParam wParam, LParam lParam)
 
 struct {
     int ups = 0;
-    bool may_end = false;
     std::vector<int> ended;
 } main_got;
 
 LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     switch (message) {
         case WM_KEYDOWN: return wParam == VK_UP ? ++main_got.ups : 0;
-        case WM_QUERYENDSESSION: return main_got.may_end;
+        case WM_QUERYENDSESSION: return 0;
         case WM_ENDSESSION: main_got.ended.push_back(static_cast<int>(wParam)); return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);
@@ -112,23 +111,15 @@ TEST_F(SuperClass, ALaterRunBringsTheMainWindowToTheFront) {
     Window_Destroy(other);
 }
 
-TEST_F(SuperClass, WindowsMayRefuseTheEndOfTheSession) {
-    Message message;
-    const auto serve = [&] {
-        Timer_Set(main, 7, 30, [](Window window, int id) {
-            Timer_Kill(window, id);
-            Window_PostMessage(window, WM_USER);
-        });
-        while (Message_Get(message) && message.message != WM_USER) Message_Process(message);
-        return message.message != WM_QUIT;
-    };
-    std::raise(SIGTERM);
-    EXPECT_TRUE(serve());
-    EXPECT_EQ(main_got.ended, std::vector<int>{0});
-    main_got.may_end = true;
-    std::raise(SIGTERM);
-    EXPECT_FALSE(serve());
-    EXPECT_EQ(main_got.ended, (std::vector<int>{0, 1}));
+TEST_F(SuperClass, ATerminationSignalClosesQuestionsAndCannotBeRefused) {
+    Drive_Play("expect Replace?\nterminate");
+    EXPECT_THROW(MsgBox_String(main, u"Replace?", MB_YESNO), ProgramError);
+    ErrorClear();
+    EXPECT_EQ(MsgBox_String(main, u"Again?", MB_RETRYCANCEL), IDCANCEL);
+    EXPECT_TRUE(main_got.ended.empty());  // not under the feet of who asked
+
+    for (Message message; Message_Get(message);) Message_Process(message);
+    EXPECT_EQ(main_got.ended, std::vector<int>{1});
 }
 
 }  // namespace

@@ -23,6 +23,7 @@ inline QRect WholePixels(const QRectF& rect) {
 // What SavedDevice keeps and a recorded picture notes beside each drawing.
 struct DrawState {
     Mapping mapping;
+    QPointF offset;              // logical units, added to every place that is drawn
     std::optional<QRectF> clip;  // the device's pixels
     Pen pen;
     BrushRef brush;
@@ -74,7 +75,7 @@ struct PrintJob {
 };
 
 struct DeviceHandle {
-    int technology = 1;
+    int technology = TechnologyScreen;
     int pixels_per_inch_x = 96;
     int pixels_per_inch_y = 96;
     Size size;  // pixels

@@ -19,6 +19,7 @@ class EditField : public ControlState {
     virtual void copy() = 0;
     virtual void paste() = 0;
     virtual void setLimit(int characters) = 0;  // for what is typed and pasted; 0 = none
+    virtual int limit() const = 0;
     virtual bool isModified() const = 0;
     virtual void setModified(bool on) = 0;
     virtual bool isReadOnly() const = 0;
@@ -34,6 +35,7 @@ class EditField : public ControlState {
     bool undone = false;      // EM_UNDO was the last thing that changed the text
     bool typed_only = false;  // tells only about changes by the user
 
+    bool marks_wraps = false;  // EM_FMTLINES
     virtual int lineCount() { return 1; }
     virtual int lineOf(int) { return 0; }
     virtual int lineStart(int line) { return line == 0 ? 0 : -1; }

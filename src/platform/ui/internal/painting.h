@@ -14,6 +14,7 @@ inline QColor ToQt(ColorRef color) { return QColor(Color_Red(color), Color_Green
 inline ColorRef FromQt(const QColor& color) {
     return Color_FromRGB(color.red(), color.green(), color.blue());
 }
+inline bool IsDark(const QColor& color) { return qGray(color.rgb()) < 128; }
 inline QRect ToQt(const Rect& r) { return QRect(r.left, r.top, r.width(), r.height()); }
 inline Rect FromQt(const QRect& r) { return {r.left(), r.top(), r.left() + r.width(), r.top() + r.height()}; }
 

@@ -170,5 +170,5 @@ auto CallQt(F&& call) {
 // Shows one of Qt's own dialogs and serves all messages until it closes. Other windows take no input
 // meanwhile; the focus returns afterwards. Answers the dialog's result.
 int Modal_Run(class QDialog& dialog, Window owner);
-// Serves messages until `done` says so, or the program quits (false).
+// Serves messages until `done` says so, or the program quits or is terminated (false).
 bool Modal_Loop(const std::function<bool()>& done);

@@ -58,6 +58,9 @@ void Input_Install();
 // desktop.cpp
 void Desktop_Watch();  // from now on windows hear of other colours, fonts and screens
 
+// desktop_style.cpp
+void DesktopStyle_Install();
+
 // timer.cpp
 void Timer_KillAll(Window window);
 bool Timer_Next(Message& message);
@@ -74,4 +77,8 @@ void ProgressBox_Initialize();
 
 // session.cpp
 void Session_Initialize();
-void Session_EndWhenAsked();  // called by loops that wait for the user: not in the middle of a job
+// After a termination signal no loop waits for the user any more, and long jobs stop.
+bool Session_IsTerminating();
+// Then raises "stopped", in place of an answer that the user never gave.
+void Session_GiveUpQuestion();
+void Session_OnIdle();  // the main loop has nothing to do: takes the next step to the end

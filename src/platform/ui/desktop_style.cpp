@@ -1,0 +1,45 @@
+// The desktop's own style, with two things mended.
+
+#include <QApplication>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOption>
+
+#include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/windows.h"
+
+namespace {
+
+class DesktopStyle : public QProxyStyle {
+  public:
+    explicit DesktopStyle(const QString& name) : QProxyStyle(name), is_qts_own_(name == u"fusion") {}
+
+    // Some styles open lists that fold away as a menu, and a menu of a hundred years fills the screen.
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
+        return hint == SH_ComboBox_Popup ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
+    }
+
+    // Qt's own style outlines boxes and radio buttons darker than the window: on a dark desktop the empty
+    // ones can't be seen.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+        const bool box = element == PE_IndicatorCheckBox, radio = element == PE_IndicatorRadioButton;
+        if (!(box || radio) || !is_qts_own_ || !IsDark(option->palette.color(QPalette::Window))) return;
+        const QRectF edge = QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5);
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(ToQt(Color(option->state & State_Enabled ? ColorDarkFrame : ColorShadow)));
+        painter->setBrush(Qt::NoBrush);
+        box ? painter->drawRect(edge) : painter->drawEllipse(edge);
+        painter->restore();
+    }
+
+  private:
+    const bool is_qts_own_;
+};
+
+}  // namespace
+
+void DesktopStyle_Install() { QApplication::setStyle(new DesktopStyle(QApplication::style()->name())); }
