@@ -19,7 +19,7 @@ namespace {
 constexpr std::size_t strings_in_citation = 5, source_length = 4, max_units = 32767;
 
 struct Limits {
-    std::size_t footnote = 3200, text = 2000, page = 256;
+    std::size_t footnote = FootnoteMaxLength, text = 2000, page = 256;
 };
 constexpr Limits limits;
 
@@ -216,25 +216,29 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
         Fact_Delete(file, record, code, occurrence);
 }
 
-void Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
+bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                 int to_occurrence) {
     std::vector<std::u16string> there;
     for (const Citation& citation : Cite_Read(file, to, code, to_occurrence))
         there.push_back(Reading(file, citation));
+    bool all = true;
     for (const Citation& citation : Cite_Read(file, from, code, from_occurrence))
         if (std::ranges::find(there, Reading(file, citation)) == there.end())
-            Cite_Add(file, to, code, citation, to_occurrence);
+            all &= Cite_Add(file, to, code, citation, to_occurrence);
+    return all;
 }
 
-void Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code) {
-    if (from == to && Field_FactPart(code, FactCitations) == Field_FactPart(to_code, FactCitations)) return;
-    Change(file, to, to_code, 0, Cite_Read(file, from, code));
+bool Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code) {
+    if (from == to && Field_FactPart(code, FactCitations) == Field_FactPart(to_code, FactCitations))
+        return true;
+    bool all = Change(file, to, to_code, 0, Cite_Read(file, from, code));
     for (int occurrence = 1; occurrence < Fact_Count(file, from, code); ++occurrence) {
         // Where `to` has no such alternate, the citations make a new one.
         const int place = std::min(occurrence, Fact_Count(file, to, to_code));
         for (const Citation& citation : Cite_Read(file, from, code, occurrence))
-            Cite_Add(file, to, to_code, citation, place);
+            all &= Cite_Add(file, to, to_code, citation, place);
     }
+    return all;
 }
 
 void Cite_Swap(FamilyFile& file, RecordRef a, FIELDCODE code_a, RecordRef b, FIELDCODE code_b) {

@@ -41,12 +41,14 @@ bool Cite_CanReplace(const FamilyFile& file, RecordRef record, FIELDCODE code, i
 // The last citation of a name, birth, death or marriage that says nothing else takes the occurrence with it.
 void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int position, int occurrence = 0);
 
-// Gives `to` the citations of `from` that it lacks, those that would read alike counting as one.
-void Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
+// Gives `to` the citations of `from` that it lacks, those that would read alike counting as one. False
+// when some didn't fit.
+bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                 int to_occurrence);
 
 // The first occurrence's citations replace those of `to`; the alternates' are added to its alternates.
-void Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code);
+// False when some didn't fit.
+bool Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code);
 // Of the first occurrences.
 void Cite_Swap(FamilyFile& file, RecordRef a, FIELDCODE code_a, RecordRef b, FIELDCODE code_b);
 // Frees a citation list and releases its master sources.

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr std::size_t max_length = 3200;
 constexpr int label_section = 377;
 
 enum class Group {
@@ -49,7 +48,7 @@ constexpr Medium media[] = {{4588},
                             {4604, Group::Plain},
                             {4587, Group::Plain},
                             {4589}};
-constexpr std::size_t other_medium = 19, letter = 15;
+constexpr std::size_t other_medium = 19;
 
 const Medium& MediumOf(std::u16string_view name) {
     static const auto names = [] {
@@ -100,9 +99,9 @@ class Builder {
         Page(more_than_page);
         if (!text_.empty()) {
             out_ += text_;
-            if (out_.size() < max_length) CloseSentence(out_);
+            CloseSentence(out_);
         }
-        return out_.substr(0, max_length);
+        return out_;
     }
 
     std::u16string TitleOnly() {
@@ -164,10 +163,16 @@ std::u16string SrcFmt_BuildCitation(const MasterSource& source, const Citation& 
                                     const FootnoteMarkers& markers) {
     Builder builder(source, citation, form, markers);
     if (form == FootnoteTitleOnly && !source.title.empty()) return builder.TitleOnly();
-    return citation.footnote.empty() ? builder.Build() : citation.footnote;
+    if (!citation.footnote.empty()) return citation.footnote;
+    const std::u16string text = builder.Build();
+    return text.substr(0, Text_CharacterStart(text, FootnoteMaxLength));
 }
 
 std::u16string SrcFmt_BuildCitation(const FamilyFile& file, const Citation& citation, FootnoteForm form,
                                     const FootnoteMarkers& markers) {
     return SrcFmt_BuildCitation(Cite_ReadSource(file, citation.source), citation, form, markers);
+}
+
+bool SrcFmt_Fits(const MasterSource& source, const Citation& citation) {
+    return Builder(source, citation, FootnotePlain, {}).Build().size() <= FootnoteMaxLength;
 }

@@ -14,8 +14,12 @@ enum FootnoteForm { FootnotePlain, FootnoteTitleOnly, FootnoteEmphasis };
 struct FootnoteMarkers {
     std::u16string start, end;
 };
-// The citation's own footnote if it has one.
+inline constexpr std::size_t FootnoteMaxLength = 3200;
+
+// The citation's own footnote if it has one. A longer one is cut.
 std::u16string SrcFmt_BuildCitation(const FamilyFile& file, const Citation& citation, FootnoteForm form,
                                     const FootnoteMarkers& markers = {});
 std::u16string SrcFmt_BuildCitation(const MasterSource& source, const Citation& citation, FootnoteForm form,
                                     const FootnoteMarkers& markers = {});
+// Whether the plain footnote that is made from the source would be whole.
+bool SrcFmt_Fits(const MasterSource& source, const Citation& citation);

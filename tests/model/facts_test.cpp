@@ -77,6 +77,54 @@ TEST_F(FactsTest, ListsKeepTheirOccurrences) {
     EXPECT_EQ(Aux_GetInUse(*file), records) << "texts or lists are left behind";
 }
 
+// The kinds of a marriage share one list, and the first name lies in the record: however occurrences go in
+// and out of them, each stays with its fact and keeps its text.
+TEST_F(FactsTest, NamesAndKindsKeepTheirOccurrences) {
+    const auto kind = [](int which) { return Fact_FieldCode(FactMarriageKind + which, FactDate); };
+    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale)), marriage = MrgRef(Rec_NewMrg(*file));
+    const std::pair<RecordRef, std::vector<FIELDCODE>> cases[] = {
+        {person, {IND_NAME, IND_DATE_2, Field_IndFactByName(*file, u"Called")}},
+        {marriage,
+         {kind(MarriageMarried), kind(MarriageFriends), MRG_DATE_2, Field_MrgFactByName(*file, u"Banns")}}};
+    const RecordNo records = Aux_GetInUse(*file);
+    std::mt19937 random(11);
+    const auto pick = [&random](std::size_t n) { return static_cast<int>(random() % n); };
+    for (const auto& [record, codes] : cases) {
+        const auto text_of = [&, record = record](FIELDCODE code, int at) {
+            return Rec_GetFieldText(*file, record, Field_FactPart(code, FactText), at);
+        };
+        std::map<FIELDCODE, std::multiset<std::u16string>> model;
+        for (int step = 0; step < 500; ++step) {
+            const FIELDCODE code = codes[pick(codes.size())], to = codes[pick(codes.size())];
+            const int what = pick(5), count = Fact_Count(*file, record, code), at = count ? pick(count) : 0;
+            const std::u16string text = text_of(code, at);
+            if (what < 2 || !count) {
+                const std::u16string added = ToUtf16("Text " + std::to_string(step));
+                Fact_SetLineText(*file, record, code, count, added);
+                model[code].insert(added);
+            } else if (what == 2) {
+                Fact_Delete(*file, record, code, at);
+                model[code].erase(text);
+            } else if (what == 3) {
+                Fact_MakeFirst(*file, record, code, at);
+                ASSERT_EQ(text_of(Field_BaseField(code), 0), text) << step;
+            } else {
+                Fact_Move(*file, record, code, to, at);
+                model[code].erase(text);
+                model[to].insert(text);
+            }
+            for (const FIELDCODE each : codes) {
+                std::multiset<std::u16string> found;
+                for (int i = 0; i < Fact_Count(*file, record, each); ++i) found.insert(text_of(each, i));
+                ASSERT_EQ(found, model[each]) << "step " << step << ", field " << each;
+            }
+        }
+        for (const FIELDCODE code : codes)
+            while (Fact_Count(*file, record, code)) Fact_Delete(*file, record, code, 0);
+    }
+    EXPECT_EQ(Aux_GetInUse(*file), records) << "texts or lists are left behind";
+}
+
 TEST_F(FactsTest, AnEmptiedFirstOccurrenceHidesNoAlternate) {
     const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
     Append(person, IND_DATE_0, Year(1850), u"");

@@ -42,4 +42,13 @@ TEST(Footnotes, FollowTheMedium) {
         << "nothing else is known, so the text shows";
 }
 
+TEST(Footnotes, TellWhenTheyAreCut) {
+    const MasterSource source{.title = u"Census"};
+    Citation citation{.text = std::u16string(FootnoteMaxLength - 9, u'x'), .shows_text = true};
+    EXPECT_TRUE(SrcFmt_Fits(source, citation));
+    citation.text += u"x";
+    EXPECT_FALSE(SrcFmt_Fits(source, citation));
+    EXPECT_EQ(SrcFmt_BuildCitation(source, citation, FootnotePlain).size(), FootnoteMaxLength);
+}
+
 }  // namespace

@@ -105,6 +105,14 @@ TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {
     EXPECT_EQ(Name_UpperStyle(NameUpperFull), NameUpperFull);
 }
 
+TEST(Names, ADamagedOneIsReadAsFarAsItGoes) {
+    StoredName stored;
+    stored.fill(0xFF);  // every part at 63, and a text without an end
+    const NameValue name = Name_FromStored(stored);
+    EXPECT_EQ(name.text.size(), NameMaxLength);
+    EXPECT_EQ(Name_Format(name, NameFull), u"");
+}
+
 TEST(Names, StepsKeepToTheirKind) {
     bool at_end = true;
     EXPECT_EQ(Name_StepStyle(1, 1, false, &at_end), 2);
