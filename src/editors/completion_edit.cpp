@@ -103,9 +103,11 @@ void Complete(Window edit, FieldData& data) {
     if (found < 0) return HideButton(edit, data);
     std::u16string completed = list->Word(found);
     if (data.names) {
+        // Behind "Smith Jr" no letters of a surname belong.
+        if (!text.ends_with(key)) return HideButton(edit, data);
         completed = text + completed.substr(key.size());
-        if (data.limit && completed.size() > data.limit) completed.resize(data.limit);
     }
+    if (data.limit && completed.size() > data.limit) completed.resize(data.limit);
     if (completed.size() <= text.size()) return HideButton(edit, data);
     Window_SetText(edit, completed);
     Edit_SetModified(edit);
@@ -128,7 +130,7 @@ void DeleteProposal(Window edit, FieldData& data) {
 void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam character, LParam repeat) {
     if (character == CtrlD) return DeleteProposal(edit, data);
     const bool leaves = character == VK_TAB || character == VK_RETURN || character == VK_ESCAPE;
-    if (c.form_keys && leaves) return;
+    if ((c.form_keys && leaves) || data.display_only || Window_Style(edit) & ES_READONLY) return;
     EditKeys_Overtype(edit, static_cast<char16_t>(character));
     SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
     if (character < u' ')
@@ -220,7 +222,7 @@ void FastField_RegisterClasses() {
             kClasses[i].id = SuperClass_Register(Label(kClasses[i].label), Label(40), kProcedures[i]);
 }
 
-void FastField_Attach(Window edit, const FamilyFile* file, FIELDCODE code) {
+void FastField_Attach(const FamilyFile* file, Window edit, FIELDCODE code) {
     FieldData* data = DataOf(edit);
     if (!data) return;
     data->list.reset();
@@ -242,6 +244,6 @@ void FastField_Learn(Window edit) {
     if (FieldData* data = DataOf(edit)) Learn(edit, *data);
 }
 
-void FastField_SetDisplayOnly(Window edit, bool on) {
+void FastField_SetReadOnly(Window edit, bool on) {
     if (FieldData* data = DataOf(edit)) data->display_only = on;
 }

@@ -15,13 +15,13 @@ void FastField_RegisterClasses();
 
 // Which list the field completes from and learns into: again after the file, its undo state or the user's
 // choice changed. None detaches it. Names learn surnames, and complete them behind a given name.
-void FastField_Attach(Window edit, const FamilyFile* file, FIELDCODE code);
+void FastField_Attach(const FamilyFile* file, Window edit, FIELDCODE code);
 // Takes away the button, and with it the proposal: before the field moves.
 void FastField_HideButton(Window edit);
 // Adds the text to the list when something was typed: for texts that go without the focus leaving the field.
 void FastField_Learn(Window edit);
 // Shows no caret and tells its parent EN_SETFOCUS instead.
-void FastField_SetDisplayOnly(Window edit, bool on);
+void FastField_SetReadOnly(Window edit, bool on);
 
 // Sent to the parent on a right click: not 0 takes it, as WM_RBUTTONDOWN in its own coordinates.
 inline constexpr unsigned EDIT_ASKS_FOR_MENU = 2085;

@@ -1,101 +1,26 @@
 // Buttons and commands of the family page.
 
-#include <utility>
-
-#include "editors/completion_edit.h"
+#include "editors/editor_services.h"
 #include "editors/family_page_state.h"
-#include "model/field_questions_dialog.h"
+#include "viewkit/command_ids.h"
 #include "model/field_text.h"
-#include "model/marriage.h"
-#include "model/name_format.h"
 #include "platform/base/texts.h"
+#include "platform/ui/application.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "platform/ui/msgbox.h"
-#include "storage/preferences.h"
+#include "storage/undo.h"
 #include "viewkit/status_bar.h"
-#include "viewkit/view_commands.h"
 
 namespace {
 
-constexpr int NameLimit = 48;
 constexpr int FieldIsFull = 94030;
+constexpr int ChangeMarriageAction = 2;
+constexpr LParam HelpOnButtons = 1025;
 
-// ---- typing a name where nobody is ----
-
-// The fields of somebody new open while the name is typed, so that Tab leads into them.
-void OnNameTyping(FamPage& page, int control) {
-    if (FamPage_PersonOf(page, control)) return;
-    const bool typed =
-        Window_GetText(ControlOf(page, control)).find_first_not_of(u' ') != std::u16string::npos;
-    const ShownFamily& family = page.now.family;
-    const auto enable = [&](int first, int last, bool on) {
-        for (const PageControl& c : FamPage_Controls())
-            if (c.id >= first && c.id <= last && c.kind != PageControlKind::Button)
-                Window_Enable(ControlOf(page, c.id), on);
-    };
-    bool others = family.lone_child != 0;
-    if (control == HusbandName) {
-        enable(HusbandFirst, HusbandLast, typed);
-        others = others || family.wife;
-    } else if (control == WifeName) {
-        enable(HusbandFirst + WifeOffset, HusbandLast + WifeOffset, typed);
-        others = others || family.husband;
-    } else {
-        FamPage_UpdateChildRows(page, FamPage_ChildCount(page) + typed);
-        others = others || family.husband || family.wife;
-    }
-    if (family.marriage) return;
-    enable(MarriageFirst, MarriageLast, typed && others);
-    Combo_SetSel(ControlOf(page, MarriageKindCombo), typed && others ? MarriageMarried - 1 : -1);
+void PostCommand(const FamPage& page, int command) {
+    Window_PostMessage(page.owner.main_window, WM_COMMAND, command);
 }
-
-void SetBeforeCaret(FamPage& page, Window edit, const std::u16string& before, const std::u16string& after) {
-    const bool loading = std::exchange(page.loading, true);
-    Window_SetText(edit, before + after);
-    page.loading = loading;
-    Edit_SetModified(edit);
-    const int caret = static_cast<int>(before.size());
-    Edit_SetSel(edit, caret, caret);
-}
-
-// The first letter of a new child's name brings the surname along: of the first child, else of the parents.
-void FillSurname(FamPage& page, int control) {
-    const FamilyFile& file = FileOf(page);
-    const Window edit = ControlOf(page, control);
-    const std::u16string text = Window_GetText(edit);
-    if (!IsChildControl(control) || text.size() != 1 || !page.text_at_focus.empty() ||
-        FamPage_PersonOf(page, control) || !DBPrefsFillsSurname(&file))
-        return;
-    const ShownFamily& family = page.now.family;
-    RecordNo bearer = Family_Child(file, family, 1);
-    if (!bearer) bearer = family.husband ? family.husband : family.wife;
-    const std::u16string surname = bearer ? Name_GetSurname(Ind_GetName(file, bearer)) : std::u16string();
-    if (surname.empty()) return;
-    page.filled = {text, (u" " + surname).substr(0, NameLimit - text.size())};
-    SetBeforeCaret(page, edit, text, page.filled.behind);
-}
-
-// Whoever types the surname all the same doesn't get it twice, and one press of Delete removes it for another
-// one.
-void CheckFilled(FamPage& page, Window edit) {
-    auto& [typed, behind] = page.filled;
-    const std::u16string text = Window_GetText(edit);
-    const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
-    const std::u16string after = text.substr(before.size());
-    const bool blank_gone = after == behind.substr(1);
-    if (after == behind ? before.ends_with(behind) : blank_gone && before == typed) {
-        SetBeforeCaret(page, edit, before, {});
-        behind.clear();
-    } else if (blank_gone) {
-        SetBeforeCaret(page, edit, before, behind);  // typed over: insert mode is off
-    } else if (after != behind) {
-        behind.clear();  // the user is elsewhere in the text
-    }
-    typed = before;
-}
-
-// ---- notifications ----
 
 void OnEdit(FamPage& page, int id, int notification) {
     switch (notification) {
@@ -104,66 +29,55 @@ void OnEdit(FamPage& page, int id, int notification) {
             if (const Window focus = Focus_Get(); !focus || !Window_IsChild(page.window, focus))
                 FamPage_UpdateStatus(page, false, false);
             break;
-        case EN_SETFOCUS:
-            page.now.current = id;
-            FamPage_TakeTextAtFocus(page);
-            FamPage_UpdateStatus(page, true, true);
-            break;
+        case EN_SETFOCUS: FamPage_OnFocus(page, id); break;
         case EN_MAXTEXT:
             MessageBeep(0);
             StatusBar_SetText(
                 page.owner.status_bar, 0,
                 Text_Format(String_Load(FieldIsFull), {static_cast<long long>(FamPage_Control(id).limit)}));
             break;
-        case EN_UPDATE:
-            if (page.loading || page.committing) break;
-            if (id == page.now.current) FamPage_RememberTyping(page);
-            if (IsNameField(id)) {
-                OnNameTyping(page, id);
-                if (id != page.now.current) break;
-                if (page.filled.behind.empty())
-                    FillSurname(page, id);
-                else
-                    CheckFilled(page, ControlOf(page, id));
-            }
-            break;
+        case EN_UPDATE: FamPage_OnTyping(page, id); break;
     }
 }
 
 void StoreMarriageKind(FamPage& page) {
-    if (!page.now.family.marriage) return;
-    FamPage_EndUndone(page);
+    const RecordRef marriage = MrgRef(page.now.family.marriage);
     std::u16string kind =
         FldValue_Text(ValueTable::MarriageKind, Combo_GetSel(ControlOf(page, MarriageKindCombo)) + 1);
-    DialogQuestions questions(FileOf(page), page.window);
-    Rec_SetFieldText(FileOf(page), MrgRef(page.now.family.marriage), MRG_KIND, 0, kind, &questions);
+    if (!marriage.number || kind == Rec_GetFieldText(FileOf(page), marriage, MRG_KIND)) return;
+    // The kinds that the arrow keys pass on the way belong to the same step.
+    if (!page.typing.goes_on || Undo_GetAction(FileOf(page)) != ChangeMarriageAction)
+        FamPage_BeginAction(page, ChangeMarriageAction);
+    page.typing.goes_on = true;
+    Rec_SetFieldText(FileOf(page), marriage, MRG_KIND, 0, kind, nullptr);
     FamPage_LoadFields(page, ShowMarriage);
 }
 
-void PostCommand(const FamPage& page, int command) {
-    Window_PostMessage(page.owner.main_window, WM_COMMAND, command);
-}
-
 void OnButton(FamPage& page, int id) {
-    if (!FamPage_CommitCurrent(page)) return;
-    const PageOwner owner = FamPage_Control(id).owner;
     // The commands are about whoever has the focus.
-    if (owner == PageOwner::Husband) page.now.current = HusbandName;
-    if (owner == PageOwner::Wife) page.now.current = WifeName;
-    if (owner == PageOwner::Child) page.now.current = InRow(ChildName, RowOf(id));
-    switch (owner == PageOwner::Wife ? id - WifeOffset : owner == PageOwner::Child ? InFirstRow(id) : id) {
+    const PageOwner owner = FamPage_Control(id).owner;
+    FamPage_EnterField(page, owner == PageOwner::Husband ? HusbandName
+                             : owner == PageOwner::Wife  ? WifeName
+                             : owner == PageOwner::Child ? InRow(ChildName, RowOf(id))
+                                                         : MarriageDate);
+    Focus_Set(ControlOf(page, page.now.current));
+    switch (AsFirstOfItsKind(id)) {
         case HusbandMore:
         case ChildMore: PostCommand(page, CommandMoreIndividual); break;
         case HusbandScrapbook:
         case ChildScrapbook: PostCommand(page, CommandScrapbook); break;
         case HusbandSpouses: FamPage_OtherSpouses(page, FamPage_PersonOf(page, id)); break;
         case MarriageMore: PostCommand(page, CommandMoreMarriage); break;
-        case MarriageScrapbook: PostCommand(page, CommandMarriageScrapbook); break;
+        case CommandMarriageScrapbook: PostCommand(page, CommandMarriageScrapbook); break;
     }
 }
 
+void OnSearchMark(FamPage& page, int id) {
+    Editor_Services().set_search_subject(FileOf(page), FamPage_PersonOf(page, id));
+    PostCommand(page, CommandSearchResults);
+}
+
 void OnTab(FamPage& page, int tab) {
-    if (!FamPage_CommitCurrent(page)) return;
     const ShownFamily& family = page.now.family;
     if (tab < 2)
         FamPage_ShowParents(page, tab == 0 ? family.husband : family.wife);
@@ -171,10 +85,25 @@ void OnTab(FamPage& page, int tab) {
         FamPage_ShowPerson(page, FamPage_ChildInRow(page, tab - 2));
 }
 
+void ShowSearchTips(FamPage& page) {
+    SearchTopic topic = SearchTopic::Person;
+    switch (AsFirstOfItsKind(page.now.current)) {
+        case DeathDate:
+        case DeathPlace: topic = SearchTopic::Death; break;
+        case BurialDate:
+        case BurialPlace: topic = SearchTopic::Burial; break;
+        case MarriageDate:
+        case MarriagePlace: topic = SearchTopic::Marriage; break;
+    }
+    Editor_Services().show_search_tips(page.owner, page.window, FamPage_FocusedPerson(page), topic);
+}
+
 void OnMenuCommand(FamPage& page, int command) {
     const ShownFamily& family = page.now.family;
-    const Window edit = Focus_Get();
+    const Window field = ControlOf(page, page.now.current);
+    const Window edit = Focus_Get() == field ? field : nullptr;
     switch (command) {
+        case CommandBeginnersGuide: ShowSearchTips(page); break;
         case CommandUndo: FamPage_Undo(page); break;
         case CommandCut: Window_SendMessage(edit, WM_CUT); break;
         case CommandCopy: Window_SendMessage(edit, WM_COPY); break;
@@ -200,19 +129,40 @@ void OnMenuCommand(FamPage& page, int command) {
 
 }  // namespace
 
+bool FamPage_EndHelpMode(FamPage& page) {
+    constexpr WParam leave_help_mode = 8002;
+    if (!page.owner.help_mode) return false;
+    Window_SendMessage(page.owner.main_window, HelpMessage(), leave_help_mode);
+    return true;
+}
+
 void FamPage_OnCommand(FamPage& page, int id, int notification, Window control) {
     if (!page.owner.file) return;
     if (!control) return OnMenuCommand(page, id);
-    if (id == TabCommand) return OnTab(page, notification);
-    switch (FamPage_Control(id).kind) {
-        case PageControlKind::Edit: OnEdit(page, id, notification); break;
-        case PageControlKind::Combo:
-            if (notification == CBN_SETFOCUS) page.now.current = id;
-            if (notification == CBN_SELCHANGE) StoreMarriageKind(page);
-            break;
-        case PageControlKind::Button:
-            if (notification == BN_CLICKED) OnButton(page, id);
-            break;
-        default: break;
+    const PageControlKind kind = FamPage_Control(id).kind;
+    // The field that a click on a button leaves mustn't end the help mode before the button hears of it.
+    if (kind == PageControlKind::Edit) {
+        if (notification != EN_KILLFOCUS) FamPage_EndHelpMode(page);
+        return OnEdit(page, id, notification);
+    }
+    if (kind == PageControlKind::Combo) {
+        FamPage_EndHelpMode(page);
+        if (notification == CBN_SETFOCUS) FamPage_OnFocus(page, id);
+        if (notification == CBN_SELCHANGE) StoreMarriageKind(page);
+        return;
+    }
+
+    const bool tab = id == TabCommand;
+    const bool clicked =
+        (kind == PageControlKind::Button || kind == PageControlKind::SearchMark) && notification == BN_CLICKED;
+    if ((!tab && !clicked) || !FamPage_CommitCurrent(page)) return;
+    if (FamPage_EndHelpMode(page)) {
+        if (clicked) Window_PostMessage(page.owner.main_window, HelpMessage(), 0, HelpOnButtons);
+    } else if (tab) {
+        OnTab(page, notification);
+    } else if (kind == PageControlKind::SearchMark) {
+        OnSearchMark(page, id);
+    } else {
+        OnButton(page, id);
     }
 }

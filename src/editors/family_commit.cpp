@@ -1,114 +1,133 @@
 // What was typed, into the records.
 
+#include "editors/editor_services.h"
 #include "editors/family_page_state.h"
-#include "editors/name_change.h"
+#include "editors/name_checks.h"
+#include "viewkit/command_ids.h"
 #include "model/family_ops.h"
 #include "model/field_questions_dialog.h"
 #include "platform/base/error.h"
+#include "platform/base/label_numbers.h"
+#include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
+#include "platform/ui/input.h"
 #include "storage/undo.h"
-#include "viewkit/view_services.h"
 
 namespace {
 
 constexpr int NewHusband = 13, NewWife = 14, NewChild = 15;  // actions
 
-void AddToHistory(FamPage& page, RecordNo individual) {
-    View_Services().add_to_history(page.owner, 2, individual, page.now.family.marriage);
-}
-
 // A name typed where nobody is.
 void MakePerson(FamPage& page, int control) {
     FamilyFile& file = FileOf(page);
     ShownFamily& family = page.now.family;
-    if (control == HusbandName || control == WifeName) {
-        const bool husband = control == HusbandName;
-        FamPage_BeginAction(page, husband ? NewHusband : NewWife);
-        AddToHistory(page, Family_AddPartner(file, family, husband));
-        return;
+    if (IsChildControl(control)) {
+        FamPage_BeginAction(page, NewChild);
+        Family_AddChild(file, family);
+        FamPage_AddToHistory(page, Family_Child(file, family, 1), family.marriage);
+    } else {
+        FamPage_BeginAction(page, control == HusbandName ? NewHusband : NewWife);
+        const RecordNo partner = Family_AddPartner(file, family, control == HusbandName);
+        FamPage_AddToHistory(page, partner, family.marriage);
     }
-    FamPage_BeginAction(page, NewChild);
-    const RecordNo child = Family_AddChild(file, family);
-    const Window sex = ControlOf(page, control - ChildName + ChildSex);
-    page.loading = true;
-    Window_SetText(sex, Rec_GetFieldText(file, IndRef(child), IND_SEX));
-    page.loading = false;
-    AddToHistory(page, Family_Child(file, family, 1));
 }
 
 bool Store(FamPage& page, const PageControl& control, bool interactive) {
     FamilyFile& file = FileOf(page);
-    const Window edit = ControlOf(page, control.id);
     const FIELDCODE field = FamPage_Field(page, control);
-    const RecordRef record = control.owner == PageOwner::Marriage
-                                 ? MrgRef(page.now.family.marriage)
-                                 : IndRef(FamPage_PersonOf(page, control.id));
+    const RecordRef record = FamPage_RecordOf(page, control);
     if (!record.number || !field) return true;
 
-    std::u16string text = Window_GetText(edit);
-    if (field == IND_NAME &&
-        !Name_MayReplace(file, record.number, text, page.now.family.marriage, page.window, interactive)) {
-        // Without messages the text stays, and is asked about the next time.
-        if (interactive) FamPage_LoadFields(page);
-        return false;
+    // Storing may begin an action of its own: another name, a fact of which nothing is left.
+    const int running = Undo_GetAction(file);
+    std::u16string text = Window_GetText(ControlOf(page, control.id));
+    if (field == IND_NAME) {
+        const bool same_person = record.number == page.half_named && !FamPage_FieldIsBlank(page, control.id);
+        const Rename how = same_person ? Rename::Allow : interactive ? Rename::Ask : Rename::Refuse;
+        if (!Rel_ConfirmRename(page.window, file, record.number, page.now.family.marriage, text, how))
+            return false;
     }
     DialogQuestions questions(file, page.window);
-    const bool stored = Rec_SetFieldText(file, record, field, 0, text, interactive ? &questions : nullptr);
-    if (stored && field == IND_SEX) Rec_FixMarriagesSexes(file, record.number);
-    // Refused, the partners' fields show again what is stored; a child's keeps the text, to be corrected.
-    if (stored || control.owner != PageOwner::Child) FamPage_LoadFields(page);
-    return stored;
+    if (!Rec_SetFieldText(file, record, field, 0, text, interactive ? &questions : nullptr)) return false;
+    if (field == IND_SEX) Rec_FixMarriagesSexes(file, record.number);
+    if (const int action = Undo_GetAction(file); action != running) FamPage_NameAction(page, action);
+    return true;
+}
+
+// Does the field go on showing what was typed, in place of what is stored?
+bool KeepsText(const FamPage& page, const PageControl& control, bool stored, bool asked) {
+    // Whoever has gone to another program, to look something up, goes on where he was: behind "New ".
+    if (stored) return !Task_IsActive() && Window_GetText(ControlOf(page, control.id)) != FamPage_StoredText(page, control);
+    // What the user didn't correct he has given up; only a child's date or sex waits for another try.
+    return !asked || (control.owner == PageOwner::Child && control.field != IND_NAME &&
+                      !FamPage_FieldIsBlank(page, control.id));
+}
+
+void WarnAboutName(const FamPage& page, RecordNo person, const NameValue& before) {
+    Rel_CheckSpouseSurname(page.window, FileOf(page), person, Name_GetPart(before, NameSurname));
+    Rel_CheckGivenNames(page.window, FileOf(page), person, Name_GetPart(before, NameGiven));
+}
+
+// With every hundredth person.
+void OfferContribution(const FamPage& page) {
+    constexpr int offered_by_default = 1880;  // a text: "0" or "1"
+    const std::uint32_t people = Ind_GetCount(FileOf(page));
+    if (people % 100 == 0 &&
+        Ini_GetBool(Label(ProgramSection), "CMVSubmitHint", String_Load(offered_by_default) != u"0") &&
+        Editor_Services().offer_contribution(page.window, people))
+        Window_PostMessage(page.owner.main_window, WM_COMMAND, CommandContribute);
+}
+
+bool Commit(FamPage& page, const PageControl& control, bool interactive) {
+    FamilyFile& file = FileOf(page);
+    const int id = control.id;
+    const bool is_name = IsNameField(id);
+    const bool makes_person = is_name && !FamPage_PersonOf(page, id) && !FamPage_FieldIsBlank(page, id);
+    if (FamPage_RecordOf(page, control).number) FamPage_EndUndone(page);
+    if (makes_person) MakePerson(page, id);
+    const RecordNo person = FamPage_PersonOf(page, id);
+    const NameValue name_before = is_name && person ? Ind_GetName(file, person) : NameValue();
+
+    const bool stored = Store(page, control, interactive);
+    page.refusal_told = !stored && interactive;
+    Edit_SetModified(ControlOf(page, id), KeepsText(page, control, stored, interactive));
+    FamPage_LoadFields(page);
+    if (!stored) return false;
+    if (Task_IsActive())
+        FamPage_EnterField(page, page.now.current);
+    else if (makes_person)
+        page.half_named = person;
+    if (makes_person) FamPage_MakeCurrent(page);
+
+    // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything
+    // else is on the disk from here on.
+    if (Undo_GetAction(file) == 0 && Cache_IsChanged(&file)) Undo_BeginAction(file, 0);
+    if (interactive && is_name && person) WarnAboutName(page, person, name_before);
+    if (interactive && makes_person) OfferContribution(page);
+    return true;
 }
 
 }  // namespace
 
 bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
     const PageControl& control = FamPage_Control(id);
-    const Window edit = ControlOf(page, id);
     if (!page.owner.file || control.kind != PageControlKind::Edit || page.read_only) return true;
     if (page.committing) return false;
-    if (!Edit_IsModified(edit)) return true;
+    if (!Edit_IsModified(ControlOf(page, id))) return true;
 
-    const bool makes_person = IsNameField(id) && !FamPage_PersonOf(page, id);
-    if (makes_person && FamPage_FieldIsBlank(page, id)) {
-        Edit_SetModified(edit, false);
-        return true;
+    const PageFlag committing(page.committing);
+    try {
+        return Commit(page, control, interactive && page.interactive && Task_IsActive());
+    } catch (const ProgramError& error) {
+        // The user has read what is wrong. Text that stayed would bring the error again with every step.
+        FamPage_DropTypedText(page);
+        if (error.code() != ErrorTooManyPeople) throw;
+        ErrorClear();
+        Undo_AbortAction(page.owner.file.get(), ErrorLevel(ErrorTooManyPeople) + 1);
+        FamPage_Reload(page);
+        return false;
     }
-    if (!makes_person && control.owner != PageOwner::Marriage && !FamPage_PersonOf(page, id)) return true;
-
-    // Storing may begin an action of its own: another name, a fact of which nothing is left.
-    const FamPageData before = page.now;
-    struct Guard {
-        FamPage& page;
-        ~Guard() { page.committing = false; }
-    } guard{page};
-    page.committing = true;
-    FamPage_EndUndone(page);
-    if (makes_person) {
-        try {
-            MakePerson(page, id);
-        } catch (const ProgramError& error) {
-            if (error.code() != ErrorTooManyPeople) throw;
-            ErrorClear();
-            page.committing = false;
-            FamPage_Undo(page);
-            return false;
-        }
-    }
-    const bool stored = Store(page, control, interactive && page.interactive && Task_IsActive());
-    FamilyFile& file = FileOf(page);
-    if (const int action = Undo_GetAction(file); action != page.action && action != 0) {
-        FamPage_NameAction(page, action);
-        page.before = before;
-    }
-    if (!stored) return false;
-    Edit_SetModified(edit, false);
-
-    // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything
-    // else is on the disk from here on.
-    if (Undo_GetAction(file) == 0 && Cache_IsChanged(&file)) Undo_BeginAction(file, 0);
-    return true;
 }
 
 bool FamPage_CommitCurrent(FamPage& page, bool interactive) {

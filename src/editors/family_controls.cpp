@@ -12,13 +12,15 @@ constexpr int NameLimit = 48, DateLimit = 49, PlaceLimit = 256;
 // Tooltips: the husband's and, with WifeTips, the wife's; the marriage's; the children's; of the marks.
 constexpr int MoreTip = 100, ScrapbookTip = 101, SpousesTip = 102, WifeTips = 3;
 constexpr int ChildMoreTip = 112, ChildScrapbookTip = 113, MarriageMoreTip = 114, MarriageScrapbookTip = 115;
-constexpr int CitesTip = 124, AlternatesTip = 125;
+constexpr int SearchMarkTip = 123, CitesTip = 124, AlternatesTip = 125;
+constexpr int NameTip = 118, WifesNameTip = 119, DateTip = 120, PlaceTip = 121, KindTip = 122;
 
 constexpr PageControl kHusband[] = {
     {100, Text},
     {101, Edit, IND_NAME, NameLimit, 102},
     {102, Cites, IND_NAME},
     {103, Alternates, IND_NAME},
+    {104, SearchMark},
     {.id = 106, .kind = Button, .tip = MoreTip},
     {107, Text},
     {.id = 108, .kind = Button, .tip = SpousesTip},
@@ -60,20 +62,34 @@ constexpr PageControl kChild[] = {
     {172, Edit, IND_DATE_0, DateLimit, 174},
     {173, Edit, IND_LINE_0, PlaceLimit},
     {174, Cites, IND_DATE_0},
+    {175, SearchMark},
     {.id = 176, .kind = Button, .tip = ChildMoreTip},
     {.id = 177, .kind = Button, .tip = ChildScrapbookTip},
     {178, Cites, IND_NAME},
     {179, Text},
 };
 
+int TipOf(const PageControl& control, PageOwner owner) {
+    const bool wife = owner == PageOwner::Wife;
+    switch (control.kind) {
+        case Button: return control.tip + (wife ? WifeTips : 0);
+        case Cites: return CitesTip;
+        case Alternates: return AlternatesTip;
+        case SearchMark: return SearchMarkTip;
+        case Combo: return KindTip;
+        case Edit:
+            if (control.field == IND_NAME) return wife ? WifesNameTip : NameTip;
+            return control.limit == DateLimit ? DateTip : control.limit == PlaceLimit ? PlaceTip : 0;
+        default: return 0;
+    }
+}
+
 std::vector<PageControl> MakeTable() {
     std::vector<PageControl> table;
     const auto add = [&table](std::span<const PageControl> rows, PageOwner owner, int offset) {
         for (PageControl row : rows) {
             row.owner = owner;
-            if (row.tip && owner == PageOwner::Wife) row.tip += WifeTips;
-            if (row.kind == Cites) row.tip = CitesTip;
-            if (row.kind == Alternates) row.tip = AlternatesTip;
+            row.tip = TipOf(row, owner);
             row.id += offset;
             if (row.cites) row.cites += offset;
             table.push_back(row);

@@ -11,7 +11,7 @@
 #include "model/fact_codes.h"
 
 enum class PageOwner { None, Husband, Wife, Marriage, Child };  // Child: of the row that the id tells
-enum class PageControlKind { Edit, Text, Button, Cites, Alternates, Combo };
+enum class PageControlKind { Edit, Text, Button, Cites, Alternates, SearchMark, Combo };
 
 // The individuals' third fact on the page, burial, has another number in every file.
 inline constexpr FIELDCODE ThirdFactDate = -1, ThirdFactText = -2;
@@ -23,27 +23,28 @@ struct PageControl {
     int limit = 0;  // characters of an edit field
     int cites = 0;  // the mark that shows whether the field has sources
     PageOwner owner = PageOwner::None;
-    int tip = 0;  // tooltip, a text of the help library; a mark has it while it shows
+    int tip = 0;  // tooltip, a text of the help library; a mark has it while it shows, a field while it is empty
 };
 
 std::span<const PageControl> FamPage_Controls();
 const PageControl& FamPage_Control(int id);  // without id, when there is none
 
 inline constexpr int WifeOffset = 29, RowOffset = 10, TemplateRows = 4, MostRows = 16;
+inline constexpr int MostChildren = 99;
 inline constexpr int RowUnits = 14;  // dialog units from one row to the next
 // clang-format off
 enum PageControlId : int {
     // the husband's, and the wife's with WifeOffset
     HusbandCaption = 100, HusbandName = 101, HusbandSpousesText = 107, HusbandMore = 106, HusbandSpouses = 108,
     HusbandScrapbook = 110, HusbandFirst = 105, HusbandLast = 128, BirthDate = 112, BirthPlace = 114, DeathDate = 118,
-    DeathPlace = 120,
+    DeathPlace = 120, BurialDate = 124, BurialPlace = 126,
     WifeName = HusbandName + WifeOffset, WifeSpouses = HusbandSpouses + WifeOffset,
     // the marriage's
     MarriageCaption = 158, MarriageDate = 159, MarriageMore = 161, MarriageScrapbook = 163, PlaceCaption = 164,
     MarriagePlace = 165, MarriageKindCombo = 169, MarriageFirst = 158, MarriageLast = 169,
     // the first child row's, and the others' with RowOffset
     ChildName = 170, ChildSex = 171, ChildDate = 172, ChildMore = 176, ChildScrapbook = 177, ChildPlace = 173, ChildNumber = 179,
-    ChildLast = 209,
+    ChildLast = 209, ChildrenCaption = 210,
     ChildScroll = 215, TabCommand = 216,
 };
 // clang-format on
@@ -59,6 +60,11 @@ constexpr bool IsChildControl(int id) {
 }
 constexpr int RowOf(int id) { return (id - ChildName - (id > ChildLast ? MoreRowsOffset : 0)) / RowOffset; }
 constexpr int InFirstRow(int id) { return ChildName + (id - ChildName) % RowOffset; }
+// A partner's control as the husband's, a child's as that of the first row.
+constexpr int AsFirstOfItsKind(int id) {
+    if (IsChildControl(id)) return InFirstRow(id);
+    return id >= HusbandCaption + WifeOffset && id < MarriageFirst ? id - WifeOffset : id;
+}
 constexpr bool IsNameField(int id) {
     return id == HusbandName || id == WifeName || (IsChildControl(id) && InFirstRow(id) == ChildName);
 }

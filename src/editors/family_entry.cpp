@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "model/family_ops.h"
+#include "storage/ind_record.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ void LinkPartner(FamilyFile& file, RecordNo marriage, RecordNo partner, bool as_
     for (const RecordNo child : Rec_GetChildren(file, marriage)) {
         const RecordNo natural =
             as_husband ? Rec_GetFather(file, child, true) : Rec_GetMother(file, child, true);
-        if (Rec_GetParentsCount(file, child) < 2 || natural == partner) continue;
+        if (!natural || natural == partner) continue;
         const int position = Rec_FindParents(file, marriage, child);
         ParentLink link = Rec_GetParentLink(file, child, position);
         std::uint8_t& parentage = (as_husband ? link.father : link.mother).parentage;
@@ -58,6 +59,22 @@ ShownFamily Family_OfMarriage(const FamilyFile& file, RecordNo marriage) {
 ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual) {
     ShownFamily family;
     (Ind_GetSex(file, individual) == SexFemale ? family.wife : family.husband) = individual;
+    return family;
+}
+
+ShownFamily Family_AsStored(const FamilyFile& file, ShownFamily family) {
+    if (Mrg_IsMrg(file, family.marriage)) {
+        family.husband = Rec_GetHusband(file, family.marriage);
+        family.wife = Rec_GetWife(file, family.marriage);
+        return family;
+    }
+    // Without a marriage there is one person at most.
+    family.marriage = 0;
+    bool found = false;
+    for (RecordNo* person : {&family.husband, &family.wife, &family.lone_child}) {
+        if (found || !Ind_IsInUse(file, *person)) *person = 0;
+        found = found || *person;
+    }
     return family;
 }
 

@@ -23,6 +23,8 @@ struct ShownFamily {
 // Without a marriage a woman stands in the wife's place, everybody else in the husband's.
 ShownFamily Family_OfMarriage(const FamilyFile& file, RecordNo marriage);
 ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual);
+// What is left of a family after the records changed behind it, as by an undo or a deletion.
+ShownFamily Family_AsStored(const FamilyFile& file, ShownFamily family);
 int Family_ChildCount(const FamilyFile& file, const ShownFamily& family);
 RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family,
                       int position);  // from 1; 0 past the end

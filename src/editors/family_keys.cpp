@@ -3,14 +3,14 @@
 
 #include <algorithm>
 
+#include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "viewkit/form_keys.h"
 #include "viewkit/key_state.h"
 
 namespace {
-
-constexpr int MostChildren = 99;
 
 int Step(const FamPage& page, int key, int position) {
     switch (key) {
@@ -38,6 +38,11 @@ int LastInRow(const FamPage& page, int row) {
 
 bool ScrollTo(FamPage& page, int first_row) {
     if (first_row == page.now.first_row) return false;
+    if (IsChildControl(page.now.current)) {
+        FastField_Learn(ControlOf(page, page.now.current));
+        Edit_SetModified(ControlOf(page, page.now.current), false);
+        FamPage_EnterField(page, page.now.current);
+    }
     page.now.first_row = first_row;
     FamPage_LoadFields(page, ShowChildren);
     return true;
@@ -52,11 +57,15 @@ int FamPage_LastFirstRow(const FamPage& page) {
 
 void FamPage_KeepInRows(FamPage& page) {
     FamPageData& now = page.now;
-    const int position = now.first_row + RowOf(now.current);
+    const int position = std::min({now.first_row + RowOf(now.current), FamPage_ChildCount(page) + 1, MostChildren});
     now.first_row = std::clamp(now.first_row, 1, FamPage_LastFirstRow(page));
-    if (!IsChildControl(now.current)) return;
-    now.first_row = std::clamp(now.first_row, std::max(1, position - page.rows + 1), position);
-    now.current = InRow(InFirstRow(now.current), position - now.first_row);
+    const PageOwner owner = FamPage_Control(now.current).owner;
+    if (owner == PageOwner::Child) {
+        now.first_row = std::clamp(now.first_row, std::max(1, position - page.rows + 1), position);
+        now.current = InRow(InFirstRow(now.current), position - now.first_row);
+    }
+    if (FamPage_RecordOf(page, FamPage_Control(now.current)).number) return;
+    now.current = owner == PageOwner::Child ? InRow(ChildName, RowOf(now.current)) : owner == PageOwner::Wife ? WifeName : HusbandName;
 }
 
 bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
@@ -80,16 +89,17 @@ bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {
         focus = FamPage_PersonOf(page, page.now.current) ? page.now.current
                                                          : InRow(ChildName, RowOf(page.now.current));
     if (focus) FocusTo(page, focus);
-    FamPage_TakeTextAtFocus(page);
     FamPage_UpdateStatus(page, true, true);
     return true;
 }
 
 bool FamPage_OnKey(FamPage& page, int key, bool down) {
+    FamPage_EndHelpMode(page);
     const int current = page.now.current;
     const int last_row = page.rows - 1;
     const bool in_rows = IsChildControl(current);
     const auto move = [&] { return !down || FamPage_MoveInChildren(page, key); };
+    const auto scrolled = [&page, before = page.now.first_row] { return page.now.first_row != before; };
     if (Key_NoModifiers()) {
         if (key == VK_PRIOR || key == VK_NEXT) return move(), true;
         const bool leaves_below =
@@ -97,11 +107,12 @@ bool FamPage_OnKey(FamPage& page, int key, bool down) {
             (key == VK_DOWN || (key == VK_RETURN && current == LastInRow(page, last_row)));
         const bool leaves_above = in_rows && RowOf(current) == 0 && key == VK_UP;
         if ((leaves_below || leaves_above) && move()) {
-            if (down && key == VK_RETURN) FocusTo(page, InRow(ChildName, last_row));
+            if (scrolled() && key == VK_RETURN) FocusTo(page, InRow(ChildName, last_row));
             return true;
         }
         if (key == VK_TAB && in_rows && current == LastInRow(page, last_row)) {
-            if (down && FamPage_MoveInChildren(page, VK_DOWN)) FocusTo(page, InRow(ChildName, last_row));
+            if (down) FamPage_MoveInChildren(page, VK_DOWN);
+            if (scrolled()) FocusTo(page, InRow(ChildName, last_row));
             return true;
         }
     } else if (Key_CtrlOnly()) {
@@ -109,9 +120,10 @@ bool FamPage_OnKey(FamPage& page, int key, bool down) {
         if (to_first_child || key == VK_END || key == VK_UP || key == VK_DOWN) return move(), true;
     } else if (Key_ShiftOnly() && key == VK_TAB && current == ChildName) {
         if (!down) return true;
-        if (page.now.first_row > 1 && FamPage_MoveInChildren(page, VK_UP))
+        if (page.now.first_row > 1) FamPage_MoveInChildren(page, VK_UP);
+        if (scrolled())
             FocusTo(page, LastInRow(page, 0));
-        else
+        else if (page.now.first_row == 1)
             FocusTo(page, Window_IsEnabled(ControlOf(page, MarriagePlace)) ? MarriagePlace : WifeName);
         return true;
     }

@@ -8,6 +8,8 @@
 
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "viewkit/view_messages.h"
 
@@ -15,7 +17,7 @@ namespace {
 
 constexpr double LargestText = 1.3;  // of the desktop's own size: beyond that only the fields grow
 constexpr double WidestForm = 2.2;   // against its texts
-constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, 210};
+constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, ChildrenCaption};
 
 // Where the form gets wider, in dialog units, and which part of the width each place gets: names and places
 // need it most, and what stands between them keeps its size.
@@ -42,16 +44,25 @@ struct Scale {
 };
 
 // Another number of rows: the children move to their new places, with the one whose field has the focus among
-// them.
+// them. What is being typed moves along.
 void SetRows(FamPage& page, int rows) {
-    if (rows == page.rows || !FamPage_CommitCurrent(page, false)) return;
+    if (rows == page.rows || page.committing) return;
     FamPage_MakeChildRows(page, rows);
     page.rows = rows;
-    const int current = page.now.current;
+    if (!page.now.current) return;  // nobody is shown yet
+    const Window from = ControlOf(page, page.now.current);
+    const bool typed = FamPage_HasTypedText(page), focused = Focus_Get() == from;
     FamPage_KeepInRows(page);
+    const Window to = ControlOf(page, page.now.current);
+    if (to == from) return FamPage_LoadFields(page, ShowChildren);
+
+    const TextRange selection = Edit_GetSel(from);
+    if (typed) FamPage_PutText(page, page.now.current, Window_GetText(from));
+    Edit_SetModified(from, false);
     FamPage_LoadFields(page, ShowChildren);
-    if (page.now.current != current) FamPage_FocusTo(page, page.now.current);
-    FamPage_TakeTextAtFocus(page);
+    const PageFlag moving(page.loading);
+    if (focused) Focus_Set(to);
+    Edit_SetSel(to, selection.start, selection.end);
 }
 
 }  // namespace

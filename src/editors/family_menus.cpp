@@ -1,17 +1,25 @@
 // What the menus offer on the family page.
 
+#include "editors/editor_services.h"
 #include "editors/family_page_state.h"
+#include "viewkit/command_ids.h"
 #include "model/individual.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "storage/undo_view.h"
 #include "viewkit/menu_tools.h"
-#include "viewkit/view_commands.h"
 
 namespace {
 
+
 constexpr int TypingText = 2;  // "Undo Typing"
+constexpr int UndoText = 3220, CopyText = 1639, PasteText = 1640, CutText = 1641, DeleteText = 1765,
+              SelectAllText = 1766, SearchTipsText = 1781;
+
+void Gray(Menu menu, std::initializer_list<int> commands) {
+    for (const int command : commands) Menu_Gray(menu, command);
+}
 
 void UpdateUndo(const FamPage& page, Menu menu, bool right_click) {
     if (page.typing.control && Undo_GetAction(FileOf(page)) == 0) {
@@ -35,21 +43,37 @@ void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
     Menu_Enable(menu, CommandDelete, selected && may_write);
     Menu_Enable(menu, CommandPaste, may_write);
     Menu_Enable(menu, CommandSelectAll, in_text);
+    for (const int command : {CommandFind, CommandMasterSources, CommandReplace}) Menu_Enable(menu, command);
     if (page.read_only) return;
+    Menu_Enable(menu, CommandFindErrors);
     UpdateUndo(page, menu, right_click);
-    for (const int command : {CommandFind, CommandFindErrors, CommandMasterSources, CommandReplace})
-        Menu_Enable(menu, command);  // finding needs no text
+}
+
+void UpdateFile(const FamPage& page, Menu menu) {
+    if (Ind_GetCount(FileOf(page)) == 0) Gray(menu, {CommandBackup, CommandExport, CommandExportView, CommandContribute, CommandOfferContribution});
+    Gray(menu, {CommandSaveView, CommandSaveViewAs, CommandPublish, CommandPreview});
+    Gray(menu, {CommandPrint, CommandBatchPrint, CommandPageSetup});  // it is printed as a family group sheet: there is none yet
+}
+
+void UpdateView(const FamPage& page, Menu menu) {
+    if (!FamPage_FocusedPerson(page)) {
+        Menu_GrayAll(menu);
+        Menu_Enable(menu, CommandIndex, Ind_GetCount(FileOf(page)) > 0);
+        Menu_Enable(menu, CommandArchive);
+        Menu_EnablePopup(menu, PopupNameSearch);  // holds Archive
+    }
+    Menu_Enable(menu, CommandOnline);
+    Menu_EnablePopup(menu, PopupMoreFamily, page.now.family.marriage != 0);
+    Gray(menu, {CommandPageLines, CommandZoom});
+    Menu_Gray(menu, CommandSource);  // sources can't be edited yet
 }
 
 void UpdatePeople(const FamPage& page, Menu menu) {
     const FamilyFile& file = FileOf(page);
-    const PageOwner owner = FamPage_Control(page.now.current).owner;
     const RecordNo person = FamPage_PersonOf(page, page.now.current);
-    const bool child = owner == PageOwner::Child;
+    const bool child = IsChildControl(page.now.current);
     // The page can't insert, move, delete, sort or merge people yet, nor mend relationships.
-    for (const int command :
-         {CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandMergeTwo})
-        Menu_Gray(menu, command);
+    Gray(menu, {CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandMergeTwo});
     Menu_GrayPopup(menu, PopupFixRelations);
     Menu_Enable(menu, CommandOtherSpouses, person && !child && Rec_GetMarriageCount(file, person) > 0);
     Menu_Enable(menu, CommandOtherParents, child && page.now.family.marriage && person);
@@ -59,29 +83,17 @@ void UpdatePeople(const FamPage& page, Menu menu) {
 }  // namespace
 
 void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
-    if (!page.owner.file) return;
-    const bool people = Ind_GetCount(FileOf(page)) > 0;
     switch (Menu_GetPopupKey(menu)) {
-        case PopupFile:
-            if (!people)
-                for (const int command : {CommandBackup, CommandExport, CommandExportView, CommandContribute,
-                                          CommandOfferContribution})
-                    Menu_Gray(menu, command);
-            for (const int command : {CommandSaveView, CommandSaveViewAs, CommandPublish, CommandPreview})
-                Menu_Gray(menu, command);
-            for (const int command : {CommandPrint, CommandBatchPrint, CommandPageSetup})
-                Menu_Gray(menu, command);  // the page can't be printed yet
-            break;
+        case PopupFile: UpdateFile(page, menu); break;
         case PopupEdit: UpdateEdit(page, menu); break;
+        case PopupView: UpdateView(page, menu); break;
         case PopupPeople: UpdatePeople(page, menu); break;
         case PopupPicture:
         case PopupContents:
         case PopupFormat: Menu_GrayAll(menu); break;
         case PopupBooks:
-            for (const int command :
-                 {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem, CommandEditBookItem,
-                  CommandItemProperties, CommandRenameItem, CommandRemoveItem})
-                Menu_Gray(menu, command);  // no book is open
+            // No book is open.
+Gray(menu, {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem, CommandEditBookItem, CommandItemProperties, CommandRenameItem, CommandRemoveItem});
             break;
         case PopupMoreIndividual:
             if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);
@@ -89,17 +101,9 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
         case PopupMoreFamily:
             if (!page.now.family.marriage) Menu_GrayAll(menu);
             break;
-        case PopupView: {
-            if (!people) Menu_GrayAll(menu);
-            Menu_Enable(menu, CommandOnline);
-            Menu_Enable(menu, CommandArchive);
-            Menu_EnablePopup(menu, PopupMoreIndividual, FamPage_FocusedPerson(page) != 0);
-            Menu_EnablePopup(menu, PopupMoreFamily, page.now.family.marriage != 0);
-            Menu_Gray(menu, CommandPageLines);
-            Menu_Gray(menu, CommandSource);  // sources can't be edited yet
-            Menu_Gray(menu, CommandZoom);
+        case PopupSearch:
+            if (Ind_GetCount(FileOf(page)) == 0) Menu_GrayAll(menu);
             break;
-        }
         default: break;
     }
 }
@@ -108,7 +112,9 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
     const Window field = Window_ChildAt(page.window, point);
     const int id = Window_Id(field);
     if (FamPage_Control(id).kind != PageControlKind::Edit) return;
-    Window_SendMessage(page.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
+    // What is selected in the field with the focus stays so: it is what the user wants to copy.
+    if (Focus_Get() != field) Window_SendMessage(page.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
+    if (page.now.current != id) return;  // the field that was left is refused
     Key_Clear(VK_RBUTTON);
 
     const Menu menu = CreatePopupMenu();
@@ -117,15 +123,19 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
         const std::u16string words = Text_Format(String_Load(text), {std::u16string()});
         AppendMenu(menu, MF_STRING, command, words.substr(0, words.find(u'\t')));
     };
-    add(CommandUndo, 3220);
+    add(CommandUndo, UndoText);
     AppendMenu(menu, MF_SEPARATOR, 0);
-    add(CommandCut, 1641);
-    add(CommandCopy, 1639);
-    add(CommandPaste, 1640);
-    add(CommandDelete, 1765);
+    add(CommandCut, CutText);
+    add(CommandCopy, CopyText);
+    add(CommandPaste, PasteText);
+    add(CommandDelete, DeleteText);
     AppendMenu(menu, MF_SEPARATOR, 0);
-    add(CommandSelectAll, 1766);
+    add(CommandSelectAll, SelectAllText);
     UpdateEdit(page, menu, true);
+    if (Editor_Services().show_search_tips) {
+        AppendMenu(menu, MF_SEPARATOR, 0);
+        add(CommandBeginnersGuide, SearchTipsText);
+    }
     TrackPopupMenu(menu, Window_ToScreen(page.window, point), page.owner.main_window);
     DestroyMenu(menu);
 }

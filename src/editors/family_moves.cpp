@@ -8,6 +8,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
 #include "platform/ui/msgbox.h"
+#include "storage/view_type.h"
 #include "viewkit/view_services.h"
 
 namespace {
@@ -16,10 +17,6 @@ constexpr int NewSpouseAction = 12, NewParentsAction = 55;
 constexpr int NoNextSibling = 1530, NoPreviousSibling = 1531;
 constexpr int ChildrenOfBothText = 6061, SiblingsTooText = 6035;
 
-void AddToHistory(FamPage& page, RecordNo individual, RecordNo marriage) {
-    if (!page.owner.archive_mode) View_Services().add_to_history(page.owner, 2, individual, marriage);
-}
-
 bool AskAbout(const FamPage& page, int text, RecordNo person) {
     return MsgBox_StringId(page.window, text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
                            {Rec_IndName(FileOf(page), person, NameFull)}) == IDYES;
@@ -27,24 +24,28 @@ bool AskAbout(const FamPage& page, int text, RecordNo person) {
 
 }  // namespace
 
+void FamPage_AddToHistory(FamPage& page, RecordNo individual, RecordNo marriage) {
+    if (!page.owner.archive_mode) View_Services().add_to_history(page.owner, FamilyPage, individual, marriage);
+}
+
 void FamPage_ShowParents(FamPage& page, RecordNo individual) {
     if (!individual) return;
     const FamilyFile& file = FileOf(page);
     const RecordNo parents = Rec_GetFirstParents(file, individual);
     const RecordNo parent = parents ? Rec_GetSpouse(file, 0, parents) : 0;
-    if (parent) AddToHistory(page, parent, parents);
+    if (parent) FamPage_AddToHistory(page, parent, parents);
     // Without parents the child stands alone: typing their names makes them.
     FamPage_Show(page, {.marriage = parents, .child = individual});
 }
 
 void FamPage_ShowPerson(FamPage& page, RecordNo individual) {
     if (!individual) return;
-    AddToHistory(page, individual, Rec_GetPrefMarriage(FileOf(page), individual));
+    FamPage_AddToHistory(page, individual, Rec_GetPrefMarriage(FileOf(page), individual));
     FamPage_Show(page, {.individual = individual});
 }
 
 void FamPage_ShowNobody(FamPage& page) {
-    AddToHistory(page, 0, 0);
+    FamPage_AddToHistory(page, 0, 0);
     FamPage_Show(page, {});
 }
 
@@ -73,7 +74,7 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
         file, individual, {.marriage = family.marriage, .can_create = true, .read_only = page.read_only},
         page.window);
     if (choice.marriage && choice.marriage != family.marriage) {
-        AddToHistory(page, individual, choice.marriage);
+        FamPage_AddToHistory(page, individual, choice.marriage);
         FamPage_Show(page, {.marriage = choice.marriage, .individual = individual});
     }
     if (!choice.create) return;
@@ -88,7 +89,7 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
 void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     FamilyFile& file = FileOf(page);
     ShownFamily& family = page.now.family;
-    if (!individual || !IsChildControl(page.now.current)) return;
+    if (!individual || individual == family.husband || individual == family.wife) return;
     FamPage_BeginAction(page, NewParentsAction);
     const int position = family.marriage ? Rec_FindParents(file, family.marriage, individual) : 0;
     const ParentsChoice choice =

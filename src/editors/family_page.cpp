@@ -3,10 +3,10 @@
 #include "editors/family_page.h"
 
 #include <cmath>
-#include <utility>
 
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
+#include "viewkit/command_ids.h"
 #include "editors/word_lists.h"
 #include "model/field_values.h"
 #include "platform/base/system.h"
@@ -17,7 +17,6 @@
 #include "storage/preferences.h"
 #include "storage/view_type.h"
 #include "viewkit/bitmap_button.h"
-#include "viewkit/command_ids.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_registry.h"
@@ -26,14 +25,10 @@
 namespace {
 
 constexpr int EditionCompact = 11;
+constexpr int Template = 243, CompactTemplate = 244;  // labels
+constexpr int MarriageKinds = 7;
+constexpr WParam CueCard = 1;
 constexpr int MarriagesText = 1557, ChildrenText = 1558;
-
-// Where the user was on the page when he left it for another view.
-struct LastPlace {
-    RecordNo marriage = 0;
-    int first_row = 1;
-    int current = 0;
-};
 
 void SetUpControl(const FamPage& page, const PageControl& control) {
     const Window window = ControlOf(page, control.id);
@@ -42,12 +37,17 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
         Edit_SetReadOnly(window, page.read_only);
     }
     if (control.kind == PageControlKind::Combo)
-        for (int kind = 1; kind <= 7; ++kind)
+        for (int kind = 1; kind <= MarriageKinds; ++kind)
             Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
     if (!window || !control.tip) return;
-    const bool mark = control.kind != PageControlKind::Button;
-    Tooltip_Set(window, [mark, tip = control.tip](Window shown) {
-        return mark && Window_GetText(shown).empty() ? std::u16string() : String_InstLoad(tip);
+    Tooltip_Set(window, [&page, &control](Window shown) {
+        const bool empty = Window_GetText(shown).empty();
+        switch (control.kind) {
+            case PageControlKind::Cites:
+            case PageControlKind::Alternates: return empty ? std::u16string() : String_InstLoad(control.tip);
+            case PageControlKind::Edit: return empty && !page.read_only ? String_InstLoad(control.tip) : std::u16string();
+            default: return String_InstLoad(control.tip);
+        }
     });
 }
 
@@ -56,45 +56,26 @@ void SetUp(FamPage& page) {
     const auto font = reinterpret_cast<Font>(Window_SendMessage(ControlOf(page, HusbandName), WM_GETFONT));
     page.template_font = Font32_GetLogFont(font ? font : Font32_Stock(SYSTEM_FONT));
     for (const PageControl& control : FamPage_Controls()) SetUpControl(page, control);
-    const LastPlace last = File_State<LastPlace>(FileOf(page));
-    const bool same = last.marriage && last.marriage == page.owner.marriage && !page.owner.current_changed;
-    FamPage_ShowCurrent(page);
+    FamPage_Layout(page);  // first: it tells how many children are in sight
+    FamPage_ShowAsLeft(page);
     FamPage_AttachWords(page, true);
-    if (same) {
-        page.now.first_row = last.first_row;
-        page.now.current = last.current;
-        FamPage_KeepInRows(page);
-        FamPage_LoadFields(page, ShowChildren);
-        FamPage_FocusTo(page, page.now.current);
-        FamPage_TakeTextAtFocus(page);
+}
+
+bool Commit(FamPage& page, WParam why) {
+    enum : WParam { Store, ShowWhatIsWrong, AskAgain, StopAsking };
+    if (why == AskAgain) return page.interactive = true;
+    if (why == StopAsking) return page.interactive = false;
+    if (why == ShowWhatIsWrong) {
+        Focus_Set(ControlOf(page, page.now.current));  // from behind another program, too
+        if (page.refusal_told) return false;
     }
-    FamPage_Layout(page);
-}
-
-void MakeCurrent(FamPage& page) {
-    if (!page.owner.file || !page.now.current) return;
-    page.owner.individual = FamPage_FocusedPerson(page);
-    page.owner.marriage = page.now.family.marriage;
-    File_State<LastPlace>(FileOf(page)) = {page.now.family.marriage, page.now.first_row, page.now.current};
-}
-
-void Reload(FamPage& page) {
-    if (!page.owner.file) return;
-    FamPage_LoadFields(page);
-    FamPage_AttachWords(page, true);
-    FamPage_TakeTextAtFocus(page);
-}
-
-LResult Commit(FamPage& page, WParam why) {
-    if (why == 2) return page.interactive = true;
-    if (why == 3) return page.interactive = false;
     return FamPage_CommitCurrent(page, page.interactive);
 }
 
-// Undo and the clipboard are about the text that is being typed: it mustn't be stored first.
 bool TakesCommand(FamPage& page, int command, bool committed) {
+    // These are about the text that is being typed: it mustn't be stored first.
     if (!committed) return Command_IsAboutText(command) || command == CommandSelectAll;
-    if (command == CommandOnline && page.owner.file) FamPage_BeginAction(page, 0);
+    if (command == CommandOnline) FamPage_BeginAction(page, 0);
     return false;
 }
 
@@ -107,7 +88,8 @@ LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         return 0;
     }
     FamPage* page = FamPage_Of(window);
-    if (!page) return VkwDlg_DefWndProc(window, message, wParam, lParam);
+    if (!page || !page->owner.file)
+        return message == VIEW_COMMIT ? 1 : VkwDlg_DefWndProc(window, message, wParam, lParam);
     switch (message) {
         case WM_DESTROY:
             page->loading = true;
@@ -134,11 +116,18 @@ LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         case WM_RBUTTONDOWN: FamPage_OnContextMenu(*page, PointOf(lParam)); return 0;
         case EDIT_ASKS_FOR_MENU: return 1;
         case VIEW_COMMIT: return Commit(*page, wParam);
-        case VIEW_REBUILD: Reload(*page); return 0;
-        case VIEW_MAKE_CURRENT: MakeCurrent(*page); return 0;
-        case VIEW_CURRENT_CHANGED:
-            if (page->owner.file) FamPage_ShowCurrent(*page);
+        case VIEW_REBUILD: FamPage_Reload(*page); return 0;
+        case VIEW_MAKE_CURRENT: FamPage_MakeCurrent(*page); return 0;
+        case VIEW_CURRENT_CHANGED: FamPage_ShowCurrent(*page); return 0;
+        case VIEW_GO_TO_INDIVIDUAL:
+            FamPage_GoToIndividual(*page, static_cast<RecordNo>(lParam), static_cast<FIELDCODE>(wParam));
             return 0;
+        case VIEW_GO_TO_HUSBAND:
+        case VIEW_GO_TO_WIFE:
+            FamPage_GoToMarriage(*page, static_cast<RecordNo>(lParam), static_cast<FIELDCODE>(wParam),
+                                 message == VIEW_GO_TO_WIFE);
+            return 0;
+        case VIEW_DETACH_WORDS: FamPage_AttachWords(*page, false); return 0;
         case VIEW_RELAYOUT: FamPage_Layout(*page); return 0;
         case VIEW_TAKES_COMMAND: return TakesCommand(*page, static_cast<int>(wParam), lParam != 0);
         case VIEW_UPDATE_STATUS: FamPage_UpdateStatus(*page, wParam != 0, lParam != 0); return 0;
@@ -147,7 +136,7 @@ LResult PageProc(Window window, unsigned message, WParam wParam, LParam lParam) 
     return VkwDlg_DefWndProc(window, message, wParam, lParam);
 }
 
-ViewPage Create(int, AppState& workspace) {
+ViewPage FamPage_Create(int, AppState& workspace) {
     if (!workspace.file) return {};
     const auto page = std::make_shared<FamPage>(workspace);
     page->read_only = workspace.archive_mode || workspace.file->IsReadOnly();
@@ -162,8 +151,10 @@ ViewPage Create(int, AppState& workspace) {
     StatusBar_SetPanes(bar, StatusAllKeys, {100, width(ChildrenText), width(MarriagesText)});
     const bool compact = Vkw_Edition() == EditionCompact;
     const Window window =
-        VkwDlg_Create(Label(compact ? 244 : 243), workspace.main_window, PageProc, AsParam(page.get()));
-    if (window) Window_Show(window);
+        VkwDlg_Create(Label(compact ? CompactTemplate : Template), workspace.main_window, PageProc, AsParam(page.get()));
+    if (!window) return {};
+    Window_Show(window);
+    if (!workspace.archive_mode) Window_PostMessage(workspace.main_window, MAIN_VIEW_CHANGED, CueCard);
     return {window, page};
 }
 
@@ -200,5 +191,5 @@ void FamPage_Startup() {
     BmButton_Register();
     FastField_RegisterClasses();
     TabStrip_Register();
-    ViewKind_SetMaker({FamilyPage}, {.page = Create});
+    ViewKind_SetMaker({FamilyPage}, {.page = FamPage_Create});
 }

@@ -18,6 +18,7 @@
 
 namespace {
 
+constexpr int StripClass = 19, ShownKey = 397, FaceKey = 401, HeightKey = 402, WeightKey = 403;  // labels
 constexpr int ParentsText = 1524, FirstTip = 106;
 constexpr int Tabs =
     2 + MostRows;  // 0 and 1 the parents, then the children by their rows: the number of TabCommand
@@ -36,6 +37,12 @@ Strip* StripOf(Window window) { return FromParam<Strip>(Window_GetLong(window, S
 RecordNo PersonOf(const FamPage& page, int tab) {
     if (tab < 2) return tab == 0 ? page.now.family.husband : page.now.family.wife;
     return tab - 2 < page.rows ? FamPage_ChildInRow(page, tab - 2) : 0;
+}
+
+// The given name; who has none goes by the nickname, or by what there is.
+std::u16string NameOnTab(const FamilyFile& file, RecordNo person) {
+    const std::u16string given = Name_Format(Ind_GetName(file, person), NameGivenOnly);
+    return given.empty() ? Rec_IndName(file, person, NameFull, true) : given;
 }
 
 // From the top of one field to the bottom of another.
@@ -93,7 +100,7 @@ void DrawTab(const Strip& strip, Device device, int tab) {
         Rect room{place.left + margin, top, tip - arrow - 2, top + height};
         DrawText(device, text, room, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     };
-    const std::u16string name = Rec_IndName(FileOf(strip.page), person, NameGivenOnly);
+    const std::u16string name = NameOnTab(FileOf(strip.page), person);
     if (tab >= 2) return line(middle - height / 2, name);
     line(middle - height, String_Load(ParentsText));
     line(middle, name);
@@ -151,14 +158,14 @@ LResult StripProc(Window window, unsigned message, WParam wParam, LParam lParam)
 }  // namespace
 
 void TabStrip_Register() {
-    RegisterClass({.name = Label(19),
+    RegisterClass({.name = Label(StripClass),
                    .style = CS_VREDRAW | CS_HREDRAW,
                    .cursor = CURSOR_ARROW,
                    .procedure = StripProc});
 }
 
 double TabStrip_DesignWidth(int form_width) {
-    return Ini_GetBool(Label(ProgramSection), Label(397), true) ? form_width * WidthOfForm : 0;
+    return Ini_GetBool(Label(ProgramSection), Label(ShownKey), true) ? form_width * WidthOfForm : 0;
 }
 
 void TabStrip_Create(FamPage& page, int width, double scale) {
@@ -166,12 +173,12 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
     if (width <= 0) return;
     const Rect client = Window_ClientRect(page.window);
     LogFont look = page.template_font;
-    look.face = Ini_GetString(Label(ProgramSection), Label(401), look.face);
+    look.face = Ini_GetString(Label(ProgramSection), Label(FaceKey), look.face);
     look.height =
-        -static_cast<int>(Ini_GetInt(Label(ProgramSection), Label(402), std::abs(look.height)) * scale);
-    look.weight = Ini_GetInt(Label(ProgramSection), Label(403), 400);
+        -static_cast<int>(Ini_GetInt(Label(ProgramSection), Label(HeightKey), std::abs(look.height)) * scale);
+    look.weight = Ini_GetInt(Label(ProgramSection), Label(WeightKey), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
-    page.tabs = Window_CreateEx(0, Label(19), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width,
+    page.tabs = Window_CreateEx(0, Label(StripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width,
                                 client.bottom, page.window, 0, AsParam(strip));
     Tooltip_Set(page.tabs, [](Window window) {
         const Strip* shown = StripOf(window);

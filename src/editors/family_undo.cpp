@@ -9,54 +9,40 @@
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
 #include "platform/ui/controls.h"
+#include "platform/ui/input.h"
 #include "storage/undo.h"
-#include "viewkit/view_messages.h"
 
 namespace {
 
-class Committing {
-  public:
-    explicit Committing(FamPage& page) : page_(page), before_(std::exchange(page.committing, true)) {}
-    ~Committing() { page_.committing = before_; }
-    Committing(const Committing&) = delete;
-    Committing& operator=(const Committing&) = delete;
-
-  private:
-    FamPage& page_;
-    bool before_;
-};
-
 void UndoTyping(FamPage& page) {
     auto& typing = page.typing;
-    int& control = typing.control;
-    if (IsChildControl(control)) {
-        int row = typing.position - page.now.first_row;
+    if (IsChildControl(typing.control)) {
+        const int row = typing.position - page.now.first_row;
         if (row < 0 || row >= page.rows) {
-            if (!FamPage_CommitCurrent(page) || !control) return;
             page.now.first_row = std::clamp(typing.position, 1, FamPage_LastFirstRow(page));
             FamPage_LoadFields(page, ShowChildren);
-            FamPage_TakeTextAtFocus(page);
-            row = typing.position - page.now.first_row;
         }
-        control = InRow(InFirstRow(control), row);
+        typing.control = InRow(InFirstRow(typing.control), typing.position - page.now.first_row);
     }
+    const int control = typing.control;
     const Window edit = ControlOf(page, control);
-    const int target = control == page.now.current && typing.other ? typing.other : control;
+    const bool was_stored = !Edit_IsModified(edit);
+    // The user sees what changes, and the next undo leads back to where he was.
+    const int focus = control == page.now.current && typing.other ? typing.other : control;
+    if (focus != page.now.current) typing.other = page.now.current;
+
     FastField_HideButton(edit);
-
-    page.loading = true;
-    std::u16string text = Window_GetText(edit);
-    Window_SetText(edit, typing.text);
-    Edit_SetModified(edit);
-    typing.text = std::move(text);
-    page.loading = false;
+    FamPage_EnterField(page, control);
+    FamPage_PutText(page, control, std::exchange(typing.text, Window_GetText(edit)));
     typing.undone = !typing.undone;
-
-    if (target != page.now.current) {
-        typing.other = page.now.current;
-        FamPage_FocusTo(page, target);
-    }
-    FamPage_CommitField(page, control, false);
+    FamPage_UpdateEnables(page);
+    // What is only being typed isn't stored by taking it back and bringing it again.
+    const bool stored = was_stored && FamPage_CommitField(page, control, false);
+    if (stored && Window_IsEnabled(ControlOf(page, focus)) && Window_IsVisible(ControlOf(page, focus)))
+        FamPage_EnterField(page, focus);
+    if (Focus_Get() != ControlOf(page, page.now.current)) return FamPage_FocusTo(page, page.now.current);
+    const int end = static_cast<int>(Window_GetText(edit).size());
+    Edit_SetSel(edit, end, end);
 }
 
 }  // namespace
@@ -68,40 +54,43 @@ void FamPage_NameAction(FamPage& page, int code) {
 }
 
 void FamPage_BeginAction(FamPage& page, int code) {
-    FamPage_NameAction(page, code);
-    const Committing guard(page);
+    const PageFlag committing(page.committing);
     Undo_BeginAction(FileOf(page), code);
+    FamPage_NameAction(page, code);  // not before: if it fails, the last action goes on
 }
 
 void FamPage_EndUndone(FamPage& page) {
     const UndoState state = Cache_GetUndoState(FileOf(page));
     if (state != UndoUndone && state != UndoRedone) return;
-    page.action = 0;
-    const Committing guard(page);
+    const PageFlag committing(page.committing);
     Undo_BeginAction(FileOf(page), 0);
+    page.action = 0;
 }
 
 void FamPage_Undo(FamPage& page) {
     FamilyFile& file = FileOf(page);
-    if (page.typing.control && Undo_GetAction(file) == 0) return UndoTyping(page);
+    if (Undo_GetAction(file) == 0) {
+        if (page.typing.control) UndoTyping(page);
+        return;
+    }
     if (Cache_GetUndoState(file) == UndoNothing) return;
     const bool own = page.action == Undo_GetAction(file);
     if (own && Cache_GetUndoState(file) != UndoUndone) page.after = page.now;
     Undo_Toggle(file);
     if (own) page.now = Cache_GetUndoState(file) == UndoRedone ? page.after : page.before;
-    FamPage_KeepInRows(page);
     page.typing.control = 0;
-    Window_SendMessage(page.window, VIEW_REBUILD);
+    FamPage_DropTypedText(page);
+    FamPage_EnterField(page, page.now.current);
+    FamPage_Reload(page);
     FamPage_FocusTo(page, page.now.current);
 }
 
 void FamPage_RememberTyping(FamPage& page) {
-    const bool action = Undo_GetAction(FileOf(page)) != 0;
-    if (page.typed_since_focus && !page.typing.undone && !action) return;
-    if (action) FamPage_BeginAction(page, 0);
-    page.typing = {
-        .control = page.now.current,
-        .position = IsChildControl(page.now.current) ? page.now.first_row + RowOf(page.now.current) : 0,
-        .text = page.text_at_focus};
-    page.typed_since_focus = true;
+    if (Undo_GetAction(FileOf(page)) != 0) FamPage_BeginAction(page, 0);
+    if (page.typing.control && page.typing.goes_on) return;
+    const int current = page.now.current;
+    page.typing = {.control = current,
+                   .position = IsChildControl(current) ? page.now.first_row + RowOf(current) : 0,
+                   .text = FamPage_StoredText(page, FamPage_Control(current)),
+                   .goes_on = true};
 }

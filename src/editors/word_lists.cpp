@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int ListCount = 27;
+constexpr int FolderLabel = 506, StreamLabel = 507;
 constexpr int LineOptionsAt = 154, OtherOptionsAt = 156;  // switches in the file's preferences
 
 // The list of a field, and the bit that switches its completion on.
@@ -50,13 +51,13 @@ struct Lists {
 };
 
 std::u16string StreamName(int list) {
-    return Text_Format(ToUtf16(Label(507)), {static_cast<long long>(list)});
+    return Text_Format(ToUtf16(Label(StreamLabel)), {static_cast<long long>(list)});
 }
 
 WordList ReadList(const FamilyFile& file, int number) {
     std::unique_ptr<CompoundStorage> folder;
     std::unique_ptr<CompoundStream> stream;
-    if (!file.storage || file.storage->OpenStorage(ToUtf16(Label(506)), folder) != S_OK ||
+    if (!file.storage || file.storage->OpenStorage(ToUtf16(Label(FolderLabel)), folder) != S_OK ||
         folder->OpenStream(StreamName(number), stream) != S_OK || stream->Size() == 0)
         return {};
     Bytes bytes(std::min<std::uint64_t>(stream->Size(), 0x10000));
@@ -82,15 +83,17 @@ bool WriteList(CompoundStorage& folder, int number, const WordList& list) {
            stream->WriteAt(0, bytes.data(), bytes.size(), done) == S_OK && done == bytes.size();
 }
 
+}  // namespace
+
 // They are no data to lose sleep over: what can't be written is tried again at the next commit.
-void SaveLists(FamilyFile& file) {
+void FastField_SaveLists(FamilyFile& file) {
     if (file.read_only || !file.storage) return;
     std::unique_ptr<CompoundStorage> folder;
     auto& lists = File_State<Lists>(file).lists;
     for (int i = 0; i < ListCount; ++i) {
         WordList* list = lists[i].get();
         if (!list || !list->changed) continue;
-        const std::u16string name = ToUtf16(Label(506));
+        const std::u16string name = ToUtf16(Label(FolderLabel));
         if (!folder && file.storage->OpenStorage(name, folder) != S_OK &&
             file.storage->CreateStorage(name, false, folder) != S_OK)
             return;
@@ -99,20 +102,22 @@ void SaveLists(FamilyFile& file) {
     }
 }
 
-// A new file made of people of this one completes what is typed there, too.
-void CopyLists(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
-    if (copied.appending) return;
+void FastField_CopyLists(const FamilyFile& source, FamilyFile& target) {
     for (int i = 0; i < ListCount; ++i) {
         const WordList& words = *ListOf(source, i);
         for (std::size_t word = words.Count(); word-- > 0;) ListOf(target, i)->Add(words.Word(word));
     }
 }
 
-}  // namespace
-
 std::shared_ptr<WordList> FastField_GetList(const FamilyFile& file, FIELDCODE code) {
     const Kind kind = KindOf(code);
     return kind.list < 0 ? nullptr : ListOf(file, kind.list);
+}
+
+std::size_t FastField_GetCount(const WordList* list) { return list ? list->Count() : 0; }
+
+std::u16string_view FastField_GetWord(const WordList* list, std::size_t i) {
+    return i < FastField_GetCount(list) ? std::u16string_view(list->Word(i)) : std::u16string_view();
 }
 
 bool FastField_IsOn(const FamilyFile& file, FIELDCODE code) {
@@ -134,5 +139,9 @@ void FastField_SetAllOff(FamilyFile& file) {
 }
 
 void FastField_Startup() {
-    File_SetHooks(FileModule::WordLists, {.commit = SaveLists, .close = SaveLists, .copy = CopyLists});
+    // A new file made of people of this one completes what is typed there, too.
+    const auto copy = [](const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
+        if (!copied.appending) FastField_CopyLists(source, target);
+    };
+    File_SetHooks(FileModule::WordLists, {.commit = FastField_SaveLists, .close = FastField_SaveLists, .copy = copy});
 }

@@ -33,6 +33,10 @@ enum ViewMessage : unsigned {
     VIEW_RELAYOUT = 2028,  // the view area or the content has a new size: fit the window. Follows every build
     VIEW_TAKES_COMMAND =
         2031,  // wParam command, lParam 0 before the commit, 1 after it; not 0: send it to me
+    VIEW_GO_TO_INDIVIDUAL = 2033,  // show what was found: lParam the individual, wParam its field's code
+    VIEW_GO_TO_HUSBAND = 2034,     // the same with a marriage, found by its husband
+    VIEW_GO_TO_WIFE = 2035,
+    VIEW_DETACH_WORDS = 2082,   // the fields stop completing and learning: the file is about to go
     VIEW_UPDATE_STATUS = 2036,  // wParam active, lParam repaint now
     VIEW_SHOWS_FAMILY = 2052,   // not 0: a family is shown, not an individual
     VIEW_EXPORT = 2055,         // posted: write the report to a file

@@ -1,65 +1,13 @@
 // Families typed in on the family page, by keys as a user would. The records are looked at, not the widgets.
 
-#include "editors/family_page.h"
+#include "editors/family_page_test.h"
 
-#include <gtest/gtest.h>
-
-#include "editors/family_page_state.h"
-#include "model/family_ops.h"
-#include "model/field_text.h"
-#include "model/model_test.h"
-#include "platform/base/texts.h"
-#include "platform/ui/drive.h"
-#include "platform/ui/input.h"
-#include "platform/ui/msgbox.h"
-#include "viewkit/view_messages.h"
-#include "viewkit/view_registry.h"
+#include "editors/word_lists.h"
+#include "platform/base/label_numbers.h"
+#include "platform/base/settings.h"
+#include "platform/ui/controls.h"
 
 namespace {
-
-AppState* workspace = nullptr;
-
-// As much of a main window as the page needs.
-LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    switch (message) {
-        case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Window_ClientRect(window); return 0;
-        case WM_COMMAND: return Window_SendMessage(workspace->view, message, wParam, lParam);
-    }
-    return Window_DefProc(window, message, wParam, lParam);
-}
-
-class FamilyPageTest : public ModelTest {
-  protected:
-    FamilyPageTest() {
-        FamPage_Startup();
-        RegisterClass({.name = "PageMain", .background = BACKGROUND_FACE, .procedure = MainProc});
-        app.file = std::move(file);
-        workspace = &app;
-        app.main_window = Window_CreateEx(0, "PageMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
-                                          1100, 700, nullptr, 0);
-        page = ViewKind_GetMaker(2)->page(2, app);
-        app.view = page.window;
-        Focus_Set(page.window);
-    }
-    ~FamilyPageTest() override {
-        Window_Destroy(app.main_window);
-        workspace = nullptr;
-        file = std::move(app.file);
-    }
-
-    void Play(std::string_view steps) {
-        Drive_Play(steps);
-        Drive_Finish();
-    }
-    void Command(int command) { Window_SendMessage(app.main_window, WM_COMMAND, command); }
-    std::string Field(RecordRef record, FIELDCODE code) {
-        return ToUtf8(Rec_GetFieldText(*app.file, record, code));
-    }
-    FamPage& State() { return *FamPage_Of(page.window); }
-
-    AppState app;
-    ViewPage page;
-};
 
 TEST_F(FamilyPageTest, AWholeFamilyWithoutTheMouse) {
     Play(
@@ -111,12 +59,10 @@ TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
         };
         Play(step.keys);
         expect_done();
-        Command(120);
-        Play("");
+        Command(CommandUndo);
         EXPECT_EQ(Ind_GetCount(*app.file), before);
         FamPage_Layout(State());  // the window has another size meanwhile
-        Command(120);
-        Play("");
+        Command(CommandUndo);
         expect_done();
     }
     const ShownFamily family = State().now.family;
@@ -128,19 +74,16 @@ TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
 
     // The text of a field comes back by itself; what was typed there is on the disk.
     Play("click #112\ntype 1850\nkey Tab\nclick #112\nkey Ctrl+A\ntype 1851\nkey Tab");
-    Command(120);
-    Play("");
+    Command(CommandUndo);
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1850");
-    Command(120);
-    Play("");
+    Command(CommandUndo);
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1851");
     EXPECT_FALSE(Cache_IsChanged(app.file.get()));
 
     // Emptied, the birth is gone as a whole, and comes back as a whole.
     Play("click #112\nkey Ctrl+A\nkey Del\nkey Tab");
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "");
-    Command(120);
-    Play("");
+    Command(CommandUndo);
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1851");
 }
 
@@ -158,12 +101,10 @@ TEST_F(FamilyPageTest, UndoFindsTheChildAgain) {
     };
     for (const int height : {350, 1200}) {
         SCOPED_TRACE(height);
-        Window_Resize(app.main_window, 900, height);
-        FamPage_Layout(State());
+        Resize(height);
         Play("key Ctrl+End\nkey Up\nkey Tab 2\ntype 1860\nkey Ctrl+Home");
         EXPECT_EQ(dates(), "1850 1850 1850 1850 1850 1860 ");
-        Command(120);
-        Play("");
+        Command(CommandUndo);
         EXPECT_EQ(dates(), "1850 1850 1850 1850 1850 1850 ");
     }
 }
@@ -202,13 +143,151 @@ TEST_F(FamilyPageTest, AnotherNameIsAskedAbout) {
 TEST_F(FamilyPageTest, LeadsToParentsAndChildren) {
     Play("type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab");
     const ShownFamily couple = State().now.family;
-    Command(804);
+    Command(KeyHusbandsParents);
     Play("type Old Wood\nkey Tab");
     EXPECT_EQ(Rec_GetFather(*app.file, couple.husband, true), State().now.family.husband);
     Play("click #170");
-    Command(805);
-    Play("");
+    Command(KeyChild);
     EXPECT_EQ(State().now.family, couple);
+}
+
+// A mother typed in later is the one by birth, unless the child has another.
+TEST_F(FamilyPageTest, LateParentsGetTheRightTie) {
+    FamilyFile& f = *app.file;
+    for (const int other_mother : {ParentageNatural, ParentageAdopted}) {
+        ShownFamily first, second;
+        first.to_mother.parentage = static_cast<std::uint8_t>(other_mother);
+        Family_AddPartner(f, first, false);
+        second.lone_child = Family_AddChild(f, first);
+        const RecordNo child = second.lone_child;
+        Family_AddPartner(f, second, true);
+        const RecordNo mother = Family_AddPartner(f, second, false);
+        EXPECT_EQ(Rec_ParentageTo(f, child, mother),
+                  other_mother == ParentageNatural ? int{ParentageStep} : int{ParentageNatural});
+    }
+}
+
+TEST_F(FamilyPageTest, WarnsOfDoubtfulNames) {
+    std::vector<std::string> told;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned style) {
+        if ((style & 15) == MB_YESNO) return int{IDYES};
+        told.push_back(ToUtf8(text));
+        return int{IDOK};
+    });
+    Play("type Tim Wood\nclick #130\ntype Vera WOOD\nkey Tab");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with("Vera WOOD has the same surname as her spouse, Tim Wood.")) << told[0];
+    Play("click #130\nkey Ctrl+A\ntype Verena Wood\nkey Tab");
+    EXPECT_EQ(told.size(), 1u);  // once is enough
+    Play("click #170\ntype Infant\nkey Tab");
+    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(Shown(ChildName), "Infant Wood");
+}
+
+TEST_F(FamilyPageTest, GoesToWhatWasFound) {
+    Play("type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nclick #101");
+    const ShownFamily couple = State().now.family;
+    const RecordNo ann = Rec_GetChild(*app.file, couple.marriage, 1);
+    const RecordNo single = [&] {
+        ShownFamily family;
+        Family_AddPartner(*app.file, family, false);
+        Family_AddChild(*app.file, family);
+        return family.marriage;
+    }();
+    struct Case {
+        unsigned message;
+        RecordNo record;
+        FIELDCODE field;
+        RecordNo marriage;
+        int focus;
+    };
+    for (const Case& c :
+         {Case{VIEW_GO_TO_INDIVIDUAL, ann, IND_DATE_1, 0, DeathDate + WifeOffset},
+          Case{VIEW_GO_TO_INDIVIDUAL, couple.husband, IND_LINE_0, couple.marriage, BirthPlace},
+          Case{VIEW_GO_TO_HUSBAND, single, MRG_LINE_0, single, MarriagePlace},
+          Case{VIEW_GO_TO_WIFE, couple.marriage, MRG_DATE_0, couple.marriage, WifeName},
+          Case{VIEW_GO_TO_INDIVIDUAL, 9999, IND_NAME, couple.marriage, WifeName}}) {
+        Window_SendMessage(page.window, c.message, static_cast<WParam>(c.field), c.record);
+        Play("");
+        EXPECT_EQ(State().now.family.marriage, c.marriage);
+        EXPECT_EQ(Window_Id(Focus_Get()), c.focus);
+    }
+}
+
+// An error has rolled the new husband back: a name typed there again makes him again, in his family.
+TEST_F(FamilyPageTest, ShowsNobodyWhoIsGone) {
+    Play("click #130\ntype Vera Hill\nclick #101\ntype Tim Wood\nkey Tab");
+    Cache_Rollback(*app.file);
+    Window_SendMessage(page.window, VIEW_REBUILD);
+    Play("expect #101 = \"\"\ntype Tom Wood\nkey Tab");
+    const ShownFamily family = State().now.family;
+    EXPECT_EQ(Field(IndRef(Rec_GetSpouse(*app.file, family.wife, family.marriage)), IND_NAME), "Tom Wood");
+}
+
+TEST_F(FamilyPageTest, CallsOnTheNameSearchAndTheCollection) {
+    RecordNo subject = 0;
+    std::vector<std::uint32_t> offered;
+    SearchTopic topic{};
+    Editor_Services() = {
+        .name_search_level =
+            [](const FamilyFile& f, RecordNo n) {
+                return Ind_GetSex(f, n) == SexFemale ? NameSearchLevel::Best : NameSearchLevel::Weak;
+            },
+        .set_search_subject = [&](FamilyFile&, RecordNo n) { subject = n; },
+        .show_search_tips = [&](AppState&, Window, RecordNo, SearchTopic about) { topic = about; },
+        .offer_contribution = [&](Window, std::uint32_t people) { return offered.push_back(people), false; }};
+    Ini_PutInt(Label(ProgramSection), "CMVSubmitHint", 1);
+    while (Ind_GetCount(*app.file) < 98) Rec_NewInd(*app.file, SexMale);
+    Play(
+        "type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nclick #149\nright #149\nclick "
+        "Search Tips");
+    Ini_PutInt(Label(ProgramSection), "CMVSubmitHint", 0);
+    EXPECT_EQ(offered, std::vector<std::uint32_t>{100});
+    EXPECT_EQ(topic, SearchTopic::Death);
+    EXPECT_FALSE(Window_IsVisible(Dialog_Item(page.window, 104)));
+    Play("click #175");
+    EXPECT_EQ(subject, FamPage_ChildInRow(State(), 0));
+}
+
+TEST_F(FamilyPageTest, CompletesWhatWasTypedBefore) {
+    Play("type Tim Wood\nkey Tab");
+    for (const char16_t* place : {u"boulder", u"Boston"})
+        FastField_GetList(*app.file, IND_LINE_2)->Add(place);
+    for (const char16_t* name : {u"Smithson", u"Hill"}) FastField_GetList(*app.file, IND_NAME)->Add(name);
+    struct Case {
+        int field;
+        const char *keys, *text;
+        int selected_from;
+    };
+    const Case cases[] = {
+        {BirthPlace, "type bo", "Boston", 2},
+        {BirthPlace, "type bou", "boulder", 3},
+        {BirthPlace, "type bo\nkey Backspace", "Bo", 2},
+        {BirthPlace, "type x\nkey Home\ntype b", "bx", 1},
+        {BirthPlace, "type bo\nkey Ctrl+D", "boulder", 2},
+        {BirthPlace, "type bos", "bos", 3},  // forgotten
+        {WifeName, "type Hi", "Hi", 2},
+        {WifeName, "type Ann Hi", "Ann Hill", 6},
+        {WifeName, "type Ann Smith III", "Ann Smith III", 13},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.keys);
+        Play("click #" + std::to_string(c.field) + "\n" + c.keys);
+        EXPECT_EQ(Shown(c.field), c.text);
+        EXPECT_EQ(Edit_GetSel(Focus_Get()).start, c.selected_from);
+        Play("key Ctrl+A\nkey Del");
+    }
+
+    // Half a word isn't learnt on the way to another program; a word that is forgotten stays so.
+    Play(
+        "click #114\ntype Sal\nprogram away\nprogram back\ntype em\nkey Tab\ntype 1900\nkey Tab\ntype b\nkey "
+        "Ctrl+D\nkey Backspace");
+    Window_SendMessage(page.window, VIEW_DETACH_WORDS);
+    Db_Close(app.file);
+    app.file = Db_Open(path);
+    const auto places = FastField_GetList(*app.file, IND_LINE_2);
+    EXPECT_EQ(FastField_GetCount(places.get()), 1u);
+    EXPECT_TRUE(FastField_GetWord(places.get(), 0) == u"Salem");
 }
 
 }  // namespace

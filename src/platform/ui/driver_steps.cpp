@@ -217,6 +217,16 @@ Actions DragStep(const QString& text) {
     return Driver_Drag(PlaceOf(text.left(to).trimmed()), PlaceOf(text.mid(to + 4).trimmed()));
 }
 
+// program away, program back: the user looks something up in another one.
+Actions ProgramStep(const QString& where) {
+    if (where != "away" && where != "back") throw std::runtime_error("program away, or program back");
+    return {[away = where == "away"] {
+        static Window left = nullptr;
+        if (away) left = Window_Active();
+        Focus_Activate(away ? nullptr : Window_Record(left));
+    }};
+}
+
 struct StepKind {
     const char* word;
     Actions (*understand)(const QString& rest);
@@ -233,6 +243,7 @@ constexpr StepKind Kinds[] = {
     {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
     {"answer", AnswerStep},
     {"expect", ExpectStep},
+    {"program", ProgramStep},
     {"stop", [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(95010))); }},
     {"close",
      [](const QString&) {
