@@ -26,7 +26,7 @@ play "The disk is full while somebody types. When there is room again, all is sa
 $begin
 click #130
 run prlimit --pid \$PPID --fsize=1:
-type Second Person
+type Second Spouse
 key Tab
 type 2
 expect "The drive is full"
@@ -36,7 +36,7 @@ type " Mar 1805"
 close
 restart
 expect #112 = March 1, 1800
-expect #130 = Second Person
+expect #130 = Second Spouse
 expect #141 = March 2, 1805
 END
 
@@ -44,35 +44,35 @@ play "The disk is full when the window is closed." <<END
 $begin
 run prlimit --pid \$PPID --fsize=1:
 click #130
-type Second Person
+type Second Spouse
 close
 expect "The drive is full"
 answer Cancel
 expect "can't be saved right now"
 answer No
-expect #130 = Second Person
+expect #130 = Second Spouse
 run prlimit --pid \$PPID --fsize=unlimited:
 close
 restart
-expect #130 = Second Person
+expect #130 = Second Spouse
 END
 
 play "The folder's rights are taken away in the middle, then the file's." <<END
 $begin
 run chmod 500 \$HOME/Documents
 click #130
-type Second Person
+type Second Spouse
 close
 expect "that you may write to the folder"
 answer OK
 restart
-expect #130 = Second Person
+expect #130 = Second Spouse
 run chmod 700 \$HOME/Documents; chmod 400 "$file"
 menu File > Exit
 restart
 expect "can only be read"
 answer OK
-expect #130 = Second Person
+expect #130 = Second Spouse
 run chmod 000 "$file"
 menu File > Exit
 restart
@@ -84,7 +84,7 @@ answer No
 answer Cancel
 menu File > Exit
 restart
-expect #130 = Second Person
+expect #130 = Second Spouse
 menu File > Exit
 END
 
