@@ -23,11 +23,6 @@ constexpr std::array<std::u16string_view, 30> kParticles = {
     u"SANTA", u"ST", u"VAN", u"VAND", u"VANDE", u"VANDEN", u"VANDER", u"VON", u"VONDEN", u"VONDER"};
 static_assert(std::is_sorted(kParticles.begin(), kParticles.end()));
 
-bool IsRomanNumeral(std::u16string_view text) {
-    const std::size_t end = text.find_first_not_of(u"IVXivx");
-    return end == text.npos || text[end] == u' ' || text[end] == u',';
-}
-
 bool OnlyNameCharacters(std::u16string_view text, bool (*unwanted)(char16_t)) {
     return std::all_of(text.begin(), text.end(), [&](char16_t c) {
         return Match_IsLetter(c) ? !unwanted(c)
@@ -60,6 +55,11 @@ char16_t Match_FoldLetter(FoldTable table, char16_t c) {
     return folded == u'0' || folded == u'1' ? 0 : folded;
 }
 
+char16_t Match_FoldChar(char16_t c) {
+    const char16_t folded = Match_FoldLetter(FoldTable::Current, c);
+    return folded || !c ? Match_Upper(folded) : u'A';
+}
+
 std::u16string Match_FoldText(FoldTable table, std::u16string_view text, std::u16string_view extra) {
     std::u16string folded;
     folded.reserve(text.size() + 1);
@@ -79,14 +79,40 @@ std::u16string Match_FoldText(FoldTable table, std::u16string_view text, std::u1
 }
 
 int Match_CompareFolded(std::u16string_view a, std::u16string_view b) {
-    const auto plain = [](char16_t c) {
-        const char16_t folded = Match_FoldLetter(FoldTable::Current, c);
-        return Match_Upper(folded ? folded : u'A');
-    };
     const std::size_t common = std::min(a.size(), b.size());
     for (std::size_t i = 0; i < common; ++i)
-        if (const int order = plain(a[i]) - plain(b[i])) return order < 0 ? -1 : 1;
+        if (const int order = Match_FoldChar(a[i]) - Match_FoldChar(b[i])) return order < 0 ? -1 : 1;
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
+}
+
+int Match_CompareNames(FoldTable table, std::u16string_view a, std::u16string_view b) {
+    const auto what_counts = [table](std::u16string_view name) {
+        std::u16string letters;
+        for (const char16_t c : name) {
+            if (Match_IsLetter(c)) {
+                const char16_t folded = Match_FoldLetter(table, Match_Upper(c));
+                letters += folded ? folded : u'A';
+            } else if (c == u' ' && !Match_IsParticle(letters)) {
+                letters += c;
+            }
+        }
+        return letters;
+    };
+    return Match_CompareFolded(what_counts(a), what_counts(b));
+}
+
+std::u16string Match_SwapCase(std::u16string text) {
+    // Below 256 as stored keys have it: two ranges change places, with the signs in them, and the rest stays.
+    constexpr char16_t first = 192, last = 221, to_lower = 32;
+    for (char16_t& c : text) {
+        if (c >= first && c <= last)
+            c += to_lower;
+        else if (c >= first + to_lower && c <= last + to_lower)
+            c -= to_lower;
+        else if (c < first || c > 255)
+            c = Match_IsUpperLetter(c) ? Match_Lower(c) : Match_Upper(c);
+    }
+    return text;
 }
 
 bool Match_IsParticle(std::u16string_view text) {
@@ -104,6 +130,11 @@ bool Match_IsAllLower(std::u16string_view text) { return OnlyNameCharacters(text
 bool Match_WordHasNoLower(std::u16string_view text) { return FirstWordHasNone(text, Match_IsLowerLetter); }
 bool Match_WordHasNoUpper(std::u16string_view text) { return FirstWordHasNone(text, Match_IsUpperLetter); }
 
+bool Match_IsRomanNumeral(std::u16string_view text) {
+    const std::size_t end = text.find_first_not_of(u"IVXivx");
+    return end == text.npos || text[end] == u' ' || text[end] == u',';
+}
+
 std::size_t Match_FindRomanSuffix(std::u16string_view text) {
     std::size_t found = text.npos;
     for (std::size_t at = 0; at < text.size();) {
@@ -111,7 +142,7 @@ std::size_t Match_FindRomanSuffix(std::u16string_view text) {
             ++at;
             continue;
         }
-        if (IsRomanNumeral(text.substr(at))) found = at;
+        if (Match_IsRomanNumeral(text.substr(at))) found = at;
         at = std::min(text.find(u' ', at), text.size());
     }
     return found;

@@ -18,12 +18,16 @@ char16_t Match_Lower(char16_t c);
 enum class FoldTable { Old, Current };
 // The plain letter; 0 for the two that become A and E.
 char16_t Match_FoldLetter(FoldTable table, char16_t c);
+char16_t Match_FoldChar(char16_t c);  // the plain letter in upper case; A for those two
 
 // Upper case, accents folded, runs of blanks one blank; what is neither letter, "?" nor the separator 31 is
 // dropped unless it stands in `extra`.
 std::u16string Match_FoldText(FoldTable table, std::u16string_view text, std::u16string_view extra = {});
 // -1, 0, 1, without regard to case and accents; the longer of two texts that begin alike comes last.
 int Match_CompareFolded(std::u16string_view a, std::u16string_view b);
+// The same for names: only letters and blanks count, and no blank behind a particle ("Van Buren", "Vanburen").
+int Match_CompareNames(FoldTable table, std::u16string_view a, std::u16string_view b);
+std::u16string Match_SwapCase(std::u16string text);
 
 // "van", "Mc", "de" ...: the text up to its first character that is no letter from A to Z.
 bool Match_IsParticle(std::u16string_view text);
@@ -33,6 +37,8 @@ bool Match_IsAllLower(std::u16string_view text);
 bool Match_WordHasNoLower(std::u16string_view text);
 bool Match_WordHasNoUpper(std::u16string_view text);
 
+// Does the text begin with a word of I, V and X alone, or with none at all?
+bool Match_IsRomanNumeral(std::u16string_view text);
 // The last word made of I, V and X alone ("III" of "John Henry III"); npos when there is none.
 std::size_t Match_FindRomanSuffix(std::u16string_view text);
 

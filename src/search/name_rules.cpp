@@ -6,6 +6,7 @@
 namespace {
 
 using Text = std::u16string;
+enum class Part { Surname, GivenNames };
 
 bool Corrects(NameRuleMode mode) {
     return mode == NameRuleMode::CorrectOrGiveUp || mode == NameRuleMode::Correct;
@@ -51,8 +52,8 @@ NameFinding Underscores(NameRuleMode mode, Text& text) {
     return finding;
 }
 
-NameFinding Asterisks(NamePart part, NameRuleMode mode, Text& text) {
-    const bool surname = part == NamePart::Surname;
+NameFinding Asterisks(Part part, NameRuleMode mode, Text& text) {
+    const bool surname = part == Part::Surname;
     if (surname && text == u"*" && mode == NameRuleMode::CorrectOrGiveUp) return NameFinding::NotCorrectable;
     NameFinding finding = NameFinding::None;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -124,14 +125,14 @@ NameFinding GivenPeriods(NameRuleMode mode, Text& text) {
     return finding;
 }
 
-NameFinding TrailingCommas(NamePart part, NameRuleMode mode, Text& text) {
+NameFinding TrailingCommas(Part part, NameRuleMode mode, Text& text) {
     NameFinding finding = NameFinding::None;
     const std::size_t kept = text.find_last_not_of(u" ,") + 1;
     if (kept < text.size()) {
         finding = NameFinding::InvalidCharacters;
         if (Corrects(mode)) text.erase(kept);
     }
-    if (part == NamePart::Surname && mode == NameRuleMode::CorrectOrGiveUp && text.find(u',') != text.npos)
+    if (part == Part::Surname && mode == NameRuleMode::CorrectOrGiveUp && text.find(u',') != text.npos)
         finding = NameFinding::NotCorrectable;
     return finding;
 }
@@ -198,8 +199,8 @@ NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
     return finding;
 }
 
-NameFinding QuestionMarks(NamePart part, NameRuleMode mode, Text& text) {
-    const bool surname = part == NamePart::Surname;
+NameFinding QuestionMarks(Part part, NameRuleMode mode, Text& text) {
+    const bool surname = part == Part::Surname;
     NameFinding finding = NameFinding::None;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] != u'?') continue;
@@ -221,9 +222,9 @@ NameFinding QuestionMarks(NamePart part, NameRuleMode mode, Text& text) {
     return finding;
 }
 
-NameFinding Empty(NamePart part, NameRuleMode mode, Text& text) {
+NameFinding Empty(Part part, NameRuleMode mode, Text& text) {
     if (!text.empty()) return NameFinding::None;
-    if (part == NamePart::Surname && mode == NameRuleMode::Correct)
+    if (part == Part::Surname && mode == NameRuleMode::Correct)
         text = u"\\\\";  // a surname that is known to be empty
     else if (Corrects(mode))
         text = u"???";
@@ -313,11 +314,9 @@ NameFinding CapitalsAfterParticle(NameRuleMode mode, Text& text) {
     return finding;
 }
 
-}  // namespace
-
-NameFinding Match_ApplyNameRule(WordTable& words, NamePart part, NameRule rule, NameRuleMode mode, Text& text,
+NameFinding Apply(WordTable& words, Part part, NameRule rule, NameRuleMode mode, Text& text,
                                 Text& moved_out) {
-    const bool surname = part == NamePart::Surname;
+    const bool surname = part == Part::Surname;
     std::size_t end = text.size();
     switch (rule) {
         case NameRule::Blanks: return Blanks(text);
@@ -339,4 +338,14 @@ NameFinding Match_ApplyNameRule(WordTable& words, NamePart part, NameRule rule, 
                                                                     : NameFinding::Unknown;
     }
     return NameFinding::None;
+}
+
+}  // namespace
+
+NameFinding Match_ApplyNameRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& surname, Text& moved_out) {
+    return Apply(words, Part::Surname, rule, mode, surname, moved_out);
+}
+
+NameFinding Match_ApplyGivenRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& given, Text& moved_out) {
+    return Apply(words, Part::GivenNames, rule, mode, given, moved_out);
 }

@@ -19,7 +19,6 @@ enum class NameRule {
     CapitalsAfterParticle,
     Spelling,
 };
-enum class NamePart { Surname, GivenNames };
 
 enum class NameRuleMode {
     Check = 0,
@@ -46,5 +45,7 @@ enum class NameFinding {
 
 // Some rules change the text in every mode: whoever only checks passes a copy. Text in brackets or quotes
 // moves to `moved_out` (InvalidCharacters only). Names may grow: one asterisk becomes "???".
-NameFinding Match_ApplyNameRule(WordTable& words, NamePart part, NameRule rule, NameRuleMode mode,
-                                std::u16string& text, std::u16string& moved_out);
+NameFinding Match_ApplyNameRule(WordTable& words, NameRule rule, NameRuleMode mode, std::u16string& surname,
+                                std::u16string& moved_out);
+NameFinding Match_ApplyGivenRule(WordTable& words, NameRule rule, NameRuleMode mode, std::u16string& given,
+                                 std::u16string& moved_out);

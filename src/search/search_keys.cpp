@@ -47,9 +47,9 @@ std::u16string JoinParticles(std::u16string_view folded) {
     return joined;
 }
 
-std::u16string GivenNamesKey(const WordTable& words, std::u16string given) {
-    words.ExtractTitleWords(given, WordBeginsName);
-    given = Match_NormalizeBlanks(given);
+// "John, Jr." and "John III" are two groups each.
+std::u16string MarkGroups(std::u16string_view names) {
+    std::u16string given = Match_NormalizeBlanks(names);
     for (std::size_t comma; (comma = given.find(u',')) != given.npos;) {
         given[comma] = kGroup;
         given.erase(comma + 1, std::min(given.find_first_not_of(u' ', comma + 1), given.size()) - comma - 1);
@@ -59,12 +59,12 @@ std::u16string GivenNamesKey(const WordTable& words, std::u16string given) {
         const std::size_t end = given.find_last_not_of(u' ', suffix - 1) + 1;
         given.replace(end, suffix - end, 1, kGroup);
     }
-    return Match_FoldText(words.Folding(), given);
+    return given;
 }
 
-class WordList {
+class FoldedWords {
   public:
-    WordList(const WordTable& words, std::u16string_view extra) : words_(words), extra_(extra) {}
+    FoldedWords(const WordTable& words, std::u16string_view extra) : words_(words), extra_(extra) {}
     void Add(std::u16string_view word) {
         const std::u16string folded = Match_FoldText(words_.Folding(), word, extra_);
         if (folded.empty()) return;
@@ -115,19 +115,47 @@ std::u16string Match_MakeFastFindKey(const WordTable& words, std::u16string_view
             given_key = Upper(given);
             break;
         case 4:
-        case 5:
-            key = JoinParticles(Match_FoldText(words.Folding(), surname));
-            given_key = GivenNamesKey(words, std::u16string(given));
+        case 5: {
+            std::u16string without_titles(given);
+            Match_ExtractTitleWords(words, without_titles, WordBeginsName);
+            SearchKeys keys = Match_MakeSearchKeys(words, surname, without_titles, {});
+            key = std::move(keys.surname);
+            given_key = std::move(keys.given);
             break;
+        }
         default: return u"FastFind key wrong version error";
     }
     return given_key.empty() ? key : key + kGivenNames + given_key;
 }
 
+SearchKeys Match_MakeSearchKeys(const WordTable& words, std::u16string_view surname, std::u16string_view given,
+                                std::u16string_view other) {
+    const FoldTable table = words.Folding();
+    return {JoinParticles(Match_FoldText(table, surname)), Match_FoldText(table, MarkGroups(given)),
+            Match_FoldText(table, other)};
+}
+
+SearchKeys Match_MakeCaseKeys(std::u16string_view surname, std::u16string_view given, std::u16string_view other) {
+    return {Match_SwapCase(std::u16string(surname)), Match_SwapCase(MarkGroups(given)),
+            Match_SwapCase(std::u16string(other))};
+}
+
+GivenNameParts Match_SplitGivenNames(const WordTable& words, std::u16string given) {
+    GivenNameParts parts;
+    parts.titles = Match_ExtractTitleWords(words, given, WordBeginsName);
+    given = Match_NormalizeBlanks(given);
+    parts.first = given.substr(0, given.find_first_of(u" ,"));
+    const std::u16string rest = given.substr(parts.first.size());
+    const std::size_t middle_end = std::min({rest.find(u','), Match_FindRomanSuffix(rest), rest.size()});
+    parts.middle = Match_NormalizeBlanks(rest.substr(0, middle_end));
+    parts.suffix = rest.substr(std::min(rest.find_first_not_of(u" ,", middle_end), rest.size()));
+    return parts;
+}
+
 NameWordLists Match_MakeNameWordLists(const WordTable& words, std::u16string_view surname,
                                       std::u16string given, std::u16string_view extra) {
     NameWordLists lists;
-    WordList surnames(words, extra), first(words, extra), others(words, extra);
+    FoldedWords surnames(words, extra), first(words, extra), others(words, extra);
 
     std::u16string joined;
     for (std::size_t at = 0; at < surname.size();) {
@@ -141,7 +169,7 @@ NameWordLists Match_MakeNameWordLists(const WordTable& words, std::u16string_vie
     }
     surnames.Add(joined);
 
-    first.AddParts(words.ExtractTitleWords(given, WordBeginsName), u" ,");
+    first.AddParts(Match_ExtractTitleWords(words, given, WordBeginsName), u" ,");
     given = Match_NormalizeBlanks(given);
     const std::size_t first_end = std::min(given.find_first_of(u" ,"), given.size());
     first.AddParts(std::u16string_view(given).substr(0, first_end), u"-");

@@ -22,6 +22,21 @@ std::u16string Match_Soundex(std::u16string_view name, SoundexRule rule);
 std::u16string Match_MakeFastFindKey(const WordTable& words, std::u16string_view surname,
                                      std::u16string_view given);
 
+struct SearchKeys {
+    std::u16string surname, given, other;
+};
+// Each text by itself, folded as in the keys of versions 4 and 5.
+SearchKeys Match_MakeSearchKeys(const WordTable& words, std::u16string_view surname, std::u16string_view given,
+                                std::u16string_view other);
+// The texts with upper and lower case exchanged; the given names have the same marks.
+SearchKeys Match_MakeCaseKeys(std::u16string_view surname, std::u16string_view given, std::u16string_view other);
+
+struct GivenNameParts {
+    std::u16string titles, first, middle, suffix;
+};
+// "Dr. John Paul Henry III": the suffix begins at a comma or a Roman numeral.
+GivenNameParts Match_SplitGivenNames(const WordTable& words, std::u16string given);
+
 // Lists of folded words, separated by commas.
 struct NameWordLists {
     std::u16string surnames;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/error.h"
+#include "platform/base/files.h"
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
 #include "search/word_lines.h"
@@ -10,6 +11,8 @@
 namespace {
 
 constexpr int kListFormat = 5;
+constexpr int kTitleList = 6999;  // resource
+constexpr std::uint32_t kOwnTypeCode = 0x50002;
 constexpr std::size_t kLargestList = 65535;
 
 // Two sums over the whole list. The program accepts only the one it was shipped with: the codes steer what is
@@ -102,7 +105,7 @@ const WordEntry* WordTable::Find(std::u16string_view text, WordCompare compare) 
     return nullptr;
 }
 
-std::u16string WordTable::ExtractTitleWords(std::u16string& text, WordCode kind) const {
+std::u16string Match_ExtractTitleWords(const WordTable& table, std::u16string& text, WordCode kind) {
     const auto words_of = [&text] {
         std::vector<Phrase> words;
         for (std::size_t at = text.find_first_not_of(u" \t,\r\n"); at != text.npos;) {
@@ -120,7 +123,7 @@ std::u16string WordTable::ExtractTitleWords(std::u16string& text, WordCode kind)
             const std::size_t first = kind == WordBeginsName ? 0 : words.size() - length;
             const std::size_t begin = words[first].begin, end = words[first + length - 1].end;
             const std::u16string phrase = text.substr(begin, end - begin);
-            const WordEntry* entry = Find(phrase, WordCompare::LettersAndBlanks);
+            const WordEntry* entry = table.Find(phrase, WordCompare::LettersAndBlanks);
             if (!entry || !(entry->code & kind)) break;
             moved += (moved.empty() ? u"" : u" ") + phrase;
             text.erase(begin, end - begin);
@@ -153,9 +156,14 @@ std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::stri
     return table;
 }
 
+std::unique_ptr<WordTable> Match_LoadWordTable(std::uint32_t type_code, const std::string& path) {
+    const std::optional<std::string> text = File_ReadAll(path, kLargestList);
+    return text ? Match_NewWordTable(type_code, *text) : nullptr;
+}
+
 std::unique_ptr<WordTable> Match_TitleTable() {
-    const std::vector<std::uint8_t> list = Resource_Load(6999);
-    auto table = Match_NewWordTable(0x50002, {reinterpret_cast<const char*>(list.data()), list.size()});
+    const std::vector<std::uint8_t> list = Resource_Load(kTitleList);
+    auto table = Match_NewWordTable(kOwnTypeCode, {reinterpret_cast<const char*>(list.data()), list.size()});
     if (!table) Error(ErrorBadMemory);
     return table;
 }

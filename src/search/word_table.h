@@ -32,8 +32,6 @@ enum class WordCompare {
 class WordTable {
   public:
     const WordEntry* Find(std::u16string_view text, WordCompare compare) const;  // none: null
-    // Moves the title words (WordBeginsName) at the start, or the suffixes at the end, out of the text.
-    std::u16string ExtractTitleWords(std::u16string& text, WordCode kind) const;
 
     FoldTable Folding() const { return version_ < 5 ? FoldTable::Old : FoldTable::Current; }
     int Version() const { return version_; }  // of the keys made with it
@@ -57,5 +55,9 @@ class WordTable {
 // with the format number 5, then a line for each word: "word",code,replacement. Null when it is refused:
 // another format, or not the list that the program was shipped with.
 std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::string_view text);
+std::unique_ptr<WordTable> Match_LoadWordTable(std::uint32_t type_code, const std::string& path);
 // The program's list of titles and degrees; raises error 609 when it doesn't load.
 std::unique_ptr<WordTable> Match_TitleTable();
+
+// Moves the title words (WordBeginsName) at the start, or the suffixes at the end, out of the text.
+std::u16string Match_ExtractTitleWords(const WordTable& words, std::u16string& text, WordCode kind);

@@ -151,6 +151,24 @@ TEST_F(FamilyPageTest, LeadsToParentsAndChildren) {
     EXPECT_EQ(State().now.family, couple);
 }
 
+TEST_F(FamilyPageTest, OffersNoRowForAHundredthChild) {
+    ShownFamily family;
+    for (int i = 1; i < MostChildren; ++i) Family_AddChild(*app.file, family);
+    FamPage_Show(State(), {.marriage = family.marriage});
+    Play("key Ctrl+End\ntype Last Wood\nkey Down\nkey Tab 4\nkey PgDn\nkey Ctrl+End");
+    EXPECT_EQ(FamPage_ChildCount(State()), MostChildren);
+    EXPECT_EQ(Shown(Window_Id(Focus_Get())), "Last Wood");
+    EXPECT_EQ(RowOf(State().now.current), State().rows - 1);
+}
+
+// In the help mode a click asks about a button, and doesn't press it.
+TEST_F(FamilyPageTest, AsksForHelpOnButtons) {
+    Play("type Tim Wood\nclick #130\ntype Vera Hill");
+    app.help_mode = true;
+    Play("click #108\nexpect #130 = Vera Hill");
+    EXPECT_FALSE(app.help_mode);
+}
+
 // A mother typed in later is the one by birth, unless the child has another.
 TEST_F(FamilyPageTest, LateParentsGetTheRightTie) {
     FamilyFile& f = *app.file;

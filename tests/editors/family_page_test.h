@@ -10,6 +10,7 @@
 #include "model/field_text.h"
 #include "model/model_test.h"
 #include "platform/base/texts.h"
+#include "platform/ui/application.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/input.h"
 #include "platform/ui/msgbox.h"
@@ -22,6 +23,7 @@ inline AppState* workspace = nullptr;
 
 // As much of a main window as the page needs.
 inline LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == HelpMessage()) workspace->help_mode = false;
     switch (message) {
         case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Window_ClientRect(window); return 0;
         case WM_SETFOCUS: Focus_Set(workspace->view); return 0;

@@ -2,7 +2,9 @@
 
 #include "platform/base/files.h"
 #include "platform/base/texts.h"
+#include "search/name_order.h"
 #include "search/name_rules.h"
+#include "search/name_variants.h"
 #include "search/search_keys.h"
 
 namespace {
@@ -20,10 +22,10 @@ TEST(WordTable, TitlesAndSuffixes) {
     EXPECT_EQ(words->Find(u"Smith", WordCompare::LettersAndBlanks), nullptr);
 
     std::u16string name = u"Lt. Col. John";
-    EXPECT_EQ(words->ExtractTitleWords(name, WordBeginsName), u"Lt. Col.");
+    EXPECT_EQ(Match_ExtractTitleWords(*words, name, WordBeginsName), u"Lt. Col.");
     EXPECT_EQ(name, u" John");
     name = u"John Smith Jr.";
-    EXPECT_EQ(words->ExtractTitleWords(name, WordEndsName), u"Jr.");
+    EXPECT_EQ(Match_ExtractTitleWords(*words, name, WordEndsName), u"Jr.");
     EXPECT_EQ(name, u"John Smith ");
 }
 
@@ -31,6 +33,14 @@ TEST(WordTable, RefusesAnotherList) {
     std::vector<std::uint8_t> bytes = Resource_Load(6999);
     std::string list(bytes.begin(), bytes.end());
     EXPECT_NE(Match_NewWordTable(0x50002, list), nullptr);
+    const std::string path = File_TempFile("titles");
+    EXPECT_EQ(Match_LoadWordTable(0x40002, path), nullptr);
+    SafeFile out(path);
+    out.Write(list);
+    out.Commit();
+    EXPECT_EQ(Match_MakeFastFindKey(*Match_LoadWordTable(0x40002, path), u"Muñoz", u"King"), u"MUOOZ");
+    EXPECT_EQ(Match_MakeFastFindKey(*Match_LoadWordTable(0x30002, path), u"Muñoz", u"Dr. Al"),
+              u"MUñOZ\u0001DR. AL");
     list[40] ^= 1;
     EXPECT_EQ(Match_NewWordTable(0x50002, list), nullptr);
     EXPECT_EQ(Match_NewWordTable(0x50002, "4\r\n"), nullptr);
@@ -78,20 +88,22 @@ TEST(MatchText, Folding) {
     EXPECT_EQ(Match_FoldText(FoldTable::Current, u"O'Neil-Łuk", u"'"), u"O'NEILŁUK");
     EXPECT_EQ(Match_CompareFolded(u"Müller", u"MULLER"), 0);
     EXPECT_EQ(Match_CompareFolded(u"Mull", u"Muller"), -1);
+    EXPECT_EQ(Match_CompareNames(FoldTable::Current, u"van der Bürg", u"VANDERBURG."), 0);
+    EXPECT_EQ(Match_CompareNames(FoldTable::Current, u"Lee Son", u"Leeson"), -1);
     EXPECT_EQ(Match_FindRomanSuffix(u"John III"), 5u);
     EXPECT_EQ(Match_FindRomanSuffix(u"John Ivy"), std::u16string_view::npos);
 }
 
 TEST(NameRules, FindAndCorrect) {
     struct Case {
-        NamePart part;
+        decltype(&Match_ApplyNameRule) apply;
         Rule rule;
         Mode mode;
         std::u16string text;
         Finding finding;
         std::u16string corrected, moved_out = {};
     };
-    constexpr NamePart S = NamePart::Surname, G = NamePart::GivenNames;
+    constexpr auto S = Match_ApplyNameRule, G = Match_ApplyGivenRule;
     const Case cases[] = {
         {S, Rule::Capitals, Mode::Correct, u"SMITH", Finding::Capitals, u"Smith"},
         {S, Rule::Capitals, Mode::Correct, u"smith", Finding::Capitals, u"Smith"},
@@ -135,13 +147,57 @@ TEST(NameRules, FindAndCorrect) {
     for (const Case& c : cases) {
         std::u16string text = c.text, moved_out;
         SCOPED_TRACE(ToUtf8(c.text) + " rule " + std::to_string(static_cast<int>(c.rule)));
-        EXPECT_EQ(Match_ApplyNameRule(*words, c.part, c.rule, c.mode, text, moved_out), c.finding);
+        EXPECT_EQ(c.apply(*words, c.rule, c.mode, text, moved_out), c.finding);
         EXPECT_EQ(ToUtf8(text), ToUtf8(c.corrected));
         EXPECT_EQ(moved_out, c.moved_out);
     }
     std::u16string stars(48, u'*'), moved_out;
-    Match_ApplyNameRule(*words, S, Rule::Asterisks, Mode::Correct, stars, moved_out);
+    Match_ApplyNameRule(*words, Rule::Asterisks, Mode::Correct, stars, moved_out);
     EXPECT_EQ(stars, std::u16string(144, u'?'));
+}
+
+TEST(NameRules, MoveWhatBelongsElsewhere) {
+    struct Case {
+        std::u16string given, surname, result;
+    };
+    for (Case c : {Case{u"Ludwig  van", u"Beethoven", u"Ludwig|van Beethoven"},
+                   {u"Ana de la", u"Cruz", u"Ana|de la Cruz"},
+                   {u"John D", u"Smith", u"John D|Smith"},
+                   {u"Smith", u", John", u"John|Smith"},
+                   {u"", u"", u"|"}}) {
+        const std::size_t before = c.surname.size();
+        const bool moved = Match_MoveParticles(c.given, c.surname);
+        EXPECT_EQ(ToUtf8(c.given + u"|" + c.surname), ToUtf8(c.result));
+        EXPECT_EQ(moved, c.surname.size() > before);
+    }
+    std::u16string given = u"Jo(h)n(a) (Jack (J.)) (twin)";
+    EXPECT_EQ(Match_CutBracketedEndings(given), u"(Jack (J.)) (twin)");
+    EXPECT_EQ(given, u"Jo(h)n(a)");
+}
+
+TEST(NameVariants, SpellsThemOut) {
+    const auto all = [](NameVariants variants) {
+        std::string text;
+        while (const auto variant = Match_NextVariant(variants)) {
+            text += ToUtf8(variant->word) + (variant->of_first_text ? "*" : "");
+            text += variant->finding == VariantFinding::None
+                        ? " "
+                        : std::to_string(static_cast<int>(variant->finding)) + " ";
+        }
+        return text;
+    };
+    EXPECT_EQ(all(Match_StartVariants(u"Smith/Smyth(e)", u"An(n)[a]  Lee")),
+              "Smith* Smyth* Smythe* An Ann Ana Anna Lee6 ");
+    EXPECT_EQ(all(Match_StartVariants(u"", u"a/ b(c(d)) e] f(g]", u"(x(y))")),
+              "a 2 b(c(d))2 e]2 f(g]2 (x(y))19 ");
+
+    NameVariants variants = Match_StartVariants(u"Jno A/B Smith");
+    for (const bool single : {true, false, false}) {
+        Match_NextVariant(variants);
+        EXPECT_EQ(Match_ReplaceVariantWord(variants, u"John"), single);
+    }
+    EXPECT_EQ(Match_NextVariant(variants)->word, u"Smith");
+    EXPECT_EQ(variants.texts[0], u"John A/B Smith");
 }
 
 TEST(SearchKeys, Soundex) {
@@ -166,6 +222,11 @@ TEST(SearchKeys, FastFindAndWordLists) {
     const std::u16string key = u"VANDERBERG\u0001JOHN HENRY\u001FIII";
     EXPECT_EQ(Match_MakeFastFindKey(*words, u"van der Berg", u"Dr. John Henry III"), key);
     EXPECT_EQ(Match_MakeFastFindKey(*words, u"van der Berg", u"John Henry, III"), key);
+
+    EXPECT_EQ(Match_MakeCaseKeys(u"", u"Émile, Jr.", u"").given, u"éMILE\u001FjR.");
+    const GivenNameParts parts = Match_SplitGivenNames(*words, u"Lt. Col. John Paul  Henry III, Esq.");
+    EXPECT_EQ(ToUtf8(parts.titles + u"|" + parts.first + u"|" + parts.middle + u"|" + parts.suffix),
+              "Lt. Col.|John|Paul Henry|III, Esq.");
 
     const NameWordLists lists =
         Match_MakeNameWordLists(*words, u"de la Cruz-Núñez", u"Dr. Ana-Maria  Lucía, X", u"");
