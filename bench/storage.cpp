@@ -1,19 +1,19 @@
-// The family file at the size of a large one: 100,000 people with five records each. The counters of Open and
-// Commit tell how many bytes were read and written; neither may grow with the file.
+// The family file at the size of a large one, 100,000 people: what it costs to make, open, change and read
+// it, in time, in calls of the system and in memory.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
+#include <ctime>
 #include <fstream>
-#include <random>
+#include <numeric>
 
-#include "platform/base/files.h"
-#include "storage/chain.h"
+#include "many_people.h"
 #include "storage/ind_record.h"
-#include "storage/lifecycle.h"
-#include "storage/undo.h"
+#include "storage/line.h"
+#include "storage/page_cache.h"
 
 namespace {
 
@@ -42,119 +42,118 @@ extern "C" int msync(void* from, std::size_t count, int flags) {
 
 namespace {
 
-constexpr RecordNo people = 100000;
+constexpr int action_edit = 77;
 
-void AddPeople(FamilyFile& file, RecordNo count) {
-    Undo_BeginAction(file, 0);
-    for (RecordNo i = 0; i < count; ++i) {
-        const RecordNo n = Ind_TakeRecord(file);
-        for (int chain = 0; chain < 5; ++chain) {
-            Store32(Ind_GetForWrite(file, n) + 4 * chain,
-                    Chain_Write(file, 0, Bytes(40, 'x'), IND_LINE_0, n));
-        }
-        Cache_CommitIfSpilled(file);
-    }
-    Cache_Commit(file);
+People& Large() {
+    static People people(many);
+    return people;
 }
 
-const std::string& LargeFile() {
-    static const std::string path = [] {
-        Db_Startup();
-        const std::string name = File_TempFile("large.vkw");
-        std::unique_ptr<FamilyFile> file = Db_Create(name);
-        AddPeople(*file, people);
-        Db_Close(file);
-        return name;
-    }();
-    return path;
-}
-
-std::unique_ptr<FamilyFile> OpenLarge() { return Db_Open(LargeFile()); }
-
-long MemoryKb() {
-    std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);) {
-        if (line.starts_with("VmRSS:")) return std::stol(line.substr(6));
+// The most memory that the program takes while this lives, beyond what it had and beyond the page cache's
+// size.
+class MemoryWatch {
+  public:
+    MemoryWatch() {
+        malloc_trim(0);
+        std::ofstream("/proc/self/clear_refs") << 5;  // forgets the highest use so far
+        before_ = Kb("VmRSS:");
     }
-    return 0;
+    double MbBeyondCache() const {
+        return std::max(0.0, Kb("VmHWM:") - before_ - static_cast<double>(Cache_GetSizeKB())) / 1024;
+    }
+
+  private:
+    static double Kb(std::string_view name) {
+        std::ifstream status("/proc/self/status");
+        for (std::string line; std::getline(status, line);)
+            if (line.starts_with(name)) return std::stod(line.substr(name.size()));
+        return 0;
+    }
+    double before_ = 0;
+};
+
+// A birth date, which also moves the person in both orders.
+void ChangeOneFact(People& people) {
+    FamilyFile& file = *people.file;
+    Undo_BeginAction(file, action_edit);
+    Ind_SetFactDate(file, 1 + people.random() % Ind_GetCount(file), IND_DATE_0, people.SomeDate());
 }
 
 void StorageCreate(benchmark::State& state) {
-    Db_Startup();
-    for (auto _ : state) {
-        const std::string name = File_TempFile("new.vkw");
-        File_Delete(name);
-        std::unique_ptr<FamilyFile> file = Db_Create(name);
-        AddPeople(*file, people);
-        Db_Close(file);
-    }
+    Names();
+    const MemoryWatch memory;
+    for (auto _ : state) People people(many);
+    state.counters["MB_beyond_cache"] = memory.MbBeyondCache();
 }
 BENCHMARK(StorageCreate)->Unit(benchmark::kMillisecond);
 
 void StorageOpen(benchmark::State& state) {
-    LargeFile();
+    People& people = Large();
     for (auto _ : state) {
-        bytes_read = 0;
-        std::unique_ptr<FamilyFile> file = OpenLarge();
         state.PauseTiming();
-        state.counters["KB_read"] = static_cast<double>(bytes_read) / 1024;
-        Db_Close(file);
+        Db_Close(people.file);
+        bytes_read = 0;
         state.ResumeTiming();
+        people.file = Db_Open(people.path);
     }
+    state.counters["KB_read"] = static_cast<double>(bytes_read) / 1024;
 }
 BENCHMARK(StorageOpen)->Unit(benchmark::kMillisecond);
 
-void StorageCommitOneFact(benchmark::State& state) {
-    std::unique_ptr<FamilyFile> file = OpenLarge();
-    std::mt19937 random(1);
-    std::uint8_t text[40] = {};
-    for (auto _ : state) {
-        const RecordNo n = 1 + random() % people;
-        ++text[0];
-        Undo_BeginAction(*file, 12);
-        Chain_Write(*file, Load32(Ind_Get(*file, n)), text, IND_LINE_0, n);
-        writes = flushes = 0;
-        Cache_Commit(*file);
-        state.counters["writes"] = static_cast<double>(writes);
-        state.counters["flushes"] = static_cast<double>(flushes);
-    }
-    Db_Close(file);
-}
-BENCHMARK(StorageCommitOneFact)->Unit(benchmark::kMicrosecond);
-
-// The same, kept while it can still be undone.
-void StorageSaveOneFact(benchmark::State& state) {
-    std::unique_ptr<FamilyFile> file = OpenLarge();
-    std::mt19937 random(1);
-    std::uint8_t text[40] = {0, 1};  // not what StorageCommitOneFact left
+// What `store` costs after one changed fact.
+void StoreOneFact(benchmark::State& state, void (*store)(FamilyFile&)) {
+    People& people = Large();
     for (auto _ : state) {
         state.PauseTiming();
-        const RecordNo n = 1 + random() % people;
-        ++text[0];
-        Undo_BeginAction(*file, 12);
-        Chain_Write(*file, Load32(Ind_Get(*file, n)), text, IND_LINE_0, n);
+        ChangeOneFact(people);
         writes = flushes = 0;
         state.ResumeTiming();
-        Undo_Save(*file);
-        state.counters["writes"] = static_cast<double>(writes);
-        state.counters["flushes"] = static_cast<double>(flushes);
+        store(*people.file);
+        state.counters["writes"] += static_cast<double>(writes);
+        state.counters["flushes"] += static_cast<double>(flushes);
     }
-    Db_Close(file);
+    for (auto& [name, counter] : state.counters) counter.flags = benchmark::Counter::kAvgIterations;
 }
+
+void StorageCommitOneFact(benchmark::State& state) { StoreOneFact(state, Cache_Commit); }
+BENCHMARK(StorageCommitOneFact)->Unit(benchmark::kMicrosecond)->Iterations(1000);
+
+// The same, kept while it can still be undone.
+void StorageSaveOneFact(benchmark::State& state) { StoreOneFact(state, Undo_Save); }
 BENCHMARK(StorageSaveOneFact)->Unit(benchmark::kMicrosecond)->Iterations(1000);
 
-// Everybody's first text, in the order of the file (0) and in any order (1).
-void StorageReadEverybody(benchmark::State& state) {
-    std::unique_ptr<FamilyFile> file = OpenLarge();
-    std::vector<RecordNo> order(people);
-    for (RecordNo i = 0; i < people; ++i) order[i] = i + 1;
-    if (state.range(0)) std::shuffle(order.begin(), order.end(), std::mt19937(1));
+// A change with its commit, beside the same in a file of a hundredth of the size.
+void StorageEditBesideSmallFile(benchmark::State& state) {
+    People small(many / 100);
+    People* const files[] = {&small, &Large()};
+    double spent[2] = {};
     for (auto _ : state) {
-        for (const RecordNo n : order) benchmark::DoNotOptimize(Chain_Read(*file, Load32(Ind_Get(*file, n))));
+        for (const int i : {0, 1}) {
+            const std::clock_t start = std::clock();
+            ChangeOneFact(*files[i]);
+            Cache_Commit(*files[i]->file);
+            spent[i] += static_cast<double>(std::clock() - start);
+        }
     }
-    state.SetItemsProcessed(static_cast<std::int64_t>(state.iterations() * people));
-    state.counters["MB"] = static_cast<double>(MemoryKb()) / 1024;
-    Db_Close(file);
+    state.counters["times_small"] = spent[1] / spent[0];
+}
+BENCHMARK(StorageEditBesideSmallFile)->Unit(benchmark::kMicrosecond)->Iterations(1000);
+
+// Everybody's place of birth, in the order of the file (0) and in any order (1).
+void StorageReadEverybody(benchmark::State& state) {
+    People& people = Large();
+    std::vector<RecordNo> order(many);
+    std::iota(order.begin(), order.end(), 1);
+    if (state.range(0)) std::ranges::shuffle(order, people.random);
+    Db_Close(people.file);
+    const MemoryWatch memory;
+    people.file = Db_Open(people.path);
+    for (auto _ : state)
+        for (const RecordNo n : order)
+            benchmark::DoNotOptimize(
+                Line_ReadPart(*people.file, Ind_GetFactLine(*people.file, n, IND_LINE_0), IND_LINE_0));
+    state.SetItemsProcessed(static_cast<std::int64_t>(state.iterations() * many));
+    state.counters["MB_beyond_cache"] = memory.MbBeyondCache();
 }
 BENCHMARK(StorageReadEverybody)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 

@@ -194,9 +194,7 @@ class PeopleCopier {
         if (!object) return;
         const auto [shown, is_new] = objects_.try_emplace(object, copy);
         if (!is_new) return Attch_JoinObjectRing(target_, copy, shown->second);
-        const bool is_storage = Attch_GetType(source_, n) != AttchNote;
-        Attch_SetObj(target_, copy, ObjStore_CopyObject(source_, object, target_, is_storage));
-        if (ObjStore_GetHooks().copied) ObjStore_GetHooks().copied(target_, copy);
+        Attch_CopyObject(source_, n, target_, copy);
     }
 
     // What belongs to the file as a whole.

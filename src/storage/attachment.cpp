@@ -128,6 +128,21 @@ void Attch_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, 
     std::copy(body.begin(), body.end(), Aux_GetForWrite(target, to));
 }
 
+void Attch_CopyObject(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to) {
+    const FILEID object = Attch_GetObj(source, n);
+    if (!object) return;
+    const bool is_storage = Attch_GetType(source, n) != AttchNote;
+    Attch_SetObj(target, to, ObjStore_CopyObject(source, object, target, is_storage));
+    if (ObjStore_GetHooks().copied) ObjStore_GetHooks().copied(target, to);
+}
+
+RecordNo Attch_CreateInFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo owner_hint) {
+    const RecordNo copy = Attch_Create(target, owner_hint);
+    Attch_CopyToFile(source, n, target, copy);
+    Attch_CopyObject(source, n, target, copy);
+    return copy;
+}
+
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other) {
     if (n == other) return;
     const FILEID object = other ? Attch_GetObj(file, other) : 0;

@@ -19,6 +19,11 @@ RecordNo Attch_Duplicate(FamilyFile& file, RecordNo n, RecordNo owner_hint);
 // Copies the record and its texts into `to` of another file. `to` stays a ring of its own, without a stored
 // object.
 void Attch_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to);
+// A new attachment in another file with a copy of everything, the stored object too; the caller gives it an
+// owner.
+RecordNo Attch_CreateInFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo owner_hint);
+// Gives `to`, made by Attch_CopyToFile, a copy of the object that `n` shows.
+void Attch_CopyObject(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to);
 // Leaves its ring and shows from now on what `other` shows; nothing with 0.
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other);
 

@@ -42,6 +42,8 @@ StyleDefaults ParseHead(std::string_view head) {
         list.when = StyleDefaults::Always;
     } else if (when == "moved") {
         list.when = StyleDefaults::Unmoved;
+    } else if (when == "outline") {
+        list.when = StyleDefaults::BeforeOutline;
     } else {
         const bool existing = when.starts_with("old<");
         if (!existing && !when.starts_with("<")) Senseless();

@@ -15,7 +15,7 @@ struct StyleDefault {
 
 struct StyleDefaults {
     int style = 0;  // number of the permanent style
-    enum When { New, Always, Older, OlderExisting, Unmoved } when = New;
+    enum When { New, Always, Older, OlderExisting, Unmoved, BeforeOutline } when = New;
     int version = 0;  // for Older and OlderExisting: files of lower formats
     std::vector<StyleDefault> values;
 };

@@ -125,6 +125,12 @@ const BTreeKind& Index_GetTree(IndOrder order) { return order == IndOrder::ByNam
 
 const IndexedPeople& Index_GetPeople() { return people; }
 
+std::vector<IndEntry> Index_GetEntries(const FamilyFile& file, RecordNo individual) {
+    std::vector<IndEntry> entries{{individual, 0}};
+    if (people.has_aka(file, individual)) entries.push_back({individual, 1});
+    return entries;
+}
+
 std::u16string Index_GetText(const FamilyFile& file, IndEntry entry) {
     return people.text(people.name(file, entry));
 }

@@ -14,6 +14,8 @@ extern const BTreeKind source_tree;
 void Index_Settle(const FamilyFile& file);
 
 const IndexedPeople& Index_GetPeople();
+// One for the name, and one more with an alternate name.
+std::vector<IndEntry> Index_GetEntries(const FamilyFile& file, RecordNo individual);
 // The name that the entry stands for, as it sorts.
 std::u16string Index_GetText(const FamilyFile& file, IndEntry entry);
 

@@ -24,12 +24,15 @@
 #include "storage/saved_action.h"
 #include "storage/streams.h"
 #include "storage/style.h"
+#include "storage/switches.h"
 #include "storage/undo.h"
 
 namespace {
 
 constexpr int text_unclean = 4113;
 constexpr int text_file_info = 4115;
+constexpr int text_locale = 15750, text_default_locale = 15751;
+constexpr int ProgramMajor = 8;
 
 // By FileStream.
 constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    "GENERAL.DB",
@@ -42,11 +45,12 @@ constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
     file->path = path;
-    file->default_locale = Locale_StringCompare(Locale_Id(), 1, String_Load(15750), String_Load(15751)) == 0;
+    file->default_locale =
+        Locale_StringCompare(Locale_Id(), 1, String_Load(text_locale), String_Load(text_default_locale)) == 0;
     return file;
 }
 
-bool IsBlockCompressed() { return Ini_GetBool(Label(377), "FileIsBlockCompressed", false); }
+bool IsBlockCompressed() { return Db_IsSwitchedOn("FileIsBlockCompressed"); }
 
 void OpenContainer(FamilyFile& file) {
     const bool own_copy = !file.private_copy.empty();
@@ -162,7 +166,7 @@ void MendTableSizes(FamilyFile& file) {
 
 void BeginHeader(FamilyFile& file) {
     DbHeader& header = file.header;
-    header.Set16(HdrProgramMajor, 8);
+    header.Set16(HdrProgramMajor, ProgramMajor);
     header.Set16(HdrFormatVersion, CurrentFormatVersion);
     for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
         header.Set16(HdrFormatNotice + 2 * static_cast<int>(i), FormatNotice[i]);
@@ -210,8 +214,8 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
 }
 
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
-    if (Ini_GetBool(Label(377), "OpenDashNine", false)) {
-        Ini_PutString(Label(377), "OpenDashNine", u"FALSE");
+    if (Db_IsSwitchedOn("OpenDashNine")) {
+        Ini_PutString(Db_IniSection(), "OpenDashNine", u"FALSE");
         return Db_Repair(path);
     }
     return Db_OpenWith(path, {});
@@ -228,7 +232,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     DbHeader& header = file->header;
     if (!file->read_only) {
         how.unclean = HasOpenMark(*file);
-        if (how.unclean &&
+        if (how.unclean && !Db_RunsAsBatch() &&
             Message_Show(String_Load(text_unclean), MessageOkCancel | MessageWarning, AnswerOk) != AnswerOk) {
             Error(ErrorNotOpened);
         }

@@ -4,10 +4,10 @@
 #include <utility>
 #include <vector>
 
-#include "platform/base/date.h"
 #include "platform/base/progress.h"
 #include "storage/file_hooks.h"
 #include "storage/ind_record.h"
+#include "storage/index_builder.h"
 #include "storage/index_check.h"
 #include "storage/index_trees.h"
 #include "storage/marks.h"
@@ -37,64 +37,14 @@ void ForgetCursors(const FamilyFile& file) {
     for (BTreeCursor& cursor : StateOf(file).cursors) cursor = {};
 }
 
-std::vector<IndEntry> EntriesOf(const FamilyFile& file, RecordNo individual) {
-    std::vector<IndEntry> entries{{individual, 0}};
-    if (Index_GetPeople().has_aka(file, individual)) entries.push_back({individual, 1});
-    return entries;
-}
-
 void InsertNow(FamilyFile& file, RecordNo individual) {
-    for (const IndEntry entry : EntriesOf(file, individual)) {
+    for (const IndEntry entry : Index_GetEntries(file, individual)) {
         for (const IndOrder order : both_orders) {
             const BTreePlace place =
                 BTree_Insert(file, Index_GetTree(order), {entry.individual, entry.variant});
             if (order == IndOrder::ByName && !place.found) NameTab_Inserted(file, entry, place.position);
         }
     }
-}
-
-// An entry with what it sorts by.
-struct Listed {
-    IndEntry entry;
-    DateValue birth;
-    std::u16string text;
-};
-
-void Build(FamilyFile& file, std::vector<Listed>& all) {
-    const auto by_number = [](const Listed& a, const Listed& b) {
-        return std::tie(a.entry.individual, a.entry.variant) < std::tie(b.entry.individual, b.entry.variant);
-    };
-    const auto build = [&](IndOrder order) {
-        std::vector<BTreeItem> items;
-        items.reserve(all.size());
-        for (const Listed& listed : all) items.push_back({listed.entry.individual, listed.entry.variant});
-        BTree_Build(file, Index_GetTree(order), items);
-    };
-    std::ranges::sort(all, [&](const Listed& a, const Listed& b) {
-        if (const int names = DBPrefsCompareText(file, a.text, b.text)) return names < 0;
-        if (const int births = DateCompare(a.birth, b.birth)) return births < 0;
-        return by_number(a, b);
-    });
-    build(IndOrder::ByName);
-    ForgetCursors(file);
-    auto first = all.begin();
-    for (int tab = 0; tab < NameTabCount; ++tab) {
-        const auto end = std::partition_point(
-            first, all.end(), [&](const Listed& listed) { return NameTab_Of(file, listed.text) <= tab; });
-        NameTab_Set(file, tab, static_cast<std::uint32_t>(first - all.begin()),
-                    first == end ? IndEntry{} : first->entry);
-        first = end;
-    }
-    // The names are in order already, and so are the numbers of equal ones.
-    std::ranges::stable_sort(
-        all, [](const Listed& a, const Listed& b) { return DateCompare(a.birth, b.birth) < 0; });
-    build(IndOrder::ByBirth);
-}
-
-void Add(const FamilyFile& file, std::vector<Listed>& all, RecordNo individual) {
-    const DateValue birth{Index_GetPeople().birth(file, individual), 0};
-    for (const IndEntry entry : EntriesOf(file, individual))
-        all.push_back({entry, birth, Index_GetText(file, entry)});
 }
 
 // Enters whoever waits.
@@ -107,13 +57,14 @@ void Settle(FamilyFile& file) {
         ForgetCursors(file);
         return;
     }
-    std::vector<Listed> all;
+    IndexBuilder all(file);
     for (std::uint32_t i = 0; i < NameNdx_GetCount(file); ++i) {
         const IndEntry entry = NameNdx_GetAt(file, i);
-        if (entry.variant == 0 && !waiting.Has(entry.individual)) Add(file, all, entry.individual);
+        if (entry.variant == 0 && !waiting.Has(entry.individual)) all.Add(entry.individual);
     }
-    for (std::uint32_t i = 0; i < waiting.Count(); ++i) Add(file, all, waiting.Nth(i));
-    Build(file, all);
+    for (std::uint32_t i = 0; i < waiting.Count(); ++i) all.Add(waiting.Nth(i));
+    ForgetCursors(file);
+    all.Build();
 }
 
 // Finds at once what no sound file has; the whole check would read every name.
@@ -179,7 +130,7 @@ void NameNdx_Delete(FamilyFile& file, RecordNo individual) {
     IndexState& state = StateOf(file);
     ++state.revision;
     if (state.waiting.Has(individual)) return state.waiting.Set(individual, false);
-    for (const IndEntry entry : EntriesOf(file, individual)) {
+    for (const IndEntry entry : Index_GetEntries(file, individual)) {
         for (const IndOrder order : both_orders) {
             const BTreePlace place =
                 BTree_Delete(file, Index_GetTree(order), {entry.individual, entry.variant});
@@ -193,16 +144,17 @@ void NameNdx_Delete(FamilyFile& file, RecordNo individual) {
 void NameNdx_Rebuild(FamilyFile& file) {
     const WaitBoxScope box(text_rebuilding);
     WaitBox_SetRange(0, 100);
-    std::vector<Listed> all;
+    IndexBuilder all(file);
     const RecordNo size = Ind_GetTableSize(file);
     for (RecordNo n = 1; n < size; ++n) {
         if (n % 4096 == 0) WaitBox(n, size);
-        if (Ind_IsInUse(file, n)) Add(file, all, n);
+        if (Ind_IsInUse(file, n)) all.Add(n);
     }
     const WaitBoxHold unstoppable;
     StateOf(file).waiting.Clear();
     ++StateOf(file).revision;
-    Build(file, all);
+    ForgetCursors(file);
+    all.Build();
 }
 
 void Index_Settle(const FamilyFile& file) {

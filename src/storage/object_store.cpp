@@ -12,22 +12,20 @@
 #include "platform/base/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/settings.h"
-#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "storage/aux_record.h"
 #include "storage/file_hooks.h"
 #include "storage/object_journal.h"
 #include "storage/streams.h"
+#include "storage/switches.h"
 #include "storage/undo.h"
 
 namespace {
 
 constexpr int text_reserving = 4111, text_renaming = 4110;
-constexpr int label_section = 377, label_block = 432, label_chunk = 433, label_chunks = 434,
-              label_picture = 505;
+constexpr int label_block = 432, label_chunk = 433, label_chunks = 434, label_picture = 505;
 constexpr std::uint64_t BytesPerId = 128;  // space that a chunk keeps for one stream
 constexpr FILEID MaxFileId = (FILEID{1} << 48) - 1;
-constexpr int batch_processor = 4097;
 
 // A record of released ids: the next record, six ids, how many of them are used. Only the first one may be
 // part full.
@@ -51,7 +49,7 @@ ObjectUndo& UndoOf(const FamilyFile& file) {
 }
 
 long Setting(int label, long fallback, long most) {
-    return std::clamp(Ini_GetLong(Label(label_section), Label(label), fallback), 0L, most);
+    return std::clamp(Ini_GetLong(Db_IniSection(), Label(label), fallback), 0L, most);
 }
 
 void PushId(FamilyFile& file, HeaderField list, FILEID id) {
@@ -178,7 +176,7 @@ bool IsFree(const FamilyFile& file, FILEID id) {
 }
 
 void OnCreate(FamilyFile& file, const NewFile&) {
-    if (Vkw_Edition() != batch_processor) CreateChunks(file);
+    if (!Db_RunsAsBatch()) CreateChunks(file);
 }
 
 void OnCommit(FamilyFile& file) {

@@ -6,6 +6,7 @@
 
 #include "platform/base/error.h"
 #include "platform/base/files.h"
+#include "platform/base/message.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
@@ -15,6 +16,7 @@
 
 namespace {
 
+constexpr int text_size_section = 6112, text_size_key = 6113;
 constexpr std::size_t min_limit = 64, max_limit = 4096;
 std::size_t page_limit = max_limit;
 
@@ -75,9 +77,15 @@ struct PageCache {
         }
     }
 
+    // Changed pages take their room from the others, up to the share that reading needs.
+    std::size_t CleanLimit() const {
+        return std::max({min_limit, page_limit / 8, page_limit - std::min(page_limit, changed.size())});
+    }
+
     Page& AddChanged(Place& place, std::unique_ptr<Page> page) {
         place.changed = std::move(page);
         changed.push_back(place.changed.get());
+        DropOldest(CleanLimit());
         return *place.changed;
     }
 };
@@ -109,7 +117,7 @@ Page& VisiblePage(const FamilyFile& file, Place& place, FileStream stream, std::
     if (!place.clean) {
         std::unique_ptr<Page> page = MakePage(stream, number);
         ReadPage(file, *page);
-        cache.DropOldest(page_limit - 1);
+        cache.DropOldest(cache.CleanLimit() - 1);
         place.clean = std::move(page);
         cache.LinkNewest(*place.clean);
     } else if (cache.newest != place.clean.get()) {
@@ -129,11 +137,47 @@ FamilyFile::~FamilyFile() {
 
 void Cache_Init() {
     const long share = std::min(SysInfo_MemoryKb() / 4, SysInfo_FreeAddressSpaceKb() / 2);
-    const long kb = Ini_GetLong(ToUtf8(String_Load(6112)), ToUtf8(String_Load(6113)), share);
+    const long kb =
+        Ini_GetLong(ToUtf8(String_Load(text_size_section)), ToUtf8(String_Load(text_size_key)), share);
     Cache_SetPageLimit(kb > 0 ? static_cast<std::size_t>(kb) * 1024 / PageSize : 0);
 }
 
 void Cache_SetPageLimit(std::size_t pages) { page_limit = std::clamp(pages, min_limit, max_limit); }
+
+std::size_t Cache_GetSizeKB() { return page_limit * PageSize / 1024; }
+
+bool Cache_Check(const FamilyFile* file, bool report) {
+    int broken = 0;
+    const auto rule = [&](int number, bool holds) { broken += Db_Verify(holds, number, !report); };
+    if (file) {
+        const PageCache& cache = *file->pages;
+        std::size_t clean = 0, changed = 0;
+        for (const std::vector<Place>& table : cache.places) {
+            clean += std::ranges::count_if(table, [](const Place& place) { return place.clean != nullptr; });
+            changed +=
+                std::ranges::count_if(table, [](const Place& place) { return place.changed != nullptr; });
+        }
+        const auto place_of = [&](const Page* page) -> const Place& {
+            return cache.places[page->stream][page->number];
+        };
+        std::size_t listed = 0;
+        bool placed = true, linked = true;
+        const Page* newer = nullptr;
+        for (const Page* page = cache.newest; page && listed <= clean;
+             newer = page, page = page->older, ++listed) {
+            placed &= place_of(page).clean.get() == page;
+            linked &= page->newer == newer;
+        }
+        for (const Page* page : cache.changed) placed &= place_of(page).changed.get() == page;
+        rule(703, listed == clean && clean == cache.clean_count && changed == cache.changed.size());
+        // A read-only file keeps what its opening changed.
+        rule(713, changed == 0 || file->undo.state != UndoNothing || file->read_only);
+        rule(720, placed);
+        rule(721, linked && newer == cache.oldest);
+    }
+    if (report) Message_Show(u"Completed", MessageOk | MessageNotice, AnswerOk, u"CacheCheck");
+    return broken == 0;
+}
 
 const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream, std::uint32_t page) {
     return VisiblePage(file, file.pages->At(stream, page), stream, page).bytes;
@@ -163,7 +207,7 @@ std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t p
 
 std::array<std::uint32_t, 8> Cache_RecentAuxPages(const FamilyFile& file) { return file.pages->recent_aux; }
 
-bool Cache_IsFull(const FamilyFile& file) { return file.pages->changed.size() > page_limit; }
+bool Cache_IsFull(const FamilyFile& file) { return file.pages->changed.size() > page_limit * 3 / 4; }
 
 void Cache_DropChangedPages(FamilyFile& file) {
     PageCache& cache = *file.pages;

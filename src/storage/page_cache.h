@@ -17,10 +17,14 @@ inline constexpr std::size_t PageSize = 4096;
 // Twice what the fullest possible file has in one stream.
 inline constexpr std::uint32_t EndOfPages = 1 << 17;
 
-// How many unchanged pages a file keeps: from the ini file, else a share of the machine's memory (64 to
-// 4,096).
+// How many pages a file keeps, unless an action changes more: from the ini file, else a share of the
+// machine's memory (64 to 4,096).
 void Cache_Init();
 void Cache_SetPageLimit(std::size_t pages);
+std::size_t Cache_GetSizeKB();
+// Does the cache's bookkeeping agree with itself? `report` shows a message for each broken rule, with its
+// number, and one at the end. None is allowed.
+bool Cache_Check(const FamilyFile* file, bool report);
 
 // A page beyond the end of its stream reads as zeros. A page number that no stream can have raises 523.
 const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream, std::uint32_t page);
@@ -33,7 +37,7 @@ std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t p
 std::array<std::uint32_t, 8> Cache_RecentAuxPages(const FamilyFile& file);
 
 // For undo.cpp and saved_action.cpp.
-bool Cache_IsFull(const FamilyFile& file);  // more pages are changed than the cache is meant to hold
+bool Cache_IsFull(const FamilyFile& file);  // changed pages leave little room for reading and for the commit
 struct ChangedPage {
     FileStream stream;
     std::uint32_t number;

@@ -13,6 +13,7 @@
 #include "storage/object_store.h"
 #include "storage/source_index.h"
 #include "storage/streams.h"
+#include "storage/switches.h"
 #include "storage/undo.h"
 #include "storage/view_type.h"
 
@@ -46,7 +47,6 @@ constexpr struct {
 constexpr int DefaultCutoffYear = 1752, DefaultChildAge = 13, DefaultCompression = 2, DefaultResolution = 2;
 constexpr int DefaultOldReport = 32;  // the register report, as formats up to 28 numbered it
 
-constexpr int label_section = 377;
 constexpr int text_first_title = 71, text_city_zip = 15735;
 constexpr FIELDCODE ChainType = IND_DATE_8;
 constexpr std::size_t MaxLabel = 49, MaxRefText = 4;
@@ -159,7 +159,7 @@ bool DesktopIsMetric() { return Profile_GetInt("intl", "iMeasure", 1) == 0; }
 // How the program words qualifiers, whatever the file.
 int QualifierBits() {
     const auto bit = [](const char* key, bool usual, int value) {
-        return Ini_GetBool(Label(label_section), key, usual) ? value : 0;
+        return Db_IsSwitchedOn(key, usual) ? value : 0;
     };
     static const int bits = bit("DateQAbbrev", true, ShortQualifiers) |
                             bit("DateQUpper", false, UpperQualifiers) |

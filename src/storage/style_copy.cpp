@@ -18,13 +18,7 @@ bool IsChain(StyleKind kind) {
 
 RecordNo CopyAttachment(const FamilyFile& source, RecordNo n, FamilyFile& target) {
     if (n == 0 || n >= Aux_GetCount(source) || !Attch_IsAttch(source, n)) return 0;
-    if (&source == &target) return Attch_Duplicate(target, n, 0);
-    const RecordNo copy = Attch_Create(target, 0);
-    Attch_CopyToFile(source, n, target, copy);
-    const bool is_storage = Attch_GetType(source, n) != AttchNote;
-    Attch_SetObj(target, copy, ObjStore_CopyObject(source, Attch_GetObj(source, n), target, is_storage));
-    if (ObjStore_GetHooks().copied) ObjStore_GetHooks().copied(target, copy);
-    return copy;
+    return &source == &target ? Attch_Duplicate(target, n, 0) : Attch_CreateInFile(source, n, target, 0);
 }
 
 std::span<std::uint8_t> PlacedRecord(Bytes& list, std::size_t n) {

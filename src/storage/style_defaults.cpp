@@ -15,11 +15,10 @@
 #include "storage/file_hooks.h"
 #include "storage/preferences.h"
 #include "storage/style_store.h"
+#include "storage/switches.h"
 #include "storage/undo.h"
 
 namespace {
-
-constexpr int label_section = 377;
 
 // clang-format off
 constexpr std::array<std::string_view, PermanentStyleCount> names = {
@@ -186,7 +185,7 @@ void SplitBoxSettings(FamilyFile& file, RecordNo style) {
 struct Needs {
     int version = 0;
     bool rebuild = false;
-    bool filled_31 = false, filled_moved = false;
+    bool filled_31 = false, filled_moved = false, has_outline = false;
 
     bool operator()(const StyleDefaults& list, bool existed) const {
         const bool older = version < list.version && !(list.version == 31 && filled_31);
@@ -196,6 +195,7 @@ struct Needs {
             case StyleDefaults::Older: return !existed || older;
             case StyleDefaults::OlderExisting: return existed && older;
             case StyleDefaults::Unmoved: return !existed || !filled_moved;
+            case StyleDefaults::BeforeOutline: return !existed || !has_outline;
         }
         return false;
     }
@@ -230,8 +230,8 @@ void FreePermanent(FamilyFile& file, int number) {
 
 // The ini file and a repair can ask for fresh styles.
 void FillWithSettings(FamilyFile& file, int version, bool repair = false) {
-    const bool all = repair || Ini_GetBool(Label(label_section), "DeleteAllStyles", false);
-    const bool reset = all || Ini_GetBool(Label(label_section), "DeleteStyles", false);
+    const bool all = repair || Db_IsSwitchedOn("DeleteAllStyles");
+    const bool reset = all || Db_IsSwitchedOn("DeleteStyles");
     if (reset) Style_ResetPermanent(file, all);
     Style_SetDefaults(file, version, reset);
 }
@@ -264,11 +264,13 @@ void Style_SetFactLookup(FIELDCODE (*function)(const FamilyFile&, const std::u16
 std::string_view Style_PermanentName(int number) { return names.at(static_cast<std::size_t>(number)); }
 
 void Style_SetDefaults(FamilyFile& file, int version, bool rebuild) {
+    // A current file whose outline style was damaged keeps its other settings.
+    const bool has_outline = version == CurrentFormatVersion || Style_GetPermanent(file, PermOutline) != 0;
     if (rebuild)
         for (int n = 1; n < PermanentStyleCount; ++n) Style_SetPermanent(file, n, 0);
     const RecordNo global = Style_GetGlobal(file);
     const Needs needs{version, rebuild, (Style_GetValue(file, global, Opt::Filled31) & 0xFFFF) == Filled31,
-                      (Style_GetValue(file, global, Opt::FilledMoved) & 0xFFFF) == FilledMoved};
+                      (Style_GetValue(file, global, Opt::FilledMoved) & 0xFFFF) == FilledMoved, has_outline};
     Fill(file, PermGlobal, needs);
     Style_SetValue(file, Style_GetGlobal(file), Opt::Filled31, Filled31);
     Style_SetValue(file, Style_GetGlobal(file), Opt::FilledMoved, FilledMoved);
@@ -284,8 +286,10 @@ void Style_SetDefaults(FamilyFile& file, int version, bool rebuild) {
 }
 
 void Style_ResetPermanent(FamilyFile& file, bool global) {
+    const int in_use = Style_GetLentSlot(file).number;
     Style_ReturnLentSlot(file);
-    for (int n = 1; n < PermanentStyleCount; ++n) FreePermanent(file, n);
+    for (int n = 1; n < PermanentStyleCount; ++n)
+        if (n != in_use) FreePermanent(file, n);
     const StyleTable* old = global ? Style_Load(file, Style_GetGlobal(file)) : nullptr;
     if (!old) return;
     for (const StyleEntry& entry : std::vector(old->Entries())) Style_FreeValue(file, entry);

@@ -11,8 +11,8 @@
 // version lacks. The create and the open of a file call it. `rebuild` makes all of them anew and leaves the
 // old ones behind: for files whose styles can't be trusted.
 void Style_SetDefaults(FamilyFile& file, int format_version, bool rebuild);
-// Deletes the permanent styles; GLOBAL only when told, and then it keeps its record number. Style_SetDefaults
-// or copies must follow.
+// Deletes the permanent styles; GLOBAL only when told, and then it keeps its record number. One whose slot is
+// lent gets it back and stays. Style_SetDefaults or copies must follow.
 void Style_ResetPermanent(FamilyFile& file, bool global);
 
 // Gives a new file the settings of another: its permanent styles, GLOBAL's values and the common group.

@@ -45,8 +45,7 @@ void Cache_Commit(FamilyFile& file);
 // The two halves of Undo_Toggle. Each does nothing when the action is that way already.
 void Cache_Undo(FamilyFile& file);
 void Cache_Redo(FamilyFile& file);
-// Long operations call this now and then: it commits when more pages are changed than the cache is meant to
-// hold.
+// Long operations call this now and then: it commits when changed pages fill most of the cache.
 void Cache_CommitIfSpilled(FamilyFile& file);
 void Cache_Rollback(FamilyFile& file);  // undoes the pending action for good
 

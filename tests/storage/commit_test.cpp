@@ -12,10 +12,11 @@
 namespace {
 
 int writes_left = -1;  // the process ends in the middle of the write after them; -1: never
+int flushes = 0;
 
 }  // namespace
 
-// Stands in for the system's call in this whole program.
+// Stand in for the system's calls in this whole program.
 extern "C" ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t offset) {
     if (writes_left == 0) {
         syscall(SYS_pwrite64, file, bytes, count / 2, offset);
@@ -23,6 +24,11 @@ extern "C" ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t 
     }
     if (writes_left > 0) --writes_left;
     return syscall(SYS_pwrite64, file, bytes, count, offset);
+}
+extern "C" int fdatasync(int file) { return ++flushes, static_cast<int>(syscall(SYS_fdatasync, file)); }
+extern "C" int fsync(int file) { return ++flushes, static_cast<int>(syscall(SYS_fsync, file)); }
+extern "C" int msync(void* from, std::size_t count, int flags) {
+    return ++flushes, static_cast<int>(syscall(SYS_msync, from, count, flags));
 }
 
 namespace {
@@ -137,7 +143,9 @@ TEST_F(CommitTest, OneChangedFactCostsFewWrites) {
         Cache_Commit(*file);
         Chain_Write(*file, line, Bytes(20, 2), IND_LINE_0, 1);
         writes_left = 1000000;
+        flushes = 0;
         Cache_Commit(*file);
+        EXPECT_EQ(flushes, 1);
         return 1000000 - std::exchange(writes_left, -1);
     };
     const int small = writes_for_a_change();

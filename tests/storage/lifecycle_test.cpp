@@ -1,6 +1,7 @@
 #include "storage/lifecycle.h"
 
 #include "family_test.h"
+#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "storage/chain.h"
 #include "storage/file_services.h"
@@ -146,6 +147,13 @@ TEST_F(LifecycleTest, AnUncleanCloseIsAskedAboutOnce) {
     Db_Close(opened);
     opened = Db_Open(cut);
     EXPECT_EQ(questions, 3);
+    Db_Close(opened);
+
+    const int edition = Vkw_Edition();
+    Vkw_RegisterVersion(Vkw_VersionMap("BATCH"));
+    opened = Db_Open(CutPower());
+    Vkw_RegisterVersion(edition);
+    EXPECT_EQ(questions, 3) << "nobody watches the batch processor";
     Db_Close(opened);
 }
 

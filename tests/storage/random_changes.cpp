@@ -68,6 +68,7 @@ class RandomChanges : public FamilyTest {
     }
 
     void Compare() {
+        ASSERT_TRUE(Cache_Check(file.get(), false));
         std::size_t records = 0;
         for (const auto& [key, chain] : now.chains) {
             ASSERT_EQ(Chain_Read(*file, chain.first), chain.second) << key;

@@ -58,6 +58,18 @@ TEST_F(StyleDefaultsTest, ReplacesDamagedStylesAndKeepsTheOthers) {
     EXPECT_EQ(Value(PermNotes, Opt::PageNumbers), 1u);
 }
 
+TEST_F(StyleDefaultsTest, OnlyFilesFromBeforeTheOutlineTreeGetTheirTitlesCentred) {
+    constexpr StyleKey title = Opt::Alignment | SlotTitle;
+    for (const int style : {PermCalendar, PermKinship}) {
+        Style_SetValue(*file, Style_GetPermanent(*file, style), title, 0);
+        Style_SetDefaults(*file, 22, false);
+        EXPECT_EQ(Value(style, title), 0u);
+        Style_SetPermanent(*file, PermOutline, 0);
+        Style_SetDefaults(*file, 22, false);
+        EXPECT_EQ(Value(style, title), 2u);
+    }
+}
+
 TEST_F(StyleDefaultsTest, AFileOfFormat30GetsItsJournalFromTheNameSearch) {
     Style_SetValue(*file, Style_GetPermanent(*file, PermKinseekerReport), Opt::ShowDone, 5);
     Style_SetValue(*file, Style_GetPermanent(*file, PermGedcomExport), Opt::GedcomIndent, 5);
