@@ -173,4 +173,6 @@ void Button_Attach(WindowRecord& record, QAbstractButton* button) {
     QObject::connect(button, &QAbstractButton::clicked, button, [raw = state.get()] { raw->Clicked(); });
 }
 
-void Button_RegisterClass() { Control_RegisterClass({.name = Label(43), .procedure = Button_WndProc}, Make); }
+void Button_RegisterClass() {
+    Control_RegisterClass({.name = Label(ClassButton), .procedure = Button_WndProc}, Make);
+}

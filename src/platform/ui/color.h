@@ -6,7 +6,7 @@
 
 using ColorRef = std::uint32_t;  // 0x00BBGGRR: red in the low byte
 
-inline constexpr ColorRef NO_COLOR = 0xFF010203;  // fills, frames and texts of this colour aren't drawn
+inline constexpr ColorRef NO_COLOR = 0xFF010203;  // no fill, no line; texts are written in black
 
 constexpr ColorRef Color_FromRGB(int red, int green, int blue) {
     return static_cast<ColorRef>((red & 0xFF) | (green & 0xFF) << 8 | (blue & 0xFF) << 16);

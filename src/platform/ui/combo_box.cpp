@@ -166,7 +166,7 @@ class ComboWidget : public QComboBox {
 };
 
 LResult ComboEdit_WndProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
-    static const WindowProc base = Class_Find(Label(40))->description.procedure;
+    static const WindowProc base = Class_Find(Label(ClassEdit))->description.procedure;
     const bool opens = (message == WM_SYSKEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)) ||
                        (message == WM_KEYDOWN && wParam == VK_F1 + 3);
     if (opens || (message == WM_KEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)))
@@ -384,7 +384,7 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
                 model.item_height = std::max(item.height, 1);
             }
             if (hasEdit()) {
-                edit_ = Control_Adopt(record_.handle, widget_->lineEdit(), Label(40), EditId);
+                edit_ = Control_Adopt(record_.handle, widget_->lineEdit(), Label(ClassEdit), EditId);
                 LineEdit_Attach(*Window_Record(edit_), widget_->lineEdit());
                 State_Of<EditField>(edit_)->typed_only = true;
                 Window_SetProcedure(edit_, ComboEdit_WndProc);
@@ -441,7 +441,7 @@ LResult Combo_WndProc(Window window, unsigned message, WParam wParam, LParam lPa
 }  // namespace
 
 void Combo_RegisterClass() {
-    Control_RegisterClass({.name = Label(41), .procedure = Combo_WndProc},
+    Control_RegisterClass({.name = Label(ClassComboBox), .procedure = Combo_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               auto* widget = new ComboWidget(record, parent);
                               record.control = std::make_shared<ComboState>(record, widget);

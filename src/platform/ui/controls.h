@@ -8,8 +8,8 @@
 //   BUTTON      push buttons, check boxes, radio buttons, group boxes
 //   STATIC      text, pictures, frames
 //   SCROLLBAR   a scroll bar of its own
-//   Label(36)   text that wraps: FlexText_...
-//   Label(38)   a check box or radio button whose text wraps: TextCheck_...
+//   FlexText    text that wraps: FlexText_...
+//   TextCheck   a check box or radio button whose text wraps: TextCheck_...
 //
 // Controls tell their parent what happened with WM_COMMAND (message.h). Rows and positions count from 0; -1
 // is none. Texts travel as pointers to std::u16string; the functions below hide that.
@@ -20,6 +20,17 @@
 
 #include "platform/ui/bitmap.h"
 #include "platform/ui/message.h"
+
+// Label gives the classes' names for these.
+enum : int {
+    ClassFlexText = 36,
+    ClassTextCheck = 38,
+    ClassEdit = 40,
+    ClassComboBox = 41,
+    ClassListBox = 42,
+    ClassButton = 43,
+    ClassScrollBar = 45,
+};
 
 // ---- rows that the owner draws ----
 
@@ -309,7 +320,7 @@ int VKW_ConvertScrollPosFromProportional(int position, int total, int page);
 
 // ---- wrapping text ----
 
-void FlexText_Initialize();  // registers the class Label(36)
+void FlexText_Initialize();  // registers the class Label(ClassFlexText)
 void FlexText_SetText(Window control, std::u16string_view text);
 // Where the text lies in the control at its present width; empty for an empty text.
 Rect FlexText_FitRect(Window control);
@@ -320,7 +331,7 @@ inline constexpr int FLEXTEXT_CLICKED = 2;  // notification
 
 // A check box (BS_AUTOCHECKBOX) or radio button (BS_AUTORADIOBUTTON, ...) beside text that wraps. A click
 // anywhere on it counts. Takes BM_ messages and sends BN_CLICKED.
-void TextCheck_Register();  // registers the class Label(38)
+void TextCheck_Register();  // registers the class Label(ClassTextCheck)
 // Sets the text and makes the control as wide and high as the text takes, no wider than it was.
 void TextCheck_SetText(Window control, std::u16string_view text);
 // The height that the box has to itself: one line's, so that it stands beside the first line.

@@ -51,7 +51,8 @@ int stack_size = 0;
 }  // namespace
 
 Cursor Cursor_Load(std::string_view name) {
-    if (name == Label(77)) return CursorHelp;
+    constexpr int help_cursor = 77;
+    if (name == Label(help_cursor)) return CursorHelp;
     const auto found =
         std::find_if(std::begin(Names), std::end(Names), [&](const Name& n) { return n.name == name; });
     return found == std::end(Names) ? CURSOR_ARROW : found->cursor;

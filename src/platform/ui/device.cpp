@@ -192,7 +192,7 @@ ColorRef DC_SetBkColor(Device device, ColorRef color) {
     return std::exchange(device->state.back_color, color);
 }
 ColorRef DC_SetTextColor(Device device, ColorRef color) {
-    return std::exchange(device->state.text_color, color);
+    return std::exchange(device->state.text_color, color == NO_COLOR ? 0 : color);
 }
 ColorRef DC_GetTextColor(Device device) { return device->state.text_color; }
 int DC_SetROP2(Device device, int mode) { return std::exchange(device->state.draw_mode, mode); }

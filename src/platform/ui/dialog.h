@@ -23,7 +23,7 @@ enum : unsigned {
 
 // Shows a modal dialog and answers what its procedure gave to Dialog_End, in 16 bits with sign; -1 when there
 // is no such template. Owner and other windows take no input meanwhile. An error raised in it closes it and
-// is raised here; so is 101 when a termination signal closed it.
+// is raised here; so is ErrorCancelled when a termination signal closed it.
 int VkwDlg_Box(std::string_view name, Window owner, WindowProc procedure, LParam data = 0);
 // Makes a modeless dialog, or a page inside its owner when the template says "child"; hidden unless the
 // template says "visible". None when it could not be made.

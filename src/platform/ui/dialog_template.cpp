@@ -145,7 +145,7 @@ class Reader {
         if (words[0].text == "control" && words.size() > 1) {
             item.class_name = words[at++].text;
         } else if (words[0].text == "flextext") {
-            item.class_name = Label(36);
+            item.class_name = Label(ClassFlexText);
         } else {
             const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
                                            [&](const Kind& k) { return k.word == words[0].text; });

@@ -100,7 +100,7 @@ Actions KeyStep(const QString& text) {
 // Where the row is on the screen; none for rows that the list has no texts of.
 std::optional<QPoint> RowInSight(Window list, const QString& entry) {
     const int row =
-        Window_ClassName(list) == Label(42) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
+        Window_ClassName(list) == Label(ClassListBox) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
     if (row < 0) return {};
     Rect place;
     const auto in_sight = [&] {
@@ -244,7 +244,8 @@ constexpr StepKind Kinds[] = {
     {"answer", AnswerStep},
     {"expect", ExpectStep},
     {"program", ProgramStep},
-    {"stop", [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(95010))); }},
+    {"stop",
+     [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(StopButtonText))); }},
     {"close",
      [](const QString&) {
          return Actions{[] {

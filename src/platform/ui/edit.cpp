@@ -139,7 +139,7 @@ void EditField::textChanged() {
 void EditField::textCut() { Control_Tell(record_.handle, EN_MAXTEXT); }
 
 void Edit_RegisterClass() {
-    Control_RegisterClass({.name = Label(40), .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},
+    Control_RegisterClass({.name = Label(ClassEdit), .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               if (record.style & ES_MULTILINE) return TextEdit_Create(record, parent);
                               QLineEdit* line = LineEdit_Make(parent);

@@ -354,7 +354,7 @@ void VList_Refresh(Window list) {
 
 void ListBox_RegisterClass() {
     ListBox_InstallAccess();
-    Class_SetScrolls(RegisterClass({.name = Label(42),
+    Class_SetScrolls(RegisterClass({.name = Label(ClassListBox),
                                     .style = CS_DBLCLKS,
                                     .background = BACKGROUND_WINDOW,
                                     .procedure = ListBox_WndProc}));

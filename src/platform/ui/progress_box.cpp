@@ -28,9 +28,9 @@ class ProgressDialog : public QDialog {
         bar_.setRange(0, 100);
         layout->addWidget(&bar_);
         auto* buttons = new QDialogButtonBox(this);
-        connect(
-            buttons->addButton(QString::fromStdU16String(String_Load(95010)), QDialogButtonBox::RejectRole),
-            &QPushButton::clicked, this, &QDialog::reject);
+        connect(buttons->addButton(QString::fromStdU16String(String_Load(StopButtonText)),
+                                   QDialogButtonBox::RejectRole),
+                &QPushButton::clicked, this, &QDialog::reject);
         layout->addWidget(buttons);
     }
 

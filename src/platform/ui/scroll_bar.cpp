@@ -182,7 +182,7 @@ void ScrollBar_Enable(Window window, int which, bool on) {
 }
 
 void ScrollBar_RegisterClass() {
-    Control_RegisterClass({.name = Label(45), .procedure = ScrollBar_WndProc},
+    Control_RegisterClass({.name = Label(ClassScrollBar), .procedure = ScrollBar_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               return new ScrollBar(record.handle, ScrollBar::Place::Control,
                                                    record.style & SBS_VERT ? Qt::Vertical : Qt::Horizontal,

@@ -136,8 +136,7 @@ void Session_Initialize() {
 bool Session_IsTerminating() { return termination != Termination::None; }
 
 void Session_GiveUpQuestion() {
-    constexpr int stopped = 101;
-    if (Session_IsTerminating()) Error(stopped);
+    if (Session_IsTerminating()) Error(ErrorCancelled);
 }
 
 void Session_OnIdle() {

@@ -20,7 +20,6 @@
 namespace {
 
 constexpr char kLexiconsValue[] = "MainLexFiles";
-constexpr int kUnreadable = 129;
 
 QString ToQt(std::u16string_view text) { return QStringView(text.data(), std::ssize(text)).toString(); }
 
@@ -153,7 +152,7 @@ std::vector<std::u16string> SpellEng_Suggest(std::u16string_view word) {
 void SpellEng_AddWord(std::u16string_view word) {
     const QString plain = Plain(ToQt(word));
     const std::optional<std::string> before = File_ReadAll(own_words_file);
-    if (!before && File_Exists(own_words_file)) Error(kUnreadable);  // or one word would replace them all
+    if (!before && File_Exists(own_words_file)) Error(ErrorCantCreate);  // or one word would replace them all
     SafeFile file(own_words_file);
     if (before && !before->empty()) file.Write(before->ends_with('\n') ? *before : *before + '\n');
     file.Write(plain.toStdString() + '\n');

@@ -64,7 +64,7 @@ TextCheck* TextCheckOf(Window control) { return dynamic_cast<TextCheck*>(Widget_
 }  // namespace
 
 void TextCheck_Register() {
-    Control_RegisterClass({.name = Label(38), .procedure = Button_WndProc},
+    Control_RegisterClass({.name = Label(ClassTextCheck), .procedure = Button_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               QAbstractButton* button;
                               if (ButtonState(record).isRadio())

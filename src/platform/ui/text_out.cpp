@@ -49,7 +49,7 @@ double JustifiedWidth(Device device, const SizedFont& font, std::u16string_view 
 void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16string_view text,
                 const QRectF& bounds) {
     QPainter* painter = device->Paint(bounds);
-    if (!painter || device->state.text_color == NO_COLOR) return;
+    if (!painter) return;
     const Placement place = device->logical();
     const double gap =
         device->state.breaks > 0 ? device->state.extra / (device->state.breaks * font.across()) : 0;

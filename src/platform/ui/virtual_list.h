@@ -1,7 +1,8 @@
 #pragma once
 // List boxes whose rows stay with their owner: a list of all people of a file costs no more than one of ten.
 //
-//   const Window list = Window_CreateEx(0, Label(42), {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL | LBS_NOTIFY,
+//   const Window list = Window_CreateEx(0, Label(ClassListBox), {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL |
+//   LBS_NOTIFY,
 //   ...); VList_SetRows(list, {.count = [&] { return index.Count(); }, .text = [&](int row) { return
 //   index.NameAt(row); }});
 //

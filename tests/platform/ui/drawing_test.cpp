@@ -285,15 +285,16 @@ TEST(Drawing, PartsOfRingsLieWhereTheirAnglesSay) {
     EXPECT_EQ(selected(2), selected(0));
 }
 
-TEST(Drawing, WhatHasNoColorIsNotDrawn) {
-    const QImage image = OnBitmap([](Device device) {
+TEST(Drawing, WithoutAColorOnlyTextsShow) {
+    const auto write = [](Device device) { DC_ExtTextOut(device, 10, 60, 0, nullptr, u"Anna"); };
+    const QImage image = OnBitmap([&](Device device) {
         DC_SelectPen(device, Pen32_Create(PS_SOLID, 3, NO_COLOR));
         G32_Rectangle(device, {10, 10, 50, 50});
         DC_SetTextColor(device, NO_COLOR);
         DC_SetBkColor(device, NO_COLOR);
-        DC_ExtTextOut(device, 10, 60, 0, nullptr, u"Anna");
+        write(device);
     });
-    EXPECT_EQ(image, OnBitmap([](Device) {}));
+    EXPECT_EQ(image, OnBitmap(write));
 }
 
 TEST(Drawing, MappingGoesThereAndBack) {

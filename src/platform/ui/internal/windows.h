@@ -79,6 +79,6 @@ void ProgressBox_Initialize();
 void Session_Initialize();
 // After a termination signal no loop waits for the user any more, and long jobs stop.
 bool Session_IsTerminating();
-// Then raises "stopped", in place of an answer that the user never gave.
+// Then raises ErrorCancelled, in place of an answer that the user never gave.
 void Session_GiveUpQuestion();
 void Session_OnIdle();  // the main loop has nothing to do: takes the next step to the end
