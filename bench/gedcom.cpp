@@ -1,16 +1,37 @@
-// Import of GEDCOM files: 100,000 people under 2 seconds, twice the people in twice the time.
+// GEDCOM files: 100,000 people come in under 2 seconds and go out under 1, both in under 300 MB of memory;
+// twice the people take twice the time.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <filesystem>
+#include <fstream>
 
 #include "exchange/gedcom/export.h"
-#include "exchange/gedcom/import.h"
+#include "exchange/gedcom/import_file.h"
 #include "model/model_startup.h"
 #include "platform/base/files.h"
 #include "storage/lifecycle.h"
-#include "storage/undo.h"
 
 namespace {
 
-// Families of two parents and three children, some 300 bytes for each person.
+// The most memory that the whole process holds while this lives, as the kernel counts it.
+class PeakMemory {
+  public:
+    PeakMemory() {
+        malloc_trim(0);  // what earlier benchmarks freed
+        std::ofstream("/proc/self/clear_refs") << "5";
+    }
+    double Megabytes() const {
+        std::ifstream status("/proc/self/status");
+        double kilobytes = 0;
+        for (std::string word; status >> word;)
+            if (word == "VmHWM:") status >> kilobytes;
+        return kilobytes * 1024 / 1e6;
+    }
+};
+
+// Families of two parents and three children, some 300 bytes for each person. Every fourth birth cites a
+// source, every tenth person has a note.
 std::string MakeFile(int people) {
     static const char* given[] = {"John", "Mary", "William", "Anna", "Pavel", "Zoë", "Henry", "Ruth"};
     static const char* surnames[] = {"Smith", "Novák",    "van der Berg", "Müller",
@@ -22,9 +43,13 @@ std::string MakeFile(int people) {
                 surnames[i % 7] + std::to_string(i % 997) + "/\r\n1 SEX " + (i % 2 ? "M" : "F") +
                 "\r\n1 BIRT\r\n2 DATE " + std::to_string(i % 28 + 1) + " MAR " +
                 std::to_string(1600 + i % 400) + "\r\n2 PLAC Springfield " + std::to_string(i % 300) +
-                ", Somewhere, Far Away\r\n1 DEAT\r\n2 DATE " + std::to_string(1660 + i % 400) +
+                ", Somewhere, Far Away\r\n" + (i % 4 ? "" : "2 SOUR @S1@\r\n3 PAGE " + n + "\r\n") +
+                "1 DEAT\r\n2 DATE " + std::to_string(1660 + i % 400) +
                 "\r\n2 PLAC Another town, Somewhere else\r\n1 OCCU Blacksmith\r\n1 FAM" +
                 (i % 5 < 2 ? "S" : "C") + " @F" + family + "@\r\n";
+        if (i % 10 == 0)
+            file += "1 NOTE Came over the sea as a child, and never spoke of it.\r\n2 CONT Ask aunt " + n +
+                    ".\r\n";
     }
     for (int f = 0; f <= people / 5; ++f) {
         const std::string n = std::to_string(f);
@@ -38,46 +63,49 @@ std::string MakeFile(int people) {
                         " @I" + std::to_string(who) + "@\r\n";
         file += "1 MARR\r\n2 DATE " + std::to_string(1620 + f % 380) + "\r\n";
     }
-    return file + "0 TRLR\r\n";
+    return file + "0 @S1@ SOUR\r\n1 TITL Parish register\r\n0 TRLR\r\n";
 }
 
-void Import(benchmark::State& state) {
-    Db_Startup();
-    Model_Startup();
-    const std::string bytes = MakeFile(static_cast<int>(state.range(0)));
-    const std::string path = File_TempFile("bench.vkw");
-    for (auto _ : state) {
-        state.PauseTiming();
-        File_Delete(path);
-        auto file = Db_Create(path);
-        Undo_BeginAction(*file, 0);
-        state.ResumeTiming();
-        const GedContent content = Ged_OpenContent(bytes);
-        GedImporter import(*file, content);
-        import.Scan();
-        import.Run({});
-        Undo_BeginAction(*file, 0);
-        state.PauseTiming();
-        if (import.Log().Warnings()) state.SkipWithError("the import warned");
-        Db_Close(file);
-        state.ResumeTiming();
-    }
-    state.counters["MB"] = static_cast<double>(bytes.size()) / 1e6;
+std::string WriteFile(int people) {
+    const std::string path = File_TempFile("bench.ged");
+    SafeFile out(path);
+    out.Write(MakeFile(people));
+    out.Commit();
+    return path;
 }
-BENCHMARK(Import)->Arg(10000)->Arg(100000)->Arg(200000)->Unit(benchmark::kMillisecond)->Iterations(1);
 
-void Export(benchmark::State& state) {
+std::unique_ptr<FamilyFile> NewFile() {
     Db_Startup();
     Model_Startup();
     const std::string path = File_TempFile("bench.vkw");
     File_Delete(path);
-    auto file = Db_Create(path);
-    Undo_BeginAction(*file, 0);
-    const GedContent content = Ged_OpenContent(MakeFile(100000));
-    GedImporter import(*file, content);
-    import.Scan();
-    import.Run({});
+    return Db_Create(path);
+}
+
+// -> the number of warnings
+int Read(FamilyFile& file, const std::string& path) {
+    return Ged_ImportFile(file, file.path, path, [](auto&&...) { return true; }).warnings;
+}
+
+void Import(benchmark::State& state) {
+    const std::string path = WriteFile(static_cast<int>(state.range(0)));
+    auto file = NewFile();
+    const PeakMemory memory;
+    for (auto _ : state)
+        if (Read(*file, path)) state.SkipWithError("the import warned");
+    state.counters["peak_MB"] = memory.Megabytes();
+    state.counters["file_MB"] = static_cast<double>(std::filesystem::file_size(path)) / 1e6;
+    Db_Close(file);
+}
+BENCHMARK(Import)->Arg(10000)->Arg(100000)->Arg(200000)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+void Export(benchmark::State& state) {
+    auto file = NewFile();
+    Read(*file, WriteFile(100000));
+    const PeakMemory memory;
     for (auto _ : state) Ged_Export(*file, File_TempFile("bench.ged"), {});
+    state.counters["peak_MB"] = memory.Megabytes();
+    Db_Close(file);
 }
 BENCHMARK(Export)->Unit(benchmark::kMillisecond)->Iterations(1);
 

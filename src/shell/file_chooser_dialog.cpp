@@ -84,9 +84,9 @@ std::string FirstPath(const FileChooser& chooser) {
     const MainState& main = chooser.main;
     const std::string folder = FirstFolder(main, chooser.source, false);
     if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
-        return Main_FreeName(folder + File_SetExt(Label(339), Main_FamilyExtension()));
+        return File_FreeName(folder + File_SetExt(Label(339), Main_FamilyExtension()));
     const std::string& source = chooser.source.empty() ? main.path : chooser.source;
-    return Main_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
+    return File_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
 }
 
 // ---- the dialog ----
@@ -201,14 +201,3 @@ std::string Main_ExtensionOf(const FileChooser& chooser) {
 }
 
 const std::string& Main_FamilyExtension() { return Label(IsSleuth() ? 328 : 323); }
-
-std::string Main_FreeName(const std::string& path) {
-    FileName parts = File_Split(path);
-    const std::string name = parts.name;
-    std::string free = path;
-    for (int n = 2; File_Exists(free); ++n) {
-        parts.name = name + " " + std::to_string(n);
-        free = File_Build(parts);
-    }
-    return free;
-}

@@ -54,5 +54,3 @@ bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string&
 
 const std::string& Main_FamilyExtension();                 // of this edition, without dot
 std::string Main_ExtensionOf(const FileChooser& chooser);  // of the file that it makes
-// The path, or with a number behind the name when there is such a file.
-std::string Main_FreeName(const std::string& path);

@@ -1,6 +1,6 @@
 #include "shell/open_file.h"
 
-#include "exchange/gedcom/import.h"
+#include "exchange/gedcom/import_file.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/label_numbers.h"

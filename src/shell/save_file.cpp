@@ -1,6 +1,8 @@
 #include "shell/save_file.h"
 
 #include "exchange/gedcom/export_dialog.h"
+#include "exchange/gedcom/import_dialog.h"
+#include "exchange/items/items_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/label_numbers.h"
@@ -9,7 +11,6 @@
 #include "platform/ui/msgbox.h"
 #include "shell/copy_marked.h"
 #include "shell/open_file.h"
-#include "shell/read_gedcom.h"
 #include "shell/view_switch.h"
 #include "storage/backup.h"
 #include "storage/file_services.h"
@@ -18,6 +19,8 @@
 #include "viewkit/view_messages.h"
 
 namespace {
+
+constexpr int kLastWithFixedFacts = 29;  // of the formats
 
 constexpr int kAlreadyTold = 101;  // the user has read why, or he has stopped it
 
@@ -65,10 +68,10 @@ void MakeFromBackup(const std::string& path, const std::string& source) {
     if (!Backup_Restore(path, source)) ErrorLongJmp(kAlreadyTold);
 }
 
-GedcomResult MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path,
-                            const std::string& source) {
+GedImported MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path,
+                           const std::string& source) {
     std::unique_ptr<FamilyFile> file = Db_Create(work_path);
-    GedcomResult result = Ged_ImportFile(owner, *file, path, source);
+    GedImported result = Ged_ImportFile(*file, path, source, Ged_AskOptions(owner));
     Db_Close(file);
     return result;
 }
@@ -90,6 +93,8 @@ bool Export(FileChooser& chooser, const std::string& path) {
     if (view_only) return Main_CopyMarked(file, path);
     if (chooser.type.version == CurrentFormatVersion)
         return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
+    if (chooser.type.version <= kLastWithFixedFacts && !ImpMap_AskOldFormat(chooser.window, file))
+        return false;
     Main_MarkEverybody(file);
     return Main_CopyMarked(file, path, chooser.type.version);
 }
@@ -122,7 +127,7 @@ bool Save(FileChooser& chooser, std::string path) {
             make([&](const std::string& work_path) { MakeFromBackup(work_path, source); });
             break;
         case FilePurpose::NameGedcom: {
-            GedcomResult result;
+            GedImported result;
             make([&](const std::string& work_path) {
                 result = MakeFromGedcom(chooser.window, work_path, path, source);
             });

@@ -1,46 +1,13 @@
-#include <algorithm>
-#include <chrono>
-
-#include "exchange/gedcom/import.h"
+#include "exchange/gedcom_test.h"
 #include "model/citations.h"
 #include "model/facts.h"
-#include "model/family_ops.h"
-#include "model/field_text.h"
-#include "model/model_startup.h"
 #include "model/notes.h"
 #include "model/sources.h"
-#include "platform/base/texts.h"
-#include "storage/family_test.h"
 #include "storage/name_index.h"
-#include "storage/preferences.h"
 
 namespace {
 
-struct WithModel {
-    WithModel() { Model_Startup(); }
-};
-
-struct GedImportTest : WithModel, FamilyTest {
-    // Reads the lines behind a header and returns the log.
-    std::string Import(const std::string& lines, const GedImportOptions& options = {}) {
-        const GedContent content = Ged_OpenContent("0 HEAD\n1 CHAR UTF-8\n" + lines + "0 TRLR\n");
-        GedImporter import(*file, content);
-        import.Scan();
-        import.Run(options);
-        warnings = import.Log().Warnings();
-        return import.Log().Text();
-    }
-    RecordNo Person(std::u16string_view name) {
-        for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
-            if (Ind_IsInUse(*file, n) && Ind_GetName(*file, n).text == name) return n;
-        ADD_FAILURE() << "nobody is called " << ToUtf8(name);
-        return 0;
-    }
-    std::string Text(RecordNo n, FIELDCODE code, int occurrence = 0) {
-        return ToUtf8(Rec_GetFieldText(*file, IndRef(n), code, occurrence));
-    }
-    int warnings = 0;
-};
+using GedImportTest = GedcomTest;
 
 TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     const std::string log = Import(R"(0 @I2@ INDI
@@ -148,7 +115,7 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
           {"0 @I1@ INDI\n1 BIRT\n2 DATE sometime\n", "sometime"},
           {"0 @I1@ INDI\n1 SEX Q\n", "sex: Q"},
           {"0 @I1@ INDI\n1 BIRT\n4 PLAC X\n", "more than one level"},
-          {"0 @I1@ INDI\n1 FAMC @F9@\n", "family F9"},
+          {"0 @I1@ INDI\n1 FAMC @F9@\n", "Line 4: The family F9"},
           {"0 @I1@ INDI\n1 FAMC\n", "names no record"},
           {"0 @I1@ INDI\nno level\n", "no level"},
           {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n", "lonely"},
@@ -157,6 +124,19 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
           {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},
           {"0 @I1@ INDI\n1 NAME A /B/ C/D /E/\n2 TYPE birth\n1 SEX M\n", "Line 4: NAME"},
           {"0 @I1@ INDI\n1 SEX M\n2 SOUR She said so\n", "She said so"},
+          {"0 @I1@ INDI\n1 BIRT\n5000 PLAC X\n", "Line 5: PLAC"},
+          {"0 INDI\n1 NAME Ann\n", "Line 3: INDI"},
+          {"0 @I1@ INDI\n0 @R1@ REPO\n1 NAME Archive\n", "Line 4: REPO"},
+          {"0 @I1@ INDI\n1 NOTE @N@\n0 @N@ NOTE one\n0 @N@ NOTE two\n", "Line 6: NOTE"},
+          {"0 @I1@ INDI\n0 TRLR\n0 @I2@ INDI\n", "Line 5: INDI"},
+          {"0 @I1@ INDI\n1 DEAT N\n", "Line 4: DEAT"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE EST 1850\n", "EST 1850"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE @#DJULIAN@ 1 MAR 1700\n", "Line 5: DATE"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE 12 MAR 1850/1851\n", "Line 5: DATE"},
+          {"0 @I1@ INDI\n1 SLGC\n2 FAMC @F1@\n0 @F1@ FAM\n", "Line 5: FAMC"},
+          {"0 @I1@ INDI\n0 @I2@ INDI\n0 @F1@ FAM\n1 HUSB @I1@\n1 CHIL @I2@\n0 @F2@ FAM\n1 WIFE @I2@\n1 CHIL "
+           "@I1@\n",
+           "Line 3: The person I1 is among"},
           {"0 @I1@ INDI\n1 FAMS @F1@\n0 @F1@ FAM\n", "doesn't count this person"}}) {
         const std::string log = Import(c.lines);
         EXPECT_GT(warnings, 0) << c.lines;
@@ -188,6 +168,7 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
 3 TIME 10:00
 2 PLAC Lund
 2 ADDR Street 7
+3 CONT Yard
 3 CITY Malmö
 1 DEAT
 2 DATE INT 1900 (or so)
@@ -212,7 +193,7 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
     const RecordNo john = DBPrefsGetCurrentInd(*file);
     EXPECT_EQ(Text(john, IND_NAME), "John \"Jack\" Smith Jr.");
     EXPECT_EQ(Text(john, IND_TITLE), "Dr.");
-    EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Malmö");
+    EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Yard, Malmö");
     EXPECT_EQ(Text(john, IND_DATE_1), "1900");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Eyes", FactText)), "Blue");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Baptism", FactDate)), "Unknown");
@@ -274,7 +255,7 @@ TEST_F(GedImportTest, NotesOfVersionSeven) {
     GedImporter import(*file, content);
     import.Scan();
     import.Run({});
-    EXPECT_EQ(import.Log().Warnings(), 0) << import.Log().Text();
+    EXPECT_EQ(import.Log().Warnings(), 0) << import.Log().Text({});
     EXPECT_EQ(Note_Get(*file, IndRef(NameNdx_GetAt(*file, 0).individual)), u"Sailed\r\nto Łódź");
 }
 
@@ -302,6 +283,7 @@ TEST_F(GedImportTest, Names) {
                           {"John /de la Cruz/ Esq.", "John \\de la Cruz\\ Esq."},
                           {"Li /Xiao Long/", "Li \\Xiao Long\\"},
                           {"A/B /C/", "A/B C"},
+                          {"A\\B /C/", "A/B C"},
                           {"John //", "John \\\\"}};
     for (std::size_t i = 0; i < std::size(cases); ++i)
         lines += "0 @I" + std::to_string(i) + "@ INDI\n1 NAME " + cases[i].written + "\n";
@@ -310,6 +292,159 @@ TEST_F(GedImportTest, Names) {
     for (std::size_t i = 0; i < std::size(cases); ++i)
         EXPECT_EQ(Text(static_cast<RecordNo>(i + 1), IND_NAME), cases[i].stored) << cases[i].written;
     EXPECT_EQ(Text(static_cast<RecordNo>(std::size(cases) + 1), IND_NAME).size(), NameMaxLength);
+}
+
+// Every tag in every place, twice, each time with a word of its own.
+TEST_F(GedImportTest, EveryLineIsKeptOrInTheLog) {
+    const char* places[] = {"INDI",
+                            "INDI\n1 NAME A /B/",
+                            "INDI\n1 BIRT",
+                            "INDI\n1 DEAT",
+                            "INDI\n1 OCCU",
+                            "INDI\n1 EVEN",
+                            "INDI\n1 ADDR A\n2 CONT B\n2 CONT C",
+                            "INDI\n1 SOUR @S@",
+                            "INDI\n1 SOUR text",
+                            "INDI\n1 SOUR @S@\n2 DATA",
+                            "INDI\n1 FAMC @F@",
+                            "INDI\n1 ASSO @I@",
+                            "INDI\n1 BIRT\n2 DATE 1850",
+                            "INDI\n1 BIRT\n2 ADDR",
+                            "INDI\n1 DEAT\n2 CAUS",
+                            "INDI\n1 REFN 1",
+                            "FAM\n1 HUSB @I@\n1 MARR",
+                            "FAM",
+                            "FAM\n1 CHIL @I@",
+                            "FAM\n1 DIV",
+                            "SOUR",
+                            "SOUR\n1 REPO",
+                            "SOUR\n1 REPO\n2 CALN",
+                            "REPO",
+                            "NOTE",
+                            "SUBM"};
+    for (const std::string place : places) {
+        const int level = place.find('\n') == place.npos ? 1 : place[place.rfind('\n') + 1] - '0' + 1;
+        std::string lines = "0 @I@ INDI\n0 @F@ FAM\n0 @S@ SOUR\n";
+        int words = 0;
+        for (GedTag tag = 1; tag < GedTagEnd; ++tag) {
+            if (Ged_TagText(tag).empty()) continue;
+            // Some records only, since a family file has 99 places for a person's families.
+            std::string own = place;
+            if (const std::size_t at = own.find("@I@"); at != own.npos) {
+                own.replace(at, 3, "@P" + std::to_string(tag) + "@");
+                lines += "0 @P" + std::to_string(tag) + "@ INDI\n";
+            }
+            lines += "0 @X" + std::to_string(tag) + "@ " + own + "\n";
+            for (int twice = 0; twice < 2; ++twice)
+                lines += std::to_string(level) + " " + std::string(Ged_TagText(tag)) + " w" +
+                         std::to_string(++words) + "w\n";
+        }
+        StartAnew();
+        const std::string log = Import(lines);
+        const std::string kept = Export() + log;
+        for (int word = 1; word <= words; ++word) {
+            const std::string text = "w" + std::to_string(word) + "w";
+            if (kept.find(text) != kept.npos) continue;
+            const std::size_t at = lines.find(text), start = lines.rfind('\n', at) + 1;
+            const std::string number =
+                std::to_string(3 + std::count(lines.begin(), lines.begin() + static_cast<long>(at), '\n'));
+            EXPECT_NE(log.find("also in line " + number + ")"), log.npos) << place << "\n"
+                                                                          << lines.substr(start, at - start);
+        }
+    }
+}
+
+TEST_F(GedImportTest, TextsThatAreTooLongAreKeptOrInTheLog) {
+    const std::string lengthy = std::string(4000, 'x') + "END";
+    for (const std::string lines :
+         {"1 NAME ", "1 TITL ", "1 PHON ", "1 ADDR ", "1 BIRT\n2 PLAC ", "1 EVEN\n2 TYPE ", "1 SOUR ",
+          "1 SOUR a\n2 PAGE ", "1 SOUR a\n2 TEXT ", "1 _MDCL ", "1 DEAT\n2 CAUS ", "0 @S@ SOUR ",
+          "0 @S@ SOUR\n1 REPO\n2 CALN ", "0 @S@ SOUR\n1 NOTE "}) {
+        StartAnew();
+        const std::string log = Import("0 @I1@ INDI\n" + lines + lengthy + "\n");
+        EXPECT_TRUE(warnings || Export().find("END\r\n") != std::string::npos) << lines;
+    }
+    // Version 7 knows no way to break a line.
+    Import("0 @I1@ INDI\n1 NOTE " + std::string(50000, 'x') + "\n");
+    EXPECT_EQ(Note_Get(*file, IndRef(Current())).size(), 50000u);
+}
+
+TEST_F(GedImportTest, TheLogNamesEveryLineOfMany) {
+    std::string lines = "0 @I1@ INDI\n";
+    for (int i = 0; i < 50; ++i) lines += "1 _X y\n";
+    const std::string log = Import(lines);
+    EXPECT_EQ(warnings, 1);
+    EXPECT_TRUE(log.ends_with(" 53\r\n")) << log;
+}
+
+TEST_F(GedImportTest, ALineBreakInANoteDoesNotEndTheRecord) {
+    Import("0 @I1@ INDI\n1 NOTE one\ntwo\n2 CONT three\nfour\n1 NAME Ann /Lee/\n");
+    EXPECT_EQ(Note_Get(*file, IndRef(Person(u"Ann Lee"))), u"one\r\ntwo\r\nthree\r\nfour");
+    EXPECT_EQ(warnings, 2);
+}
+
+TEST_F(GedImportTest, SourcesOfARecordMayComeFirst) {
+    Import(
+        "0 @I1@ INDI\n1 SOUR Aunt\n1 NAME Ann /Lee/\n0 @F1@ FAM\n1 SOUR Uncle\n1 WIFE @I1@\n1 MARR\n2 DATE "
+        "1850\n");
+    const RecordNo ann = Person(u"Ann Lee"), marriage = Rec_GetMarriage(*file, ann, 1);
+    EXPECT_EQ(Cite_Count(*file, IndRef(ann), IND_NAME), 1);
+    EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(marriage), MRG_DATE_0), u"1850");
+    EXPECT_EQ(Cite_Count(*file, MrgRef(marriage), MRG_DATE_0), 1);
+}
+
+TEST_F(GedImportTest, HowAMarriageEnded) {
+    constexpr int separated = 6;
+    struct Case {
+        const char* lines;
+        int status;
+        const char* first;  // date and text
+        int count;
+    };
+    for (const Case& c : {Case{"1 DIV\n", StatusDivorced, "|", 0},
+                          {"1 DIV N\n", StatusNone, "|", 0},
+                          {"1 DIV no\n2 DATE 1890\n", StatusNone, "|", 0},
+                          {"1 DIV Reno\n", StatusDivorced, "|Reno", 1},
+                          {"1 ANUL Y\n2 PLAC Germany\n", StatusAnnulled, "|Germany", 1},
+                          {"1 _SEPR\n2 DATE 1880\n1 DIV\n2 DATE 1890\n", StatusDivorced, "1890|", 2},
+                          {"1 _SEPR\n2 DATE 1880\n1 DIV Y\n", StatusDivorced, "Unknown|", 2},
+                          {"1 DIV Y\n1 ANUL Y\n", StatusDivorced, "Unknown|", 2},
+                          {"1 _FA1\n2 DATE 1880\n1 _MSTAT Separated\n", separated, "1880|", 1}}) {
+        Import(std::string("0 @A@ INDI\n0 @B@ INDI\n0 @F@ FAM\n1 HUSB @A@\n1 WIFE @B@\n") + c.lines);
+        const RecordRef marriage = MrgRef(Rec_GetMarriage(*file, Current(), 1));
+        EXPECT_EQ(Mrg_GetStatus(*file, marriage.number), c.status) << c.lines;
+        EXPECT_EQ(ToUtf8(Rec_GetFieldText(*file, marriage, MRG_DATE_1) + u"|" +
+                         Rec_GetFieldText(*file, marriage, MRG_LINE_1)),
+                  c.first)
+            << c.lines;
+        EXPECT_EQ(Fact_Count(*file, marriage, MRG_DATE_1), c.count) << c.lines;
+    }
+}
+
+TEST_F(GedImportTest, AnAdoptionThatNamesNoFamily) {
+    const auto adoptions = [&] {
+        return Fact_Count(*file, IndRef(Current()), Field_IndFactByLabel(*file, u"Adoption", FactDate));
+    };
+    const auto tie = [&] { return Rec_GetParentLink(*file, Current(), 1).father.parentage; };
+    const std::string parents = "0 @B@ INDI\n0 @F@ FAM\n1 HUSB @B@\n1 CHIL @A@\n";
+    Import("0 @A@ INDI\n1 ADOP Y\n" + parents);
+    EXPECT_EQ(tie(), ParentageAdopted);
+    Import("0 @A@ INDI\n1 ADOP Y\n1 FAMC @F@\n2 PEDI birth\n" + parents);
+    EXPECT_EQ(tie(), ParentageNatural);
+    EXPECT_EQ(adoptions(), 1);
+    Import("0 @A@ INDI\n1 ADOP Y\n");
+    EXPECT_EQ(adoptions(), 1);
+}
+
+TEST_F(GedImportTest, MoreKindsOfEventsThanAFileCanName) {
+    std::string lines;
+    for (int i = 1000; i < 2100; ++i)
+        lines += "0 @I" + std::to_string(i) + "@ INDI\n1 EVEN\n2 TYPE Kind" + std::to_string(i) + "\n";
+    Import(lines + "0 @I9@ INDI\n1 EVEN\n2 TYPE Name\n2 DATE 1850\n1 _AWRD Medal\n");
+    const std::string text = Export();
+    for (const char* part :
+         {"2 TYPE Kind1000", "2 PLAC Type: Kind2099", "2 DATE 1850\r\n2 PLAC Type: Name", "1 _AWRD Medal"})
+        EXPECT_NE(text.find(part), text.npos) << part;
 }
 
 TEST_F(GedImportTest, NotGedcomChangesNothing) {

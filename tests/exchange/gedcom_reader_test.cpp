@@ -18,6 +18,9 @@ TEST(GedCharset, BytesOfEachSet) {
                                "e \xCF \xE9S \xE4"
                                "a \xA1\xE2"
                                "od\xE2z \xB4"},
+                          {GedCharset::Ansel, u"ế",
+                           "\xE3\xE2"
+                           "e"},
                           {GedCharset::Ansi, u"Zoë Šimek €", "Zo\xEB \x8Aimek \x80"},
                           {GedCharset::IbmPc, u"é Ñ", "\x82 \xA5"},
                           {GedCharset::Macintosh, u"é Œ", "\x8E \xCE"},
@@ -47,22 +50,28 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
     const std::string ansi = "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Zo\xEB\n";
     std::string utf16;
     for (const char c : "0 HEAD\n1 CHAR UNICODE\n"s) utf16 += {c, '\0'};
+    const std::string big_endian = '\0' + utf16.substr(0, utf16.size() - 1);
     struct Case {
         std::string file;
         GedCharset set;
         bool other;
     };
-    for (const Case& c : {Case{utf8, GedCharset::Utf8, true},
-                          {ansi, GedCharset::Ansi, true},
-                          {"\xEF\xBB\xBF" + utf8, GedCharset::Utf8, false},
-                          {utf16, GedCharset::Utf8, false},
-                          {"\xFF\xFE" + utf16, GedCharset::Utf8, false},
-                          {"0 HEAD\n1 CHAR IBMPC\n", GedCharset::IbmPc, false},
-                          {"0 HEAD\n1 CHAR KLINGON\n", GedCharset::Ansi, true},
-                          {"0 HEAD\n1 CHAR UTF-8\n1 NOTE \xC3\xA9\xC3\xA9\xC3\n2 CONC \xA9t\xC3\xA9\n",
-                           GedCharset::Utf8, false},
-                          {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
-                          {"", GedCharset::Ansel, false}}) {
+    for (const Case& c :
+         {Case{utf8, GedCharset::Utf8, true},
+          {ansi, GedCharset::Ansi, true},
+          {"\xEF\xBB\xBF" + utf8, GedCharset::Utf8, false},
+          {utf16, GedCharset::Utf8, false},
+          {"\xFF\xFE" + utf16, GedCharset::Utf8, false},
+          {big_endian, GedCharset::Utf8, false},
+          {"\xFE\xFF" + big_endian, GedCharset::Utf8, false},
+          {"0 HEAD\n1 CHAR IBMPC\n", GedCharset::IbmPc, false},
+          {"0 HEAD\n1 CHAR KLINGON\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR UTF-8\n1 NOTE \xC3\xA9\xC3\xA9\xC3\n2 CONC \xA9t\xC3\xA9\n", GedCharset::Utf8,
+           false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Ren\xE9 M\xFCller\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE M\xE8uller \xA1\xE2od\xE2z\n", GedCharset::Ansel, false},
+          {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
+          {"", GedCharset::Ansel, false}}) {
         const GedContent content = Ged_OpenContent(c.file);
         EXPECT_EQ(content.charset, c.set) << c.file;
         EXPECT_EQ(content.other_than_named, c.other) << c.file;
@@ -80,12 +89,12 @@ TEST(GedReader, Lines) {
     GedLine line;
     while (reader.Next(line)) {
         all += std::to_string(line.number) + ":" + std::to_string(line.level) + (line.has_level ? "" : "-") +
-               (line.level_too_high ? "!" : "") + "|" + std::string(line.id) + "|" + std::string(line.tag) +
-               "|" + ToUtf8(reader.Text(line)) +
+               "|" + std::string(line.id) + "|" + std::string(line.tag) + "|" +
+               ToUtf8(reader.Text(line.value)) +
                (line.IsPointer() ? "->" + std::string(line.Pointer()) : "") + "\n";
     }
     EXPECT_EQ(all,
-              "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I|1@|INDI\n6:12||CONT| two\n7:99!||X|\n8:0-||no|level\n"
+              "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I|1@|INDI\n6:12||CONT| two\n7:99||X|\n8:0-|||no level\n"
               "9:1||FAMS|@F1@->F1\n10:1||NOTE|@home\n");
 }
 

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "exchange/gedcom/tags.h"
+#include "platform/base/texts.h"
 
 TEST(GedTags, TextsTellTagsApart) {
     EXPECT_EQ(Ged_TagByAnyText("INDI"), GedINDI);
@@ -32,6 +33,13 @@ TEST(GedTags, PresentTagsHoldSomethingToImport) {
     counts.Count(GedHEAD);
     counts.CountInContext(GedNOTE, GedINDI);
     counts.CountInContext(GedMARR, GedINDI);
-    EXPECT_EQ(counts.NextPresent(0, false), GedIndNote);
-    EXPECT_EQ(counts.NextPresent(GedIndNote, false), GedUnknown);
+    EXPECT_EQ(counts.Items(), std::vector<GedTag>{GedIndNote});
+}
+
+// Facts are found by their labels: another wording would make each of them twice.
+TEST(GedTags, NewFilesCallFactsAsTheTagsDo) {
+    for (GedTag tag = 1; tag < GedTagEnd; ++tag) {
+        const std::u16string label = String_Load(static_cast<std::uint32_t>(92500 + tag));
+        EXPECT_TRUE(label.empty() || label == Ged_TagFactName(tag)) << tag;
+    }
 }

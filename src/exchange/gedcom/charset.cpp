@@ -94,7 +94,7 @@ void EncodeAnsel(char16_t c, std::string& bytes, bool& found) {
     if (single(c)) return;
     const std::u16string parts = Text_Decompose({&c, 1});
     std::string marked;
-    for (std::size_t i = parts.size(); i-- > 1;) {
+    for (std::size_t i = 1; i < parts.size(); ++i) {
         const auto mark = std::find(kMarks.begin(), kMarks.end(), parts[i]);
         if (mark == kMarks.end()) {
             found = false;
@@ -144,6 +144,23 @@ bool LooksLikeUtf8(std::string_view bytes) {
         ++(more ? bad : good);
     }
     return good && good >= bad;
+}
+
+// Many files say ANSEL, or nothing, and are written in Windows' letters. Read as ANSEL, those are accents
+// that have no letter or don't go with it.
+bool LooksLikeAnsel(std::string_view bytes) {
+    constexpr int enough = 1000;
+    const auto is_mark = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]) >= kAnselMarks; };
+    int good = 0, bad = 0;
+    for (std::size_t at = 0; at < bytes.size() && good + bad < enough; ++at) {
+        if (static_cast<std::uint8_t>(bytes[at]) < 0x80) continue;
+        const std::size_t first = at;
+        while (at + 1 < bytes.size() && is_mark(at)) ++at;
+        bool lossy = false;
+        const std::u16string letter = DecodeAnsel(bytes.substr(first, at + 1 - first), lossy);
+        ++(!lossy && letter.size() == 1 ? good : bad);
+    }
+    return !bad || good > bad;
 }
 
 bool IsPlain(std::string_view bytes) {
@@ -252,7 +269,6 @@ std::string Ged_Encode(GedCharset set, std::u16string_view text, char16_t* lost)
 }
 
 GedContent Ged_OpenContent(std::string file) {
-    using namespace std::string_view_literals;
     const std::string_view bytes = file;
     const bool little = bytes.starts_with("\xFF\xFE"sv), big = bytes.starts_with("\xFE\xFF"sv);
     if (little || big) return {FromUtf16Bytes(bytes.substr(2), big), GedCharset::Utf8, false};
@@ -275,6 +291,8 @@ GedContent Ged_OpenContent(std::string file) {
         charset = GedCharset::Utf8;  // no text of the other sets happens to be that
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
+    else if (named == GedCharset::Ansel && !LooksLikeAnsel(bytes))
+        charset = GedCharset::Ansi;
     const bool other =
         !known || (!word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8));
     return {std::move(file), charset, other};

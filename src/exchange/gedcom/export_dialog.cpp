@@ -13,8 +13,9 @@ namespace {
 
 constexpr int DestinationCombo = 1001, CharsetCombo = 1002, IndentCheck = 1003, AbbreviateCheck = 1004,
               VersionCombo = 1006;
-constexpr int TextDestination = 2749, TextVersion = 2788, TextLostLetter = 2787;
-constexpr int ErrorStopped = 101;
+constexpr int TextVersion = 2788, TextWriteAnyway = 11860, TextOfPerson = 11861, TextOfNobody = 11862;
+constexpr int TextFirstLoss = 11863;                             // + GedLoss::Kind
+constexpr int kDestinations[] = {2749, 2750, 2751, 2793, 2794};  // their texts
 
 // As the user reads them; today's programs understand the first.
 struct CharsetRow {
@@ -33,18 +34,21 @@ void FollowDestination(Window dialog) {
     for (const int id : {IndentCheck, AbbreviateCheck}) Window_Enable(Dialog_Item(dialog, id), ours);
 }
 
+void ProposeModern(Window dialog) {
+    Combo_SetSel(Dialog_Item(dialog, VersionCombo), 1);
+    Combo_SetSel(Dialog_Item(dialog, CharsetCombo), 0);
+}
+
 void Open(Window dialog, const GedExportOptions& options) {
     const Window destinations = Dialog_Item(dialog, DestinationCombo);
-    for (int i = 0; i <= static_cast<int>(GedDestination::Archive); ++i)
-        Combo_Add(destinations, String_Load(TextDestination + i));
+    for (const int text : kDestinations) Combo_Add(destinations, String_Load(text));
     Combo_SetSel(destinations, static_cast<int>(options.destination));
     const Window versions = Dialog_Item(dialog, VersionCombo);
     for (int i = 0; i < 2; ++i) Combo_Add(versions, String_Load(TextVersion + i));
-    Combo_SetSel(versions, options.version_55);
     const Window charsets = Dialog_Item(dialog, CharsetCombo);
     for (const CharsetRow& row : kCharsets)
         Combo_Add(charsets, String_Load(row.text), static_cast<LParam>(row.charset));
-    Combo_SetSel(charsets, 0);
+    ProposeModern(dialog);
     Dialog_Check(dialog, IndentCheck, options.indent);
     Dialog_Check(dialog, AbbreviateCheck, options.abbreviate);
     FollowDestination(dialog);
@@ -68,7 +72,10 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
     }
     if (message == WM_COMMAND) {
         const int id = LoWord(wParam);
-        if (id == DestinationCombo && HiWord(wParam) == CBN_SELCHANGE) FollowDestination(dialog);
+        if (id == DestinationCombo && HiWord(wParam) == CBN_SELCHANGE) {
+            FollowDestination(dialog);
+            if (Window_IsEnabled(Dialog_Item(dialog, IndentCheck))) ProposeModern(dialog);
+        }
         if (HiWord(wParam) == BN_CLICKED) switch (id) {
                 case IDOK:
                     Read(dialog, *FromParam<GedExportOptions>(Window_GetLong(dialog, SLOT_USER)));
@@ -80,27 +87,38 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
     return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 }
 
+bool MayLose(Window owner, const FamilyFile& file, const std::vector<GedLoss>& losses) {
+    std::u16string all;
+    for (const GedLoss& loss : losses) {
+        const std::u16string where =
+            loss.individual
+                ? Text_Format(String_Load(TextOfPerson), {Rec_IndName(file, loss.individual, NameFull)})
+                : String_Load(TextOfNobody);
+        all += Text_Format(String_Load(TextFirstLoss + loss.kind), {where, std::u16string(1, loss.letter)}) +
+               u"\n\n";
+    }
+    return MsgBox_StringId(owner, TextWriteAnyway, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                           {all}) == IDOK;
+}
+
 }  // namespace
 
-bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, FIELDCODE mark) {
+bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, FIELDCODE mark,
+                        const std::optional<MasterSource>& origin) {
     GedExportOptions options = Ged_LoadExportOptions(file);
     if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&options))) return false;
     options.mark = mark;
+    options.origin = origin;
     if (!file.IsReadOnly()) {
         Undo_BeginAction(file, 0);
         Ged_StoreExportOptions(file, options);
         Undo_BeginAction(file, 0);
     }
-    const auto ask = [&](const GedLostLetter& lost) {
-        const std::u16string name =
-            lost.individual ? Rec_IndName(file, lost.individual, NameFull) : std::u16string(u"?");
-        return MsgBox_StringId(owner, TextLostLetter, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
-                               {std::u16string(1, lost.letter), name}) == IDOK;
-    };
+    const auto ask = [&](const std::vector<GedLoss>& losses) { return MayLose(owner, file, losses); };
     try {
         Ged_Export(file, path, options, ask);
     } catch (const ProgramError& error) {
-        if (error.code() != ErrorStopped) throw;
+        if (error.code() != ErrorCancelled) throw;
         ErrorClear();
         return false;
     }

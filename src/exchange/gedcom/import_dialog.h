@@ -1,10 +1,12 @@
 #pragma once
-// What the user is asked before a GEDCOM file is read into a family file.
+// The user's part in an import (import_file.h).
 
-#include "exchange/gedcom/import.h"
+#include "exchange/gedcom/import_file.h"
 #include "platform/ui/window.h"
 
-// How names and places are read, and which items go where. Call it between Scan and Run; the answers are kept
-// in the family file. `facts` must live as long as the options. False: the user gave up.
-bool Ged_AskImport(Window owner, FamilyFile& file, const GedImporter& import, GedImportOptions& options,
-                   GedFactMap& facts);
+GedAskImport Ged_AskOptions(Window owner);  // for a file: how names and places are read, and which items
+GedAskImport Ged_AskItems(Window owner);    // for a text: which items go where
+
+// Tells what came of reading the file at `path` into the family file at `target`, and offers the log.
+void Ged_ShowResult(Window owner, const std::string& path, const std::string& target,
+                    const GedImported& result);

@@ -2,73 +2,82 @@
 
 #include <algorithm>
 
-#include "model/fact_labels.h"
-#include "model/field_lists.h"
+#include "model/fields.h"
 #include "platform/base/texts.h"
+#include "storage/preferences.h"
 
 namespace {
 
 constexpr int TextNewFact = 2784;
+constexpr ItemMap::Words kFileWords{2771, 2757, 2758, 17290000}, kArchiveWords{2776, 2767, 2768, 17320000};
 
-// Fields that aren't facts have one tag each.
+// Tags that have one field to go to.
 constexpr GedFieldTag kFields[] = {
     {IND_REF_NUM, GedIndRefNum}, {FGS_NOTES_IND, GedIndNote}, {IND_AKA, GedALIA},
     {IND_TITLE, GedTITL},        {FGS_ADDRESS, GedADDR},      {IND_PHONE, GedPHON},
     {IND_MEDICAL, GedMedical},   {MRG_REF_NUM, GedMrgRefNum}, {FGS_NOTES_MRG, GedMrgNote},
+    {IND_AKA, GedMarriedName},   {MRG_DATE_1, GedMrgFact1},
 };
 
 FIELDCODE OwnField(GedTag tag) {
     const auto own = std::ranges::find(kFields, tag, &GedFieldTag::tag);
-    return own == std::end(kFields) ? FIELDCODE_NONE : own->field;
+    return own == std::end(kFields) ? Ged_TagToField(tag) : own->field;
 }
 
 bool IsOfMarriage(GedTag tag) { return Ged_IsMrgFactTag(tag) && !Ged_IsIndFactTag(tag); }
 
+// The place of a fact that our own files number; 0 for other tags.
+FIELDCODE NumberedPlace(GedTag tag) {
+    if (tag >= GedFact3 && tag <= GedFact13) return IND_DATE_2 + tag - GedFact1;
+    return tag == GedIndFact1   ? IND_DATE_2
+           : tag == GedIndFact2 ? IND_DATE_3
+           : tag == GedMrgFact2 ? MRG_DATE_2
+                                : 0;
+}
+
 }  // namespace
 
-GedItems::GedItems(FamilyFile& file, const GedImporter& import) : file_(file), import_(import) {
-    for (GedTag tag = import.Tags().NextPresent(GedUnknown, false); tag;
-         tag = import.Tags().NextPresent(tag, false))
-        items_.push_back({tag, Ged_IsFixedFactTag(tag) ? Ged_TagToField(tag) : OwnField(tag)});
+GedItems::GedItems(FamilyFile& file, const GedImporter& import, GedOrigin origin)
+    : file_(file), import_(import), origin_(origin) {
+    for (const GedTag tag : import.Tags().Items()) items_.push_back({tag, OwnField(tag)});
     for (std::size_t i = 0; i < items_.size(); ++i) {
         if (items_[i].target) continue;
-        const FIELDCODE named = IsOfMarriage(items_[i].tag) ? Field_MrgFactByLabel(file, NameOf(i), FactDate)
-                                                            : Field_IndFactByLabel(file, NameOf(i), FactDate);
+        const GedTag tag = items_[i].source;
+        const FIELDCODE named = IsOfMarriage(tag) ? Field_MrgFactByLabel(file, NameOf(i), FactDate)
+                                                  : Field_IndFactByLabel(file, NameOf(i), FactDate);
         const bool taken = std::ranges::find(items_, named, &Item::target) != items_.end();
         items_[i].target = named && !taken ? named : NewFact;
     }
 }
 
-std::u16string GedItems::NameOf(std::size_t item) const { return import_.FactNameOf(items_[item].tag); }
+ItemMap::Words GedItems::GetWords() const { return origin_ == GedOrigin::File ? kFileWords : kArchiveWords; }
+
+std::u16string GedItems::CodeOf(std::size_t item) const {
+    return origin_ == GedOrigin::File ? ToUtf16(Ged_TagText(items_[item].source)) : std::u16string();
+}
+
+std::u16string GedItems::NameOf(std::size_t item) const { return import_.FactNameOf(items_[item].source); }
 
 std::u16string GedItems::TargetName(std::size_t item, FIELDCODE target) const {
     if (target == NewFact) return Text_Format(String_Load(TextNewFact), {NameOf(item)});
-    return target ? Field_GetCaption(&file_, target, Caption::Name) : std::u16string();
+    return Field_GetCaption(&file_, target, Caption::Name);
 }
 
-bool GedItems::IsFixed(std::size_t item) const { return Ged_IsFixedFactTag(items_[item].tag); }
-bool GedItems::CanBeFact(std::size_t item) const { return !IsFixed(item) && !OwnField(items_[item].tag); }
+bool GedItems::IsFixed(std::size_t item) const { return Ged_IsFixedFactTag(items_[item].source); }
+bool GedItems::CanBeFact(std::size_t item) const { return !OwnField(items_[item].source); }
 
-std::vector<FIELDCODE> GedItems::FreeTargets(std::size_t item) const {
-    const GedTag tag = items_[item].tag;
-    if (!CanBeFact(item)) return {IsFixed(item) ? items_[item].target : OwnField(tag)};
-    const bool marriage = IsOfMarriage(tag);
-    std::vector<FIELDCODE> targets{NewFact};
-    std::vector<FIELDCODE> standard;  // but birth, death and how a marriage began and ended
-    for (FIELDCODE fact = marriage ? MRG_DATE_2 : IND_DATE_2; fact <= (marriage ? MRG_DATE_2 : IND_DATE_14);
-         ++fact)
-        if (Field_IsFactDefined(file_, fact)) standard.push_back(fact);
-    for (const FIELDCODE fact : Field_BuildFactList(file_, {!marriage, marriage}, standard)) {
-        const auto taken = std::ranges::find(items_, fact, &Item::target);
-        if (taken == items_.end() || taken == items_.begin() + static_cast<std::ptrdiff_t>(item))
-            targets.push_back(fact);
-    }
+std::vector<FIELDCODE> GedItems::Targets(std::size_t item) const {
+    const GedTag tag = items_[item].source;
+    if (!CanBeFact(item)) return {OwnField(tag)};
+    std::vector<FIELDCODE> targets = FurtherFacts(file_, IsOfMarriage(tag));
+    targets.insert(targets.begin(), NewFact);
     return targets;
 }
 
 FIELDCODE GedItems::FactNamed(std::size_t item, std::u16string_view name) {
-    return IsOfMarriage(items_[item].tag) ? Field_MrgFactByName(file_, name)
-                                          : Field_IndFactByName(file_, name);
+    const FIELDCODE fact = IsOfMarriage(items_[item].source) ? Field_MrgFactByName(file_, name)
+                                                             : Field_IndFactByName(file_, name);
+    return Field_IsFactField(fact) ? fact : FIELDCODE_NONE;
 }
 
 GedFactMap GedItems::Finish() {
@@ -76,7 +85,33 @@ GedFactMap GedItems::Finish() {
     for (std::size_t i = 0; i < items_.size(); ++i) {
         Item& item = items_[i];
         if (item.target == NewFact) item.target = FactNamed(i, NameOf(i));
-        if (item.target) map.Add(item.target, item.tag);
+        if (item.target) map.Add(item.target, item.source);
     }
     return map;
+}
+
+void Ged_BatchDefaultMapping(FamilyFile& file, GedOrigin origin, const GedTagCounts& counts) {
+    GedFactMap map;
+    for (const GedTag tag : {GedNAME, GedBIRT, GedDEAT, GedMARR, GedSEX}) map.Add(OwnField(tag), tag);
+    std::vector<GedTag> others;
+    bool is_ours = false;
+    for (const GedTag tag : counts.Items()) {
+        is_ours |= NumberedPlace(tag) != 0;
+        if (const FIELDCODE field = NumberedPlace(tag) ? NumberedPlace(tag) : OwnField(tag); !field)
+            others.push_back(tag);
+        else if (!Ged_IsFixedFactTag(tag))
+            map.Add(field, tag);
+    }
+    std::ranges::stable_sort(others, std::greater(), [&](GedTag tag) { return counts.Of(tag); });
+    const auto fill = [&](int label_slot, FIELDCODE place, bool (*fits)(GedTag)) {
+        const auto tag = std::ranges::find_if(others, fits);
+        if (is_ours || tag == others.end()) return;
+        map.Add(place, *tag);
+        DBPrefsSetLabelSlot(file, label_slot, Ged_TagFactName(*tag));
+        others.erase(tag);
+    };
+    constexpr int individual_places = IND_DATE_14 - IND_DATE_2 + 1;
+    fill(individual_places, MRG_DATE_2, IsOfMarriage);
+    for (int slot = 0; slot < individual_places; ++slot) fill(slot, IND_DATE_2 + slot, Ged_IsIndFactTag);
+    map.Store(file, origin);
 }

@@ -1,9 +1,13 @@
 // Who belongs to whom. People and families both tell it, in any order; what they leave open is settled at the
 // end.
+#include <algorithm>
+
 #include "exchange/gedcom/import_state.h"
+#include "model/facts.h"
 #include "model/family_ops.h"
 #include "model/field_values.h"
 #include "platform/base/locale.h"
+#include "platform/base/texts.h"
 
 namespace {
 
@@ -70,14 +74,14 @@ void GedImport::ImportParentage(RecordNo child, RecordNo family, bool father_sid
 // Below a child of a family it means that family; else the one that it names, or the first.
 void GedImport::ImportAdoption(RecordNo child, RecordNo family, GedTag tag) {
     const int tie = tag == GedADOP ? ParentageAdopted : ParentageFoster;
+    const FamilyLine adoption{line_, child, 0, tie, tie};
     const std::size_t lines = parent_lines_.size();
-    if (family)
-        SetTie(child, family, tie, tie);
+    if (family) SetTie(child, family, tie, tie);
+    if (IsLeftOut(tag))
+        Skip();
     else
-        parent_lines_.push_back({line_, child, 0, tie, tie});
-    ImportEvent(IndRef(child), tag);
-    if (!family && parent_lines_.size() > lines + 1)
-        parent_lines_.erase(parent_lines_.begin() + static_cast<std::ptrdiff_t>(lines));
+        ImportEvent(IndRef(child), tag);
+    if (!family && parent_lines_.size() == lines) adoptions_.push_back(adoption);
 }
 
 // "1 FAMC @F1@", "2 PEDI adopted". Families may come later, and they know the order of their children.
@@ -100,12 +104,14 @@ void GedImport::ImportParentLine(RecordNo child) {
 
 // The family in which a person was born, or that adopted the person: then "3 ADOP HUSB" may name one of them.
 void GedImport::ImportEventParents(RecordNo child, GedTag event) {
-    if (event != GedBIRT && event != GedCHR && event != GedADOP)
-        return Skip();  // it is no more than a mention
     FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
+    if (event != GedBIRT && event != GedCHR && event != GedADOP) {
+        if (parents.family) mentions_.push_back(parents);
+        return;
+    }
     if (event == GedADOP) parents.to_father = parents.to_mother = ParentageAdopted;
     Inside([&](GedTag tag) {
-        if (tag != GedADOP) return LeaveOut();
+        if (tag != GedADOP || event != GedADOP) return LeaveOut();
         if (line_.value == "HUSB") parents.to_mother.reset();
         if (line_.value == "WIFE") parents.to_father.reset();
     });
@@ -126,11 +132,9 @@ void GedImport::ImportSpouseLine(RecordNo individual) {
 void GedImport::SettleParents() {
     for (const FamilyLine& entry : parent_lines_) {
         line_ = entry.line;
-        const RecordNo family = entry.family ? entry.family : Rec_GetFirstParents(file_, entry.person);
-        if (!family) continue;
-        if (entry.family) LinkChild(entry.person, family);
+        LinkChild(entry.person, entry.family);
         if (entry.to_father || entry.to_mother)
-            SetTie(entry.person, family, entry.to_father, entry.to_mother);
+            SetTie(entry.person, entry.family, entry.to_father, entry.to_mother);
     }
     // The first family in the person's record is the preferred one.
     for (std::size_t i = parent_lines_.size(); i-- > 0;) {
@@ -139,7 +143,30 @@ void GedImport::SettleParents() {
         if (const int position = Rec_FindParents(file_, entry.family, entry.person); position > 1)
             Rec_MakeParentsFirst(file_, entry.person, position);
     }
+    SettleAdoptions();
     for (const RecordNo child : with_more_parents_) SettleTies(child);
+    for (const FamilyLine& entry : mentions_) {
+        line_ = entry.line;
+        if (!Rec_FindParents(file_, entry.family, entry.person)) Warn(GedWarnUnexpected);
+    }
+}
+
+// That the first parents adopted the child is a guess: it gives way to whatever the file says of the child's
+// ties. Where no tie tells of the adoption, a fact does.
+void GedImport::SettleAdoptions() {
+    for (const FamilyLine& entry : adoptions_) {
+        const RecordNo child = entry.person, first = Rec_GetFirstParents(file_, child);
+        const auto told = told_ties_.lower_bound({child, 0});
+        if (first && (told == told_ties_.end() || told->first.first != child))
+            SetTie(child, first, entry.to_father, entry.to_mother);
+        const auto tells = [&](const ParentLink& link) {
+            return link.father.parentage == entry.to_father || link.mother.parentage == entry.to_mother;
+        };
+        const GedTag tag = entry.to_father == ParentageAdopted ? GedADOP : GedFostering;
+        if (std::ranges::any_of(Rec_GetParentLinks(file_, child), tells) || IsLeftOut(tag)) continue;
+        if (const FIELDCODE code = FactOf(IndRef(child), tag); !Fact_Count(file_, IndRef(child), code))
+            Ind_SetFactDate(file_, child, code, DateOfWord(u"Unknown"));
+    }
 }
 
 // The first family in a person's record is the preferred one here, too.
@@ -154,6 +181,38 @@ void GedImport::SettleMarriages() {
             Ind_SetNumber(file_, entry.person, IND_PREF_MRG, position);
         before = entry.person;
     }
+}
+
+// Such links are kept, since only the user knows which of them is wrong. One person of each ring is named.
+void GedImport::TellOwnAncestors() {
+    enum State : std::uint8_t { Unseen, OnTheWay, Done };
+    std::vector<State> states(Ind_GetTableSize(file_), Unseen);
+    std::set<RecordNo> found;
+    struct Step {
+        RecordNo person;
+        bool back;  // all his ancestors were seen
+    };
+    std::vector<Step> steps;
+    for (const RecordNo start : individuals_) {
+        for (steps.push_back({start, false}); !steps.empty();) {
+            const auto [person, back] = steps.back();
+            steps.pop_back();
+            if (back) states[person] = Done;
+            if (states[person] != Unseen) continue;
+            states[person] = OnTheWay;
+            steps.push_back({person, true});
+            for (const ParentLink& link : Rec_GetParentLinks(file_, person))
+                for (const RecordNo parent :
+                     {Rec_GetHusband(file_, link.marriage), Rec_GetWife(file_, link.marriage)}) {
+                    if (parent && states[parent] == OnTheWay) found.insert(parent);
+                    if (parent && states[parent] == Unseen) steps.push_back({parent, false});
+                }
+        }
+    }
+    if (found.empty()) return;
+    for (const GedXref* entry : xrefs_.Sorted())
+        if (entry->kind == GedXrefKind::Individual && found.contains(entry->record))
+            log_.Warn({GedWarnOwnAncestor, entry->line, {}, ToUtf16(entry->id)});
 }
 
 // Somebody has one father and one mother by birth. Where the file doesn't say who, the first family counts,

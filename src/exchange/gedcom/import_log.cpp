@@ -1,68 +1,83 @@
 #include "exchange/gedcom/import_log.h"
 
 #include <algorithm>
+#include <span>
+
+#include "platform/base/texts.h"
 
 namespace {
 
-constexpr int text_messages = 11800, text_tag = 37, text_line = 38;
+constexpr int text_messages = 11800;
+enum OwnWords {
+    WordsTag = 37,
+    WordsLine = 38,
+    WordsAgain = 43,
+    WordsAgainMore = 44,
+    WordsFurther = 47,
+    WordsAsLine = 48
+};
 constexpr std::size_t columns = 80;
-constexpr int most_lines = 20;  // that are named one by one
+constexpr std::size_t lines_beside = 20;  // more would hide the next finding: they stand at the end
 
-std::u16string Wording(int message, const std::vector<TextArg>& arguments) {
+std::u16string Wording(int message, const std::vector<TextArg>& arguments = {}) {
     return Text_Format(String_Load(static_cast<std::uint32_t>(text_messages + message)), arguments);
 }
 
-void Write(std::u16string text, std::size_t indent, std::string& log) {
+std::u16string Numbers(std::span<const int> lines) {
+    std::string numbers;
+    for (const int line : lines) numbers += (numbers.empty() ? "" : ", ") + std::to_string(line);
+    return ToUtf16(numbers);
+}
+
+void Write(std::u16string_view text, std::size_t indent, std::string& log) {
     for (std::size_t room = columns; text.size() > room; room = columns - indent) {
         std::size_t cut = text.rfind(u' ', room);
-        if (cut == text.npos || cut <= indent) cut = std::min(text.find(u' ', room), text.size());
+        if (cut == text.npos || cut <= indent) cut = text.find(u' ', room);
+        const std::size_t next = text.find_first_not_of(u' ', cut);
+        if (next == text.npos) break;
         log += ToUtf8(text.substr(0, cut)) + "\r\n" + std::string(indent, ' ');
-        text.erase(0, std::min(text.find_first_not_of(u' ', cut), text.size()));
-        if (text.empty()) break;
+        text.remove_prefix(next);
     }
     log += ToUtf8(text) + "\r\n";
 }
 
 }  // namespace
 
-std::string GedLog::Text() const {
-    std::string log;
+std::string GedLog::Text(std::u16string_view path) const {
+    std::string log, further;
+    Write(Wording(GedLogTitle, {std::u16string(path)}), 0, log);
+    log += "\r\n";
     for (const Entry& entry : entries_) {
         std::u16string text = entry.text;
-        if (entry.again > most_lines)
-            text += Wording(GedLogAgainMore, {entry.lines, static_cast<long long>(entry.again - most_lines)});
-        else if (entry.again)
-            text += Wording(GedLogAgain, {entry.lines});
+        const std::span<const int> lines = entry.lines;
+        if (lines.size() > 1 + lines_beside) {
+            const std::span<const int> rest = lines.subspan(1 + lines_beside);
+            text += Wording(WordsAgainMore,
+                            {Numbers(lines.subspan(1, lines_beside)), static_cast<long long>(rest.size())});
+            Write(Wording(WordsAsLine, {Numbers(lines.first(1)), Numbers(rest)}), entry.indent, further);
+        } else if (lines.size() > 1) {
+            text += Wording(WordsAgain, {Numbers(lines.subspan(1))});
+        }
         Write(text, entry.indent, log);
     }
-    return log;
+    return further.empty() ? log : log + "\r\n" + ToUtf8(Wording(WordsFurther)) + "\r\n" + further;
 }
 
-void GedLog::Message(int message, std::u16string_view argument) {
-    entries_.push_back({message ? Wording(message, {std::u16string(argument)}) : std::u16string()});
+void GedLog::Message(GedMessage message, std::u16string_view argument) {
+    entries_.push_back({Wording(message, {std::u16string(argument)}), 0, {}});
 }
 
-void GedLog::Warn(GedWarning warning, const GedLine& line, std::u16string_view value) {
-    const std::u16string number = ToUtf16(std::to_string(line.number));
-    const bool names_tag = warning != GedWarnNoLevel && warning != GedWarnNoTag &&
-                           warning != GedWarnNoTrailer && warning != GedWarnTextCut &&
-                           warning != GedWarnCharacters;
-    const std::u16string tag = names_tag ? Wording(text_tag, {ToUtf16(line.tag)}) : std::u16string();
-    const std::u16string said = tag + Wording(warning, {std::u16string(value)});
-    // Of the programs' own numbers one is enough: each is different.
-    const auto [told, is_new] = told_.emplace(warning == GedWarnProgramsId ? tag : said, entries_.size());
-    if (!is_new) {
-        Entry& entry = entries_[told->second];
-        if (++entry.again <= most_lines) entry.lines += (entry.lines.empty() ? u"" : u", ") + number;
-        return;
-    }
-    ++warnings_;
-    const std::u16string place =
-        warning == GedWarnNoTrailer ? std::u16string() : Wording(text_line, {number});
-    entries_.push_back({place + said, place.size()});
-}
+void GedLog::Warn(const GedFinding& finding) {
+    const std::u16string tag = ToUtf16(finding.tag);
+    std::u16string key = static_cast<char16_t>(finding.warning) + tag + u' ';
+    key += finding.alike.empty() ? finding.value : finding.alike;
+    const auto [told, is_new] = told_.emplace(std::move(key), entries_.size());
+    if (!is_new) return entries_[told->second].lines.push_back(finding.line);
 
-void GedLog::Missing(int message, std::u16string_view id) {
-    ++warnings_;
-    Message(message, id);
+    warnings_ += finding.counts;
+    const std::u16string place = finding.line ? Wording(WordsLine, {Numbers({&finding.line, 1})}) : u"";
+    entries_.push_back({place + (tag.empty() ? tag : Wording(WordsTag, {tag})) +
+                            Wording(finding.warning, {std::u16string(finding.value)}),
+                        place.size(),
+                        {finding.line}});
 }

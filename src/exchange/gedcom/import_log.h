@@ -2,14 +2,11 @@
 // The log of an import: every line that wasn't understood, with its number.
 
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
-#include "exchange/gedcom/reader.h"
-#include "exchange/gedcom/tags.h"
-#include "platform/base/texts.h"
-
-// Numbers of warnings; the message is text 11800 + number.
+// What is wrong with a line. The wording is text 11800 + number.
 enum GedWarning {
     GedWarnNoLevel = 1,
     GedWarnUnknownTag = 2,
@@ -33,19 +30,30 @@ enum GedWarning {
     GedWarnDate = 20,
     GedWarnDoubledId = 21,
     GedWarnPlaceCut = 22,
+    GedWarnCitations = 23,
+    GedWarnNoId = 24,
     GedWarnNoTrailer = 25,
     GedWarnTextCut = 26,
     GedWarnCharacters = 27,
     GedWarnNoValue = 28,
     GedWarnProgramsId = 29,
     GedWarnSecondHeader = 30,
+    GedWarnOwnAncestor = 31,
+    GedWarnNearestDate = 32,
+    GedWarnBehindTrailer = 33,
+    GedWarnDenied = 34,
+    GedWarnDateCut = 35,
     GedWarnNoteCut = 36,
-    GedLogMissingIndividual = 40,
-    GedLogMissingFamily = 41,
-    GedLogLooseNote = 42,
-    GedLogAgain = 43,
-    GedLogAgainMore = 44,
+    GedWarnMissingIndividual = 40,
+    GedWarnMissingFamily = 41,
+    GedWarnLooseRecord = 42,
+};
+
+// The rest that the log says; the same texts.
+enum GedMessage {
     GedLogOther = 45,
+    GedLogLeftOut = 46,
+    GedLogTitle = 50,
     GedLogHeader = 51,
     GedLogRecords = 52,
     GedLogNothing = 53,
@@ -57,28 +65,35 @@ enum GedWarning {
     GedLogFileName = 59,
 };
 
+struct GedFinding {
+    GedWarning warning;
+    int line = 0;  // 0: of the file as a whole
+    std::string_view tag;
+    std::u16string_view value;
+    // Findings of one warning and tag are alike when their values are, or else this word.
+    std::u16string_view alike = {};
+    bool counts = true;  // as a warning; it stands in the log either way
+};
+
 class GedLog {
   public:
-    // A line of its own, broken at 80 columns.
-    void Message(int message, std::u16string_view argument = {});
-    // Written with the line's number and tag. What was said before about another line isn't said again, nor
-    // counted: that line is named beside the first.
-    void Warn(GedWarning warning, const GedLine& line, std::u16string_view value);
-    void Missing(int message, std::u16string_view id);  // a record that is referred to and not there
-    void EmptyLine() { Message(0); }
+    void Message(GedMessage message, std::u16string_view argument = {});  // a line of its own
+    void EmptyLine() { entries_.emplace_back(); }
+    // Findings that are alike are told and counted once, with the numbers of all their lines.
+    void Warn(const GedFinding& finding);
 
     int Warnings() const { return warnings_; }
-    std::string Text() const;  // UTF-8
+    bool HasFindings() const { return !told_.empty(); }
+    std::string Text(std::u16string_view path) const;  // UTF-8, broken at 80 columns; `path` is for its title
 
   private:
     struct Entry {
         std::u16string text;
         std::size_t indent = 0;
-        int again = 0;         // other lines of which the same is true
-        std::u16string lines;  // the first of them
+        std::vector<int> lines;
     };
 
     int warnings_ = 0;
     std::vector<Entry> entries_;
-    std::unordered_map<std::u16string, std::size_t> told_;  // a warning without its line, and its entry
+    std::unordered_map<std::u16string, std::size_t> told_;  // what makes findings alike, and their entry
 };

@@ -1,12 +1,15 @@
+// Sources with their repositories, and citations of them.
+#include <utility>
+
 #include "exchange/gedcom/import_state.h"
-#include "model/field_text.h"
-#include "model/name_format.h"
-#include "model/notes.h"
+#include "platform/base/locale.h"
+#include "platform/base/texts.h"
 
 namespace {
 
-constexpr std::size_t title_limit = 150, line_limit = 256, text_limit = 2000, footnote_limit = 3200,
-                      note_limit = 1000000;
+constexpr int text_untitled = 11375;
+constexpr std::size_t title_limit = 150, medium_limit = 50, line_limit = 256, text_limit = 2000,
+                      footnote_limit = 3200;
 
 void Append(std::u16string& text, std::u16string_view more, std::u16string_view between) {
     if (more.empty()) return;
@@ -14,175 +17,116 @@ void Append(std::u16string& text, std::u16string_view more, std::u16string_view 
     text += more;
 }
 
+void Comment(MasterSource& source, std::u16string_view text) { Append(source.comments, text, u"\r\n"); }
+
+// The comments take what the field can't: a second text, or all of one that is too long.
+void Fill(MasterSource& source, std::u16string& field, GedTag tag, const std::u16string& text,
+          std::size_t limit) {
+    if (text.empty() || text == field) return;
+    if (field.empty()) field = text.substr(0, Text_CharacterStart(text, std::min(limit, text.size())));
+    if (field != text) Comment(source, ToUtf16(Ged_TagText(tag)) + u" " + text);
+}
+
+void FillTitle(MasterSource& source, GedTag tag, const std::u16string& text) {
+    Fill(source, source.title, tag, text, std::min(text.find_first_of(u"\r\n"), title_limit));
+}
+
 }  // namespace
 
-std::u16string GedImport::ReadNote(std::size_t limit) {
-    if (!line_.IsPointer()) return ReadText(limit);
-    const std::string_view id = line_.Pointer();
-    const auto record = note_records_.find(id);
-    if (record == note_records_.end()) {
-        LeaveOut(id == GedVoid ? GedWarnUnexpected : GedWarnNoRecord);
-        return {};
-    }
-    used_notes_.insert(id);
-    if (record->second.size() > limit) Warn(GedWarnTextCut);
-    Pass();
-    return record->second.substr(0, limit);
-}
-
-void GedImport::AddSourceNote(MasterSource& source, const std::u16string& text) {
-    if (source.comments.empty())
-        source.comments = text;
-    else if (source.quality.empty() && text.size() <= line_limit)
-        source.quality = text;
-    else
-        Append(source.comments, text, u"\r\n");
-}
-
 void GedImport::ImportSource(RecordNo record) {
-    constexpr int text_untitled = 11375;
     MasterSource source;
-    std::u16string short_title;
     const GedLine line = line_;
-    source.title = Value();
-    Inside([&](GedTag tag) {
+    const std::u16string value = ReadText();
+    std::vector<std::u16string> short_titles, notes;
+    Below(line.level, [&](GedTag tag) {
         switch (tag) {
-            case GedUnknown: break;
-            case GedTITL: {
-                const std::u16string title = ReadText(text_limit);
-                const std::u16string first_line = title.substr(0, title.find_first_of(u"\r\n"));
-                source.title = first_line.substr(0, title_limit);
-                if (source.title != title) Append(source.comments, title, u"\r\n");
-                break;
-            }
-            case GedABBR: short_title = ReadText(text_limit); break;
-            case GedAUTH: source.author = ReadText(line_limit); break;
-            case GedPUBL: source.publication = ReadText(line_limit); break;
-            case GedNOTE: AddSourceNote(source, ReadNote(text_limit)); break;
-            case GedREPO: ImportRepository(source); break;
-            default: Append(source.comments, CollectText(text_limit), u"\r\n");
+            case GedUnknown: return LeaveOut();
+            case GedTITL: return FillTitle(source, tag, ReadText());
+            case GedABBR: return short_titles.push_back(ReadText());
+            case GedAUTH: return Fill(source, source.author, tag, ReadText(), line_limit);
+            case GedPUBL: return Fill(source, source.publication, tag, ReadText(), line_limit);
+            case GedNOTE: return notes.push_back(ReadNote());
+            case GedREPO: return ImportRepository(source);
+            default: return Comment(source, CollectText());
         }
     });
-    if (source.title.empty())
-        source.title = short_title.substr(0, std::min(short_title.find_first_of(u"\r\n"), title_limit));
-    if (short_title != source.title) Append(source.comments, short_title, u"\r\n");
+    FillTitle(source, GedTITL, value);
+    for (const std::u16string& title : short_titles) FillTitle(source, GedABBR, title);
     if (source.title.empty()) source.title = String_Load(text_untitled);
-    if (source.comments.size() > text_limit) log.Warn(GedWarnTextCut, line, source.comments);
+
+    // We write the comments as the first note and the quality as the second.
+    const std::u16string rest = std::exchange(source.comments, {});
+    for (std::size_t i = 0; i < notes.size(); ++i)
+        i == 1 && notes[i].size() <= line_limit ? void(source.quality = notes[i]) : Comment(source, notes[i]);
+    Comment(source, rest);
+    source.comments = Fit(line, std::move(source.comments), text_limit);
     Cite_WriteSource(file_, record, source);
 }
 
 void GedImport::ImportRepository(MasterSource& source) {
-    if (line_.IsPointer()) {
-        const auto repository = repositories_.find(line_.Pointer());
-        if (repository == repositories_.end()) return LeaveOut(GedWarnNoRecord);
-        source.location = repository->second;
-    }
-    Inside([&](GedTag tag) {
-        if (tag == GedCALN) {
-            source.call_number = Value();
-            Inside([&](GedTag below) {
-                if (below == GedMEDI)
-                    source.medium = Value();
-                else
-                    LeaveOut();
-            });
-        } else if (tag == GedNOTE) {
-            Append(source.location, ReadNote(line_limit), u" ");
-        } else {
-            LeaveOut();
+    std::u16string location;
+    const int level = line_.level;
+    if (!line_.IsPointer()) {
+        location = ReadText();
+    } else {
+        if (const auto repository = repositories_.find(line_.Pointer()); repository != repositories_.end()) {
+            location = repository->second.text;
+            repository->second.used = true;
+        } else if (line_.Pointer() != GedVoid) {
+            Warn(GedWarnNoRecord);
         }
+        Advance();
+    }
+    Below(level, [&](GedTag tag) {
+        if (tag == GedNOTE) return Append(location, ReadNote(), u" ");
+        if (tag != GedCALN) return LeaveOut();
+        Fill(source, source.call_number, tag, ReadText(), line_limit);
+        Below(level + 1, [&](GedTag below) {
+            below == GedMEDI ? Fill(source, source.medium, below, ReadText(), medium_limit) : LeaveOut();
+        });
     });
+    Fill(source, source.location, GedREPO, location, line_limit);
 }
 
-Citation GedImport::ReadCitation() {
+void GedImport::ReadCitation(std::vector<Citation>& citations) {
     Citation citation;
-    const bool points = line_.IsPointer();
-    const int level = line_.level;
-    if (points) {
+    const GedLine line = line_;
+    if (line.IsPointer()) {
         citation.source = Pointer(GedXrefKind::Source);
         Advance();
     } else {
-        citation.footnote = ReadText(footnote_limit);
+        citation.footnote = ReadText();
     }
-    Below(level, [&](GedTag tag) {
+    const auto add_text = [&](const std::u16string& text) { Append(citation.text, text, u" "); };
+    Below(line.level, [&](GedTag tag) {
         switch (tag) {
-            case GedUnknown: break;
-            case GedPAGE: Append(citation.page, ReadText(line_limit), u" "); break;
-            case GedTEXT: Append(citation.text, ReadText(text_limit), u" "); break;
+            case GedPAGE: return Append(citation.page, ReadText(), u" ");
+            case GedTEXT: return add_text(ReadText());
             case GedDATA:
-                Inside([&](GedTag below) {
-                    if (below == GedTEXT || below == GedDATE)
-                        Append(citation.text, ReadText(text_limit), u" ");
-                    else
-                        LeaveOut();
+                add_text(ReadText());
+                return Below(line.level + 1, [&](GedTag below) {
+                    below == GedTEXT || below == GedDATE ? add_text(ReadText()) : LeaveOut();
                 });
-                break;
             case GedEVEN:
-            case GedQUAY: {
-                const std::u16string name = ToUtf16(line_.tag);
-                Append(citation.text, name + u" " + Flat(), u" ");
-                break;
-            }
-            case GedNOTE: Append(citation.footnote, ReadNote(footnote_limit), u" "); break;
-            default: LeaveOut();
+            case GedQUAY: return add_text(ToUtf16(Ged_TagText(tag)) + u" " + Flat());
+            case GedNOTE: return Append(citation.footnote, ReadNote(), u" ");
+            default: return LeaveOut();
         }
     });
-    return citation;
+    citation.page = Fit(line, std::move(citation.page), line_limit);
+    citation.text = Fit(line, std::move(citation.text), text_limit);
+    citation.footnote = Fit(line, std::move(citation.footnote), footnote_limit);
+    if (citation != Citation()) citations.push_back(std::move(citation));
 }
 
-void GedImport::ImportCitation(RecordRef record, FIELDCODE code, int occurrence) {
-    AddCitation(record, code, occurrence, ReadCitation());
-}
-
-void GedImport::AddCitation(RecordRef record, FIELDCODE code, int occurrence, Citation citation) {
-    if (!citation.source && citation.text.empty() && citation.page.empty() && citation.footnote.empty())
-        return;
-    citation.shows_text = code == IND_NAME && !citation.text.empty();
-    if (!Cite_Add(file_, record, code, citation, occurrence))
-        log.Warn(GedWarnTextCut, line_, citation.footnote + u" " + citation.text);
-}
-
-void GedImport::ImportNote(RecordRef record) { AddNote(record, ReadNote(note_limit)); }
-
-void GedImport::AddNote(RecordRef record, const std::u16string& text) {
-    if (IsLeftOut(record.marriage ? GedMrgNote : GedIndNote)) return;
-    std::u16string& note = notes_[{record.marriage, record.number}];
-    Append(note, text, u"\r\n");
-    if (note.size() <= note_limit) return;
-    Warn(GedWarnNoteCut);
-    note.resize(note_limit);
-}
-
-// "1 ASSO @I2@", "2 RELA godfather": a line in the note, when everybody's name is known.
-void GedImport::ImportAssociate(RecordRef record) {
-    Associate other{record, Pointer(GedXrefKind::Individual), Ged_TagFactName(tag_), {}};
-    Inside([&](GedTag tag) {
-        if (tag == GedRELA || tag == GedROLE) {
-            other.role = Value();
-            Inside([&](GedTag) { line_.tag == "PHRASE" ? void(other.role = Flat()) : LeaveOut(); });
-        } else if (line_.tag == "PHRASE")
-            other.name = Flat();
-        else if (tag == GedNOTE)
-            ImportNote(record);
-        else
-            LeaveOut();
-    });
-    if (other.person || !other.name.empty()) associates_.push_back(other);
-}
-
-// Its text went to those who refer to it. One that nobody knows is told in the log.
-void GedImport::ImportNoteRecord() {
-    const std::string_view id = line_.id;
-    if (id.empty()) return LeaveOut(GedWarnNoPointer);
-    const int level = line_.level;
-    ReadText(note_limit);
-    Below(level, [this](GedTag) { LeaveOut(); });
-}
-
-void GedImport::StoreNotes() {
-    for (const Associate& other : associates_)
-        AddNote(other.record,
-                other.role + u": " +
-                    (other.name.empty() ? Rec_IndName(file_, other.person, NameFull) : other.name));
-    for (const auto& [owner, text] : notes_) Note_Set(file_, {owner.second, owner.first}, text);
+void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
+                             std::vector<Citation>& citations) {
+    for (Citation& citation : citations) {
+        citation.shows_text = code == IND_NAME && !citation.text.empty();
+        if (Cite_Add(file_, record, code, citation, occurrence)) continue;
+        std::u16string said = Cite_ReadSource(file_, citation.source).title;
+        for (const std::u16string* text : {&citation.page, &citation.text, &citation.footnote})
+            Append(said, *text, u", ");
+        Warn(GedWarnCitations, line, said);
+    }
 }

@@ -1,82 +1,52 @@
 #pragma once
 // The inside of an import (import.h): one object that walks through the lines. Its parts stand in
-// import_*.cpp.
+// import_*.cpp. A function that is named for a line finds the cursor on it.
 
-#include <array>
+#include <deque>
 #include <map>
 #include <optional>
 #include <set>
 #include <unordered_map>
 
+#include "exchange/gedcom/cursor.h"
 #include "exchange/gedcom/import.h"
 #include "exchange/gedcom/xref.h"
 #include "model/citations.h"
 #include "model/name_value.h"
-#include "model/record_ref.h"
 #include "model/sources.h"
 #include "platform/base/date.h"
 
-class GedImport {
+class GedImport : public GedCursor {
   public:
     GedImport(FamilyFile& file, const GedContent& content)
-        : file_(file), content_(content), reader_(content) {}
+        : GedCursor(content), file_(file), content_(content) {}
 
     void Scan();
     void Run(const GedImportOptions& options);
+    std::u16string FactNameOf(GedTag tag) const;
+    RecordRef LastRecord() const;
 
     GedTagCounts counts;
-    GedLog log;
-    std::map<GedTag, std::u16string> fact_names;  // from the file's header
+    std::u16string producer;
 
   private:
-    // import.cpp: walking through the lines.
-    void Begin(bool checking);  // at the first line
-    void Advance();
-    void Check();  // what is wrong with the line itself
-    void Warn(GedWarning warning);
-    void Skip();  // the line and all below it, without a word: it is read elsewhere or says nothing
-    // The same with a warning that holds all that is skipped.
-    void LeaveOut(GedWarning warning = GedWarnUnexpected);
-    void Pass();  // a line that was read; what stands below it has no place
-    // The line and all below it in one line of text.
-    std::u16string Flat();
-    std::u16string Value();
-    GedTag ParentTag() const {
-        return line_.level ? tags_[static_cast<std::size_t>(line_.level - 1)] : GedUnknown;
-    }
-    // Calls `each` with the tag of every line one level below `level`. What it doesn't consume is passed.
-    template <class Each>
-    void Below(int level, Each each) {
-        while (!end_ && line_.level > level) {
-            const int number = line_.number;
-            if (line_.level > level + 1)
-                LeaveOut(jumped_ ? GedWarnTooDeep : GedWarnUnexpected);
-            else
-                each(tag_);
-            if (!end_ && line_.number == number) Pass();
-        }
-    }
-    // The same for the lines below the current one, which is consumed.
-    template <class Each>
-    void Inside(Each each) {
-        const int level = line_.level;
-        Advance();
-        Below(level, each);
-    }
-    // The value with the lines that continue it, at most `limit` characters.
-    std::u16string ReadText(std::size_t limit);
-    // The line and all below it as plain text, tags included: what has no field of its own.
-    std::u16string CollectText(std::size_t limit);
+    static constexpr std::size_t PlaceLimit = 257, TitleLimit = 25;
 
+    // import.cpp: the passes
+    void ScanRecord();
     RecordNo NewRecord(GedXrefKind kind);
-    void CreateRecords();
     RecordNo RecordToRead(GedXrefKind kind);
     void ImportRecords();
+    void TellLooseEnds();
     void Finish();
+    bool IsLeftOut(GedTag tag) const;  // by the user's choice
 
     // import_header.cpp
     void ImportHeader();
+    void ImportProducer();
     void ReadFactNames();
+    void ImportSubmitter();
+    bool IsHabit(GedWarning warning, const GedLine& line) const;
 
     // import_records.cpp
     void ImportIndividual(RecordNo individual, RecordNo family);
@@ -84,7 +54,7 @@ class GedImport {
     void ImportChild(RecordNo family);
     void SetSex(RecordNo individual, int sex);
     void ImportSex(RecordNo individual);
-    bool SaysYes();  // a divorce "N" didn't happen
+    bool IsDenied();  // a divorce "N" didn't happen
 
     // import_links.cpp
     RecordNo Pointer(GedXrefKind kind);  // of the line's value; 0 with a warning
@@ -98,8 +68,22 @@ class GedImport {
     void ImportEventParents(RecordNo child, GedTag event);
     void ImportSpouseLine(RecordNo individual);
     void SettleParents();
+    void SettleAdoptions();
     void SettleTies(RecordNo child);
     void SettleMarriages();
+    void TellOwnAncestors();
+
+    // import_fields.cpp: what a record has one field for
+    void ImportField(RecordRef record);  // or a fact, when the line is one
+    void ImportTitle(RecordNo individual);
+    void ImportPhone(RecordNo individual);
+    void ImportRefNum(RecordRef record, GedTag tag);
+    void ImportTextWithSources(RecordNo individual, FIELDCODE field);
+    void ImportAddress(RecordNo individual);
+    std::u16string ReadAddress();
+    // As the options have it, with a warning about the line when something is cut.
+    std::u16string FitField(const GedLine& line, std::u16string text, std::size_t limit);
+    std::u16string ReadPlace();
 
     // import_facts.cpp
     struct TextPart {
@@ -113,82 +97,79 @@ class GedImport {
         std::u16string name;  // when it isn't the tag's
         FIELDCODE code = 0;   // of the date
         int occurrence = 0;
-        bool first = false;     // the record had none of it
         bool has_date = false;  // be it one that isn't understood
         DateValue date;
         std::vector<TextPart> parts;
+        std::vector<Citation> citations;
+        std::u16string Name() const { return name.empty() ? Ged_TagFactName(tag) : name; }
     };
-    void ImportFact(RecordRef record);
-    bool IsLeftOut(GedTag tag) const;  // by the user's choice: fields that aren't facts
     FIELDCODE FactOf(RecordRef record, GedTag tag);
     FIELDCODE FactByName(RecordRef record, const std::u16string& name);
     Fact BeginFact(RecordRef record, GedTag tag, FIELDCODE code);
-    static std::u16string NameOf(const Fact& fact);
-    void StoreFact(RecordRef record, const Fact& fact);
+    void StoreFact(RecordRef record, Fact& fact);
+    void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
     void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
+
+    // import_dates.cpp
+    static DateValue DateOfWord(std::u16string_view word) { return DateFromString(nullptr, word).date; }
+    void ImportDate(RecordRef record, Fact& fact);
+
+    // import_names.cpp
     void ImportName(RecordNo individual, FIELDCODE field);
-    void ImportAddress(RecordNo individual);
-    std::u16string ReadAddress();
-    void AddFact(RecordRef record, GedTag tag, const std::u16string& text);
-    void KeepInNote(RecordRef record, const Fact& fact);
-    void KeepInNote(RecordRef record, std::u16string_view fact);
-    void ImportRefNum(RecordRef record, GedTag tag);
-    DateValue ReadDate(RecordRef record, const Fact& fact);
-    void ImportTextWithSources(RecordNo individual, FIELDCODE field, std::size_t limit);
-    DateValue ParseDate(std::u16string text);
-    // With a warning about the line when something is cut.
-    std::u16string FitPlace(const GedLine& line, std::u16string text, std::size_t limit,
-                            bool is_place = true);
     NameValue NormalizeName(std::u16string name, const GedLine& line);
 
     // import_sources.cpp
     void ImportSource(RecordNo source);
     void ImportRepository(MasterSource& source);
-    void ImportCitation(RecordRef record, FIELDCODE code, int occurrence);
-    void AddCitation(RecordRef record, FIELDCODE code, int occurrence, Citation citation);
-    Citation ReadCitation();
+    void ReadCitation(std::vector<Citation>& citations);
+    void AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
+                      std::vector<Citation>& citations);
+
+    // import_notes.cpp
+    struct TextRecord {
+        GedLine line;
+        std::u16string text;
+        bool used = false;
+    };
+    using TextRecords = std::unordered_map<std::string_view, TextRecord>;
+    void ScanTextRecord(TextRecords& records);
+    void PassTextRecord(const TextRecords& records);
+    std::u16string ReadNote();  // inline, or the record that the line points to
     void ImportNote(RecordRef record);
-    void AddNote(RecordRef record, const std::u16string& text);
-    std::u16string ReadNote(std::size_t limit);  // inline, or the record that the line points to
-    void AddSourceNote(MasterSource& source, const std::u16string& text);
-    void ImportNoteRecord();
+    void AddNote(RecordRef record, std::u16string_view text);
+    void KeepInNote(RecordRef record, std::u16string_view fact);  // the line and all below it
     void ImportAssociate(RecordRef record);
     void StoreNotes();
 
     FamilyFile& file_;
     const GedContent& content_;
-    GedReader reader_;
     GedImportOptions options_;
 
-    GedLine line_;
-    GedTag tag_ = GedUnknown;
-    bool end_ = false;
-    bool jumped_ = false;    // the line is more than one level below the line before it
-    bool checking_ = false;  // the last pass: warnings count
-    bool seen_header_ = false;
-    std::array<GedTag, 100> tags_{};  // the latest tag of each level
-
     GedXrefs xrefs_;
-    // Records that others refer to, as text; read first.
-    std::unordered_map<std::string_view, std::u16string> note_records_;
-    std::unordered_map<std::string_view, std::u16string> repositories_;
-    std::set<std::string_view> used_notes_;
-    std::map<std::pair<bool, RecordNo>, std::u16string>
-        notes_;                                           // of individuals and marriages, stored at the end
-    std::map<std::pair<bool, GedTag>, FIELDCODE> facts_;  // made for tags
-    RecordNo first_individual_ = 0;
+    std::vector<RecordNo> individuals_, families_;  // that were made
+    TextRecords note_records_, repositories_;       // read first: others refer to them
+    std::vector<std::u16string> submitters_;
+    bool seen_header_ = false;
+    std::u16string header_date_;
+    std::map<GedTag, std::u16string> fact_names_;  // from the header
+    // By "of a marriage" and:
+    std::map<std::pair<bool, RecordNo>, std::u16string> notes_;  // stored at the end
+    std::map<std::pair<bool, GedTag>, FIELDCODE> facts_of_tags_;
+    std::map<std::pair<bool, std::u16string>, FIELDCODE> facts_of_names_;
 
     // What a person's record says about families. It is settled when these are read.
     struct FamilyLine {
         GedLine line;
         RecordNo person = 0;
-        RecordNo family = 0;  // 0: the first
+        RecordNo family = 0;
         std::optional<int> to_father, to_mother;
         bool orders = false;  // its place among such lines counts
     };
-    std::vector<FamilyLine> parent_lines_, spouse_lines_;
+    std::deque<FamilyLine> parent_lines_, spouse_lines_;
+    std::vector<FamilyLine> adoptions_;  // that name no family
+    std::vector<FamilyLine> mentions_;   // of parents, in events that don't make them so
     struct Told {
         bool father = false, mother = false;
     };
@@ -200,5 +181,4 @@ class GedImport {
         std::u16string role, name;
     };
     std::vector<Associate> associates_;
-    std::vector<std::u16string> submitters_;
 };

@@ -4,9 +4,6 @@
 
 namespace {
 
-constexpr std::size_t kLongestLine = 32767;
-constexpr int kHighestLevel = 99;
-
 bool IsBlank(char c) { return c == ' ' || c == '\t'; }
 bool EndsLine(char c) { return c == '\r' || c == '\n'; }
 
@@ -25,14 +22,29 @@ std::string_view TakeId(std::string_view& text) {
     return id;
 }
 
-int TakeLevel(std::string_view& text, bool& too_high) {
+int TakeLevel(std::string_view& text) {
     int level = 0;
     while (!text.empty() && text[0] >= '0' && text[0] <= '9') {
-        level = std::min(level * 10 + (text[0] - '0'), kHighestLevel + 1);
+        level = std::min(level * 10 + (text[0] - '0'), GedHighestLevel);
         text.remove_prefix(1);
     }
-    too_high = level > kHighestLevel;
-    return std::min(level, kHighestLevel);
+    return level;
+}
+
+bool ContinuesText(std::string_view tag) {
+    return tag == "CONT" || tag == "CONC" || tag == "CONTINUED" || tag == "CONCATENATION";
+}
+
+// Level, id and tag; the value stays in `text`.
+void TakeBeginning(std::string_view& text, GedLine& line) {
+    line.level = TakeLevel(text);
+    SkipBlanks(text);
+    if (!text.empty() && text[0] == '@') line.id = TakeId(text);
+    SkipBlanks(text);
+    const std::size_t tag_end = std::min(text.find(' '), text.size());
+    line.tag = text.substr(0, tag_end);
+    text.remove_prefix(std::min(tag_end + 1, text.size()));
+    if (!ContinuesText(line.tag)) SkipBlanks(text);  // blanks that begin a continued line belong to it
 }
 
 }  // namespace
@@ -67,18 +79,8 @@ bool GedReader::Next(GedLine& line) {
         if (text.empty()) continue;
         line = {};
         line.number = number_;
-        line.cut = text.size() > kLongestLine;
-        text = text.substr(0, kLongestLine);
         line.has_level = text[0] >= '0' && text[0] <= '9';
-        line.level = TakeLevel(text, line.level_too_high);
-        SkipBlanks(text);
-        if (!text.empty() && text[0] == '@') line.id = TakeId(text);
-        SkipBlanks(text);
-        const std::size_t tag_end = std::min(text.find(' '), text.size());
-        line.tag = text.substr(0, tag_end);
-        text.remove_prefix(std::min(tag_end + 1, text.size()));
-        // Blanks that begin a continued line belong to it.
-        if (line.tag != "CONT" && line.tag != "CONC") SkipBlanks(text);
+        if (line.has_level) TakeBeginning(text, line);
         line.value = text;
         while (!line.value.empty() && IsBlank(line.value.back())) line.value.remove_suffix(1);
         line.blank_end = line.value.size() < text.size();
@@ -87,8 +89,14 @@ bool GedReader::Next(GedLine& line) {
     return false;
 }
 
-std::u16string GedReader::Text(const GedLine& line, bool* lossy) const {
-    std::u16string text = Ged_Decode(charset_, line.value, lossy);
-    for (std::size_t at = 0; (at = text.find(u"@@", at)) != text.npos;) text.erase(at++, 1);
+std::u16string GedReader::Text(std::string_view value, bool* lossy) const {
+    std::u16string text = Ged_Decode(charset_, value, lossy);
+    std::size_t kept = text.find(u"@@");
+    if (kept == text.npos) return text;
+    for (std::size_t at = kept; at < text.size(); ++at) {
+        if (text.compare(at, 2, u"@@") == 0) ++at;
+        text[kept++] = text[at];
+    }
+    text.resize(kept);
     return text;
 }

@@ -7,6 +7,8 @@
 
 #include "exchange/gedcom/charset.h"
 
+inline constexpr int GedHighestLevel = 99;  // a higher one reads as this
+
 // Views into the content; valid as long as the reader.
 struct GedLine {
     int number = 0;       // from 1
@@ -15,10 +17,8 @@ struct GedLine {
     std::string_view tag;
     std::string_view value;  // undecoded, blanks at its end cut
 
-    bool has_level = true;
-    bool level_too_high = false;  // above 99
-    bool blank_end = false;       // blanks were cut: a text that goes on has one there
-    bool cut = false;             // longer than any field could hold
+    bool has_level = true;   // else all of the line is its value
+    bool blank_end = false;  // blanks were cut: a text that goes on has one there
 
     // The value "@F1@" is a pointer; "@@home" is a text that begins with "@", and so is "@home alone".
     bool IsPointer() const {
@@ -38,8 +38,8 @@ class GedReader {
     std::size_t Position() const { return at_; }
     std::size_t Size() const { return bytes_.size(); }
 
-    // The value as text, "@@" read as "@".
-    std::u16string Text(const GedLine& line, bool* lossy = nullptr) const;
+    // A value as text, "@@" read as "@".
+    std::u16string Text(std::string_view value, bool* lossy = nullptr) const;
 
   private:
     std::string_view bytes_;

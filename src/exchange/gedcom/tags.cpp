@@ -19,77 +19,102 @@ struct FlaggedTags {
     Tags tags;
 };
 
-constexpr GedTag kNames[] = {9, 79, 83, 151};
-constexpr GedTag kTexts[] = {1,   6,   7,   8,   10,  11,  14,  22,  24,  26,  29,  33,  34,  37,  41,  42,
-                             45,  46,  47,  61,  62,  64,  71,  78,  86,  87,  92,  93,  96,  99,  100, 102,
-                             104, 108, 110, 115, 117, 118, 121, 122, 123, 124, 127, 131, 132, 134, 135, 136,
-                             137, 143, 144, 146, 147, 149, 152, 153, 156, 157, 164, 181, 182, 183, 184, 185,
-                             186, 187, 188, 189, 190, 191, 192, 193, 194, 195, 197, 216};
-constexpr GedTag kToIndividuals[] = {30, 67, 129, 138, 140, 150, 160, 162};
-constexpr GedTag kToFamilies[] = {57, 59};
+// clang-format off
+constexpr GedTag kNames[] = {GedALIA, GedNAME, GedNICK, GedMarriedName};
+constexpr GedTag kTexts[] = {
+    GedABBR, GedAFN, GedAGE, GedAGNC, GedANCE, GedANCI, GedASSO, GedAUTH, GedBLOB, GedCALN, GedCAUS, GedCHAR,
+    GedCITY, GedCONC, GedCONT, GedCTRY, GedDATA, GedDESC, GedDESI, GedDEST, GedFILE, GedFORM, GedGIVN,
+    GedLANG, GedMEDI, GedNPFX, GedNSFX, GedPAGE, GedPEDI, GedPOST, GedPUBL, GedQUAY, GedRELA, GedREPO, GedRFN,
+    GedROLE, GedSPFX, GedSTAE, GedSTAT, GedSURN, GedTEMP, GedTEXT, GedTIME, GedTYPE, GedVERS, GedLifeStory,
+    GedAward, GedCategory, GedCounty, GedClan, GedComment, GedIllness, GedInterests, GedLabel, GedMembership,
+    GedMiscellaneous, GedMarriageCount, GedNumber, GedRank, GedRemark, GedTribe, GedStake, GedUnitNumber,
+    GedToMother, GedToFather, GedMarriageKind, GedMarriageStatus, GedEmployer, GedHealth, GedRecordNumber,
+    GedStillborn, GedSubmitterFirst, GedSubmitterMiddle, GedSubmitterLast, GedSubmitterAddress1,
+    GedSubmitterAddress2, GedSubmitterZip, GedNamesake};
+constexpr GedTag kToIndividuals[] = {
+    GedCHIL, GedHUSB, GedWIFE, GedDaughter, GedFather, GedMother, GedSibling, GedSon};
+constexpr GedTag kToFamilies[] = {GedFAMC, GedFAMS};
 constexpr GedTag kEvents[] = {
-    5,   12,  15,  16,  17,  18,  19,  20,  21,  23,  25,  27,  28,  31,  32,  35,  36,  38,  39,  40,  43,
-    44,  48,  49,  50,  51,  52,  53,  54,  60,  65,  68,  69,  73,  74,  75,  76,  77,  80,  81,  82,  89,
-    91,  97,  98,  103, 105, 107, 112, 113, 116, 125, 130, 133, 139, 142, 154, 161, 165, 166, 167, 168, 169,
-    170, 171, 172, 173, 174, 175, 176, 177, 207, 208, 209, 210, 211, 212, 213, 214, 215, 217, 218, 219};
-constexpr GedTag kAddresses[] = {2, 3, 4};
-constexpr GedTag kRefNums[] = {101, 203, 204};
-constexpr GedTag kNotes[] = {85, 205, 206};
-constexpr GedTag kSubmitters[] = {119}, kSources[] = {114}, kSexes[] = {111}, kPlaces[] = {95},
-                 kTyped[] = {55}, kPhones[] = {94}, kMedicals[] = {198};
+    GedADOP, GedANUL, GedBAPL, GedBAPM, GedBARM, GedBASM, GedBIRT, GedBLES, GedBatch, GedBURI, GedCAST,
+    GedCENS, GedCHAN, GedCHR, GedCHRA, GedCONF, GedCONL, GedCOPR, GedCORP, GedCREM, GedDATE, GedDEAT, GedDIV,
+    GedDIVF, GedDSCR, GedEDUC, GedEMIG, GedENDL, GedENGA, GedFCOM, GedGRAD, GedIDNO, GedIMMI, GedMARB,
+    GedMARC, GedMARL, GedMARR, GedMARS, GedNATI, GedNATU, GedNCHI, GedOCCU, GedORDN, GedPROB, GedPROP,
+    GedRELI, GedRESI, GedRETI, GedSLGC, GedSLGS, GedSSN, GedTITL, GedWILL, GedAppointment, GedDegree,
+    GedFostering, GedOffice, GedSealedToParents, GedFact1, GedFact2, GedFact3, GedFact4, GedFact5, GedFact6,
+    GedFact7, GedFact8, GedFact9, GedFact10, GedFact11, GedFact12, GedFact13, GedIndFact1, GedMrgFact1,
+    GedIndFact2, GedMrgFact2, GedCauseOfDeath, GedElected, GedExcommunication, GedMilitaryService, GedMission,
+    GedDeathOfSpouse, GedSeparation, GedMarriageEnding};
+constexpr GedTag kAddresses[] = {GedADDR, GedADR1, GedADR2};
+constexpr GedTag kRefNums[] = {GedREFN, GedIndRefNum, GedMrgRefNum};
+constexpr GedTag kNotes[] = {GedNOTE, GedIndNote, GedMrgNote};
+constexpr GedTag kSubmitters[] = {GedSUBM}, kSources[] = {GedSOUR}, kSexes[] = {GedSEX}, kPlaces[] = {GedPLAC},
+                 kTyped[] = {GedEVEN}, kPhones[] = {GedPHON}, kMedicals[] = {GedMedical};
 
-constexpr FlaggedTags kFlags[] = {{GedTagName, kNames},
-                                  {GedTagSex, kSexes},
-                                  {GedTagText, kTexts},
-                                  {GedTagToIndividual, kToIndividuals},
-                                  {GedTagToFamily, kToFamilies},
-                                  {GedTagSubmitter, kSubmitters},
-                                  {GedTagSubmitter | GedTagText, kSources},
-                                  {GedTagEvent, kEvents},
-                                  {GedTagPlace, kPlaces},
-                                  {GedTagNote, kNotes},
-                                  {GedTagTypedEvent, kTyped},
-                                  {GedTagAddress, kAddresses},
-                                  {GedTagPhone, kPhones},
-                                  {GedTagMedical, kMedicals},
-                                  {GedTagRefNum, kRefNums}};
+constexpr FlaggedTags kFlags[] = {
+    {GedTagName, kNames}, {GedTagSex, kSexes}, {GedTagText, kTexts}, {GedTagToIndividual, kToIndividuals},
+    {GedTagToFamily, kToFamilies}, {GedTagSubmitter, kSubmitters}, {GedTagSubmitter | GedTagText, kSources},
+    {GedTagEvent, kEvents}, {GedTagPlace, kPlaces}, {GedTagNote, kNotes}, {GedTagTypedEvent, kTyped},
+    {GedTagAddress, kAddresses}, {GedTagPhone, kPhones}, {GedTagMedical, kMedicals},
+    {GedTagRefNum, kRefNums}};
 
-constexpr GedTag kAttributes[] = {25, 50, 51, 68, 80, 82, 89, 98, 103, 116, 152};
+// They may have a date and a place like events, but say something about the person: the line's value.
+constexpr GedTag kAttributes[] = {
+    GedCAST, GedDSCR, GedEDUC, GedIDNO, GedNATI, GedNCHI, GedOCCU, GedPROP, GedRELI, GedSSN,
+    GedMarriageCount};
 
 // Tags without a value that are known all the same.
-constexpr GedTag kStructures[] = {13, 56, 63, 66, 70, 126, 128, 141, 148, 155, 159, 163, 220};
+constexpr GedTag kStructures[] = {
+    GedFAM, GedGEDC, GedHEAD, GedINDI, GedTRLR, GedFemale, GedMale, GedOrganization, GedFactNames, GedUnit,
+    GedFactNames2};
 
 // Tags of our own may stand for another one below a record.
 struct Translation {
     GedTag from, to;
 };
-constexpr Translation kInIndividual[] = {{85, 205},  {101, 203}, {165, 207}, {166, 209},
-                                         {189, 203}, {153, 203}, {108, 203}};
-constexpr Translation kInFamily[] = {{85, 206},  {101, 204}, {165, 208}, {166, 210},
-                                     {189, 204}, {153, 204}, {108, 204}};
+constexpr Translation kInIndividual[] = {
+    {GedNOTE, GedIndNote}, {GedREFN, GedIndRefNum}, {GedFact1, GedIndFact1}, {GedFact2, GedIndFact2},
+    {GedRecordNumber, GedIndRefNum}, {GedNumber, GedIndRefNum}, {GedRFN, GedIndRefNum}};
+constexpr Translation kInFamily[] = {
+    {GedNOTE, GedMrgNote}, {GedREFN, GedMrgRefNum}, {GedFact1, GedMrgFact1}, {GedFact2, GedMrgFact2},
+    {GedRecordNumber, GedMrgRefNum}, {GedNumber, GedMrgRefNum}, {GedRFN, GedMrgRefNum}};
 
-constexpr GedTag kEventDetails[] = {43, 95, 114, 26, 122, 100};
-constexpr GedTag kContinuation[] = {37, 34};
-constexpr GedTag kChildDetails[] = {183, 184, 190, 143, 5, 161, 112, 142};
-constexpr GedTag kNamedParts[] = {79, 153};
-constexpr GedTag kHeader[] = {114, 47, 43, 61, 29, 119, 63, 159, 220};
-constexpr GedTag kSubmitter[] = {79, 2, 94, 137, 163};
-constexpr GedTag kNameParts[] = {86, 64, 83, 115, 121, 87};
-constexpr GedTag kFamily[] = {67,  129, 30,  140, 150, 138, 162, 2,   33,  137, 135, 108, 41,
-                              185, 186, 153, 96,  105, 149, 189, 123, 164, 12,  28,  48,  49,
-                              54,  55,  73,  74,  75,  76,  77,  113, 27,  217, 218, 219};
+// What may stand below a line.
+constexpr GedTag kEventDetails[] = {GedDATE, GedPLAC, GedSOUR, GedCAUS, GedTEMP, GedQUAY};
+constexpr GedTag kContinuation[] = {GedCONT, GedCONC};
+constexpr GedTag kChildDetails[] = {
+    GedToMother, GedToFather, GedStillborn, GedIllness, GedADOP, GedSealedToParents, GedSLGC, GedFostering};
+constexpr GedTag kNamedParts[] = {GedNAME, GedNumber};
+constexpr GedTag kHeader[] = {
+    GedSOUR, GedDEST, GedDATE, GedFILE, GedCHAR, GedSUBM, GedGEDC, GedFactNames, GedFactNames2};
+constexpr GedTag kSubmitter[] = {GedNAME, GedADDR, GedPHON, GedComment, GedUnit};
+constexpr GedTag kNameParts[] = {GedNPFX, GedGIVN, GedNICK, GedSPFX, GedSURN, GedNSFX};
+constexpr GedTag kFamily[] = {
+    GedHUSB, GedWIFE, GedCHIL, GedFather, GedMother, GedDaughter, GedSon, GedADDR, GedCITY, GedComment,
+    GedCounty, GedRFN, GedCTRY, GedMarriageKind, GedMarriageStatus, GedNumber, GedPOST, GedRESI,
+    GedMiscellaneous, GedRecordNumber, GedTEXT, GedTribe, GedANUL, GedCHAN, GedDIV, GedDIVF, GedENGA, GedEVEN,
+    GedMARB, GedMARC, GedMARL, GedMARR, GedMARS, GedSLGS, GedCENS, GedDeathOfSpouse, GedSeparation,
+    GedMarriageEnding};
 constexpr GedTag kIndividual[] = {
-    79,  151, 111, 125, 103, 89,  2,   6,   13,  25,  94,  57,  59,  9,   141, 148, 134, 33,  135, 136, 137,
-    41,  51,  189, 68,  144, 71,  131, 147, 149, 80,  153, 96,  98,  156, 101, 198, 157, 105, 117, 116, 123,
-    164, 132, 122, 46,  11,  130, 50,  188, 190, 143, 216, 152, 82,  187, 133, 15,  16,  17,  18,  19,  20,
-    21,  23,  28,  31,  32,  35,  36,  40,  44,  211, 139, 212, 213, 52,  53,  55,  167, 168, 169, 170, 171,
-    172, 173, 174, 175, 176, 177, 60,  65,  69,  81,  91,  154, 97,  107, 27,  214, 215, 5,   161, 112, 142};
+    GedNAME, GedMarriedName, GedSEX, GedTITL, GedRELI, GedOCCU, GedADDR, GedAFN, GedASSO, GedCAST, GedPHON,
+    GedFAMC, GedFAMS, GedALIA, GedFemale, GedMale, GedCategory, GedCITY, GedCounty, GedClan, GedComment,
+    GedCTRY, GedEDUC, GedRecordNumber, GedIDNO, GedInterests, GedLANG, GedLifeStory, GedMembership,
+    GedMiscellaneous, GedNATI, GedNumber, GedPOST, GedPROP, GedRank, GedREFN, GedMedical, GedRemark, GedRESI,
+    GedSTAE, GedSSN, GedTEXT, GedTribe, GedAward, GedTEMP, GedDESI, GedANCI, GedWILL, GedDSCR, GedHealth,
+    GedStillborn, GedIllness, GedNamesake, GedMarriageCount, GedNCHI, GedEmployer, GedAppointment, GedBAPL,
+    GedBAPM, GedBARM, GedBASM, GedBIRT, GedBLES, GedBatch, GedBURI, GedCHAN, GedCHR, GedCHRA, GedCONF,
+    GedCONL, GedCREM, GedDEAT, GedCauseOfDeath, GedDegree, GedElected, GedExcommunication, GedEMIG, GedENDL,
+    GedEVEN, GedFact3, GedFact4, GedFact5, GedFact6, GedFact7, GedFact8, GedFact9, GedFact10, GedFact11,
+    GedFact12, GedFact13, GedFCOM, GedGRAD, GedIMMI, GedNATU, GedORDN, GedOffice, GedPROB, GedRETI, GedCENS,
+    GedMilitaryService, GedMission, GedADOP, GedSealedToParents, GedSLGC, GedFostering};
 
-constexpr GedTag kWithEventDetails[] = {5,   12,  15,  16,  17,  18,  19,  20,  21,  23,  27,  28,  31,  32,
-                                        35,  36,  42,  44,  48,  49,  52,  53,  54,  60,  65,  69,  73,  74,
-                                        75,  76,  77,  81,  91,  97,  98,  107, 112, 113, 133, 139, 154, 161,
-                                        165, 166, 167, 168, 169, 170, 171, 172, 173, 174, 175, 176, 177, 207,
-                                        208, 209, 210, 211, 212, 213, 214, 215, 216, 219};
+constexpr GedTag kWithEventDetails[] = {
+    GedADOP, GedANUL, GedBAPL, GedBAPM, GedBARM, GedBASM, GedBIRT, GedBLES, GedBatch, GedBURI, GedCENS,
+    GedCHAN, GedCHR, GedCHRA, GedCONF, GedCONL, GedDATA, GedDEAT, GedDIV, GedDIVF, GedEMIG, GedENDL, GedENGA,
+    GedFCOM, GedGRAD, GedIMMI, GedMARB, GedMARC, GedMARL, GedMARR, GedMARS, GedNATU, GedORDN, GedPROB,
+    GedPROP, GedRETI, GedSLGC, GedSLGS, GedAppointment, GedDegree, GedOffice, GedSealedToParents, GedFact1,
+    GedFact2, GedFact3, GedFact4, GedFact5, GedFact6, GedFact7, GedFact8, GedFact9, GedFact10, GedFact11,
+    GedFact12, GedFact13, GedIndFact1, GedMrgFact1, GedIndFact2, GedMrgFact2, GedCauseOfDeath, GedElected,
+    GedExcommunication, GedMilitaryService, GedMission, GedNamesake, GedMarriageEnding};
 
 struct Context {
     Tags admitted;
@@ -98,37 +123,59 @@ struct Context {
 
 Context ContextOf(GedTag parent) {
     switch (parent) {
-        case 2:
-        case 137: return {kContinuation};
-        case 30:
-        case 138:
-        case 162: return {kChildDetails};
-        case 155:
-        case 163:
-        case 181: return {kNamedParts};
-        case 66: return {kHeader};
-        case 119: return {kSubmitter};
-        case 79: return {kNameParts};
-        case 56: return {kFamily, kInFamily};
-        case 70: return {kIndividual, kInIndividual};
+        case GedADDR:
+        case GedComment: return {kContinuation};
+        case GedCHIL:
+        case GedDaughter:
+        case GedSon: return {kChildDetails};
+        case GedOrganization:
+        case GedUnit:
+        case GedStake: return {kNamedParts};
+        case GedHEAD: return {kHeader};
+        case GedSUBM: return {kSubmitter};
+        case GedNAME: return {kNameParts};
+        case GedFAM: return {kFamily, kInFamily};
+        case GedINDI: return {kIndividual, kInIndividual};
         default: return Has(kWithEventDetails, parent) ? Context{kEventDetails} : Context{};
     }
 }
 
-constexpr GedTag kIndFacts[] = {5,   6,   11,  133, 13,  132, 15,  16,  17,  18,  19,  20,  21,  23,  25,
-                                134, 27,  28,  31,  32,  33,  136, 137, 35,  36,  135, 40,  41,  44,  46,
-                                139, 50,  187, 51,  52,  53,  60,  65,  188, 68,  143, 69,  144, 71,  131,
-                                147, 149, 151, 80,  81,  82,  152, 89,  154, 91,  96,  97,  98,  156, 103,
-                                157, 105, 107, 112, 161, 116, 117, 190, 164, 130, 207, 209, 167, 168, 169,
-                                170, 171, 172, 173, 174, 175, 176, 177, 211, 212, 213, 214, 215, 216};
-constexpr GedTag kMrgFacts[] = {12, 28, 33,  137, 135, 41,  217, 48,  49,  54,  73,  74, 75,
-                                76, 77, 149, 94,  96,  105, 218, 113, 123, 164, 208, 210};
-constexpr GedTag kFixedFacts[] = {19, 44, 76, 79, 111};
-constexpr GedTag kReserved[] = {2, 9, 85, 94, 101, 119, 125, 198, 203, 204, 205, 206};
-constexpr GedTag kFieldTags[] = {203, 204, 205, 206, 9, 125, 2, 94, 198};
+// What becomes a fact, and what a field of the record.
+constexpr GedTag kIndFacts[] = {
+    GedADOP, GedAFN, GedANCI, GedAppointment, GedASSO, GedAward, GedBAPL, GedBAPM, GedBARM, GedBASM, GedBIRT,
+    GedBLES, GedBatch, GedBURI, GedCAST, GedCategory, GedCENS, GedCHAN, GedCHR, GedCHRA, GedCITY, GedClan,
+    GedComment, GedCONF, GedCONL, GedCounty, GedCREM, GedCTRY, GedDEAT, GedDESI, GedDegree, GedDSCR,
+    GedEmployer, GedEDUC, GedEMIG, GedENDL, GedFCOM, GedGRAD, GedHealth, GedIDNO, GedIllness, GedIMMI,
+    GedInterests, GedLANG, GedLifeStory, GedMembership, GedMiscellaneous, GedMarriedName, GedNATI, GedNATU,
+    GedNCHI, GedMarriageCount, GedOCCU, GedOffice, GedORDN, GedPOST, GedPROB, GedPROP, GedRank, GedRELI,
+    GedRemark, GedRESI, GedRETI, GedSLGC, GedSealedToParents, GedSSN, GedSTAE, GedStillborn, GedTribe,
+    GedWILL, GedIndFact1, GedIndFact2, GedFact3, GedFact4, GedFact5, GedFact6, GedFact7, GedFact8, GedFact9,
+    GedFact10, GedFact11, GedFact12, GedFact13, GedCauseOfDeath, GedElected, GedExcommunication,
+    GedMilitaryService, GedMission, GedNamesake};
+constexpr GedTag kMrgFacts[] = {
+    GedANUL, GedCHAN, GedCITY, GedComment, GedCounty, GedCTRY, GedDeathOfSpouse, GedDIV, GedDIVF, GedENGA,
+    GedMARB, GedMARC, GedMARL, GedMARR, GedMARS, GedMiscellaneous, GedPHON, GedPOST, GedRESI, GedSeparation,
+    GedSLGS, GedTEXT, GedTribe, GedMrgFact1, GedMrgFact2};
+constexpr GedTag kFixedFacts[] = {GedBIRT, GedDEAT, GedMARR, GedNAME, GedSEX};
+constexpr GedTag kReserved[] = {
+    GedADDR, GedALIA, GedNOTE, GedPHON, GedREFN, GedSUBM, GedTITL, GedMedical, GedIndRefNum, GedMrgRefNum,
+    GedIndNote, GedMrgNote};
+constexpr GedTag kFieldTags[] = {
+    GedIndRefNum, GedMrgRefNum, GedIndNote, GedMrgNote, GedALIA, GedTITL, GedADDR, GedPHON, GedMedical};
 
 constexpr GedFieldTag kFixedFields[] = {
-    {IND_NAME, 79}, {IND_DATE_0, 19}, {IND_DATE_1, 44}, {MRG_DATE_0, 76}, {IND_SEX, 111}};
+    {IND_NAME, GedNAME}, {IND_DATE_0, GedBIRT}, {IND_DATE_1, GedDEAT}, {MRG_DATE_0, GedMARR},
+    {IND_SEX, GedSEX}};
+// clang-format on
+
+// Some tags are read into a field, or not in this kind of record.
+bool ComesBackAsFact(GedTag tag, bool marriage) {
+    const bool is_numbered =
+        tag >= GedIndFact1 && tag <= GedMrgFact2;  // the header would give it another name
+    return !is_numbered && (tag < GedFact1 || tag > GedFact13) &&
+           (Ged_TagFlags(tag) & (GedTagEvent | GedTagText)) &&
+           Ged_MapTagInContext(tag, marriage ? GedFAM : GedINDI) == tag;
+}
 
 struct Texts {
     Texts() {
@@ -176,7 +223,7 @@ GedTag Ged_TagByAnyText(std::string_view text) {
 GedTag Ged_TagByText(std::u16string_view fact_name, bool marriage) {
     if (fact_name.empty()) return GedUnknown;
     for (const GedTag tag : marriage ? Tags(kMrgFacts) : Tags(kIndFacts))
-        if (Ged_TagFactName(tag) == fact_name) return tag;
+        if (Ged_TagFactName(tag) == fact_name && ComesBackAsFact(tag, marriage)) return tag;
     return GedUnknown;
 }
 
@@ -203,19 +250,18 @@ FIELDCODE Ged_TagToField(GedTag tag) {
     return found == std::end(kFixedFields) ? FIELDCODE_NONE : found->field;
 }
 
-GedTag Ged_FieldToTag(FIELDCODE field) {
-    const auto found = std::ranges::find(kFixedFields, field, &GedFieldTag::field);
-    return found == std::end(kFixedFields) ? GedUnknown : found->tag;
-}
-
 void GedTagCounts::CountInContext(GedTag tag, GedTag parent) {
     if (const GedTag meaning = Ged_MapTagInContext(tag, parent)) Count(meaning);
 }
 
-GedTag GedTagCounts::NextPresent(GedTag after, bool with_submitter) const {
-    for (GedTag tag = after + 1; tag < GedTagEnd; ++tag)
-        if (Of(tag) && (Ged_IsFixedFactTag(tag) || Ged_IsIndFactTag(tag) || Ged_IsMrgFactTag(tag) ||
-                        Has(kFieldTags, tag) || (with_submitter && tag == GedSUBM)))
-            return tag;
-    return GedUnknown;
+bool GedTagCounts::IsItem(GedTag tag) const {
+    return Of(tag) && (Ged_IsFixedFactTag(tag) || Ged_IsIndFactTag(tag) || Ged_IsMrgFactTag(tag) ||
+                       Has(kFieldTags, tag));
+}
+
+std::vector<GedTag> GedTagCounts::Items() const {
+    std::vector<GedTag> items;
+    for (GedTag tag = 1; tag < GedTagEnd; ++tag)
+        if (IsItem(tag)) items.push_back(tag);
+    return items;
 }

@@ -7,128 +7,48 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "storage/field_code.h"
 
 using GedTag = int;
+// Their numbers are stored in family files.
+// clang-format off
 enum : GedTag {
     GedUnknown = 0,
-    GedABBR = 1,
-    GedADDR = 2,
-    GedADR1 = 3,
-    GedADR2 = 4,
-    GedADOP = 5,
-    GedAGE = 7,
-    GedAGNC = 8,
-    GedALIA = 9,
-    GedANUL = 12,
-    GedASSO = 13,
-    GedAUTH = 14,
-    GedBAPL = 15,
-    GedBIRT = 19,
-    GedCALN = 24,
-    GedCAUS = 26,
-    GedCHAN = 28,
-    GedCHAR = 29,
-    GedCHIL = 30,
-    GedCHR = 31,
-    GedCITY = 33,
-    GedCONC = 34,
-    GedCONL = 36,
-    GedCONT = 37,
-    GedCORP = 39,
-    GedCTRY = 41,
-    GedDATA = 42,
-    GedDATE = 43,
-    GedDEAT = 44,
-    GedDEST = 47,
-    GedDIV = 48,
-    GedENDL = 53,
-    GedEVEN = 55,
-    GedFAM = 56,
-    GedFAMC = 57,
-    GedFAMS = 59,
-    GedFILE = 61,
-    GedFORM = 62,
-    GedGEDC = 63,
-    GedGIVN = 64,
-    GedHEAD = 66,
-    GedHUSB = 67,
-    GedINDI = 70,
-    GedMARR = 76,
-    GedMEDI = 78,
-    GedNAME = 79,
-    GedNICK = 83,
-    GedNOTE = 85,
-    GedNPFX = 86,
-    GedNSFX = 87,
-    GedOCCU = 89,
-    GedPAGE = 92,
-    GedPEDI = 93,
-    GedPHON = 94,
-    GedPLAC = 95,
-    GedPOST = 96,
-    GedPUBL = 99,
-    GedQUAY = 100,
-    GedREFN = 101,
-    GedRELA = 102,
-    GedRELI = 103,
-    GedREPO = 104,
-    GedROLE = 110,
-    GedSEX = 111,
-    GedSLGC = 112,
-    GedSLGS = 113,
-    GedSOUR = 114,
-    GedSPFX = 115,
-    GedSTAE = 117,
-    GedSTAT = 118,
-    GedSUBM = 119,
-    GedSURN = 121,
-    GedTEMP = 122,
-    GedTEXT = 123,
-    GedTIME = 124,
-    GedTITL = 125,
-    GedTRLR = 126,
-    GedTYPE = 127,
-    GedVERS = 128,
-    GedWIFE = 129,
-    // Our own.
-    GedComment = 137,
-    GedDaughter = 138,
-    GedFather = 140,
-    GedFemale = 141,
-    GedFostering = 142,
-    GedLabel = 146,
-    GedMale = 148,
-    GedMother = 150,
-    GedMarriedName = 151,
-    GedMarriageCount = 152,
-    GedNumber = 153,
-    GedOrganization = 155,
-    GedFactNames = 159,
-    GedSibling = 160,
-    GedSealedToParents = 161,
-    GedSon = 162,
-    GedUnit = 163,
-    GedFact1 = 165,  // to 177: the facts with a place of their own in the individual's record
-    GedStake = 181,
-    GedUnitNumber = 182,
-    GedToMother = 183,
-    GedToFather = 184,
-    GedMarriageKind = 185,
-    GedMarriageStatus = 186,
-    GedMedical = 198,
-    // What tags 101, 85, 165 and 166 stand for below an individual and below a family.
-    GedIndRefNum = 203,
-    GedMrgRefNum = 204,
-    GedIndNote = 205,
-    GedMrgNote = 206,
-    GedMrgFact1 = 208,
+    // Those of the standard
+    GedABBR = 1, GedADDR, GedADR1, GedADR2, GedADOP, GedAFN, GedAGE, GedAGNC, GedALIA, GedANCE = 10, GedANCI,
+    GedANUL, GedASSO, GedAUTH, GedBAPL, GedBAPM, GedBARM, GedBASM, GedBIRT, GedBLES = 20, GedBatch, GedBLOB,
+    GedBURI, GedCALN, GedCAST, GedCAUS, GedCENS, GedCHAN, GedCHAR, GedCHIL = 30, GedCHR, GedCHRA, GedCITY,
+    GedCONC, GedCONF, GedCONL, GedCONT, GedCOPR, GedCORP, GedCREM = 40, GedCTRY, GedDATA, GedDATE, GedDEAT,
+    GedDESC, GedDESI, GedDEST, GedDIV, GedDIVF, GedDSCR = 50, GedEDUC, GedEMIG, GedENDL, GedENGA, GedEVEN,
+    GedFAM, GedFAMC, GedFAMF, GedFAMS, GedFCOM = 60, GedFILE, GedFORM, GedGEDC, GedGIVN, GedGRAD, GedHEAD,
+    GedHUSB, GedIDNO, GedIMMI, GedINDI = 70, GedLANG, GedLEGA, GedMARB, GedMARC, GedMARL, GedMARR, GedMARS,
+    GedMEDI, GedNAME, GedNATI = 80, GedNATU, GedNCHI, GedNICK, GedNMR, GedNOTE, GedNPFX, GedNSFX, GedOBJE,
+    GedOCCU, GedORDI = 90, GedORDN, GedPAGE, GedPEDI, GedPHON, GedPLAC, GedPOST, GedPROB, GedPROP, GedPUBL,
+    GedQUAY = 100, GedREFN, GedRELA, GedRELI, GedREPO, GedRESI, GedRESN, GedRETI, GedRFN, GedRIN,
+    GedROLE = 110, GedSEX, GedSLGC, GedSLGS, GedSOUR, GedSPFX, GedSSN, GedSTAE, GedSTAT, GedSUBM,
+    GedSUBN = 120, GedSURN, GedTEMP, GedTEXT, GedTIME, GedTITL, GedTRLR, GedTYPE, GedVERS, GedWIFE,
+    GedWILL = 130,
+    // Our own. GedFact1 to 13 are facts that the header names.
+    GedLifeStory = 131, GedAward, GedAppointment, GedCategory, GedCounty, GedClan, GedComment, GedDaughter,
+    GedDegree, GedFather = 140, GedFemale, GedFostering, GedIllness, GedInterests, GedLabel = 146,
+    GedMembership, GedMale, GedMiscellaneous, GedMother = 150, GedMarriedName, GedMarriageCount, GedNumber,
+    GedOffice, GedOrganization, GedRank, GedRemark, GedFactNames = 159, GedSibling = 160, GedSealedToParents,
+    GedSon, GedUnit, GedTribe, GedFact1, GedFact2, GedFact3, GedFact4, GedFact5, GedFact6 = 170, GedFact7,
+    GedFact8, GedFact9, GedFact10, GedFact11, GedFact12, GedFact13, GedStake = 181, GedUnitNumber,
+    GedToMother, GedToFather, GedMarriageKind, GedMarriageStatus, GedEmployer, GedHealth, GedRecordNumber,
+    GedStillborn = 190, GedSubmitterFirst, GedSubmitterMiddle, GedSubmitterLast, GedSubmitterAddress1,
+    GedSubmitterAddress2, GedSubmitterZip = 197, GedMedical,
+    // What REFN, NOTE, GedFact1 and GedFact2 stand for below an individual and below a family
+    GedIndRefNum = 203, GedMrgRefNum, GedIndNote, GedMrgNote, GedIndFact1, GedMrgFact1, GedIndFact2,
     GedMrgFact2 = 210,
-    GedMarriageEnding = 219,
-    GedFactNames2 = 220,
-    GedTagEnd = 221,
+    // More of our own
+    GedCauseOfDeath = 211, GedElected, GedExcommunication, GedMilitaryService, GedMission, GedNamesake,
+    GedDeathOfSpouse, GedSeparation, GedMarriageEnding, GedFactNames2 = 220,
+    GedTagEnd,
 };
+// clang-format on
 
 // What a tag's line means, as bits.
 enum GedTagFlags {
@@ -169,7 +89,6 @@ bool Ged_IsReservedTag(GedTag tag);
 bool Ged_IsIndFactTag(GedTag tag);
 bool Ged_IsMrgFactTag(GedTag tag);
 FIELDCODE Ged_TagToField(GedTag tag);  // of the five fixed ones; 0 for others
-GedTag Ged_FieldToTag(FIELDCODE field);
 
 struct GedFieldTag {
     FIELDCODE field;
@@ -179,12 +98,12 @@ struct GedFieldTag {
 // How often each tag was met while reading.
 class GedTagCounts {
   public:
-    void Clear() { counts_.fill(0); }
     void Count(GedTag tag) { ++counts_[static_cast<std::size_t>(tag)]; }
     void CountInContext(GedTag tag, GedTag parent);
     int Of(GedTag tag) const { return counts_[static_cast<std::size_t>(tag)]; }
-    // Met tags that hold something to import, after `after` in the order of the table; GedUnknown at the end.
-    GedTag NextPresent(GedTag after, bool with_submitter) const;
+    // Items are the tags that were met and hold something to import: those that the user may leave out.
+    bool IsItem(GedTag tag) const;
+    std::vector<GedTag> Items() const;
 
   private:
     std::array<int, GedTagEnd> counts_{};

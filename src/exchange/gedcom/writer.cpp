@@ -14,7 +14,7 @@ struct Segment {
 
 // A line is broken at a line break, else between two letters: readers cut blanks at the ends of lines.
 Segment TakeSegment(std::u16string_view text) {
-    const std::size_t line_end = text.find_first_of(u"\r\n");
+    const std::size_t line_end = text.substr(0, segment_limit + 1).find_first_of(u"\r\n");
     if (line_end <= segment_limit) {
         const std::size_t next = line_end + 1 + (text.substr(line_end, 2) == u"\r\n");
         return {line_end, next, true};
@@ -29,9 +29,9 @@ Segment TakeSegment(std::u16string_view text) {
 
 }  // namespace
 
-std::string Ged_FormatXref(std::string_view prefix, RecordNo number, int width) {
+std::string Ged_FormatXref(std::string_view prefix, RecordNo number, RecordNo highest) {
     const std::string digits = std::to_string(number);
-    const std::size_t zeros = static_cast<std::size_t>(std::max(0, width - static_cast<int>(digits.size())));
+    const std::size_t zeros = std::to_string(std::max(number, highest)).size() - digits.size();
     return std::string(prefix) + std::string(zeros, '0') + digits;
 }
 
@@ -64,12 +64,21 @@ void GedWriter::Pointer(int level, GedTag tag, std::string_view id) {
 }
 
 void GedWriter::Value(int level, GedTag tag, std::u16string_view text) {
-    if (text.empty()) return;
-    Begin(level, tag, {});
-    Text(level, text);
+    if (!text.empty()) ValueOrLine(level, tag, text);
 }
 
-void GedWriter::Text(int level, std::u16string_view text) {
+void GedWriter::ValueOrLine(int level, GedTag tag, std::u16string_view text) {
+    Begin(level, tag, {});
+    Text(level + 1, text);
+}
+
+void GedWriter::TextRecord(GedTag tag, std::string_view id, std::u16string_view text) {
+    Record(tag, id);
+    Begin(1, GedCONC, {});
+    Text(1, text);
+}
+
+void GedWriter::Text(int next_level, std::u16string_view text) {
     for (;;) {
         const Segment segment = TakeSegment(text);
         std::string bytes = Ged_Encode(style_.charset, text.substr(0, segment.length), &lost_);
@@ -78,6 +87,6 @@ void GedWriter::Text(int level, std::u16string_view text) {
         End();
         text.remove_prefix(std::min(segment.next, text.size()));
         if (text.empty() && !segment.line_break) return;
-        Begin(level + 1, segment.line_break ? GedCONT : GedCONC, {});
+        Begin(next_level, segment.line_break ? GedCONT : GedCONC, {});
     }
 }

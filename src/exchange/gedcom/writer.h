@@ -3,14 +3,15 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "exchange/gedcom/charset.h"
 #include "exchange/gedcom/tags.h"
 #include "platform/base/files.h"
 #include "storage/types.h"
 
-// An id as it stands in the file, without its marks: "I42".
-std::string Ged_FormatXref(std::string_view prefix, RecordNo number, int width = 0);
+// An id as it stands in the file, without its marks, as long as that of the highest number: "I0042".
+std::string Ged_FormatXref(std::string_view prefix, RecordNo number, RecordNo highest);
 
 struct GedLineStyle {
     GedCharset charset = GedCharset::Utf8;
@@ -27,13 +28,16 @@ class GedWriter {
     void Pointer(int level, GedTag tag, std::string_view id);
     // Text of any length, with the lines that continue it. Nothing for an empty one.
     void Value(int level, GedTag tag, std::u16string_view text);
+    void ValueOrLine(int level, GedTag tag, std::u16string_view text);  // the tag alone for an empty one
+    void TextRecord(GedTag tag, std::string_view id,
+                    std::u16string_view text);  // "0 @N1@ NOTE", "1 CONC ..."
 
-    // The first character that the set lacks, with the line it stood in.
-    char16_t Lost() const { return lost_; }
+    // The first character that the set lacked since the last call; 0 for none.
+    char16_t TakeLost() { return std::exchange(lost_, 0); }
 
   private:
     void Begin(int level, GedTag tag, std::string_view id);
-    void Text(int level, std::u16string_view text);
+    void Text(int next_level, std::u16string_view text);
     void End();
 
     SafeFile& out_;

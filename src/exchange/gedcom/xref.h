@@ -16,6 +16,7 @@ struct GedXref {
     std::string_view id;  // lives in the file's content
     GedXrefKind kind = GedXrefKind::Individual;
     RecordNo record = 0;   // what the importer made for it
+    int line = 0;          // where it is defined, else where it is first referred to
     bool defined = false;  // else it was only referred to
     bool read = false;     // a second record with this id is another one
 };
@@ -32,12 +33,13 @@ struct GedIdHash {
 class GedXrefs {
   public:
     // An id may stand for one record of each kind. Empty ids are ignored.
-    void Add(std::string_view id, GedXrefKind kind, bool defined);
+    void Add(std::string_view id, GedXrefKind kind, int line, bool defined);
     GedXref* Find(std::string_view id, GedXrefKind kind);
     RecordNo Record(std::string_view id, GedXrefKind kind);  // 0 for an unknown id
 
     // In the order of the id's bytes, as records are made.
-    std::vector<GedXref*> Sorted(bool only_undefined = false);
+    std::vector<GedXref*> Sorted();
+    std::vector<const GedXref*> Undefined() const;  // in no order
     std::size_t Count(GedXrefKind kind) const;
 
   private:

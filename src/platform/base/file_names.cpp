@@ -92,6 +92,17 @@ std::string File_Build(const FileName& parts) {
     return path;
 }
 
+std::string File_FreeName(const std::string& path) {
+    FileName parts = File_Split(path);
+    const std::string name = parts.name;
+    std::string free = path;
+    for (int n = 2; File_Exists(free); ++n) {
+        parts.name = name + " " + std::to_string(n);
+        free = File_Build(parts);
+    }
+    return free;
+}
+
 std::string File_SetExt(const std::string& path, std::string_view extension) {
     FileName parts = File_Split(path);
     if (parts.name.empty()) Error(ErrorBadFileName);

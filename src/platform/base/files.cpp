@@ -213,12 +213,15 @@ std::optional<std::string> File_ReadAll(const std::string& path, std::size_t lim
     int handle = File_Open(path, FileRead);
     if (handle < 0) return std::nullopt;
     std::string bytes;
+    constexpr std::size_t least_piece = 4096;
+    // With room for the read that finds the end: else all of a large file would be moved for it.
+    bytes.reserve(std::min<std::size_t>(std::max<std::int64_t>(File_Length(handle), 0) + least_piece, limit));
     long count = 1;
     // Not by the length alone: some files (those of /proc) tell 0.
     while (count > 0 && bytes.size() < limit) {
         std::size_t start = bytes.size();
         std::size_t piece =
-            std::max<std::int64_t>(File_Length(handle) + 1 - static_cast<std::int64_t>(start), 4096);
+            std::max<std::int64_t>(File_Length(handle) + 1 - static_cast<std::int64_t>(start), least_piece);
         bytes.resize(start + std::min(piece, limit - start));
         count = File_ReadBytes(handle, bytes.data() + start, bytes.size() - start);
         bytes.resize(start + std::max(count, 0L));

@@ -69,6 +69,8 @@ struct FileName {
 };
 FileName File_Split(const std::string& path);
 std::string File_Build(const FileName& parts);
+// The path, or with a number behind the name when there is such a file.
+std::string File_FreeName(const std::string& path);
 // Extensions come with or without their dot and compare without case. Without a file name 102 is raised.
 std::string File_SetExt(const std::string& path, std::string_view extension);
 bool File_CheckExt(const std::string& path, std::string_view extension);

@@ -1,0 +1,190 @@
+#include "exchange/items/items_dialog.h"
+
+#include <algorithm>
+
+#include "exchange/items/old_format_items.h"
+#include "model/fact_labels.h"
+#include "platform/base/locale.h"
+#include "platform/base/texts.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/dialog.h"
+#include "platform/ui/input.h"
+#include "storage/undo.h"
+
+namespace {
+
+// ---- the name of a new fact ----
+
+constexpr int NameEdit = 1035;
+
+LResult NewFactProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    auto* name = FromParam<std::u16string>(Window_GetLong(dialog, SLOT_USER));
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(dialog, SLOT_USER, lParam);
+        Edit_SetLimit(Dialog_Item(dialog, NameEdit), FactLabelMaxLength);
+        Dialog_SetItemText(dialog, NameEdit, *FromParam<std::u16string>(lParam));
+        Edit_SelectAll(Dialog_Item(dialog, NameEdit));
+    }
+    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED &&
+        (LoWord(wParam) == IDOK || LoWord(wParam) == IDCANCEL)) {
+        *name = LoWord(wParam) == IDOK ? String_Trim(Dialog_GetItemText(dialog, NameEdit)) : std::u16string();
+        Dialog_End(dialog, !name->empty());
+        return 0;
+    }
+    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+}
+
+// ---- another field for an item ----
+
+constexpr int FieldPrompt = 1025, FieldItem = 1026, FieldList = 1027;
+constexpr int TextChoose = 2747, TextPutInto = 2748;
+
+struct FieldChoice {
+    ItemMap& items;
+    std::size_t item;
+};
+
+LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    const Window list = Dialog_Item(dialog, FieldList);
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(dialog, SLOT_USER, lParam);
+        const auto& choice = *FromParam<FieldChoice>(lParam);
+        Dialog_SetItemText(dialog, FieldPrompt, String_Load(TextChoose));
+        Dialog_SetItemText(dialog, FieldItem,
+                           Text_Format(String_Load(TextPutInto), {choice.items.NameOf(choice.item)}));
+        for (const FIELDCODE target : choice.items.FreeTargets(choice.item)) {
+            const int row = ListBox_Add(list, choice.items.TargetName(choice.item, target), target);
+            if (!row || target == choice.items.All()[choice.item].target) ListBox_SetSel(list, row);
+        }
+    }
+    if (message == WM_COMMAND) {
+        const int id = LoWord(wParam);
+        const int what = HiWord(wParam);
+        if ((id == FieldList && what == LBN_DBLCLK) || (id == IDOK && what == BN_CLICKED)) {
+            const auto& choice = *FromParam<FieldChoice>(Window_GetLong(dialog, SLOT_USER));
+            const int row = ListBox_GetSel(list);
+            if (row >= 0)
+                choice.items.SetTarget(choice.item, static_cast<FIELDCODE>(ListBox_GetData(list, row)));
+            Dialog_End(dialog, row >= 0);
+            return 0;
+        }
+        if (id == IDCANCEL && what == BN_CLICKED) return Dialog_End(dialog, 0), 0;
+    }
+    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+}
+
+// ---- all items ----
+
+constexpr int ItemList = 1000, ChangeButton = 1022, ExcludeButton = 1028, SourceHeading = 1029,
+              TargetHeading = 1032, NewFactButton = 1033, HelpId = 7501;
+constexpr int TextChange = 2781, TextInclude = 2782;
+constexpr int LabelItemsDialog = 819, LabelFieldDialog = 821, LabelNewFactDialog = 822;
+
+std::u16string RowText(const ItemMap& items, std::size_t item) {
+    const std::u16string code = items.CodeOf(item);
+    const FIELDCODE target = items.All()[item].target;
+    return (code.empty() ? code : code + u"\t") + items.NameOf(item) +
+           (target ? u"\t→\t" + items.TargetName(item, target) : u"");
+}
+
+void UpdateButtons(Window dialog, const ItemMap& items) {
+    const Window list = Dialog_Item(dialog, ItemList);
+    const int row = ListBox_GetSel(list);
+    const auto item = static_cast<std::size_t>(row);
+    const bool is_free = row >= 0 && !items.IsFixed(item);
+    const bool included = row >= 0 && items.All()[item].target;
+    const auto enable = [&](int id, bool on) {
+        const Window button = Dialog_Item(dialog, id);
+        if (!on && Focus_Get() == button) Focus_Set(list);  // the keys must go on working
+        Window_Enable(button, on);
+    };
+    Dialog_SetItemText(dialog, ChangeButton, String_Load(row < 0 || included ? TextChange : TextInclude));
+    enable(ChangeButton, is_free && items.FreeTargets(item).size() > (included ? 1 : 0));
+    enable(NewFactButton, is_free && items.CanBeFact(item));
+    enable(ExcludeButton, is_free && included);
+}
+
+void Open(Window dialog, const ItemMap& items) {
+    const ItemMap::Words words = items.GetWords();
+    Window_SetText(dialog, String_Load(words.title));
+    Dialog_SetItemText(dialog, SourceHeading, String_Load(words.sources));
+    Dialog_SetItemText(dialog, TargetHeading, String_Load(words.targets));
+    Dialog_SetItemText(dialog, HelpId, ToUtf16(std::to_string(words.help)));
+    if (!items.MakesFacts()) Window_Show(Dialog_Item(dialog, NewFactButton), SW_HIDE);
+    const Window list = Dialog_Item(dialog, ItemList);
+    if (items.All().empty() || items.CodeOf(0).empty())
+        ListBox_SetTabStops(list, {146, 158});
+    else
+        ListBox_SetTabStops(list, {40, 146, 158});
+    for (std::size_t item = 0; item < items.All().size(); ++item) ListBox_Add(list, RowText(items, item));
+    UpdateButtons(dialog, items);
+}
+
+// False: nothing was changed.
+bool Edit(Window dialog, ItemMap& items, std::size_t item, int button) {
+    FIELDCODE target = FIELDCODE_NONE;
+    if (button == NewFactButton) {
+        std::u16string name = items.NameOf(item);
+        if (!VkwDlg_Box(Label(LabelNewFactDialog), dialog, NewFactProc, AsParam(&name))) return false;
+        if (!(target = items.FactNamed(item, name))) return false;
+    } else if (button == ChangeButton) {
+        const std::vector<FIELDCODE> targets = items.FreeTargets(item);
+        if (FieldChoice choice{items, item}; targets.size() > 1)
+            return VkwDlg_Box(Label(LabelFieldDialog), dialog, FieldProc, AsParam(&choice)) != 0;
+        target = targets.front();
+    }
+    items.SetTarget(item, target);
+    return true;
+}
+
+void Press(Window dialog, ItemMap& items, int button) {
+    const Window list = Dialog_Item(dialog, ItemList);
+    const int row = ListBox_GetSel(list);
+    const auto item = static_cast<std::size_t>(row);
+    if (!Window_IsEnabled(Dialog_Item(dialog, button)) || !Edit(dialog, items, item, button)) return;
+    ListBox_Delete(list, row);
+    ListBox_Insert(list, row, RowText(items, item));
+    ListBox_SetSel(list, std::min(row + 1, ListBox_Count(list) - 1));
+    UpdateButtons(dialog, items);
+}
+
+LResult ItemsProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(dialog, SLOT_USER, lParam);
+        Open(dialog, *FromParam<ItemMap>(lParam));
+    }
+    if (message != WM_COMMAND) return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+
+    auto& items = *FromParam<ItemMap>(Window_GetLong(dialog, SLOT_USER));
+    const int id = LoWord(wParam);
+    const int what = HiWord(wParam);
+    if (id == ItemList && what == LBN_SELCHANGE) UpdateButtons(dialog, items);
+    if (id == ItemList && what == LBN_DBLCLK) Press(dialog, items, ChangeButton);
+    if (what == BN_CLICKED) switch (id) {
+            case ChangeButton:
+            case ExcludeButton:
+            case NewFactButton: Press(dialog, items, id); return 0;
+            case IDOK:
+            case IDCANCEL: Dialog_End(dialog, id == IDOK); return 0;
+            case ID_HELP: DlgBoxPostHelpMsg(dialog); return 0;
+        }
+    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+}
+
+}  // namespace
+
+bool ImpMap_RunItemsDialog(Window owner, ItemMap& items) {
+    const std::vector<ItemMap::Item> before = items.All();
+    if (VkwDlg_Box(Label(LabelItemsDialog), owner, ItemsProc, AsParam(&items))) return true;
+    for (std::size_t item = 0; item < before.size(); ++item) items.SetTarget(item, before[item].target);
+    return false;
+}
+
+bool ImpMap_AskOldFormat(Window owner, FamilyFile& file) {
+    OldFormatItems items(file);
+    if (!ImpMap_RunItemsDialog(owner, items)) return false;
+    Undo_BeginAction(file, 0);
+    items.Store(file);
+    Undo_BeginAction(file, 0);
+    return true;
+}

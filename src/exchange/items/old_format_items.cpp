@@ -1,0 +1,61 @@
+#include "exchange/items/old_format_items.h"
+
+#include <algorithm>
+
+#include "model/fields.h"
+#include "platform/base/texts.h"
+#include "storage/style.h"
+
+namespace {
+
+constexpr int text_title = 2775, text_sources = 2765, text_targets = 2766, text_first_place = 11665;
+
+// The places stand in the style's lines 1 to 15: IND_DATE_2 to 14, MRG_DATE_1 and 2.
+constexpr StyleKey individual_places = IND_DATE_14 - IND_DATE_2 + 1, places = individual_places + 2;
+constexpr FIELDCODE PlaceOf(StyleKey line) {
+    return static_cast<FIELDCODE>(line <= individual_places ? IND_DATE_2 + line - 1
+                                                            : MRG_DATE_0 + line - individual_places);
+}
+
+}  // namespace
+
+OldFormatItems::OldFormatItems(const FamilyFile& file) : file_(file) {
+    for (const bool marriage : {false, true})
+        for (const FIELDCODE fact : FurtherFacts(file, marriage))
+            if (Field_BaseField(fact) != MRG_DATE_1) items_.push_back({fact, FIELDCODE_NONE});
+    const RecordNo style = Style_GetPermanent(file, PermVkwExport);
+    for (StyleKey line = 1; line <= places; ++line) {
+        const auto fact = static_cast<FIELDCODE>(Style_GetValue(file, style, Opt::Field | line));
+        if (const auto item = std::ranges::find(items_, fact, &Item::source); item != items_.end())
+            item->target = PlaceOf(line);
+    }
+    if (std::ranges::any_of(items_, &Item::target)) return;
+    for (Item& item : items_)
+        if (!Field_IsCustomFact(item.source)) item.target = item.source;
+}
+
+void OldFormatItems::Store(FamilyFile& file) const {
+    for (StyleKey line = 1; line <= places; ++line) {
+        const auto item = std::ranges::find(items_, PlaceOf(line), &Item::target);
+        Style_SetValue(file, Style_GetPermanent(file, PermVkwExport), Opt::Field | line,
+                       item == items_.end() ? 0 : static_cast<std::uint32_t>(item->source));
+    }
+}
+
+ItemMap::Words OldFormatItems::GetWords() const { return {text_title, text_sources, text_targets, 17321000}; }
+
+std::u16string OldFormatItems::NameOf(std::size_t item) const {
+    return Field_GetLabel(&file_, items_[item].source);
+}
+
+std::u16string OldFormatItems::TargetName(std::size_t, FIELDCODE target) const {
+    if (target == MRG_DATE_2) return Field_GetName(target, Caption::Name);
+    return String_Load(static_cast<std::uint32_t>(text_first_place + target - IND_DATE_2));
+}
+
+std::vector<FIELDCODE> OldFormatItems::Targets(std::size_t item) const {
+    if (Field_GetClass(items_[item].source) == FieldClass::Marriage) return {MRG_DATE_2};
+    std::vector<FIELDCODE> targets;
+    for (StyleKey line = 1; line <= individual_places; ++line) targets.push_back(PlaceOf(line));
+    return targets;
+}
