@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "model/fields.h"
 #include "platform/base/locale.h"
 #include "platform/base/texts.h"
 #include "storage/preferences.h"
@@ -34,18 +35,20 @@ class List {
         return std::ranges::find(labels, number, &DefaultLabel::number) != labels.end();
     }
     void AddText(int text, bool marriage, FactNo number, bool may_rename) {
-        if (!Has(number))
-            labels.push_back({String_Load(static_cast<std::uint32_t>(text)), marriage, number, may_rename});
+        if (Has(number)) return;
+        const std::u16string name = String_Load(static_cast<std::uint32_t>(text));
+        // The user may have given that name to another fact.
+        labels.push_back({Unique(name, [&](const std::u16string& n) { return Find(marriage, n); }), marriage,
+                          number, may_rename});
     }
-    // The user's own name for a fact. One that is taken gets a number, and room for it.
+    // The user's own name for a fact. It can't be that of another fact or of a fixed field.
     void AddOwn(const std::u16string& text, bool marriage, FactNo number) {
         if (text.empty()) return;
-        std::u16string name = text.substr(0, MaxName);
-        for (int n = 2; Find(marriage, name); ++n) {
-            const std::u16string suffix = u" (" + ToUtf16(std::to_string(n)) + u")";
-            name = text.substr(0, MaxName - suffix.size()) + suffix;
-        }
-        labels.push_back({name, marriage, number, true});
+        const auto taken = [&](const std::u16string& name) {
+            return Find(marriage, name) || Field_CodeByName(name, Caption::Name) ||
+                   Field_CodeByName(name, Caption::Label);
+        };
+        labels.push_back({Unique(text, taken), marriage, number, true});
     }
     void AddTag(int tag, bool marriage, bool is_foreign) {
         const std::u16string name = String_Load(static_cast<std::uint32_t>(text_tag_fact + tag));
@@ -56,6 +59,20 @@ class List {
     }
 
     std::vector<DefaultLabel> labels;
+
+  private:
+    // A name that is taken gets the next number, and room for it.
+    template <class Taken>
+    std::u16string Unique(const std::u16string& text, Taken taken) {
+        std::u16string name = text.substr(0, MaxName);
+        while (taken(name)) {
+            const std::u16string suffix = u" (" + ToUtf16(std::to_string(next_number_++)) + u")";
+            name = text.substr(0, MaxName - suffix.size()) + suffix;
+        }
+        return name;
+    }
+
+    int next_number_ = 2;
 };
 
 }  // namespace

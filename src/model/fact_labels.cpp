@@ -27,6 +27,7 @@ constexpr Numbers marriage_numbers{FactCustomMarriage, 3582, ErrorTooManyMarriag
 
 struct Labels {
     bool loaded = false;
+    bool upgraded = false;  // by this opening
     std::vector<FactLabel> lists[2];
 };
 
@@ -118,6 +119,7 @@ void Recount(FamilyFile& file) {
                 static_cast<std::uint16_t>(count));
     }
     Store16(Aux_GetForWrite(file, Record(file)) + RecVersion, LabelRecordVersion);
+    File_State<Labels>(file).upgraded = true;
 }
 
 // Writes one slot and keeps what is in memory in step with it.
@@ -316,6 +318,8 @@ void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individua
     }
     AddDefaults(file);
 }
+
+bool FactLabel_WasUpgraded(const FamilyFile& file) { return File_State<Labels>(file).upgraded; }
 
 void FactLabels_Startup() {
     FileHooks hooks;

@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-#include "storage/types.h"
+#include "storage/style.h"
 
 inline constexpr int ItemOwnText = 1;  // as prefix_kind and caption_kind
 
@@ -41,3 +41,11 @@ ItemFormat ItemFmt_Default();
 // Stored form; empty bytes are the default.
 Bytes ItemFmt_Save(const ItemFormat& format);
 ItemFormat ItemFmt_Load(std::span<const std::uint8_t> bytes);
+
+// The format that a view keeps for one of its lines, under Opt::NameOptions | line.
+inline ItemFormat Style_GetItemOptions(const FamilyFile& file, RecordNo style, StyleKey key) {
+    return ItemFmt_Load(Style_GetBytes(file, style, key));
+}
+inline void Style_SetItemOptions(FamilyFile& file, RecordNo style, StyleKey key, const ItemFormat& format) {
+    Style_SetBytes(file, style, key, ItemFmt_Save(format));
+}

@@ -40,3 +40,5 @@ using LabelEntryBytes = std::array<std::uint8_t, LabelEntrySize>;
 // is left behind.
 void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,
                        const std::vector<FactLabel>& marriages);
+// The file was opened with a record of an older version, under which facts may have lost their labels.
+bool FactLabel_WasUpgraded(const FamilyFile& file);

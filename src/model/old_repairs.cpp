@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "model/check_model.h"
 #include "model/citations.h"
 #include "model/family_ops.h"
+#include "model/label_record.h"
 #include "model/link_lists.h"
 #include "platform/base/error.h"
 #include "platform/base/progress.h"
@@ -13,7 +15,7 @@
 
 namespace {
 
-constexpr int text_empty_marriages = 6122, text_marriage_lists = 6123;
+constexpr int text_upgrading = 4108, text_empty_marriages = 6122, text_marriage_lists = 6123;
 
 void RemoveIfEmpty(FamilyFile& file, RecordNo marriage) {
     const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
@@ -27,6 +29,21 @@ void RemoveIfEmpty(FamilyFile& file, RecordNo marriage) {
         if (partner) Rec_RemoveMarriage(file, partner, marriage);
     for (const RecordNo child : children) Rec_RemoveChild(file, marriage, child);
     Mrg_Delete(file, marriage);
+}
+
+void RepairFacts(FamilyFile& file) {
+    const WaitBoxScope box(text_upgrading);
+    WaitBox_SetRange(0, 100);
+    CheckContext context{.file = file, .fix = &file};
+    const RecordNo individuals = Ind_GetTableSize(file), records = Aux_GetCount(file);
+    const auto repair = [&](CheckSubject subject, RecordRef record, RecordNo step) {
+        if (step % 64 == 0) WaitBox(step, individuals + records);
+        Check_Subject(context, subject, record.number, [&] { Fact_CheckFieldRefs(context, record); });
+    };
+    for (RecordNo n = 1; n < individuals; ++n)
+        if (Ind_IsInUse(file, n)) repair(CheckSubject::Individual, IndRef(n), n);
+    for (RecordNo n = 1; n < records; ++n)
+        if (Mrg_IsMrg(file, n)) repair(CheckSubject::Marriage, MrgRef(n), individuals + n);
 }
 
 }  // namespace
@@ -79,5 +96,6 @@ void OldRepairs_Startup() {
                       };
                       once(RepairEmptyMarriages, DBPrefsRemoveEmptyMarriages);
                       once(RepairMarriageLists, DBPrefsRepairMarriageLists);
+                      if (FactLabel_WasUpgraded(file)) RepairFacts(file);
                   }});
 }

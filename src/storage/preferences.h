@@ -74,7 +74,7 @@ void DBPrefsSetLabelSlot(FamilyFile& file, int slot,
 FIELDCODE Pref_LabelSlotField(int slot);
 int Pref_FieldLabelSlot(FIELDCODE field);  // 14 to 20, else -1
 bool DBPrefsIsLdsLayout(const FamilyFile* file);
-void DBPrefsSetLdsSwitch(FamilyFile& file, bool on);
+void DBPrefsSetLdsSwitch(FamilyFile& file, bool on);  // alone; the labels follow with model/own_labels.h
 
 // Checks of what is typed, and the data error finder's options
 bool DBPrefsChecksNames(const FamilyFile* file);

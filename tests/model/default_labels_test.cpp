@@ -36,11 +36,17 @@ TEST_F(DefaultLabelsTest, KeepsTheNamesOfAnOlderFile) {
     DBPrefsSetLabelSlot(*file, 5, u"confirmed");
     DBPrefsSetLabelSlot(*file, 7, longest);
     DBPrefsSetLabelSlot(*file, 8, longest);
+    DBPrefsSetLabelSlot(*file, 10, u"Birth");
+    DBPrefsSetLabelSlot(*file, 11, u"Burial");
     const std::vector<DefaultLabel> labels = FactLabel_GetDefaults(*file);
     EXPECT_EQ(NameOf(labels, 5), u"Confirmed");
     EXPECT_EQ(NameOf(labels, 7), u"confirmed (2)");
     EXPECT_EQ(NameOf(labels, 9), u"Confirmation in the paris");
-    EXPECT_EQ(NameOf(labels, 10), u"Confirmation in the p (2)");
+    EXPECT_EQ(NameOf(labels, 10), u"Confirmation in the p (3)");
+    EXPECT_EQ(NameOf(labels, 12), u"Birth (4)");
+    EXPECT_EQ(NameOf(labels, 0), u"Birth");
+    EXPECT_EQ(NameOf(labels, 13), u"Burial");
+    EXPECT_EQ(NameOf(labels, 3), u"Burial (5)") << "no fact is left without a name";
 }
 
 }  // namespace
