@@ -185,16 +185,33 @@ FindResult File_FindFirst(const std::string& folder, std::string_view pattern, s
     return found.empty() ? FindResult::NotFound : FindResult::Found;
 }
 
-void File_Walk(const std::string& folder, std::string_view pattern,
-               const std::function<bool(const std::string&)>& each) {
-    Pattern names(pattern);
+namespace {
+
+// What can't be read is passed over. False when the walk was stopped.
+bool Walk(const std::filesystem::path& folder, Pattern& names, const WalkStep& each, const WalkStep& in_folder) {
+    using std::filesystem::file_type;
+    std::vector<std::filesystem::path> below;
     std::error_code error;
-    auto options = std::filesystem::directory_options::skip_permission_denied;
-    for (std::filesystem::recursive_directory_iterator entry(folder, options, error), end;
-         !error && entry != end; entry.increment(error)) {
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
         std::error_code unreadable;
-        if (entry->symlink_status(unreadable).type() == std::filesystem::file_type::regular &&
-            names.Matches(entry->path().filename().string()) && !each(entry->path().string()))
-            return;
+        const file_type type = entry->symlink_status(unreadable).type();
+        if (type == file_type::directory) below.push_back(entry->path());
+        if (type == file_type::regular && names.Matches(entry->path().filename().string()) &&
+            !each(entry->path().string()))
+            return false;
     }
+    for (const std::filesystem::path& inner : below)
+        if (!Walk(inner, names, each, in_folder) || (in_folder && !in_folder(folder.string()))) return false;
+    return true;
+}
+
+}  // namespace
+
+void File_Walk(const std::string& folder, std::string_view pattern, const WalkStep& each,
+               const WalkStep& in_folder) {
+    std::error_code error;
+    if (!std::filesystem::is_directory(folder, error) || (in_folder && !in_folder(folder))) return;
+    Pattern names(pattern);
+    Walk(folder, names, each, in_folder);
 }

@@ -90,9 +90,11 @@ int File_RemoveFiles(const std::string& folder, std::string_view pattern);  // -
 enum class FindResult { Found, NotFound, Failed };
 // The path of the first file or folder by name that matches; in the folder itself, not below.
 FindResult File_FindFirst(const std::string& folder, std::string_view pattern, std::string& found);
-// Calls back for each file in and below the folder that matches, without following links; false stops.
-void File_Walk(const std::string& folder, std::string_view pattern,
-               const std::function<bool(const std::string&)>& each);
+// Calls `each` for the files in the folder that match, then does the same in its folders, without following
+// links. `in_folder` gets the first folder, and each that the walk comes back to. False from either stops.
+using WalkStep = std::function<bool(const std::string& path)>;
+void File_Walk(const std::string& folder, std::string_view pattern, const WalkStep& each,
+               const WalkStep& in_folder = {});
 
 std::uint64_t File_FreeSpace(const std::string& path);  // for the file's folder; 0 on failure
 bool File_IsInRemovableMedia(const std::string& path);

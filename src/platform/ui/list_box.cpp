@@ -91,6 +91,7 @@ void ListBox::Reset() {
     for (int row = rows_.count() - 1; isOwnerDrawn() && !rows_.hasSource() && row >= 0; --row)
         TellDeleted(row);
     rows_.clear();
+    if (const auto keyed = std::move(keyed_)) keyed->DropAll();
     selected_ = -1;
     caret_ = anchor_ = top_ = shift_ = 0;
     Changed(0);
@@ -115,6 +116,10 @@ void ListBox::SetSource(VListRows rows) {
 
 void ListBox::Refresh() {
     if (!rows_.hasSource()) return;
+    if (keyed_) {
+        keyed_->Refresh();
+        return TakeKeyedRows();
+    }
     rows_.recount();
     const int last = rows_.count() - 1;
     selected_ = std::min(selected_, last);
@@ -129,6 +134,7 @@ void ListBox::Notify(int notification) {
 }
 
 void ListBox::Choose(int row) {
+    if (keyed_) keyed_->Select(row < 0 ? std::nullopt : std::optional(rows_.data(row)));
     if (row == selected_) return;
     if (rows_.has(selected_)) RowChanged(selected_);
     selected_ = row;
@@ -256,6 +262,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
             else
                 item_height_ = height;
             FitHeight();
+            FitKeyedRows();
             Changed(0);
             return 0;
         }
@@ -279,7 +286,10 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
             return 1;
         }
 
-        case WM_SETFONT: SetFont(wParam, lParam); return 0;
+        case WM_SETFONT:
+ SetFont(wParam, lParam);
+ FitKeyedRows();
+ return 0;
         case WM_SETREDRAW:
             redraw_ = wParam;
             if (redraw_) Changed(0);
@@ -290,6 +300,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
                 given_height_ = Window_Record(window_)->place.height();
                 FitHeight();
             }
+            FitKeyedRows();
             bars_stale_ = true;
             Settle();
             Window_Invalidate(window_);

@@ -65,6 +65,10 @@ void ListBox::Drag(Point point) {
 void ListBox::AutoScroll() {
     if (!dragging_) return;
     const bool back = style_ & LBS_MULTICOLUMN ? last_drag_.x < 0 : last_drag_.y < 0;
+    if (keyed_) {
+        MoveKeyedSelection(back ? VK_UP : VK_DOWN);
+        return;
+    }
     const int row = std::clamp(caret_ + (back ? -1 : 1), 0, std::max(rows_.count() - 1, 0));
     if (row == caret_ || !rows_.has(row)) return;
     if (style_ & LBS_EXTENDEDSEL) {
@@ -102,7 +106,7 @@ LResult ListBox::Key(int key) {
         if (answer == -2) return 0;
         if (answer >= 0) to = static_cast<int>(answer);
     }
-    if (!rows_.count()) return 0;
+    if (!rows_.count() || (keyed_ && to < 0 && MoveKeyedSelection(key))) return 0;
     const int page = std::max(FittingRows() - 1, 1);
     const int column = style_ & LBS_MULTICOLUMN ? RowsPerColumn() : 1;
     if (to < 0) {
@@ -153,7 +157,7 @@ void ListBox::Type(char16_t c) {
         if (rows_.has(caret_) && Mark(caret_, !rows_.isSelected(caret_))) Notify(LBN_SELCHANGE);
         return;
     }
-    if (c < u' ' || !hasText()) return;
+    if (c < u' ' || !hasText() || keyed_) return;
     typed_at_ = now;
     // The same letter again goes on to the next row with it.
     const bool repeated = goes_on && typed_.find_first_not_of(c) == std::u16string::npos;

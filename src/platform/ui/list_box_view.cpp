@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int TextMargin = 3;  // before a row's text
+constexpr int KeyedThumbSize = VListThumbRange / 20;
 
 }  // namespace
 
@@ -103,6 +104,7 @@ void ListBox::Show(int row) {
 }
 
 void ListBox::Scroll(int code, int position) {
+    if (keyed_) return ScrollKeyed(code, position);
     const int page = std::max(FittingRows() - 1, 1);
     switch (code) {
         case SB_LINEUP: SetTop(top_ - 1); break;
@@ -182,7 +184,10 @@ void ListBox::Settle() {
         const int width = Client().width();
         shift_ = std::clamp(shift_, 0, std::max(extent_ - width, 0));
         set(SB_HORZ, style_ & WS_HSCROLL, shift_, std::max(extent_ - width, 0), std::max(width, 1));
-        set(SB_VERT, style_ & WS_VSCROLL, top_, last, FittingRows());
+        if (keyed_)
+            set(SB_VERT, style_ & WS_VSCROLL, keyed_->thumb(), keyed_->showsAll() ? 0 : VListThumbRange, KeyedThumbSize);
+        else
+            set(SB_VERT, style_ & WS_VSCROLL, top_, last, FittingRows());
     }
     settling_ = false;
 }

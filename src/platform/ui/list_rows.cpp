@@ -28,9 +28,10 @@ void ListRows::erase(int row) {
     rows_.erase(rows_.begin() + row);
 }
 
-void ListRows::setSource(VListRows source) {
+void ListRows::setSource(VListRows source, std::function<LParam(int row)> data) {
     clear();
     source_ = std::move(source);
+    source_data_ = std::move(data);
     recount();
 }
 
@@ -40,6 +41,7 @@ void ListRows::clear() {
     for (const ListRow* row : rows_) delete row;
     rows_.clear();
     source_ = {};
+    source_data_ = {};
     marked_.clear();
 }
 

@@ -11,6 +11,7 @@
 // number.
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -29,5 +30,28 @@ struct VListRows {
 // again.
 void VList_SetRows(Window list, VListRows rows);
 // The owner's rows have changed. The same row numbers stay selected and in view; when the selected row was
-// the last and is gone, the new last one is selected.
+// the last and is gone, the new last one is selected. In a list by keys the same items stay, if they exist.
 void VList_Refresh(Window list);
+
+// ---- by keys ----
+// For items that can be walked but not numbered. The box then holds only the rows that show, counted from 0,
+// and a row's data is its key. One item is selected at most; typing finds nothing by itself.
+
+using VListKey = LParam;
+inline constexpr int VListThumbRange = 10'000;
+
+struct VListKeys {
+    // Nothing: there is no such item.
+    std::function<std::optional<VListKey>()> first, last;
+    std::function<std::optional<VListKey>(VListKey)> next, previous;
+    std::function<std::optional<VListKey>(int thumb)> at;  // about so far down, of VListThumbRange
+    std::function<bool(VListKey)> has;
+    std::function<std::u16string(VListKey)> text;
+    // These two may be left out.
+    std::function<int()> count;             // lets the thumb move with the rows
+    std::function<void(VListKey)> dropped;  // once for each row that shows no more: free what it needed
+};
+void VList_SetKeys(Window list, VListKeys keys);  // for as long as VList_SetRows
+std::optional<VListKey> VList_GetSelectedKey(Window list);  // also when it was scrolled out of view
+// Brings it into view; nothing selects none. False, and no change, for an item that the owner hasn't.
+bool VList_SelectKey(Window list, std::optional<VListKey> key);

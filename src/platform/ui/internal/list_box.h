@@ -1,11 +1,13 @@
 #pragma once
 // The state of a LISTBOX: what it shows and how rows are picked. list_box.cpp serves its messages,
 // list_box_view.cpp places, scrolls and paints the rows, list_box_input.cpp follows mouse and keys,
-// list_box_access.cpp tells screen readers.
+// list_box_access.cpp tells screen readers, list_box_keyed.cpp serves rows that are known only by key.
 
 #include <chrono>
+#include <memory>
 
 #include "platform/ui/internal/controls.h"
+#include "platform/ui/internal/list_keyed_rows.h"
 #include "platform/ui/internal/list_rows.h"
 
 class ListBox : public ControlState {
@@ -14,6 +16,9 @@ class ListBox : public ControlState {
     LResult Handle(unsigned message, WParam wParam, LParam lParam);
     void SetSource(VListRows rows);
     void Refresh();
+    void SetKeys(VListKeys keys);
+    std::optional<VListKey> SelectedKey() const;
+    bool SelectKey(std::optional<VListKey> key);
 
   private:
     // ---- rows ----
@@ -31,7 +36,7 @@ class ListBox : public ControlState {
     int Measure(int row, LParam data, int height);
 
     // ---- selection ----
-    bool selectsMany() const { return style_ & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
+    bool selectsMany() const { return !keyed_ && style_ & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
     bool isSelected(int row) const { return selectsMany() ? rows_.isSelected(row) : row == selected_; }
     bool Mark(int row, bool on);         // several selected; true when it changed
     bool MarkOnly(int first, int last);  // and no others
@@ -71,9 +76,16 @@ class ListBox : public ControlState {
     void Type(char16_t c);
     void GoTo(int row);
 
+    // ---- rows by key ----
+    void TakeKeyedRows();              // after keyed_ has moved
+    void FitKeyedRows();               // after a change of how many fit
+    bool MoveKeyedSelection(int key);  // false for a key that moves nothing
+    void ScrollKeyed(int code, int position);
+
     const Window window_;
     const unsigned style_;
     ListRows rows_;
+    std::unique_ptr<KeyedRows> keyed_;  // where rows_ are only those that show
     int selected_ = -1;  // where one row is
     int caret_ = 0;      // the row with the focus
     int anchor_ = 0;     // where a selected range began
