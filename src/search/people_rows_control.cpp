@@ -10,7 +10,7 @@
 #include "platform/ui/device.h"
 #include "platform/ui/input.h"
 #include "platform/ui/virtual_list.h"
-#include "viewkit/date_cell.h"
+#include "viewkit/field_cell.h"
 
 namespace {
 
@@ -60,11 +60,9 @@ void DrawRow(const Rows& rows, const DrawItem& item) {
     if (selected) G32_FillRect(item.device, item.rect, Brush_FromSysColor(COLOR_HIGHLIGHT));
     const RecordNo person = rows.list->At(item.row).individual;
     DrawCell(item.device, item.rect, kColumns[0], rows.list->NameAt(item.row));
-    for (const int i : {1, 2}) {
-        const DateValue date = Ind_GetFactDate(*rows.file, person, kColumns[i].field);
-        DrawCell(item.device, item.rect, kColumns[i],
-                 DateCell_Text(item.device, *rows.file, date, CellOf(item.rect, kColumns[i]).width()));
-    }
+    for (const int i : {1, 2})
+        FieldCell_Draw(*rows.file, person, kColumns[i].field, item.device,
+                       CellOf(item.rect, kColumns[i]).moved(0, 2));
     if (item.state & ODS_FOCUS) G32_DrawFocusRect(item.device, item.rect);
 }
 

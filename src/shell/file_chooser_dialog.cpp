@@ -18,6 +18,7 @@
 #include "shell/save_file.h"
 #include "shell/startup_file.h"
 #include "storage/backup.h"
+#include "viewkit/file_dialogs.h"
 
 namespace {
 
@@ -153,8 +154,7 @@ void Run(FileChooser& chooser, Window owner) {
         dialog.folder = FirstFolder(chooser.main, {}, true);
     else
         dialog.path = FirstPath(chooser);
-    if (!(row.opens ? GetOpenFileName(dialog) : GetSaveFileName(dialog)) && CommDlgExtendedError())
-        Error(row.opens ? 104 : 105);
+    row.opens ? CommDlg_GetOpenFileName(dialog) : CommDlg_GetSaveFileName(dialog);
     chooser.window = owner;
 }
 

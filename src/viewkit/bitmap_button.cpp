@@ -15,7 +15,7 @@ namespace {
 struct ButtonData {
     unsigned style = 0;
     BitmapRef bitmap;
-    bool is_photo = false;  // of the user's: it leaves a margin
+    bool replaced = false;  // a photo of the user's, or a text, shows in place of the bitmap of its name
     std::u16string caption;
     Window target = nullptr;
     bool checked = false;
@@ -49,7 +49,7 @@ constexpr CaptionOfBitmap kCaptions[] = {
 };
 
 void Load(ButtonData& data, std::u16string_view name) {
-    data.is_photo = false;
+    data.replaced = false;
     data.bitmap = name.empty() ? nullptr : Bitmap_Load(ToUtf8(name));
     data.caption.clear();
     if (!(data.style & BMB_CAPTION)) return;
@@ -58,6 +58,20 @@ void Load(ButtonData& data, std::u16string_view name) {
             data.caption = String_Load(row.text);
             return;
         }
+}
+
+// At the bottom, where bitmaps for captions leave room; in the middle of a button without one.
+void PaintCaption(Device device, const ButtonData& data, const Rect& client, bool enabled) {
+    if (data.caption.empty()) return;
+    const SavedDevice saved(device);
+    DC32_SelectFont(device, Font32_Stock(SYSTEM_FONT));
+    DC_SetBkMode(device, TRANSPARENT);
+    DC_SetTextColor(device, enabled ? Color(ColorButtonText) : Color(ColorGrey));
+    const int format = DT_CENTER | DT_NOPREFIX | (data.bitmap ? DT_SINGLELINE : DT_WORDBREAK);
+    Rect text = client.grown(-3, -3), measured = text;
+    const int spare = text.height() - DrawText(device, data.caption, measured, format | DT_CALCRECT);
+    text.top += data.bitmap ? spare : std::max(spare / 2, 0);
+    DrawText(device, data.caption, text, format);
 }
 
 void Paint(Window window, const ButtonData& data) {
@@ -78,21 +92,13 @@ void Paint(Window window, const ButtonData& data) {
     }
     if (down || !in_toolbar) G32_FrameRect(device, client, Brush(down ? ColorDarkFrame : ColorShadow));
 
-    if (!data.caption.empty()) {
-        const SavedDevice saved(device);
-        DC32_SelectFont(device, Font32_Stock(SYSTEM_FONT));
-        DC_SetBkMode(device, TRANSPARENT);
-        DC_SetTextColor(device, enabled ? Color(ColorButtonText) : Color(ColorGrey));
-        const int line = DC_GetTextMetrics(device).height;
-        Rect text{client.left, client.bottom - line - 3, client.right, client.bottom - 3};
-        DrawText(device, data.caption, text, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
-    }
+    PaintCaption(device, data, client, enabled);
     if (data.bitmap) {
         Size size = Bitmap_Size(*data.bitmap);
         const bool twice =
-            !data.is_photo && client.width() >= 2 * size.cx + 4 && client.height() >= 2 * size.cy + 4;
+            !data.replaced && client.width() >= 2 * size.cx + 4 && client.height() >= 2 * size.cy + 4;
         if (twice) size = {2 * size.cx, 2 * size.cy};
-        const Rect room = data.is_photo ? client.grown(-client.width() / 8, -client.height() / 8) : client;
+        const Rect room = data.replaced ? client.grown(-client.width() / 8, -client.height() / 8) : client;
         const Rect place = Obj_FitRect(room, size, FitNotLarger).moved(data.pressed, data.pressed);
         Bitmap_Paint(device, place, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
     }
@@ -239,7 +245,7 @@ LResult PictureProc(Window window, unsigned message, WParam wParam, LParam lPara
 
 void Rename(Window window, std::u16string_view name) {
     ButtonData* data = DataOf(window);
-    if (!data || (Window_GetText(window) == name && !data->is_photo)) return;
+    if (!data || (Window_GetText(window) == name && !data->replaced)) return;
     Load(*data, name);
     Window_SetText(window, name);
     Window_Invalidate(window);
@@ -249,7 +255,8 @@ void Rename(Window window, std::u16string_view name) {
 
 void BmButton_Register() {
     RegisterClass({.name = Label(23), .cursor = CURSOR_ARROW, .procedure = ButtonProc});
-    RegisterClass({.name = Label(18), .style = CS_VREDRAW, .cursor = CURSOR_ARROW, .procedure = PictureProc});
+    for (const std::string& name : {Label(18), std::string("VKWDIBCtrl")})
+        RegisterClass({.name = name, .style = CS_VREDRAW, .cursor = CURSOR_ARROW, .procedure = PictureProc});
 }
 
 void BmButton_SetBitmapName(Window button, std::u16string_view name) { Rename(button, name); }
@@ -257,14 +264,19 @@ void BmPicture_SetBitmapName(Window picture, std::u16string_view name) { Rename(
 
 void BmButton_SetPicture(Window button, BitmapRef picture) {
     if (ButtonData* data = DataOf(button)) {
-        data->is_photo = picture != nullptr;
+        data->replaced = picture != nullptr;
         data->bitmap = std::move(picture);
+        data->caption.clear();
     }
     Window_Invalidate(button);
 }
 
-void BmButton_SetCaption(Window button, std::u16string_view caption) {
-    if (ButtonData* data = DataOf(button)) data->caption = caption;
+void BmButton_SetCaptionBitmap(Window button, std::u16string_view caption) {
+    if (ButtonData* data = DataOf(button)) {
+        data->replaced = true;
+        data->bitmap = nullptr;
+        data->caption = caption;
+    }
     Window_Invalidate(button);
 }
 

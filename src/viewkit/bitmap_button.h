@@ -1,6 +1,6 @@
 #pragma once
 // Two controls that show a bitmap, named by their text: a push button, also for toolbars (class Label(23)),
-// and a picture that may be clicked (class Label(18)).
+// and a picture that may be clicked (class Label(18), or VKWDIBCtrl).
 
 #include <string_view>
 
@@ -16,11 +16,12 @@ enum : unsigned {
 };
 inline constexpr unsigned BMP_CLICKABLE = 1;  // of the picture
 
-void BmButton_Register();  // both classes; harmless when repeated
+void BmButton_Register();  // all classes; harmless when repeated
 void BmButton_SetBitmapName(Window button, std::u16string_view name);
 // A picture of the user's in place of the bitmap of that name.
 void BmButton_SetPicture(Window button, BitmapRef picture);
-void BmButton_SetCaption(Window button, std::u16string_view caption);
+// A text in place of the bitmap; it may take several lines.
+void BmButton_SetCaptionBitmap(Window button, std::u16string_view caption);
 // Who gets WM_COMMAND; none is the parent.
 void BmButton_SetNotifyWindow(Window button, Window target);
 // Between two notifications of a button that is held. Others who repeat go at the same pace.

@@ -17,18 +17,19 @@ constexpr FrameMeasures kFrames[TitleFrameStyles] = {
     {0, 0, 0, 0},      {0, 72, 336, 0},      {480, 144, 372, 0},
     {240, 72, 576, 0}, {480, 72, 192, 2064}, {240, 72, 192, 1584},
 };
-const FrameMeasures& MeasuresOf(int style) { return kFrames[std::clamp(style, 0, TitleFrameStyles - 1)]; }
+bool HasFrame(int style) { return style > FrameNone && style < TitleFrameStyles; }
+const FrameMeasures& MeasuresOf(int style) { return kFrames[HasFrame(style) ? style : FrameNone]; }
 
-// The box that holds the title in styles 4 and 5.
+// The box that holds the title in the two richest styles.
 constexpr int kTitleBoxMargin = 624, kTitleBoxLine = 71;
 int TitleBoxHeight(int text_height) { return std::max(text_height + 384 - kTitleBoxLine, 480); }
 
 // How far the title pushes the content down.
 int TitleHeight(int style, int text_height) {
     switch (style) {
-        case 2: return std::max(text_height - 480, 0);
-        case 4: return TitleBoxHeight(text_height) - 480;
-        case 5: return TitleBoxHeight(text_height) - 240;
+        case FrameNotched: return std::max(text_height - 480, 0);
+        case FrameNotchedDouble: return TitleBoxHeight(text_height) - 480;
+        case FrameBanner: return TitleBoxHeight(text_height) - 240;
         default: return text_height;
     }
 }
@@ -129,18 +130,19 @@ void DrawFrame(const RenderContext& context, const TitleFrame& frame, const Rect
                bool draw_title) {
     const FrameMeasures& measures = MeasuresOf(frame.style);
     const int text_height = TextBlock_MeasureItem(context, frame.title).cy;
-    Gfx_SelectPen(context, PS_SOLID, frame.style == 3 ? 144 : measures.line, frame.color);
+    Gfx_SelectPen(context, PS_SOLID, frame.style == FrameDouble ? 2 * measures.line : measures.line,
+                  frame.color);
     Gfx_SelectBrush(context, NO_COLOR);
     switch (frame.style) {
-        case 1: G32_Rectangle(context.drawing, outer); break;
-        case 2: DrawNotched(context, outer); break;
-        case 3:
+        case FrameSingle: G32_Rectangle(context.drawing, outer); break;
+        case FrameNotched: DrawNotched(context, outer); break;
+        case FrameDouble:
             G32_Rectangle(context.drawing, outer);
             Gfx_SelectPen(context, PS_SOLID, measures.line, frame.color);
             G32_Rectangle(context.drawing, outer.grown(-measures.inset, -measures.inset));
             break;
-        case 4: DrawNotchedDouble(context, outer, title_limit, text_height); break;
-        case 5: DrawBanner(context, outer, title_limit, text_height); break;
+        case FrameNotchedDouble: DrawNotchedDouble(context, outer, title_limit, text_height); break;
+        case FrameBanner: DrawBanner(context, outer, title_limit, text_height); break;
     }
     if (draw_title)
         DrawTitle(context, frame.title, {outer.left, outer.top + measures.title_offset}, outer.width(),
@@ -154,7 +156,7 @@ struct FrameMargins {
 FrameMargins MarginsOf(const RenderContext& context, const TitleFrame& frame) {
     const FrameMeasures& measures = MeasuresOf(frame.style);
     const int title = TitleHeight(frame.style, TextBlock_MeasureItem(context, frame.title).cy);
-    if (frame.style == 0) return {0, title + frame.margin};
+    if (!HasFrame(frame.style)) return {0, title + frame.margin};
     return {measures.inset + measures.line + frame.margin, title};
 }
 
@@ -164,11 +166,11 @@ void DrawRule(const RenderContext& context, Point start, int width, int pen) {
     G32_LineTo(context.drawing, start.x + pen / 2 + width - pen + 1, start.y + pen / 2);
 }
 
-struct SectionRules {
+struct RuleCounts {
     int above;  // 0, 1 or 2 rules
     int below;
 };
-constexpr SectionRules kSections[] = {{0, 0}, {1, 1}, {2, 2}, {1, 2}, {1, 0}, {0, 1}};
+constexpr RuleCounts kSections[SectionKinds] = {{0, 0}, {1, 1}, {2, 2}, {1, 2}, {1, 0}, {0, 1}};
 
 }  // namespace
 
@@ -191,10 +193,11 @@ PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame
     return placed;
 }
 
-PlacedFrame BoxFrame_Surround(const RenderContext& context, const TitleFrame& frame, Point corner,
-                              Size content, bool draw, std::optional<int> title_limit, bool draw_title) {
+PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, Point corner, Size content,
+                           bool draw, std::optional<int> title_limit, bool draw_title) {
     const FrameMargins margins = MarginsOf(context, frame);
     const int title_width = TextBlock_MeasureItem(context, frame.title).cx;
+    if (title_limit <= 0) title_limit.reset();
     const int needed = MeasuresOf(frame.style).least_width + (title_limit ? 0 : title_width);
     const int width = std::max(content.cx, needed);
     const int left = corner.x + margins.around + (width - content.cx) / 2,
@@ -235,7 +238,7 @@ std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleF
 
 Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyle& line,
                           const TextItem& title, const Rect& section, int gap, bool draw) {
-    const SectionRules& rules = kSections[std::clamp<int>(kind, 0, std::size(kSections) - 1)];
+    const RuleCounts& rules = kSections[kind >= 0 && kind < SectionKinds ? kind : SectionTitleOnly];
     const auto height_of = [&](int count) { return count > 0 ? (2 * count - 1) * line.width + gap : 0; };
     const int title_height = TextBlock_MeasureItem(context, title).cy;
     Rect room = section;

@@ -7,15 +7,23 @@
 
 // ---- the frame round a chart ----
 
+// As styles keep them (Opt::PageBorder). Any other number counts as none.
+enum TitleFrameStyle {
+    FrameNone,
+    FrameSingle,
+    FrameNotched,  // at its corners
+    FrameDouble,
+    FrameNotchedDouble,  // with a box for the title
+    FrameBanner,
+    TitleFrameStyles
+};
 struct TitleFrame {
-    int style =
-        0;  // 0 none, 1 a line, 2 notched corners, 3 two lines, 4 notched with a box for the title, 5 banner
+    int style = FrameNone;
     ColorRef color = 0;
     int margin = 0;  // between frame and content; without a frame below the title. Charts and reports take
                      // 600; below 264 the title reaches into the content
     TextItem title;
 };
-inline constexpr int TitleFrameStyles = 6;
 
 enum class FramePlace { Placed = 0, TooNarrow = 1, TooLow = 2, TitleCut = 3 };
 struct PlacedFrame {
@@ -28,9 +36,8 @@ PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame
                            bool draw, bool draw_title = true);
 // Puts it round content of a given size; `corner` is the frame's. A title wider than `title_limit` doesn't
 // widen the frame; without a limit the content is centred below it.
-PlacedFrame BoxFrame_Surround(const RenderContext& context, const TitleFrame& frame, Point corner,
-                              Size content, bool draw, std::optional<int> title_limit = {},
-                              bool draw_title = true);
+PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, Point corner, Size content,
+                           bool draw, std::optional<int> title_limit = {}, bool draw_title = true);
 
 // The part of the frame, or the title's place, that a point lies on or close to.
 std::optional<Rect> BoxFrame_HitBorder(const RenderContext& context, const TitleFrame& frame,
@@ -44,8 +51,16 @@ struct LineStyle {
     int width = 0;
     ColorRef color = 0;
 };
-// 0 the title alone, 1 a rule above and below the content, 2 double rules, 3 a rule above and a double one
-// below, 4 above only, 5 below only. Answers the room for the content; it may be too low for any (empty).
+enum SectionKind {
+    SectionTitleOnly,
+    SectionRules,  // above and below the content
+    SectionDoubleRules,
+    SectionRuleDoubleRule,  // one above, two below
+    SectionTopRule,
+    SectionBottomRule,
+    SectionKinds
+};
+// Answers the room for the content; it may be too low for any (empty).
 Rect BoxFrame_DrawSection(const RenderContext& context, int kind, const LineStyle& line,
                           const TextItem& title, const Rect& section, int gap, bool draw);
 // One rule or, `doubled`, two. Answers the y below.

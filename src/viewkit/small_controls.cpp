@@ -6,6 +6,7 @@
 #include "platform/ui/message.h"
 #include "viewkit/bitmap_button.h"
 #include "viewkit/form_keys.h"
+#include "viewkit/picture_preview.h"
 #include "viewkit/spin_edit.h"
 
 namespace {
@@ -81,6 +82,7 @@ LResult LineProc(Window line, unsigned message, WParam wParam, LParam lParam) {
 void ViewControls_Register() {
     BmButton_Register();
     SpinEdit_Register();
+    PicPreview_Register();
     RegisterClass({.name = Label(20), .background = BACKGROUND_FACE, .procedure = LineProc});
     if (combo_class) return;
     combo_class = SuperClass_Register(Label(12), Label(41), ComboProc);

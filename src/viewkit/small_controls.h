@@ -6,6 +6,7 @@
 //   VKWClassNoFocusButton a push button that gives the focus back to its dialog after a click
 //   VKWClassKeyButton     a push button that offers Tab, Enter, Esc, arrows and the like to its dialog first
 //   VKWClassEditNum       spin_edit.h
-//   BMButton, VKWClassBmpCtrl  bitmap_button.h
+//   VKWClassPicturePreview                 picture_preview.h
+//   BMButton, VKWClassBmpCtrl, VKWDIBCtrl  bitmap_button.h
 
 void ViewControls_Register();  // all of them, at start-up; harmless when repeated

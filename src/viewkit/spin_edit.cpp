@@ -48,7 +48,7 @@ double Read(Window edit, const SpinData& data) {
 }
 
 std::u16string TextOf(const SpinData& data, double value) {
-    return data.whole ? ToUtf16(std::to_string(static_cast<int>(value))) : FldValue_FormatFloat(value, 2);
+    return data.whole ? ToUtf16(std::to_string(static_cast<long>(value))) : FldValue_FormatFloat(value, 2);
 }
 
 void Set(Window edit, const SpinData& range, double value, int limit) {
@@ -141,15 +141,26 @@ void SpinEdit_Register() {
 }
 
 void SpinEdit_SetInt(Window edit, int value, int step, int minimum, int maximum, int limit) {
-    Set(edit, {.whole = true, .step = double(step), .minimum = double(minimum), .maximum = double(maximum)},
-        value, limit);
+    SpinEdit_SetLong(edit, value, step, minimum, maximum, limit);
+}
+void SpinEdit_SetLong(Window edit, long value, long step, long minimum, long maximum, int limit) {
+    constexpr long most = 1L << 53;  // a double counts no further
+    Set(edit,
+        {.whole = true,
+         .step = double(step),
+         .minimum = double(std::max(minimum, -most)),
+         .maximum = double(std::min(maximum, most))},
+        double(value), limit);
 }
 void SpinEdit_SetReal(Window edit, double value, double step, double minimum, double maximum, int limit) {
     Set(edit, {.whole = false, .step = step, .minimum = minimum, .maximum = maximum}, value, limit);
 }
 
 int SpinEdit_GetInt(Window edit) { return static_cast<int>(SpinEdit_GetReal(edit)); }
+long SpinEdit_GetLong(Window edit) { return static_cast<long>(SpinEdit_GetReal(edit)); }
 double SpinEdit_GetReal(Window edit) {
     const SpinData* data = DataOf(edit);
     return data ? Read(edit, *data) : 0;
 }
+
+void SpinEdit_Clear(Window edit) { Window_SetText(edit, {}); }

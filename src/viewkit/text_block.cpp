@@ -33,7 +33,7 @@ bool MakeRoom(BoxShape& shape, int height, int flags) {
 Size NaturalSize(const PictureLine& picture) {
     if (picture.attachment) {
         const Size size = View_Services().object_size(*picture.file, picture.attachment);
-        return size.cx > 0 && size.cy > 0 ? size : Size{2400, 2400};
+        return size.cx > 0 && size.cy > 0 ? size : Size{ViewInch, ViewInch};
     }
     if (picture.missing == MissingPicture::Nothing) return {1, 1};
     const Size pixels = Bitmap_Size(*Bitmap_Load("BmpEmptyObj3"));
@@ -41,6 +41,11 @@ Size NaturalSize(const PictureLine& picture) {
 }
 
 }  // namespace
+
+TextBlock& TextBlock_Get() {
+    static TextBlock shared;
+    return shared;
+}
 
 void TextBlock_Reset(TextBlock& block) {
     block.lines.clear();
@@ -72,7 +77,8 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
     int indent = 0;
     const auto add = [&](std::u16string_view text, int width) {
         Append(block, {0, width, height,
-                       TextLine{std::u16string(text), item.font, item.color, item.alignment, indent}});
+                       TextLine{std::u16string(text), item.font, item.color, item.alignment, indent,
+                                item.style_flags}});
     };
     const auto cut = [&](std::u16string_view text, int width) {
         add(text, width);
@@ -141,8 +147,10 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
     }
 }
 
-AddedSize TextBlock_AddedSize(const TextBlock& block, const BoxShape& shape, std::size_t first) {
-    AddedSize size;
+AddedSize TextBlock_AddTextGetSize(const RenderContext& context, BoxShape& shape, TextBlock& block,
+                                   const TextItem& item, const TextLayout& layout) {
+    const std::size_t first = block.lines.size();
+    AddedSize size{TextBlock_AddText(context, shape, block, item, layout)};
     for (std::size_t i = first; i < block.lines.size(); ++i) {
         const auto* text = std::get_if<TextLine>(&block.lines[i].what);
         if (!text) continue;

@@ -1,12 +1,12 @@
 #pragma once
 // The text of a box: wrapped, aligned, in up to three columns, with rules and pictures between the lines.
 //
-//     RenderContext context(view);
-//     BoxShape shape{.width = 3000};          // height 0: it grows with the text
+//     const RenderContext context = Gfx_BeginRender(view);
+//     BoxShape shape{.width = 3000};  // height 0: it grows with the text
 //     BoxBorder_Init(shape);
 //     TextBlock block;
-//     TextBlock_AddText(context, shape, block, {u"Anna Smith", font}, {.lines = 3, .flags = GrowHeight |
-//     TextOnce}); TextBlock_Draw(context, block, shape, {x, y});
+//     TextBlock_AddText(context, shape, block, {u"Anna Smith", font}, {.lines = 3, .flags = GrowHeight});
+//     TextBlock_Draw(context, block, shape, {x, y});
 //
 // Lines break alike on every device, since a font's widths are the same on all of them. The block keeps its
 // texts.
@@ -30,6 +30,7 @@ struct TextItem {
     Font font = nullptr;
     ColorRef color = 0;
     TextAlignment alignment = TextAlignment::Left;
+    int style_flags = 0;  // the caller's own: each line of the text carries them
 };
 
 // Where a line may end. Scripts that are written without spaces break by their own rules beside these.
@@ -59,6 +60,7 @@ struct TextLine {
     ColorRef color = 0;
     TextAlignment alignment = TextAlignment::Left;
     int indent = 0;
+    int style_flags = 0;
 };
 struct RuleLine {
     int space_above = 0;
@@ -89,6 +91,9 @@ struct TextBlock {
 };
 inline constexpr std::size_t TextBlockLines = 200;  // a block takes no more
 
+// The block that boxes share, one after the other: reset it, lay out, and draw or read it before anybody else
+// does.
+TextBlock& TextBlock_Get();
 void TextBlock_Reset(TextBlock& block);  // to use it again: cheaper than a new one
 
 // The numbers are those that callers compare: 0 is success. After a failure the block is as it was, but the
@@ -96,18 +101,20 @@ void TextBlock_Reset(TextBlock& block);  // to use it again: cheaper than a new 
 enum class AddResult { Added = 0, TooManyLines = 1, NoRoom = 2, WordTooWide = 3 };
 AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextBlock& block,
                             const TextItem& item, const TextLayout& layout = {});
-// The lines from `first` on: how wide the box must be for them, and how many hold text.
+// The same, and what the text took.
 struct AddedSize {
-    int box_width = 0;
-    int lines = 0;
+    AddResult result = AddResult::Added;
+    int box_width = 0;  // that its widest line needs
+    int lines = 0;      // that aren't empty
 };
-AddedSize TextBlock_AddedSize(const TextBlock& block, const BoxShape& shape, std::size_t first);
+AddedSize TextBlock_AddTextGetSize(const RenderContext& context, BoxShape& shape, TextBlock& block,
+                                   const TextItem& item, const TextLayout& layout = {});
 
 // A line across the main column, or across all of them: then every column goes on below it.
 AddResult TextBlock_AddRule(BoxShape& shape, TextBlock& block, const RuleLine& rule, int space_below,
                             bool all_columns, int flags = 0);
 // A picture in the room `most`, as small as its proportions make it. Without `tight` the line is as high as
-// the room. Takes GrowHeight and GrowWidth; answers the picture's size through `size`.
+// the room. Takes GrowHeight and GrowWidth.
 struct PictureSize {
     AddResult result = AddResult::Added;
     Size size;
@@ -147,9 +154,10 @@ AddResult TextBlock_AddTextToCells(const RenderContext& context, std::span<TextB
 void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> cells, TextAlignment row,
                          Point corner, bool center = false, bool clip = false);
 
-// Lets a long text with paragraphs flow into a rectangle, as far as it goes.
+// Lets a long text with paragraphs flow into a rectangle, as far as it goes. Tabs count as blanks.
 struct TextFlow {
     std::size_t taken = 0;  // characters; the rest goes onto the next page
     int bottom = 0;
 };
-TextFlow TextBlock_FlowText(const RenderContext& context, const TextItem& item, const Rect& rect, bool draw);
+TextFlow TextBlock_LayoutWideText(const RenderContext& context, const TextItem& item, const Rect& rect,
+                                  bool draw);

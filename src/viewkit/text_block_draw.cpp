@@ -168,13 +168,16 @@ void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> 
     }
 }
 
-TextFlow TextBlock_FlowText(const RenderContext& context, const TextItem& item, const Rect& rect, bool draw) {
+TextFlow TextBlock_LayoutWideText(const RenderContext& context, const TextItem& item, const Rect& rect,
+                                  bool draw) {
     DC32_SelectFont(context.measuring, item.font);
     const int height = TextWrap_LineHeight(context);
     const BreakRule breaks;
+    std::u16string all(item.text);
+    std::ranges::replace(all, u'\t', u' ');
     TextFlow flow{0, rect.top};
-    while (flow.taken < item.text.size() && flow.bottom + height <= rect.bottom) {
-        const std::u16string_view rest = item.text.substr(flow.taken);
+    while (flow.taken < all.size() && flow.bottom + height <= rect.bottom) {
+        const std::u16string_view rest = std::u16string_view(all).substr(flow.taken);
         const Paragraph paragraph = TextWrap_Paragraph(rest);
         WrappedLine line{paragraph.text.size(), paragraph.text.size(),
                          TextWrap_Width(context, paragraph.text, rect.width())};
@@ -192,7 +195,7 @@ TextFlow TextBlock_FlowText(const RenderContext& context, const TextItem& item, 
         if (line.taken == paragraph.text.size())
             flow.taken += paragraph.end;
         else
-            flow.taken = std::min(item.text.find_first_not_of(u' ', flow.taken), item.text.size());
+            flow.taken = std::min(all.find_first_not_of(u' ', flow.taken), all.size());
     }
     return flow;
 }

@@ -1,6 +1,7 @@
 #include "viewkit/text_format_dialog.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 
 #include "model/field_values.h"
@@ -50,6 +51,13 @@ struct Format {
     std::optional<ColorRef> color;
 };
 
+// What a style keeps for one text.
+struct TextStyle {
+    LogFont font;
+    std::uint32_t alignment = 0;
+    ColorRef color = 0;
+};
+
 template <typename T>
 void KeepCommon(std::optional<T>& common, const std::optional<T>& next) {
     if (common != next) common.reset();
@@ -72,7 +80,9 @@ class TextFormatDialog {
 
   private:
     Window Item(int id) const { return Dialog_Item(dialog_, id); }
-    StyleKey Key(StyleKey property, int text) const { return property | rules_.texts[text].slot; }
+    TextStyle Stored(unsigned slot) const;
+    TextStyle StyleOf(int text) const;
+    void Store();
 
     void FillFaces();
     void FillSizesAndStyles(const std::u16string& face);
@@ -91,7 +101,7 @@ class TextFormatDialog {
     std::vector<int> selected_;  // whose values the controls show
     bool pending_ = false;       // a control was changed since
     bool changed_ = false;
-    bool written_ = false;
+    std::map<unsigned, TextStyle> edited_;  // by slot; the file hears of them only with OK
 };
 
 void TextFormatDialog::Open(Window dialog) {
@@ -113,7 +123,8 @@ void TextFormatDialog::Open(Window dialog) {
     disable(PartUnderline, {UnderlineCheck});
 
     for (const FormattedText& text : rules_.texts) ListBox_Add(Item(TextList), text.name);
-    if (!rules_.texts.empty()) Window_SendMessage(Item(TextList), LB_SETSEL, 1, 0);
+    if (!rules_.texts.empty())
+        Window_SendMessage(Item(TextList), LB_SETSEL, 1, format_.lines.empty() ? 0 : -1);
     ShowSelected();
 }
 
@@ -158,8 +169,34 @@ void TextFormatDialog::FillSizesAndStyles(const std::u16string& face) {
     }
 }
 
+TextStyle TextFormatDialog::Stored(unsigned slot) const {
+    return {Style_GetFont(file_, format_.style, Opt::Font | slot, format_.qualifier),
+            Style_GetValue(file_, format_.style, Opt::Alignment | slot, format_.qualifier),
+            Style_GetValue(file_, format_.style, Opt::Color | slot, format_.qualifier)};
+}
+
+TextStyle TextFormatDialog::StyleOf(int text) const {
+    const unsigned slot = rules_.texts[text].slot;
+    return edited_.contains(slot) ? edited_.at(slot) : Stored(slot);
+}
+
+// Only what differs: the rest goes on following the style's parent.
+void TextFormatDialog::Store() {
+    if (edited_.empty()) return;
+    if (format_.lines.empty()) Undo_BeginAction(file_, kActionTextStyles);
+    for (const auto& [slot, wanted] : edited_) {
+        const TextStyle stored = Stored(slot);
+        if (wanted.font != stored.font)
+            Style_SetFont(file_, format_.style, Opt::Font | slot, wanted.font, format_.qualifier);
+        if (wanted.alignment != stored.alignment)
+            Style_SetValue(file_, format_.style, Opt::Alignment | slot, wanted.alignment, format_.qualifier);
+        if (wanted.color != stored.color)
+            Style_SetValue(file_, format_.style, Opt::Color | slot, wanted.color, format_.qualifier);
+    }
+}
+
 Format TextFormatDialog::FormatOf(int text) const {
-    const LogFont font = Style_GetFont(file_, format_.style, Key(Opt::Font, text), format_.qualifier);
+    const auto [font, alignment, color] = StyleOf(text);
     Format format;
     format.face = font.face;
     format.size = font.height;
@@ -168,8 +205,8 @@ Format TextFormatDialog::FormatOf(int text) const {
             rules_.shown_size + (format_.fixed_size && rules_.texts[text].slot == SlotTitle ? 3 : 0);
     format.style = (font.weight >= 600 ? Bold : 0) | (font.italic ? Italic : 0);
     format.underline = font.underline != 0;
-    format.alignment = Style_GetValue(file_, format_.style, Key(Opt::Alignment, text), format_.qualifier);
-    format.color = Style_GetValue(file_, format_.style, Key(Opt::Color, text), format_.qualifier);
+    format.alignment = alignment;
+    format.color = color;
     return format;
 }
 
@@ -232,17 +269,14 @@ std::optional<Format> TextFormatDialog::ReadControls() {
     return format;
 }
 
-// Writes what was changed to the texts whose values the controls show.
+// Gives what was changed to the texts whose values the controls show.
 bool TextFormatDialog::Apply() {
     if (!pending_) return true;
     const std::optional<Format> format = ReadControls();
     if (!format) return false;
-    if (!written_) Undo_BeginAction(file_, kActionTextStyles);
-    written_ = true;
     for (const int text : selected_) {
-        const StyleKey key = Key(Opt::Font, text);
-        const LogFont before = Style_GetFont(file_, format_.style, key, format_.qualifier);
-        LogFont font = before;
+        TextStyle style = StyleOf(text);
+        LogFont& font = style.font;
         if (format->face && *format->face != font.face) {
             font.face = *format->face;
             font.char_set = static_cast<std::uint8_t>(CharSetOf(font.face));
@@ -253,16 +287,9 @@ bool TextFormatDialog::Apply() {
             font.italic = (*format->style & Italic) != 0;
         }
         if (format->underline && !(rules_.fixed & PartUnderline)) font.underline = *format->underline;
-        if (font != before) Style_SetFont(file_, format_.style, key, font, format_.qualifier);
-
-        const auto set = [&](StyleKey property, int part, std::optional<std::uint32_t> value) {
-            const StyleKey place = Key(property, text);
-            if (value && !(rules_.fixed & part) &&
-                Style_GetValue(file_, format_.style, place, format_.qualifier) != *value)
-                Style_SetValue(file_, format_.style, place, *value, format_.qualifier);
-        };
-        set(Opt::Alignment, PartAlignment, format->alignment);
-        set(Opt::Color, PartColor, format->color);
+        if (format->alignment && !(rules_.fixed & PartAlignment)) style.alignment = *format->alignment;
+        if (format->color && !(rules_.fixed & PartColor)) style.color = *format->color;
+        edited_[rules_.texts[text].slot] = style;
     }
     pending_ = false;
     return true;
@@ -317,16 +344,12 @@ void TextFormatDialog::OnCommand(int id, int what) {
             break;
         case IDOK:
             if (what != BN_CLICKED || !Apply()) break;
+            Store();
             ReportUse();
             Dialog_End(dialog_, IDOK);
             break;
         case IDCANCEL:
-            if (what != BN_CLICKED) break;
-            if (written_) {
-                Undo_Toggle(file_);
-                Undo_BeginAction(file_, 0);
-            }
-            Dialog_End(dialog_, IDCANCEL);
+            if (what == BN_CLICKED) Dialog_End(dialog_, IDCANCEL);
             break;
     }
 }

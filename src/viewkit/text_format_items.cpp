@@ -126,17 +126,19 @@ TextFormatRules TextFmt_RulesOf(const FamilyFile& file, const TextFormat& format
     const KindRules& kind = found == std::end(kKinds) ? other : *found;
 
     TextFormatRules rules{{}, kind.fixed, kind.title, kind.only_scalable, format.fixed_size};
-    if (kind.has_lines) {
+    const bool chosen_lines = !format.lines.empty();
+    if (kind.has_lines || chosen_lines) {
         unsigned line = 0;
         for (const std::uint32_t field :
              Style_EnumValues(file, format.style, Opt::Field | 1, format.qualifier)) {
             ++line;
+            if (chosen_lines && std::ranges::count(format.lines, static_cast<int>(line) - 1) == 0) continue;
             rules.texts.push_back({LineName(file, format, static_cast<FIELDCODE>(field), line), line});
         }
     }
     for (const std::span<const FixedText> texts : {kind.texts, TreeTexts(file, format)})
         for (const FixedText& text : texts)
-            rules.texts.push_back({Field_GetName(text.field, Caption::Name), text.slot});
+            if (!chosen_lines) rules.texts.push_back({Field_GetName(text.field, Caption::Name), text.slot});
 
     if (format.kind == PermArchiveIndex && format.slide_show) rules.title = 2845;
     if (format.kind == PermAncestorTree && Style_GetValue(file, format.style, Opt::TreeFormat) == 0)

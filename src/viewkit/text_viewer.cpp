@@ -38,7 +38,7 @@ Font FontForColumns(Window edit, int columns) {
     for (int points = 12; points >= 8; --points) {
         const int height = Font32_HeightFromPoints(points, DC_Capabilities(screen, LOGPIXELSY));
         const Font font =
-            Font32_Create({.height = height, .weight = 400, .pitch_and_family = 1, .face = u"Courier New"});
+            Font32_Create({.height = height, .weight = 700, .pitch_and_family = 1, .face = u"Courier New"});
         DC32_SelectFont(screen, font);
         if (DC_GetTextMetrics(screen).average_width * columns <= room) return font;
     }

@@ -5,17 +5,12 @@
 #include <vector>
 
 #include "platform/base/locale.h"
+#include "viewkit/font_cache.h"
 
 namespace {
 
 int Measure(const RenderContext& context, std::u16string_view text) {
     return G32_GetTextExtentPoint(context.measuring, text).cx;
-}
-
-// More characters than a line of that width holds, even of the narrowest letters with their accents.
-std::size_t LongestLine(const RenderContext& context, int width) {
-    const int average = std::max(DC_GetTextMetrics(context.measuring).average_width, 1);
-    return static_cast<std::size_t>(std::max(width, 0) / average) * 4 + 16;
 }
 
 std::vector<WrappedLine> PossibleEnds(std::u16string_view text, const BreakRule& rule) {
@@ -47,13 +42,13 @@ int TextWrap_LineHeight(const RenderContext& context) {
 }
 
 int TextWrap_Width(const RenderContext& context, std::u16string_view text, int most) {
-    return text.size() > LongestLine(context, most) ? std::numeric_limits<int>::max()
-                                                    : Measure(context, text);
+    return text.size() > FontCache_CharsForWidth(context, most) ? std::numeric_limits<int>::max()
+                                                                : Measure(context, text);
 }
 
 WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view paragraph, int target, int most,
                           const BreakRule& rule) {
-    const std::u16string_view text = paragraph.substr(0, LongestLine(context, most));
+    const std::u16string_view text = paragraph.substr(0, FontCache_CharsForWidth(context, most));
     std::vector<WrappedLine> ends = PossibleEnds(text, rule);
     ends.push_back({text.size(), text.size(), 0});
     const auto width_of = [&](WrappedLine& end) {

@@ -13,6 +13,7 @@
 #include "storage/style.h"
 #include "storage/undo.h"
 #include "viewkit/generic_window.h"
+#include "viewkit/print_settings.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_commands.h"
 #include "viewkit/view_geometry.h"
@@ -24,9 +25,10 @@
 
 namespace {
 
+constexpr int kOmitEmptyLinesKey = 404, kCenterShortTextsKey = 405;  // of the settings
+
 // What the view's style says about the window itself.
 void ReadStyle(ViewState& view) {
-    view.zoom_level = 100;
     view.page_lines = false;
     view.book_item = false;
     if (const FamilyFile* file = view.owner->file.get()) {
@@ -38,21 +40,10 @@ void ReadStyle(ViewState& view) {
             view.book = Style_GetValue(*file, view.style, Opt::Book);
             view.item_index = static_cast<int>(Style_GetValue(*file, view.style, Opt::ItemIndex) & 0xFFFF);
         }
-        // A level that no dialog offers comes from a damaged file.
-        const std::uint32_t level = Style_GetValue(*file, view.style, Opt::Zoom);
-        if (!view.full_screen && (level == 0 || (level >= 10 && level <= 200)))
-            view.zoom_level = static_cast<int>(level);
         view.page_lines = Style_GetValue(*file, view.style, Opt::PageLines) != 0;
     }
-    view.zoom = view.zoom_level ? view.zoom_level * 100 : 10000;
-}
-
-// Nobody prints in this program: a Letter page of the default printer.
-void SetUpPage(ViewState& view) {
-    view.page_metrics = {};
-    view.measuring.reset(DC_Create(Printer_Default(), {}));
-    View_SetZoomMapping(view.measuring.get(), 10000);
-    View_Rebuild(view);
+    view.zoom_level = View_StoredZoom(view);
+    view.zoom = view.zoom_level ? view.zoom_level * 100 : ViewFullZoom;
 }
 
 void OnCreate(Window window, ViewState& view) {
@@ -69,15 +60,14 @@ void OnCreate(Window window, ViewState& view) {
     view.drawing = nullptr;
     view.drag = {};
     view.last_command = -1;
-    view.omit_empty_lines = Ini_GetBool(Label(ProgramSection), Label(404), false);
-    view.center_short_texts = Ini_GetBool(Label(ProgramSection), Label(405), true);
+    view.omit_empty_lines = Ini_GetBool(Label(ProgramSection), Label(kOmitEmptyLinesKey), false);
+    view.center_short_texts = Ini_GetBool(Label(ProgramSection), Label(kCenterShortTextsKey), true);
     View_UpdateMovedFlag(view);
     if (View_IsAncDescTree(view.type)) View_Services().load_pictures(view);
     view.created = true;
 
-    if (view.full_screen) return View_Rebuild(view);
-    View_SetUpPrinter(view, true);
-    View_ShowEnd(view, ViewHome);
+    Print_SetupView(view, true);  // whoever isn't printed measures its texts all the same
+    if (!view.full_screen) View_ShowEnd(view, ViewHome);
 }
 
 void OnDestroy(ViewState& view) {
@@ -114,9 +104,8 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
         case WM_SETFOCUS: OnSetFocus(view); return 0;
         case WM_KILLFOCUS: StatusBar_RedrawPanes(view.owner->status_bar, true); return 0;
         case WM_PAINT: View_OnPaint(view); return 0;
-        case WM_WININICHANGE:
-            if (view.owner->file) Undo_BeginAction(*view.owner->file, 0);
-            View_SetUpPrinter(view, true);
+        case WM_WININICHANGE:  // not under the feet of a print run, which serves messages
+            if (view.painting_allowed) Print_SetupView(view, true);
             return 0;
         case WM_KEYDOWN:
         case WM_KEYUP: View_OnKey(view, static_cast<int>(wParam), message == WM_KEYDOWN); return 0;
@@ -148,6 +137,7 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
         case VIEW_RELAYOUT: View_Relayout(view, false, view.zoom_level); return 0;
         case VIEW_TAKES_COMMAND: return lParam == 0 && (wParam == CommandUndo || wParam == CommandCopy);
         case VIEW_UPDATE_STATUS: View_UpdateStatusBar(view, wParam != 0, lParam != 0); return 0;
+        case VIEW_FONTS_CHANGED: View_Services().load_fonts(view); return 0;
         case VIEW_GO_TO_CURRENT: View_Rebuild(view); return 1;
         case VIEW_IS_EMPTY: return view.empty;
     }
@@ -246,13 +236,6 @@ void View_BeginEdit(ViewState& view, int action) {
     owner.undo_individual = owner.individual;
     owner.undo_marriage = owner.marriage;
     Undo_BeginAction(*owner.file, action);
-}
-
-void View_SetUpPrinter(ViewState& view, bool store) {
-    if (View_Services().setup_printer)
-        View_Services().setup_printer(view, store);
-    else
-        SetUpPage(view);
 }
 
 void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 #include "model/attachment_list.h"
 #include "platform/base/error.h"
@@ -11,6 +12,8 @@
 #include "platform/ui/msgbox.h"
 #include "storage/style.h"
 #include "storage/undo.h"
+#include "viewkit/print_run.h"
+#include "viewkit/print_settings.h"
 #include "viewkit/view_base.h"
 #include "viewkit/view_geometry.h"
 #include "viewkit/view_input.h"
@@ -19,15 +22,6 @@
 #include "viewkit/zoom_dialog.h"
 
 namespace {
-
-enum UndoAction {
-    ActionPrinterSettings = 18,
-    ActionZoom = 19,
-    ActionPageLines = 20,
-    ActionResetBoxes = 24,
-    ActionDeletePicture = 47,
-    ActionDeletePeople = 54,
-};
 
 // ---- dialogs of others ----
 
@@ -39,7 +33,6 @@ struct DialogRule {
     Needs needs;
 };
 constexpr DialogRule kDialogs[] = {
-    {CommandPageSetup, After::Nothing, Needs::Nothing},
     {CommandMoreAboutObject, After::Rebuild, Needs::Object},
     {CommandPictureFromFile, After::Nothing, Needs::Tree},
     {CommandPictureFromCd, After::Nothing, Needs::Tree},
@@ -87,15 +80,19 @@ void RunDialog(ViewState& view, const DialogRule& rule) {
     if (dialog == dialogs.end() || !Has(view, rule.needs)) return;
     RecordUse(view, rule.command);
     if (!dialog->second(view)) return;
+    if (rule.command == CommandPictureProperties) View_Services().load_pictures(view);
     if (rule.after == After::Layout) View_RebuildLayout(view);
     if (rule.after == After::Rebuild) View_Rebuild(view);
 }
 
 // ---- commands of the view base ----
 
-void Print(ViewState& view, bool batch, bool without_dialog) {
-    view.owner->batch_print = batch;
-    View_Services().print(view, without_dialog);
+void Print(ViewState& view, int command) {
+    view.owner->batch_print = command == CommandBatchPrint;
+    if (view.owner->batch_print)
+        View_Services().print_batch(view);
+    else
+        Print_RunCommand(view, command == CommandPrintNow);
 }
 
 void TogglePageLines(ViewState& view) {
@@ -145,6 +142,7 @@ void DeletePicture(ViewState& view) {
     Rec_DetachAttch(*file, picture);
     view.selected_picture = -1;
     Window_SendMessage(view.window, VIEW_PICTURE_DELETED);
+    View_Services().load_pictures(view);
     View_RebuildLayout(view);
 }
 
@@ -161,15 +159,12 @@ void Undo(ViewState& view) {
         Undo_BeginAction(file, 0);
     }
     switch (action) {
-        case ActionZoom: {
-            const int before =
-                std::exchange(view.zoom_level, static_cast<int>(Style_GetValue(file, view.style, Opt::Zoom)));
-            return View_Relayout(view, true, before);
-        }
+        case ActionZoom:
+            return View_Relayout(view, true, std::exchange(view.zoom_level, View_StoredZoom(view)));
         case ActionPageLines:
             view.page_lines = Style_GetValue(file, view.style, Opt::PageLines) != 0;
             return Window_Invalidate(view.window);
-        case ActionPrinterSettings: return View_SetUpPrinter(view, false);
+        case ActionPrinterSettings: return Print_SetupView(view, false);
     }
     View_Rebuild(view);
 }
@@ -192,14 +187,22 @@ void RunVerb(ViewState& view, int command) {
     if (changed && command == CommandOpenObject) View_Repaint(view);
 }
 
+// Tells one pending action from the next. Nothing while none is.
+std::optional<int> PendingAction(const ViewState& view) {
+    const FamilyFile* file = view.owner->file.get();
+    if (!file || Cache_GetUndoState(*file) == UndoNothing) return std::nullopt;
+    return file->undo.commits;
+}
+
 void Run(ViewState& view, int command) {
     if (const auto rule = std::ranges::find(kDialogs, command, &DialogRule::command);
         rule != std::end(kDialogs))
         return RunDialog(view, *rule);
     switch (command) {
-        case CommandPrint: return Print(view, false, false);
-        case CommandBatchPrint: return Print(view, true, false);
-        case CommandPrintNow: return Print(view, false, true);
+        case CommandPrint:
+        case CommandBatchPrint:
+        case CommandPrintNow: return Print(view, command);
+        case CommandPageSetup: return Print_RunPageSetup(view);
         case CommandPublish: return View_ExportText(view);
         case CommandUndo: return Undo(view);
         case CommandCopy:
@@ -229,12 +232,15 @@ void View_OnCommand(ViewState& view, int command) {
         }
     }
     view.last_command = command;
+    const std::optional<int> users_action = PendingAction(view);
     try {
         Run(view, command);
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
         if (error.code() == ErrorNothingToDo) return ErrorClear();
-        Undo_AbortAction(view.owner->file.get(), LevelClosesFile);
+        // A command that failed before it began an action has nothing of its own to take back.
+        if (!users_action || users_action != PendingAction(view))
+            Undo_AbortAction(view.owner->file.get(), LevelClosesFile);
         ErrorClear();
         View_Rebuild(view);
     }

@@ -7,12 +7,12 @@
 #include "platform/ui/input.h"
 #include "storage/style.h"
 #include "storage/undo.h"
+#include "viewkit/view_commands.h"
 #include "viewkit/view_input.h"
 #include "viewkit/view_services.h"
 
 namespace {
 
-constexpr int kInch = 2400;
 constexpr int kSmallestZoom = 1000, kLargestZoom = 20000;
 
 int Cut(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX)); }
@@ -28,17 +28,17 @@ struct Scale {
     int y;
 
     Scale(Device device, int zoom)
-        : x(std::max(1, Cut(std::int64_t{DC_Capabilities(device, LOGPIXELSX)} * zoom / 10000))),
-          y(std::max(1, Cut(std::int64_t{DC_Capabilities(device, LOGPIXELSY)} * zoom / 10000))) {}
+        : x(std::max(1, Cut(std::int64_t{DC_Capabilities(device, LOGPIXELSX)} * zoom / ViewFullZoom))),
+          y(std::max(1, Cut(std::int64_t{DC_Capabilities(device, LOGPIXELSY)} * zoom / ViewFullZoom))) {}
 
     static std::int64_t Rounded(std::int64_t value, std::int64_t times, std::int64_t by) {
         const std::int64_t product = value * times;
         return (product < 0 ? product - by / 2 : product + by / 2) / by;
     }
-    int PixelsAcross(std::int64_t units) const { return Cut(Rounded(units, x, kInch)); }
-    int PixelsDown(std::int64_t units) const { return Cut(Rounded(units, y, kInch)); }
-    std::int64_t UnitsAcross(std::int64_t pixels) const { return Rounded(pixels, kInch, x); }
-    std::int64_t UnitsDown(std::int64_t pixels) const { return Rounded(pixels, kInch, y); }
+    int PixelsAcross(std::int64_t units) const { return Cut(Rounded(units, x, ViewInch)); }
+    int PixelsDown(std::int64_t units) const { return Cut(Rounded(units, y, ViewInch)); }
+    std::int64_t UnitsAcross(std::int64_t pixels) const { return Rounded(pixels, ViewInch, x); }
+    std::int64_t UnitsDown(std::int64_t pixels) const { return Rounded(pixels, ViewInch, y); }
 };
 
 bool ShownAsPages(const ViewState& view) { return view.paged && !view.one_drawing; }
@@ -70,7 +70,9 @@ std::int64_t Total(std::int64_t size, std::int64_t margins, std::int64_t pages, 
 }
 
 // Does the drawing library take it?
-bool TooLarge(std::int64_t total, int most_100th_inches) { return most_100th_inches < total / kInch * 100; }
+bool TooLarge(std::int64_t total, int most_100th_inches) {
+    return most_100th_inches < total / ViewInch * 100;
+}
 
 struct PageSpan {
     std::int64_t first = 0;
@@ -135,10 +137,10 @@ int FitZoom(const ViewState& view, const Scale& full, const Rect& area) {
     const std::int64_t height = full.UnitsDown(area.height()) - air;
     const std::int64_t content_height =
         std::max<std::int64_t>(1, view.paged ? view.page_metrics.paper.cy : view.total_height);
-    if (view.total_width <= width && content_height <= height) return 10000;
-    return Cut(
-        std::clamp<std::int64_t>(std::min(width * 10000 / view.total_width, height * 10000 / content_height),
-                                 kSmallestZoom, kLargestZoom));
+    if (view.total_width <= width && content_height <= height) return ViewFullZoom;
+    return Cut(std::clamp<std::int64_t>(
+        std::min(width * ViewFullZoom / view.total_width, height * ViewFullZoom / content_height),
+        kSmallestZoom, kLargestZoom));
 }
 
 Rect AreaFor(const ViewState& view) {
@@ -215,12 +217,12 @@ int View_SetContentRect(ViewState& view, const Rect& content) {
 
 void View_SetZoomMapping(Device device, int zoom) {
     const Scale scale(device, zoom);
-    DC_SetMapping(device, {{}, {kInch, kInch}, {}, {scale.x, scale.y}});
+    DC_SetMapping(device, {{}, {ViewInch, ViewInch}, {}, {scale.x, scale.y}});
 }
 
 void View_PrepareDevice(const ViewState& view, Device device, int page) {
     const Scale scale(device, view.zoom);
-    DC_SetMapping(device, {{}, {kInch, kInch}, OriginPixel(view, scale, page), {scale.x, scale.y}});
+    DC_SetMapping(device, {{}, {ViewInch, ViewInch}, OriginPixel(view, scale, page), {scale.x, scale.y}});
 }
 
 ViewPoint View_DeviceToLogical(const ViewState& view, Point pixel) {
@@ -276,7 +278,7 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     const ScrollPosition before = View_GetScrollPos(view);
     const ScrollPosition centre{before.x + view.window_size.cx / 2, before.y + view.window_size.cy / 2};
     const Rect area = AreaFor(view);
-    view.zoom = view.zoom_level ? view.zoom_level * 100 : FitZoom(view, Scale(screen, 10000), area);
+    view.zoom = view.zoom_level ? view.zoom_level * 100 : FitZoom(view, Scale(screen, ViewFullZoom), area);
     const Scale scale(screen, view.zoom);
     const bool whole_page = ShowsWholePage(view);
 
@@ -319,12 +321,20 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     if (!view.print_only) ScrollPanel_Refresh(panels);
 }
 
+int View_StoredZoom(const ViewState& view) {
+    constexpr int full = 100;
+    const FamilyFile* file = view.owner->file.get();
+    if (!file || view.full_screen) return full;
+    const std::int64_t level = Style_GetValue(*file, view.style, Opt::Zoom);
+    const bool sound = level == 0 || (level * 100 >= kSmallestZoom && level * 100 <= kLargestZoom);
+    return sound ? static_cast<int>(level) : full;
+}
+
 void View_SetZoom(ViewState& view, int level) {
     if (level == view.zoom_level) return;
     const int before = std::exchange(view.zoom_level, level);
     if (FamilyFile* file = view.owner->file.get()) {
-        constexpr int action = 19;
-        Undo_BeginAction(*file, action);
+        Undo_BeginAction(*file, ActionZoom);
         Style_SetValue(*file, view.style, Opt::Zoom, level);
     }
     View_Relayout(view, true, before);

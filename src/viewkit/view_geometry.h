@@ -37,6 +37,7 @@ int View_LastVisiblePage(const ViewState& view);
 // Fits the window into the view area and sets the scroll bars. `previous_level` is the zoom level before.
 void View_Relayout(ViewState& view, bool keep_centre, int previous_level);
 inline constexpr int ZoomLevels[] = {0, 25, 50, 75, 100, 200};  // percent; 0 fits the window
+int View_StoredZoom(const ViewState& view);  // the level in the view's style; 100 where a file is damaged
 // Undoable, kept in the view's style.
 void View_SetZoom(ViewState& view, int level);
 

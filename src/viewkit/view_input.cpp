@@ -41,16 +41,16 @@ MoveRule RuleFor(const ViewState& view) {
     const auto setting = [&](StyleKey key) { return file ? Style_GetValue(*file, view.style, key) : 0; };
     constexpr std::uint32_t custom_tree = 1, custom_descendants = 0;
     switch (view.type) {
-        case 3: return setting(Opt::TreeFormat) == custom_tree ? MoveRule::Allowed : MoveRule::Refused;
-        case 4:
+        case AncestorTree:
+            return setting(Opt::TreeFormat) == custom_tree ? MoveRule::Allowed : MoveRule::Refused;
+        case DescendantTree:
             return setting(Opt::DescendantBook) == custom_descendants ? MoveRule::Allowed : MoveRule::Refused;
-        case 47:
-        case 48:
-        case 49:
-        case 50:
-        case 51:
-        case 54:
-        case 55: return MoveRule::Refused;
+        case AncestorFan:
+        case DescendantFan:
+        case HourglassFan:
+        case HourglassTree:
+        case VerticalTree:
+        case AllInOneTree: return MoveRule::Refused;
     }
     return MoveRule::NoBoxes;
 }

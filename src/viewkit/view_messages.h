@@ -24,9 +24,9 @@ struct ViewPlace {
 
 enum ViewMessage : unsigned {
     // From the main window, to any view
-    VIEW_COMMIT =
-        2024,  // wParam 0: store what is being edited; 0 refuses. 3 a commit failed: don't ask again,
-               // 2 that is over, 1 (posted) commit once more, so that the user sees what is wrong
+    // wParam 0: store what is being edited; 0 refuses. 3 a commit failed: don't ask again, 2 that is over,
+    // 1 (posted) commit once more, so that the user sees what is wrong
+    VIEW_COMMIT = 2024,
     VIEW_REBUILD = 2025,          // read the data and build everything anew. The view base sends it, too
     VIEW_MAKE_CURRENT = 2026,     // make the selected person and family the workspace's current ones
     VIEW_CURRENT_CHANGED = 2027,  // show the workspace's current person
@@ -38,6 +38,7 @@ enum ViewMessage : unsigned {
     VIEW_GO_TO_WIFE = 2035,
     VIEW_DETACH_WORDS = 2082,   // the fields stop completing and learning: the file is about to go
     VIEW_UPDATE_STATUS = 2036,  // wParam active, lParam repaint now
+    VIEW_FONTS_CHANGED = 2042,  // read the fonts of the boxes again
     VIEW_SHOWS_FAMILY = 2052,   // not 0: a family is shown, not an individual
     VIEW_EXPORT = 2055,         // posted: write the report to a file
     VIEW_MARK_SELECTED = 2056,  // wParam field code of a work mark: set it on all that are selected

@@ -20,6 +20,8 @@
 
 namespace {
 
+constexpr int kCopyBackgroundKey = 411;  // of the settings
+constexpr int kPublishTemplate = 833;
 
 int Cut(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX)); }
 
@@ -115,12 +117,12 @@ bool HasFooter(const ViewState& view) {
 void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
     const ViewDrawing drawing(view, recorder);
     const bool background =
-        std::exchange(view.background, Ini_GetBool(Label(ProgramSection), Label(411), false));
+        std::exchange(view.background, Ini_GetBool(Label(ProgramSection), Label(kCopyBackgroundKey), false));
     try {
         view.drawing_rect = content;
         const int pages = view.paged ? view.pages_down : 1;
         for (view.page = 1; view.page <= pages; ++view.page) {
-            View_SetZoomMapping(recorder, 10000);
+            View_SetZoomMapping(recorder, ViewFullZoom);
             MoveOrigin(recorder, -content.left,
                        -content.top + (view.page - 1) * view.page_metrics.printable.cy);
             View_DrawPage(view);
@@ -226,7 +228,7 @@ MetaFilePict View_MakeMetafile(ViewState& view) {
     try {
         PictureDevice recorder;
         RecordPicture(view, recorder, content);
-        return MetaFile_SetPict(content.width(), content.height(), 2400, 2400, recorder.Close());
+        return MetaFile_SetPict(content.width(), content.height(), ViewInch, ViewInch, recorder.Close());
     } catch (const ProgramError& error) {
         EndsHere(error);
         return {};
@@ -253,7 +255,7 @@ void View_CopyToClipboard(ViewState& view) {
 }
 
 void View_ExportText(ViewState& view) {
-    if (VkwDlg_Box(Label(833), view.window, Confirm_DlgProc) != IDOK) return;
+    if (VkwDlg_Box(Label(kPublishTemplate), view.window, Confirm_DlgProc) != IDOK) return;
     const CursorScope wait;
     try {
         Window_SendMessage(view.window, VIEW_PUBLISH);

@@ -12,6 +12,6 @@ bool ChooseTextStyles(ViewState& view) {
 }  // namespace
 
 ViewServices& View_Services() {
-    static ViewServices services{.dialogs = {{311, ChooseTextStyles}}};
+    static ViewServices services{.dialogs = {{CommandTextStyles, ChooseTextStyles}}};
     return services;
 }

@@ -30,18 +30,16 @@ class Service<Result(Arguments...)> {
 struct ViewServices {
     // ---- dialogs of the menus, by command ----
     // Each answers whether something changed; the view base then builds the view anew (view_commands.cpp
-    // lists them). The one for the page (108) calls View_SetUpPrinter itself.
+    // lists them).
     std::map<int, Service<bool(ViewState&)>> dialogs;
 
     // ---- printing ----
-    // Fills in page_metrics and the measuring device from the view's style, then View_Rebuild. `store` writes
-    // back what the printer made of the settings.
-    Service<void(ViewState&, bool store)> setup_printer;
-    Service<void(ViewState&, bool without_dialog)> print;
+    Service<void(ViewState&)> print_batch;  // once for each of many people
 
     // ---- what charts and reports carry ----
     Service<void(ViewState&)> draw_header;
     Service<void(ViewState&)> draw_footer;
+    Service<void(ViewState&)> load_fonts;  // of its boxes, from the view's style
     // The room that a chart's title takes at the left and above it. May enlarge the chart.
     Service<Size(ViewState&, Size& chart)> measure_title;
     Service<std::u16string(const ViewState&)> status_text;  // when nothing is selected
@@ -67,8 +65,8 @@ struct ViewServices {
     Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
     Service<void(AppState&)> update_toolbar;  // after a change of what the view or the file allows
     Service<void(Window main_window)> update_title;
-    Service<void(AppState&, bool hide)>
-        close_find;                         // forgets what was found; `hide`: the search's window goes, too
+    // Forgets what was found; `hide`: the search's window goes, too.
+    Service<void(AppState&, bool hide)> close_find;
     Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
 };
 

@@ -14,8 +14,12 @@
 #include "platform/ui/printer.h"
 #include "storage/types.h"
 #include "viewkit/app_state.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/scroll_panel.h"
 #include "viewkit/view_messages.h"
+
+inline constexpr int ViewInch = 2400;       // logical units
+inline constexpr int ViewFullZoom = 10000;  // zooms count in 1/100 percent
 
 struct Edges {
     int left = 0;
@@ -29,8 +33,8 @@ struct DeleteDevice {
 };
 using PrinterDevice = std::unique_ptr<struct DeviceHandle, DeleteDevice>;
 
-// The page, and how a chart is cut into pages. The printer's set-up fills it in; until then it is a Letter
-// page.
+// The page, and how a chart is cut into pages. Print_SetupView fills it in; without a family file it is a
+// Letter page.
 struct PageMetrics {
     Size paper{20400, 26400};
     Edges margins{1200, 1200, 1200, 1200};
@@ -80,13 +84,13 @@ struct ViewState {
     Window window = nullptr;
     Window active_before = nullptr;  // the workspace's view until this one came, and again afterwards
 
-    RecordNo style =
-        0;  // the settings in force: the kind's own, or those of the book item or saved view shown
+    // The settings in force: the kind's own, or those of the book item or saved view shown.
+    RecordNo style = 0;
     RecordNo book_style = 0;  // the book's; the same as `style` outside a book
     int style_index = 0;      // PermanentStyle
     // Commands that the kind can't do, and popups that make no sense in it, by their key (menu_tools.h):
     // greyed, in the toolbars too.
-    std::set<int> unsupported{112};
+    std::set<int> unsupported{CommandPublish};
 
     // ---- what kind of window; set before it is made ----
     bool paged = false;        // a column of pages (reports), else one drawing (charts)
@@ -120,8 +124,8 @@ struct ViewState {
     Point centring;  // what the content is moved by, to be centred or to begin with its first page
 
     // ---- how it is shown ----
-    int zoom_level = 100;  // percent as chosen; 0 fits the window
-    int zoom = 10000;      // 1/100 percent, in force
+    int zoom_level = 100;     // percent as chosen; 0 fits the window
+    int zoom = ViewFullZoom;  // 1/100 percent, in force
     bool page_lines = false;
     std::int64_t total_width = 0;  // with margins: what can be scrolled over
     std::int64_t total_height = 0;
@@ -136,8 +140,7 @@ struct ViewState {
     Rect drawing_rect;
     int page = 0;  // drawn right now, from 1
     bool use_color = true;
-    bool background =
-        true;  // the view paints its page background; off when it was painted already or isn't wanted
+    bool background = true;          // is painted by the view; off when that is done already or isn't wanted
     int brightness = 0;              // of pictures, for every render context of the view
     bool omit_empty_lines = false;   // in boxes
     bool center_short_texts = true;  // in boxes that lost lines that way

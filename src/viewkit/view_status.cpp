@@ -70,7 +70,8 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
         case StatusPane::Pages: return PagesText(view.pages_across, view.pages_down);
         case StatusPane::Count: return CountText(view.item_count);
         case StatusPane::Size:
-            return SizeText(view.owner->file.get(), view.content.cx / 2400.0, view.content.cy / 2400.0);
+            return SizeText(view.owner->file.get(), view.content.cx / double{ViewInch},
+                            view.content.cy / double{ViewInch});
         case StatusPane::None: break;
     }
     return {};

@@ -11,6 +11,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
+#include "viewkit/font_cache.h"
 #include "viewkit/generic_window.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/text_block.h"
@@ -32,6 +33,7 @@ struct BoxView : ViewState {
     ViewPoint dropped;
     int drops = 0;
     std::function<void()> on_build;  // may fail
+    std::function<void()> on_draw;
     std::u16string clipboard_text;
     std::function<void()> on_text;
 
@@ -56,8 +58,9 @@ struct BoxView : ViewState {
 };
 
 inline void BoxView_Draw(BoxView& view) {
-    const RenderContext context(view);
-    const Font font = Font32_Create({.height = -333, .face = u"Times New Roman"});  // 10 points
+    const RenderContext context = Gfx_BeginRender(view);
+    if (view.on_draw) view.on_draw();
+    const Font font = FontCache_Intern({.height = 10, .face = u"Times New Roman"});
     TextBlock block;
     view.drawn = 0;
     for (std::size_t i = 0; i < view.boxes.size(); ++i) {
@@ -75,7 +78,8 @@ inline void BoxView_Draw(BoxView& view) {
         TextBlock_AddText(context, shape, block, {box.text, font},
                           {.lines = 20, .flags = TextOnce | MarkOverflow});
         TextBlock_Draw(context, block, shape, {box.place.left, box.place.top});
-        if (static_cast<int>(i) == view.selected) G32_InvertRect(context.drawing, box.place);
+        if (static_cast<int>(i) == view.selected && context.kind == DeviceKind::Display)
+            G32_InvertRect(context.drawing, box.place);
     }
 }
 

@@ -65,6 +65,15 @@ TEST_F(OwnControlsTest, SpinEditReadsWhatPeopleType) {
     }
 }
 
+TEST_F(OwnControlsTest, SpinEditTakesLongNumbersAndStopsAtTheEnd) {
+    const Window edit = Make(Label(16), WS_BORDER);
+    SpinEdit_SetLong(edit, 4'999'999'998, 5, 3, 5'000'000'000, 10);
+    Press(edit, VK_UP);
+    EXPECT_EQ(Window_GetText(edit), u"5000000000");
+    SpinEdit_Clear(edit);
+    EXPECT_EQ(SpinEdit_GetLong(edit), 3);
+}
+
 TEST_F(OwnControlsTest, SpinEditSteps) {
     const Window edit = Make(Label(16), WS_BORDER);
     SpinEdit_SetInt(edit, 7, 5, 0, 20, 2);

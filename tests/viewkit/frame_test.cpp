@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "model/field_text.h"
 #include "model/individual.h"
 #include "model/model_startup.h"
+#include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/drive.h"
@@ -13,7 +15,10 @@
 #include "storage/undo.h"
 #include "viewkit/box_view.h"
 #include "viewkit/date_cell.h"
+#include "viewkit/field_cell.h"
 #include "viewkit/menu_tools.h"
+#include "viewkit/picture_preview.h"
+#include "viewkit/small_controls.h"
 #include "viewkit/view_commands.h"
 #include "viewkit/view_services.h"
 
@@ -125,6 +130,67 @@ TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
         Window_SendMessage(view.window, WM_COMMAND, command);  // nobody's
     ServeMessages();
     EXPECT_EQ(built, 1);
+}
+
+TEST_F(FrameTest, AFailedCommandTakesBackOnlyItsOwnChanges) {
+    Open(3);
+    for (const bool changes : {false, true}) {
+        View_SetZoom(view, changes ? 75 : 50);
+        View_Services().dialogs[CommandItems] = [&](ViewState&) -> bool {
+            if (changes) {
+                Undo_BeginAction(File(), 21);
+                Style_SetValue(File(), view.style, Opt::Generations, 77);
+            }
+            ErrorLongJmp(ErrorCancelled);
+        };
+        View_OnCommand(view, CommandItems);
+        EXPECT_EQ(View_StoredZoom(view), changes ? 75 : 50);
+        EXPECT_NE(Style_GetValue(File(), view.style, Opt::Generations), 77u);
+    }
+}
+
+TEST_F(FrameTest, UndoDoesntBringADamagedZoomIntoForce) {
+    Style_SetValue(File(), Style_GetPermanent(File(), PermAncestorTree), Opt::Zoom, 0x7FFFFFFF);
+    Open(3);
+    EXPECT_EQ(view.zoom_level, 100);
+    View_SetZoom(view, 50);
+    View_OnCommand(view, CommandUndo);
+    EXPECT_EQ(view.zoom_level, 100);
+}
+
+TEST_F(FrameTest, CellsShowTheFieldThatTheyAreAskedFor) {
+    Rec_SetFieldText(File(), IndRef(1), IND_NAME, u"John Smith");
+    Rec_SetFieldText(File(), IndRef(1), IND_AKA, u"Jack");
+    static const FamilyFile* file;
+    file = &File();
+    const WindowProc list = [](Window window, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message != WM_PAINT) return Window_DefProc(window, message, wParam, lParam);
+        const PaintDevice device(window);
+        FieldCell_Draw(*file, 1, IND_NAME, device, {0, 0, 300, 20}, {.aka_in_name = true});
+        FieldCell_Draw(*file, 1, IND_SPOUSE, device, {0, 20, 300, 40}, {.name_style = NameFull});
+        FieldCell_Draw(*file, 0, IND_DATE_0, device, {0, 40, 300, 60});
+        MrgCell_Draw(*file, 0, MRG_DATE_0, device, {0, 60, 300, 80});
+        return 0;
+    };
+    const Window window =
+        GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 300, 80}, main.owner.main_window, 0, list);
+    Drive_Play("expect Smith, John \"Jack\"\nexpect John Smith");
+    Drive_Finish();
+    Window_Destroy(window);
+}
+
+TEST_F(FrameTest, APreviewHasItsPictureDrawnInsideItsFrame) {
+    ViewControls_Register();
+    std::vector<std::pair<RecordNo, Rect>> drawn;
+    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo picture,
+                                      const Rect& room, int) { drawn.emplace_back(picture, room); };
+    const Window preview = Window_CreateEx(0, "VKWClassPicturePreview", {}, WS_CHILD | WS_VISIBLE, 0, 0, 100,
+                                           80, main.owner.main_window, 1);
+    for (const RecordNo picture : {5, 0}) {
+        PicPreview_Show(preview, File(), picture);
+        Window_Update(preview);
+    }
+    EXPECT_EQ(drawn, (std::vector{std::pair(RecordNo{5}, Rect{7, 7, 93, 73})}));
 }
 
 // In a column that gets narrower, a date loses letters that aren't missed before it loses digits.

@@ -4,15 +4,19 @@
 
 #include <gtest/gtest.h>
 
+#include <QImage>
 #include <random>
 
 #include "model/individual.h"
 #include "model/model_startup.h"
 #include "platform/base/files.h"
 #include "platform/base/texts.h"
+#include "platform/ui/bitmap.h"
+#include "platform/ui/internal/painting.h"
 #include "storage/attachment.h"
 #include "storage/lifecycle.h"
 #include "viewkit/box_frame.h"
+#include "viewkit/font_cache.h"
 #include "viewkit/view_geometry.h"
 #include "viewkit/view_services.h"
 
@@ -39,7 +43,7 @@ class TextTest : public testing::Test {
     }
 
     ScreenDevice screen;
-    RenderContext context{screen, screen};
+    const RenderContext context = Gfx_BeginRender(screen, screen);
     Font font = Font32_Create({.height = -333, .face = u"Times New Roman"});
 };
 
@@ -191,15 +195,15 @@ TEST_F(TextTest, LongTextsFlowFromPageToPage) {
         ASSERT_LT(pages, 100);
         const Rect page{100, 200, 100 + 8000, 200 + 10 * Height() + 5};
         const TextFlow flow =
-            TextBlock_FlowText(context, {std::u16string_view(text).substr(at), font}, page, false);
+            TextBlock_LayoutWideText(context, {std::u16string_view(text).substr(at), font}, page, false);
         ASSERT_GT(flow.taken, 0u);
         EXPECT_LE(flow.bottom, page.bottom);
         lines += (flow.bottom - page.top) / Height();
         at += flow.taken;
     }
     const Rect endless{100, 200, 8100, 1 << 30};
-    EXPECT_EQ(TextBlock_FlowText(context, {text, font}, endless, false).bottom, 200 + lines * Height());
-    EXPECT_EQ(TextBlock_FlowText(context, {text, font}, {0, 0, 10, 9000}, false).taken, 0u);
+    EXPECT_EQ(TextBlock_LayoutWideText(context, {text, font}, endless, false).bottom, 200 + lines * Height());
+    EXPECT_EQ(TextBlock_LayoutWideText(context, {text, font}, {0, 0, 10, 9000}, false).taken, 0u);
 }
 
 // ---- frames ----
@@ -208,14 +212,14 @@ TEST_F(TextTest, FramesLeaveTheSameRoomBothWays) {
     const std::u16string title = u"The Smith Family";
     for (int style = 0; style < TitleFrameStyles; ++style) {
         const TitleFrame frame{style, 0, 600, {title, font}};
-        const PlacedFrame around = BoxFrame_Surround(context, frame, {0, 0}, {9000, 5000}, false);
+        const PlacedFrame around = BoxFrame_Place(context, frame, {0, 0}, {9000, 5000}, false);
         const PlacedFrame inside =
             BoxFrame_Place(context, frame, {0, 0, around.outer.cx, around.outer.cy}, false);
         EXPECT_EQ(inside.result, FramePlace::Placed);
         EXPECT_EQ(inside.content, around.content) << style;
         EXPECT_GE(inside.content.top, Height());
 
-        const PlacedFrame narrow = BoxFrame_Surround(context, frame, {0, 0}, {100, 5000}, false);
+        const PlacedFrame narrow = BoxFrame_Place(context, frame, {0, 0}, {100, 5000}, false);
         const Rect& content = narrow.content;
         EXPECT_NEAR(content.left, narrow.outer.cx - content.right, 1) << style;
         EXPECT_GE(narrow.outer.cx, Width(title));
@@ -248,6 +252,74 @@ TEST_F(TextTest, SectionsHaveRoomBetweenTheirRules) {
             BoxFrame_DrawSection(context, kind, line, {u"Children", font}, section, 50, false);
         EXPECT_EQ(plain, (Rect{100, room[kind][0], 5100, room[kind][1]})) << kind;
         EXPECT_EQ(titled, (Rect{100, room[kind][2], 5100, room[kind][3]})) << kind;
+    }
+}
+
+TEST_F(TextTest, AnyNumberOfFontsBreakAlikeOnPaperAndOnTheScreen) {
+    const PrinterDevice printer(DC_Create({.device = PdfPrinterName}, {}));
+    View_SetZoomMapping(printer.get(), ViewFullZoom);
+    const ScreenDevice small;
+    View_SetZoomMapping(small, ViewFullZoom / 10);
+    const auto lay_out = [&](Device device, Font in) {
+        const RenderContext there = Gfx_BeginRender(device, device);
+        BoxShape shape = Box(5000, 0);
+        TextBlock block;
+        const TextItem item{u"Anna Maria Müller-Lüdenscheidt, born about 1850 in Williamsburg, Virginia", in};
+        const AddedSize size = TextBlock_AddTextGetSize(there, shape, block, item,
+                                                        {.lines = 30, .flags = GrowHeight | TextOnce});
+        EXPECT_EQ(size.result, AddResult::Added);
+        EXPECT_EQ(size.lines, std::ssize(block.lines));
+        for (const BlockLine& line : block.lines) EXPECT_LE(line.width, size.box_width);
+        EXPECT_LE(size.box_width, 5000);
+        return Lines(block);
+    };
+    for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
+        for (int i = 0; i < 40; ++i) {
+            const Font each =
+                FontCache_Intern({.height = 6 + i / 2, .weight = i % 2 ? 700 : 400, .face = face});
+            ASSERT_EQ(lay_out(printer.get(), each), lay_out(small, each)) << ToUtf8(face) << " " << i;
+        }
+    }
+    EXPECT_FALSE(lay_out(printer.get(), nullptr).empty());
+}
+
+TEST_F(TextTest, LeadersFillTheirRoomAndNoMore) {
+    for (const int room : {-5, 0, 80, 1000, 17'777}) {
+        const std::u16string dots(Gfx_FillCharCount(context, font, room, u'.'), u'.');
+        EXPECT_LE(Width(dots), std::max(room, 0));
+        EXPECT_GT(Width(dots + u'.'), room);
+    }
+}
+
+// What is measured and what is drawn come from different code: no line may run through the content.
+TEST(Frames, DrawAroundTheRoomThatTheyLeave) {
+    const TextItem title{u"Ancestors of Anna Smith", FontCache_Intern({.height = 14, .face = u"Arial"})};
+    const Rect outer{500, 500, 9500, 5500};
+    for (int style = 0; style < TitleFrameStyles + SectionKinds; ++style) {
+        const BitmapRef sheet = Bitmap_Create(400, 240);
+        Rect content, reach;
+        {
+            const BitmapDevice device(sheet);
+            View_SetZoomMapping(device, ViewFullZoom);
+            const RenderContext context = Gfx_BeginRender(device, device);
+            content =
+                style < TitleFrameStyles
+                    ? BoxFrame_Place(context, {style, 0, 600, title}, outer, true).content
+                    : BoxFrame_DrawSection(context, style - TitleFrameStyles, {72}, title, outer, 100, true);
+            content = G32_LPtoDP(device, content);
+            reach = G32_LPtoDP(device, outer.grown(100, 100));
+        }
+        const QImage image = Bitmap_ToImage(*sheet, {400, 240}, 1);
+        int inked = 0;
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                if (qAlpha(image.pixel(x, y)) == 0) continue;
+                ++inked;
+                ASSERT_TRUE(reach.contains({x, y}) && !content.contains({x, y}))
+                    << style << ": " << x << ", " << y;
+            }
+        }
+        EXPECT_GT(inked, 100) << style;
     }
 }
 

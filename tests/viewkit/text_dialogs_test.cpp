@@ -9,6 +9,7 @@
 #include "platform/base/texts.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/msgbox.h"
+#include "storage/field_code.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
 #include "viewkit/box_view.h"
@@ -78,6 +79,25 @@ TEST_F(TextStyles, CancelTakesAllSelectionsBack) {
             "click \"Page title\"\nexpect #1001 = \"Times New Roman\"\nclick Cancel"));
     EXPECT_EQ(FontOf(SlotTitle), title);
     EXPECT_EQ(FontOf(SlotFootnote), footnote);
+}
+
+// A dialog that lists the view's lines has an action under way: Cancel must not take that back, nor OK end
+// it.
+TEST_F(TextStyles, ChosenLinesChangeWithinTheCallersAction) {
+    const LogFont before = FontOf(2);
+    constexpr int callers_action = 21;
+    Undo_BeginAction(*file, callers_action);
+    for (const StyleKey line : {1, 2, 3}) Style_SetValue(*file, style, Opt::Field | line, IND_NAME);
+    for (const std::string button : {"Cancel", "OK"}) {
+        Drive_Play("expect not \"Page title\"\nclick #1002\nkey Ctrl+A\ntype 31\nclick " + button);
+        EXPECT_EQ(TextFmt_RunDialog(nullptr, *file, {.style = style, .kind = PermReport, .lines = {0, 2}}),
+                  button == "OK");
+        Drive_Finish();
+        EXPECT_EQ(Style_GetValue(*file, style, Opt::Field | 3), IND_NAME);
+        EXPECT_EQ(FontOf(1).height == 31 && FontOf(3).height == 31, button == "OK");
+    }
+    EXPECT_EQ(FontOf(2), before);
+    EXPECT_EQ(Undo_GetAction(*file), callers_action);
 }
 
 TEST_F(TextStyles, ASizeMustBeANumber) {

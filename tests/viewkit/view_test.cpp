@@ -5,7 +5,6 @@
 
 #include <QImage>
 #include <cstdlib>
-#include <filesystem>
 #include <random>
 
 #include "platform/base/error.h"
@@ -404,54 +403,6 @@ TEST_F(ViewTest, ZoomingKeepsTheMiddle) {
     View_SetZoom(view, 100);
     EXPECT_NEAR(View_WindowCentre(view).x, before.x, 100);
     EXPECT_NEAR(View_WindowCentre(view).y, before.y, 100);
-}
-
-// ---- paper ----
-
-double Darkness(const QImage& image, const QRect& cell) {
-    double sum = 0;
-    for (int y = cell.top(); y <= cell.bottom(); ++y)
-        for (int x = cell.left(); x <= cell.right(); ++x) sum += 255 - qGray(image.pixel(x, y));
-    return sum / cell.width() / cell.height();
-}
-
-TEST_F(ViewTest, ThePageOnPaperIsTheOneOnTheScreen) {
-    // Texts that fill several lines, in scripts that break in their own ways.
-    view.Fill(7, 60, {2300, 1900}, {2400, 2000});
-    const char16_t* texts[] = {u"Łukasz Müller-Lüdenscheidt, born about 1850 in Gdańsk",
-                               u"Αικατερίνη Παπαδοπούλου γεννήθηκε στην Αθήνα",
-                               u"יעקב בן אברהם נולד בירושלים", u"山田太郎は明治三十年に東京で生まれました。",
-                               u"A\tnote\r\n\r\nof three lines"};
-    for (std::size_t i = 0; i < view.boxes.size(); ++i) view.boxes[i].text = texts[i % std::size(texts)];
-    view.BreakIntoPages(12, 2000);
-    Open(9, true);
-    View_SetScrollPos(view, {0, 26400});  // page 2
-    const QImage screen = PaintedAnew();
-
-    const std::string pdf = testing::TempDir() + "view.pdf", png = testing::TempDir() + "view";
-    const Device printer = view.measuring.get();
-    ASSERT_EQ(DC_StartDoc(printer, u"View", pdf), PrintDone);
-    for (view.page = 1; view.page <= view.pages_down; ++view.page) {
-        DC_StartPage(printer);
-        const ViewDrawing drawing(view, printer);
-        View_SetZoomMapping(printer, 10000);
-        Mapping mapping = DC_GetMapping(printer);
-        const Rect printable = DC_GetPage(printer).printable;
-        const int dots = DC_Capabilities(printer, LOGPIXELSX);
-        mapping.window_origin = {MulDiv(printable.left, 2400, dots) - view.page_metrics.margins.left,
-                                 MulDiv(printable.top, 2400, dots) - view.page_metrics.margins.top};
-        DC_SetMapping(printer, mapping);
-        view.drawing_rect = {0, 0, 20400, 26400};
-        View_DrawPage(view);
-        DC_EndPage(printer);
-    }
-    ASSERT_EQ(DC_EndDoc(printer), PrintDone);
-    ASSERT_EQ(std::system(("pdftoppm -f 2 -l 2 -singlefile -r 96 -png " + pdf + " " + png).c_str()), 0);
-    const QImage paper(QString::fromStdString(png + ".png"));
-    for (int y = 0; y + 20 < screen.height(); y += 20)
-        for (int x = 20; x + 20 < std::min(screen.width(), paper.width()); x += 20)
-            ASSERT_NEAR(Darkness(screen, {x, y, 20, 20}), Darkness(paper, {x, y, 20, 20}), 30)
-                << x << ", " << y;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "platform/base/date.h"
 #include "platform/base/texts.h"
+#include "platform/base/time_text.h"
 
 namespace {
 
@@ -18,6 +19,17 @@ std::string LocalText(std::time_t time, const char* pattern) {
 std::uint32_t Clock_Now() { return static_cast<std::uint32_t>(std::time(nullptr)); }
 
 std::string Clock_LocalTime() { return LocalText(std::time(nullptr), "%a %b %e %H:%M:%S %Y"); }
+
+std::u16string TimeText_FormatDate(std::time_t time, const FamilyFile* file) {
+    std::tm local{};
+    localtime_r(&time, &local);
+    return DateToString(file, DateSet(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, DatePlain));
+}
+
+std::u16string TimeText_FormatTime(std::time_t time) {
+    constexpr int time_pattern = 5080;
+    return ToUtf16(LocalText(time, ToUtf8(String_Load(time_pattern)).c_str()));
+}
 
 std::uint32_t GetTickCount() {
     using namespace std::chrono;

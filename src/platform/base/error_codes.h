@@ -67,6 +67,13 @@ enum ErrorCode : int {
     ErrorCantPack = 206,
     ErrorCantUnpack = 207,
     ErrorWrongVolume = 208,
+    ErrorDamagedBuffer = 211,
+
+    // Printing
+    ErrorPrintNotStarted = 110,
+    ErrorPrintDiskFull = 111,
+    ErrorPrintFailed = 113,
+    ErrorNoPrinter = 404,
 
     // Windows, and the program itself
     ErrorOpenDialog = 104,

@@ -188,7 +188,8 @@ FindResult File_FindFirst(const std::string& folder, std::string_view pattern, s
 namespace {
 
 // What can't be read is passed over. False when the walk was stopped.
-bool Walk(const std::filesystem::path& folder, Pattern& names, const WalkStep& each, const WalkStep& in_folder) {
+bool Walk(const std::filesystem::path& folder, Pattern& names, const WalkStep& each,
+          const WalkStep& in_folder) {
     using std::filesystem::file_type;
     std::vector<std::filesystem::path> below;
     std::error_code error;

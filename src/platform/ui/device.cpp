@@ -186,7 +186,9 @@ Pen Pen32_Create(int style, int width, ColorRef color) {
 
 Pen DC_SelectPen(Device device, Pen pen) { return std::exchange(device->state.pen, pen); }
 BrushRef DC_SelectBrush(Device device, BrushRef brush) { return std::exchange(device->state.brush, brush); }
-Font DC32_SelectFont(Device device, Font font) { return std::exchange(device->state.font, font); }
+Font DC32_SelectFont(Device device, Font font) {
+    return std::exchange(device->state.font, font ? font : Font32_Stock(DEVICE_DEFAULT_FONT));
+}
 void DC_SetBkMode(Device device, int mode) { device->state.back_mode = mode; }
 ColorRef DC_SetBkColor(Device device, ColorRef color) {
     return std::exchange(device->state.back_color, color);

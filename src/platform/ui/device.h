@@ -127,7 +127,7 @@ Pen Pen32_Create(int style, int width, ColorRef color);
 
 Pen DC_SelectPen(Device device, Pen pen);  // -> the pen before
 BrushRef DC_SelectBrush(Device device, BrushRef brush);
-Font DC32_SelectFont(Device device, Font font);
+Font DC32_SelectFont(Device device, Font font);  // null: the default font
 
 // A new device writes black on opaque white, as documents need it. Controls set the desktop's colours
 // (color.h).

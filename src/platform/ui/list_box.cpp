@@ -287,9 +287,9 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         }
 
         case WM_SETFONT:
- SetFont(wParam, lParam);
- FitKeyedRows();
- return 0;
+            SetFont(wParam, lParam);
+            FitKeyedRows();
+            return 0;
         case WM_SETREDRAW:
             redraw_ = wParam;
             if (redraw_) Changed(0);

@@ -185,7 +185,8 @@ void ListBox::Settle() {
         shift_ = std::clamp(shift_, 0, std::max(extent_ - width, 0));
         set(SB_HORZ, style_ & WS_HSCROLL, shift_, std::max(extent_ - width, 0), std::max(width, 1));
         if (keyed_)
-            set(SB_VERT, style_ & WS_VSCROLL, keyed_->thumb(), keyed_->showsAll() ? 0 : VListThumbRange, KeyedThumbSize);
+            set(SB_VERT, style_ & WS_VSCROLL, keyed_->thumb(), keyed_->showsAll() ? 0 : VListThumbRange,
+                KeyedThumbSize);
         else
             set(SB_VERT, style_ & WS_VSCROLL, top_, last, FittingRows());
     }

@@ -51,7 +51,7 @@ struct VListKeys {
     std::function<int()> count;             // lets the thumb move with the rows
     std::function<void(VListKey)> dropped;  // once for each row that shows no more: free what it needed
 };
-void VList_SetKeys(Window list, VListKeys keys);  // for as long as VList_SetRows
+void VList_SetKeys(Window list, VListKeys keys);            // for as long as VList_SetRows
 std::optional<VListKey> VList_GetSelectedKey(Window list);  // also when it was scrolled out of view
 // Brings it into view; nothing selects none. False, and no change, for an item that the owner hasn't.
 bool VList_SelectKey(Window list, std::optional<VListKey> key);

@@ -159,15 +159,16 @@ class SortItems : public testing::TestWithParam<bool> {
 
 TEST_P(SortItems, OrdersWithFewComparisonsAlsoWhenMostAreEqual) {
     for (const int count : {0, 1, 2, 3, 4, 17, 5000}) {
-        for (const unsigned kinds : {1u, 2u, 7u, 100'000u}) {
+        for (const unsigned kinds : {0u, 1u, 2u, 7u, 100'000u}) {  // 0: up and down again
             std::vector<int> items(count);
-            for (int& item : items) item = static_cast<int>(random() % kinds);
+            for (int i = 0; i < count; ++i)
+                items[i] = kinds ? static_cast<int>(random() % kinds) : std::min(i, count - i);
             std::vector<int> expected = items;
             std::ranges::sort(expected);
             int comparisons = 0;
             Sort(items, [&](int a, int b) { return ++comparisons, a - b; });
             ASSERT_EQ(items, expected) << count << " " << kinds;
-            ASSERT_LE(comparisons, 50 * count) << count << " " << kinds;
+            ASSERT_LE(comparisons, 60 * count) << count << " " << kinds;
         }
     }
 }

@@ -131,7 +131,9 @@ class KeyedListTest : public ControlTest, public testing::WithParamInterface<boo
     using Key = std::optional<VListKey>;
     Key At(int place) const { return place >= 0 && place < Count() ? Key(items[place]) : Key(); }
     int Count() const { return static_cast<int>(items.size()); }
-    int PlaceOf(Key key) const { return key ? int(std::ranges::lower_bound(items, *key) - items.begin()) : -1; }
+    int PlaceOf(Key key) const {
+        return key ? int(std::ranges::lower_bound(items, *key) - items.begin()) : -1;
+    }
     void MakeList(int count) {
         for (int i = 0; i < count; ++i) items.push_back(i * 1000);  // 0 is a key like any other
         list = Make("LISTBOX", LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | WS_VSCROLL);
@@ -196,7 +198,9 @@ TEST_P(KeyedListTest, ShowsAStretchOfItsItemsWhateverHappens) {
         const std::vector<VListKey> before = Shown();
         const int top = before.empty() ? 0 : PlaceOf(before.front()), page = std::max(Room() - 1, 1);
         const int last = std::max(Count() - 1, 0), row = ListBox_GetSel(list);
-        const auto moved = [&](int by) { return At(selected ? std::clamp(PlaceOf(selected) + by, 0, last) : top); };
+        const auto moved = [&](int by) {
+            return At(selected ? std::clamp(PlaceOf(selected) + by, 0, last) : top);
+        };
         std::optional<int> new_top;
         bool must_show = false;
         dropped.clear();
@@ -204,7 +208,10 @@ TEST_P(KeyedListTest, ShowsAStretchOfItsItemsWhateverHappens) {
             case 0:
             case 1: {
                 const std::pair<int, Key> keys[] = {
-                    {VK_UP, moved(-1)}, {VK_DOWN, moved(1)}, {VK_HOME, At(0)}, {VK_END, At(last)},
+                    {VK_UP, moved(-1)},
+                    {VK_DOWN, moved(1)},
+                    {VK_HOME, At(0)},
+                    {VK_END, At(last)},
                     {VK_PRIOR, moved(row > 0 ? -row : -page)},
                     {VK_NEXT, moved(row >= 0 && row < Room() - 1 ? Room() - 1 - row : page)}};
                 const auto [key, target] = keys[pick(6)];
@@ -214,7 +221,8 @@ TEST_P(KeyedListTest, ShowsAStretchOfItsItemsWhateverHappens) {
                 break;
             }
             case 2: {
-                const std::pair<int, int> codes[] = {{SB_LINEUP, -1}, {SB_LINEDOWN, 1}, {SB_PAGEUP, -page}, {SB_PAGEDOWN, page}};
+                const std::pair<int, int> codes[] = {
+                    {SB_LINEUP, -1}, {SB_LINEDOWN, 1}, {SB_PAGEUP, -page}, {SB_PAGEDOWN, page}};
                 const auto [code, rows] = codes[pick(4)];
                 Window_SendMessage(list, WM_VSCROLL, code);
                 new_top = top + rows;
@@ -246,14 +254,17 @@ TEST_P(KeyedListTest, ShowsAStretchOfItsItemsWhateverHappens) {
                     items.erase(items.begin() + gone);
                 }
                 VList_Refresh(list);
-                if (!before.empty() && At(PlaceOf(before.front())) == before.front()) new_top = PlaceOf(before.front());
+                if (!before.empty() && At(PlaceOf(before.front())) == before.front())
+                    new_top = PlaceOf(before.front());
         }
 
         const std::vector<VListKey> shown = Shown();
         ASSERT_EQ(std::ssize(shown), std::min(Room(), Count()));
         const int first = shown.empty() ? 0 : PlaceOf(shown.front());
         ASSERT_TRUE(std::equal(shown.begin(), shown.end(), items.begin() + first));
-        if (new_top) { ASSERT_EQ(first, std::clamp(*new_top, 0, std::max(Count() - Room(), 0))); }
+        if (new_top) {
+            ASSERT_EQ(first, std::clamp(*new_top, 0, std::max(Count() - Room(), 0)));
+        }
         ASSERT_EQ(VList_GetSelectedKey(list), selected);
         const bool shows = selected && std::ranges::binary_search(shown, *selected);
         ASSERT_TRUE(shows || !must_show || items.empty());

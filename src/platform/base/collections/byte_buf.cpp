@@ -75,8 +75,7 @@ void ByteBuf::Implode(const ByteBuf& source, bool binary) {
 
 void ByteBuf::Explode(const ByteBuf& source, std::size_t limit) {
     if (source.Length() == 0) return;
-    constexpr int cant_unpack = 211;
     std::vector<std::uint8_t> unpacked;
-    if (!Unpack(source.bytes_, unpacked, limit)) Error(cant_unpack);
+    if (!Unpack(source.bytes_, unpacked, limit)) Error(ErrorDamagedBuffer);
     Append(unpacked);
 }

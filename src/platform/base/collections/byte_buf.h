@@ -38,8 +38,8 @@ class ByteBuf {
     void InsertText(std::size_t offset, std::string_view text);  // without a 0
     void Erase(std::size_t offset, std::size_t length);          // those of them that are there
 
-    // Both append, in the format of packer.h. An empty source adds nothing. Explode raises 211, and adds
-    // nothing, when the source is damaged or unpacks to more than `limit`.
+    // Both append, in the format of packer.h. An empty source adds nothing. Explode raises
+    // ErrorDamagedBuffer, and adds nothing, when the source is damaged or unpacks to more than `limit`.
     void Implode(const ByteBuf& source, bool binary);
     void Explode(const ByteBuf& source, std::size_t limit = SIZE_MAX);
 

@@ -19,25 +19,21 @@ class Sorter {
           progress_(progress),
           expected_swaps_(static_cast<long long>(count * std::bit_width(count))) {}
 
-    // From `first` to before `end`. Only the smaller part is sorted by a call, so the calls don't go deep.
-    void Quicksort(std::size_t first, std::size_t end) {
-        while (end - first > 1) {
-            const std::size_t pivot = Partition(first, end - 1);
-            if (pivot - first < end - pivot) {
-                Quicksort(first, pivot);
-                first = pivot + 1;
-            } else {
-                Quicksort(pivot + 1, end);
-                end = pivot;
-            }
-        }
+    // From `first` to before `end`. Where the partitions stay lopsided, `tries` run out and the heap takes
+    // over.
+    void Quicksort(std::size_t first, std::size_t end, std::size_t tries) {
+        if (end - first < 2) return;
+        if (tries == 0) return Heapsort(first, end - first);
+        const std::size_t pivot = Partition(first, end - 1);
+        Quicksort(first, pivot, tries - 1);
+        Quicksort(pivot + 1, end, tries - 1);
     }
 
-    void Heapsort(std::size_t count) {
-        for (std::size_t parent = count / 2; parent-- > 0;) SiftDown(parent, count);
+    void Heapsort(std::size_t first, std::size_t count) {
+        for (std::size_t parent = count / 2; parent-- > 0;) SiftDown(first, parent, count);
         for (; count > 1; --count) {
-            Swap(0, count - 1);
-            SiftDown(0, count - 1);
+            Swap(first, first + count - 1);
+            SiftDown(first, 0, count - 1);
         }
     }
 
@@ -50,12 +46,13 @@ class Sorter {
     }
 
     // The middle item gets its place, and that is answered. It can't be held aside, so it moves along when
-    // one side runs out. Every round narrows the range, whatever the comparison says.
+    // one side runs out. Every round narrows the range, whatever the comparison says. Items equal to it
+    // change sides, too: so they end up on both, and many of them cost no more than few.
     std::size_t Partition(std::size_t low, std::size_t high) {
         std::size_t pivot = low + (high - low) / 2;
         for (;;) {
-            while (pivot < high && compare_(high, pivot) >= 0) --high;
-            while (low < pivot && compare_(low, pivot) <= 0) ++low;
+            while (pivot < high && compare_(high, pivot) > 0) --high;
+            while (low < pivot && compare_(low, pivot) < 0) ++low;
             if (low == high) return pivot;
             if (low == pivot) {
                 Swap(high, ++pivot);
@@ -69,11 +66,12 @@ class Sorter {
         }
     }
 
-    void SiftDown(std::size_t parent, std::size_t count) {
+    // The heap's places count from `first`.
+    void SiftDown(std::size_t first, std::size_t parent, std::size_t count) {
         for (std::size_t child; (child = 2 * parent + 1) < count; parent = child) {
-            if (child + 1 < count && compare_(child + 1, child) > 0) ++child;
-            if (compare_(parent, child) >= 0) return;
-            Swap(parent, child);
+            if (child + 1 < count && compare_(first + child + 1, first + child) > 0) ++child;
+            if (compare_(first + parent, first + child) >= 0) return;
+            Swap(first + parent, first + child);
         }
     }
 
@@ -92,7 +90,7 @@ void Sort_Items(std::size_t count, const CompareItems& compare, const SwapItems&
     if (progress) box.emplace(text_sorting);
     Sorter sorter(count, compare, swap, progress);
     if (Ini_GetBool(Label(ProgramSection), "UseHeapSort", false))
-        sorter.Heapsort(count);
+        sorter.Heapsort(0, count);
     else
-        sorter.Quicksort(0, count);
+        sorter.Quicksort(0, count, 2 * std::bit_width(count));
 }

@@ -86,9 +86,9 @@ class ListBox : public ControlState {
     const unsigned style_;
     ListRows rows_;
     std::unique_ptr<KeyedRows> keyed_;  // where rows_ are only those that show
-    int selected_ = -1;  // where one row is
-    int caret_ = 0;      // the row with the focus
-    int anchor_ = 0;     // where a selected range began
+    int selected_ = -1;                 // where one row is
+    int caret_ = 0;                     // the row with the focus
+    int anchor_ = 0;                    // where a selected range began
 
     int item_height_ = 0;
     int column_width_ = 0;

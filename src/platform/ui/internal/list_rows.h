@@ -27,7 +27,9 @@ class ListRows {
     }
     bool has(int row) const { return row >= 0 && row < count(); }
     std::u16string text(int row) const { return source_.text ? source_.text(row) : rows_[row]->text; }
-    LParam data(int row) const { return source_data_ ? source_data_(row) : source_.text ? row : rows_[row]->data; }
+    LParam data(int row) const {
+        return source_data_ ? source_data_(row) : source_.text ? row : rows_[row]->data;
+    }
     bool isSelected(int row) const { return source_.text ? marked_[row] : rows_[row]->selected; }
     void select(int row, bool on) {
         if (source_.text)
@@ -61,7 +63,7 @@ class ListRows {
   private:
     VListRows source_;
     std::function<LParam(int row)> source_data_;  // without it a row's data is its number
-    std::vector<bool> marked_;  // the owner's rows that are selected where several are
+    std::vector<bool> marked_;                    // the owner's rows that are selected where several are
     std::vector<ListRow*>
         rows_;  // plain pointers: a row finds its place among 100,000 others five times faster
 };
