@@ -1,8 +1,10 @@
 #include "viewkit/field_cell.h"
 
+#include "model/family_links.h"
 #include "model/fields.h"
 #include "model/individual.h"
 #include "model/marriage.h"
+#include "model/record_names.h"
 #include "viewkit/date_cell.h"
 
 namespace {
@@ -12,12 +14,12 @@ void DrawCell(Device device, const Rect& cell, std::u16string_view text) {
 }
 
 std::u16string NameText(const FamilyFile& file, RecordNo n, FIELDCODE field, const CellFormat& cell) {
-    const NameValue aka = Ind_GetName(file, n, IND_AKA);
-    if (field == IND_AKA) return Name_Format(aka, cell.name_style);
-    return Name_Format(field == IND_SPOUSE ? Name_MarriedName(file, n) : Ind_GetName(file, n),
-                       {.style = cell.name_style,
-                        .nickname = cell.aka_in_name ? Name_Nickname(aka) : u"",
-                        .placeholder = true});
+    if (field == IND_AKA) return Name_Format(Ind_GetName(file, n, IND_AKA), cell.name_style);
+    return Rec_CoupleName(file, Rec_GetPrefMarriage(file, n), n,
+                          {.style = cell.name_style,
+                           .aka = cell.aka_in_name ? AkaUse::Within : AkaUse::None,
+                           .married = field == IND_SPOUSE,
+                           .placeholder = true});
 }
 
 }  // namespace

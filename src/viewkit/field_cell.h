@@ -4,6 +4,7 @@
 
 #include "model/name_format.h"
 #include "platform/ui/device.h"
+#include "storage/family_file.h"
 #include "storage/field_code.h"
 
 struct CellFormat {

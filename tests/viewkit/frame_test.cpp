@@ -159,8 +159,9 @@ TEST_F(FrameTest, UndoDoesntBringADamagedZoomIntoForce) {
 }
 
 TEST_F(FrameTest, CellsShowTheFieldThatTheyAreAskedFor) {
-    Rec_SetFieldText(File(), IndRef(1), IND_NAME, u"John Smith");
-    Rec_SetFieldText(File(), IndRef(1), IND_AKA, u"Jack");
+    std::u16string name = u"John Smith", aka = u"Jack";
+    Rec_SetFieldText(File(), IndRef(1), IND_NAME, 0, name, nullptr);
+    Rec_SetFieldText(File(), IndRef(1), IND_AKA, 0, aka, nullptr);
     static const FamilyFile* file;
     file = &File();
     const WindowProc list = [](Window window, unsigned message, WParam wParam, LParam lParam) -> LResult {
