@@ -15,11 +15,13 @@ play() {  # what is tried, then the steps
     cat > steps
     "$here/../../tools/drive" steps
 }
+# It ends with a pause, in which the last step is saved: else the machine's speed decides whether the trouble meets it.
 begin='key Enter
 type First Person
 key Tab
 type 1 Mar 1800
-key Tab'
+key Tab
+run sleep 0.4'
 file='$HOME/Documents/My Family.vkw'
 
 play "The disk is full while somebody types. When there is room again, all is saved." <<END
@@ -28,6 +30,8 @@ click #130
 run prlimit --pid \$PPID --fsize=1:
 type Second Spouse
 key Tab
+expect "The drive is full"
+answer OK
 type 2
 expect "The drive is full"
 run prlimit --pid \$PPID --fsize=unlimited:
