@@ -1,13 +1,16 @@
-// What the check of a whole file costs with 100,000 people.
+// What the check of a whole file costs with 100,000 people, and its backup.
 
 #include "storage/check.h"
 
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
+
 #include "model/family_ops.h"
 #include "model/model_startup.h"
 #include "platform/base/files.h"
 #include "platform/base/texts.h"
+#include "storage/backup.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
 
@@ -16,8 +19,8 @@ namespace {
 constexpr int people = 100000;
 
 // Families of four children, with names, dates and places.
-FamilyFile& People() {
-    static const std::unique_ptr<FamilyFile> file = [] {
+std::unique_ptr<FamilyFile>& People() {
+    static std::unique_ptr<FamilyFile> file = [] {
         Db_Startup();
         Model_Startup();
         auto made = Db_Create(File_TempFile("bench.vkw"));
@@ -40,16 +43,43 @@ FamilyFile& People() {
         Cache_Commit(*made);
         return made;
     }();
-    return *file;
+    return file;
 }
 
 void BM_CheckOf100000People(benchmark::State& state) {
-    const FamilyFile& file = People();
+    const FamilyFile& file = *People();
     for (auto _ : state) {
         if (!Check_Run(file).IsClean()) state.SkipWithError("the file should be sound");
     }
 }
 BENCHMARK(BM_CheckOf100000People)->Unit(benchmark::kMillisecond)->Iterations(2);
+
+void CountBytes(benchmark::State& state) {
+    const auto size = static_cast<std::int64_t>(std::filesystem::file_size(People()->path));
+    state.SetBytesProcessed(state.iterations() * size);
+}
+
+void BackUp(benchmark::State& state) {
+    std::unique_ptr<FamilyFile>& file = People();
+    const std::string backup = File_TempFile("bench.fbc");
+    for (auto _ : state) {
+        File_Delete(backup);
+        if (!Backup_Run(file, backup, true)) state.SkipWithError("no backup");
+    }
+    CountBytes(state);
+}
+BENCHMARK(BackUp)->Unit(benchmark::kMillisecond);
+
+void Restore(benchmark::State& state) {
+    const std::string backup = File_TempFile("to restore.fbc"), restored = File_TempFile("restored.vkw");
+    if (!File_Exists(backup)) Backup_Run(People(), backup, true);
+    for (auto _ : state) {
+        File_Delete(restored);
+        if (!Backup_Restore(restored, backup)) state.SkipWithError("not restored");
+    }
+    CountBytes(state);
+}
+BENCHMARK(Restore)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -8,11 +8,13 @@
 #include "model/copy_record.h"
 #include "model/fact_labels.h"
 #include "model/individual.h"
+#include "model/label_record.h"
 #include "model/link_lists.h"
 #include "model/marriage.h"
 #include "model/sources.h"
 #include "platform/base/progress.h"
 #include "storage/object_store.h"
+#include "storage/old_formats.h"
 #include "storage/preferences.h"
 #include "storage/style_defaults.h"
 #include "storage/undo.h"
@@ -55,7 +57,10 @@ class PeopleCopier {
         const RecordNo last = Ind_GetTableSize(source_) - 1, count = numbers_->index.UpTo(last);
         steps_ = SourceNdx_GetCount(source_) + count;
         if (count) numbers_->first = Ind_NewBlock(target_, count);
-        if (!how_.appending) CopyLabels();
+        if (IsFixed())
+            NameChosenFacts();
+        else if (!how_.appending)
+            CopyLabels();
         if (how_.version >= first_with_sources) CopySources();
         for (RecordNo rank = 1; rank <= count; ++rank) {
             const RecordNo n = numbers_->index.Nth(rank);
@@ -91,10 +96,12 @@ class PeopleCopier {
             return found == map.end() ? 0 : found->second;
         };
         const std::shared_ptr<const Numbers> numbers = numbers_;
-        return {how_.version, how_.appending,
+        return {how_.version,
+                how_.appending,
                 [numbers, &source = source_](RecordNo n) { return IndividualIn(*numbers, source, n); },
                 [numbers, look_up](RecordNo n) { return look_up(numbers->marriages, n); },
-                [numbers, look_up](RecordNo n) { return look_up(numbers->attachments, n); }};
+                [numbers, look_up](RecordNo n) { return look_up(numbers->attachments, n); },
+                numbers->first};
     }
 
     // The user's own names for the facts that every file has.
@@ -104,6 +111,18 @@ class PeopleCopier {
                 if (label.number >= 2 && label.number <= FactMarriage0 + 2 &&
                     FactLabel_GetText(target_, label.number) != label.text)
                     FactLabel_SetText(target_, label.number, label.text);
+    }
+
+    // A fixed place is called after the fact that goes there.
+    void NameChosenFacts() {
+        constexpr int marriage_slot = IND_DATE_14 - IND_DATE_2 + 1;
+        for (int slot = 0; slot <= marriage_slot; ++slot) {
+            const OldFact fact = ChosenFact(source_, slot == marriage_slot ? MRG_DATE_2 : IND_DATE_2 + slot);
+            if (fact.code)
+                DBPrefsSetLabelSlot(target_, slot, FactLabel_GetText(source_, Fact_Number(fact.code)));
+        }
+        // The oldest format isn't given preferences. Its programs pass over a record of labels; we find it.
+        if (how_.version == OldestWritten) FactLabel_Rebuild(target_, {}, {});
     }
 
     void CopySources() {

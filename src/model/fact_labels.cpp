@@ -322,15 +322,19 @@ void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individua
 bool FactLabel_WasUpgraded(const FamilyFile& file) { return File_State<Labels>(file).upgraded; }
 
 void FactLabels_Startup() {
+    constexpr int first_with_labels = 30, first_with_name_label = 32;  // formats
     FileHooks hooks;
     hooks.create = [](FamilyFile& file, const NewFile& how) {
-        if (how.full) FactLabel_Rebuild(file, {}, {});
+        if (how.full && how.version >= first_with_labels) FactLabel_Rebuild(file, {}, {});
     };
-    hooks.open = [](FamilyFile& file, const OpenedFile&) {
+    hooks.open = [](FamilyFile& file, const OpenedFile& how) {
         Forget(file);
         if (!Record(file)) file.header.Set32(HdrFactLabels, FindRecord(file));
         Recount(file);
         if (!Record(file)) FactLabel_Rebuild(file, {}, {});
+        if (how.version >= first_with_name_label || FactLabel_Exists(file, FactName)) return;
+        for (const DefaultLabel& label : FactLabel_GetDefaults(file))
+            if (label.number == FactName) FactLabel_Add(file, false, label.name, FactName, label.may_rename);
     };
     hooks.undo = hooks.redo = Forget;
     File_SetHooks(FileModule::FactLabels, hooks);

@@ -43,6 +43,7 @@ struct CopiedPeople {
     int version = CurrentFormatVersion;  // format that the target will be written as
     bool appending = false;              // the target has people of its own
     std::function<RecordNo(RecordNo)> individuals, marriages, attachments;
+    RecordNo first_individual = 0;  // in the target, where the copies follow one another; 0 without any
 };
 
 // Each may be left out. What `create` and `open` change is committed afterwards.

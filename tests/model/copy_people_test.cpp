@@ -80,6 +80,7 @@ TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {
     Cite_NewSourceWithFields(*target, {.title = u"Parish book", .author = u"Another one"});
     Mark({man, second, daughter});
     const CopiedPeople copied = Db_CopyMarked(*file, *target, {.appending = true});
+    EXPECT_EQ(copied.first_individual, copied.individuals(man));
     EXPECT_GT(copied.individuals(man), earlier);
     const std::vector<Citation> citations =
         Cite_Read(*target, MrgRef(copied.marriages(with_second)), MRG_DATE_0);

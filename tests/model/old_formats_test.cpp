@@ -159,6 +159,14 @@ TEST_F(OldFormatsTest, FilesFromBeforeThemOpenToo) {
     }
 }
 
+TEST_F(OldFormatsTest, TheNameGetsItsLabelWhenFormat31IsOpened) {
+    const std::u16string name = FactLabel_GetText(*file, FactName);
+    ASSERT_TRUE(FactLabel_Delete(*file, FactName));
+    Db_CloseAsVersion(file, 31);
+    file = Db_Open(path);
+    EXPECT_EQ(FactLabel_GetText(*file, FactName), name);
+}
+
 // They have places for 13 facts of an individual beside birth and death; the user tells which ones go there.
 TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
     const FIELDCODE job = Field_IndFactByName(*file, u"Sexton");
@@ -173,6 +181,7 @@ TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
         EXPECT_EQ(copied.individuals(daughter), daughter);
         EXPECT_EQ(Rec_GetFieldText(*target, IndRef(daughter), IND_DATE_4), u"1899");
         EXPECT_EQ(Rec_GetFieldText(*target, IndRef(daughter), IND_DATE_2), u"");
+        EXPECT_EQ(Field_GetLabel(target.get(), IND_DATE_4), u"Sexton") << version;
         EXPECT_EQ(Ind_GetCount(*target), 5u);
         EXPECT_EQ(Rec_NewInd(*target, SexMale), first) << "its place is free there too";
         Db_Close(target);
