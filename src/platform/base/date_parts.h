@@ -29,6 +29,8 @@ int DateValidateUpTo(DateValue& date, int cutoff);
 inline constexpr std::array<std::u16string_view, 12> DateMonths = {
     u"January", u"February", u"March",     u"April",   u"May",      u"June",
     u"July",    u"August",   u"September", u"October", u"November", u"December"};
+inline constexpr std::array<std::u16string_view, 7> DateWeekdays = {
+    u"Monday", u"Tuesday", u"Wednesday", u"Thursday", u"Friday", u"Saturday", u"Sunday"};
 
 // Words that stand in place of a date, with the code kept in the month's place. Of several words for one code
 // the first is written. 19, 20 and 24 tell when a child died; 26 and 27 that the person did.

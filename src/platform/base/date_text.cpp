@@ -132,10 +132,8 @@ std::u16string DateMonthString(int month, int full) {
 }
 
 std::u16string DateDayString(int weekday, int full) {
-    constexpr std::u16string_view days[] = {u"Monday", u"Tuesday",  u"Wednesday", u"Thursday",
-                                            u"Friday", u"Saturday", u"Sunday"};
     if (weekday < 1 || weekday > 7) return {};
-    return std::u16string(full ? days[weekday - 1] : days[weekday - 1].substr(0, 3));
+    return std::u16string(full ? DateWeekdays[weekday - 1] : DateWeekdays[weekday - 1].substr(0, 3));
 }
 
 int DateNewFormat(int format, int steps) {

@@ -33,9 +33,6 @@ constexpr Keywords AllKeywords[] = {
     {Meaning::Question, u" ? "},
 };
 
-constexpr std::u16string_view Weekdays[] = {u"Monday", u"Tuesday",  u"Wednesday", u"Thursday",
-                                            u"Friday", u"Saturday", u"Sunday"};
-
 // The longest text that makes sense, a range of two double years in numbers, has fewer.
 constexpr std::size_t MostTokens = 24;
 
@@ -56,7 +53,7 @@ DateToken WordToken(std::u16string_view word) {
     for (std::size_t month = 0; month < DateMonths.size(); ++month) {
         if (Abbreviates(word, DateMonths[month])) return {Meaning::Month, static_cast<int>(month) + 1};
     }
-    for (std::u16string_view day : Weekdays) {
+    for (std::u16string_view day : DateWeekdays) {
         if (Abbreviates(word, day)) return {Meaning::Filler};
     }
     const std::u16string whole = u" " + std::u16string(word) + u" ";
