@@ -39,7 +39,7 @@ LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam
         for (const Choice& choice : kChoices)
             Dialog_Check(dialog, choice.check_box, FastField_IsOn(*file, choice.code));
         const int edition = Vkw_Edition();
-        if (edition == 2 || edition == 3)
+        if (edition == EditionViewer || edition == EditionSmallViewer)
             Window_Hide(Dialog_Item(dialog, SourcesBox));  // viewers have no sources to edit
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {

@@ -119,9 +119,7 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
 
     const Menu menu = CreatePopupMenu();
     const auto add = [menu](int command, int text) {
-        // The keys behind the tab are for the menu bar.
-        const std::u16string words = Text_Format(String_Load(text), {std::u16string()});
-        AppendMenu(menu, MF_STRING, command, words.substr(0, words.find(u'\t')));
+        Menu_AppendText(menu, command, Text_Format(String_Load(text), {std::u16string()}));
     };
     add(CommandUndo, UndoText);
     AppendMenu(menu, MF_SEPARATOR, 0);

@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr int EditionCompact = 11;
 constexpr int Template = 243, CompactTemplate = 244;  // labels
 constexpr int MarriageKinds = 7;
 constexpr WParam CueCard = 1;
@@ -149,7 +148,7 @@ ViewPage FamPage_Create(int, AppState& workspace) {
         return -StatusBar_TextWidth(bar, Text_Format(String_Load(text), {99LL}));
     };
     StatusBar_SetPanes(bar, StatusAllKeys, {100, width(ChildrenText), width(MarriagesText)});
-    const bool compact = Vkw_Edition() == EditionCompact;
+    const bool compact = Vkw_Edition() == EditionSleuth;
     const Window window =
         VkwDlg_Create(Label(compact ? CompactTemplate : Template), workspace.main_window, PageProc, AsParam(page.get()));
     if (!window) return {};

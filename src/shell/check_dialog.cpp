@@ -9,6 +9,7 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
 #include "platform/ui/input.h"
+#include "shell/edition.h"
 #include "storage/check.h"
 #include "storage/undo.h"
 
@@ -18,7 +19,6 @@ enum : int { Findings = 100, Start = 101, Total = 102 };
 constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
               text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
               text_copy = 4403, text_total = 4404;
-constexpr int label_extension = 323;
 constexpr std::size_t most_rows = 5000;
 
 struct CheckPage {
@@ -61,10 +61,11 @@ void CopyAround(Window owner, FamilyFile& file) {
     if (log.empty()) return;
     if (File_Same(log, file.path)) return RefuseLog(log);
     Say(text_new_file);
-    const std::string chosen = AskForFile(owner, file, text_caption, Label(label_extension));
+    const std::string chosen = AskForFile(owner, file, text_caption, Edition_Traits().extension);
     if (chosen.empty()) return;
-    const std::string target =
-        File_CheckExt(chosen, Label(label_extension)) ? chosen : chosen + "." + Label(label_extension);
+    const std::string target = File_CheckExt(chosen, Edition_Traits().extension)
+                                   ? chosen
+                                   : chosen + "." + Edition_Traits().extension;
     const std::vector<PersonLeftOut> left_out = Check_CopyRepaired(file, target);
     if (left_out.empty()) {
         Say(text_no_log);

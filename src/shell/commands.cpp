@@ -2,19 +2,15 @@
 
 #include "platform/base/progress.h"
 #include "platform/base/system.h"
-#include "platform/base/texts.h"
 #include "platform/ui/menu.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
 #include "shell/help_mode.h"
+#include "shell/view_switch.h"
+#include "storage/undo.h"
 #include "viewkit/view_messages.h"
 
 namespace {
-
-constexpr std::string_view kHelp = "Menu->Help";
-
-// Messages of a toolbar: VIEW_COMMIT's number asks it for the command of the button that was clicked.
-constexpr unsigned TOOLBAR_GET_COMMAND = 2024;
 
 void OnToolbarClick(const CommandCall& click) {
     MainState& main = click.main;
@@ -27,14 +23,16 @@ void OnToolbarClick(const CommandCall& click) {
 // While something is typed into the toolbar's field, these are about its text.
 bool IsForToolbar(const MainState& main, int command) {
     if (!main.app.toolbar || main.focus_pane != main.app.toolbar) return false;
-    return (command >= 120 && command <= 123) || command == 650;
+    return Command_IsAboutText(command);
 }
 
 // The view couldn't store what is being typed. It isn't asked again until this is over.
 class FailedCommit {
   public:
-    explicit FailedCommit(Window view) : view_(view) { Window_SendMessage(view_, VIEW_COMMIT, 3); }
-    ~FailedCommit() { Window_SendMessage(view_, VIEW_COMMIT, 2); }
+    explicit FailedCommit(Window view) : view_(view) {
+        Window_SendMessage(view_, VIEW_COMMIT, CommitSuspend);
+    }
+    ~FailedCommit() { Window_SendMessage(view_, VIEW_COMMIT, CommitResume); }
     FailedCommit(const FailedCommit&) = delete;
     FailedCommit& operator=(const FailedCommit&) = delete;
 
@@ -49,9 +47,8 @@ void Run(const Command& command, CommandCall call) {
 }
 
 void RecordPrint(const MainState& main, int command) {
-    constexpr int print = 106, batch_print = 107;
-    if (!main.app.view || (command != print && command != batch_print)) return;
-    Telemetry(command == print ? "Print" : "Batch Print", ToUtf8(String_Load(700000 + main.view_kind)));
+    if (!main.app.view || (command != CommandPrint && command != CommandBatchPrint)) return;
+    Telemetry(command == CommandPrint ? "Print" : "Batch Print", Main_GetUsageName(main.app.view_kind));
 }
 
 }  // namespace
@@ -74,22 +71,25 @@ void Main_OnCommand(const CommandCall& call) {
         return;
     }
     const Command* command = Main_FindCommand(call.command);
-    if (command && !Main_CanRun(main, call.command)) return;
+    if (!Main_CanRun(main, call.command)) return;
 
     const Window view = main.app.view;
+    if (view && call.command == CommandUndo) View_Services().close_find(main.app, false);
     if (view && !main.app.help_mode && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 0))
         return Main_ForwardCommand(call);
 
-    const bool is_help = command && command->category == kHelp;
-    if (view && !Window_SendMessage(view, VIEW_COMMIT, 0)) {
+    const bool is_help = command && command->category == HelpCategory;
+    if (view && !Window_SendMessage(view, VIEW_COMMIT, CommitNow)) {
         {
             const FailedCommit failed(view);
-            if (is_help && !main.app.help_mode) Run(*command, call);
+            if (is_help) main.app.help_mode ? Help_Ask(main, call.command) : Run(*command, call);
         }
-        if (!is_help) Window_PostMessage(view, VIEW_COMMIT, 1);  // the user lands on what is wrong
+        if (!is_help) Window_PostMessage(view, VIEW_COMMIT, CommitAgain);  // the user lands on what is wrong
         return;
     }
     if (main.app.help_mode) return Help_Ask(main, call.command);
+    // The command may open a dialog, and the main loop doesn't save while one is open.
+    if (main.app.file) Undo_Save(*main.app.file);
     if (!is_help && view && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 1))
         return Main_ForwardCommand(call);
     if (command)

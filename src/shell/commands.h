@@ -7,7 +7,6 @@
 
 #include <string_view>
 
-#include "platform/base/texts.h"
 #include "shell/main_state.h"
 #include "viewkit/command_ids.h"
 
@@ -31,30 +30,38 @@ void Main_ForwardCommand(const CommandCall& call);
 // What must be given; several add up.
 enum CommandNeed : unsigned {
     NeedsNothing = 0,
-    NeedsView = 1,
-    NeedsPeople = 2,     // somebody in the file
-    NeedsCurrent = 4,    // a current person or marriage
-    NeedsOwnFile = 8,    // not the file of an archive disc
-    NeedsWritable = 16,  // a file of one's own that can be changed
-    NeedsFamilyPage = 32,
-    NeedsPeopleView = 64,  // a chart or report of chosen people
+    NeedsFile = 1 << 0,  // open, with or without a view
+    NeedsView = 1 << 1,
+    NeedsPeople = 1 << 2,    // somebody in the file
+    NeedsCurrent = 1 << 3,   // a current person or marriage
+    NeedsOwnFile = 1 << 4,   // not the file of an archive disc
+    NeedsWritable = 1 << 5,  // a file of one's own that can be changed
+    NeedsFamilyPage = 1 << 6,
+    NeedsPeopleView = 1 << 7,  // a chart or report of chosen people
     // No saved view or book item is shown, no box was moved: nothing that would be asked about.
-    NeedsPlainView = 128,
-    NotOnMap = 256,
-    NeedsMap = 512,
-    NotAnArchiveEdition = 1024,
-    NeedsSavableView = 2048,
-    NeedsSavedViews = 4096,
-    NeedsShownItem = 8192,  // a saved view or book item is on the screen
-    NeedsFile = 16384,      // open, with or without a view
+    NeedsPlainView = 1 << 8,
+    NeedsSavableView = 1 << 9,
+    NeedsSavedViews = 1 << 10,
+    NeedsShownItem = 1 << 11,  // a saved view or book item is on the screen
+    NeedsMap = 1 << 12,
+    NotOnMap = 1 << 13,
+    NotOnKinship = 1 << 14,
+    NotAnArchiveEdition = 1 << 15,
+    NeedsFreeData = 1 << 16,  // not the disc of the archive edition
+    NeedsWayBack = 1 << 17,
+    NeedsWayForward = 1 << 18,
+    NeedsHelp = 1 << 19,  // somebody shows pages of help
 };
+
+// Such commands run even when the view refuses to store what is being typed.
+inline constexpr std::string_view HelpCategory = "Menu->Help";
 
 struct Command {
     int id;
     unsigned needs = NeedsNothing;
     // None: that part of the program isn't there, and the command stays greyed.
     void (*run)(const CommandCall&) = nullptr;
-    int argument = 0;                // of Main_ShowKind: the kind of view
+    int argument = 0;                // such as the kind of view to show
     std::string_view category = {};  // usage event
     std::string_view name = {};
 };
@@ -67,7 +74,5 @@ bool Main_CanRun(const MainState& main, int command);
 // What the menu says about the command right now.
 bool Main_IsCommandEnabled(MainState& main, int command);
 
-// Shows the kind of view that the table names.
-void Main_ShowKind(const CommandCall& call);
 // The command that shows a kind of view, 0 when none does.
 int Main_GetViewCommand(int kind);

@@ -31,10 +31,12 @@ void Main_CopyEverybody(FamilyFile& file, const std::string& path) {
 
 bool Main_BackupMarked(FamilyFile& file, const std::string& path) {
     const std::string people = File_TempFile("people.vkw");
-    Main_CopyMarked(file, people);
-    BackupSubject subject = Backup_Describe(file);
-    subject.individuals = file.marks.Count();
-    const bool done = Backup_RunTo(subject, people, path);
+    const bool done = Main_Attempt([&] {
+        Main_CopyMarked(file, people);
+        BackupSubject subject = Backup_Describe(file);
+        subject.individuals = file.marks.Count();
+        return Backup_RunTo(subject, people, path);
+    });
     File_RemoveTempFile(people);
     return done;
 }

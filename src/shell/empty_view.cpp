@@ -2,26 +2,12 @@
 
 #include <algorithm>
 
-#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/bitmap.h"
 #include "platform/ui/color.h"
 #include "platform/ui/device.h"
+#include "shell/edition.h"
 #include "shell/main_frame.h"
-
-namespace {
-
-std::string PictureName() {
-    switch (Vkw_Edition()) {
-        case 1: return "VKWBmpCDSplash256";
-        case 2:
-        case 3: return "LHVBmpSplash256";
-        case 11: return Label(78);
-        default: return Label(79);
-    }
-}
-
-}  // namespace
 
 void EmptyView_Paint(const MainState& main) {
     PaintDevice device(main.app.main_window);
@@ -29,14 +15,15 @@ void EmptyView_Paint(const MainState& main) {
     const Rect area = Main_GetViewArea(main);
     G32_FillRect(device, area, Brush(ColorWhite));
 
-    const BitmapRef picture = Bitmap_Load(PictureName());
+    const BitmapRef picture = Bitmap_Load(Edition_Traits().picture);
     const Size size = Bitmap_Size(*picture);
     const int inch = DC_Capabilities(device, LOGPIXELSY), gap = inch / 4;
     DC32_SelectFont(device, Font32_Create({.height = Font32_HeightFromPoints(11, inch),
                                            .face = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).face}));
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorBlack));
-    const std::u16string text = Text_ReplaceTokens(String_Load(94001));
+    constexpr int how_to_begin = 94001;
+    const std::u16string text = Text_ReplaceTokens(String_Load(how_to_begin));
     const int middle = (area.left + area.right) / 2;
     Rect place{middle - size.cx / 2, 0, middle + size.cx / 2, 0};
     const int height = size.cy + gap + DrawText(device, text, place, DT_CENTER | DT_WORDBREAK | DT_CALCRECT);

@@ -7,23 +7,24 @@
 #include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/label_numbers.h"
-#include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
 #include "platform/ui/common_dialogs.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/dialog.h"
+#include "shell/edition.h"
 #include "shell/open_file.h"
 #include "shell/save_file.h"
 #include "shell/startup_file.h"
+#include "shell/view_switch.h"
 #include "storage/backup.h"
 #include "viewkit/file_dialogs.h"
 
 namespace {
 
-constexpr int kSleuthEdition = 11;
 constexpr int kNewButton = 100, kOpenButton = 101, kQuestion = 1092;
+constexpr int kAskNameForView = 236;
 
 struct PurposeRow {
     FilePurpose purpose;
@@ -37,6 +38,7 @@ struct PurposeRow {
 constexpr PurposeRow kPurposes[] = {
     {FilePurpose::Open, true, 1804, 1506, 1961, "VKWDLGOPEN95"},
     {FilePurpose::Welcome, true, 1804, 1506, 1961, "VKWDLGOPENNEW95"},
+    {FilePurpose::Import, true, 1804, 1506, 1963, "VKWDLGOPEN95"},
     {FilePurpose::Restore, true, 1807, 1545, 1966, "VKWDlgRestore95", 1128},
     {FilePurpose::New, false, 1805, 1508, 1962, "VKWDLGNEW95", 94022},
     {FilePurpose::First, false, 1805, 1508, 1962, "VKWDLGNEWFIRST", 94022},
@@ -51,7 +53,7 @@ const PurposeRow& RowOf(FilePurpose purpose) {
     return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose);
 }
 
-bool IsSleuth() { return Vkw_Edition() == kSleuthEdition; }
+bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
 
 // In the order of the texts 1626 and 1534.
 constexpr ExportType kFileTypes[] = {{},
@@ -63,9 +65,7 @@ constexpr ExportType kFileTypes[] = {{},
                                      {.version = 28}};
 constexpr ExportType kViewTypes[] = {{}, {ExportKind::Gedcom}, {ExportKind::Backup}};
 
-std::u16string ViewName(const MainState& main) {
-    return String_Load(1184 + static_cast<std::uint32_t>(main.view_kind));
-}
+std::u16string ViewName(const FileChooser& chooser) { return Main_GetKindName(chooser.main.app.view_kind); }
 
 // ---- the name to begin with ----
 
@@ -76,7 +76,7 @@ bool CanWriteTo(const std::string& folder) {
 
 std::string FirstFolder(const MainState& main, const std::string& source, bool opens) {
     std::string folder = File_Split(source.empty() ? main.path : source).folder;
-    if (folder.empty()) folder = ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {}));
+    if (folder.empty()) folder = Main_LastFolder();
     const bool fits = !folder.empty() && (opens ? File_Exists(folder) : CanWriteTo(folder));
     return fits ? folder : Desktop_DocumentsFolder();
 }
@@ -85,7 +85,7 @@ std::string FirstPath(const FileChooser& chooser) {
     const MainState& main = chooser.main;
     const std::string folder = FirstFolder(main, chooser.source, false);
     if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
-        return File_FreeName(folder + File_SetExt(Label(339), Main_FamilyExtension()));
+        return File_FreeName(folder + File_SetExt(Label(FirstFileName), Edition_Traits().extension));
     const std::string& source = chooser.source.empty() ? main.path : chooser.source;
     return File_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
 }
@@ -122,7 +122,8 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
         case WM_INITDIALOG:
             chooser.window = Window_Parent(page);
             if (chooser.purpose == FilePurpose::ExportView)
-                Dialog_SetItemText(page, kQuestion, Text_Format(String_Load(236), {ViewName(chooser.main)}));
+                Dialog_SetItemText(page, kQuestion,
+                                   Text_Format(String_Load(kAskNameForView), {ViewName(chooser)}));
             if (const int text = RowOf(chooser.purpose).ok_text)
                 Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
             return 1;
@@ -144,7 +145,7 @@ void Run(FileChooser& chooser, Window owner) {
     FileDialog dialog{
         .owner = owner,
         .filter = String_Load(IsSleuth() ? row.sleuth_filter : row.filter),
-        .title = Text_Format(String_Load(row.title), {ViewName(chooser.main)}),
+        .title = Text_Format(String_Load(row.title), {ViewName(chooser)}),
         .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
         .default_extension = Main_ExtensionOf(chooser),
         .data = AsParam(&chooser),
@@ -196,8 +197,6 @@ std::string Main_ExtensionOf(const FileChooser& chooser) {
     switch (chooser.type.kind) {
         case ExportKind::Gedcom: return Label(GedcomExtension);
         case ExportKind::Backup: return Backup_Extension();
-        default: return Main_FamilyExtension();
+        default: return Edition_Traits().extension;
     }
 }
-
-const std::string& Main_FamilyExtension() { return Label(IsSleuth() ? 328 : 323); }

@@ -13,6 +13,7 @@
 enum class FilePurpose {
     Open,
     Welcome,  // Open, as the program starts
+    Import,   // Open, for files of other kinds
     Restore,  // a backup
     New,
     First,         // New, for somebody who has no family file yet
@@ -52,5 +53,4 @@ bool Main_OpenPath(MainState& main, const std::string& path);
 // From inside another chooser: a name for the family file that is made from `source`. True when it is open.
 bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source);
 
-const std::string& Main_FamilyExtension();                 // of this edition, without dot
 std::string Main_ExtensionOf(const FileChooser& chooser);  // of the file that it makes

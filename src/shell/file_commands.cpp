@@ -1,6 +1,5 @@
 #include "shell/file_commands.h"
 
-#include "platform/base/error.h"
 #include "platform/ui/msgbox.h"
 #include "shell/copy_marked.h"
 #include "shell/file_chooser_dialog.h"
@@ -8,7 +7,7 @@
 #include "shell/view_switch.h"
 #include "storage/backup.h"
 #include "storage/backup_dialog.h"
-#include "storage/preferences.h"
+#include "viewkit/view_messages.h"
 
 void Main_ChooseFamilyFile(const CommandCall& call) {
     Main_ChooseFile(call.main, static_cast<FilePurpose>(call.argument));
@@ -27,20 +26,24 @@ void Main_CompactFile(const CommandCall& call) {
         MsgBox_StringId(main.app.main_window, can_only_be_read, MB_OK | MB_ICONSTOP);
         return;
     }
+    if (main.app.view_kind == KinseekerReport) {
+        constexpr int not_while_searching = 5185;
+        MsgBox_StringId(main.app.main_window, not_while_searching, MB_OK | MB_ICONSTOP);
+        return;
+    }
     const std::string path = main.app.file->path;
-    DBPrefsSetCurrentInd(*main.app.file, main.app.individual);
-    try {
+    Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    Main_StoreCurrent(main);
+    Main_Attempt([&] {
         Main_PutInPlace(path, [&](const std::string& work_path) {
             Main_CopyEverybody(*main.app.file, work_path);
             Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
             Main_CloseFile(main);
         });
-    } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) > 5) throw;
-        ErrorClear();
-    }
+        return true;
+    });
     if (!main.app.file)
         Main_OpenPath(main, path);
-    else if (main.view_kind == EmptyView)
+    else if (main.app.view_kind == EmptyView)
         Main_ShowView(main, FamilyPage, {.check = false});
 }

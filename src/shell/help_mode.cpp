@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr int HelpCursor = 77;
+
 // What HelpMessage's wParam asks for besides a topic.
 enum HelpRequest : WParam {
     HelpOnMenuItem = 2,
@@ -17,7 +19,7 @@ enum HelpRequest : WParam {
 
 void Help_Begin(MainState& main) {
     main.app.help_mode = true;
-    Cursor_Show(Cursor_Load(Label(77)));
+    Cursor_Show(Cursor_Load(Label(HelpCursor)));
 }
 
 void Help_End(MainState& main) {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "platform/base/error.h"
-#include "platform/base/label_numbers.h"
+#include "platform/base/locale.h"
 #include "platform/base/progress.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
@@ -12,7 +12,10 @@
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/archive_file.h"
 #include "shell/help_mode.h"
+#include "shell/splash.h"
+#include "shell/startup_file.h"
 #include "shell/toolbar.h"
 #include "shell/view_switch.h"
 #include "storage/undo.h"
@@ -21,9 +24,18 @@
 
 // ---- its place on the screen ----
 
+namespace {
+
+constexpr int PlaceSection = 446, LeftKey = 442, TopKey = 443, WidthKey = 444, HeightKey = 445;
+
+}  // namespace
+
 FramePlace Frame_LoadPlace() {
-    const auto read = [](int key, int fallback) { return Ini_GetInt(Label(446), Label(key), fallback); };
-    const int x = read(442, 0), y = read(443, 0), width = read(444, INT_MIN), height = read(445, INT_MIN);
+    const auto read = [](int key, int fallback) {
+        return Ini_GetInt(Label(PlaceSection), Label(key), fallback);
+    };
+    const int x = read(LeftKey, 0), y = read(TopKey, 0), width = read(WidthKey, INT_MIN),
+              height = read(HeightKey, INT_MIN);
     const Rect desktop = Window_DesktopRect();
     // A maximised window is 4 pixels larger on each side, and so isn't taken: it opens maximised again.
     const bool usable = x >= desktop.left && x <= desktop.right && y >= desktop.top - 4 &&
@@ -37,8 +49,8 @@ void Frame_StorePlace(Window main_window) {
     const Rect place = Window_Rect(main_window);
     if (place.empty() || Window_IsMinimized(main_window)) return;
     const std::pair<int, int> values[] = {
-        {442, place.left}, {443, place.top}, {444, place.width()}, {445, place.height()}};
-    for (const auto& [key, value] : values) Ini_PutInt(Label(446), Label(key), value);
+        {LeftKey, place.left}, {TopKey, place.top}, {WidthKey, place.width()}, {HeightKey, place.height()}};
+    for (const auto& [key, value] : values) Ini_PutInt(Label(PlaceSection), Label(key), value);
 }
 
 // ---- layout ----
@@ -47,6 +59,7 @@ void Main_OnSize(MainState& main) {
     StatusBar_Layout(main.app.status_bar);
     Toolbar_Layout(main);
     Window_SendMessage(main.app.view, VIEW_RELAYOUT);
+    Splash_Layout(main);
     Window_Invalidate(main.app.main_window);
 }
 
@@ -84,11 +97,15 @@ void Main_OnSettingChange(MainState& main, int what) {
 void Main_OnApplySettings(MainState& main) {
     if (ErrorGet() || Window_IsMinimized(main.app.main_window) || !Task_IsActive()) return;
     if (std::exchange(main.view_outdated, false) && main.app.view) {
-        const int kind = main.view_kind;
+        const int kind = main.app.view_kind;
         Main_ShowView(main, EmptyView, {.notice = false, .check = false, .history = false});
         Main_ShowView(main, kind, {.notice = false, .check = false, .history = false});
     }
-    if (std::exchange(main.settings_changed, false)) Window_SendMessage(main.app.view, WM_WININICHANGE);
+    if (!std::exchange(main.settings_changed, false)) return;
+    Window_SendMessage(main.app.view, WM_WININICHANGE);
+    constexpr int locale_has_changed = 189;
+    if (Locale_Initialize() && !std::exchange(main.told_of_locale, true))
+        MsgBox_Warning(nullptr, locale_has_changed);
 }
 
 // ---- the ways out ----
@@ -118,12 +135,9 @@ bool Main_OnSysCommand(MainState& main, int command) {
 
 void Main_OnClose(MainState& main) {
     if (ErrorGet()) return Main_OnEndSession(main);  // an error ends the program: nobody is asked
-    if (main.app.view && !Window_SendMessage(main.app.view, VIEW_COMMIT, 0)) {
-        Window_PostMessage(main.app.view, VIEW_COMMIT, 1);
-        return;
-    }
+    if (!Main_CommitView(main)) return;
     Frame_StorePlace(main.app.main_window);
-    const int kind = main.view_kind;
+    const int kind = main.app.view_kind;
     if (!Main_ShowView(main, EmptyView, {.history = false})) return;
     Main_LeaveArchiveFile(main);
     if (Main_TryCloseFile(main))
@@ -134,13 +148,14 @@ void Main_OnClose(MainState& main) {
 
 bool Main_OnQueryEndSession(MainState& main) {
     const Window window = main.app.main_window;
-    const bool busy = ErrorGet() || Window_LastActivePopup(window) != window;
-    const bool stored = !busy && (!main.app.view || Window_SendMessage(main.app.view, VIEW_COMMIT, 0));
-    if (main.app.file && !ErrorGet() && !Error_Try([&] { Cache_Commit(*main.app.file); }))
-        Log("the session ends, and the file can't be saved");
-    if (stored) return true;
-    if (!busy) Window_PostMessage(main.app.view, VIEW_COMMIT, 1);
-    return RefuseToEnd(main);
+    // A dialog or a long job may stand in the middle of an action. All before it is on the disk.
+    const bool busy = ErrorGet() || Window_LastActivePopup(window) != window || WaitBox_ActiveRanges() > 0;
+    if (busy) return RefuseToEnd(main);
+    const bool stored = Main_CommitView(main);
+    for (FamilyFile* file : {main.app.file.get(), main.own.file.get()})
+        if (file && !Error_Try([&] { Cache_Commit(*file); }))
+            Log("the session ends, and the file can't be saved");
+    return stored || RefuseToEnd(main);
 }
 
 void Main_OnEndSession(MainState& main) {
@@ -150,13 +165,10 @@ void Main_OnEndSession(MainState& main) {
 }
 
 void Main_OnDestroy(MainState& main) {
-    constexpr int archive = 4;  // begins with its disc again
-    if (Vkw_Edition() == archive) {
-        Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
-        Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), {});
-    } else if (!main.path.empty()) {
-        Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(main.path));
-    }
+    if (Vkw_Edition() == EditionArchive)
+        Main_ForgetLastFile();  // it begins with its disc again
+    else
+        Main_StoreLastFile(main);
     main.app.main_window = nullptr;
     Message_PostQuit(0);
 }

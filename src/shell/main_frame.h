@@ -37,7 +37,7 @@ bool Main_OnSysCommand(MainState& main, int command);
 
 // The user may refuse, or the file can't be saved: then the window stays, and nothing is lost.
 void Main_OnClose(MainState& main);
-// May the desktop's session end? What is pending is on the disk then, whatever comes.
+// May the desktop's session end? Every action that is complete is on the disk then, whatever comes.
 bool Main_OnQueryEndSession(MainState& main);
 // Saves everything and asks nothing.
 void Main_OnEndSession(MainState& main);

@@ -10,30 +10,20 @@
 #include "platform/base/texts.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/archive_file.h"
 #include "shell/backup_copy.h"
+#include "shell/edition.h"
 #include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "storage/name_index.h"
 #include "storage/preferences.h"
 #include "storage/undo.h"
+#include "viewkit/view_messages.h"
 
 namespace {
 
-void TakeWorkspace(MainState& main, Workspace workspace) {
-    main.app.file = std::move(workspace.file);
-    if (main.app.file) main.path = main.app.file->path;
-    Main_SetCurrent(main, workspace.individual, workspace.marriage);
-}
-
-// What the next opening shows first.
-void StoreCurrent(const MainState& main) {
-    FamilyFile& file = *main.app.file;
-    if (DBPrefsGetCurrentInd(file) == main.app.individual && DBPrefsGetCurrentMrg(file) == main.app.marriage)
-        return;
-    DBPrefsSetCurrentInd(file, main.app.individual);
-    DBPrefsSetCurrentMrg(file, main.app.marriage);
-    Cache_MarkChanged(file);
-}
+constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
+constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004;
 
 }  // namespace
 
@@ -42,28 +32,49 @@ MainState* Main_GetState(Window main_window) {
 }
 
 void Main_ReadSettings(MainState& main) {
-    const std::string section = ToUtf8(String_Load(6112));
-    main.makes_backup = Ini_GetBool(section, ToUtf8(String_Load(6124)), true);
-    main.may_replace_files = Ini_GetBool(section, ToUtf8(String_Load(6125)), false);
-    main.may_use_removable = Ini_GetBool(Label(ProgramSection), Label(379), false);
+    const std::string section = ToUtf8(String_Load(SettingsSection));
+    main.makes_backup = Ini_GetBool(section, ToUtf8(String_Load(BackupKey)), true);
+    main.may_replace_files = Ini_GetBool(section, ToUtf8(String_Load(ReplaceKey)), false);
+    main.may_use_removable = Ini_GetBool(Label(ProgramSection), Label(RemovableKey), false);
+    main.left_out = Edition_LeftOutCommands();
 }
 
-void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage) {
-    main.app.individual = individual;
-    main.app.marriage = marriage;
-    main.app.current_changed = true;
+bool Main_CommitView(const MainState& main) {
+    if (!main.app.view || Window_SendMessage(main.app.view, VIEW_COMMIT, CommitNow)) return true;
+    Window_PostMessage(main.app.view, VIEW_COMMIT, CommitAgain);
+    return false;
 }
 
 void Main_ForgetRecord(FamilyFile& file, RecordRef gone) {
     MainState* main = Main_GetState(GlobalWnd());
     if (!main || main->app.file.get() != &file) return;
     AppState& app = main->app;
+    if (!app.archive_mode) main->history.ForgetDeleted(file);
     if (gone.marriage && app.marriage == gone.number) {
-        Main_SetCurrent(*main, app.individual, 0);
+        Main_SetCurrent(main->app, app.individual, 0);
     } else if (!gone.marriage && app.individual == gone.number) {
         const RecordNo next = NameNdx_GetAt(file, 0).individual;
-        Main_SetCurrent(*main, next, next ? Rec_GetPrefMarriage(file, next) : 0);
+        Main_SetCurrent(main->app, next, next ? Rec_GetPrefMarriage(file, next) : 0);
     }
+}
+
+Workspace Main_WorkspaceOf(std::unique_ptr<FamilyFile> file) {
+    const RecordNo individual = DBPrefsGetCurrentInd(*file), marriage = DBPrefsGetCurrentMrg(*file);
+    return {std::move(file), individual, marriage};
+}
+
+void Main_StoreCurrent(const MainState& main) {
+    FamilyFile& file = *main.app.file;
+    if (DBPrefsGetCurrentInd(file) == main.app.individual && DBPrefsGetCurrentMrg(file) == main.app.marriage)
+        return;
+    DBPrefsSetCurrentInd(file, main.app.individual);
+    DBPrefsSetCurrentMrg(file, main.app.marriage);
+    Cache_MarkChanged(file);
+}
+
+std::u16string Main_GetFileTitle(const MainState& main) {
+    if (!main.app.archive_mode) return main.app.file ? File_Title(main.path) : u"";
+    return Text_Format(String_Load(ArchiveTitle), {static_cast<long long>(main.archive_number)});
 }
 
 bool Main_SwapFile(MainState& main, Workspace opened) {
@@ -72,12 +83,15 @@ bool Main_SwapFile(MainState& main, Workspace opened) {
         Db_Close(opened.file);
         return false;
     }
+    View_Services().close_find(main.app, true);
     if (!Main_TryCloseFile(main)) {
         Db_Close(opened.file);
         Main_ShowView(main, FamilyPage, {.check = false});
         return false;
     }
-    TakeWorkspace(main, std::move(opened));
+    main.app.file = std::move(opened.file);
+    if (!DBPrefsIsPrivatized(main.app.file.get())) main.path = main.app.file->path;
+    Main_SetCurrent(main.app, opened.individual, opened.marriage);
     Main_ShowView(main, FamilyPage, {.check = false});
     return true;
 }
@@ -86,24 +100,24 @@ void Main_CloseFile(MainState& main) {
     std::unique_ptr<FamilyFile>& file = main.app.file;
     if (!file) return;
     const bool in_order = !ErrorGet();
-    const bool is_private = DBPrefsIsPrivatized(file.get());
+    const std::string path = file->path;
+    const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
-    if (is_changeable) StoreCurrent(main);
+    if (is_changeable) Main_StoreCurrent(main);
     Db_Close(file);
     main.history = {};
-    Main_SetCurrent(main, 0, 0);
+    Main_SetCurrent(main.app, 0, 0);
     if (is_private) {
-        File_SetReadOnly(main.path, false);
-        File_Delete(main.path);
-        main.path = File_SetExt(main.path, Label(FamilyExtension));  // the file that it was made from
+        File_SetReadOnly(path, false);
+        File_Delete(path);
     } else if (is_changeable && main.makes_backup) {
-        Main_CopyBackup(main.app.main_window, main.path);
+        Main_CopyBackup(main.app.main_window, path);
     }
     if (main.safety_copy.empty()) return;
     if (in_order)
         File_Delete(main.safety_copy);
     else
-        MsgBox_StringId(main.app.main_window, 94002, MB_OK | MB_ICONINFORMATION, {},
+        MsgBox_StringId(main.app.main_window, SafetyCopyKept, MB_OK | MB_ICONINFORMATION, {},
                         {ToUtf16(main.safety_copy)});
     main.safety_copy.clear();
 }
@@ -113,19 +127,13 @@ bool Main_TryCloseFile(MainState& main) {
         Main_CloseFile(main);
         return true;
     } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) >= 6 || !main.app.file) throw;
-        const bool gives_up = MsgBox_StringId(main.app.main_window, 94004,
+        if (ErrorLevel(error.code()) > LevelClosesFile || !main.app.file) throw;
+        const bool gives_up = MsgBox_StringId(main.app.main_window, AskCloseUnsaved,
                                               MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
         if (gives_up) Main_CloseFile(main);  // with the error pending: as it was committed last
         ErrorClear();
         return gives_up;
     }
-}
-
-void Main_LeaveArchiveFile(MainState& main) {
-    if (!std::exchange(main.app.archive_mode, false)) return;
-    main.app.file.reset();  // it can't have changed
-    TakeWorkspace(main, std::exchange(main.own, {}));
 }
 
 void Main_CloseAll(MainState& main) {

@@ -9,6 +9,7 @@
 
 #include "model/record_ref.h"
 #include "shell/view_history.h"
+#include "storage/view_type.h"
 #include "viewkit/app_state.h"
 #include "viewkit/view_services.h"
 
@@ -26,16 +27,15 @@ struct MainState {
     Workspace own;
     int archive_number = 0;
 
-    // The family file shown, or the last one: the next start opens it again.
+    // The family file shown, or the last one: the next start opens it again. Never a privatized copy or an
+    // archive's file.
     std::string path;
     // Copy of the file as it was before another one was appended. Deleted when the file is closed in good
     // order.
     std::string safety_copy;
 
-    int view_kind = 0;  // 0 before the first view, 1 the empty view, else a kind of view
-    int previous_kind = 0;
-    int individual_page = 13;  // page of More About shown last
-    int marriage_page = 18;
+    int individual_page = FactsPage;  // page of More About shown last
+    int marriage_page = MarriageFactsPage;
     // The view's record, and those of views that are gone while somebody may still be inside them.
     std::shared_ptr<void> view_record;
     std::vector<std::shared_ptr<void>> old_records;
@@ -57,26 +57,39 @@ struct MainState {
     bool may_replace_files = false;  // new files may take the place of old ones, after a question
     bool may_use_removable = false;  // family files may lie on removable disks
 
+    std::vector<int> custom_buttons;  // of the toolbar; empty for the standard ones
+    std::vector<int> left_out;        // commands that this copy of the program doesn't have
+
+    Window splash = nullptr;
+    std::string first_file;  // named on the command line
     // The user started the program once more, with this file.
     std::string asked_file;
 
     // The desktop changed while the program wasn't active.
     bool settings_changed = false;
     bool view_outdated = false;
+    bool told_of_locale = false;
 };
 
 // None for other windows.
 MainState* Main_GetState(Window main_window);
 void Main_ReadSettings(MainState& main);
 
-// Makes them the current ones, for the view that is shown next or told by VIEW_CURRENT_CHANGED.
-void Main_SetCurrent(MainState& main, RecordNo individual, RecordNo marriage);
+// Has the view store what is being typed. False when it refuses: the user is led to what is wrong.
+bool Main_CommitView(const MainState& main);
 
-// A deleted person or marriage isn't the current one any longer. The model calls it
-// (Rec_AddDeletionListener).
+// A deleted person or marriage isn't the current one any longer, and Back doesn't lead there. The model calls
+// it (Rec_AddDeletionListener).
 void Main_ForgetRecord(FamilyFile& file, RecordRef gone);
 
 // ---- the family file ----
+
+// With the people that were current when it was closed.
+Workspace Main_WorkspaceOf(std::unique_ptr<FamilyFile> file);
+// Notes the current people in the file, for the next time that it is opened.
+void Main_StoreCurrent(const MainState& main);
+// Of the file shown, for the user: its name, or the archive's number.
+std::u16string Main_GetFileTitle(const MainState& main);
 
 // Shows the opened file in place of the present one. False when the user wants to stay, or the present file
 // can't be saved: it is still shown then, and the opened one is closed again.
@@ -88,8 +101,6 @@ void Main_CloseFile(MainState& main);
 // The same for the user: a file that can't be saved stays open, unless he gives up what he did last. False:
 // still open.
 bool Main_TryCloseFile(MainState& main);
-// From an archive's file back to the user's own. The caller shows a view.
-void Main_LeaveArchiveFile(MainState& main);
 // View and file, and an archive's file before the user's own. Asks nothing: what can't be saved stays as it
 // was committed last.
 void Main_CloseAll(MainState& main);

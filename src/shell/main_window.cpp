@@ -1,6 +1,5 @@
 #include "shell/main_window.h"
 
-#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
 #include "platform/ui/device.h"
@@ -8,16 +7,17 @@
 #include "platform/ui/menu.h"
 #include "platform/ui/message.h"
 #include "shell/commands.h"
+#include "shell/edition.h"
 #include "shell/empty_view.h"
 #include "shell/help_mode.h"
 #include "shell/main_frame.h"
-#include "shell/main_services.h"
+#include "shell/main_messages.h"
 #include "shell/menu_state.h"
 #include "shell/page_color.h"
+#include "shell/test_commands.h"
 #include "shell/toolbar.h"
 #include "viewkit/generic_window.h"
 #include "viewkit/status_bar.h"
-#include "viewkit/view_messages.h"
 
 namespace {
 
@@ -27,6 +27,7 @@ void OnCreate(MainState& main, Window window) {
     main.app.status_bar = StatusBar_Create(window, StatusAllKeys, {100});
     Toolbar_Create(main);
     Toolbar_SetButtons(main);
+    Main_BuildMenuBar(main);
 }
 
 LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -53,6 +54,7 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
             return 0;
         case WM_SYSCOLORCHANGE: Window_SendMessage(main.app.view, WM_SYSCOLORCHANGE); return 0;
         case WM_WININICHANGE: Main_OnSettingChange(main, static_cast<int>(wParam)); return 0;
+        case WM_DISPLAYCHANGE:
         case MAIN_APPLY_SETTINGS: Main_OnApplySettings(main); return 0;
         case WM_SETCURSOR:
             if (!main.app.help_mode) break;
@@ -66,6 +68,7 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
             if (!Main_OnSysCommand(main, static_cast<int>(wParam))) break;
             return 0;
         case WM_COMMAND:
+            if (TestHook_OnCommand(LoWord(wParam), lParam)) return 0;
             Main_OnCommand({main, LoWord(wParam), HiWord(wParam), reinterpret_cast<Window>(lParam)});
             return 0;
         case WM_INITMENUPOPUP: Main_OnInitMenuPopup(main, reinterpret_cast<Menu>(wParam), lParam); return 0;
@@ -73,28 +76,13 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
             Main_OnMenuSelect(main, LoWord(wParam), static_cast<unsigned>(HiWord(wParam)),
                               reinterpret_cast<Menu>(lParam));
             return 0;
-        case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Main_GetViewArea(main); return 0;
-        case MAIN_GET_PANE: return reinterpret_cast<LResult>(Main_GetPane(main, static_cast<int>(wParam)));
-        case MAIN_SET_FOCUS_PANE:
-            if (wParam == PaneFocus) Main_SetFocusPane(main, reinterpret_cast<Window>(lParam));
-            return 0;
-        case MAIN_OPEN_ARCHIVE_FILE:
-            Main_OpenArchiveFile(main, *FromParam<const ArchiveFile>(lParam));
-            return 0;
     }
+    if (const auto answer = Main_OnPrivateMessage(main, message, wParam, lParam)) return *answer;
     if (message == HelpMessage()) {
         Main_OnHelpMessage(main, wParam, lParam);
         return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);
-}
-
-Menu LoadMainMenu() {
-    switch (Vkw_Edition()) {
-        case 3: return LoadMenu(Label(50));
-        case 11: return LoadMenu(Label(51));
-        default: return LoadMenu(Label(49));
-    }
 }
 
 }  // namespace
@@ -103,7 +91,7 @@ Window Main_CreateWindow(MainState& main) {
     const FramePlace place = Frame_LoadPlace();
     return GenWnd_Create(0, Vkw_GetAppName(),
                          WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u),
-                         place.rect, nullptr, LoadMainMenu(), Main_WndProc, AsParam(&main));
+                         place.rect, nullptr, LoadMenu(Edition_Traits().menu), Main_WndProc, AsParam(&main));
 }
 
 void Main_ShowWindows(MainState& main) {

@@ -7,6 +7,7 @@
 #include "storage/groups.h"
 #include "storage/index_check.h"
 #include "storage/lifecycle.h"
+#include "storage/page_cache.h"
 #include "storage/preferences.h"
 #include "storage/undo.h"
 #include "viewkit/view_messages.h"
@@ -19,10 +20,12 @@ void Main_SortByLocale(const CommandCall& call) {
 
 void Main_CheckIndexes(const CommandCall& call) { NameNdx_CheckAndRepair(*call.main.app.file, true); }
 
+void Main_CheckCache(const CommandCall& call) { Cache_Check(call.main.app.file.get(), true); }
+
 void Main_CheckFile(const CommandCall& call) {
-    constexpr int name_search_report = 52, text_start_check = 5079;
+    constexpr int text_start_check = 5079;
     const Window owner = call.main.app.main_window;
-    if (call.main.view_kind == name_search_report &&
+    if (call.main.app.view_kind == KinseekerReport &&
         Message_Show(String_Load(text_start_check), MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
         return;
     FamilyFile& file = *call.main.app.file;

@@ -1,8 +1,12 @@
 #include "shell/menu_state.h"
 
+#include "platform/base/settings.h"
+#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/message.h"
 #include "shell/commands.h"
+#include "shell/edition.h"
+#include "shell/view_switch.h"
 #include "viewkit/menu_tools.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
@@ -31,7 +35,7 @@ ItemState StateOf(const MainState& main, Menu menu, int position) {
     if (const Menu popup = GetSubMenu(menu, position)) return StateOfPopup(main, popup);
     const int command = GetMenuItemId(menu, position);
     if (command == 0) return {};  // separator
-    return {Main_CanRun(main, command), main.app.view && command == Main_GetViewCommand(main.view_kind)};
+    return {Main_CanRun(main, command), main.app.view && command == Main_GetViewCommand(main.app.view_kind)};
 }
 
 // The pages of More About: those of a person, or those of a marriage.
@@ -48,8 +52,12 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
         int command;
         int text;
     };
-    constexpr Page of_person[] = {{390, 1654}, {392, 1655}, {393, 1656}, {394, 1657}, {391, 1658}};
-    constexpr Page of_marriage[] = {{395, 1654}, {396, 1658}};
+    constexpr Page of_person[] = {{CommandFactsPage, 1654},
+                                  {CommandAddressPage, 1655},
+                                  {CommandMedicalPage, 1656},
+                                  {CommandLineagePage, 1657},
+                                  {CommandNotesPage, 1658}};
+    constexpr Page of_marriage[] = {{CommandMarriageFactsPage, 1654}, {CommandMarriageNotesPage, 1658}};
     const auto add = [&](const Page& page) {
         AppendMenu(pages, MF_STRING, page.command, String_Load(page.text));
     };
@@ -59,7 +67,50 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
         for (const Page& page : of_person) add(page);
 }
 
+// ---- texts ----
+
+constexpr int FirstHelpLine = 3320;  // of command 0; popups have theirs by key
+constexpr int AboutViewer = 1768, FindErrors = 1714, SearchAgain = 1713;
+
+// Commands that mean something else in a kind of view.
+constexpr struct {
+    int kind, command, text;
+} kOtherHelpLines[] = {{NotesPage, CommandOpen, 1659},
+                       {NotesPage, CommandExport, 1660},
+                       {MarriageNotesPage, CommandOpen, 1659},
+                       {MarriageNotesPage, CommandExport, 1660},
+                       {KinseekerReport, CommandFindErrors, 1715},
+                       {KinseekerReport, CommandGenerations, 1716}};
+
+std::u16string HelpLineOf(int kind, int command) {
+    for (const auto& row : kOtherHelpLines)
+        if (row.kind == kind && row.command == command) return String_Load(row.text);
+    if (command >= CommandFirstAddress && command <= CommandLastAddress)
+        return Ini_GetString("InternetStatusBar", std::to_string(command - CommandFirstAddress + 1), {});
+    if (command >= CommandFirstVerb && command <= CommandLastVerb) command = CommandFirstVerb;
+    return String_Load(FirstHelpLine + command);
+}
+
+// Items that name the view on the screen.
+constexpr struct {
+    int command, text, without_view;
+} kNamingItems[] = {{CommandExportView, 94010, 94011}, {CommandPrint, 94012, 94013}};
+
 }  // namespace
+
+void Main_BuildMenuBar(const MainState& main) {
+    const AppState& app = main.app;
+    const Menu bar = GetMenu(app.main_window);
+    for (const int command : main.left_out) DeleteMenu(bar, command, MF_BYCOMMAND);
+    for (const auto& item : kNamingItems)
+        Menu_SetText(bar, item.command,
+                     app.view ? Text_Format(String_Load(item.text), {Main_GetKindName(app.view_kind)})
+                              : String_Load(item.without_view));
+    if (Vkw_Edition() != EditionSleuth)
+        Menu_SetTextId(bar, CommandFindErrors, app.view_kind == KinseekerReport ? SearchAgain : FindErrors);
+    if (Edition_Traits().is_viewer) Menu_SetTextId(bar, CommandAbout, AboutViewer);
+    if (Vkw_Edition() == EditionSmallViewer) Menu_EnablePopup(bar, PopupView, app.archive_mode);
+}
 
 void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
@@ -80,13 +131,15 @@ void Main_OnMenuSelect(MainState& main, int item, unsigned flags, Menu menu) {
     const bool closed = !menu && flags == 0xFFFF;
     const Menu popup = flags & MF_POPUP ? GetSubMenu(menu, item) : nullptr;
     main.menu_item = closed || popup ? 0 : item;
+    main.recovering = false;
     if (closed) {
         StatusBar_RedrawPanes(main.app.status_bar, false);
         Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
         return;
     }
-    constexpr int first_text = 3320;  // of command 0; popups have theirs by key
-    const int number = popup ? Menu_GetPopupKey(popup) : item;
+    const int key = Menu_GetPopupKey(popup);
     StatusBar_SetText(main.app.status_bar, 0,
-                      number < 0 ? std::u16string() : String_Load(first_text + number));
+                      !popup    ? HelpLineOf(main.app.view_kind, item)
+                      : key < 0 ? u""
+                                : String_Load(FirstHelpLine + key));
 }

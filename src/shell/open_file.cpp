@@ -7,9 +7,9 @@
 #include "platform/base/texts.h"
 #include "platform/ui/msgbox.h"
 #include "shell/backup_copy.h"
+#include "shell/edition.h"
 #include "storage/backup.h"
 #include "storage/lifecycle.h"
-#include "storage/preferences.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ bool Open(FileChooser& chooser, const std::string& path) {
     if (Ged_IsGedcomFile(path)) return Main_ChooseName(chooser, FilePurpose::NameGedcom, path);
     if (Backup_IsBackupFile(path)) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
     const bool is_backup = File_CheckExt(path, Label(BackupCopyExtension));
-    if (!is_backup && !File_CheckExt(path, Main_FamilyExtension())) {
+    if (!is_backup && !File_CheckExt(path, Edition_Traits().extension)) {
         MsgBox_Warning(chooser.window, UnknownKind);
         return false;
     }
@@ -40,7 +40,7 @@ bool Open(FileChooser& chooser, const std::string& path) {
 
 // Yes: the path is the backup copy's from now on.
 bool OfferBackupCopy(Window owner, std::string& path) {
-    if (!File_CheckExt(path, Main_FamilyExtension())) return false;
+    if (!File_CheckExt(path, Edition_Traits().extension)) return false;
     const std::string backup = Main_BackupPath(path);
     if (!File_Exists(backup) || MsgBox_StringId(owner, OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
         return false;
@@ -51,15 +51,15 @@ bool OfferBackupCopy(Window owner, std::string& path) {
 }  // namespace
 
 bool Main_OpenChosen(FileChooser& chooser, std::string path) {
-    constexpr int held_by_others = 532, stopped = 101, not_opened = 534;
     for (;;) {
         try {
             if (File_Exists(path)) return Open(chooser, path);
             MsgBox_StringId(chooser.window, NotFound, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
         } catch (const ProgramError& error) {
-            if (ErrorLevel(error.code()) > 5) throw;
+            if (ErrorLevel(error.code()) > LevelClosesFile) throw;
             ErrorClear();
-            if (error.code() == held_by_others || error.code() == stopped || error.code() == not_opened)
+            if (error.code() == ErrorFileHeld || error.code() == ErrorCancelled ||
+                error.code() == ErrorNotOpened)
                 return false;
         }
         if (!OfferBackupCopy(chooser.window, path)) return false;
@@ -69,8 +69,7 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path) {
     std::unique_ptr<FamilyFile> file = Db_Open(path);
     if (file->IsReadOnly()) MsgBox_Warning(owner, CanOnlyBeRead);
-    const RecordNo individual = DBPrefsGetCurrentInd(*file), marriage = DBPrefsGetCurrentMrg(*file);
-    return {std::move(file), individual, marriage};
+    return Main_WorkspaceOf(std::move(file));
 }
 
 bool Main_CheckFileInUse(Window owner, const std::string& path) {

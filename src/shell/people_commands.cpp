@@ -15,6 +15,18 @@
 #include "viewkit/view_messages.h"
 #include "viewkit/view_services.h"
 
+namespace {
+
+constexpr ShowOptions kRevisit{.check = false, .commit = false, .history = false};
+
+void ShowBook(MainState& main, RecordNo book) {
+    FamilyFile& file = *main.app.file;
+    if (book) Style_SetValue(file, Style_GetPermanent(file, PermBooks), Opt::CurrentBook, book);
+    Main_ShowView(main, BooksView, kRevisit);
+}
+
+}  // namespace
+
 void Main_ShowIndex(const CommandCall& call) {
     MainState& main = call.main;
     AppState& app = main.app;
@@ -22,14 +34,16 @@ void Main_ShowIndex(const CommandCall& call) {
     const PeopleIndexAnswer answer = IndIndex_Run(app.main_window, *app.file, {.selected = app.individual});
     if (!answer.individual) return;
     const RecordNo marriage = Rec_GetPrefMarriage(*app.file, answer.individual);
-    Main_SetCurrent(main, answer.individual, marriage);
-    if (answer.go_to_family && main.view_kind != FamilyPage) {
+    Main_SetCurrent(main.app, answer.individual, marriage);
+    if (answer.go_to_family && main.app.view_kind != FamilyPage) {
         Main_ShowView(main, FamilyPage, {.commit = false});
         return;
     }
     const CursorScope wait;
     if (!Window_SendMessage(app.view, VIEW_GO_TO_CURRENT)) Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
-    if (!app.archive_mode) View_Services().add_to_history(app, main.view_kind, answer.individual, marriage);
+    Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
+    if (!app.archive_mode)
+        View_Services().add_to_history(app, main.app.view_kind, answer.individual, marriage);
 }
 
 void Main_DeleteSelected(const CommandCall& call) {
@@ -61,19 +75,20 @@ void Main_SetFastfields(const CommandCall& call) {
 
 void Main_GoHistory(const CommandCall& call) {
     MainState& main = call.main;
-    const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main));
-    if (!(is_back ? main.history.CanGoBack() : main.history.CanGoForward()) || !ViewMgr_MayLeave(main))
-        return;
+    const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main.app));
+    if (!ViewMgr_MayLeave(main)) return;
     Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     auto place = is_back ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
     if (!place && !from_item) return;
-    if (!place) place = {main.view_kind, main.app.individual, main.app.marriage};
-    Main_SetCurrent(main, place->individual, place->marriage);
+    if (!place) place = {main.app.view_kind, main.app.individual, main.app.marriage};
+    Main_SetCurrent(main.app, place->individual, place->marriage);
     if (place->item)
         Main_OpenItem(main, place->item, false);
-    else if (place->kind == main.view_kind && !from_item)
+    else if (place->kind == BooksView)
+        ShowBook(main, place->item.book);
+    else if (place->kind == main.app.view_kind && !from_item)
         Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
     else
-        Main_ShowView(main, place->kind, {.check = false, .commit = false, .history = false});
+        Main_ShowView(main, place->kind, kRevisit);
     View_Services().update_toolbar(main.app);
 }

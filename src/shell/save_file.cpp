@@ -1,5 +1,7 @@
 #include "shell/save_file.h"
 
+#include <filesystem>
+
 #include "exchange/gedcom/export_dialog.h"
 #include "exchange/gedcom/import_dialog.h"
 #include "exchange/items/items_dialog.h"
@@ -22,18 +24,19 @@ namespace {
 
 constexpr int kLastWithFixedFacts = 29;  // of the formats
 
-constexpr int kAlreadyTold = 101;  // the user has read why, or he has stopped it
-
 // By ExportKind. A family file's extension is added to any name.
 constexpr struct {
     int extension;
     int taken;
-} kNameErrors[] = {{0, 520}, {125, 126}, {163, 164}};
+} kNameErrors[] = {{0, ErrorFileExists},
+                   {ErrorGedcomExtension, ErrorGedcomExists},
+                   {ErrorBackupExtension, ErrorBackupExists}};
 
 bool IsNeeded(const FileChooser& chooser, const std::string& path) {
     const MainState& main = chooser.main;
     for (const FamilyFile* file : {main.app.file.get(), main.own.file.get()})
         if (file && File_Same(file->path, path)) return true;
+    if (main.app.file && File_Same(main.path, path)) return true;  // behind a privatized copy
     return !chooser.source.empty() && File_Same(chooser.source, path);
 }
 
@@ -52,20 +55,15 @@ Workspace MakeFamilyFile(Window owner, const std::string& path, const FileMaker&
     return Main_OpenFamilyFile(owner, path);
 }
 
-void MakeEmptyFile(const std::string& path) {
-    std::unique_ptr<FamilyFile> file = Db_Create(path);
-    Db_Close(file);
-}
-
 // Opening it shows whether it is sound.
 void MakeCopy(const std::string& path, const std::string& source) {
-    if (!Db_CopyFile(path, source)) ErrorLongJmp(kAlreadyTold);
+    if (!Db_CopyFile(path, source)) ErrorLongJmp(ErrorCancelled);
     std::unique_ptr<FamilyFile> file = Db_Open(path);
     Db_Close(file);
 }
 
 void MakeFromBackup(const std::string& path, const std::string& source) {
-    if (!Backup_Restore(path, source)) ErrorLongJmp(kAlreadyTold);
+    if (!Backup_Restore(path, source)) ErrorLongJmp(ErrorCancelled);
 }
 
 GedImported MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path,
@@ -74,6 +72,13 @@ GedImported MakeFromGedcom(Window owner, const std::string& work_path, const std
     GedImported result = Ged_ImportFile(*file, path, source, Ged_AskOptions(owner));
     Db_Close(file);
     return result;
+}
+
+// A file that others couldn't read stays so.
+void KeepPermissions(const std::string& old_file, const std::string& new_file) {
+    std::error_code none;
+    const std::filesystem::file_status old = std::filesystem::status(old_file, none);
+    if (!none) std::filesystem::permissions(new_file, old.permissions(), none);
 }
 
 bool Export(FileChooser& chooser, const std::string& path) {
@@ -134,7 +139,7 @@ bool Save(FileChooser& chooser, std::string path) {
             chooser.report = [=](Window owner) { Ged_ShowResult(owner, source, path, result); };
             break;
         }
-        default: make(MakeEmptyFile);
+        default: make(Main_MakeEmptyFile);
     }
     return true;
 }
@@ -142,13 +147,22 @@ bool Save(FileChooser& chooser, std::string path) {
 }  // namespace
 
 bool Main_SaveChosen(FileChooser& chooser, std::string path) {
+    return Main_Attempt([&] { return Save(chooser, std::move(path)); });
+}
+
+bool Main_Attempt(const std::function<bool()>& work) {
     try {
-        return Save(chooser, std::move(path));
+        return work();
     } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) > 5) throw;
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
         ErrorClear();
         return false;
     }
+}
+
+void Main_MakeEmptyFile(const std::string& path) {
+    std::unique_ptr<FamilyFile> file = Db_Create(path);
+    Db_Close(file);
 }
 
 void Main_PutInPlace(const std::string& path, const FileMaker& make) {
@@ -156,6 +170,7 @@ void Main_PutInPlace(const std::string& path, const FileMaker& make) {
     File_Delete(work_path);
     try {
         make(work_path);
+        KeepPermissions(path, work_path);
         if (!File_Rename(work_path, path)) Error(ErrorCantCreate);
     } catch (const ProgramError&) {
         File_Delete(work_path);

@@ -8,6 +8,7 @@
 #include "platform/ui/dialog.h"
 #include "platform/ui/input.h"
 #include "storage/undo.h"
+#include "storage/view_type.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ std::vector<BookItem> ListedItems(const FamilyFile& file) {
     std::vector<BookItem> items = Book_GetItems(file, Book_GetSavedViews(file));
     std::erase_if(items, [&](const BookItem& item) {
         const int view = BookKind_GetViewKind(Book_GetItemKind(file, item));
-        return view == 1 || view == 46;
+        return view == EmptyView || view == TextItemView;
     });
     return items;
 }

@@ -6,9 +6,10 @@
 #include <utility>
 
 #include "editors/family_page.h"
-#include "model/deletion.h"
 #include "model/model_startup.h"
 #include "platform/base/error.h"
+#include "platform/base/label_numbers.h"
+#include "platform/base/locale.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
@@ -19,20 +20,18 @@
 #include "platform/ui/msgbox.h"
 #include "shell/main_services.h"
 #include "shell/main_window.h"
+#include "shell/pending_error.h"
+#include "shell/splash.h"
 #include "shell/startup_file.h"
-#include "shell/toolbar.h"
-#include "shell/view_manager.h"
-#include "shell/view_switch.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
 #include "storage/view_type.h"
 #include "viewkit/key_state.h"
 #include "viewkit/small_controls.h"
-#include "viewkit/view_services.h"
 
 namespace {
 
-std::string command_line;  // a full path
+constexpr int GreetingSection = 374, UsualKeys = 47, ArchiveKeys = 48;
 
 void StartTexts() {
     if (!String_Initialize()) Error(ErrorNoResources);
@@ -41,26 +40,7 @@ void StartTexts() {
 // The edition's name stands in the settings, and the edition decides which settings hold from here on.
 void StartSettings() {
     Ini_Initialize();
-    Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(377), "VKWVERSION", {}))));
-}
-
-// What the folders below need of the main window.
-void StartServices() {
-    Rec_AddDeletionListener(Main_ForgetRecord);
-    ViewServices& services = View_Services();
-    services.add_to_history = [](AppState& app, int kind, RecordNo individual, RecordNo marriage) {
-        MainState* main = Main_GetState(app.main_window);
-        if (!main) return;
-        HistoryEntry place = ViewMgr_GetPlace(*main, kind);
-        place.individual = individual;
-        place.marriage = marriage;
-        main->history.Add(place);
-        Toolbar_Update(app);
-    };
-    services.update_toolbar = [](AppState& app) { Toolbar_Update(app); };
-    services.update_title = [](Window main_window) {
-        if (MainState* main = Main_GetState(main_window)) Main_UpdateTitle(*main);
-    };
+    Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(ProgramSection), "VKWVERSION", {}))));
 }
 
 // Started in this order, ended in reverse.
@@ -71,32 +51,36 @@ struct Part {
 constexpr Part kParts[] = {
     {StartTexts},
     {StartSettings},
+    {[] { Locale_Initialize(); }},
     {Key_InstallHook, Key_RemoveHook},
     {ViewControls_Register},
     {Db_Startup},
     {Model_Startup},
     {FamPage_Startup},
-    {StartServices},
+    {Main_StartServices},
 };
 std::size_t started = 0;
 
 // A text that whoever installed the program left for the user, once.
 void ShowGreeting(Window main_window) {
-    const std::u16string greeting = Ini_GetString(Label(374), "Greeting", {});
+    const std::u16string greeting = Ini_GetString(Label(GreetingSection), "Greeting", {});
     if (greeting.empty()) return;
-    Ini_PutString(Label(374), "Greeting", {});
+    Ini_PutString(Label(GreetingSection), "Greeting", {});
     MsgBox_String(main_window, greeting, MB_OK | MB_SYSTEMMODAL);
 }
 
 // The archive viewer has keys of its own, the text editor none.
 Accelerators KeysOf(int view_kind) {
-    static const Accelerators usual = LoadAccelerators(Label(47)), in_archive = LoadAccelerators(Label(48));
+    static const Accelerators usual = LoadAccelerators(Label(UsualKeys)),
+                              in_archive = LoadAccelerators(Label(ArchiveKeys));
     return view_kind == TextItemView ? nullptr : view_kind == ArchiveView ? in_archive : usual;
 }
 
 void Handle(MainState& main, const Message& message) {
-    if (message.message == WM_KEYDOWN || message.message == WM_LBUTTONDOWN) main.recovering = false;
-    if (!TranslateAccelerator(main.app.main_window, KeysOf(main.view_kind), message))
+    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN ||
+        message.message == WM_LBUTTONDOWN)
+        main.recovering = false;
+    if (!TranslateAccelerator(main.app.main_window, KeysOf(main.app.view_kind), message))
         Message_Process(message);
 }
 
@@ -150,8 +134,6 @@ std::string FullPath(const std::string& path) {
 
 }  // namespace
 
-const std::string& App_GetCommandLine() { return command_line; }
-
 bool App_Init(MainState& main) {
     try {
         for (; started < std::size(kParts); ++started) kParts[started].start();
@@ -159,11 +141,11 @@ bool App_Init(MainState& main) {
             main.asked_file = file;
             Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
         };
-        if (Ui_ActivateRunning(command_line, ask_for)) return false;
+        if (Ui_ActivateRunning(main.first_file, ask_for)) return false;
         SetGlobalWnd(Main_CreateWindow(main));
+        Splash_Show(main);
         Main_ShowWindows(main);
-        constexpr int open_first_file = 110;
-        Window_PostMessage(main.app.main_window, WM_COMMAND, open_first_file);
+        Window_PostMessage(main.app.main_window, WM_COMMAND, CommandOpenFirstFile);
         ShowGreeting(main.app.main_window);
         return true;
     } catch (const ProgramError&) {
@@ -187,6 +169,9 @@ void App_RunLoop(MainState& main) {
             if (!Message_Get(message)) return;
             Handle(main, message);
             if (!ErrorGet()) saving.After(main, message);
+            // Undo takes people away, too, and tells nobody.
+            if (main.app.file && !main.app.archive_mode && !ErrorGet())
+                main.history.ForgetDeleted(*main.app.file);
             // Here no dialog is open, and no job runs.
             if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
         } catch (const ProgramError&) {
@@ -207,8 +192,8 @@ void App_RunLoop(MainState& main) {
 
 int App_Main(int count, char** arguments) {
     if (!Error_Initialize()) return Error_ExitCode(ErrorNoErrorTexts);
-    if (count > 1) command_line = FullPath(arguments[1]);
     MainState main;
+    if (count > 1 && *arguments[1]) main.first_file = FullPath(arguments[1]);
     if (!App_Init(main)) {
         App_Shutdown();
         return ErrorGet() ? Error_ExitCode(ErrorNoMainWindow)

@@ -1,15 +1,10 @@
 #pragma once
 // The program from start to end.
 
-#include <string>
-
 #include "shell/main_state.h"
 
 // Runs it and answers the exit code. The arguments are those of main: at most one path is used.
 int App_Main(int count, char** arguments);
-
-// The path that the program was started with, empty without one.
-const std::string& App_GetCommandLine();
 
 // Starts all parts and shows the main window. False when the program must end: it is running already, or an
 // error was raised, which the user has seen.

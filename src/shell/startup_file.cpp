@@ -2,18 +2,26 @@
 
 #include <utility>
 
+#include "platform/base/error.h"
 #include "platform/base/files.h"
 #include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
+#include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
-#include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/edition.h"
 #include "shell/file_chooser_dialog.h"
-#include "shell/startup.h"
-#include "viewkit/view_messages.h"
+#include "shell/save_file.h"
+#include "shell/view_switch.h"
+#include "storage/ind_record.h"
+#include "storage/lifecycle.h"
+#include "viewkit/view_registry.h"
 
 namespace {
+
+constexpr std::size_t LongestPath = 259;  // characters
+constexpr int PathTooLong = 1612;
 
 std::string LastFile() {
     if (!Ini_GetBool(Label(ProgramSection), Label(LastFileKey), true)) return {};
@@ -23,9 +31,42 @@ std::string LastFile() {
 // Somebody who has never had a family file can't open one.
 bool IsNewUser() {
     std::string found;
-    return ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {})).empty() &&
-           File_FindFirst(Desktop_DocumentsFolder(), "*." + Main_FamilyExtension(), found) !=
+    return Main_LastFolder().empty() &&
+           File_FindFirst(Desktop_DocumentsFolder(), "*." + Edition_Traits().extension, found) !=
                FindResult::Found;
+}
+
+bool HoldsNobody(const std::string& path) {
+    bool nobody = false;
+    Error_Try([&] {
+        std::unique_ptr<FamilyFile> file = Db_Open(path);
+        nobody = Ind_GetCount(*file) == 0 && !file->IsReadOnly();
+        Db_Close(file);
+    });
+    return nobody;
+}
+
+// The viewers don't ask for a file. One of that name that holds somebody, or can't be read, is left alone.
+bool OpenFileOfViewer(MainState& main) {
+    std::string path = Desktop_DocumentsFolder() + Label(FirstFileName);
+    if (!File_Exists(path) || !HoldsNobody(path)) {
+        path = File_FreeName(path);
+        if (!Error_Try([&] { Main_PutInPlace(path, Main_MakeEmptyFile); })) return false;
+    }
+    return Main_OpenPath(main, path);
+}
+
+void OpenFirstFile(MainState& main) {
+    std::string path = std::exchange(main.first_file, {});
+    if (ToUtf16(path).size() > LongestPath) {
+        MsgBox_StringId(main.app.main_window, PathTooLong, MB_OK | MB_ICONSTOP);
+        path.clear();
+    }
+    if (path.empty()) path = LastFile();
+    const bool is_viewer = Edition_Traits().is_viewer;
+    if (!path.empty() && Main_OpenPath(main, path) && (main.app.file || !is_viewer)) return;
+    if (is_viewer && OpenFileOfViewer(main)) return;
+    Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
 }
 
 }  // namespace
@@ -33,27 +74,29 @@ bool IsNewUser() {
 void Main_OpenStartupFile(const CommandCall& call) {
     MainState& main = call.main;
     // Work copies of a run that was killed.
-    File_RemoveFiles(ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {})),
-                     Label(WorkFiles));
-
-    const std::string& named = App_GetCommandLine();
-    const std::string path = named.empty() ? LastFile() : named;
-    if (!path.empty() && Main_OpenPath(main, path)) return;
-    Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
+    if (const std::string folder = Main_LastFolder(); !folder.empty())
+        File_RemoveFiles(folder, Label(WorkFiles));
+    OpenFirstFile(main);
+    if (Edition_Traits().is_viewer && ViewKind_GetMaker(ArchiveView)) Main_ShowView(main, ArchiveView);
 }
 
 void Main_OpenAskedFile(MainState& main) {
     const std::string path = std::exchange(main.asked_file, {});
     if (main.app.archive_mode) return MessageBeep(0);
-    if (main.app.view && !Window_SendMessage(main.app.view, VIEW_COMMIT, 0)) {
-        Window_PostMessage(main.app.view, VIEW_COMMIT, 1);
-        return;
-    }
-    Main_OpenPath(main, path);
+    if (Main_CommitView(main)) Main_OpenPath(main, path);
+}
+
+std::string Main_LastFolder() {
+    return ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {}));
 }
 
 void Main_StoreLastFile(const MainState& main) {
-    if (!main.app.file) return;
+    if (main.path.empty()) return;
     Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(main.path));
     Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), ToUtf16(File_Split(main.path).folder));
+}
+
+void Main_ForgetLastFile() {
+    Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
+    Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), {});
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <deque>
+#include <utility>
 
+#include "platform/base/label_numbers.h"
 #include "platform/base/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
@@ -13,6 +15,9 @@
 #include "platform/ui/message.h"
 #include "platform/ui/tooltip.h"
 #include "shell/commands.h"
+#include "shell/edition.h"
+#include "shell/name_box.h"
+#include "shell/toolbar_custom.h"
 #include "shell/toolbar_sets.h"
 #include "storage/preferences.h"
 #include "storage/view_type.h"
@@ -23,12 +28,11 @@
 
 namespace {
 
-constexpr unsigned TOOLBAR_GET_COMMAND = 2024;  // from the main window: which button was that?
 constexpr unsigned TOOLBAR_REFRESH = WM_USER;
 constexpr int FirstButton = 1100, MinimizeButton = 1099;
 constexpr Size kButton{40, 34};
-constexpr int Edge = 3, kMinimizedWidth = 16;
-constexpr int Back = 437, Forward = 436, SaveView = 233;
+constexpr int Edge = 3, kMinimizedWidth = 16, kRowHeight = kButton.cy + 2 * Edge;
+constexpr int ButtonClass = 23, RestorePicture = 145, MinimizePicture = 146, ToolbarsKey = 385;
 
 struct Toolbar {
     MainState& main;
@@ -36,24 +40,18 @@ struct Toolbar {
     bool minimized = false;
     int width_level = 0;
     std::vector<ToolbarButton> buttons;
-    std::deque<int> pressed;  // commands that the main window has yet to ask for
+    Window name_box = nullptr;
+    std::deque<ToolbarButton> pressed;  // those that the main window has yet to ask for
 };
 
 Toolbar* ToolbarOf(Window window) { return FromParam<Toolbar>(Window_GetLong(window, SLOT_RECORD)); }
-
-bool IsEnabled(const Toolbar& toolbar, const ToolbarButton& button) {
-    if (button.command == Back) return toolbar.main.history.CanGoBack() && !toolbar.main.app.archive_mode;
-    if (button.command == Forward)
-        return toolbar.main.history.CanGoForward() && !toolbar.main.app.archive_mode;
-    return Main_IsCommandEnabled(toolbar.main, button.command);
-}
 
 // All reports share one button, and so do the pages of a book.
 int ShownCommand(int view_kind) {
     if (view_kind == KinshipReport || view_kind == CustomReport ||
         (view_kind >= RelationshipReport && view_kind <= AlternateFactsReport))
-        return 208;
-    if (view_kind >= BookIndexView && view_kind <= TextItemView) return 210;
+        return CommandLastReport;
+    if (view_kind >= BookIndexView && view_kind <= TextItemView) return CommandBooks;
     return Main_GetViewCommand(view_kind);
 }
 
@@ -65,22 +63,24 @@ bool Offers(const ToolbarButton& button, int command) {
 }
 
 void Refresh(Window window, const Toolbar& toolbar) {
-    const int shown = ShownCommand(toolbar.main.view_kind);
+    const int shown = ShownCommand(toolbar.main.app.view_kind);
     for (std::size_t i = 0; i < toolbar.buttons.size(); ++i) {
         const Window button = Window_Item(window, FirstButton + static_cast<int>(i));
         if (!button) continue;
-        Window_Enable(button, IsEnabled(toolbar, toolbar.buttons[i]));
+        Window_Enable(button, Main_IsCommandEnabled(toolbar.main, toolbar.buttons[i].command));
         Button_SetCheck(button, Offers(toolbar.buttons[i], shown));
     }
 }
 
 int Thickness(const Toolbar& toolbar) {
-    if (!toolbar.vertical) return kButton.cy + 2 * Edge;
+    if (!toolbar.vertical)
+        return kRowHeight + (toolbar.name_box ? Window_Rect(toolbar.name_box).height() : 0);
     return toolbar.minimized ? kMinimizedWidth : kButton.cx + 2 * Edge;
 }
 
 void MakeButtons(Window window, Toolbar& toolbar) {
-    for (const Window button : Window_Children(window)) Window_Destroy(button);
+    for (const Window button : Window_Children(window))
+        if (button != toolbar.name_box) Window_Destroy(button);
     int at = Edge;
     const auto add = [&](int id, int bitmap, std::u16string tip, int length) {
         const int edge = toolbar.minimized ? 1 : Edge;
@@ -88,13 +88,14 @@ void MakeButtons(Window window, Toolbar& toolbar) {
         const int y = toolbar.vertical ? at : Edge;
         const int width = toolbar.vertical ? Thickness(toolbar) - 2 * edge : kButton.cx;
         const int height = toolbar.vertical ? length : kButton.cy;
-        const Window button = Window_CreateEx(0, Label(23), ToUtf16(Label(bitmap)),
+        const Window button = Window_CreateEx(0, Label(ButtonClass), ToUtf16(Label(bitmap)),
                                               WS_CHILD | WS_VISIBLE | BMB_CHECK | BMB_NO_FOCUS, x, y, width,
                                               height, window, id);
         Tooltip_Set(button, [text = std::move(tip)](Window) { return text; });
         at += toolbar.vertical ? height : kButton.cx;
     };
-    if (toolbar.vertical) add(MinimizeButton, toolbar.minimized ? 145 : 146, {}, kButton.cy / 2);
+    if (toolbar.vertical)
+        add(MinimizeButton, toolbar.minimized ? RestorePicture : MinimizePicture, {}, kButton.cy / 2);
     if (toolbar.minimized) return;
     for (std::size_t i = 0; i < toolbar.buttons.size(); ++i)
         if (toolbar.buttons[i].command == ToolbarGap)
@@ -111,7 +112,7 @@ void OfferMenu(Window window, const Toolbar& toolbar, int id) {
          Toolbar_GetMenu(toolbar.buttons[static_cast<std::size_t>(id - FirstButton)].menu))
         if (Main_HasCommand(toolbar.main, item.command))
             AppendMenu(menu, MF_STRING, item.command, String_Load(item.text + archive_text));
-    CheckMenuItem(menu, Main_GetViewCommand(toolbar.main.view_kind), MF_CHECKED);
+    CheckMenuItem(menu, Main_GetViewCommand(toolbar.main.app.view_kind), MF_CHECKED);
     const Rect place = Window_Rect(Window_Item(window, id));
     TrackPopupMenu(menu, {place.left, place.bottom}, toolbar.main.app.main_window);
     DestroyMenu(menu);
@@ -120,6 +121,7 @@ void OfferMenu(Window window, const Toolbar& toolbar, int id) {
 void OnPress(Window window, Toolbar& toolbar, int id) {
     if (id == MinimizeButton) {
         toolbar.minimized = !toolbar.minimized;
+        Telemetry("VerticalToolbar->MinMax", toolbar.minimized ? "Minimize" : "Maximize");
         MakeButtons(window, toolbar);
         Refresh(window, toolbar);
         Toolbar_Layout(toolbar.main);
@@ -129,8 +131,33 @@ void OnPress(Window window, Toolbar& toolbar, int id) {
     const auto index = static_cast<std::size_t>(id - FirstButton);
     if (id < FirstButton || index >= toolbar.buttons.size()) return;
     if (toolbar.buttons[index].menu) return OfferMenu(window, toolbar, id);
-    toolbar.pressed.push_back(toolbar.buttons[index].command);
+    toolbar.pressed.push_back(toolbar.buttons[index]);
+    Telemetry(toolbar.vertical ? "VerticalToolbar->Tool" : "Toolbar->View",
+              ToUtf8(String_InstLoad(toolbar.buttons[index].tip)));
     Window_PostMessage(toolbar.main.app.main_window, WM_COMMAND, 0, AsParam(window));
+}
+
+int TakePressed(Toolbar& toolbar) {
+    if (toolbar.pressed.empty()) return 0;
+    const ToolbarButton button = toolbar.pressed.front();
+    toolbar.pressed.pop_front();
+    Telemetry("Toolbar", button.event ? button.event : "unregistered button");
+    return button.command;
+}
+
+void SetNameBox(Window window, Toolbar& toolbar, bool on) {
+    if (on == (toolbar.name_box != nullptr)) return;
+    MainState& main = toolbar.main;
+    if (on) {
+        toolbar.name_box = NameBox_Create(main, window);
+        Window_MoveTo(toolbar.name_box, 0, kRowHeight - Edge);
+        Window_Show(toolbar.name_box, SW_SHOWNOACTIVATE);
+    } else {
+        if (main.focus_pane == window)
+            Window_SendMessage(main.app.main_window, MAIN_SET_FOCUS_PANE, PaneFocus, AsParam(main.app.view));
+        Window_Destroy(std::exchange(toolbar.name_box, nullptr));
+    }
+    Window_SendMessage(main.app.main_window, WM_SIZE);
 }
 
 void Paint(Window window, const Toolbar& toolbar) {
@@ -155,27 +182,32 @@ LResult ToolbarProc(Window window, unsigned message, WParam wParam, LParam lPara
             break;
         case WM_ERASEBKGND: return 1;
         case WM_PAINT: Paint(window, *toolbar); return 0;
-        case WM_COMMAND: OnPress(window, *toolbar, LoWord(wParam)); return 0;
+        case WM_COMMAND:
+            if (lParam) return OnPress(window, *toolbar, LoWord(wParam)), 0;
+            [[fallthrough]];
+        case WM_SETFOCUS:
+        case WM_CHAR:
+        case WM_INITMENUPOPUP: return Window_SendMessage(toolbar->name_box, message, wParam, lParam);
+        case PANE_LOST_FOCUS: NameBox_Clear(toolbar->name_box); return 0;
+        case VIEW_UPDATE_STATUS: return Window_SendMessage(toolbar->main.app.view, message, wParam, lParam);
+        case TOOLBAR_GET_STATE: return ToolbarPlain | (toolbar->name_box ? ToolbarNameBox : 0u);
+        case TOOLBAR_SET_STATE: SetNameBox(window, *toolbar, wParam & ToolbarNameBox); return 0;
         case TOOLBAR_REFRESH: Refresh(window, *toolbar); return 0;
-        case TOOLBAR_GET_COMMAND: {
-            if (toolbar->pressed.empty()) return 0;
-            const int command = toolbar->pressed.front();
-            toolbar->pressed.pop_front();
-            return command;
-        }
+        case TOOLBAR_GET_COMMAND: return TakePressed(*toolbar);
     }
     return Window_DefProc(window, message, wParam, lParam);
 }
 
 Window CreateBar(MainState& main, bool vertical) {
-    return GenWnd_Create(0, {}, WS_CHILD | (vertical ? 0u : WS_VISIBLE), {0, 0, 1, kButton.cy + 2 * Edge},
+    return GenWnd_Create(0, {}, WS_CHILD | (vertical ? 0u : WS_VISIBLE), {0, 0, 1, kRowHeight},
                          main.app.main_window, 0, ToolbarProc, AsParam(new Toolbar{main, vertical}));
 }
 
 }  // namespace
 
 void Toolbar_Create(MainState& main) {
-    if (!Ini_GetBool(Label(377), Label(385), true)) return;
+    if (!Ini_GetBool(Label(ProgramSection), Label(ToolbarsKey), true)) return;
+    if (Edition_Traits().custom_toolbar) main.custom_buttons = Toolbar_LoadCustomSet();
     BmButton_Register();
     main.app.toolbar = CreateBar(main, false);
     main.app.format_bar = CreateBar(main, true);
@@ -192,7 +224,7 @@ void Toolbar_SetButtons(MainState& main) {
         // Tools of charts are the view's own commands; all others must be known here.
         std::erase_if(buttons, [&](const ToolbarButton& button) {
             if (button.command == ToolbarGap) return false;
-            if (button.command == SaveView && !keeps_views) return true;
+            if (button.command == CommandSaveView && !keeps_views) return true;
             return !Main_HasCommand(main, button.command) ||
                    (!toolbar->vertical && !Main_FindCommand(button.command));
         });
@@ -201,8 +233,9 @@ void Toolbar_SetButtons(MainState& main) {
         MakeButtons(window, *toolbar);
         Refresh(window, *toolbar);
     };
-    set(main.app.toolbar, Toolbar_GetSet(main.view_kind, Vkw_Edition(), main.app.archive_mode, width_level));
-    const std::vector<ToolbarButton> tools = Toolbar_GetFormatSet(main.view_kind);
+    set(main.app.toolbar,
+        Toolbar_GetSet(main.app.view_kind, main.app.archive_mode, width_level, main.custom_buttons));
+    const std::vector<ToolbarButton> tools = Toolbar_GetFormatSet(main.app.view_kind);
     const bool was_shown = Window_IsVisible(main.app.format_bar);
     Window_Show(main.app.format_bar, tools.empty() ? SW_HIDE : SW_SHOWNOACTIVATE);
     set(main.app.format_bar, tools);
@@ -228,5 +261,5 @@ void Toolbar_Layout(MainState& main) {
                 client.height() - top - StatusBar_Height(main.app.status_bar));
 }
 
-int Toolbar_Height(Window toolbar) { return toolbar ? kButton.cy + 2 * Edge : 0; }
+int Toolbar_Height(Window toolbar) { return toolbar ? Thickness(*ToolbarOf(toolbar)) : 0; }
 int Toolbar_Width(Window toolbar) { return Window_IsVisible(toolbar) ? Window_Rect(toolbar).width() : 0; }

@@ -5,39 +5,91 @@
 #include <iterator>
 #include <span>
 
+#include "platform/base/system.h"
 #include "storage/view_type.h"
+#include "viewkit/command_ids.h"
 
 namespace {
 
-// Every button there is, in the order in which they are offered.
 // clang-format off
+// Those that the user can choose from, in the order in which they are offered.
 constexpr ToolbarButton kButtons[] = {
-    {200, 103, 1200},       {437, 123, 1229},       {436, 122, 1230},       {201, 104, 1201},       {238, 131, 1218, 0, 1},
-    {218, 105, 1202, 0, 1}, {202, 106, 1203, 1},    {203, 107, 1204, 2},    {247, 108, 1219, 3},    {419, 109, 1231},
-    {204, 111, 1205, 0, 1}, {211, 110, 1216},       {207, 114, 1208},       {208, 115, 1209},       {210, 116, 1217},
-    {246, 117, 1220, 0, 1}, {206, 113, 1207, 0, 1}, {229, 136, 1213},       {219, 119, 1211},       {420, 132, 1236},
-    {421, 133, 1237},       {422, 134, 1238},       {361, 168, 1253},       {423, 135, 1239},       {432, 105, 1232},
-    {106, 124, 1233},       {108, 125, 1234},
-    // tools of charts and reports
-    {309, 138, 1222},       {290, 139, 1223},       {293, 140, 1224},       {294, 143, 1227},       {295, 144, 1228},
-    {310, 141, 1225},       {311, 142, 1226},       {312, 164, 1241},       {315, 165, 1242},       {139, 166, 1243},
-    {233, 167, 1252},       {611, 120, 1214},       {610, 121, 1215},
+    {CommandIndex,                103, 1200, 0, 0, "Index"},
+    {CommandBack,                 123, 1229, 0, 0, "Backward Button"},
+    {CommandForward,              122, 1230, 0, 0, "Forward Button"},
+    {CommandFamilyPage,           104, 1201, 0, 0, "Fam Pg"},
+    {CommandSearchResults,        131, 1218, 0, 1, "Kinseeker Report"},
+    {CommandScrapbookView,        105, 1202, 0, 1, "Scrapbk"},
+    {CommandAncestorTree,         106, 1203, 1},
+    {CommandDescendantTree,       107, 1204, 2},
+    {CommandHourglassTree,        108, 1219, 3},
+    {CommandAllInOneTree,         109, 1231},
+    {CommandOutlineTree,          111, 1205, 0, 1, "Outline"},
+    {CommandGenealogyReport,      110, 1216, 0, 0, "GenRpt"},
+    {CommandGroupSheet,           114, 1208, 0, 0, "FamGrp"},
+    {CommandLastReport,           115, 1209, 0, 0, "Report"},
+    {CommandBooks,                116, 1217, 0, 0, "Books"},
+    {CommandTimeline,             117, 1220, 0, 1, "Timeline"},
+    {CommandCalendar,             113, 1207, 0, 1, "Calendar"},
+    {CommandOnline,               136, 1213, 0, 0, "Online"},
+    {CommandArchive,              119, 1211, 0, 0, "Search"},
+    {CommandMap,                  132, 1236},
+    {CommandSearchCenter,         133, 1237, 0, 0, "Kinseeker Center"},
+    {CommandJournal,              134, 1238, 0, 0, "Research Journal"},
+    {CommandBeginnersGuide,       168, 1253},
+    {CommandPublishingCenter,     135, 1239, 0, 0, "Publishing Center"},
+};
+// Those that views bring along.
+constexpr ToolbarButton kTools[] = {
+    {CommandLeaveScrapbookTable,  105, 1232},
+    {CommandPrint,                124, 1233},
+    {CommandPageSetup,            125, 1234},
+    {CommandFormat,               138, 1222},
+    {CommandItems,                139, 1223},
+    {CommandGenerations,          140, 1224},
+    {CommandOptions,              143, 1227},
+    {CommandPeopleToInclude,      144, 1228},
+    {CommandBoxStyles,            141, 1225},
+    {CommandTextStyles,           142, 1226},
+    {CommandMaximumWidths,        164, 1241},
+    {CommandChangeMap,            165, 1242},
+    {CommandCheckPlaces,          166, 1243},
+    {CommandSaveView,             167, 1252},
+    {CommandZoomIn,               120, 1214},
+    {CommandZoomOut,              121, 1215},
+    {CommandArchivePages,         183, 1221},
+};
+// Vinesleuth has pictures and tools of its own, and room for all of them.
+constexpr ToolbarButton kSleuthButtons[] = {
+    {CommandIndex,                103, 1200},
+    {CommandFamilyPage,           148, 1201},
+    {CommandSearchWizard,         149, 1244},
+    {CommandSearchResults,        131, 1218},
+    {CommandHourglassTree,        108, 1219},
+    {CommandJournal,              134, 1238},
+    {CommandWebSite,              150, 1245},
+    {CommandMessageBoards,        151, 1246},
+    {CommandWriteToAgency,        152, 1247},
+    {CommandArticles,             153, 1248},
+    {CommandLinks,                154, 1249},
+    {CommandHowToGuide,           155, 1250},
+    {CommandArchive,              147, 1251},
 };
 // clang-format on
+constexpr ToolbarButton kBackToArchive{CommandArchive, 182, 1212}, kMapFormat{CommandFormat, 163, 1240};
+constexpr int TreeFormatPicture = 137, SearchItemsTip = 1235;
 
-// The second edition has pictures and tools of its own, and room for all of them.
-constexpr ToolbarButton kSleuthButtons[] = {
-    {200, 103, 1200}, {201, 148, 1201}, {60, 149, 1244},  {238, 131, 1218}, {247, 108, 1219},
-    {422, 134, 1238}, {463, 150, 1245}, {460, 151, 1246}, {457, 152, 1247}, {459, 153, 1248},
-    {461, 154, 1249}, {357, 155, 1250}, {219, 147, 1251},
-};
-
-std::vector<ToolbarButton> Pick(std::span<const ToolbarButton> buttons, std::initializer_list<int> commands) {
+template <class Commands = std::initializer_list<int>>
+std::vector<ToolbarButton> Pick(std::span<const ToolbarButton> buttons, const Commands& commands) {
     std::vector<ToolbarButton> set;
     for (const int command : commands)
         set.push_back(command == ToolbarGap ? ToolbarButton{ToolbarGap}
                                             : *std::ranges::find(buttons, command, &ToolbarButton::command));
     return set;
+}
+
+void Append(std::vector<ToolbarButton>& set, const std::vector<ToolbarButton>& more) {
+    set.insert(set.end(), more.begin(), more.end());
 }
 
 struct EditionSets {
@@ -48,18 +100,34 @@ struct EditionSets {
 };
 const EditionSets kUsualSets{
     kButtons,
-    {200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 421, 423, 229, 219, 361},
-    {200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, 246, 206, ToolbarGap, 219},
-    {200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 420, ToolbarGap, 219}};
+    {CommandIndex, CommandBack, CommandFamilyPage, CommandScrapbookView, CommandAncestorTree,
+     CommandDescendantTree, CommandHourglassTree, CommandAllInOneTree, CommandOutlineTree,
+     CommandGenealogyReport, CommandGroupSheet, CommandLastReport, CommandMap, CommandSearchCenter,
+     CommandPublishingCenter, CommandOnline, CommandArchive, CommandBeginnersGuide},
+    {CommandIndex, CommandFamilyPage, CommandScrapbookView, CommandAncestorTree, CommandDescendantTree,
+     CommandHourglassTree, CommandAllInOneTree, CommandOutlineTree, CommandGenealogyReport, CommandGroupSheet,
+     CommandLastReport, CommandMap, CommandTimeline, CommandCalendar, ToolbarGap, CommandArchive},
+    {CommandIndex, CommandFamilyPage, CommandScrapbookView, CommandAncestorTree, CommandDescendantTree,
+     CommandHourglassTree, CommandAllInOneTree, CommandOutlineTree, CommandGenealogyReport, CommandGroupSheet,
+     CommandLastReport, CommandMap, ToolbarGap, CommandArchive}};
 const EditionSets kViewerSets{
     kButtons,
-    {200, 437, 201, 219},
-    {200, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, 246, 206, ToolbarGap, 219},
-    {200, 437, 201, 218, 202, 203, 247, 419, 204, 211, 207, 208, ToolbarGap, 219}};
-const EditionSets kSleuthSets{kSleuthButtons,
-                              {200, 201, 60, 238, 247, 422, 463, 460, 457, 459, 461, 357, 219},
-                              {200, 201, 247, 463, 460, 457, 459, 461, 357, ToolbarGap, 219},
-                              {200, 201, 247, 463, 460, 457, 459, 461, 357, ToolbarGap, 219}};
+    {CommandIndex, CommandBack, CommandFamilyPage, CommandArchive},
+    {CommandIndex, CommandFamilyPage, CommandScrapbookView, CommandAncestorTree, CommandDescendantTree,
+     CommandHourglassTree, CommandAllInOneTree, CommandOutlineTree, CommandGenealogyReport, CommandGroupSheet,
+     CommandLastReport, CommandTimeline, CommandCalendar, ToolbarGap, CommandArchive},
+    {CommandIndex, CommandBack, CommandFamilyPage, CommandScrapbookView, CommandAncestorTree,
+     CommandDescendantTree, CommandHourglassTree, CommandAllInOneTree, CommandOutlineTree,
+     CommandGenealogyReport, CommandGroupSheet, CommandLastReport, ToolbarGap, CommandArchive}};
+const EditionSets kSleuthSets{
+    kSleuthButtons,
+    {CommandIndex, CommandFamilyPage, CommandSearchWizard, CommandSearchResults, CommandHourglassTree,
+     CommandJournal, CommandWebSite, CommandMessageBoards, CommandWriteToAgency, CommandArticles,
+     CommandLinks, CommandHowToGuide, CommandArchive},
+    {CommandIndex, CommandFamilyPage, CommandHourglassTree, CommandWebSite, CommandMessageBoards,
+     CommandWriteToAgency, CommandArticles, CommandLinks, CommandHowToGuide, ToolbarGap, CommandArchive},
+    {CommandIndex, CommandFamilyPage, CommandHourglassTree, CommandWebSite, CommandMessageBoards,
+     CommandWriteToAgency, CommandArticles, CommandLinks, CommandHowToGuide, ToolbarGap, CommandArchive}};
 
 struct FormatSet {
     std::initializer_list<int> kinds;
@@ -67,25 +135,45 @@ struct FormatSet {
 };
 const FormatSet kFormatSets[] = {
     {{AncestorTree, DescendantTree, AncestorFan, DescendantFan, HourglassFan, HourglassTree, VerticalTree},
-     {309, 290, 293, 310, 311, 294, 233, 611, 610}},
-    {{OutlineTree}, {309, 290, 295, 293, 311, 294, 233, 611, 610}},
+     {CommandFormat, CommandItems, CommandGenerations, CommandBoxStyles, CommandTextStyles, CommandOptions,
+      CommandSaveView, CommandZoomIn, CommandZoomOut}},
+    {{OutlineTree},
+     {CommandFormat, CommandItems, CommandPeopleToInclude, CommandGenerations, CommandTextStyles,
+      CommandOptions, CommandSaveView, CommandZoomIn, CommandZoomOut}},
     {{KinshipReport, RelationshipReport, MarriageReport, LdsOrdinancesReport, LdsSealingReport},
-     {309, 311, 233, 611, 610}},
-    {{CalendarView}, {290, 295, 310, 311, 233, 611, 610}},
-    {{GroupSheet}, {290, 311, 233, 611, 610}},
-    {{CustomReport}, {309, 290, 295, 311, 233, 611, 610}},
-    {{LabelsView}, {290, 295, 310, 311, 294, 233, 611, 610}},
-    {{ScrapbookTable}, {611, 610}},
-    {{DataErrorsReport, DocumentedEventsReport, BibliographyReport}, {309, 295, 311, 294, 233, 611, 610}},
+     {CommandFormat, CommandTextStyles, CommandSaveView, CommandZoomIn, CommandZoomOut}},
+    {{CalendarView},
+     {CommandItems, CommandPeopleToInclude, CommandBoxStyles, CommandTextStyles, CommandSaveView,
+      CommandZoomIn, CommandZoomOut}},
+    {{GroupSheet}, {CommandItems, CommandTextStyles, CommandSaveView, CommandZoomIn, CommandZoomOut}},
+    {{CustomReport},
+     {CommandFormat, CommandItems, CommandPeopleToInclude, CommandTextStyles, CommandSaveView, CommandZoomIn,
+      CommandZoomOut}},
+    {{LabelsView},
+     {CommandItems, CommandPeopleToInclude, CommandBoxStyles, CommandTextStyles, CommandOptions,
+      CommandSaveView, CommandZoomIn, CommandZoomOut}},
+    {{ScrapbookTable}, {CommandZoomIn, CommandZoomOut}},
+    {{DataErrorsReport, DocumentedEventsReport, BibliographyReport},
+     {CommandFormat, CommandPeopleToInclude, CommandTextStyles, CommandOptions, CommandSaveView,
+      CommandZoomIn, CommandZoomOut}},
     {{MedicalReport, AddressReport, BirthdayReport, ParentageReport, AlternateFactsReport},
-     {309, 295, 311, 233, 611, 610}},
-    {{RegisterReport, NgsReport, AhnentafelReport}, {309, 293, 311, 294, 233, 611, 610}},
-    {{BookIndexView}, {294, 311, 611, 610}},
-    {{BookContentsView}, {311, 611, 610}},
-    {{KinseekerReport, ResearchJournal}, {290, 311, 611, 610}},
-    {{TimelineView}, {290, 295, 309, 310, 311, 233, 611, 610}},
-    {{AllInOneTree}, {290, 293, 310, 311, 294, 611, 610}},
-    {{MapView}, {309, 312, 315, 290, 295, 311, 139, 233, 611, 610}},
+     {CommandFormat, CommandPeopleToInclude, CommandTextStyles, CommandSaveView, CommandZoomIn,
+      CommandZoomOut}},
+    {{RegisterReport, NgsReport, AhnentafelReport},
+     {CommandFormat, CommandGenerations, CommandTextStyles, CommandOptions, CommandSaveView, CommandZoomIn,
+      CommandZoomOut}},
+    {{BookIndexView}, {CommandOptions, CommandTextStyles, CommandZoomIn, CommandZoomOut}},
+    {{BookContentsView}, {CommandTextStyles, CommandZoomIn, CommandZoomOut}},
+    {{KinseekerReport, ResearchJournal}, {CommandItems, CommandTextStyles, CommandZoomIn, CommandZoomOut}},
+    {{TimelineView},
+     {CommandItems, CommandPeopleToInclude, CommandFormat, CommandBoxStyles, CommandTextStyles,
+      CommandSaveView, CommandZoomIn, CommandZoomOut}},
+    {{AllInOneTree},
+     {CommandItems, CommandGenerations, CommandBoxStyles, CommandTextStyles, CommandOptions, CommandZoomIn,
+      CommandZoomOut}},
+    {{MapView},
+     {CommandFormat, CommandMaximumWidths, CommandChangeMap, CommandItems, CommandPeopleToInclude,
+      CommandTextStyles, CommandCheckPlaces, CommandSaveView, CommandZoomIn, CommandZoomOut}},
 };
 constexpr int kTrees[] = {
     AncestorTree, DescendantTree, AncestorFan,  DescendantFan,
@@ -95,14 +183,29 @@ constexpr int kTrees[] = {
 
 int Toolbar_WidthLevel(int width) { return width < 800 ? 0 : width < 1024 ? 1 : 2; }
 
-std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archive, int width_level) {
-    if (view_kind == ScrapbookTable) return Pick(kButtons, {437, 432, 106, 108});
-    const EditionSets& sets = edition == 3 ? kViewerSets : edition == 11 ? kSleuthSets : kUsualSets;
+bool Toolbar_CanBeChosen(int command) {
+    return std::ranges::find(kButtons, command, &ToolbarButton::command) != std::end(kButtons);
+}
+
+std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, bool archive, int width_level,
+                                          const std::vector<int>& custom) {
+    if (view_kind == ScrapbookTable) {
+        std::vector<ToolbarButton> set = Pick(kButtons, {CommandBack});
+        Append(set, Pick(kTools, {CommandLeaveScrapbookTable, CommandPrint, CommandPageSetup}));
+        return set;
+    }
+    if (!archive && !custom.empty()) return Pick(kButtons, custom);
+    const int edition = Vkw_Edition();
+    const EditionSets& sets = edition == EditionSmallViewer ? kViewerSets
+                              : edition == EditionSleuth    ? kSleuthSets
+                                                            : kUsualSets;
     const bool is_chart = !Toolbar_GetFormatSet(view_kind).empty();
     std::vector<ToolbarButton> set = Pick(sets.buttons, !archive   ? sets.usual
                                                         : is_chart ? sets.archive_chart
                                                                    : sets.archive);
-    if (archive) set.back() = {219, 182, 1212};
+    if (archive) set.back() = kBackToArchive;
+    if (view_kind == ArchiveView && (edition == EditionDisc || edition == EditionArchive))
+        Append(set, Pick(kTools, {ToolbarGap, CommandArchivePages}));
     std::erase_if(set,
                   [width_level](const ToolbarButton& button) { return button.width_level > width_level; });
     return set;
@@ -111,13 +214,14 @@ std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, int edition, bool archi
 std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
     for (const FormatSet& row : kFormatSets) {
         if (std::ranges::find(row.kinds, view_kind) == row.kinds.end()) continue;
-        std::vector<ToolbarButton> set = Pick(kButtons, row.commands);
+        std::vector<ToolbarButton> set = Pick(kTools, row.commands);
         for (ToolbarButton& button : set) {
-            if (button.command == 309 && view_kind == MapView) button = {309, 163, 1240};
-            if (button.command == 309 && std::ranges::find(kTrees, view_kind) != std::end(kTrees))
-                button.bitmap = 137;
-            if (button.command == 290 && (view_kind == KinseekerReport || view_kind == ResearchJournal))
-                button.tip = 1235;
+            if (button.command == CommandFormat && view_kind == MapView) button = kMapFormat;
+            if (button.command == CommandFormat && std::ranges::find(kTrees, view_kind) != std::end(kTrees))
+                button.bitmap = TreeFormatPicture;
+            if (button.command == CommandItems &&
+                (view_kind == KinseekerReport || view_kind == ResearchJournal))
+                button.tip = SearchItemsTip;
         }
         return set;
     }
@@ -126,6 +230,9 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
 
 const std::vector<ToolbarMenuItem>& Toolbar_GetMenu(int menu) {
     static const std::vector<ToolbarMenuItem> menus[] = {
-        {}, {{412, 1751}, {202, 1753}, {418, 1761}}, {{413, 1751}, {203, 1753}}, {{414, 1751}, {247, 1753}}};
+        {},
+        {{CommandAncestorFan, 1751}, {CommandAncestorTree, 1753}, {CommandVerticalTree, 1761}},
+        {{CommandDescendantFan, 1751}, {CommandDescendantTree, 1753}},
+        {{CommandHourglassFan, 1751}, {CommandHourglassTree, 1753}}};
     return menus[menu];
 }

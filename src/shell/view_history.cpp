@@ -1,10 +1,11 @@
 #include "shell/view_history.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "model/marriage.h"
-#include "shell/view_switch.h"
 #include "storage/ind_record.h"
+#include "storage/view_type.h"
 
 namespace {
 
@@ -24,10 +25,6 @@ bool FindItem(const FamilyFile& file, HistoryEntry& entry) {
     return true;
 }
 
-bool IsShowable(const FamilyFile& file, HistoryEntry& entry) {
-    return (!entry.individual || Ind_IsInUse(file, entry.individual)) && FindItem(file, entry);
-}
-
 }  // namespace
 
 void ViewHistory::Add(const HistoryEntry& entry) {
@@ -37,8 +34,8 @@ void ViewHistory::Add(const HistoryEntry& entry) {
     }
     HistoryEntry& here = entries_[current_];
     if (here == entry) return;
-    const bool was_empty = !here.individual && !here.marriage;
-    if (here.kind == entry.kind && here.item == entry.item && (here.kind != FamilyPage || was_empty)) {
+    const bool same_view = here.kind == entry.kind && here.item == entry.item && here.kind != FamilyPage;
+    if (same_view || !here.individual) {
         here = entry;
         return;
     }
@@ -49,20 +46,34 @@ void ViewHistory::Add(const HistoryEntry& entry) {
 }
 
 std::optional<HistoryEntry> ViewHistory::Go(const FamilyFile& file, int step) {
+    ForgetDeleted(file);
     while (step < 0 ? CanGoBack() : CanGoForward()) {
         const std::size_t next = current_ + static_cast<std::size_t>(step);
-        if (!IsShowable(file, entries_[next])) {
-            entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(next));
-            if (step < 0) --current_;
+        if (!FindItem(file, entries_[next])) {
+            Remove(next);
             continue;
         }
-        current_ = next;
-        HistoryEntry entry = entries_[next];
-        if (entry.marriage && (entry.marriage >= Aux_GetCount(file) || !Mrg_IsMrg(file, entry.marriage)))
-            entry.marriage = 0;
-        return entry;
+        const std::size_t left = std::exchange(current_, next);
+        if (!entries_[left].individual) Remove(left);  // there is nothing to come back to
+        return entries_[current_];
     }
     return std::nullopt;
+}
+
+void ViewHistory::Remove(std::size_t position) {
+    entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(position));
+    if (current_ > 0 && position <= current_) --current_;
+}
+
+void ViewHistory::ForgetDeleted(const FamilyFile& file) {
+    for (std::size_t i = entries_.size(); i-- > 0;) {
+        HistoryEntry& entry = entries_[i];
+        if (entry.marriage && (entry.marriage >= Aux_GetCount(file) || !Mrg_IsMrg(file, entry.marriage)))
+            entry.marriage = 0;
+        if (!entry.individual || Ind_IsInUse(file, entry.individual)) continue;
+        entry.individual = 0;
+        if (i != current_) Remove(i);  // the place shown waits for whoever is shown next
+    }
 }
 
 void ViewHistory::Replace(const HistoryEntry& entry) {
@@ -77,8 +88,6 @@ void ViewHistory::SetItemStyle(const BookItem& item, RecordNo style) {
 void ViewHistory::Forget(const BookItem& item) {
     for (std::size_t i = entries_.size(); i-- > 0;) {
         const BookItem& its = entries_[i].item;
-        if (its.book != item.book || (item.slot != NoSlot && its != item)) continue;
-        entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(i));
-        if (current_ > 0 && i <= current_) --current_;
+        if (its.book == item.book && (item.slot == NoSlot || its == item)) Remove(i);
     }
 }

@@ -31,11 +31,14 @@ class ViewHistory {
     // The place shown was saved under a name: from now on that leads to it.
     void Replace(const HistoryEntry& entry);
     void SetItemStyle(const BookItem& item, RecordNo style);
+    // Forgets people and marriages that aren't in the file any more, before others get their numbers.
+    void ForgetDeleted(const FamilyFile& file);
     // It was deleted. Without a slot: the whole book was.
     void Forget(const BookItem& item);
 
   private:
     std::optional<HistoryEntry> Go(const FamilyFile& file, int step);
+    void Remove(std::size_t position);
 
     std::vector<HistoryEntry> entries_;
     std::size_t current_ = 0;

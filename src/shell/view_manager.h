@@ -1,18 +1,14 @@
 #pragma once
-// Saved views and book items on the screen.
+// Saved views and book items on the screen (viewkit/view_items.h), and the questions before a view goes.
 //
-// Their own style stands in the place of their kind's while they are shown (storage/style.h, LentSlot), so
-// that the view and its dialogs know nothing of them. What the user changes is in the item at once; a
-// snapshot tells whether there is something to ask about when he leaves, and brings the item back when he
-// doesn't want it. Each step is committed as a whole: however the program ends, the view has its own settings
-// again when the file is opened.
+// What the user changes is in the item at once; a snapshot tells whether there is something to ask about when
+// he leaves, and brings the item back when he doesn't want it.
 
 #include <string>
 
 #include "shell/commands.h"
+#include "viewkit/view_items.h"
 
-// The one in the view on the screen.
-BookItem ViewMgr_GetShownItem(const MainState& main);
 // Can this kind of view be saved under a name?
 bool ViewMgr_CanSaveView(const MainState& main);
 bool ViewMgr_HasSavedViews(const MainState& main);  // or books
@@ -21,6 +17,12 @@ bool ViewMgr_IsPlainView(const MainState& main);
 
 // Shows it. False when the user wants to stay where he is.
 bool Main_OpenItem(MainState& main, const BookItem& item, bool history = true);
+// When its person was deleted, the user chooses another one. False: he would rather not.
+bool ViewMgr_CheckItemPerson(MainState& main, const BookItem& item);
+// Asks about changes of the item shown, if any, and closes it. False when the user wants to stay.
+bool ViewMgr_CloseWindowItem(MainState& main);
+// For work that goes through the whole file. False when the user wants to stay.
+bool Main_ReturnToFamilyPage(MainState& main);
 // Before the view goes: asks about changes of the item shown, which is closed then, and about boxes moved in
 // a tree. False when the user wants to stay.
 bool ViewMgr_MayLeave(MainState& main);
@@ -34,8 +36,6 @@ void ViewMgr_FreeStyles(MainState& main);
 HistoryEntry ViewMgr_GetPlace(const MainState& main, int kind);
 // What the window's title says about the view: the item's name, and its book's.
 std::u16string ViewMgr_GetShownTitle(const MainState& main);
-// A name for the view on the screen, such as "Ancestor Tree of Anna Smith".
-std::u16string ViewMgr_GetViewName(const MainState& main);
 
 // ---- commands ----
 

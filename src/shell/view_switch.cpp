@@ -4,31 +4,31 @@
 
 #include "model/family_links.h"
 #include "platform/base/error.h"
-#include "platform/base/files.h"
-#include "platform/base/label_numbers.h"
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/input.h"
-#include "platform/ui/menu.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
+#include "shell/archive_file.h"
+#include "shell/menu_state.h"
+#include "shell/splash.h"
 #include "shell/toolbar.h"
 #include "shell/view_manager.h"
 #include "storage/preferences.h"
-#include "viewkit/menu_tools.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_registry.h"
 
 namespace {
 
-std::string NameOf(int kind) { return ToUtf8(String_Load(700000 + kind)); }
+constexpr int FirstKindName = 1184, FirstUsageName = 700000;
+constexpr int IsPrivate = 50, BoxesWereMoved = 1483, ArchiveCaption = 1543;
 
 void RecordViewTime(MainState& main) {
     const auto now = std::chrono::steady_clock::now();
     const auto minutes =
         std::chrono::duration_cast<std::chrono::minutes>(now - std::exchange(main.view_since, now));
-    Telemetry("View Time(in min)", NameOf(main.view_kind), std::to_string(minutes.count()));
+    Telemetry("View Time(in min)", Main_GetUsageName(main.app.view_kind), std::to_string(minutes.count()));
 }
 
 // What can be shown: a chart needs somebody, and everything but the archive viewer a file.
@@ -48,11 +48,11 @@ bool RefreshShown(MainState& main) {
     }
     const auto selected = static_cast<RecordNo>(Window_SendMessage(view, VIEW_GET_INDIVIDUAL));
     if (selected && selected != main.app.individual) {
-        Main_SetCurrent(main, selected, Rec_GetPrefMarriage(*main.app.file, selected));
+        Main_SetCurrent(main.app, selected, Rec_GetPrefMarriage(*main.app.file, selected));
         Window_SendMessage(view, VIEW_CURRENT_CHANGED);
         Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
     }
-    return static_cast<bool>(ViewMgr_GetShownItem(main));
+    return static_cast<bool>(ViewMgr_GetShownItem(main.app));
 }
 
 void DestroyView(MainState& main) {
@@ -60,6 +60,7 @@ void DestroyView(MainState& main) {
     if (main.view_record) main.old_records.push_back(std::exchange(main.view_record, nullptr));
     main.chart = nullptr;
     main.focus_pane = nullptr;
+    Window_SendMessage(main.app.toolbar, TOOLBAR_SET_STATE, ToolbarPlain);
     ViewMgr_FreeStyles(main);
 }
 
@@ -80,14 +81,15 @@ Window CreateView(MainState& main, int kind) {
 
 void Replace(MainState& main, int kind) {
     StatusBar_RedrawPanes(main.app.status_bar, false);
-    main.view_kind = EmptyView;  // while there is none
+    main.app.view_kind = EmptyView;  // while there is none
     DestroyView(main);
+    if (kind == ArchiveView) Main_LeaveArchiveFile(main);
     ViewMgr_PrepareSlot(main, kind);
     if (kind >= FactsPage && kind <= LineagePage) main.individual_page = kind;
     if (kind == MarriageFactsPage || kind == MarriageNotesPage) main.marriage_page = kind;
     main.app.view = CreateView(main, kind);
     if (main.app.view)
-        main.view_kind = kind;
+        main.app.view_kind = kind;
     else
         DestroyView(main);  // its record
     main.focus_pane = main.app.view;
@@ -100,7 +102,7 @@ void ReplaceOrFallBack(MainState& main, int kind) {
             return Replace(main, kind);
         } catch (const ProgramError& error) {
             DestroyView(main);
-            if (kind == EmptyView || ErrorLevel(error.code()) >= 5) throw;
+            if (kind == EmptyView || ErrorLevel(error.code()) >= LevelClosesFile) throw;
             ErrorClear();
             kind = kind == FamilyPage || !main.app.file ? EmptyView : FamilyPage;
         }
@@ -114,7 +116,7 @@ void TakeFocus(const MainState& main, bool notice) {
             Focus_Set(main.app.main_window);
         else if (focus != main.app.view && !Window_IsChild(main.app.view, focus))
             Focus_Set(main.app.view);
-    } else if (notice && main.app.view && main.view_kind != SlideShow) {
+    } else if (notice && main.app.view && main.app.view_kind != SlideShow) {
         MsgBox_TaskComplete();
     }
 }
@@ -122,26 +124,28 @@ void TakeFocus(const MainState& main, bool notice) {
 }  // namespace
 
 bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
-    Telemetry("View", NameOf(main.view_kind));
+    Telemetry("View", Main_GetUsageName(main.app.view_kind));
     RecordViewTime(main);
-    if (Vkw_Edition() == 4 && kind == ArchiveView && main.view_kind == ArchiveView) return true;
+    if (Vkw_Edition() == EditionArchive && kind == ArchiveView && main.app.view_kind == ArchiveView)
+        return true;
 
-    const bool stays_in_item = kind == main.view_kind && ViewMgr_GetShownItem(main);
+    const bool stays_in_item = kind == main.app.view_kind && ViewMgr_GetShownItem(main.app);
     if (options.check && !stays_in_item && !ViewMgr_MayLeave(main)) return false;
 
-    const bool same_page = kind == FamilyPage && main.view_kind == FamilyPage;
+    const bool same_page = kind == FamilyPage && main.app.view_kind == FamilyPage;
     if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item)
         Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     kind = Possible(main, kind);
-    if (kind == main.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
+    if (kind == main.app.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
 
-    const int previous = main.view_kind;
+    const int previous = main.app.view_kind;
     ReplaceOrFallBack(main, kind);
-    main.previous_kind = previous;
+    main.app.previous_kind = previous;
 
     if (options.history && main.app.view && !main.app.archive_mode)
-        main.history.Add(ViewMgr_GetPlace(main, main.view_kind));
+        main.history.Add(ViewMgr_GetPlace(main, main.app.view_kind));
     if (options.toolbars) Toolbar_SetButtons(main);
+    Splash_Layout(main);
     Main_BuildMenuBar(main);
     Main_UpdateTitle(main);
     Window_Invalidate(main.app.main_window);
@@ -149,36 +153,22 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     return true;
 }
 
-void Main_BuildMenuBar(MainState& main) {
-    // Items that name the view on the screen.
-    constexpr struct {
-        int command;
-        int text;
-        int without_view;
-    } items[] = {{104, 94010, 94011}, {106, 94012, 94013}};
-    const Menu bar = GetMenu(main.app.main_window);
-    const std::u16string view = String_Load(1184 + main.view_kind);
-    for (const auto& item : items) {
-        const std::u16string text =
-            main.app.view ? Text_Format(String_Load(item.text), {view}) : String_Load(item.without_view);
-        Menu_SetText(bar, item.command, text);
-    }
-}
+std::string Main_GetUsageName(int kind) { return ToUtf8(String_Load(FirstUsageName + kind)); }
+std::u16string Main_GetKindName(int kind) { return String_Load(FirstKindName + kind); }
 
 void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
     std::u16string title = Vkw_GetAppName();
     if (main.app.archive_mode) {
-        title = Text_Format(String_Load(1543), {static_cast<long long>(main.archive_number)});
+        title = Text_Format(String_Load(ArchiveCaption), {static_cast<long long>(main.archive_number)});
     } else if (main.app.file) {
         const bool is_private = DBPrefsIsPrivatized(main.app.file.get());
-        const std::string path = is_private ? File_SetExt(main.path, Label(FamilyExtension)) : main.path;
         std::u16string more(detail);
         if (more.empty()) more = ViewMgr_GetShownTitle(main);
         if (is_private)
-            more = String_Load(50);
+            more = String_Load(IsPrivate);
         else if (more.empty() && main.chart && main.chart->boxes_moved)
-            more = String_Load(1483);
-        title = File_Title(path) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;
+            more = String_Load(BoxesWereMoved);
+        title = Main_GetFileTitle(main) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;
     }
     Window_SetText(main.app.main_window, title);
 }

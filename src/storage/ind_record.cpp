@@ -5,12 +5,14 @@
 #include "platform/base/error.h"
 #include "storage/page_cache.h"
 #include "storage/streams.h"
+#include "storage/test_hook.h"
 
 namespace {
 
 constexpr RecordNo per_page = PageSize / IndRecordSize;
 
 void PutOnFreeList(FamilyFile& file, RecordNo n) {
+    if (TestHook_Check(TestBadFreeLink)) Db_RaiseBadRecord();
     std::uint8_t* record = Ind_GetForWrite(file, n);
     Store32(record + IndNextFreeOffset, file.header.Get32(HdrIndFreeList));
     Store16(record + IndFlagsOffset, IndDeletedFlag);
@@ -44,6 +46,7 @@ bool Ind_IsInUse(const FamilyFile& file, RecordNo n) {
 }
 
 RecordNo Ind_TakeRecord(FamilyFile& file) {
+    if (TestHook_Check(TestTableFull)) Error(ErrorTooManyPeople);
     RecordNo n = file.header.Get32(HdrIndFreeList);
     // A damaged list may lead to someone's record: it ends there.
     if (n == 0 || n >= Ind_GetTableSize(file) || Ind_IsInUse(file, n)) {
@@ -62,7 +65,7 @@ RecordNo Ind_TakeRecord(FamilyFile& file) {
 
 RecordNo Ind_TakeBlock(FamilyFile& file, RecordNo count) {
     if (count == 0) return 0;
-    if (count > IndMaxRecords) Error(ErrorTooManyPeople);
+    if (count > IndMaxRecords || TestHook_Check(TestTableFull)) Error(ErrorTooManyPeople);
     const RecordNo first = std::max<RecordNo>(Ind_GetTableSize(file), 1);
     Grow(file, first + count);
     for (RecordNo i = Ind_GetTableSize(file); i-- > first + count;) PutOnFreeList(file, i);

@@ -33,7 +33,7 @@ void Db_DestroyElement(FamilyFile& file, std::string_view name) {
 void Db_RaiseStorageError(const FamilyFile& file, StgResult result, int retry) {
     const int code = StgErrorCode(result, file.building);
     const bool hopeless = code == ErrorFileMissing || code == ErrorFileHeld || code == ErrorNoFamilyFile ||
-                          code == ErrorFileMisused;
+                          code == ErrorBadHeader || code == ErrorFileMisused;
     Error(code, hopeless ? 0 : retry);
 }
 

@@ -203,6 +203,8 @@ enum CommandId : int {
     CommandMessageBoards = 460,
     CommandLinks = 461,
     CommandWebSite = 463,
+    CommandFirstAddress = 465,  // items that the settings fill in
+    CommandLastAddress = 494,
 
     // Help
     CommandHelpContents = 350,

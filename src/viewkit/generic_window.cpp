@@ -24,10 +24,9 @@ LResult GenWnd_ClassProc(Window window, unsigned message, WParam wParam, LParam 
 
 Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned style, const Rect& place,
                      Window parent, MenuOrId menu_or_id, WindowProc procedure, LParam record) {
-    constexpr int vinesleuth = 11;
     RegisterClass({.name = Label(5),
                    .style = CS_BYTEALIGNCLIENT | CS_DBLCLKS,
-                   .icon = Vkw_Edition() == vinesleuth ? Label(53) : Label(52),
+                   .icon = Vkw_Edition() == EditionSleuth ? Label(53) : Label(52),
                    .cursor = CURSOR_ARROW,
                    .background = BACKGROUND_WHITE,
                    .procedure = GenWnd_ClassProc});

@@ -88,6 +88,9 @@ void Menu_SetText(Menu menu, int command, std::u16string_view text) {
 void Menu_SetTextId(Menu menu, int command, std::uint32_t text) {
     Menu_SetText(menu, command, String_Load(text));
 }
+void Menu_AppendText(Menu menu, int command, std::u16string_view text) {
+    AppendMenu(menu, MF_STRING, command, text.substr(0, text.find(u'\t')));
+}
 
 void Menu_EnablePopup(Menu menu, int key, bool on) {
     if (const PopupItem item = FindPopup(menu, key); item.parent)

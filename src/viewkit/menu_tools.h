@@ -42,6 +42,8 @@ void Menu_EnableAll(Menu popup);  // popups in it count as items
 void Menu_GrayAll(Menu popup);
 void Menu_SetText(Menu menu, int command, std::u16string_view text);
 void Menu_SetTextId(Menu menu, int command, std::uint32_t text);
+// For right-click menus: without the key that stands behind a tab.
+void Menu_AppendText(Menu menu, int command, std::u16string_view text);
 
 // The popup itself: its item in the menu that holds it.
 void Menu_EnablePopup(Menu menu, int key, bool on = true);

@@ -10,6 +10,7 @@
 #include "platform/ui/device.h"
 #include "platform/ui/input.h"
 #include "platform/ui/message.h"
+#include "storage/view_type.h"
 #include "viewkit/key_state.h"
 
 namespace {
@@ -282,4 +283,26 @@ int StatusBar_PaneAt(Window bar, Point screen, Rect& place) {
         }
     }
     return -1;
+}
+
+bool StatusBar_BubbleQuery(Window bar, int view_kind, BubbleQuery& query) {
+    // Each group of views has a hundred tips; those of the panes are the last.
+    constexpr int first_pane = 91;
+    constexpr struct {
+        int first_kind, last_kind, tips;
+    } groups[] = {{FamilyPage, ScrapbookView, 0},
+                  {FactsPage, MarriageNotesPage, 1400},
+                  {ArchiveView, ArchiveView, 1100},
+                  {BooksView, BooksView, 1600},
+                  {RegisterReport, AhnentafelReport, 1500},
+                  {BookIndexView, BookIndexView, 1700},
+                  {BookContentsView, BookContentsView, 1800},
+                  {KinseekerReport, KinseekerReport, 1900}};
+    const auto group = std::ranges::find_if(
+        groups, [&](const auto& row) { return view_kind >= row.first_kind && view_kind <= row.last_kind; });
+    const int pane = group == std::end(groups) ? -1 : StatusBar_PaneAt(bar, query.point, query.place);
+    if (pane < 0) return false;
+    const int tips = group->tips ? group->tips : (view_kind - 1) * 100;  // the first kinds have a group each
+    query.text = tips + first_pane + pane;
+    return true;
 }

@@ -31,3 +31,12 @@ void StatusBar_RefreshIndicators();  // of every status bar, when a key has chan
 
 // The pane or, behind the panes, the key under a point of the screen, with its place on the screen; -1 none.
 int StatusBar_PaneAt(Window bar, Point screen, Rect& place);
+
+// What is there to say about the place under the mouse?
+struct BubbleQuery {
+    Point point;      // on the screen
+    int text = 0;     // the answer: a text of the help library,
+    Rect place = {};  // and where on the screen it holds
+};
+// False when the point is on no pane, or the panes of that kind of view have no tips.
+bool StatusBar_BubbleQuery(Window bar, int view_kind, BubbleQuery& query);

@@ -310,9 +310,8 @@ void View_OnChar(ViewState& view, char16_t character, LParam repeat) {
     if (character != u'\t' && character < u' ') return;
     const Window main = view.owner->main_window;
     const LResult toolbar = Window_SendMessage(main, MAIN_GET_PANE, PaneToolbar);
-    constexpr int takes_typing = 2;
     if (!toolbar ||
-        !(Window_SendMessage(reinterpret_cast<Window>(toolbar), TOOLBAR_GET_STATE) & takes_typing))
+        !(Window_SendMessage(reinterpret_cast<Window>(toolbar), TOOLBAR_GET_STATE) & ToolbarNameBox))
         return;
     if (Window_SendMessage(main, MAIN_GET_PANE, PaneFocus) != toolbar)
         Window_SendMessage(main, MAIN_SET_FOCUS_PANE, PaneFocus, toolbar);

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/ui/menu.h"
+#include "storage/books.h"
 #include "viewkit/gfx.h"
 #include "viewkit/view_state.h"
 
@@ -63,6 +64,13 @@ struct ViewServices {
     // ---- the main window ----
     // What Back returns to: a kind of view with its people.
     Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
+    Service<void(AppState&, RecordNo book)> forget_book;  // it was deleted: Back doesn't lead to it
+    // These ask the user about what he would lose. False: he wants to stay.
+    Service<bool(AppState&, int kind)> show_view;
+    Service<bool(AppState&, const BookItem&)> open_item;
+    Service<bool(AppState&)> close_item;  // the one shown, if any
+    // Lets the user choose another person for an item whose own was deleted. False: he would rather not.
+    Service<bool(AppState&, const BookItem&)> check_item_person;
     Service<void(AppState&)> update_toolbar;  // after a change of what the view or the file allows
     Service<void(Window main_window)> update_title;
     // Forgets what was found; `hide`: the search's window goes, too.

@@ -4,6 +4,7 @@
 #include "platform/base/progress.h"
 #include "platform/ui/input.h"
 #include "platform/ui/menu.h"
+#include "shell/archive_file.h"
 #include "shell/help_mode.h"
 #include "shell/shell_test.h"
 #include "viewkit/view_base.h"
@@ -42,7 +43,7 @@ TEST_F(ShellTest, FailedCommitStopsTheCommand) {
                                    {VIEW_COMMIT, 3},
                                    {VIEW_COMMIT, 2},
                                    {VIEW_COMMIT, 1}}));
-    EXPECT_EQ(main.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
     Window_SendMessage(main.app.main_window, WM_CLOSE);
     EXPECT_TRUE(main.app.file);
     TestPage::answers.clear();
@@ -103,9 +104,9 @@ TEST_F(ShellTest, HelpMode) {
     main.show_help = [&](LParam topic) { topics.push_back(topic); };
     Help_Begin(main);
     Main_SendCommand(main, 202);
-    EXPECT_EQ(main.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
     Main_SendCommand(main, 202);
-    EXPECT_EQ(main.view_kind, 3);
+    EXPECT_EQ(main.app.view_kind, 3);
     Help_Begin(main);
     Window_SendMessage(main.app.main_window, WM_LBUTTONDOWN);
     EXPECT_EQ(topics, (std::vector<LParam>{202, HelpOnProgram}));
@@ -171,6 +172,18 @@ TEST_F(ShellTest, MenuShowsTheState) {
     EXPECT_EQ(GetMenuState(view, 394, MF_BYCOMMAND), 0);
 }
 
+TEST_F(ShellTest, MoreAboutAndScrapbookFollowTheUser) {
+    Open(MakeFile());
+    for (const int command : {CommandMedicalPage, CommandFamilyPage, CommandMoreIndividual}) Command(command);
+    EXPECT_EQ(main.app.view_kind, MedicalPage);
+    Command(CommandMarriageScrapbook);
+    EXPECT_EQ(main.app.view_kind, ScrapbookView);
+    EXPECT_TRUE(main.app.scrapbook_of_marriage);
+    TestPage::log.clear();
+    Command(CommandScrapbook);  // the scrapbook itself changes over
+    EXPECT_EQ(TestPage::log.back(), (std::pair<unsigned, WParam>{WM_COMMAND, CommandScrapbook}));
+}
+
 // Any number may arrive, from old settings, other parts, or other programs.
 TEST_F(ShellTest, NoCommandCrashes) {
     // Dialogs that open are cancelled.
@@ -178,7 +191,7 @@ TEST_F(ShellTest, NoCommandCrashes) {
         if (const Window popup = Window_LastActivePopup(window); popup != window)
             Window_PostMessage(popup, WM_COMMAND, IDCANCEL);
     });
-    for (const int edition : {0, 4, 11}) {
+    for (const int edition : {0, 1, 2, 3, 4, 11}) {
         Vkw_RegisterVersion(edition);
         for (int state = 0; state < 4; ++state) {
             if (state == 1) Open(MakeFile(With::Nobody));

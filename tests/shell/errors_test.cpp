@@ -1,5 +1,6 @@
 // Errors that nobody caught: what the message loop makes of them.
 
+#include "shell/archive_file.h"
 #include "shell/shell_test.h"
 
 namespace {
@@ -24,8 +25,8 @@ TEST_P(Errors, LeaveSafeView) {
         Main_ShowView(main, test.view);
         TestPage::error_on_command = test.code;
     }
-    Command(700 + test.view);  // any that only the view knows
-    EXPECT_EQ(main.view_kind, test.view_after);
+    Command(799);  // any that only the view knows
+    EXPECT_EQ(main.app.view_kind, test.view_after);
     EXPECT_EQ(main.app.file != nullptr, test.open_after);
     EXPECT_EQ(main.app.main_window == nullptr, test.ended);
     EXPECT_EQ(ErrorGet(), test.ended ? test.code : 0);
@@ -60,11 +61,11 @@ TEST_F(ShellTest, ViewThatFailsGivesWayToTheFamilyPage) {
     Open(MakeFile());
     ViewKind_SetMaker({kChart}, {.page = [](int, AppState&) -> ViewPage { Error(530); }});
     EXPECT_TRUE(Main_ShowView(main, kChart));
-    EXPECT_EQ(main.view_kind, FamilyPage);
-    EXPECT_EQ(main.previous_kind, FamilyPage);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.previous_kind, FamilyPage);
     TestPage::error_on_create = 530;
     EXPECT_TRUE(Main_ShowView(main, 3));
-    EXPECT_EQ(main.view_kind, EmptyView);
+    EXPECT_EQ(main.app.view_kind, EmptyView);
     EXPECT_FALSE(main.app.view);
     EXPECT_EQ(ErrorGet(), 0);
 }
@@ -81,7 +82,7 @@ TEST_F(ShellTest, DamagedArchiveFile) {
     EXPECT_FALSE(main.app.archive_mode);
     EXPECT_EQ(main.app.file->path, paths[0]);
     EXPECT_EQ(main.app.individual, 1u);
-    EXPECT_EQ(main.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
     EXPECT_EQ(boxes.size(), 1u);
 
     Main_OpenArchiveFile(main, {.path = MakeFile(), .number = 7, .individual = 1});

@@ -1,5 +1,7 @@
 // Family files that are opened, made and closed: nothing that is there may suffer, whatever goes wrong.
 
+#include "platform/base/files.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -9,7 +11,8 @@
 #include "model/individual.h"
 #include "model/model_startup.h"
 #include "platform/base/error.h"
-#include "platform/base/files.h"
+#include "platform/base/label_numbers.h"
+#include "platform/base/settings.h"
 #include "platform/ui/drive.h"
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
@@ -17,6 +20,8 @@
 #include "shell/file_chooser_dialog.h"
 #include "shell/file_commands.h"
 #include "shell/main_window.h"
+#include "shell/privatize.h"
+#include "storage/check.h"
 #include "storage/ind_record.h"
 #include "storage/lifecycle.h"
 #include "storage/undo.h"
@@ -33,7 +38,8 @@ class FamilyFiles : public testing::Test {
         Model_Startup();
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
-        MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
+            if ((style & 0xF) == MB_RETRYCANCEL) ++retries_offered;
             told.push_back(ToUtf8(text));
             return answer;
         });
@@ -47,7 +53,8 @@ class FamilyFiles : public testing::Test {
         Main_CloseAll(main);
         Window_Destroy(main.app.main_window);
         Message message;
-        while (Message_Peek(message)) {}
+        while (Message_Peek(message)) {
+        }
         MsgBox_SetAnswer(nullptr);
         std::filesystem::remove_all(folder);
     }
@@ -61,7 +68,8 @@ class FamilyFiles : public testing::Test {
     // The family file on the screen, by name and number of people.
     std::string Shown() const {
         if (!main.app.file) return "nothing";
-        return std::filesystem::path(main.app.file->path).filename().string() + " " + std::to_string(Ind_GetCount(*main.app.file));
+        return std::filesystem::path(main.app.file->path).filename().string() + " " +
+               std::to_string(Ind_GetCount(*main.app.file));
     }
     bool Choose(FilePurpose purpose, const char* steps) {
         Drive_Play(steps);
@@ -70,8 +78,10 @@ class FamilyFiles : public testing::Test {
         return opened;
     }
 
-    const std::string folder = std::filesystem::temp_directory_path() / ("vinekeep-family-" + std::to_string(getpid())) / "";
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("vinekeep-family-" + std::to_string(getpid())) / "";
     std::vector<std::string> told;
+    int retries_offered = 0;
     int answer = IDNO;
     MainState main;
 };
@@ -92,6 +102,7 @@ TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
         EXPECT_EQ(ContentOf(folder + name), before) << name;
         EXPECT_EQ(Shown(), "shown.vkw 3") << name;
         EXPECT_EQ(ErrorGet(), 0) << name;
+        EXPECT_EQ(std::exchange(retries_offered, 0), 0) << name << ": trying again can't help";
     }
 }
 
@@ -137,7 +148,8 @@ TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
     const std::string other = ContentOf(folder + "other.vkw");
     EXPECT_FALSE(Choose(FilePurpose::New, "file other\nfile shown\nfile link\nkey Esc"));
     EXPECT_EQ(told.size(), 3u);
-    EXPECT_FALSE(Choose(FilePurpose::Export, "file other\nfile link\nchoose #1136 \"GEDCOM Files (*.ged)\"\nfile other\nkey Esc"));
+    EXPECT_FALSE(Choose(FilePurpose::Export,
+                        "file other\nfile link\nchoose #1136 \"GEDCOM Files (*.ged)\"\nfile other\nkey Esc"));
     EXPECT_EQ(told.size(), 6u);
     EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
     EXPECT_EQ(ContentOf(folder + "other.ged"), "0 HEAD");
@@ -155,7 +167,8 @@ TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
 }
 
 TEST_F(FamilyFiles, AnInnerDialogDecidesAlsoWhenTheOuterOneIsCancelled) {
-    EXPECT_TRUE(Choose(FilePurpose::Welcome, "click New Family File\nkey Esc\nclick New Family File\nfile fresh"));
+    EXPECT_TRUE(
+        Choose(FilePurpose::Welcome, "click New Family File\nkey Esc\nclick New Family File\nfile fresh"));
     EXPECT_EQ(Shown(), "fresh.vkw 0");
     std::unique_ptr<FamilyFile> closed = Db_Open(folder + "shown.vkw");
     EXPECT_EQ(Ind_GetCount(*closed), 3u);
@@ -167,14 +180,80 @@ TEST_F(FamilyFiles, WritingItAnewKeepsEverybodyAndDropsWhatWasDeleted) {
     for (int i = 0; i < 2000; ++i) Rec_NewInd(file, SexFemale);
     for (RecordNo n = 1; n <= 1990; ++n) Ind_Delete(file, n);
     Ind_SetName(file, 2000, IND_NAME, Name_SetText(u"Anna Smith"));
-    Main_SetCurrent(main, 2000, 0);
+    Main_SetCurrent(main.app, 2000, 0);
     Undo_BeginAction(file, 0);
     const auto size = std::filesystem::file_size(folder + "shown.vkw");
+    constexpr auto mine = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+    std::filesystem::permissions(folder + "shown.vkw", mine);
     Main_CompactFile({main});
+    EXPECT_EQ(std::filesystem::status(folder + "shown.vkw").permissions(), mine);
     EXPECT_EQ(Shown(), "shown.vkw 13");
     EXPECT_EQ(Ind_GetName(*main.app.file, main.app.individual).text, u"Anna Smith");
     EXPECT_LT(std::filesystem::file_size(folder + "shown.vkw"), size);
     EXPECT_FALSE(File_Exists(folder + "shown.vk~"));
+}
+
+void HideAllButOne(FamilyFile& copy) {
+    for (const RecordNo n : {2, 3}) Ind_Delete(copy, n);
+}
+
+TEST_F(FamilyFiles, APrivatizedCopyComesAndGoesAndTheFileStays) {
+    const std::string path = folder + "shown.vkw", copy = folder + "shown.vkp";
+    ASSERT_TRUE(Main_PrivatizeFile(main, HideAllButOne));
+    EXPECT_EQ(Shown(), "shown.vkp 1");
+    EXPECT_TRUE(main.app.file->IsReadOnly());
+    EXPECT_TRUE(Window_GetText(main.app.main_window).starts_with(u"shown.vkw ("));
+
+    // Not even who may replace files can put the copy in its place.
+    const std::string content = ContentOf(path);
+    main.may_replace_files = true;
+    answer = IDYES;
+    EXPECT_FALSE(Choose(FilePurpose::Export, "file shown\nkey Esc"));
+    EXPECT_EQ(ContentOf(path), content);
+
+    answer = IDNO;
+    {
+        const std::unique_ptr<FamilyFile> holder = Db_Open(path);
+        EXPECT_FALSE(Main_UnprivatizeFile(main));
+        EXPECT_EQ(Shown(), "shown.vkp 1");
+    }
+    answer = IDOK;  // the holder didn't close it properly
+    EXPECT_TRUE(Main_UnprivatizeFile(main));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_FALSE(File_Exists(copy));
+
+    ASSERT_TRUE(Main_PrivatizeFile(main, HideAllButOne));
+    Window_SendMessage(main.app.main_window, WM_CLOSE);
+    EXPECT_FALSE(File_Exists(copy));
+    EXPECT_EQ(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}), ToUtf16(path));
+    EXPECT_EQ(Ind_GetCount(*Db_Open(path)), 3u);
+}
+
+// Wherever the disk is full, from the first byte of the work copy to the backup copy.
+TEST_F(FamilyFiles, WritingAnewAndPrivatizingLoseNobodyOnAFullDisk) {
+    const std::string path = folder + "shown.vkw";
+    const auto size = std::filesystem::file_size(path);
+    int privatized = 0;
+    for (const bool privatize : {false, true}) {
+        for (std::uintmax_t eighths = 0; eighths <= 16; ++eighths) {
+            answer = IDNO;
+            {
+                const FullDisk disk(size * eighths / 8);
+                if (privatize)
+                    privatized += Main_PrivatizeFile(main, HideAllButOne);
+                else
+                    Main_CompactFile({main});
+            }
+            answer = IDOK;
+            if (!main.app.file) Main_OpenPath(main, path);
+            EXPECT_TRUE(Main_UnprivatizeFile(main));
+            ASSERT_EQ(Shown(), "shown.vkw 3") << eighths;
+            EXPECT_TRUE(Check_Run(*main.app.file).IsClean()) << eighths;
+            EXPECT_FALSE(File_Exists(folder + "shown.vk~") || File_Exists(folder + "shown.vkp")) << eighths;
+        }
+    }
+    EXPECT_GT(privatized, 0);
+    EXPECT_LT(privatized, 17);
 }
 
 TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {

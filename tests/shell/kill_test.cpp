@@ -50,4 +50,20 @@ TEST_F(KillTest, TheLastStepIsThere) {
     EXPECT_EQ(PeopleAfterAKill(), 1u);
 }
 
+// The main loop doesn't run while a dialog is open, however long that is.
+TEST_F(KillTest, TheLastStepIsThereWhileADialogIsOpen) {
+    Undo_BeginAction(*main.app.file, 1);
+    Rec_NewInd(*main.app.file, SexMale);
+    unsigned found = 0;
+    Timer_Set(main.app.main_window, 1, 5, [&](Window window, int) {
+        const Window dialog = Window_LastActivePopup(window);
+        if (dialog == window) return;
+        Timer_Kill(window, 1);
+        found = PeopleAfterAKill();
+        Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+    });
+    Main_SendCommand(main, CommandCheckFile);
+    EXPECT_EQ(found, 1u);
+}
+
 }  // namespace

@@ -68,7 +68,7 @@ class SavedViews : public testing::Test {
         main->makes_backup = false;
         Main_ShowWindows(*main);
         ASSERT_TRUE(Main_OpenPath(*main, path));
-        Main_SetCurrent(*main, 1, 0);
+        Main_SetCurrent(main->app, 1, 0);
     }
     void End() {
         ErrorClear();
@@ -108,9 +108,10 @@ class SavedViews : public testing::Test {
         return all;
     }
     std::string Shown() {
-        const BookItem item = ViewMgr_GetShownItem(*main);
-        return std::to_string(main->view_kind) + (item ? " " + ToUtf8(Book_GetItemTitle(File(), item)) : "") +
-               " of " + std::to_string(main->app.individual);
+        const BookItem item = ViewMgr_GetShownItem(main->app);
+        return std::to_string(main->app.view_kind) +
+               (item ? " " + ToUtf8(Book_GetItemTitle(File(), item)) : "") + " of " +
+               std::to_string(main->app.individual);
     }
 
     const std::string path =
@@ -149,6 +150,24 @@ TEST_F(SavedViews, AskAboutChangesWhenTheUserLeaves) {
     }
 }
 
+// As books are printed: beside the main window's view, and without a question.
+TEST_F(SavedViews, AreLentAndGivenBackWithoutAView) {
+    const std::string own = Kept();
+    Main_SetCurrent(main->app, 2, 0);
+    const BookItem item = ViewMgr_AddWindowItem(main->app, Book_GetSavedViews(File()),
+                                                BookKind_FromView(Timeline, PermTimeline), u"Years");
+    Main_SetCurrent(main->app, 1, 0);
+    ViewMgr_LoadItem(File(), item);
+    ViewMgr_ActivateItem(main->app, item);
+    EXPECT_EQ(ViewMgr_GetShownItem(File(), PermTimeline), item);
+    EXPECT_EQ(Shown(), "2 of 2");
+    Style_SetValue(File(), Style_GetPermanent(File(), PermTimeline), Opt::Zoom, 33);
+    ViewMgr_CloseItem(main->app);
+    EXPECT_FALSE(ViewMgr_GetShownItem(File(), PermTimeline));
+    EXPECT_EQ(Kept(), own + " Years:33:2");
+    EXPECT_TRUE(asked.empty());
+}
+
 TEST_F(SavedViews, NothingIsLostWhenTheProgramIsKilled) {
     SaveTimeline(50, "Kept");
     const std::string own = Kept().substr(0, Kept().find(' '));
@@ -170,13 +189,13 @@ TEST_F(SavedViews, NothingIsLostWhenTheProgramIsKilled) {
 
 TEST_F(SavedViews, BackAndForwardTellThemApart) {
     SaveTimeline(50, "One");
-    Main_SetCurrent(*main, 2, 0);
+    Main_SetCurrent(main->app, 2, 0);
     Do(CloseView);  // refused: the person changed, and the answer is Cancel
     EXPECT_EQ(Shown(), "53 One of 2");
     answer = IDNO;
     Do(CloseView);
     EXPECT_EQ(Shown(), "53 of 1");
-    Main_SetCurrent(*main, 2, 0);
+    Main_SetCurrent(main->app, 2, 0);
     SaveTimeline(60, "Two");
     Main_ShowView(*main, FamilyPage);
     std::string way;
@@ -210,7 +229,7 @@ TEST_F(SavedViews, MovedBoxesAreKeptOrGivenUp) {
     Drive_Finish();
     EXPECT_EQ(Style_GetValue(File(), Style_GetPermanent(File(), PermAncestorTree), Opt::MovedBoxes), 0u);
     Do(Back);
-    EXPECT_TRUE(ViewMgr_GetShownItem(*main));
+    EXPECT_TRUE(ViewMgr_GetShownItem(main->app));
     EXPECT_TRUE(main->chart->boxes_moved);
 }
 
@@ -234,7 +253,7 @@ TEST_F(SavedViews, WhoseFileCantBeChangedIsOnlyLookedAt) {
 TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
     SaveTimeline(50, "Gone");
     Do(CloseView);
-    Main_SetCurrent(*main, 2, 0);
+    Main_SetCurrent(main->app, 2, 0);
     Ind_Delete(File(), 1);
     Cache_Commit(File());
     EXPECT_EQ(Rec_NewInd(File(), SexFemale), 1u);  // a stranger gets the number
@@ -248,7 +267,7 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
 
 TEST_F(SavedViews, NoMoreThanFitIn) {
     SaveTimeline(50, "Last");
-    const BookItem item = ViewMgr_GetShownItem(*main);
+    const BookItem item = ViewMgr_GetShownItem(main->app);
     while (Book_InsertItem(File(), item.book, Book_GetItemKind(File(), item))) {
     }
     Do(SaveAs);

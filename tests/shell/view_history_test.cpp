@@ -3,6 +3,7 @@
 #include "shell/view_history.h"
 
 #include "model/model_test.h"
+#include "storage/undo.h"
 
 namespace {
 
@@ -42,6 +43,17 @@ TEST_F(HistoryTest, PassesOverThoseWhoAreGone) {
     for (int i = 0; i < 3; ++i) history.Add({Page, Rec_NewInd(*file, SexMale)});
     Ind_Delete(*file, 2);
     EXPECT_EQ(WayBack(), "2:1 ");
+    EXPECT_TRUE(history.Forward(*file));
+    EXPECT_FALSE(history.CanGoForward());
+}
+
+TEST_F(HistoryTest, ForgetsTheDeletedBeforeOthersGetTheirNumbers) {
+    for (int i = 0; i < 4; ++i) history.Add({Page, Rec_NewInd(*file, SexMale)});
+    for (const RecordNo gone : {2, 4}) Ind_Delete(*file, gone);
+    history.ForgetDeleted(*file);
+    Undo_BeginAction(*file, 0);
+    for (int i = 0; i < 2; ++i) ASSERT_LE(Rec_NewInd(*file, SexFemale), 4u);
+    EXPECT_EQ(WayBack(), "2:3 2:1 ");
     EXPECT_TRUE(history.Forward(*file));
     EXPECT_FALSE(history.CanGoForward());
 }

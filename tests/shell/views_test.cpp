@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "platform/base/progress.h"
 #include "platform/ui/application.h"
 #include "shell/main_frame.h"
 #include "shell/shell_test.h"
@@ -21,7 +22,7 @@ TEST_F(ShellTest, EveryKindOfView) {
             const bool without_person = kind == EmptyView || kind == 22;
             const int expected = without_person || state == 2 ? kind : state == 1 ? FamilyPage : EmptyView;
             const bool has_view = expected > 1 && expected < 60 && expected != 21;
-            EXPECT_EQ(main.view_kind, has_view ? expected : EmptyView) << kind;
+            EXPECT_EQ(main.app.view_kind, has_view ? expected : EmptyView) << kind;
             EXPECT_EQ(main.app.view != nullptr, has_view) << kind;
             EXPECT_EQ(main.focus_pane, main.app.view);
         }
@@ -34,7 +35,8 @@ TEST_F(ShellTest, NothingCoversTheStatusBar) {
     Main_ShowView(main, 3);
     ASSERT_TRUE(Window_IsVisible(main.app.format_bar));
     const Rect bar = Window_Rect(main.app.status_bar);
-    for (const Window window : {main.app.toolbar, main.app.format_bar}) EXPECT_TRUE(Rect_Intersect(Window_Rect(window), bar).empty());
+    for (const Window window : {main.app.toolbar, main.app.format_bar})
+        EXPECT_TRUE(Rect_Intersect(Window_Rect(window), bar).empty());
 }
 
 TEST_F(ShellTest, SameViewAgainIsOnlyTold) {
@@ -58,20 +60,6 @@ TEST_F(ShellTest, CloseAndOpenAgain) {
     EXPECT_EQ(Ini_GetString(Label(360), Label(361), {}), ToUtf16(paths[0]));
 }
 
-// A privatized copy goes when it is closed; the file that it was made from is opened at the next start.
-TEST_F(ShellTest, PrivatizedCopyIsDeleted) {
-    const std::string original = MakeFile();
-    const std::string copy = File_SetExt(original, "vkp");
-    File_Copy(original, copy);
-    File_SetReadOnly(copy, true);
-    Open(copy);
-    DBPrefsSetPrivatized(*main.app.file, true);
-    Window_SendMessage(main.app.main_window, WM_CLOSE);
-    EXPECT_FALSE(File_Exists(copy));
-    EXPECT_TRUE(File_Exists(original));
-    EXPECT_EQ(Ini_GetString(Label(360), Label(361), {}), ToUtf16(original));
-}
-
 // The file can't be saved: whatever the user does, what he entered is still there.
 TEST_F(ShellTest, FullDiskKeepsTheWindowOpen) {
     Open(MakeFile());
@@ -82,7 +70,7 @@ TEST_F(ShellTest, FullDiskKeepsTheWindowOpen) {
         const FullDisk full(std::filesystem::file_size(paths[0]));
         Window_SendMessage(main.app.main_window, WM_CLOSE);
         ASSERT_TRUE(main.app.main_window);
-        EXPECT_EQ(main.view_kind, FamilyPage);
+        EXPECT_EQ(main.app.view_kind, FamilyPage);
         EXPECT_EQ(ErrorGet(), 0);
     }
     EXPECT_TRUE(Main_SwapFile(main, {Db_Open(other), 1}));
@@ -100,6 +88,56 @@ TEST_F(ShellTest, EndOfSession) {
     EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 2u);
 }
 
+// A long job stands in the middle of an action: half of it must not reach the disk.
+TEST_F(ShellTest, EndOfSessionWaitsForLongJobs) {
+    Open(MakeFile());
+    Undo_BeginAction(*main.app.file, 1);
+    Rec_NewInd(*main.app.file, SexMale);
+    const WaitBoxScope busy(262);
+    EXPECT_FALSE(Window_SendMessage(main.app.main_window, WM_QUERYENDSESSION));
+    EXPECT_TRUE(Undo_CanUndo(*main.app.file));
+}
+
+// Back belongs to the user's own file, and the archive viewer gives it back.
+TEST_F(ShellTest, ArchiveFileLeavesTheHistoryAlone) {
+    Open(MakeFile());
+    Main_SetCurrent(main.app, Rec_NewInd(*main.app.file, SexMale), 0);
+    Main_ShowView(main, AncestorTree);
+    Main_ShowView(main, ArchiveView);
+    const ArchiveFile archive{.path = MakeFile(), .number = 7, .individual = 99};
+    Window_SendMessage(main.app.main_window, MAIN_OPEN_ARCHIVE_FILE, 0, AsParam(&archive));
+    EXPECT_EQ(Window_GetText(main.app.main_window), u"Archive 7");
+    EXPECT_EQ(main.app.individual, 0u) << "the archive has no such person";
+    Command(CommandBack);
+    EXPECT_TRUE(main.app.archive_mode);
+
+    Command(CommandArchive);
+    EXPECT_FALSE(main.app.archive_mode);
+    EXPECT_EQ(main.app.file->path, paths[0]);
+    Command(CommandBack);
+    EXPECT_EQ(main.app.view_kind, AncestorTree);
+    EXPECT_EQ(main.app.individual, 2u);
+}
+
+// Nobody tells the main window when Undo takes a new person away again.
+TEST_F(ShellTest, BackNeverShowsWhoGotAFreedNumber) {
+    Open(MakeFile());
+    FamilyFile& file = *main.app.file;
+    Undo_BeginAction(file, 1);
+    const RecordNo added = Rec_NewInd(file, SexMale);
+    Main_SetCurrent(main.app, added, 0);
+    Main_ShowView(main, AncestorTree);
+    Main_SetCurrent(main.app, 1, 0);
+    Main_ShowView(main, OutlineTree);
+    Undo_Toggle(file);
+    Command(CommandZoom);
+    Undo_BeginAction(file, 1);
+    ASSERT_EQ(Rec_NewInd(file, SexFemale), added);
+    Command(CommandBack);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.individual, 1u);
+}
+
 struct PlaceCase {
     int x, y, width, height;
     bool used;
@@ -113,7 +151,8 @@ TEST_F(ShellTest, PlaceOfTheWindow) {
                                {0, 0, desktop.width() + 8, desktop.height() + 8, true},
                                {-4, -4, desktop.width() + 8, desktop.height() + 8, false}};  // maximised
     for (const PlaceCase& test : cases) {
-        const std::pair<int, int> values[] = {{442, test.x}, {443, test.y}, {444, test.width}, {445, test.height}};
+        const std::pair<int, int> values[] = {
+            {442, test.x}, {443, test.y}, {444, test.width}, {445, test.height}};
         for (const auto& [key, value] : values) Ini_PutInt(Label(446), Label(key), value);
         const FramePlace place = Frame_LoadPlace();
         EXPECT_EQ(place.maximized, !test.used) << test.x << " " << test.width;

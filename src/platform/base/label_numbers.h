@@ -15,6 +15,8 @@ enum LabelNumber : int {
     BackupCopyExtension = 324,
     GedcomExtension = 327,
     LogExtension = 329,
-    WorkExtension = 335,  // of files that are being written
-    WorkFiles = 337,      // all of them, as a pattern
+    WorkExtension = 335,     // of files that are being written
+    PrivateExtension = 336,  // of the copy in which the facts of the living are hidden
+    WorkFiles = 337,         // all that are being written, as a pattern
+    FirstFileName = 339,     // proposed for a new family file
 };

@@ -15,8 +15,8 @@ void (*telemetry_sink)(std::string_view, std::string_view, std::string_view) = n
 constexpr struct {
     std::string_view name;
     int edition;
-} editions[] = {{"CD", 1},      {"VIEWER", 2},      {"VIEWER2", 3},
-                {"ARCHIVE", 4}, {"VINESLEUTH", 11}, {"BATCH", 4097}};
+} editions[] = {{"CD", EditionDisc},         {"VIEWER", EditionViewer},     {"VIEWER2", EditionSmallViewer},
+                {"ARCHIVE", EditionArchive}, {"VINESLEUTH", EditionSleuth}, {"BATCH", EditionBatch}};
 
 }  // namespace
 

@@ -3,8 +3,16 @@
 
 #include <string_view>
 
-int Vkw_Edition();  // 1 CD, 2 and 3 viewers, 4 archive, 11 Vinesleuth, 4097 batch processor, else the main
-                    // one
+// Any other number is the main edition.
+enum Edition : int {
+    EditionDisc = 1,
+    EditionViewer = 2,
+    EditionSmallViewer = 3,  // with a short menu
+    EditionArchive = 4,      // nothing may be copied out of its disc
+    EditionSleuth = 11,      // Vinesleuth
+    EditionBatch = 4097,     // the batch processor
+};
+int Vkw_Edition();
 int Vkw_VersionMap(std::string_view name);  // the code of an edition's name in the settings
 void Vkw_RegisterVersion(int number);       // once, at start-up
 

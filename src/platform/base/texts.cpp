@@ -45,7 +45,7 @@ std::u16string KinResString(int number) {
     return ToUtf16(table.Text(number));
 }
 
-std::u16string Vkw_GetAppName() { return Vkw_Edition() == 11 ? u"Vinesleuth" : u"Vinekeep"; }
+std::u16string Vkw_GetAppName() { return Vkw_Edition() == EditionSleuth ? u"Vinesleuth" : u"Vinekeep"; }
 
 std::u16string Text_ReplaceTokens(std::u16string_view text) {
     std::u16string result(text);

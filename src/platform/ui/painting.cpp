@@ -73,6 +73,11 @@ Surface* Window_Surface(Window window) {
     return record->surface.get();
 }
 
+void Window_PassMouse(Window window) {
+    if (const WindowRecord* record = Window_Record(window); record && record->frame)
+        record->frame->setAttribute(Qt::WA_TransparentForMouseEvents);
+}
+
 void Window_SetTransparent(Window window, bool on) {
     WindowRecord* record = Window_Record(window);
     if (!record || !record->widget || record->isControl()) return;

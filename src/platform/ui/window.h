@@ -208,6 +208,8 @@ void Window_ValidateRect(Window window, const Rect& rect);
 void Window_Update(Window window);  // paints at once what is invalid
 // The parent shows where the window itself draws nothing: as WS_EX_TRANSPARENT from the beginning.
 void Window_SetTransparent(Window window, bool on);
+// The mouse reaches what lies below the child window, as if it weren't there.
+void Window_PassMouse(Window window);
 // Moves the painted bits (of the rectangle) and invalidates what is uncovered.
 void ScrollWindow(Window window, int dx, int dy);
 void ScrollWindow(Window window, int dx, int dy, const Rect& rect);

@@ -1,0 +1,16 @@
+#pragma once
+// Shows a copy of the family file in which the facts of the living are hidden, to print or pass on.
+//
+// The copy lies beside the file under another extension, can't be changed, and is deleted when it is closed.
+// The family file itself is only read.
+
+#include <functional>
+#include <string>
+
+#include "shell/main_state.h"
+
+// `hide` works on the new copy. False after an error, which the user has read, or when he wants to stay: what
+// was shown before still is.
+bool Main_PrivatizeFile(MainState& main, const std::function<void(FamilyFile& copy)>& hide);
+// Back to the family file. False when it can't be opened: the copy stays on the screen.
+bool Main_UnprivatizeFile(MainState& main);
