@@ -46,6 +46,16 @@ INSTANTIATE_TEST_SUITE_P(
         return name;
     });
 
+TEST_F(ShellTest, GraveErrorInAnArchiveClosesBothFiles) {
+    Open(MakeFile());
+    Main_OpenArchiveFile(main, {.path = MakeFile(), .individual = 1});
+    TestPage::error_on_command = ErrorReadFault;
+    Command(799);
+    EXPECT_FALSE(main.app.archive_mode || main.app.file || main.own.file || main.app.view);
+    EXPECT_EQ(ErrorGet(), 0);
+    EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 1u);
+}
+
 // An error that comes back by itself, as from painting, must not go on for ever.
 TEST_F(ShellTest, SecondErrorInARowEndsTheProgram) {
     Open(MakeFile());

@@ -16,6 +16,7 @@
 #include "platform/ui/message.h"
 #include "platform/ui/msgbox.h"
 #include "shell/file_chooser_dialog.h"
+#include "shell/main_services.h"
 #include "shell/main_window.h"
 #include "shell/view_manager.h"
 #include "shell/view_switch.h"
@@ -166,6 +167,25 @@ TEST_F(SavedViews, AreLentAndGivenBackWithoutAView) {
     EXPECT_FALSE(ViewMgr_GetShownItem(File(), PermTimeline));
     EXPECT_EQ(Kept(), own + " Years:33:2");
     EXPECT_TRUE(asked.empty());
+}
+
+TEST_F(SavedViews, LowerFoldersReachThemByTheServices) {
+    const ViewServices before = View_Services();
+    Main_StartServices();
+    AppState& app = *Main_GetAppState(main->app.main_window);
+    const RecordNo book = Book_New(File(), u"Us");
+    const BookItem item =
+        ViewMgr_AddWindowItem(app, book, BookKind_FromView(Timeline, PermTimeline), u"Years");
+    EXPECT_TRUE(View_Services().open_item(app, item));
+    EXPECT_EQ(Shown(), "53 Years of 1");
+    SetZoom(75);
+    EXPECT_FALSE(View_Services().close_item(app));
+    answer = IDYES;
+    EXPECT_TRUE(View_Services().show_view(app, Tree));
+    View_Services().forget_book(app, book);
+    Do(Back);
+    EXPECT_EQ(app.view_kind, FamilyPage);
+    View_Services() = before;
 }
 
 TEST_F(SavedViews, NothingIsLostWhenTheProgramIsKilled) {
