@@ -22,8 +22,8 @@ void Model_Startup() {
     Check_ModelStartup();
     OldRepairs_Startup();
     FunctionSet_Global_String([](const FamilyFile* file, int code) { return Field_GetLabel(file, code); });
-    // Who or what has a damaged name has a place in the orders too: else the file couldn't be opened to mend
-    // it.
+    // Who or what has a damaged name or date has a place in the orders too: else the file couldn't be opened
+    // to mend it.
     SourceNdx_SetTitles([](const FamilyFile& file, RecordNo source) {
         return Db_ReadDamaged([&] { return Cite_GetSourceTitle(file, source); });
     });
@@ -39,8 +39,10 @@ void Model_Startup() {
             },
         .has_aka = [](const FamilyFile& file,
                       RecordNo n) { return Db_ReadDamaged([&] { return Ind_HasAka(file, n); }); },
-        .birth = [](const FamilyFile& file,
-                    RecordNo n) { return Ind_GetFactDate(file, n, IND_DATE_0).first; },
+        .birth =
+            [](const FamilyFile& file, RecordNo n) {
+                return Db_ReadDamaged([&] { return Ind_GetFactDate(file, n, IND_DATE_0); }).first;
+            },
     });
     Style_SetFactLookup([](const FamilyFile& file, const std::u16string& label, bool marriage) {
         return marriage ? Field_MrgFactByLabel(file, label, FactDate)

@@ -100,7 +100,8 @@ TEST_F(CheckTest, PlantedDamage) {
         {"text of somebody else", 10514,
          [&] { word(Ind_GetForWrite(*file, n), IndLines, Load32(Ind_Get(*file, man) + IndLines)); }},
         {"marriage that isn't there", 10571, [&] { word(Ind_GetForWrite(*file, n), IndMarriages, 999999); }},
-        {"parents who aren't there", 10561, [&] { word(Ind_GetForWrite(*file, n), IndFirstParents, 999999); }},
+        {"parents who aren't there", 10561,
+         [&] { word(Ind_GetForWrite(*file, n), IndFirstParents, 999999); }},
         {"lost source of a second wedding", 26008,
          [&] {
              const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Lost"});
@@ -210,6 +211,17 @@ TEST_F(CheckTest, TheUserStops) {
     EXPECT_EQ(Ind_GetCount(*file), 7u);
     Check_SetObjectTest(nullptr);
     EXPECT_TRUE(Check_RunFix(*file).left.IsClean());
+}
+
+// An opening may have to sort anew, before anything can be mended.
+TEST_F(CheckTest, ADateThatCantBeReadKeepsNoFileShut) {
+    const RecordNo n = Rec_NewInd(*file, SexMale);
+    Ind_SetFactDate(*file, n, IND_DATE_0,
+                    DateBetween(DateSet(1800, 0, 0, DatePlain), DateSet(1810, 0, 0, DatePlain)));
+    Store32(Ind_GetForWrite(*file, n) + IndGroupH, 999999);  // where the range's end stands
+    EXPECT_EQ(ErrorOf([&] { NameNdx_Rebuild(*file); }), 0);
+    EXPECT_TRUE(Check_RunFix(*file).left.IsClean());
+    EXPECT_EQ(DateGetYear(Ind_GetFactDate(*file, n, IND_DATE_0)), 1800);
 }
 
 TEST_F(CheckTest, AnOlderFileIsRepairedOnceWhenItIsOpened) {
