@@ -191,8 +191,9 @@ class FamilyLinks {
                     down.push_back({who, n});
             }
         }
-        // A person who names a wrong family while another one names him: his link is the damaged one. A
-        // family that names a wrong person while another one names it: the family's is.
+        // A family that names a wrong person while another one names it: the family's link is the damaged
+        // one. A person who names a wrong family while another one names him: his is. In this order, since a
+        // damaged number hits a person far more often than a family.
         const auto pair = [&](RecordNo Edge::*same, auto mend) {
             std::erase_if(up, [&](const Edge& a) {
                 const auto b = std::ranges::find(down, a.*same, same);
@@ -202,11 +203,11 @@ class FamilyLinks {
                 return true;
             });
         };
-        pair(&Edge::person,
-             [&](const Edge& a, const Edge& b) { Replace(people[a.person], a.family, b.family, children); });
         pair(&Edge::family, [&](const Edge& a, const Edge& b) {
             if (families.contains(a.family)) Replace(families[a.family], b.person, a.person, children);
         });
+        pair(&Edge::person,
+             [&](const Edge& a, const Edge& b) { Replace(people[a.person], a.family, b.family, children); });
         for (const Edge& edge : up) {
             const auto family = families.find(edge.family);
             if (family != families.end() && Join(family->second, edge.person, children)) continue;

@@ -90,6 +90,11 @@ void Cite_WriteSource(FamilyFile& file, RecordNo source, const MasterSource& fie
 
 void Source_Check(CheckContext& context, RecordNo source) {
     constexpr int test = 30510, texts = SRC_MEDIUM - SRC_TITLE + 1;
+    // The mark hides all citations of the source: it holds only when the header knows of such sources.
+    if (Source_IsDeleted(context.file, source) && !context.file.header.Get32(HdrCitationCounter)) {
+        Check_LogError(context, test + 10, u"a deleted mark that isn't counted");
+        if (context.fix) Store32(Aux_GetForWrite(*context.fix, source) + SrcDeleted, 0);
+    }
     const RecordNo line = GetLine(context.file, source);
     if (Chain_Check(context, line, SRC_TITLE, test, 2) && Line_Check(context, line, SRC_TITLE, texts, test))
         return;

@@ -109,6 +109,13 @@ TEST_F(CheckTest, PlantedDamage) {
              Cite_Add(*file, MrgRef(marriage), MRG_DATE_0, {.source = source, .page = u"4"}, 1);
              Cite_RemapSources(*file, MrgRef(marriage), MRG_DATE_0, {{source, 999999}}, 1, true);
          }},
+        {"source that seems deleted", 30520,
+         [&] { word(Aux_GetForWrite(*file, Cite_Read(*file, IndRef(n), IND_DATE_0)[0].source), 8, 3); }},
+        {"wrong husband who is damaged himself", 20065,
+         [&] {
+             word(Aux_GetForWrite(*file, marriage), MrgHusband, people[3]);
+             word(Ind_GetForWrite(*file, people[3]), IndMarriages, 999999);
+         }},
         {"hole in the marriages", 10100,
          [&] {
              word(Ind_GetForWrite(*file, n), IndMarriages + 4, marriage);
@@ -146,6 +153,7 @@ TEST_F(CheckTest, PlantedDamage) {
         EXPECT_TRUE(repair.left.IsClean()) << Text(repair.left);
         EXPECT_EQ(Rec_GetMarriages(*file, n), std::vector<RecordNo>{marriage});
         EXPECT_EQ(Rec_GetHusband(*file, marriage), man);
+        EXPECT_EQ(Cite_Read(*file, IndRef(n), IND_DATE_0).size(), 1u);
         EXPECT_EQ(Rec_GetChildren(*file, marriages[0]), children);
     }
 }
