@@ -12,6 +12,7 @@
 #include "model/fields.h"
 #include "model/marriage.h"
 #include "model/name_format.h"
+#include "model/record_names.h"
 #include "platform/base/settings.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
@@ -29,7 +30,8 @@ constexpr int WindowSection = 446, SearchMarksKey = 453;  // settings
 struct Pictures {
     int full, empty;
 };
-constexpr Pictures MorePictures{93, 94}, HusbandsPictures{95, 96}, WivesPictures{98, 97}, ScrapbookPictures{99, 100};
+constexpr Pictures MorePictures{93, 94}, HusbandsPictures{95, 96}, WivesPictures{98, 97},
+    ScrapbookPictures{99, 100};
 constexpr int BestHitPicture = 74, GoodHitPicture = 75;
 
 // Repaints only what changed.
@@ -57,8 +59,9 @@ void LoadSearchMark(const FamPage& page, int id, RecordNo person) {
     const bool shows =
         level >= NameSearchLevel::Good && Ini_GetBool(Label(WindowSection), Label(SearchMarksKey), true);
     if (shows)
-        BmPicture_SetBitmapName(ControlOf(page, id),
-                                ToUtf16(Label(level == NameSearchLevel::Best ? BestHitPicture : GoodHitPicture)));
+        BmPicture_SetBitmapName(
+            ControlOf(page, id),
+            ToUtf16(Label(level == NameSearchLevel::Best ? BestHitPicture : GoodHitPicture)));
     SetVisible(ControlOf(page, id), shows);
 }
 
@@ -96,7 +99,8 @@ bool IsThere(const FamPage& page, int name) {
 void EnableRange(const FamPage& page, int first, int last, bool on) {
     for (const PageControl& control : FamPage_Controls())
         if (control.id >= first && control.id <= last && control.kind != PageControlKind::Button)
-            Window_Enable(ControlOf(page, control.id), on && (!control.field || FamPage_Field(page, control)));
+            Window_Enable(ControlOf(page, control.id),
+                          on && (!control.field || FamPage_Field(page, control)));
 }
 
 void SetButton(const FamPage& page, int id, bool enabled, Pictures pictures, bool full) {
@@ -175,16 +179,6 @@ void UpdateLabels(const FamPage& page) {
         for (const int offset : {0, WifeOffset}) set(place + offset - 1, IND_LINE_0);  // the word before it
 }
 
-std::u16string CoupleName(const FamilyFile& file, RecordNo marriage) {
-    const auto name = [&file](RecordNo partner) {
-        return partner ? Ind_GetName(file, partner) : NameValue();
-    };
-    const NameValue husband = name(Rec_GetHusband(file, marriage));
-    const NameValue wife = name(Rec_GetWife(file, marriage));
-    return Name_FormatCouple({husband, {}, {}}, {wife, {}, {}}, Name_DefaultTitleFormat(), true, false,
-                             false);
-}
-
 }  // namespace
 
 void FamPage_LoadFields(FamPage& page, unsigned sections) {
@@ -199,7 +193,8 @@ void FamPage_LoadFields(FamPage& page, unsigned sections) {
 
 void FamPage_UpdateEnables(FamPage& page) {
     const int current = page.now.current;
-    const bool new_child = IsChildControl(current) && !FamPage_PersonOf(page, current) && IsThere(page, current);
+    const bool new_child =
+        IsChildControl(current) && !FamPage_PersonOf(page, current) && IsThere(page, current);
     const int children = FamPage_ChildCount(page) + new_child;
     const bool married =
         page.now.family.marriage || IsThere(page, HusbandName) + IsThere(page, WifeName) + children > 1;
@@ -227,7 +222,8 @@ void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
     } else if (person) {
         if (const RecordNo parents = Rec_GetFirstParents(file, person))
             relatives =
-                Field_GetCaption(&file, IND_PARENTS, Caption::Name) + u": " + CoupleName(file, parents);
+                Field_GetCaption(&file, IND_PARENTS, Caption::Name) + u": " +
+                Rec_CoupleName(file, parents, 0, {.style = Name_DefaultTitleFormat(), .married = true});
     } else if (child) {
         marriage = 0;
     }

@@ -9,7 +9,7 @@
 namespace {
 
 // In memory, before unused and changed ones have to leave.
-constexpr std::size_t kMostBlocks = 2048;
+constexpr std::size_t kMostBlocks = 1536;
 // Larger reads pass the cache: their callers have caches of their own.
 constexpr std::size_t kWorthKeeping = 1024;
 constexpr int kSectorsInBlock = kBlockSize / kSectorSize;
