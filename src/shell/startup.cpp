@@ -14,6 +14,7 @@
 #include "platform/base/system.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
+#include "platform/ui/dialog.h"
 #include "platform/ui/input.h"
 #include "platform/ui/menu.h"
 #include "platform/ui/message.h"
@@ -142,6 +143,7 @@ bool App_Init(MainState& main) {
             Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
         };
         if (Ui_ActivateRunning(main.first_file, ask_for)) return false;
+        Dialog_OfferHelp(static_cast<bool>(main.show_help));
         SetGlobalWnd(Main_CreateWindow(main));
         Splash_Show(main);
         Main_ShowWindows(main);

@@ -15,6 +15,8 @@
 
 namespace {
 
+bool help_offered = true;
+
 constexpr char DialogClass[] = "Dialog";
 
 // Pixels of four units across and eight down: an average letter of the desktop's font.
@@ -87,6 +89,7 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
                 Window_Destroy(dialog);
                 return nullptr;
             }
+            if (item.id == ID_HELP && !help_offered) Window_Enable(control, false);
             if (item.class_name == "BUTTON" && (item.style & 0xF) == BS_DEFPUSHBUTTON) {
                 record->dialog->default_id = item.id;
                 record->dialog->shown_default = control;
@@ -208,6 +211,8 @@ LResult VkwDlg_DefWndProc(Window dialog, unsigned message, WParam wParam, LParam
     }
     return Window_DefProc(dialog, message, wParam, lParam);
 }
+
+void Dialog_OfferHelp(bool offered) { help_offered = offered; }
 
 void DlgBoxPostHelpMsg(Window dialog) {
     const std::u16string topic = Dialog_GetItemText(dialog, ID_HELP_TOPIC);

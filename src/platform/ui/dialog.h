@@ -34,6 +34,8 @@ void Dialog_End(Window dialog, int result);
 
 // Asks the main window for the help topic whose number the hidden static 7501 holds.
 void DlgBoxPostHelpMsg(Window dialog);
+// False where nobody would answer: the dialogs that are made from then on have their Help button greyed.
+void Dialog_OfferHelp(bool offered);
 
 // What the user is asked for when something doesn't work: program, file, desktop and printer.
 void Dlg_SysInfo(Window owner, std::u16string_view title, const std::string& program,
