@@ -66,7 +66,8 @@ std::string Text_Unescape(std::string_view text) {
         else if (kind == 't')
             plain += '\t';
         else if (kind == 'x' && i + 2 < text.size() &&
-                 std::from_chars(&text[i + 1], &text[i + 3], code, 16).ptr == &text[i + 3]) {
+                 std::from_chars(text.data() + i + 1, text.data() + i + 3, code, 16).ptr ==
+                     text.data() + i + 3) {
             if (code >= 0x80) plain += static_cast<char>(0xC0 | code >> 6), code = 0x80 | (code & 0x3F);
             plain += static_cast<char>(code);
             i += 2;
