@@ -18,12 +18,70 @@ namespace {
 
 // Random bytes rarely make a line. So half of the inputs choose among these, in any order and nesting.
 constexpr const char* kLines[] = {
-    "@I1@ INDI", "@I2@ INDI", "@I3@ INDI", "@F1@ FAM", "@F2@ FAM", "@S1@ SOUR", "@N1@ NOTE loose", "@R1@ REPO",
-    "NAME John /Smith/ Jr.", "NAME //", "GIVN J", "SURN S", "NICK Jack", "SEX M", "SEX F", "SEX ?", "BIRT", "DEAT Y", "BURI",
-    "OCCU baker", "EVEN", "TYPE Comet", "DATE 5 MAR 1850", "DATE ABT 1731/32", "DATE BET 1 JAN 1900 AND", "DATE (who knows)",
-    "PLAC A, B, C", "ADDR Street 1", "CONT more", "CONC more", "CITY X", "POST 1", "PHON 1", "HUSB @I1@", "WIFE @I2@", "CHIL @I3@",
-    "CHIL @I1@", "FAMC @F1@", "FAMS @F2@", "FAMS @F9@", "PEDI adopted", "SOUR @S1@", "SOUR text", "PAGE 7", "TEXT word", "TITL T",
-    "AUTH A", "PUBL P", "REPO @R1@", "NOTE @N1@", "NOTE here", "MARR", "DIV Y", "REFN 7", "ASSO @I2@", "RELA friend", "ADOP", "ADOP HUSB", "TIME 10:00", "@VOID@ x", "_OWN x", "CHAR ANSEL", "TRLR", "HEAD",
+    "@I1@ INDI",
+    "@I2@ INDI",
+    "@I3@ INDI",
+    "@F1@ FAM",
+    "@F2@ FAM",
+    "@S1@ SOUR",
+    "@N1@ NOTE loose",
+    "@R1@ REPO",
+    "NAME John /Smith/ Jr.",
+    "NAME //",
+    "GIVN J",
+    "SURN S",
+    "NICK Jack",
+    "SEX M",
+    "SEX F",
+    "SEX ?",
+    "BIRT",
+    "DEAT Y",
+    "BURI",
+    "OCCU baker",
+    "EVEN",
+    "TYPE Comet",
+    "DATE 5 MAR 1850",
+    "DATE ABT 1731/32",
+    "DATE BET 1 JAN 1900 AND",
+    "DATE (who knows)",
+    "PLAC A, B, C",
+    "ADDR Street 1",
+    "CONT more",
+    "CONC more",
+    "CITY X",
+    "POST 1",
+    "PHON 1",
+    "HUSB @I1@",
+    "WIFE @I2@",
+    "CHIL @I3@",
+    "CHIL @I1@",
+    "FAMC @F1@",
+    "FAMS @F2@",
+    "FAMS @F9@",
+    "PEDI adopted",
+    "SOUR @S1@",
+    "SOUR text",
+    "PAGE 7",
+    "TEXT word",
+    "TITL T",
+    "AUTH A",
+    "PUBL P",
+    "REPO @R1@",
+    "NOTE @N1@",
+    "NOTE here",
+    "MARR",
+    "DIV Y",
+    "REFN 7",
+    "ASSO @I2@",
+    "RELA friend",
+    "ADOP",
+    "ADOP HUSB",
+    "TIME 10:00",
+    "@VOID@ x",
+    "_OWN x",
+    "CHAR ANSEL",
+    "TRLR",
+    "HEAD",
 };
 
 std::string Lines(const std::uint8_t* data, std::size_t size) {
@@ -46,7 +104,8 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     if (size < 2) return 0;
-    const std::string bytes = data[0] & 1 ? Lines(data + 1, size - 1) : std::string(reinterpret_cast<const char*>(data + 1), size - 1);
+    const std::string bytes = data[0] & 1 ? Lines(data + 1, size - 1)
+                                          : std::string(reinterpret_cast<const char*>(data + 1), size - 1);
     // One file serves all inputs: what an import did is thrown away again.
     static const std::string path = File_TempFile("fuzz.vkw");
     static std::unique_ptr<FamilyFile> file;
@@ -58,7 +117,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         import.Scan();
         import.Run({});
         for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
-            if (Ind_IsInUse(*file, n)) Rec_GetFieldText(*file, IndRef(n), IND_NAME), Rec_GetParentLinks(*file, n);
+            if (Ind_IsInUse(*file, n))
+                Rec_GetFieldText(*file, IndRef(n), IND_NAME), Rec_GetParentLinks(*file, n);
     });
     Undo_AbortAction(file.get(), 6);
     if (Ind_GetCount(*file) > 0) {  // a long one was saved on the way

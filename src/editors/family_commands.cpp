@@ -2,7 +2,6 @@
 
 #include "editors/editor_services.h"
 #include "editors/family_page_state.h"
-#include "viewkit/command_ids.h"
 #include "model/field_text.h"
 #include "platform/base/texts.h"
 #include "platform/ui/application.h"
@@ -10,6 +9,7 @@
 #include "platform/ui/input.h"
 #include "platform/ui/msgbox.h"
 #include "storage/undo.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/status_bar.h"
 
 namespace {
@@ -153,8 +153,8 @@ void FamPage_OnCommand(FamPage& page, int id, int notification, Window control) 
     }
 
     const bool tab = id == TabCommand;
-    const bool clicked =
-        (kind == PageControlKind::Button || kind == PageControlKind::SearchMark) && notification == BN_CLICKED;
+    const bool clicked = (kind == PageControlKind::Button || kind == PageControlKind::SearchMark) &&
+                         notification == BN_CLICKED;
     if ((!tab && !clicked) || !FamPage_CommitCurrent(page)) return;
     if (FamPage_EndHelpMode(page)) {
         if (clicked) Window_PostMessage(page.owner.main_window, HelpMessage(), 0, HelpOnButtons);

@@ -3,7 +3,6 @@
 #include "editors/editor_services.h"
 #include "editors/family_page_state.h"
 #include "editors/name_checks.h"
-#include "viewkit/command_ids.h"
 #include "model/family_ops.h"
 #include "model/field_questions_dialog.h"
 #include "platform/base/error.h"
@@ -13,6 +12,7 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "storage/undo.h"
+#include "viewkit/command_ids.h"
 
 namespace {
 
@@ -58,7 +58,9 @@ bool Store(FamPage& page, const PageControl& control, bool interactive) {
 // Does the field go on showing what was typed, in place of what is stored?
 bool KeepsText(const FamPage& page, const PageControl& control, bool stored, bool asked) {
     // Whoever has gone to another program, to look something up, goes on where he was: behind "New ".
-    if (stored) return !Task_IsActive() && Window_GetText(ControlOf(page, control.id)) != FamPage_StoredText(page, control);
+    if (stored)
+        return !Task_IsActive() &&
+               Window_GetText(ControlOf(page, control.id)) != FamPage_StoredText(page, control);
     // What the user didn't correct he has given up; only a child's date or sex waits for another try.
     return !asked || (control.owner == PageOwner::Child && control.field != IND_NAME &&
                       !FamPage_FieldIsBlank(page, control.id));

@@ -23,7 +23,8 @@ struct PageControl {
     int limit = 0;  // characters of an edit field
     int cites = 0;  // the mark that shows whether the field has sources
     PageOwner owner = PageOwner::None;
-    int tip = 0;  // tooltip, a text of the help library; a mark has it while it shows, a field while it is empty
+    int tip =
+        0;  // tooltip, a text of the help library; a mark has it while it shows, a field while it is empty
 };
 
 std::span<const PageControl> FamPage_Controls();

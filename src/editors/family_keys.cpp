@@ -57,7 +57,8 @@ int FamPage_LastFirstRow(const FamPage& page) {
 
 void FamPage_KeepInRows(FamPage& page) {
     FamPageData& now = page.now;
-    const int position = std::min({now.first_row + RowOf(now.current), FamPage_ChildCount(page) + 1, MostChildren});
+    const int position =
+        std::min({now.first_row + RowOf(now.current), FamPage_ChildCount(page) + 1, MostChildren});
     now.first_row = std::clamp(now.first_row, 1, FamPage_LastFirstRow(page));
     const PageOwner owner = FamPage_Control(now.current).owner;
     if (owner == PageOwner::Child) {
@@ -65,7 +66,9 @@ void FamPage_KeepInRows(FamPage& page) {
         now.current = InRow(InFirstRow(now.current), position - now.first_row);
     }
     if (FamPage_RecordOf(page, FamPage_Control(now.current)).number) return;
-    now.current = owner == PageOwner::Child ? InRow(ChildName, RowOf(now.current)) : owner == PageOwner::Wife ? WifeName : HusbandName;
+    now.current = owner == PageOwner::Child  ? InRow(ChildName, RowOf(now.current))
+                  : owner == PageOwner::Wife ? WifeName
+                                             : HusbandName;
 }
 
 bool FamPage_MoveInChildren(FamPage& page, int key, int position, bool commit) {

@@ -2,16 +2,15 @@
 
 #include "editors/editor_services.h"
 #include "editors/family_page_state.h"
-#include "viewkit/command_ids.h"
 #include "model/individual.h"
 #include "platform/base/texts.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/input.h"
 #include "storage/undo_view.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/menu_tools.h"
 
 namespace {
-
 
 constexpr int TypingText = 2;  // "Undo Typing"
 constexpr int UndoText = 3220, CopyText = 1639, PasteText = 1640, CutText = 1641, DeleteText = 1765,
@@ -50,9 +49,12 @@ void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
 }
 
 void UpdateFile(const FamPage& page, Menu menu) {
-    if (Ind_GetCount(FileOf(page)) == 0) Gray(menu, {CommandBackup, CommandExport, CommandExportView, CommandContribute, CommandOfferContribution});
+    if (Ind_GetCount(FileOf(page)) == 0)
+        Gray(menu,
+             {CommandBackup, CommandExport, CommandExportView, CommandContribute, CommandOfferContribution});
     Gray(menu, {CommandSaveView, CommandSaveViewAs, CommandPublish, CommandPreview});
-    Gray(menu, {CommandPrint, CommandBatchPrint, CommandPageSetup});  // it is printed as a family group sheet: there is none yet
+    Gray(menu, {CommandPrint, CommandBatchPrint,
+                CommandPageSetup});  // it is printed as a family group sheet: there is none yet
 }
 
 void UpdateView(const FamPage& page, Menu menu) {
@@ -73,7 +75,8 @@ void UpdatePeople(const FamPage& page, Menu menu) {
     const RecordNo person = FamPage_PersonOf(page, page.now.current);
     const bool child = IsChildControl(page.now.current);
     // The page can't insert, move, delete, sort or merge people yet, nor mend relationships.
-    Gray(menu, {CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandMergeTwo});
+    Gray(menu,
+         {CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandMergeTwo});
     Menu_GrayPopup(menu, PopupFixRelations);
     Menu_Enable(menu, CommandOtherSpouses, person && !child && Rec_GetMarriageCount(file, person) > 0);
     Menu_Enable(menu, CommandOtherParents, child && page.now.family.marriage && person);
@@ -93,7 +96,8 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
         case PopupFormat: Menu_GrayAll(menu); break;
         case PopupBooks:
             // No book is open.
-Gray(menu, {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem, CommandEditBookItem, CommandItemProperties, CommandRenameItem, CommandRemoveItem});
+            Gray(menu, {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem,
+                        CommandEditBookItem, CommandItemProperties, CommandRenameItem, CommandRemoveItem});
             break;
         case PopupMoreIndividual:
             if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);
@@ -113,7 +117,8 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
     const int id = Window_Id(field);
     if (FamPage_Control(id).kind != PageControlKind::Edit) return;
     // What is selected in the field with the focus stays so: it is what the user wants to copy.
-    if (Focus_Get() != field) Window_SendMessage(page.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
+    if (Focus_Get() != field)
+        Window_SendMessage(page.window, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
     if (page.now.current != id) return;  // the field that was left is refused
     Key_Clear(VK_RBUTTON);
 

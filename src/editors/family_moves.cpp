@@ -25,7 +25,8 @@ bool AskAbout(const FamPage& page, int text, RecordNo person) {
 }  // namespace
 
 void FamPage_AddToHistory(FamPage& page, RecordNo individual, RecordNo marriage) {
-    if (!page.owner.archive_mode) View_Services().add_to_history(page.owner, FamilyPage, individual, marriage);
+    if (!page.owner.archive_mode)
+        View_Services().add_to_history(page.owner, FamilyPage, individual, marriage);
 }
 
 void FamPage_ShowParents(FamPage& page, RecordNo individual) {

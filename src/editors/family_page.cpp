@@ -6,7 +6,6 @@
 
 #include "editors/completion_edit.h"
 #include "editors/family_page_state.h"
-#include "viewkit/command_ids.h"
 #include "editors/word_lists.h"
 #include "model/field_values.h"
 #include "platform/base/system.h"
@@ -17,6 +16,7 @@
 #include "storage/preferences.h"
 #include "storage/view_type.h"
 #include "viewkit/bitmap_button.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/status_bar.h"
 #include "viewkit/view_messages.h"
 #include "viewkit/view_registry.h"
@@ -44,7 +44,8 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
         switch (control.kind) {
             case PageControlKind::Cites:
             case PageControlKind::Alternates: return empty ? std::u16string() : String_InstLoad(control.tip);
-            case PageControlKind::Edit: return empty && !page.read_only ? String_InstLoad(control.tip) : std::u16string();
+            case PageControlKind::Edit:
+                return empty && !page.read_only ? String_InstLoad(control.tip) : std::u16string();
             default: return String_InstLoad(control.tip);
         }
     });
@@ -149,8 +150,8 @@ ViewPage FamPage_Create(int, AppState& workspace) {
     };
     StatusBar_SetPanes(bar, StatusAllKeys, {100, width(ChildrenText), width(MarriagesText)});
     const bool compact = Vkw_Edition() == EditionSleuth;
-    const Window window =
-        VkwDlg_Create(Label(compact ? CompactTemplate : Template), workspace.main_window, PageProc, AsParam(page.get()));
+    const Window window = VkwDlg_Create(Label(compact ? CompactTemplate : Template), workspace.main_window,
+                                        PageProc, AsParam(page.get()));
     if (!window) return {};
     Window_Show(window);
     if (!workspace.archive_mode) Window_PostMessage(workspace.main_window, MAIN_VIEW_CHANGED, CueCard);

@@ -15,8 +15,8 @@
 //   family_tabs.cpp      the tabs at its right edge
 //
 // One rule keeps typed text from being lost or stored with the wrong person: a field that is marked modified
-// holds text that isn't stored. Only the current control can be so; loading leaves it alone, the focus returns
-// to it, and whoever puts another person under it stores it first.
+// holds text that isn't stored. Only the current control can be so; loading leaves it alone, the focus
+// returns to it, and whoever puts another person under it stores it first.
 
 #include <utility>
 
@@ -49,10 +49,10 @@ struct FamPage {
 
     // Storing a field, or ending an action, may show boxes: nothing is stored from inside.
     bool committing = false;
-    bool interactive = true;  // storing a field may ask and warn
+    bool interactive = true;    // storing a field may ask and warn
     bool refusal_told = false;  // the user has just read why the current field isn't stored
-    bool loading = false;     // the page itself writes into its fields
-    bool keep_ties = false;   // the next family shown is new parents to be typed in: their ties stay
+    bool loading = false;       // the page itself writes into its fields
+    bool keep_ties = false;     // the next family shown is new parents to be typed in: their ties stay
 
     // What was typed last, for undo; it doesn't depend on the records.
     struct {
@@ -60,7 +60,7 @@ struct FamPage {
         int position = 0;  // of the child, if it is one's: the rows may have scrolled since
         int other = 0;     // to which the focus returns
         std::u16string text;
-        bool undone = false;  // the menu offers Redo
+        bool undone = false;   // the menu offers Redo
         bool goes_on = false;  // the next key belongs to it
     } typing;
     // Made while the user went to another program, maybe from half a name: he may go on typing it.

@@ -161,11 +161,13 @@ void FamPage_GoToIndividual(FamPage& page, RecordNo individual, FIELDCODE field)
     if (!Ind_IsInUse(file, individual) || !FamPage_CommitCurrent(page)) return;
     const RecordNo marriage = Rec_GetPrefMarriage(file, individual);
     FamPage_AddToHistory(page, individual, marriage);
-    const ShownFamily family = marriage ? Family_OfMarriage(file, marriage) : Family_OfPerson(file, individual);
+    const ShownFamily family =
+        marriage ? Family_OfMarriage(file, marriage) : Family_OfPerson(file, individual);
     int focus = HusbandName;
     for (const int id : {BirthDate, BirthPlace, DeathDate, DeathPlace})
         if (FamPage_Control(id).field == field) focus = id;
-    FamPage_Show(page, {.individual = individual, .focus = focus + (individual == family.wife ? WifeOffset : 0)});
+    FamPage_Show(page,
+                 {.individual = individual, .focus = focus + (individual == family.wife ? WifeOffset : 0)});
 }
 
 void FamPage_GoToMarriage(FamPage& page, RecordNo marriage, FIELDCODE field, bool wife) {

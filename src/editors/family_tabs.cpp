@@ -178,8 +178,8 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
         -static_cast<int>(Ini_GetInt(Label(ProgramSection), Label(HeightKey), std::abs(look.height)) * scale);
     look.weight = Ini_GetInt(Label(ProgramSection), Label(WeightKey), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
-    page.tabs = Window_CreateEx(0, Label(StripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0, width,
-                                client.bottom, page.window, 0, AsParam(strip));
+    page.tabs = Window_CreateEx(0, Label(StripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0,
+                                width, client.bottom, page.window, 0, AsParam(strip));
     Tooltip_Set(page.tabs, [](Window window) {
         const Strip* shown = StripOf(window);
         const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;

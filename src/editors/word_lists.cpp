@@ -143,5 +143,6 @@ void FastField_Startup() {
     const auto copy = [](const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
         if (!copied.appending) FastField_CopyLists(source, target);
     };
-    File_SetHooks(FileModule::WordLists, {.commit = FastField_SaveLists, .close = FastField_SaveLists, .copy = copy});
+    File_SetHooks(FileModule::WordLists,
+                  {.commit = FastField_SaveLists, .close = FastField_SaveLists, .copy = copy});
 }

@@ -25,7 +25,8 @@ char16_t Match_FoldChar(char16_t c);  // the plain letter in upper case; A for t
 std::u16string Match_FoldText(FoldTable table, std::u16string_view text, std::u16string_view extra = {});
 // -1, 0, 1, without regard to case and accents; the longer of two texts that begin alike comes last.
 int Match_CompareFolded(std::u16string_view a, std::u16string_view b);
-// The same for names: only letters and blanks count, and no blank behind a particle ("Van Buren", "Vanburen").
+// The same for names: only letters and blanks count, and no blank behind a particle ("Van Buren",
+// "Vanburen").
 int Match_CompareNames(FoldTable table, std::u16string_view a, std::u16string_view b);
 std::u16string Match_SwapCase(std::u16string text);
 

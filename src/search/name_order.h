@@ -3,8 +3,8 @@
 
 #include <string>
 
-// "Ludwig van" and "Beethoven" become "Ludwig" and "van Beethoven". A surname that begins with a comma changes
-// places with the given names first. True when a particle moved.
+// "Ludwig van" and "Beethoven" become "Ludwig" and "van Beethoven". A surname that begins with a comma
+// changes places with the given names first. True when a particle moved.
 bool Match_MoveParticles(std::u16string& given, std::u16string& surname);
 
 // Cuts what stands in round brackets off the end of the given names, and answers it: "(Jack) (twin)".

@@ -315,7 +315,7 @@ NameFinding CapitalsAfterParticle(NameRuleMode mode, Text& text) {
 }
 
 NameFinding Apply(WordTable& words, Part part, NameRule rule, NameRuleMode mode, Text& text,
-                                Text& moved_out) {
+                  Text& moved_out) {
     const bool surname = part == Part::Surname;
     std::size_t end = text.size();
     switch (rule) {
@@ -342,10 +342,12 @@ NameFinding Apply(WordTable& words, Part part, NameRule rule, NameRuleMode mode,
 
 }  // namespace
 
-NameFinding Match_ApplyNameRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& surname, Text& moved_out) {
+NameFinding Match_ApplyNameRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& surname,
+                                Text& moved_out) {
     return Apply(words, Part::Surname, rule, mode, surname, moved_out);
 }
 
-NameFinding Match_ApplyGivenRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& given, Text& moved_out) {
+NameFinding Match_ApplyGivenRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& given,
+                                 Text& moved_out) {
     return Apply(words, Part::GivenNames, rule, mode, given, moved_out);
 }

@@ -20,7 +20,8 @@ std::vector<std::u16string> Spellings(std::u16string_view written) {
             continue;
         }
         const std::size_t closing = written.find_first_of(u"()[]", 1), count = spellings.size();
-        if (closing == written.npos || written[closing] != (c == u'(' ? u')' : u']') || count == kMostSpellings)
+        if (closing == written.npos || written[closing] != (c == u'(' ? u')' : u']') ||
+            count == kMostSpellings)
             return {};
         for (std::size_t i = 0; i < count; ++i)
             spellings.push_back(spellings[i] + std::u16string(written.substr(1, closing - 1)));
@@ -41,7 +42,8 @@ std::vector<NameVariant> VariantsOf(std::u16string_view word, std::size_t text) 
         const std::vector<std::u16string> spellings = Spellings(alternative);
         if (spellings.empty()) variants.push_back({std::u16string(alternative), VariantFinding::Malformed});
         for (const std::u16string& spelling : spellings)
-            variants.push_back({spelling, spelling.empty() ? VariantFinding::Malformed : VariantFinding::None});
+            variants.push_back(
+                {spelling, spelling.empty() ? VariantFinding::Malformed : VariantFinding::None});
         at = end + 1;
     }
     for (NameVariant& variant : variants) variant.of_first_text = text == 0;

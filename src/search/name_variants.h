@@ -10,8 +10,8 @@
 
 enum class VariantFinding {
     None = 0,
-    Malformed = 2,  // nothing is left of it, or its brackets are nested or don't match
-    Blanks = 6,     // more stood before the word than one between two; they are gone now
+    Malformed = 2,           // nothing is left of it, or its brackets are nested or don't match
+    Blanks = 6,              // more stood before the word than one between two; they are gone now
     BracketInBrackets = 19,  // in the third text, where a whole word may stand in round brackets
 };
 

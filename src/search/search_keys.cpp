@@ -128,14 +128,15 @@ std::u16string Match_MakeFastFindKey(const WordTable& words, std::u16string_view
     return given_key.empty() ? key : key + kGivenNames + given_key;
 }
 
-SearchKeys Match_MakeSearchKeys(const WordTable& words, std::u16string_view surname, std::u16string_view given,
-                                std::u16string_view other) {
+SearchKeys Match_MakeSearchKeys(const WordTable& words, std::u16string_view surname,
+                                std::u16string_view given, std::u16string_view other) {
     const FoldTable table = words.Folding();
     return {JoinParticles(Match_FoldText(table, surname)), Match_FoldText(table, MarkGroups(given)),
             Match_FoldText(table, other)};
 }
 
-SearchKeys Match_MakeCaseKeys(std::u16string_view surname, std::u16string_view given, std::u16string_view other) {
+SearchKeys Match_MakeCaseKeys(std::u16string_view surname, std::u16string_view given,
+                              std::u16string_view other) {
     return {Match_SwapCase(std::u16string(surname)), Match_SwapCase(MarkGroups(given)),
             Match_SwapCase(std::u16string(other))};
 }

@@ -26,10 +26,11 @@ struct SearchKeys {
     std::u16string surname, given, other;
 };
 // Each text by itself, folded as in the keys of versions 4 and 5.
-SearchKeys Match_MakeSearchKeys(const WordTable& words, std::u16string_view surname, std::u16string_view given,
-                                std::u16string_view other);
+SearchKeys Match_MakeSearchKeys(const WordTable& words, std::u16string_view surname,
+                                std::u16string_view given, std::u16string_view other);
 // The texts with upper and lower case exchanged; the given names have the same marks.
-SearchKeys Match_MakeCaseKeys(std::u16string_view surname, std::u16string_view given, std::u16string_view other);
+SearchKeys Match_MakeCaseKeys(std::u16string_view surname, std::u16string_view given,
+                              std::u16string_view other);
 
 struct GivenNameParts {
     std::u16string titles, first, middle, suffix;

@@ -27,9 +27,9 @@ struct AppState {
     Window toolbar = nullptr;
     Window format_bar = nullptr;  // the vertical toolbar
 
-    bool help_mode = false;     // the next command or click asks for help instead
-    bool archive_mode = false;  // the file comes from an archive CD: nothing may be changed
-    bool batch_print = false;   // a view is printed once for each of many people
+    bool help_mode = false;      // the next command or click asks for help instead
+    bool archive_mode = false;   // the file comes from an archive CD: nothing may be changed
+    bool batch_print = false;    // a view is printed once for each of many people
     bool book_printing = false;  // the main window stays disabled until the whole book is printed
 };
 
