@@ -27,14 +27,10 @@ std::u16string Metres(double centimetres) {
     return centimetres < 0.5 ? std::u16string() : FldValue_FormatFloat(centimetres / centimetres_in_metre, 2);
 }
 
-bool IsHeight(FIELDCODE code) {
-    return code == IND_HEIGHT || code == IND_HEIGHT_DIV || code == IND_HEIGHT_MOD;
-}
-
 std::u16string NumberText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     if (code == IND_PREF_MRG || !DBPrefsIsMetric(&file)) return Whole(Ind_GetNumber(file, n, code));
-    return IsHeight(code) ? Metres(Ind_GetMeasure(file, n, IND_HEIGHT))
-                          : Kilograms(Ind_GetMeasure(file, n, IND_WEIGHT));
+    return Field_IsHeight(code) ? Metres(Ind_GetMeasure(file, n, IND_HEIGHT))
+                                : Kilograms(Ind_GetMeasure(file, n, IND_WEIGHT));
 }
 
 std::u16string MeasureText(const FamilyFile& file, RecordNo n, FIELDCODE code) {

@@ -106,3 +106,8 @@ FIELDCODE Field_MrgFactByLabel(const FamilyFile& file, std::u16string_view label
 // The same, made when it is missing; the date's code.
 FIELDCODE Field_IndFactByName(FamilyFile& file, std::u16string_view label);
 FIELDCODE Field_MrgFactByName(FamilyFile& file, std::u16string_view label);
+
+// The height, whole or in its large or small unit.
+inline bool Field_IsHeight(FIELDCODE code) {
+    return code == IND_HEIGHT || code == IND_HEIGHT_DIV || code == IND_HEIGHT_MOD;
+}

@@ -77,17 +77,14 @@ Units UnitsOf(const FamilyFile& file, bool height) {
     if (DBPrefsIsMetric(&file)) return {1, height ? 100 : 1000};
     return height ? Units{2.54, 12} : Units{28.35, 16};
 }
-bool IsHeight(FIELDCODE code) {
-    return code == IND_HEIGHT || code == IND_HEIGHT_DIV || code == IND_HEIGHT_MOD;
-}
 
 FieldPlace MeasurePlace(FIELDCODE code) {
     return code == IND_HEIGHT ? IndHeight : code == IND_WEIGHT ? IndWeight : FieldPlace{};
 }
 
 int SmallUnits(const FamilyFile& file, RecordNo n, FIELDCODE code) {
-    const float stored = Ind_GetMeasure(file, n, IsHeight(code) ? IND_HEIGHT : IND_WEIGHT);
-    return static_cast<int>(std::floor(stored / UnitsOf(file, IsHeight(code)).stored + 0.5));
+    const float stored = Ind_GetMeasure(file, n, Field_IsHeight(code) ? IND_HEIGHT : IND_WEIGHT);
+    return static_cast<int>(std::floor(stored / UnitsOf(file, Field_IsHeight(code)).stored + 0.5));
 }
 
 bool HasOtherThanBurial(const FamilyFile& file, RecordNo n) {
@@ -134,9 +131,9 @@ int Ind_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE code) {
         }
         case IND_NAME_FMT: return GetBits(file, n, name_format);
         case IND_HEIGHT_DIV:
-        case IND_WEIGHT_DIV: return SmallUnits(file, n, code) / UnitsOf(file, IsHeight(code)).per_large;
+        case IND_WEIGHT_DIV: return SmallUnits(file, n, code) / UnitsOf(file, Field_IsHeight(code)).per_large;
         case IND_HEIGHT_MOD:
-        case IND_WEIGHT_MOD: return SmallUnits(file, n, code) % UnitsOf(file, IsHeight(code)).per_large;
+        case IND_WEIGHT_MOD: return SmallUnits(file, n, code) % UnitsOf(file, Field_IsHeight(code)).per_large;
         default: return 0;
     }
 }
@@ -151,12 +148,12 @@ void Ind_SetNumber(FamilyFile& file, RecordNo n, FIELDCODE code, int value) {
         case IND_HEIGHT_MOD:
         case IND_WEIGHT_DIV:
         case IND_WEIGHT_MOD: {
-            const Units units = UnitsOf(file, IsHeight(code));
+            const Units units = UnitsOf(file, Field_IsHeight(code));
             const int now = SmallUnits(file, n, code);
             const bool large = code == IND_HEIGHT_DIV || code == IND_WEIGHT_DIV;
             const double total = large ? static_cast<double>(value) * units.per_large + now % units.per_large
                                        : value + (now - now % units.per_large);
-            Ind_SetMeasure(file, n, IsHeight(code) ? IND_HEIGHT : IND_WEIGHT,
+            Ind_SetMeasure(file, n, Field_IsHeight(code) ? IND_HEIGHT : IND_WEIGHT,
                            static_cast<float>(std::floor(total * units.stored + 0.5)));
         }
     }
@@ -178,7 +175,7 @@ void Ind_SetMeasure(FamilyFile& file, RecordNo n, FIELDCODE code, float value) {
 }
 
 float Ind_RoundMeasure(const FamilyFile& file, FIELDCODE code, double value) {
-    const Units units = UnitsOf(file, IsHeight(code));
+    const Units units = UnitsOf(file, Field_IsHeight(code));
     return static_cast<float>(std::floor(value * units.per_large * units.stored + 0.5));
 }
 

@@ -114,10 +114,6 @@ RecordNo FindFree(FamilyFile& file, RecordNo last, RecordNo owner, bool marriage
     return GrowTable(file);
 }
 
-std::uint8_t StoredType(FIELDCODE type) {
-    return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type);
-}
-
 void CheckNumber(const FamilyFile& file, RecordNo n) {
     if (n == 0 || n >= Aux_GetCount(file)) Db_RaiseBadRecord();
 }
@@ -157,7 +153,7 @@ RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner) {
     std::uint8_t fresh[AuxRecordSize] = {};
     const auto body = Aux_EmptyBody(type);
     std::copy(body.begin(), body.end(), fresh);
-    fresh[type_offset] = StoredType(type);
+    fresh[type_offset] = Aux_StoredType(type);
     Store32(fresh + owner_offset, owner);
     const RecordNo n = FindFree(file, placement.last, owner, BelongsToMarriage(fresh));
     std::copy_n(fresh, AuxRecordSize, Aux_GetForWrite(file, n));
@@ -178,7 +174,7 @@ void Aux_Free(FamilyFile& file, RecordNo n) {
 
 FIELDCODE Aux_GetType(const FamilyFile& file, RecordNo n) { return Aux_Get(file, n)[type_offset]; }
 void Aux_SetType(FamilyFile& file, RecordNo n, FIELDCODE type) {
-    Aux_GetForWrite(file, n)[type_offset] = StoredType(type);
+    Aux_GetForWrite(file, n)[type_offset] = Aux_StoredType(type);
 }
 RecordNo Aux_GetOwner(const FamilyFile& file, RecordNo n) { return Load32(Aux_Get(file, n) + owner_offset); }
 void Aux_SetOwner(FamilyFile& file, RecordNo n, RecordNo owner) {

@@ -24,6 +24,10 @@ std::array<std::uint8_t, AuxBodySize> Aux_EmptyBody(FIELDCODE type);
 RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner);
 void Aux_Free(FamilyFile& file, RecordNo n);  // 0 and a free record are left alone
 
+// The type byte for a field code: all custom facts share FACTREF_OTHER.
+inline std::uint8_t Aux_StoredType(FIELDCODE type) {
+    return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type);
+}
 FIELDCODE Aux_GetType(const FamilyFile& file, RecordNo n);
 void Aux_SetType(FamilyFile& file, RecordNo n, FIELDCODE type);  // a custom fact's code becomes FACTREF_OTHER
 RecordNo Aux_GetOwner(const FamilyFile& file, RecordNo n);

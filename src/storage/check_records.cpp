@@ -8,10 +8,6 @@ namespace {
 constexpr std::size_t length_at = 4, data_size = 50;
 constexpr std::uint8_t several_types = 255;
 
-std::uint8_t StoredType(FIELDCODE type) {
-    return static_cast<std::uint8_t>(type > FIELDCODE_LAST ? FACTREF_OTHER : type);
-}
-
 // Records that several others may name; their owner field says something else.
 bool IsShared(FIELDCODE type) { return type == AUX_ATTCH || type == AUX_MRG || type == AUX_SRC; }
 
@@ -31,7 +27,7 @@ void Claim(CheckContext& context, RecordNo n, std::uint8_t type) {
 bool IsKnownAs(const CheckContext& context, RecordNo n, FIELDCODE type) {
     if (!context.fix || n >= context.claims_before.size()) return false;
     const CheckContext::AuxClaim claim = context.claims_before[n];
-    if (claim.type != StoredType(type)) return false;
+    if (claim.type != Aux_StoredType(type)) return false;
     if (type == AUX_MRG || type == AUX_SRC) return claim.count > 1;
     return Aux_GetOwner(context.file, n) == OwnerOf(context);
 }
@@ -73,13 +69,13 @@ bool Aux_CheckRef(CheckContext& context, RecordNo n, FIELDCODE type, int base) {
         report(1, u"out-of-range %s (%lu)");
         return false;
     }
-    Claim(context, n, StoredType(type));
+    Claim(context, n, Aux_StoredType(type));
     const FIELDCODE found = Aux_GetType(file, n);
     if (found == AUX_DELETED) {
         report(2, u"deleted %s AUX (%lu)");
         return false;
     }
-    if (found != StoredType(type)) {
+    if (found != Aux_StoredType(type)) {
         report(3, u"%s referencing an AUX (%lu) of a different type");
         if (!IsKnownAs(context, n, type)) return false;
         Aux_SetType(*context.fix, n, type);

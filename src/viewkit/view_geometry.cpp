@@ -1,7 +1,6 @@
 #include "viewkit/view_geometry.h"
 
 #include <algorithm>
-#include <climits>
 #include <utility>
 
 #include "platform/ui/input.h"
@@ -15,7 +14,6 @@ namespace {
 
 constexpr int kSmallestZoom = 1000, kLargestZoom = 20000;
 
-int Cut(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX)); }
 std::int64_t Ceiling(std::int64_t value, std::int64_t divisor) {
     return value > 0 ? (value + divisor - 1) / divisor : value / divisor;
 }
@@ -28,15 +26,15 @@ struct Scale {
     int y;
 
     Scale(Device device, int zoom)
-        : x(std::max(1, Cut(std::int64_t{DC_Capabilities(device, LOGPIXELSX)} * zoom / ViewFullZoom))),
-          y(std::max(1, Cut(std::int64_t{DC_Capabilities(device, LOGPIXELSY)} * zoom / ViewFullZoom))) {}
+        : x(std::max(1, CutToInt(std::int64_t{DC_Capabilities(device, LOGPIXELSX)} * zoom / ViewFullZoom))),
+          y(std::max(1, CutToInt(std::int64_t{DC_Capabilities(device, LOGPIXELSY)} * zoom / ViewFullZoom))) {}
 
     static std::int64_t Rounded(std::int64_t value, std::int64_t times, std::int64_t by) {
         const std::int64_t product = value * times;
         return (product < 0 ? product - by / 2 : product + by / 2) / by;
     }
-    int PixelsAcross(std::int64_t units) const { return Cut(Rounded(units, x, ViewInch)); }
-    int PixelsDown(std::int64_t units) const { return Cut(Rounded(units, y, ViewInch)); }
+    int PixelsAcross(std::int64_t units) const { return CutToInt(Rounded(units, x, ViewInch)); }
+    int PixelsDown(std::int64_t units) const { return CutToInt(Rounded(units, y, ViewInch)); }
     std::int64_t UnitsAcross(std::int64_t pixels) const { return Rounded(pixels, ViewInch, x); }
     std::int64_t UnitsDown(std::int64_t pixels) const { return Rounded(pixels, ViewInch, y); }
 };
@@ -61,7 +59,7 @@ int PagesFor(std::int64_t size, std::int64_t margins, int paper, int printable, 
     const std::int64_t step = std::max(1, printable - overlap);
     const std::int64_t pages =
         join ? Ceiling(size + margins, std::max(1, paper)) : (size + step - overlap - 1) / step;
-    return Cut(std::max<std::int64_t>(1, pages));
+    return CutToInt(std::max<std::int64_t>(1, pages));
 }
 
 std::int64_t Total(std::int64_t size, std::int64_t margins, std::int64_t pages, int printable, int overlap,
@@ -104,7 +102,7 @@ void SetWidth(ViewState& view, int width) {
     view.pages_across = View_PagesFor(view, width);
     view.total_width =
         Total(width, margins, view.pages_across, page.printable.cx, page.overlap.cx, page.join_across);
-    view.centring.x = view.center_across ? Cut((view.total_width - margins - width) / 2) : 0;
+    view.centring.x = view.center_across ? CutToInt((view.total_width - margins - width) / 2) : 0;
     view.too_wide = TooLarge(view.total_width, G32_GetMax100thInches(view.measuring.get()).cx);
 }
 
@@ -114,7 +112,7 @@ void SetHeight(ViewState& view, int height, int pages) {
     view.origin = {};
     if (view.paged) {
         view.pages_down = std::max(1, pages);
-        view.content.cy = Cut(std::int64_t{view.pages_down} * page.printable.cy);
+        view.content.cy = CutToInt(std::int64_t{view.pages_down} * page.printable.cy);
         view.total_height = std::int64_t{view.pages_down} * page.paper.cy;
         view.too_tall = false;
     } else {
@@ -125,7 +123,7 @@ void SetHeight(ViewState& view, int height, int pages) {
             Total(height, margins, view.pages_down, page.printable.cy, page.overlap.cy, page.join_down);
         view.too_tall = TooLarge(view.total_height, G32_GetMax100thInches(view.measuring.get()).cy);
     }
-    view.centring.y = view.center_down ? Cut((view.total_height - margins - view.content.cy) / 2) : 0;
+    view.centring.y = view.center_down ? CutToInt((view.total_height - margins - view.content.cy) / 2) : 0;
 }
 
 // ---- the window ----
@@ -138,7 +136,7 @@ int FitZoom(const ViewState& view, const Scale& full, const Rect& area) {
     const std::int64_t content_height =
         std::max<std::int64_t>(1, view.paged ? view.page_metrics.paper.cy : view.total_height);
     if (view.total_width <= width && content_height <= height) return ViewFullZoom;
-    return Cut(std::clamp<std::int64_t>(
+    return CutToInt(std::clamp<std::int64_t>(
         std::min(width * ViewFullZoom / view.total_width, height * ViewFullZoom / content_height),
         kSmallestZoom, kLargestZoom));
 }
@@ -154,7 +152,7 @@ void CoverScreen(ViewState& view) {
     ScreenDevice screen;
     const Scale scale(screen, view.zoom);
     const Size pixels{DC_Capabilities(screen, HORZRES), DC_Capabilities(screen, VERTRES)};
-    view.window_size = {Cut(scale.UnitsAcross(pixels.cx)), Cut(scale.UnitsDown(pixels.cy))};
+    view.window_size = {CutToInt(scale.UnitsAcross(pixels.cx)), CutToInt(scale.UnitsDown(pixels.cy))};
     Window_Move(view.window, 0, 0, pixels.cx, pixels.cy);
 }
 
@@ -197,18 +195,18 @@ int View_SetContentRect(ViewState& view, const Rect& content) {
 
     const PageSpan across = SpanOf(view.origin.x + view.centring.x, size.cx, page.paper.cx, page.printable.cx,
                                    page.overlap.cx, page.join_across);
-    view.pages_across = Cut(across.pages);
+    view.pages_across = CutToInt(across.pages);
     view.total_width = Total(size.cx, page.margins.left + page.margins.right, across.pages, page.printable.cx,
                              page.overlap.cx, page.join_across);
-    view.centring.x -= Cut(across.first * across.step);
+    view.centring.x -= CutToInt(across.first * across.step);
     view.too_wide = TooLarge(view.total_width, largest.cx);
 
     const PageSpan down = SpanOf(view.origin.y + view.centring.y, size.cy, page.paper.cy, page.printable.cy,
                                  page.overlap.cy, page.join_down);
-    view.pages_down = Cut(down.pages);
+    view.pages_down = CutToInt(down.pages);
     view.total_height = Total(size.cy, page.margins.top + page.margins.bottom, down.pages, page.printable.cy,
                               page.overlap.cy, page.join_down);
-    view.centring.y -= Cut(down.first * down.step);
+    view.centring.y -= CutToInt(down.first * down.step);
     view.too_tall = TooLarge(view.total_height, largest.cy);
     return title.cx;
 }
@@ -259,12 +257,13 @@ ViewPoint View_WindowCentre(const ViewState& view) {
 }
 
 int View_TopPage(const ViewState& view) {
-    return Cut(View_GetScrollPos(view).y / std::max(1, view.page_metrics.paper.cy) + 1);
+    return CutToInt(View_GetScrollPos(view).y / std::max(1, view.page_metrics.paper.cy) + 1);
 }
 
 int View_LastVisiblePage(const ViewState& view) {
     if (view.zoom_level == 0) return View_TopPage(view);
-    return View_TopPage(view) + Cut(Ceiling(view.window_size.cy, std::max(1, view.page_metrics.paper.cy)));
+    return View_TopPage(view) +
+           CutToInt(Ceiling(view.window_size.cy, std::max(1, view.page_metrics.paper.cy)));
 }
 
 // ---- the window ----
@@ -306,7 +305,7 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     Window_Invalidate(view.window);
     Window_Move(view.window, (inside.left + inside.right - width) / 2,
                 (inside.top + inside.bottom - height) / 2, width, height);
-    view.window_size = {Cut(scale.UnitsAcross(width)), Cut(scale.UnitsDown(height))};
+    view.window_size = {CutToInt(scale.UnitsAcross(width)), CutToInt(scale.UnitsDown(height))};
     ScrollPanel_SetPage(panels.horizontal, view.window_size.cx);
     ScrollPanel_SetPage(panels.vertical, view.window_size.cy);
 

@@ -5,7 +5,16 @@
 // is printed; a report is a column of pages, and y begins anew on each, below its header. Everything, the
 // drawing and the mouse, goes through the one mapping of View_PrepareDevice.
 
+#include <algorithm>
+#include <climits>
+#include <cstdint>
+
 #include "viewkit/view_state.h"
+
+// Sizes are worked out in 64 bits; one that a device can't take ends at its limit and doesn't wrap.
+inline int CutToInt(std::int64_t value) {
+    return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX));
+}
 
 // ---- the content's size: a kind tells it when it answers VIEW_REBUILD or VIEW_LAYOUT_AGAIN ----
 

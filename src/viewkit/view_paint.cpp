@@ -1,7 +1,6 @@
 #include "viewkit/view_paint.h"
 
 #include <algorithm>
-#include <climits>
 #include <string>
 #include <utility>
 
@@ -22,8 +21,6 @@ namespace {
 
 constexpr int kCopyBackgroundKey = 411;  // of the settings
 constexpr int kPublishTemplate = 833;
-
-int Cut(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN, INT_MAX)); }
 
 void MoveOrigin(Device device, int dx, int dy) {
     Mapping mapping = DC_GetMapping(device);
@@ -56,7 +53,8 @@ void DrawFrameLines(const ViewState& view, Device device) {
 void DrawPageLines(const ViewState& view, Device device, int height, bool pages_down) {
     const PageMetrics& page = view.page_metrics;
     const Edges& margins = page.margins;
-    const Rect all{-margins.left, -margins.top, Cut(view.total_width) - margins.left, height - margins.top};
+    const Rect all{-margins.left, -margins.top, CutToInt(view.total_width) - margins.left,
+                   height - margins.top};
     const SavedDevice saved(device);
     DC_SelectPen(device, Pen32_Create(PS_DOT, 0, 0));
     DC_SetBkMode(device, TRANSPARENT);
@@ -91,7 +89,7 @@ void PaintPages(ViewState& view, Device device, const Rect& pixels) {
         if (!view.page_lines) continue;
         DrawPageLines(view, device, metrics.paper.cy, false);
         const int end = metrics.paper.cy - metrics.margins.top;
-        Line(device, -metrics.margins.left, end, Cut(view.total_width) - metrics.margins.left, end);
+        Line(device, -metrics.margins.left, end, CutToInt(view.total_width) - metrics.margins.left, end);
     }
 }
 
@@ -102,7 +100,7 @@ void PaintDrawing(ViewState& view, Device device, const Rect& pixels) {
     if (!view.page_lines || view.full_screen) return;
     View_PrepareDevice(view, device);
     MoveOrigin(device, -view.centring.x, -view.centring.y);
-    DrawPageLines(view, device, Cut(view.total_height), true);
+    DrawPageLines(view, device, CutToInt(view.total_height), true);
 }
 
 bool HasHeader(const ViewState& view) { return view.book_item ? view.book_header : view.header; }

@@ -37,7 +37,6 @@ const std::string& Label(int number) {
 bool String_Initialize() { return !UserTexts().Rows().empty(); }
 std::u16string String_Load(std::uint32_t number) { return ToUtf16(UserTexts().Text(number)); }
 
-bool String_InstInitialize() { return !HelpTexts().Rows().empty(); }
 std::u16string String_InstLoad(int number) { return ToUtf16(HelpTexts().Text(number)); }
 
 std::u16string KinResString(int number) {

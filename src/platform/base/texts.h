@@ -16,7 +16,6 @@ std::u16string String_Load(std::uint32_t number);
 bool String_Initialize();  // false when their file is missing
 // Texts of the help library (tips, cue cards). A missing one is empty.
 std::u16string String_InstLoad(int number);
-bool String_InstInitialize();  // false when their file is missing
 // Wording of relationships.
 std::u16string KinResString(int number);
 
