@@ -1,18 +1,18 @@
 // What the check of a whole file costs with 100,000 people, and its backup.
 
-#include "storage/check.h"
+#include "storage/check/check.h"
 
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
 
-#include "model/family_ops.h"
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
-#include "platform/base/files.h"
-#include "platform/base/texts.h"
-#include "storage/backup.h"
-#include "storage/lifecycle.h"
-#include "storage/undo.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "storage/backup/backup.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/base/locale.h"
+#include "platform/base/text/locale.h"
 
 namespace {
 

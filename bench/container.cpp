@@ -8,11 +8,11 @@
 #include <filesystem>
 #include <random>
 
-#include "platform/base/compound_file.h"
+#include "platform/base/container/compound_file.h"
 #include "platform/base/container/file_source.h"
-#include "platform/base/files.h"
-#include "platform/base/packer.h"
-#include "platform/base/texts.h"
+#include "platform/base/files/files.h"
+#include "platform/base/packing/packer.h"
+#include "platform/base/resources/texts.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include <filesystem>
 #include <fstream>
 
-#include "exchange/gedcom/export.h"
-#include "exchange/gedcom/import_file.h"
+#include "exchange/gedcom/export/export.h"
+#include "exchange/gedcom/import/import_file.h"
 #include "model/model_startup.h"
-#include "platform/base/files.h"
-#include "storage/lifecycle.h"
+#include "platform/base/files/files.h"
+#include "storage/file/lifecycle.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
-#include "model/individual.h"
 #include "model/model_startup.h"
-#include "platform/base/files.h"
-#include "storage/lifecycle.h"
-#include "storage/undo.h"
+#include "model/people/individual.h"
+#include "platform/base/files/files.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
 
 inline constexpr RecordNo many = 100000;
 

@@ -4,14 +4,14 @@
 
 #include <random>
 
-#include "model/family_ops.h"
-#include "model/life_estimate.h"
+#include "model/fields/report_text.h"
+#include "model/kin/family_ops.h"
+#include "model/kin/life_estimate.h"
+#include "model/kin/relations.h"
 #include "model/model_startup.h"
-#include "model/relations.h"
-#include "model/report_text.h"
-#include "platform/base/files.h"
-#include "storage/lifecycle.h"
-#include "storage/undo.h"
+#include "platform/base/files/files.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
 
 namespace {
 

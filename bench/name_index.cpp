@@ -1,5 +1,5 @@
 // The orders of individuals at 100,000 people: what a new name, a typed name and a position cost.
-#include "storage/name_index.h"
+#include "storage/indexes/name_index.h"
 
 #include <benchmark/benchmark.h>
 

@@ -11,9 +11,9 @@
 #include <numeric>
 
 #include "many_people.h"
-#include "storage/ind_record.h"
-#include "storage/line.h"
-#include "storage/page_cache.h"
+#include "storage/pages/page_cache.h"
+#include "storage/records/ind_record.h"
+#include "storage/records/line.h"
 
 namespace {
 

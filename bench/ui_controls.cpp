@@ -2,10 +2,10 @@
 
 #include <benchmark/benchmark.h>
 
-#include "platform/base/texts.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/input.h"
-#include "platform/ui/virtual_list.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/lists/virtual_list.h"
+#include "platform/ui/windows/input.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "platform/ui/bitmap.h"
-#include "platform/ui/picture.h"
+#include "platform/ui/drawing/bitmap.h"
+#include "platform/ui/drawing/picture.h"
 
 namespace {
 

@@ -2,17 +2,17 @@
 
 #include <benchmark/benchmark.h>
 
-#include "editors/family_page.h"
-#include "editors/family_page_state.h"
-#include "model/family_ops.h"
+#include "editors/family/family_page.h"
+#include "editors/family/family_page_state.h"
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
-#include "platform/base/files.h"
-#include "platform/ui/input.h"
-#include "search/people_list.h"
-#include "storage/lifecycle.h"
-#include "storage/undo.h"
-#include "viewkit/view_messages.h"
-#include "viewkit/view_registry.h"
+#include "platform/base/files/files.h"
+#include "platform/ui/windows/input.h"
+#include "search/index/people_list.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
+#include "viewkit/view/view_messages.h"
+#include "viewkit/view/view_registry.h"
 
 namespace {
 

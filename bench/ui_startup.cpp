@@ -6,12 +6,12 @@
 #include <cstdlib>
 #include <fstream>
 
-#include "model/family_ops.h"
-#include "model/individual.h"
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
-#include "platform/base/files.h"
-#include "storage/lifecycle.h"
-#include "storage/preferences.h"
+#include "model/people/individual.h"
+#include "platform/base/files/files.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/preferences.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "../tests/viewkit/box_view.h"
+#include "viewkit/box_view.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "platform/ui/controls.h"
+#include "platform/ui/controls/controls.h"
 
 namespace {
 

@@ -7,39 +7,54 @@
 # folder of its own that holds nothing but a link to it. So an arrow to a higher level doesn't
 # compile.
 #
-# Files that end in _view, _dialog or _control talk to windows. Where a folder has some beside
-# its plain code, UI_DEPENDS makes them a second library, <name>_ui.
+# Files that end in _view, _dialog, _dialogs, _control or _commands talk to windows. Where a folder
+# has some beside its plain code, UI_DEPENDS makes them a second library, <name>_ui.
 
-function(vinekeep_export_headers target folder)
+# Reading these takes most of the time that a small file needs, so they are read once for all.
+set(VINEKEEP_STANDARD_HEADERS <algorithm> <array> <chrono> <cmath> <filesystem> <functional> <map> <memory>
+  <optional> <ranges> <set> <span> <string> <string_view> <unordered_map> <unordered_set> <utility> <variant>
+  <vector>)
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/standard_headers.cpp CONTENT "")
+add_library(standard_headers OBJECT ${CMAKE_BINARY_DIR}/standard_headers.cpp)
+target_precompile_headers(standard_headers PRIVATE ${VINEKEEP_STANDARD_HEADERS})
+
+function(vinekeep_export_headers target folder scope)
   set(root ${CMAKE_BINARY_DIR}/include/${folder})
   get_filename_component(parent ${root}/${folder} DIRECTORY)
   file(MAKE_DIRECTORY ${parent})
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${folder} ${root}/${folder} SYMBOLIC)
-  target_include_directories(${target} PUBLIC ${root})
+  target_include_directories(${target} ${scope} ${root})
 endfunction()
 
 function(vinekeep_library folder)
-  cmake_parse_arguments(ARG "" "" "DEPENDS;PRIVATE;UI_DEPENDS" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "DEPENDS;PRIVATE;UI_DEPENDS;PRECOMPILE" ${ARGN})
   string(REPLACE "/" "_" name ${folder})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
   set(windows)
   if(ARG_UI_DEPENDS)
     set(windows ${sources})
-    list(FILTER windows INCLUDE REGEX "_(view|dialog|control)\\.cpp$")
-    list(FILTER sources EXCLUDE REGEX "_(view|dialog|control)\\.cpp$")
+    list(FILTER windows INCLUDE REGEX "_(view|dialogs?|control|commands)\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "_(view|dialogs?|control|commands)\\.cpp$")
   endif()
   if(sources)
     add_library(${name} STATIC ${sources})
     target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} PRIVATE ${ARG_PRIVATE})
-    vinekeep_export_headers(${name} ${folder})
+    vinekeep_export_headers(${name} ${folder} PUBLIC)
+    if(ARG_PRECOMPILE)
+      target_precompile_headers(${name} PRIVATE ${VINEKEEP_STANDARD_HEADERS} ${ARG_PRECOMPILE})
+    else()
+      target_precompile_headers(${name} REUSE_FROM standard_headers)
+    endif()
   else()
     add_library(${name} INTERFACE)
     target_link_libraries(${name} INTERFACE ${ARG_DEPENDS})
+    vinekeep_export_headers(${name} ${folder} INTERFACE)
   endif()
   if(ARG_UI_DEPENDS AND VINEKEEP_UI)
     if(windows)
       add_library(${name}_ui STATIC ${windows})
       target_link_libraries(${name}_ui PUBLIC ${name} ${ARG_UI_DEPENDS})
+      target_precompile_headers(${name}_ui REUSE_FROM standard_headers)
     else()
       add_library(${name}_ui INTERFACE)
       target_link_libraries(${name}_ui INTERFACE ${name} ${ARG_UI_DEPENDS})
@@ -47,18 +62,16 @@ function(vinekeep_library folder)
   endif()
 endfunction()
 
-# The tests of a folder: one program from tests/<folder>/*.cpp, run case by case.
+# The tests of a folder: one program from all sources below tests/<folder>, run case by case.
 function(vinekeep_tests folder)
   string(REPLACE "/" "_" name ${folder})
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
   if(NOT sources)
     return()
   endif()
-  add_executable(${name}_tests ${sources} $<TARGET_OBJECTS:test_support>)
-  target_link_libraries(${name}_tests PRIVATE ${ARGN} GTest::gtest GTest::gtest_main)
-  target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  # Unoptimised tests compile in half the time; the libraries under test stay optimised.
-  target_compile_options(${name}_tests PRIVATE -O0)
+  add_executable(${name}_tests ${sources})
+  target_link_libraries(${name}_tests PRIVATE ${ARGN} test_support GTest::gtest_main)
+  target_precompile_headers(${name}_tests REUSE_FROM test_support)
   gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
     # Never the settings of the one who runs the tests.

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "../tests/platform/base/fake_disk.h"
-#include "platform/base/compound_file.h"
+#include "platform/base/container/compound_file.h"
 
 namespace {
 

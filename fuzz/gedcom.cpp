@@ -5,14 +5,14 @@
 #include <cstdint>
 #include <string>
 
-#include "exchange/gedcom/import.h"
-#include "model/family_ops.h"
-#include "model/field_text.h"
+#include "exchange/gedcom/import/import.h"
+#include "model/fields/field_text.h"
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
-#include "platform/base/error.h"
-#include "platform/base/files.h"
-#include "storage/lifecycle.h"
-#include "storage/undo.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
 
 namespace {
 

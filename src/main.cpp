@@ -1,3 +1,3 @@
-#include "shell/startup.h"
+#include "shell/start/startup.h"
 
 int main(int count, char** arguments) { return App_Main(count, arguments); }

@@ -3,7 +3,7 @@
 // does nothing, and the page shows no sign of it.
 
 #include "viewkit/app_state.h"
-#include "viewkit/view_services.h"
+#include "viewkit/view/view_services.h"
 
 enum class NameSearchLevel { None, Weak, Good, Best };
 enum class SearchTopic { Person = 1, Marriage, Death, Burial };

@@ -2,19 +2,19 @@
 
 #include <span>
 
-#include "model/check_model.h"
-#include "model/copy_people.h"
-#include "model/fact_labels.h"
-#include "model/fields.h"
-#include "model/individual.h"
-#include "model/name_format.h"
-#include "model/old_repairs.h"
-#include "model/sources.h"
-#include "platform/base/date.h"
-#include "storage/lifecycle.h"
-#include "storage/name_index.h"
-#include "storage/streams.h"
-#include "storage/style_defaults.h"
+#include "model/check/check_model.h"
+#include "model/check/old_repairs.h"
+#include "model/copy/copy_people.h"
+#include "model/facts/fact_labels.h"
+#include "model/fields/fields.h"
+#include "model/names/name_format.h"
+#include "model/people/individual.h"
+#include "model/sources/sources.h"
+#include "platform/base/dates/date.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/streams.h"
+#include "storage/indexes/name_index.h"
+#include "storage/styles/style_defaults.h"
 
 void Model_Startup() {
     FactLabels_Startup();

@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "model/record_ref.h"
-#include "shell/view_history.h"
-#include "storage/view_type.h"
+#include "model/people/record_ref.h"
+#include "shell/views/view_history.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/app_state.h"
-#include "viewkit/view_services.h"
+#include "viewkit/view/view_services.h"
 
 // A family file with its current people that isn't the one shown: just opened, or set aside.
 struct Workspace {

@@ -1,10 +1,10 @@
 #pragma once
 // An open family file: the handle through which everything else reaches the family data.
 //
-// A family file is one container (platform/base/compound_file.h). Individuals, auxiliary records and the
-// indexes lie in streams of 4,096-byte pages, reached through page_cache.h; the header is kept here, whole,
-// and changed in place. Every change belongs to an undoable action (undo.h). lifecycle.h creates, opens and
-// closes.
+// A family file is one container (platform/base/container/compound_file.h). Individuals, auxiliary records
+// and the indexes lie in streams of 4,096-byte pages, reached through page_cache.h; the header is kept here,
+// whole, and changed in place. Every change belongs to an undoable action (undo.h). lifecycle.h creates,
+// opens and closes.
 
 #include <array>
 #include <cstddef>
@@ -13,8 +13,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/base/compound_file.h"
-#include "storage/marks.h"
+#include "platform/base/container/compound_file.h"
+#include "storage/records/marks.h"
 #include "storage/types.h"
 
 // The streams of the file, in the order in which they are made and written.

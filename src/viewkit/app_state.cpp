@@ -1,6 +1,6 @@
 #include "viewkit/app_state.h"
 
-#include "viewkit/view_messages.h"
+#include "viewkit/view/view_messages.h"
 
 AppState* Main_GetAppState(Window main_window) {
     return FromParam<AppState>(Window_SendMessage(main_window, MAIN_GET_WORKSPACE));

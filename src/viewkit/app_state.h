@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "storage/family_file.h"
 
 struct AppState {

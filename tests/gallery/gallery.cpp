@@ -5,18 +5,18 @@
 //
 // QT_SCALE_FACTOR=1.5 shows it at 150 %, VINEKEEP_DRIVE names a script: "desktop dark", then "picture PATH".
 
-#include "platform/base/texts.h"
-#include "platform/ui/application.h"
-#include "platform/ui/arcs.h"
-#include "platform/ui/bitmap.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/dialog.h"
-#include "platform/ui/input.h"
-#include "platform/ui/virtual_list.h"
-#include "viewkit/bitmap_button.h"
-#include "viewkit/color_list.h"
-#include "viewkit/small_controls.h"
-#include "viewkit/spin_edit.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/drawing/arcs.h"
+#include "platform/ui/drawing/bitmap.h"
+#include "platform/ui/lists/virtual_list.h"
+#include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
+#include "viewkit/controls/bitmap_button.h"
+#include "viewkit/controls/color_list.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/controls/spin_edit.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 // A family file with the model at work on it.
 
-#include "model/family_ops.h"
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "storage/family_test.h"
 

@@ -3,13 +3,13 @@
 
 #include <random>
 
-#include "model/fact_labels.h"
-#include "model/fact_refs.h"
+#include "model/facts/fact_labels.h"
+#include "model/facts/fact_refs.h"
 #include "model/model_test.h"
-#include "model/notes.h"
-#include "platform/base/texts.h"
-#include "storage/groups.h"
-#include "storage/name_index.h"
+#include "model/sources/notes.h"
+#include "platform/base/resources/texts.h"
+#include "storage/indexes/groups.h"
+#include "storage/indexes/name_index.h"
 
 namespace {
 

@@ -11,14 +11,14 @@
 #include <string>
 #include <utility>
 
-#include "platform/base/error.h"
-#include "platform/base/files.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
 #include "platform/base/message.h"
-#include "platform/base/texts.h"
-#include "storage/check.h"
-#include "storage/lifecycle.h"
-#include "storage/page_cache.h"
-#include "storage/undo.h"
+#include "platform/base/resources/texts.h"
+#include "storage/check/check.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/page_cache.h"
+#include "storage/pages/undo.h"
 
 class FamilyTest : public testing::Test {
   protected:

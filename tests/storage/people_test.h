@@ -3,10 +3,10 @@
 
 #include <algorithm>
 
-#include "platform/base/date.h"
+#include "platform/base/dates/date.h"
 #include "storage/family_test.h"
-#include "storage/ind_record.h"
-#include "storage/name_index.h"
+#include "storage/indexes/name_index.h"
+#include "storage/records/ind_record.h"
 
 struct TestPerson {
     std::u16string name, aka;  // as they sort: surname first, at most 24 letters

@@ -2,7 +2,7 @@
 // Notes as stored objects, for fixtures with an open file.
 
 #include "storage/family_file.h"
-#include "storage/object_store.h"
+#include "storage/objects/object_store.h"
 
 template <class Fixture>
 struct WithNotes : Fixture {

@@ -8,17 +8,17 @@
 #include <string>
 #include <vector>
 
-#include "platform/base/texts.h"
-#include "platform/ui/input.h"
-#include "platform/ui/message.h"
-#include "viewkit/font_cache.h"
-#include "viewkit/generic_window.h"
-#include "viewkit/status_bar.h"
-#include "viewkit/text_block.h"
-#include "viewkit/view_base.h"
-#include "viewkit/view_geometry.h"
-#include "viewkit/view_input.h"
-#include "viewkit/view_paint.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
+#include "viewkit/drawing/font_cache.h"
+#include "viewkit/drawing/text_block.h"
+#include "viewkit/frame/generic_window.h"
+#include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_base.h"
+#include "viewkit/view/view_geometry.h"
+#include "viewkit/view/view_input.h"
+#include "viewkit/view/view_paint.h"
 
 struct BoxView : ViewState {
     struct Box {

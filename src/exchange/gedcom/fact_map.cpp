@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "storage/style.h"
+#include "storage/styles/style.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <charconv>
 
-#include "model/individual.h"
-#include "platform/base/texts.h"
+#include "model/people/individual.h"
+#include "platform/base/resources/texts.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "exchange/gedcom/submitter.h"
 
-#include "storage/style.h"
+#include "storage/styles/style.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/base/texts.h"
+#include "platform/base/resources/texts.h"
 
 namespace {
 

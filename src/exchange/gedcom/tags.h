@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "storage/field_code.h"
+#include "storage/records/field_code.h"
 
 using GedTag = int;
 // Their numbers are stored in family files.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "model/field_lists.h"
+#include "model/fields/field_lists.h"
 
 std::vector<FIELDCODE> ItemMap::FreeTargets(std::size_t item) const {
     std::vector<FIELDCODE> targets = Targets(item);

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "storage/family_file.h"
-#include "storage/field_code.h"
+#include "storage/records/field_code.h"
 
 class ItemMap {
   public:

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "exchange/items/old_format_items.h"
-#include "model/fact_labels.h"
-#include "platform/base/locale.h"
-#include "platform/base/texts.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/dialog.h"
-#include "platform/ui/input.h"
-#include "storage/undo.h"
+#include "model/facts/fact_labels.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
+#include "storage/pages/undo.h"
 
 namespace {
 

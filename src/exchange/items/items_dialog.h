@@ -2,7 +2,7 @@
 // Lets the user choose which items are included, and where they go.
 
 #include "exchange/items/item_map.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "storage/family_file.h"
 
 // False: he gave up, and the targets are as before. Facts that he named meanwhile stay in the family file, as

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "model/fields.h"
-#include "platform/base/texts.h"
-#include "storage/style.h"
+#include "model/fields/fields.h"
+#include "platform/base/resources/texts.h"
+#include "storage/styles/style.h"
 
 namespace {
 

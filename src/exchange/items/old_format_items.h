@@ -9,7 +9,7 @@ class OldFormatItems : public ItemMap {
   public:
     // As chosen last; at first, the facts that stand in those places today.
     explicit OldFormatItems(const FamilyFile& file);
-    void Store(FamilyFile& file) const;  // where model/copy_people.h looks for it
+    void Store(FamilyFile& file) const;  // where model/copy/copy_people.h looks for it
 
     Words GetWords() const override;
     std::u16string NameOf(std::size_t item) const override;

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/base/error.h"
+#include "platform/base/errors/error.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "platform/base/error.h"
+#include "platform/base/errors/error.h"
 
 namespace {
 

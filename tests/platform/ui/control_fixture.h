@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/base/texts.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/input.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/input.h"
 
 class ControlTest : public testing::Test {
   protected:

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <functional>
 
-#include "platform/base/error.h"
-#include "platform/base/packer.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/packing/packer.h"
 
 namespace {
 

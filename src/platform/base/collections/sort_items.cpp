@@ -4,10 +4,10 @@
 #include <bit>
 #include <optional>
 
-#include "platform/base/label_numbers.h"
 #include "platform/base/progress.h"
-#include "platform/base/settings.h"
-#include "platform/base/texts.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
 
 namespace {
 

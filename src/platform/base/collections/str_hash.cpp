@@ -1,6 +1,6 @@
 #include "platform/base/collections/str_hash.h"
 
-#include "platform/base/locale.h"
+#include "platform/base/text/locale.h"
 
 bool StrHash::WithoutCase::operator()(std::u16string_view a, std::u16string_view b) const {
     constexpr int ignore_case = 1;

@@ -9,9 +9,9 @@
 #include <cerrno>
 #include <filesystem>
 
-#include "platform/base/error.h"
-#include "platform/base/file_hold.h"
-#include "platform/base/files.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/file_hold.h"
+#include "platform/base/files/files.h"
 
 namespace {
 

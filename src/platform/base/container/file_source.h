@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "platform/base/compound_file.h"
+#include "platform/base/container/compound_file.h"
 
 // Both hold the file against other openers until the source is destroyed.
 StgResult FileSource_Open(const std::string& path, int mode,

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <random>
 
-#include "platform/base/packer.h"
+#include "platform/base/packing/packer.h"
 
 namespace {
 

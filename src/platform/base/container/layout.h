@@ -6,7 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "platform/base/compound_file.h"
+#include "platform/base/container/compound_file.h"
 
 static_assert(std::endian::native == std::endian::little);
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/base/compound_file.h"
+#include "platform/base/container/compound_file.h"
 
 inline constexpr std::uint64_t kSectorSize = 512, kBlockSize = 4096;
 

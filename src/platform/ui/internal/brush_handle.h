@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/bitmap.h"
+#include "platform/ui/drawing/bitmap.h"
 
 struct BrushHandle {
     ColorRef color = 0;  // NO_COLOR: hollow

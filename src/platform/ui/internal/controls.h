@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/ui/controls.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/widget.h"
 

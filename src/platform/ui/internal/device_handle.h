@@ -12,7 +12,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/ui/device.h"
+#include "platform/ui/drawing/device.h"
 
 inline int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 inline QRect WholePixels(const QRectF& rect) {

@@ -14,7 +14,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 class QWidget;
 

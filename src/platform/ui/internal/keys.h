@@ -4,7 +4,7 @@
 #include <QKeyEvent>
 #include <string>
 
-#include "platform/ui/message.h"
+#include "platform/ui/windows/message.h"
 
 int Key_FromQt(const QKeyEvent& event);  // a VK_ number, 0 for keys without one
 int Key_ToQt(int virtual_key);           // a Qt::Key

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/ui/virtual_list.h"
+#include "platform/ui/lists/virtual_list.h"
 
 class KeyedRows {
   public:

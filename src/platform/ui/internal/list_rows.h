@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/ui/virtual_list.h"
+#include "platform/ui/lists/virtual_list.h"
 
 struct ListRow {
     std::u16string text;

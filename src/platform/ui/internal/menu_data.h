@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/ui/menu.h"
+#include "platform/ui/menus/menu.h"
 
 struct MenuItem {
     int id = 0;

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 class QDialog;
 

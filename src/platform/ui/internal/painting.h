@@ -6,7 +6,7 @@
 #include <QIcon>
 #include <QImage>
 
-#include "platform/ui/bitmap.h"
+#include "platform/ui/drawing/bitmap.h"
 
 class QPainter;
 

@@ -4,7 +4,7 @@
 #include <QBrush>
 #include <QPainterPath>
 
-#include "platform/ui/device.h"
+#include "platform/ui/drawing/device.h"
 
 double Shape_PenWidth(Device device);  // in the painter's pixels
 QBrush Brush_ToQt(BrushRef brush);

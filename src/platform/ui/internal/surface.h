@@ -7,7 +7,7 @@
 #include <QRegion>
 #include <memory>
 
-#include "platform/ui/device.h"
+#include "platform/ui/drawing/device.h"
 
 class QPainter;
 struct SharedPainter;

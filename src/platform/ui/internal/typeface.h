@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/ui/font.h"
+#include "platform/ui/drawing/font.h"
 
 // The installed family that a name means: itself, or one of the same widths. Empty when there is none.
 QString Family_Installed(const QString& name);

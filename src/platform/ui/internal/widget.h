@@ -42,7 +42,7 @@
 #include <vector>
 
 #include "platform/ui/internal/surface.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 struct ControlState;  // see controls.h in this folder
 struct WindowRecord;

@@ -5,7 +5,7 @@
 
 #include "platform/ui/internal/keys.h"
 #include "platform/ui/internal/widget.h"
-#include "platform/ui/message.h"
+#include "platform/ui/windows/message.h"
 
 // class.cpp
 const ClassRecord* Class_Find(std::string_view name);

@@ -1,0 +1,137 @@
+// What was typed, into the records.
+
+#include "editors/editor_services.h"
+#include "editors/family/family_page_state.h"
+#include "editors/relations/name_checks.h"
+#include "model/fields/field_questions_dialog.h"
+#include "model/kin/family_ops.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/input.h"
+#include "storage/pages/undo.h"
+#include "viewkit/command_ids.h"
+
+namespace {
+
+constexpr int NewHusband = 13, NewWife = 14, NewChild = 15;  // actions
+
+// A name typed where nobody is.
+void MakePerson(FamPage& page, int control) {
+    FamilyFile& file = FileOf(page);
+    ShownFamily& family = page.now.family;
+    if (IsChildControl(control)) {
+        FamPage_BeginAction(page, NewChild);
+        Family_AddChild(file, family);
+        FamPage_AddToHistory(page, Family_Child(file, family, 1), family.marriage);
+    } else {
+        FamPage_BeginAction(page, control == HusbandName ? NewHusband : NewWife);
+        const RecordNo partner = Family_AddPartner(file, family, control == HusbandName);
+        FamPage_AddToHistory(page, partner, family.marriage);
+    }
+}
+
+bool Store(FamPage& page, const PageControl& control, bool interactive) {
+    FamilyFile& file = FileOf(page);
+    const FIELDCODE field = FamPage_Field(page, control);
+    const RecordRef record = FamPage_RecordOf(page, control);
+    if (!record.number || !field) return true;
+
+    // Storing may begin an action of its own: another name, a fact of which nothing is left.
+    const int running = Undo_GetAction(file);
+    std::u16string text = Window_GetText(ControlOf(page, control.id));
+    if (field == IND_NAME) {
+        const bool same_person = record.number == page.half_named && !FamPage_FieldIsBlank(page, control.id);
+        const Rename how = same_person ? Rename::Allow : interactive ? Rename::Ask : Rename::Refuse;
+        if (!Rel_ConfirmRename(page.window, file, record.number, page.now.family.marriage, text, how))
+            return false;
+    }
+    DialogQuestions questions(file, page.window);
+    if (!Rec_SetFieldText(file, record, field, 0, text, interactive ? &questions : nullptr)) return false;
+    if (field == IND_SEX) Rec_FixMarriagesSexes(file, record.number);
+    if (const int action = Undo_GetAction(file); action != running) FamPage_NameAction(page, action);
+    return true;
+}
+
+// Does the field go on showing what was typed, in place of what is stored?
+bool KeepsText(const FamPage& page, const PageControl& control, bool stored, bool asked) {
+    // Whoever has gone to another program, to look something up, goes on where he was: behind "New ".
+    if (stored)
+        return !Task_IsActive() &&
+               Window_GetText(ControlOf(page, control.id)) != FamPage_StoredText(page, control);
+    // What the user didn't correct he has given up; only a child's date or sex waits for another try.
+    return !asked || (control.owner == PageOwner::Child && control.field != IND_NAME &&
+                      !FamPage_FieldIsBlank(page, control.id));
+}
+
+void WarnAboutName(const FamPage& page, RecordNo person, const NameValue& before) {
+    Rel_CheckSpouseSurname(page.window, FileOf(page), person, Name_GetPart(before, NameSurname));
+    Rel_CheckGivenNames(page.window, FileOf(page), person, Name_GetPart(before, NameGiven));
+}
+
+// With every hundredth person.
+void OfferContribution(const FamPage& page) {
+    constexpr int offered_by_default = 1880;  // a text: "0" or "1"
+    const std::uint32_t people = Ind_GetCount(FileOf(page));
+    if (people % 100 == 0 &&
+        Ini_GetBool(Label(ProgramSection), "CMVSubmitHint", String_Load(offered_by_default) != u"0") &&
+        Editor_Services().offer_contribution(page.window, people))
+        Window_PostMessage(page.owner.main_window, WM_COMMAND, CommandContribute);
+}
+
+bool Commit(FamPage& page, const PageControl& control, bool interactive) {
+    FamilyFile& file = FileOf(page);
+    const int id = control.id;
+    const bool is_name = IsNameField(id);
+    const bool makes_person = is_name && !FamPage_PersonOf(page, id) && !FamPage_FieldIsBlank(page, id);
+    if (FamPage_RecordOf(page, control).number) FamPage_EndUndone(page);
+    if (makes_person) MakePerson(page, id);
+    const RecordNo person = FamPage_PersonOf(page, id);
+    const NameValue name_before = is_name && person ? Ind_GetName(file, person) : NameValue();
+
+    const bool stored = Store(page, control, interactive);
+    page.refusal_told = !stored && interactive;
+    Edit_SetModified(ControlOf(page, id), KeepsText(page, control, stored, interactive));
+    FamPage_LoadFields(page);
+    if (!stored) return false;
+    if (Task_IsActive())
+        FamPage_EnterField(page, page.now.current);
+    else if (makes_person)
+        page.half_named = person;
+    if (makes_person) FamPage_MakeCurrent(page);
+
+    // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything
+    // else is on the disk from here on.
+    if (Undo_GetAction(file) == 0 && Cache_IsChanged(&file)) Undo_BeginAction(file, 0);
+    if (interactive && is_name && person) WarnAboutName(page, person, name_before);
+    if (interactive && makes_person) OfferContribution(page);
+    return true;
+}
+
+}  // namespace
+
+bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
+    const PageControl& control = FamPage_Control(id);
+    if (!page.owner.file || control.kind != PageControlKind::Edit || page.read_only) return true;
+    if (page.committing) return false;
+    if (!Edit_IsModified(ControlOf(page, id))) return true;
+
+    const PageFlag committing(page.committing);
+    try {
+        return Commit(page, control, interactive && page.interactive && Task_IsActive());
+    } catch (const ProgramError& error) {
+        // The user has read what is wrong. Text that stayed would bring the error again with every step.
+        FamPage_DropTypedText(page);
+        if (error.code() != ErrorTooManyPeople) throw;
+        ErrorClear();
+        Undo_AbortAction(page.owner.file.get(), ErrorLevel(ErrorTooManyPeople) + 1);
+        FamPage_Reload(page);
+        return false;
+    }
+}
+
+bool FamPage_CommitCurrent(FamPage& page, bool interactive) {
+    return FamPage_CommitField(page, page.now.current, interactive);
+}

@@ -1,0 +1,52 @@
+#pragma once
+// What typing a family in does to the records: a couple and their children, or one person alone. A name typed
+// where nobody is makes the person, and a family as soon as there are two.
+//
+// No windows. The caller begins the undoable action.
+
+#include "model/kin/family_links.h"
+#include "model/people/individual.h"
+
+// Towards a partner who isn't known to be the child's parent by birth.
+inline constexpr std::uint8_t ParentageStep = 4;
+
+struct ShownFamily {
+    RecordNo marriage = 0;  // 0: whoever is there stands alone
+    RecordNo husband = 0;
+    RecordNo wife = 0;
+    RecordNo lone_child = 0;  // without a marriage
+    // The ties that the next child gets to its parents here; afterwards they are natural again.
+    ParentSide to_father, to_mother;
+    bool operator==(const ShownFamily&) const = default;
+};
+
+// Without a marriage a woman stands in the wife's place, everybody else in the husband's.
+ShownFamily Family_OfMarriage(const FamilyFile& file, RecordNo marriage);
+ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual);
+// What is left of a family after the records changed behind it, as by an undo or a deletion.
+ShownFamily Family_AsStored(const FamilyFile& file, ShownFamily family);
+int Family_ChildCount(const FamilyFile& file, const ShownFamily& family);
+RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family,
+                      int position);  // from 1; 0 past the end
+
+// New people, linked to whoever is there.
+RecordNo Family_AddPartner(FamilyFile& file, ShownFamily& family, bool as_husband);
+RecordNo Family_AddChild(FamilyFile& file, ShownFamily& family);
+
+// A family of `person` with another partner, who isn't there yet. `with_children`: they belong to both.
+RecordNo Family_ForNewSpouse(FamilyFile& file, const ShownFamily& family, RecordNo person,
+                             bool with_children);
+
+struct NewParents {
+    ParentSide to_father, to_mother;
+    RecordNo kept_from = 0;  // family whose father or mother is one of the new parents; 0: both are new
+    bool keep_father = false;
+    bool keep_mother = false;
+};
+// Other parents for one child of the family, or for all of its children. Answers their family; 0 when there
+// is only the child so far: then the family stands when a parent is typed, with the ties of `family`.
+RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo child,
+                              const NewParents& parents, bool with_siblings);
+
+// Has nobody so many parents' families that another one is too much?
+bool Family_ChildrenCanGetParents(const FamilyFile& file, const ShownFamily& family);

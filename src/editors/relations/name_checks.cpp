@@ -1,0 +1,91 @@
+#include "editors/relations/name_checks.h"
+
+#include "model/fields/field_text.h"
+#include "model/kin/family_links.h"
+#include "model/names/name_format.h"
+#include "platform/base/text/locale.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int EmptyText = 6000, NotRenamedText = 6002;
+constexpr int AskOwnName = 6001, AskWithParent = 6003, AskWithSpouse = 6004, AskWithChild = 6028;
+constexpr int NoGivenName = 2416, NoGivenNameInAlternate = 2479;
+constexpr int SpousesSurname = 2415, SpousesSurnameInAlternate = 2478;
+constexpr int PossessiveBySex = 2421;  // their, his, her
+constexpr int RenameAction = 53;
+
+bool SameWords(std::u16string_view a, std::u16string_view b) {
+    constexpr int ignore_case = 1;
+    return Locale_StringCompare(Locale_Id(), ignore_case, a, b) == 0;
+}
+
+struct Question {
+    int text;
+    RecordNo relative;
+};
+
+Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo shown) {
+    RecordNo child = 0;
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        if (marriage == shown) continue;
+        if (const RecordNo spouse = Rec_GetSpouse(file, individual, marriage)) return {AskWithSpouse, spouse};
+        if (const RecordNo first = Rec_GetChild(file, marriage, 1)) child = first;
+    }
+    if (child) return {AskWithChild, child};
+    if (Rec_GetFirstParents(file, individual) != shown)
+        for (const RecordNo parent :
+             {Rec_GetFather(file, individual, false), Rec_GetMother(file, individual, false)})
+            if (parent) return {AskWithParent, parent};
+    return {AskOwnName, individual};
+}
+
+}  // namespace
+
+bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, RecordNo marriage,
+                       std::u16string_view typed, Rename how) {
+    const std::u16string text = String_Trim(typed);
+    if (text.empty()) {
+        if (how != Rename::Refuse) MsgBox_StringId(owner, EmptyText, MB_OK | MB_ICONINFORMATION);
+        return false;
+    }
+    const NameValue stored = Ind_GetName(file, individual);
+    if (Name_IsEmpty(stored) || Name_SetText(text) == stored) return true;
+    if (how == Rename::Refuse) return false;
+    if (how == Rename::Ask) {
+        const Question question = ChooseQuestion(file, individual, marriage);
+        if (MsgBox_StringId(owner, question.text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+                            {text, Rec_IndName(file, question.relative, NameFull)}) != IDYES) {
+            MsgBox_StringId(owner, NotRenamedText, MB_OK | MB_ICONINFORMATION);
+            return false;
+        }
+    }
+    Undo_BeginAction(file, RenameAction);
+    return true;
+}
+
+void Rel_CheckGivenNames(Window owner, const FamilyFile& file, RecordNo individual,
+                         std::u16string_view given_before, int occurrence) {
+    const NameValue name = Ind_GetName(file, individual, IND_NAME, occurrence);
+    const std::u16string_view given = Name_GetPart(name, NameGiven);
+    if (!SameWords(given, given_before) && !Name_CheckGivenWords(given))
+        MsgBox_Warning(owner, occurrence ? NoGivenNameInAlternate : NoGivenName);
+}
+
+void Rel_CheckSpouseSurname(Window owner, const FamilyFile& file, RecordNo individual,
+                            std::u16string_view surname_before, int occurrence) {
+    const NameValue name = Ind_GetName(file, individual, IND_NAME, occurrence);
+    const std::u16string_view surname = Name_GetPart(name, NameSurname);
+    if (surname.empty() || SameWords(surname, surname_before)) return;
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        const RecordNo spouse = Rec_GetSpouse(file, individual, marriage);
+        if (!spouse || !SameWords(surname, Name_GetPart(Ind_GetName(file, spouse), NameSurname))) continue;
+        MsgBox_StringId(owner, occurrence ? SpousesSurnameInAlternate : SpousesSurname,
+                        MB_OK | MB_ICONEXCLAMATION, {},
+                        {Rec_IndName(file, individual, NameFull),
+                         String_Load(PossessiveBySex + Ind_GetSex(file, individual)),
+                         Rec_IndName(file, spouse, NameFull)});
+        return;
+    }
+}

@@ -1,0 +1,34 @@
+#pragma once
+// Dialogs that choose among the relatives of one individual: which spouse, which parents, or new ones.
+//
+// The preferred spouse and the preferred parents, which the user can change there, are stored by the dialogs;
+// everything else is the caller's.
+
+#include "editors/family/family_entry.h"
+#include "platform/ui/windows/window.h"
+
+struct SpouseQuestion {
+    RecordNo marriage = 0;  // selected at first; 0: the preferred one
+    bool can_create = false;
+    bool read_only = false;
+};
+struct SpouseChoice {
+    RecordNo marriage = 0;  // 0: nothing was chosen
+    bool create = false;    // the user wants a new spouse
+};
+// When only an existing marriage can be chosen and there is no choice, nothing is shown.
+SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const SpouseQuestion& question,
+                                 Window owner);
+
+struct ParentsChoice {
+    RecordNo marriage = 0;
+    bool create = false;
+    NewParents parents;  // with `create`
+};
+// `position`: the parents' family selected at first.
+ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,
+                                  Window owner);
+
+// Two new parents, or one beside the father or mother of `current`. False: the user gave up.
+bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current,
+                       NewParents& parents, Window owner);

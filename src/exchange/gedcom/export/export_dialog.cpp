@@ -1,0 +1,126 @@
+#include "exchange/gedcom/export/export_dialog.h"
+
+#include "exchange/gedcom/export/export.h"
+#include "model/fields/field_text.h"
+#include "model/names/name_format.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int DestinationCombo = 1001, CharsetCombo = 1002, IndentCheck = 1003, AbbreviateCheck = 1004,
+              VersionCombo = 1006;
+constexpr int TextVersion = 2788, TextWriteAnyway = 11860, TextOfPerson = 11861, TextOfNobody = 11862;
+constexpr int TextFirstLoss = 11863;                             // + GedLoss::Kind
+constexpr int kDestinations[] = {2749, 2750, 2751, 2793, 2794};  // their texts
+
+// As the user reads them; today's programs understand the first.
+struct CharsetRow {
+    GedCharset charset;
+    int text;
+};
+constexpr CharsetRow kCharsets[] = {
+    {GedCharset::Utf8, 2795},  {GedCharset::Ansel, 2796},     {GedCharset::Ansi, 2797},
+    {GedCharset::IbmPc, 2798}, {GedCharset::Macintosh, 2799},
+};
+
+// Other programs read the plain form.
+void FollowDestination(Window dialog) {
+    const int destination = Combo_GetSel(Dialog_Item(dialog, DestinationCombo));
+    const bool ours = destination <= static_cast<int>(GedDestination::Vinekeep);
+    for (const int id : {IndentCheck, AbbreviateCheck}) Window_Enable(Dialog_Item(dialog, id), ours);
+}
+
+void ProposeModern(Window dialog) {
+    Combo_SetSel(Dialog_Item(dialog, VersionCombo), 1);
+    Combo_SetSel(Dialog_Item(dialog, CharsetCombo), 0);
+}
+
+void Open(Window dialog, const GedExportOptions& options) {
+    const Window destinations = Dialog_Item(dialog, DestinationCombo);
+    for (const int text : kDestinations) Combo_Add(destinations, String_Load(text));
+    Combo_SetSel(destinations, static_cast<int>(options.destination));
+    const Window versions = Dialog_Item(dialog, VersionCombo);
+    for (int i = 0; i < 2; ++i) Combo_Add(versions, String_Load(TextVersion + i));
+    const Window charsets = Dialog_Item(dialog, CharsetCombo);
+    for (const CharsetRow& row : kCharsets)
+        Combo_Add(charsets, String_Load(row.text), static_cast<LParam>(row.charset));
+    ProposeModern(dialog);
+    Dialog_Check(dialog, IndentCheck, options.indent);
+    Dialog_Check(dialog, AbbreviateCheck, options.abbreviate);
+    FollowDestination(dialog);
+}
+
+void Read(Window dialog, GedExportOptions& options) {
+    options.destination =
+        static_cast<GedDestination>(std::max(0, Combo_GetSel(Dialog_Item(dialog, DestinationCombo))));
+    options.version_55 = Combo_GetSel(Dialog_Item(dialog, VersionCombo)) != 0;
+    const Window charsets = Dialog_Item(dialog, CharsetCombo);
+    options.charset = static_cast<GedCharset>(Combo_GetData(charsets, std::max(0, Combo_GetSel(charsets))));
+    const bool ours = options.destination <= GedDestination::Vinekeep;
+    options.indent = ours && Dialog_IsChecked(dialog, IndentCheck);
+    options.abbreviate = !ours || Dialog_IsChecked(dialog, AbbreviateCheck);
+}
+
+LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(dialog, SLOT_USER, lParam);
+        Open(dialog, *FromParam<GedExportOptions>(lParam));
+    }
+    if (message == WM_COMMAND) {
+        const int id = LoWord(wParam);
+        if (id == DestinationCombo && HiWord(wParam) == CBN_SELCHANGE) {
+            FollowDestination(dialog);
+            if (Window_IsEnabled(Dialog_Item(dialog, IndentCheck))) ProposeModern(dialog);
+        }
+        if (HiWord(wParam) == BN_CLICKED) switch (id) {
+                case IDOK:
+                    Read(dialog, *FromParam<GedExportOptions>(Window_GetLong(dialog, SLOT_USER)));
+                    [[fallthrough]];
+                case IDCANCEL: Dialog_End(dialog, id == IDOK); return 0;
+                case ID_HELP: DlgBoxPostHelpMsg(dialog); return 0;
+            }
+    }
+    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+}
+
+bool MayLose(Window owner, const FamilyFile& file, const std::vector<GedLoss>& losses) {
+    std::u16string all;
+    for (const GedLoss& loss : losses) {
+        const std::u16string where =
+            loss.individual
+                ? Text_Format(String_Load(TextOfPerson), {Rec_IndName(file, loss.individual, NameFull)})
+                : String_Load(TextOfNobody);
+        all += Text_Format(String_Load(TextFirstLoss + loss.kind), {where, std::u16string(1, loss.letter)}) +
+               u"\n\n";
+    }
+    return MsgBox_StringId(owner, TextWriteAnyway, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                           {all}) == IDOK;
+}
+
+}  // namespace
+
+bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, FIELDCODE mark,
+                        const std::optional<MasterSource>& origin) {
+    GedExportOptions options = Ged_LoadExportOptions(file);
+    if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&options))) return false;
+    options.mark = mark;
+    options.origin = origin;
+    if (!file.IsReadOnly()) {
+        Undo_BeginAction(file, 0);
+        Ged_StoreExportOptions(file, options);
+        Undo_BeginAction(file, 0);
+    }
+    const auto ask = [&](const std::vector<GedLoss>& losses) { return MayLose(owner, file, losses); };
+    try {
+        Ged_Export(file, path, options, ask);
+    } catch (const ProgramError& error) {
+        if (error.code() != ErrorCancelled) throw;
+        ErrorClear();
+        return false;
+    }
+    return true;
+}

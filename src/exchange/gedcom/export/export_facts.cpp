@@ -1,0 +1,92 @@
+// Facts become events and attributes.
+#include <algorithm>
+
+#include "exchange/gedcom/export/export_state.h"
+#include "model/facts/fact_labels.h"
+#include "model/facts/facts.h"
+#include "model/fields/field_lists.h"
+#include "model/fields/field_text.h"
+#include "model/names/name_format.h"
+#include "model/sources/citations.h"
+#include "storage/records/line.h"
+
+namespace {
+
+constexpr int exchange_date = 0x800;  // as a format: 5 MAR 1850
+
+bool IsOrdinance(GedTag tag) {
+    return tag == GedBAPL || tag == GedCONL || tag == GedENDL || tag == GedSLGC || tag == GedSLGS ||
+           tag == GedSealedToParents;
+}
+
+}  // namespace
+
+const GedExport::FactKind& GedExport::KindOf(FIELDCODE code, bool marriage) {
+    const auto [known, is_new] = kinds_.try_emplace(Fact_Number(code));
+    if (!is_new) return known->second;
+    const std::u16string label = FactLabel_GetText(file_, Fact_Number(code));
+    // The marriages of older files may be of no kind, which has no label.
+    const GedTag tag =
+        label.empty() && Field_BaseField(code) == MRG_DATE_0 ? GedMARR : Ged_TagByText(label, marriage);
+    // Other programs don't know our own tags; an event that names itself reads everywhere.
+    const bool is_known = tag && (rules_.own_tags || !Ged_TagText(tag).starts_with('_'));
+    return known->second = {is_known ? tag : GedEVEN, label};
+}
+
+void GedExport::WriteFacts(RecordRef record) {
+    for (const FactTally& tally : Field_ListFacts(file_, record))
+        for (int occurrence = 0, count = Fact_Count(file_, record, tally.code); occurrence < count;
+             ++occurrence)
+            if (tally.code != IND_NAME || occurrence) WriteFact(record, tally.code, occurrence);
+    // A death of which only the cause is known is in no list.
+    if (!record.marriage && HasText(record.number, IND_DEATH_CAUSE) && !Fact_Count(file_, record, IND_DATE_1))
+        WriteFact(record, IND_DATE_1, 0);
+}
+
+void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
+    const FactValue fact = Fact_Get(file_, record, code, occurrence);
+    if (code == IND_NAME) {
+        const std::u16string name = Name_Format(fact.name, NameExchange);
+        writer_.Value(1, GedNAME, name);
+        return WriteCitations(name.empty() ? 1 : 2, record, code, occurrence);
+    }
+    const auto& [tag, label] = KindOf(code, record.marriage);
+    if (tag == GedADOP || tag == GedFostering) adopted_ = record.number;
+    const std::u16string text = Line_ReadPart(file_, fact.line, Field_FactPart(code, FactText));
+    const bool is_attribute = Ged_IsAttributeTag(tag);
+    const bool only_happened =
+        (tag == GedDEAT && DateIsDead(fact.date)) || (tag == GedMARR && DateIsMarried(fact.date));
+    if (is_attribute && !text.empty())
+        writer_.Value(1, tag, text);
+    else if (only_happened)
+        writer_.Value(1, tag, u"Y");
+    else
+        writer_.Line(1, tag);
+    if (tag == GedEVEN) writer_.Value(2, GedTYPE, label);
+    if (!only_happened) WriteDate(2, fact.date);
+    if (!is_attribute) writer_.Value(2, rules_.temples && IsOrdinance(tag) ? GedTEMP : GedPLAC, text);
+    WriteCitations(2, record, code, occurrence);
+    if (code != IND_DATE_1 || occurrence) return;
+    if (rules_.death_cause)
+        WriteText(2, GedCAUS, record.number, IND_DEATH_CAUSE);
+    else if (HasText(record.number, IND_DEATH_CAUSE))
+        Lose({GedLoss::DeathCause, record.number});
+}
+
+bool GedExport::HasText(RecordNo n, FIELDCODE field) const {
+    return Ind_GetFactLine(file_, n, field) || Cite_HasAny(file_, IndRef(n), field);
+}
+
+void GedExport::WriteText(int level, GedTag tag, RecordNo n, FIELDCODE field) {
+    if (!HasText(n, field)) return;
+    writer_.ValueOrLine(level, tag, Rec_GetFieldText(file_, IndRef(n), field));
+    WriteCitations(level + 1, IndRef(n), field);
+}
+
+void GedExport::WriteDate(int level, DateValue date) {
+    if (date == DateEmpty) return;
+    if (DateIsUnknown(date) && !rules_.unknown_date) return writer_.Line(level, GedDATE);
+    std::u16string text = DateToStringFormat(&file_, date, exchange_date);
+    std::erase(text, u',');
+    writer_.Value(level, GedDATE, text);
+}

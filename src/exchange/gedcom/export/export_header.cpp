@@ -1,0 +1,98 @@
+// What an exported file says about itself and its sender.
+#include "exchange/gedcom/export/export_state.h"
+#include "exchange/gedcom/submitter.h"
+#include "model/facts/fact_labels.h"
+#include "platform/base/resources/texts.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+constexpr int text_destination = 11750, text_charset = 11760, text_version = 11780, text_name = 11781,
+              text_company = 11782, text_gedcom = 11786, text_program = 11787, text_form = 11788;
+constexpr std::string_view submitter_id = "SUBM";
+
+// In the export's style these keys hold what the sender of temple ordinances adds to his address.
+constexpr StyleKey key_stake = Opt::UserMiddleName, key_unit = Opt::UserLastName,
+                   key_comment1 = Opt::UserState, key_comment2 = Opt::UserZip;
+
+std::u16string Lines(std::initializer_list<std::u16string> lines) {
+    std::u16string text;
+    for (const std::u16string& line : lines)
+        if (!line.empty()) text += (text.empty() ? u"" : u"\n") + line;
+    return text;
+}
+
+bool IsKnown(GedSubmitter submitter) {
+    submitter.date.clear();
+    return submitter != GedSubmitter();
+}
+
+}  // namespace
+
+void GedExport::WriteHeader(const std::string& path) {
+    const auto text = [this](int level, GedTag tag, int number) {
+        writer_.Value(level, tag, String_Load(static_cast<std::uint32_t>(number)));
+    };
+    writer_.Line(0, GedHEAD);
+    text(1, GedSOUR, text_program);
+    if (options_.version_55) {
+        text(2, GedVERS, text_version);
+        text(2, GedNAME, text_name);
+        text(2, GedCORP, text_company);
+    }
+    text(1, GedDEST, text_destination + static_cast<int>(options_.destination));
+    WriteDate(1, DateSystem());
+    text(1, GedCHAR, text_charset + static_cast<int>(options_.charset));
+    const bool has_submitter = options_.with_submitter && IsKnown(Ged_LoadSubmitter(file_));
+    if (has_submitter && options_.version_55) writer_.Pointer(1, GedSUBM, submitter_id);
+    // Without its folder, which is nobody else's business.
+    const FileName name = File_Split(path);
+    writer_.Value(1, GedFILE, ToUtf16(name.name + (name.extension.empty() ? "" : ".") + name.extension));
+    if (options_.version_55) {
+        writer_.Line(1, GedGEDC);
+        text(2, GedVERS, text_gedcom);
+        text(2, GedFORM, text_form);
+    }
+    if (rules_.own_tags) WriteFactNames();
+    if (has_submitter) WriteSubmitter();
+}
+
+// What the user calls the facts with a place of their own, and what our other tags mean.
+void GedExport::WriteFactNames() {
+    writer_.Line(1, GedFactNames);
+    if (!options_.version_55) return;
+    const auto name = [this](GedTag tag, const std::u16string& label) {
+        writer_.Line(3, tag);
+        writer_.Value(4, GedLabel, label);
+    };
+    const auto label_of = [this](FIELDCODE code) { return FactLabel_GetText(file_, Fact_Number(code)); };
+    writer_.Line(2, GedINDI);
+    for (GedTag tag = GedFact1; tag <= GedFact13; ++tag) name(tag, label_of(IND_DATE_2 + tag - GedFact1));
+    for (const GedTag tag : {GedToMother, GedToFather}) name(tag, Ged_TagFactName(tag));
+    writer_.Line(2, GedFAM);
+    name(GedFact1, label_of(MRG_DATE_2));
+    for (const GedTag tag : {GedFact2, GedMarriageKind, GedMarriageStatus}) name(tag, Ged_TagFactName(tag));
+}
+
+void GedExport::WriteSubmitter() {
+    const GedSubmitter user = Ged_LoadSubmitter(file_);
+    const bool modern = options_.version_55;
+    writer_.Record(GedSUBM, modern ? submitter_id : "");
+    writer_.Value(1, GedNAME, Ged_JoinName(user.first, user.middle, user.last));
+    // Readers take the last line for the city's, so the country has a tag.
+    const std::u16string address =
+        Lines({user.address1, user.address2, Ged_JoinCityLine(user.city, user.state, user.zip)});
+    writer_.Value(1, GedADDR, address);
+    if (modern && !address.empty()) writer_.Value(2, GedCTRY, user.country);
+    writer_.Value(1, GedPHON, user.phone);
+
+    const auto more = [this](StyleKey key) {
+        return Style_GetString(file_, Style_GetPermanent(file_, PermGedcomExport), key);
+    };
+    if (!more(key_stake).empty() || !more(key_unit).empty()) {
+        writer_.Line(1, modern ? GedOrganization : GedUnit);
+        writer_.Value(2, modern ? GedStake : GedNAME, more(key_stake));
+        writer_.Value(2, modern ? GedUnitNumber : GedNumber, more(key_unit));
+    }
+    writer_.Value(1, GedComment, Lines({more(key_comment1), more(key_comment2)}));
+}

@@ -1,0 +1,168 @@
+// The records of people and families.
+#include <algorithm>
+
+#include "exchange/gedcom/export/export_state.h"
+#include "exchange/gedcom/measures.h"
+#include "model/facts/facts.h"
+#include "model/fields/field_text.h"
+#include "model/kin/family_links.h"
+#include "model/names/name_format.h"
+#include "model/people/marriage.h"
+#include "model/sources/notes.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+// What other programs call a child's tie to both parents; empty when it is another, or not the same.
+std::u16string_view PedigreeOf(const ParentLink& link) {
+    if (link.father.parentage != link.mother.parentage) return {};
+    switch (link.father.parentage) {
+        case ParentageNatural: return u"birth";
+        case ParentageAdopted: return u"adopted";
+        case ParentageFoster: return u"foster";
+        default: return {};
+    }
+}
+
+// For readers that know no way to join lines: breaks between words, and inside one that fills a line.
+std::u16string Wrap(std::u16string_view text) {
+    constexpr std::size_t columns = 74;
+    std::u16string wrapped;
+    while (text.size() > columns) {
+        const std::u16string_view line = text.substr(0, columns + 1);
+        const std::size_t end = line.find(u'\n'), blank = line.rfind(u' ');
+        const std::size_t taken = end != line.npos ? end + 1
+                                  : blank != line.npos
+                                      ? blank + 1
+                                      : std::max<std::size_t>(Text_CharacterStart(text, columns), 1);
+        wrapped += text.substr(0, taken);
+        text.remove_prefix(taken);
+        if (wrapped.back() == u' ') wrapped.pop_back();
+        if (end == line.npos && !text.starts_with(u'\r')) wrapped += u'\n';
+    }
+    return wrapped.append(text);
+}
+
+}  // namespace
+
+void GedExport::WriteIndividual(RecordNo n) {
+    writer_.Record(GedINDI, IdOf(IndRef(n)));
+    WriteNames(n);
+    writer_.Value(1, GedTITL, Ind_GetTitle(file_, n));
+    WriteFacts(IndRef(n));
+    for (const GedMeasure& measure : Ged_MeasuresOf(file_, n)) {
+        writer_.Value(1, GedEVEN, measure.value);
+        writer_.Value(2, GedTYPE, measure.type);
+    }
+    writer_.Value(1, GedREFN, Ind_GetRefNum(file_, n));
+    WriteAddress(n);
+    WriteText(1, GedMedical, n, IND_MEDICAL);
+    WriteLinks(n);
+    WriteNote(IndRef(n));
+}
+
+// With the sex between the name and the other one, where readers are used to it.
+void GedExport::WriteNames(RecordNo n) {
+    const std::u16string name = Name_Format(Ind_GetName(file_, n), NameExchange);
+    writer_.Value(1, GedNAME, name);
+    WriteCitations(name.empty() ? 1 : 2, IndRef(n), IND_NAME);
+    if (const Sex sex = Ind_GetSex(file_, n); sex != SexUnknown)
+        writer_.Value(1, GedSEX, FldValue_Text(ValueTable::GedSex, sex, ValueForm::Short));
+    const std::u16string aka =
+        Ind_HasAka(file_, n) ? Name_Format(Ind_GetName(file_, n, IND_AKA), NameExchange) : u"";
+    // Since version 5.5 other programs expect a pointer behind ALIA.
+    if (aka.empty() || rules_.own_tags || !options_.version_55) return writer_.Value(1, GedALIA, aka);
+    writer_.Value(1, GedNAME, aka);
+    writer_.Value(2, GedTYPE, u"aka");
+}
+
+void GedExport::WriteAddress(RecordNo n) {
+    std::u16string lines;
+    for (FIELDCODE field = IND_STREET_1; field <= IND_COUNTRY; ++field) {
+        const std::u16string line = Rec_GetFieldText(file_, IndRef(n), field);
+        if (rules_.own_tags || !line.empty()) lines += line + u"\n";  // our own reader counts the lines
+    }
+    if (lines.find_first_not_of(u'\n') != lines.npos) {
+        lines.pop_back();
+        writer_.Value(1, GedADDR, lines);
+    }
+    writer_.Value(1, GedPHON, Rec_GetFieldText(file_, IndRef(n), IND_PHONE));
+}
+
+void GedExport::WriteLinks(RecordNo n) {
+    std::vector<RecordNo> marriages = Rec_GetMarriages(file_, n);
+    // Readers take the first for the preferred one.
+    if (const auto preferred = std::ranges::find(marriages, Rec_GetPrefMarriage(file_, n));
+        preferred != marriages.end())
+        std::rotate(marriages.begin(), preferred, preferred + 1);
+    for (const RecordNo marriage : marriages)
+        if (families_.contains(marriage)) writer_.Pointer(1, GedFAMS, IdOf(MrgRef(marriage)));
+
+    const std::vector<ParentLink> parents = Rec_GetParentLinks(file_, n);
+    // Beside an adoption of which no more is said, readers would take the parents for the adoptive ones.
+    const bool goes_without_saying = parents.size() == 1 && adopted_ != n;
+    for (const ParentLink& link : parents) {
+        if (!families_.contains(link.marriage)) continue;
+        if (!rules_.further_parents && link != parents.front()) return Lose({GedLoss::FurtherParents, n});
+        writer_.Pointer(1, GedFAMC, IdOf(MrgRef(link.marriage)));
+        const std::u16string_view pedigree = PedigreeOf(link);
+        if (options_.version_55 && !(goes_without_saying && pedigree == u"birth"))
+            writer_.Value(2, GedPEDI, pedigree);
+    }
+}
+
+void GedExport::WriteFamily(RecordNo marriage) {
+    const RecordRef record = MrgRef(marriage);
+    writer_.Record(GedFAM, IdOf(record));
+    if (const RecordNo husband = Rec_GetHusband(file_, marriage); IsIncluded(husband))
+        writer_.Pointer(1, GedHUSB, IdOf(IndRef(husband)));
+    if (const RecordNo wife = Rec_GetWife(file_, marriage); IsIncluded(wife))
+        writer_.Pointer(1, GedWIFE, IdOf(IndRef(wife)));
+    for (const RecordNo child : Rec_GetChildren(file_, marriage))
+        if (IsIncluded(child)) WriteChild(child, marriage);
+    WriteFacts(record);
+    WriteKindAndStatus(marriage);
+    writer_.Value(1, GedREFN, Mrg_GetRefNum(file_, marriage));
+    WriteNote(record);
+}
+
+void GedExport::WriteChild(RecordNo child, RecordNo marriage) {
+    const int position = Rec_FindParents(file_, marriage, child);
+    if (position > 1 && !rules_.further_parents) return;
+    writer_.Pointer(1, GedCHIL, IdOf(IndRef(child)));
+    const ParentLink link = Rec_GetParentLink(file_, child, position);
+    if (rules_.own_tags || PedigreeOf(link).empty()) {
+        writer_.Value(2, GedToFather, FldValue_Text(ValueTable::Parentage, link.father.parentage));
+        writer_.Value(2, GedToMother, FldValue_Text(ValueTable::Parentage, link.mother.parentage));
+    } else if (!options_.version_55 && link.father.parentage != ParentageNatural) {  // later, PEDI tells it
+        writer_.Line(2, link.father.parentage == ParentageAdopted ? GedADOP : GedFostering);
+    }
+}
+
+void GedExport::WriteKindAndStatus(RecordNo marriage) {
+    const int kind = Mrg_GetKind(file_, marriage), status = Mrg_GetStatus(file_, marriage);
+    const bool has_tag = status == StatusDivorced || status == StatusAnnulled;
+    if (kind != MarriageMarried)
+        writer_.Value(1, GedMarriageKind, FldValue_Text(ValueTable::MarriageKind, kind));
+    if (has_tag && Fact_IsEmpty(Fact_Get(file_, MrgRef(marriage), MRG_DATE_1, 0)))
+        writer_.Value(1, status == StatusDivorced ? GedDIV : GedANUL, u"Y");
+    if (status != StatusNone && (rules_.own_tags || !has_tag))
+        writer_.Value(1, GedMarriageStatus, FldValue_Text(ValueTable::MarriageStatus, status));
+}
+
+// The last of a record: the note's own record follows it.
+void GedExport::WriteNote(RecordRef record) {
+    const std::u16string text = Note_Get(file_, record);
+    if (text.empty()) return;
+    if (options_.version_55) {
+        const std::string id = "N" + IdOf(record);
+        writer_.Pointer(1, GedNOTE, id);
+        return writer_.TextRecord(GedNOTE, id, text);
+    }
+    constexpr std::u16string_view empty_line = u"\r\n\r\n";
+    for (std::u16string_view rest = text; !rest.empty();) {
+        const std::size_t end = rules_.temples ? rest.find(empty_line) : rest.npos;
+        writer_.Value(1, GedNOTE, Wrap(rest.substr(0, end)));
+        rest.remove_prefix(std::min(rest.find_first_not_of(empty_line, end), rest.size()));
+    }
+}

@@ -1,0 +1,77 @@
+#pragma once
+// The inside of an export (export.h). Its parts stand in export_*.cpp.
+
+#include <map>
+#include <set>
+
+#include "exchange/gedcom/export/export.h"
+#include "exchange/gedcom/lines/writer.h"
+#include "model/facts/fact_codes.h"
+#include "model/people/record_ref.h"
+#include "platform/base/dates/date.h"
+
+class GedExport {
+  public:
+    GedExport(const FamilyFile& file, SafeFile& out, const GedExportOptions& options);
+    std::vector<GedLoss> Run(const std::string& path);
+
+    // What a destination takes.
+    struct Rules {
+        bool own_tags;  // all of them, not only where the standard has no word
+        bool further_parents;
+        bool death_cause;
+        bool unknown_date;  // as a word; else the date's line stays empty
+        bool temples;       // the text of an ordinance is its temple, and no note has an empty line
+    };
+
+  private:
+    // export.cpp
+    bool IsIncluded(RecordNo individual) const;
+    bool IsFamilyIncluded(RecordNo marriage) const;
+    std::string IdOf(RecordRef record) const;
+    void Lose(const GedLoss& loss);
+    void EndRecord(RecordRef record);
+
+    // export_header.cpp
+    void WriteHeader(const std::string& path);
+    void WriteFactNames();
+    void WriteSubmitter();
+
+    // export_records.cpp
+    void WriteIndividual(RecordNo n);
+    void WriteNames(RecordNo n);
+    void WriteAddress(RecordNo n);
+    void WriteLinks(RecordNo n);
+    void WriteFamily(RecordNo marriage);
+    void WriteChild(RecordNo child, RecordNo marriage);
+    void WriteKindAndStatus(RecordNo marriage);
+    void WriteNote(RecordRef record);
+
+    // export_facts.cpp
+    struct FactKind {
+        GedTag tag;
+        std::u16string label;
+    };
+    const FactKind& KindOf(FIELDCODE code, bool marriage);
+    void WriteFacts(RecordRef record);
+    void WriteFact(RecordRef record, FIELDCODE code, int occurrence);
+    bool HasText(RecordNo n, FIELDCODE field) const;  // or citations of it
+    void WriteText(int level, GedTag tag, RecordNo n, FIELDCODE field);
+    void WriteDate(int level, DateValue date);
+
+    // export_sources.cpp
+    std::string SourceId(RecordNo source) const;
+    void WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence = 0);
+    void WriteSources();
+    void WriteSource(RecordNo number, const MasterSource& source);
+
+    const FamilyFile& file_;
+    const GedExportOptions& options_;
+    const Rules rules_;
+    GedWriter writer_;
+    std::map<RecordNo, RecordNo> families_;  // with their numbers in the file
+    std::set<RecordNo> sources_;             // that were cited
+    std::map<FactNo, FactKind> kinds_;
+    RecordNo adopted_ = 0;  // the last person with a fact of adoption or fostering
+    std::vector<GedLoss> losses_;
+};

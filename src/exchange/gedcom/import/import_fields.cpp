@@ -1,0 +1,163 @@
+// What a record has one field for: title, phone, reference number, address, medical notes. A second one of a
+// kind becomes a fact of that name.
+#include <algorithm>
+#include <array>
+
+#include "exchange/gedcom/import/import_state.h"
+#include "model/people/individual.h"
+#include "model/people/marriage.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr std::size_t ref_num_limit = 11, address_line_limit = 80, text_limit = 30000;
+
+// A blank behind every comma, none doubled.
+std::u16string SpaceCommas(const std::u16string& text) {
+    std::u16string spaced;
+    for (const char16_t c : text) {
+        if (c == u',' && (spaced.empty() || spaced.ends_with(u", "))) continue;
+        if (c == u' ' && spaced.ends_with(u", ")) continue;
+        spaced += c;
+        if (c == u',') spaced += u' ';
+    }
+    return spaced.substr(0, spaced.find_last_not_of(u", ") + 1);
+}
+
+// The field that a part of an address names; 0 for other tags.
+FIELDCODE AddressField(GedTag tag) {
+    switch (tag) {
+        case GedADR1: return IND_STREET_1;
+        case GedADR2: return IND_STREET_2;
+        case GedCITY: return IND_CITY;
+        case GedSTAE: return IND_STATE;
+        case GedPOST: return IND_ZIP;
+        case GedCTRY: return IND_COUNTRY;
+        default: return FIELDCODE_NONE;
+    }
+}
+
+}  // namespace
+
+void GedImport::ImportField(RecordRef record) {
+    const GedTag tag = record.marriage ? Ged_MapMrgTag(tag_) : Ged_MapIndTag(tag_);
+    if (IsLeftOut(tag)) return Skip();
+    const int flags = Ged_TagFlags(tag);
+    const RecordNo n = record.number;
+    if (flags & GedTagNote) return ImportNote(record);
+    if (flags & GedTagRefNum) return ImportRefNum(record, tag);
+    if (!record.marriage) {
+        if (tag == GedTITL) return ImportTitle(n);
+        if (flags & GedTagAddress) return ImportAddress(n);
+        if (flags & GedTagPhone) return ImportPhone(n);
+        if (flags & GedTagMedical)
+            return Ind_GetFactLine(file_, n, IND_MEDICAL) ? ImportEvent(record, tag)
+                                                          : ImportTextWithSources(n, IND_MEDICAL);
+        if (flags & GedTagName) return ImportName(n, IND_AKA);
+    }
+    if (flags & GedTagTypedEvent) return ImportTypedEvent(record);
+    if (flags & (GedTagEvent | GedTagText)) return ImportEvent(record, tag);
+    LeaveOut();
+}
+
+void GedImport::ImportTitle(RecordNo individual) {
+    if (!Ind_GetTitle(file_, individual).empty()) return ImportEvent(IndRef(individual), GedTITL);
+    const GedLine line = line_;
+    Ind_SetTitle(file_, individual, FitField(line, ReadLine(), TitleLimit));
+}
+
+void GedImport::ImportPhone(RecordNo individual) {
+    if (Ind_GetFactLine(file_, individual, IND_PHONE)) return ImportEvent(IndRef(individual), GedPHON);
+    const GedLine line = line_;
+    Ind_SetFactLine(file_, individual, IND_PHONE, FitField(line, ReadLine(), address_line_limit));
+}
+
+void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
+    const RecordNo n = record.number;
+    const GedLine line = line_;
+    const std::u16string number = ReadLine();
+    if (!(record.marriage ? Mrg_GetRefNum(file_, n) : Ind_GetRefNum(file_, n)).empty())
+        AddFact(record, tag, line, number);
+    else if (record.marriage)
+        Mrg_SetRefNum(file_, n, FitField(line, number, ref_num_limit));
+    else
+        Ind_SetRefNum(file_, n, FitField(line, number, ref_num_limit));
+    Below(line.level, [&](GedTag below) {
+        below == GedTYPE ? KeepInNote(record, Ged_TagFactName(tag) + u" " + number) : LeaveOut();
+    });
+}
+
+void GedImport::ImportTextWithSources(RecordNo individual, FIELDCODE field) {
+    const GedLine line = line_;
+    Ind_SetFactLine(file_, individual, field,
+                    field == IND_MEDICAL ? ReadText(text_limit) : ReadLine(text_limit));
+    std::vector<Citation> citations;
+    Below(line.level, [&](GedTag tag) { tag == GedSOUR ? ReadCitation(citations) : LeaveOut(); });
+    AddCitations(IndRef(individual), field, 0, line, citations);
+}
+
+// Of a fact: one text. The parts often say again what the address itself says.
+std::u16string GedImport::ReadAddress() {
+    const int level = line_.level;
+    std::u16string address = ReadText();
+    Below(level, [&](GedTag tag) {
+        if (!AddressField(tag)) return LeaveOut();
+        const std::u16string part = ReadLine();
+        if (address.find(part) == address.npos) address += (address.empty() ? u"" : u", ") + part;
+    });
+    return address;
+}
+
+// Its lines fill the fields in turn, empty ones too; its parts name theirs.
+void GedImport::ImportAddress(RecordNo individual) {
+    const RecordRef record = IndRef(individual);
+    const GedLine line = line_;
+    for (FIELDCODE field = IND_STREET_1; field <= IND_COUNTRY; ++field)
+        if (Ind_GetFactLine(file_, individual, field)) return AddFact(record, GedADDR, line, ReadAddress());
+
+    std::array<std::u16string, IND_COUNTRY - IND_STREET_1 + 1> fields;
+    std::vector<std::u16string> homeless;  // lines beyond the fields, or in the field of a part
+    FIELDCODE next = IND_STREET_1;
+    const auto put = [&](FIELDCODE field, std::u16string text) {
+        next = field + 1;
+        if (text.empty()) return;
+        if (field <= IND_COUNTRY) std::swap(fields[static_cast<std::size_t>(field - IND_STREET_1)], text);
+        homeless.push_back(std::move(text));
+    };
+    const std::u16string lines = ReadText();
+    for (std::size_t at = 0, end; at <= lines.size(); at = end + 2) {
+        end = std::min(lines.find(u"\r\n", at), lines.size());
+        put(next, lines.substr(at, end - at));
+    }
+    Below(line.level, [&](GedTag tag) {
+        if (tag == GedPHON) return ImportField(record);
+        const FIELDCODE field = tag == GedCONT ? next : AddressField(tag);
+        field ? put(field, ReadLine()) : LeaveOut();
+    });
+    for (FIELDCODE field = IND_STREET_1; const std::u16string& text : fields) {
+        if (!text.empty())
+            Ind_SetFactLine(file_, individual, field, FitField(line, text, address_line_limit));
+        ++field;
+    }
+    for (const std::u16string& text : homeless)
+        if (std::ranges::none_of(fields, [&](const std::u16string& in) { return in.find(text) != in.npos; }))
+            AddNote(record, Ged_TagFactName(GedADDR) + u": " + text);
+}
+
+std::u16string GedImport::FitField(const GedLine& line, std::u16string text, std::size_t limit) {
+    if (text.size() <= limit) return text;
+    Warn(GedWarnPlaceCut, line, text);
+    if (options_.keep_place_start) return text.substr(0, Text_CharacterStart(text, limit));
+    std::size_t start = text.size() - limit;
+    while (start < text.size() && Text_CharacterStart(text, start) != start) ++start;
+    return text.substr(start);
+}
+
+std::u16string GedImport::ReadPlace() {
+    const GedLine line = line_;
+    std::u16string place = ReadText();
+    if (options_.space_places)
+        if (std::u16string spaced = SpaceCommas(place); spaced.size() <= PlaceLimit)
+            place = std::move(spaced);
+    return FitField(line, std::move(place), PlaceLimit);
+}

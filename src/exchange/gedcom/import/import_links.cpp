@@ -1,0 +1,246 @@
+// Who belongs to whom. People and families both tell it, in any order; what they leave open is settled at the
+// end.
+#include <algorithm>
+
+#include "exchange/gedcom/import/import_state.h"
+#include "model/facts/facts.h"
+#include "model/fields/field_values.h"
+#include "model/kin/family_ops.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int most_links = 99;
+
+// GEDCOM's words, else our own.
+std::optional<int> ParsePedigree(std::u16string word) {
+    static const std::map<std::u16string_view, int> ties = {{u"BIRTH", ParentageNatural},
+                                                            {u"ADOPTED", ParentageAdopted},
+                                                            {u"FOSTER", ParentageFoster},
+                                                            {u"SEALING", ParentageMember}};
+    const auto tie = ties.find(String_Convert(word, CharUpper));
+    return tie == ties.end() ? FldValue_Parse(ValueTable::Parentage, word) : tie->second;
+}
+
+}  // namespace
+
+RecordNo GedImport::Pointer(GedXrefKind kind) {
+    const std::string_view id = line_.Pointer();
+    const RecordNo record = xrefs_.Record(id, kind);
+    if (!record && id != GedVoid) Warn(id.empty() ? GedWarnNoPointer : GedWarnNoRecord);
+    return record;
+}
+
+void GedImport::LinkChild(RecordNo child, RecordNo family) {
+    const int families = Rec_GetParentsCount(file_, child);
+    if (families && Rec_FindParents(file_, family, child)) return;
+    if (families >= most_links) return Warn(GedWarnParents);
+    if (Rec_GetChildCount(file_, family) >= most_links) return Warn(GedWarnChildren);
+    if (families) with_more_parents_.insert(child);
+    ParentLink link;
+    link.marriage = family;
+    Rec_AddChild(file_, child, link);
+}
+
+void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {
+    const RecordNo husband = Rec_GetHusband(file_, family), wife = Rec_GetWife(file_, family);
+    if (individual == husband || individual == wife) return;
+    if (husband && wife) return Warn(GedWarnFullFamily);
+    if (Rec_GetMarriageCount(file_, individual) >= most_links) return Warn(GedWarnMarriages);
+    if (as_husband ? husband : wife) as_husband = !as_husband;  // two husbands: one takes the other's place
+    Rec_AddMarriage(file_, individual, family, as_husband);
+}
+
+void GedImport::SetTie(RecordNo child, RecordNo family, std::optional<int> to_father,
+                       std::optional<int> to_mother) {
+    const int position = Rec_FindParents(file_, family, child);
+    if (!position) return;
+    ParentLink link = Rec_GetParentLink(file_, child, position);
+    Told& told = told_ties_[{child, family}];
+    if (to_father) link.father.parentage = static_cast<std::uint8_t>(*to_father), told.father = true;
+    if (to_mother) link.mother.parentage = static_cast<std::uint8_t>(*to_mother), told.mother = true;
+    Rec_SetParentLink(file_, child, position, link);
+    if (to_father) Rec_SyncParentLinks(file_, child, position, true);
+    if (to_mother) Rec_SyncParentLinks(file_, child, position, false);
+}
+
+void GedImport::ImportParentage(RecordNo child, RecordNo family, bool father_side) {
+    const auto tie = FldValue_Parse(ValueTable::Parentage, Value());
+    if (!tie || !family) return LeaveOut();
+    SetTie(child, family, father_side ? tie : std::nullopt, father_side ? std::nullopt : tie);
+}
+
+// Below a child of a family it means that family; else the one that it names, or the first.
+void GedImport::ImportAdoption(RecordNo child, RecordNo family, GedTag tag) {
+    const int tie = tag == GedADOP ? ParentageAdopted : ParentageFoster;
+    const FamilyLine adoption{line_, child, 0, tie, tie};
+    const std::size_t lines = parent_lines_.size();
+    if (family) SetTie(child, family, tie, tie);
+    if (IsLeftOut(tag))
+        Skip();
+    else
+        ImportEvent(IndRef(child), tag);
+    if (!family && parent_lines_.size() == lines) adoptions_.push_back(adoption);
+}
+
+// "1 FAMC @F1@", "2 PEDI adopted". Families may come later, and they know the order of their children.
+void GedImport::ImportParentLine(RecordNo child) {
+    FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
+    parents.orders = true;
+    Inside([&](GedTag tag) {
+        if (tag == GedPEDI) {
+            if (const auto tie = ParsePedigree(Value()))
+                parents.to_father = parents.to_mother = *tie;
+            else
+                LeaveOut();
+        } else if (tag == GedNOTE) {
+            ImportNote(IndRef(child));
+        } else
+            LeaveOut();
+    });
+    if (parents.family) parent_lines_.push_back(parents);
+}
+
+// The family in which a person was born, or that adopted the person: then "3 ADOP HUSB" may name one of them.
+void GedImport::ImportEventParents(RecordNo child, GedTag event) {
+    FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
+    if (event != GedBIRT && event != GedCHR && event != GedADOP) {
+        if (parents.family) mentions_.push_back(parents);
+        return;
+    }
+    if (event == GedADOP) parents.to_father = parents.to_mother = ParentageAdopted;
+    Inside([&](GedTag tag) {
+        if (tag != GedADOP || event != GedADOP) return LeaveOut();
+        if (line_.value == "HUSB") parents.to_mother.reset();
+        if (line_.value == "WIFE") parents.to_father.reset();
+    });
+    if (parents.family) parent_lines_.push_back(parents);
+}
+
+void GedImport::ImportSpouseLine(RecordNo individual) {
+    if (const RecordNo family = Pointer(GedXrefKind::Family))
+        spouse_lines_.push_back({line_, individual, family, {}, {}});
+    Inside([&](GedTag tag) {
+        if (tag == GedNOTE)
+            ImportNote(IndRef(individual));
+        else
+            LeaveOut();
+    });
+}
+
+void GedImport::SettleParents() {
+    for (const FamilyLine& entry : parent_lines_) {
+        line_ = entry.line;
+        LinkChild(entry.person, entry.family);
+        if (entry.to_father || entry.to_mother)
+            SetTie(entry.person, entry.family, entry.to_father, entry.to_mother);
+    }
+    // The first family in the person's record is the preferred one.
+    for (std::size_t i = parent_lines_.size(); i-- > 0;) {
+        const FamilyLine& entry = parent_lines_[i];
+        if (!entry.orders || !with_more_parents_.contains(entry.person)) continue;
+        if (const int position = Rec_FindParents(file_, entry.family, entry.person); position > 1)
+            Rec_MakeParentsFirst(file_, entry.person, position);
+    }
+    SettleAdoptions();
+    for (const RecordNo child : with_more_parents_) SettleTies(child);
+    for (const FamilyLine& entry : mentions_) {
+        line_ = entry.line;
+        if (!Rec_FindParents(file_, entry.family, entry.person)) Warn(GedWarnUnexpected);
+    }
+}
+
+// That the first parents adopted the child is a guess: it gives way to whatever the file says of the child's
+// ties. Where no tie tells of the adoption, a fact does.
+void GedImport::SettleAdoptions() {
+    for (const FamilyLine& entry : adoptions_) {
+        const RecordNo child = entry.person, first = Rec_GetFirstParents(file_, child);
+        const auto told = told_ties_.lower_bound({child, 0});
+        if (first && (told == told_ties_.end() || told->first.first != child))
+            SetTie(child, first, entry.to_father, entry.to_mother);
+        const auto tells = [&](const ParentLink& link) {
+            return link.father.parentage == entry.to_father || link.mother.parentage == entry.to_mother;
+        };
+        const GedTag tag = entry.to_father == ParentageAdopted ? GedADOP : GedFostering;
+        if (std::ranges::any_of(Rec_GetParentLinks(file_, child), tells) || IsLeftOut(tag)) continue;
+        if (const FIELDCODE code = FactOf(IndRef(child), tag); !Fact_Count(file_, IndRef(child), code))
+            Ind_SetFactDate(file_, child, code, DateOfWord(u"Unknown"));
+    }
+}
+
+// The first family in a person's record is the preferred one here, too.
+void GedImport::SettleMarriages() {
+    RecordNo before = 0;
+    for (const FamilyLine& entry : spouse_lines_) {
+        line_ = entry.line;
+        const int position = Rec_FindMarriage(file_, entry.family, entry.person);
+        if (!position) Warn(GedWarnNotSpouse);
+        if (position && entry.person != before &&
+            Ind_GetNumber(file_, entry.person, IND_PREF_MRG) != position)
+            Ind_SetNumber(file_, entry.person, IND_PREF_MRG, position);
+        before = entry.person;
+    }
+}
+
+// Such links are kept, since only the user knows which of them is wrong. One person of each ring is named.
+void GedImport::TellOwnAncestors() {
+    enum State : std::uint8_t { Unseen, OnTheWay, Done };
+    std::vector<State> states(Ind_GetTableSize(file_), Unseen);
+    std::set<RecordNo> found;
+    struct Step {
+        RecordNo person;
+        bool back;  // all his ancestors were seen
+    };
+    std::vector<Step> steps;
+    for (const RecordNo start : individuals_) {
+        for (steps.push_back({start, false}); !steps.empty();) {
+            const auto [person, back] = steps.back();
+            steps.pop_back();
+            if (back) states[person] = Done;
+            if (states[person] != Unseen) continue;
+            states[person] = OnTheWay;
+            steps.push_back({person, true});
+            for (const ParentLink& link : Rec_GetParentLinks(file_, person))
+                for (const RecordNo parent :
+                     {Rec_GetHusband(file_, link.marriage), Rec_GetWife(file_, link.marriage)}) {
+                    if (parent && states[parent] == OnTheWay) found.insert(parent);
+                    if (parent && states[parent] == Unseen) steps.push_back({parent, false});
+                }
+        }
+    }
+    if (found.empty()) return;
+    for (const GedXref* entry : xrefs_.Sorted())
+        if (entry->kind == GedXrefKind::Individual && found.contains(entry->record))
+            log_.Warn({GedWarnOwnAncestor, entry->line, {}, ToUtf16(entry->id)});
+}
+
+// Somebody has one father and one mother by birth. Where the file doesn't say who, the first family counts,
+// and others with the same parent.
+void GedImport::SettleTies(RecordNo child) {
+    std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
+    const auto settle = [&](ParentSide ParentLink::*side, bool Told::*told, auto parent_in) {
+        const auto is_told = [&](const ParentLink& link) {
+            const auto found = told_ties_.find({child, link.marriage});
+            return found != told_ties_.end() && found->second.*told;
+        };
+        bool known = false;
+        RecordNo parent = 0;
+        const auto take = [&](const ParentLink& link) {
+            known = true;
+            parent = parent_in(file_, link.marriage);
+        };
+        for (const ParentLink& link : links)
+            if (is_told(link) && (link.*side).parentage == ParentageNatural) take(link);
+        for (ParentLink& link : links) {
+            if (is_told(link)) continue;
+            const bool natural = !known || (parent && parent == parent_in(file_, link.marriage));
+            (link.*side).parentage = natural ? ParentageNatural : ParentageNone;
+            if (natural) take(link);
+        }
+    };
+    settle(&ParentLink::father, &Told::father, Rec_GetHusband);
+    settle(&ParentLink::mother, &Told::mother, Rec_GetWife);
+    for (std::size_t i = 0; i < links.size(); ++i)
+        Rec_SetParentLink(file_, child, static_cast<int>(i + 1), links[i]);
+}

@@ -1,0 +1,151 @@
+// A person's names: "John /Smith/ Jr." with its parts becomes a name as people type it.
+#include <algorithm>
+
+#include "exchange/gedcom/import/import_state.h"
+#include "model/facts/facts.h"
+#include "model/people/individual.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr std::size_t longest_read = 1000;  // far more than is kept: the notes get all of it
+
+std::u16string PlainName(std::u16string name) {
+    std::erase(name, u'/');
+    return String_Trim(name);
+}
+
+struct Slashes {
+    std::size_t open, close;
+};
+// The slashes around the surname, when a name has more than two.
+Slashes FindSurname(const std::u16string& name) {
+    const auto is_blank = [&](std::size_t at) { return at >= name.size() || name[at] == u' '; };
+    for (std::size_t open = name.find(u'/'); open != name.npos; open = name.find(u'/', open + 1)) {
+        if ((open && !is_blank(open - 1)) || is_blank(open + 1)) continue;
+        for (std::size_t close = name.find(u'/', open + 1); close != name.npos;
+             close = name.find(u'/', close + 1))
+            if (!is_blank(close - 1) && is_blank(close + 1)) return {open, close};
+    }
+    const std::size_t last = name.rfind(u'/');
+    return {name.rfind(u'/', last - 1), last};
+}
+
+// Drops given names before anything else; a single word that is too long is cut.
+bool ShortenName(std::u16string& name, std::size_t limit) {
+    const bool shortened = name.size() > limit;
+    while (name.size() > limit) {
+        const std::size_t surname = name.find(u'\\');
+        const std::size_t end =
+            name.ends_with(u'\\') && surname ? name.find_last_not_of(u' ', surname - 1) : name.size() - 1;
+        const std::size_t blank = end == name.npos || end == 0 ? name.npos : name.rfind(u' ', end);
+        if (name.ends_with(u'\\') && surname && end != name.npos)
+            name.erase(blank == name.npos ? 0 : blank, end + 1 - (blank == name.npos ? 0 : blank));
+        else if (!name.ends_with(u'\\') && blank != name.npos)
+            name.erase(blank);
+        else
+            name = name.substr(0, limit - 1) + (name.ends_with(u'\\') ? u"\\" : u"");
+        name = String_Trim(name);
+    }
+    return shortened;
+}
+
+}  // namespace
+
+void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
+    const RecordRef record = IndRef(individual);
+    if (line_.IsPointer()) return ImportAssociate(record);  // who may be the same person
+    const GedLine line = line_;
+    const std::u16string written = ReadLine(longest_read);
+    std::u16string name = written;
+    std::vector<Citation> citations;
+    Below(line.level, [&](GedTag tag) {
+        const std::u16string part = reader_.Text(line_.value);
+        const bool known = written.find(part) != written.npos;
+        switch (tag) {
+            // The name should hold its parts; some programs leave the rarer ones to these lines.
+            case GedNPFX:
+                if (known) break;
+                if (part.size() <= TitleLimit && Ind_GetTitle(file_, individual).empty())
+                    Ind_SetTitle(file_, individual, part);
+                else
+                    name = part + u" " + name;
+                break;
+            case GedNSFX:
+                if (!known) name += u" " + part;
+                break;
+            case GedNICK:
+                if (!known) name.insert(std::min(name.find(u'/'), name.size()), u"\"" + part + u"\" ");
+                break;
+            case GedGIVN:
+                if (written.empty())
+                    name = part + u" " + name;
+                else if (!known)
+                    LeaveOut();
+                break;
+            case GedSURN:
+                if (written.empty())
+                    name += u" /" + part + u"/";
+                else if (!known)
+                    LeaveOut();
+                break;
+            case GedSPFX:
+                if (!known) LeaveOut();
+                break;
+            case GedTYPE:
+                if (const std::u16string type = String_Convert(part, CharLower); type == u"aka")
+                    field = IND_AKA;
+                else if (type != u"birth")
+                    KeepInNote(record, PlainName(written));
+                break;
+            case GedMarriedName: KeepInNote(record, PlainName(written)); break;
+            case GedNOTE: ImportNote(record); break;
+            case GedSOUR: ReadCitation(citations); break;
+            default: LeaveOut();
+        }
+    });
+    if (const std::u16string plain = PlainName(name); plain.size() > NameMaxLength)
+        AddNote(record, Ged_TagFactName(GedNAME) + u": " + plain);
+    const NameValue value = NormalizeName(Fit(line, std::move(name), longest_read), line);
+    if (field == IND_AKA && Ind_HasAka(file_, individual)) field = IND_NAME;
+    int occurrence = 0;
+    if (!value.text.empty()) {
+        // Citations of the name may be there before it.
+        if (field == IND_NAME && !Ind_GetName(file_, individual).text.empty())
+            occurrence = Fact_Count(file_, record, IND_NAME);
+        Ind_SetName(file_, individual, field, value, occurrence);
+    }
+    AddCitations(record, IND_NAME, occurrence, line, citations);
+}
+
+NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
+    const std::u16string written = name;
+    if (options_.drop_underscores) std::ranges::replace(name, u'_', u' ');
+    // The backslash is our own mark for surnames. In a GEDCOM name it stands for a slash that marks none.
+    constexpr char16_t plain_slash = 1;  // no control character is left in a line
+    std::ranges::replace(name, u'\\', plain_slash);
+    const auto slashes = std::ranges::count(name, u'/');
+    if (slashes > 2) {
+        const Slashes surname = FindSurname(name);
+        name[surname.open] = name[surname.close] = u'\\';
+        Warn(GedWarnSlashes, line, written);
+    } else {
+        std::ranges::replace(name, u'/', u'\\');
+        if (!name.empty() && slashes < 2) name += slashes ? u"\\" : u" \\\\";  // no slashes: no surname
+    }
+    std::ranges::replace(name, plain_slash, u'/');
+    std::u16string plain = name;
+    std::erase(plain, u'\\');
+    plain = String_Trim(plain);
+    // Marks that change nothing are left out: people see the name as they would type it.
+    const auto same = [](const NameValue& a, const NameValue& b) {
+        return Name_GetPart(a, NameSurname) == Name_GetPart(b, NameSurname) &&
+               Name_GetPart(a, NameGiven) == Name_GetPart(b, NameGiven);
+    };
+    const NameValue value = Name_SetText(name);
+    if (plain.size() <= NameMaxLength)
+        if (NameValue plain_value = Name_SetText(plain); same(value, plain_value)) return plain_value;
+    name = String_Trim(name);
+    if (ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
+    return Name_SetText(name);
+}

@@ -1,0 +1,141 @@
+// The records of people and families: which line goes where.
+#include "exchange/gedcom/import/import_state.h"
+#include "model/facts/fact_order.h"
+#include "model/fields/field_values.h"
+#include "model/kin/family_ops.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int label_no = 497, text_unknown_sex = 11796;
+
+bool IsEnding(GedTag tag) { return tag == GedANUL || tag == GedDIV || tag == GedMarriageEnding; }
+
+// How a marriage began, or how it ended. Each way is a fact of its own, and the first is the marriage's kind
+// or status.
+struct Ways {
+    FIELDCODE code;
+    FactNo first_fact;
+    int plain;  // that of a fact that didn't name its way
+    void (*set)(FamilyFile&, RecordNo, int);
+};
+constexpr Ways beginnings{MRG_DATE_0, FactMarriageKind, MarriageMarried, Mrg_SetKind};
+constexpr Ways endings{MRG_DATE_1, FactMarriageStatus, StatusNone, Mrg_SetStatus};
+
+// Makes it the marriage's own. The date of a separation must not become that of the divorce by it.
+void Prefer(FamilyFile& file, RecordNo marriage, const Ways& ways, int way, DateValue unknown) {
+    const RecordRef record = MrgRef(marriage);
+    const FIELDCODE code = Fact_FieldCode(ways.first_fact + way, FactDate);
+    const FactValue own = Fact_Get(file, record, ways.code, 0);
+    if (own.subcode == way) return;
+    if (own.subcode != ways.plain && Fact_IsEmpty(own)) Mrg_SetFactDate(file, marriage, ways.code, unknown);
+    if (Fact_Count(file, record, code))
+        Fact_MakeFirst(file, record, code, 0);
+    else if (own.subcode == ways.plain)
+        ways.set(file, marriage, way);
+    else
+        Fact_PutFirst(file, record, code, {unknown, 0, 0, static_cast<std::uint8_t>(way), {}});
+}
+
+}  // namespace
+
+void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
+    const RecordRef record = IndRef(individual);
+    const GedLine line = line_;
+    std::vector<Citation> citations;
+    Inside([&](GedTag tag) {
+        if (IsDenied()) return LeaveOut(GedWarnDenied);
+        switch (tag) {
+            case GedFAMS: return ImportSpouseLine(individual);
+            case GedADOP:
+            case GedFostering: return ImportAdoption(individual, family, tag);
+            case GedFAMC: return ImportParentLine(individual);
+            case GedNAME: return ImportName(individual, IND_NAME);
+            case GedASSO: return ImportAssociate(record);
+            case GedSEX: return ImportSex(individual);
+            case GedSOUR: return ReadCitation(citations);
+            case GedFemale: return SetSex(individual, SexFemale);
+            case GedMale: return SetSex(individual, SexMale);
+            case GedToMother:
+            case GedToFather: return ImportParentage(individual, family, tag == GedToFather);
+            default: return ImportField(record);
+        }
+    });
+    AddCitations(record, IND_NAME, 0, line, citations);
+    Fact_Sort(file_, record);  // family files keep alternates in order
+}
+
+void GedImport::ImportFamily(RecordNo family) {
+    const RecordRef record = MrgRef(family);
+    const GedLine line = line_;
+    std::vector<Citation> citations;
+    std::optional<int> kind, status;
+    std::vector<int> ends;
+    const auto read = [&](ValueTable table, std::optional<int>& value) {
+        const std::optional<int> parsed = FldValue_Parse(table, Value());
+        if (!parsed || value) return LeaveOut();
+        value = parsed;
+    };
+    Inside([&](GedTag tag) {
+        if (IsDenied()) return LeaveOut(GedWarnDenied);
+        if (IsEnding(tag)) ends.push_back(tag == GedANUL ? StatusAnnulled : StatusDivorced);
+        switch (tag) {
+            case GedCHIL:
+            case GedDaughter:
+            case GedSon: return ImportChild(family);
+            case GedHUSB:
+            case GedWIFE:
+                if (const RecordNo spouse = Pointer(GedXrefKind::Individual))
+                    LinkSpouse(spouse, family, tag == GedHUSB);
+                return;
+            case GedSOUR: return ReadCitation(citations);
+            case GedMarriageKind: return read(ValueTable::MarriageKind, kind);
+            case GedMarriageStatus: return read(ValueTable::MarriageStatus, status);
+            default: return ImportField(record);
+        }
+    });
+    // What the file calls the status counts most, then the first end that it tells of.
+    if (status) ends.insert(ends.begin(), *status);
+    for (auto end = ends.rbegin(); end != ends.rend(); ++end)
+        Prefer(file_, family, endings, *end, DateOfWord(u"Unknown"));
+    if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
+    AddCitations(record, MRG_DATE_0, 0, line, citations);
+    Fact_Sort(file_, record);
+}
+
+void GedImport::ImportChild(RecordNo family) {
+    const GedTag tag = tag_;
+    const RecordNo child = Pointer(GedXrefKind::Individual);
+    if (!child) return;
+    LinkChild(child, family);
+    if (tag == GedDaughter) SetSex(child, SexFemale);
+    if (tag == GedSon) SetSex(child, SexMale);
+    ImportIndividual(child, family);  // what stands below is about this child in this family
+}
+
+void GedImport::SetSex(RecordNo individual, int sex) {
+    const Sex known = Ind_GetSex(file_, individual);
+    if (known != SexUnknown && known != sex) return Warn(GedWarnOtherSex);
+    Ind_SetSex(file_, individual, static_cast<Sex>(sex));
+}
+
+void GedImport::ImportSex(RecordNo individual) {
+    if (line_.value == "M" || line_.value == "F")
+        return SetSex(individual, line_.value == "M" ? SexMale : SexFemale);
+    const std::u16string value = Value();
+    if (value.empty() || value == String_Load(text_unknown_sex)) return;
+    auto sex = FldValue_Parse(ValueTable::GedSex, value);
+    if (!sex) sex = FldValue_Parse(ValueTable::Sex, value);
+    if (!sex) return Warn(GedWarnSex);
+    if (*sex != SexUnknown) SetSex(individual, *sex);
+}
+
+bool GedImport::IsDenied() {
+    if (line_.value.empty() || Ged_IsAttributeTag(tag_) || tag_ == GedEVEN) return false;
+    std::u16string word = String_Convert(reader_.Text(line_.value), CharLower);
+    // An end may say it behind its place. Only a whole word counts: "Reno" doesn't say no.
+    if (IsEnding(tag_)) word.erase(0, word.find_last_of(u" ,") + 1);
+    const std::u16string no = ToUtf16(Label(label_no));
+    return word == no || word == no.substr(0, 1);
+}

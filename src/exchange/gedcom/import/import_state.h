@@ -1,0 +1,184 @@
+#pragma once
+// The inside of an import (import.h): one object that walks through the lines. Its parts stand in
+// import_*.cpp. A function that is named for a line finds the cursor on it.
+
+#include <deque>
+#include <map>
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include "exchange/gedcom/import/import.h"
+#include "exchange/gedcom/lines/cursor.h"
+#include "exchange/gedcom/lines/xref.h"
+#include "model/names/name_value.h"
+#include "model/sources/citations.h"
+#include "model/sources/sources.h"
+#include "platform/base/dates/date.h"
+
+class GedImport : public GedCursor {
+  public:
+    GedImport(FamilyFile& file, const GedContent& content)
+        : GedCursor(content), file_(file), content_(content) {}
+
+    void Scan();
+    void Run(const GedImportOptions& options);
+    std::u16string FactNameOf(GedTag tag) const;
+    RecordRef LastRecord() const;
+
+    GedTagCounts counts;
+    std::u16string producer;
+
+  private:
+    static constexpr std::size_t PlaceLimit = 257, TitleLimit = 25;
+
+    // import.cpp: the passes
+    void ScanRecord();
+    RecordNo NewRecord(GedXrefKind kind);
+    RecordNo RecordToRead(GedXrefKind kind);
+    void ImportRecords();
+    void TellLooseEnds();
+    void Finish();
+    bool IsLeftOut(GedTag tag) const;  // by the user's choice
+
+    // import_header.cpp
+    void ImportHeader();
+    void ImportProducer();
+    void ReadFactNames();
+    void ImportSubmitter();
+    bool IsHabit(GedWarning warning, const GedLine& line) const;
+
+    // import_records.cpp
+    void ImportIndividual(RecordNo individual, RecordNo family);
+    void ImportFamily(RecordNo family);
+    void ImportChild(RecordNo family);
+    void SetSex(RecordNo individual, int sex);
+    void ImportSex(RecordNo individual);
+    bool IsDenied();  // a divorce "N" didn't happen
+
+    // import_links.cpp
+    RecordNo Pointer(GedXrefKind kind);  // of the line's value; 0 with a warning
+    void LinkChild(RecordNo child, RecordNo family);
+    void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
+    // Ties of a child to its parents: by birth, adopted, ...
+    void SetTie(RecordNo child, RecordNo family, std::optional<int> to_father, std::optional<int> to_mother);
+    void ImportParentage(RecordNo child, RecordNo family, bool father_side);
+    void ImportAdoption(RecordNo child, RecordNo family, GedTag tag);
+    void ImportParentLine(RecordNo child);
+    void ImportEventParents(RecordNo child, GedTag event);
+    void ImportSpouseLine(RecordNo individual);
+    void SettleParents();
+    void SettleAdoptions();
+    void SettleTies(RecordNo child);
+    void SettleMarriages();
+    void TellOwnAncestors();
+
+    // import_fields.cpp: what a record has one field for
+    void ImportField(RecordRef record);  // or a fact, when the line is one
+    void ImportTitle(RecordNo individual);
+    void ImportPhone(RecordNo individual);
+    void ImportRefNum(RecordRef record, GedTag tag);
+    void ImportTextWithSources(RecordNo individual, FIELDCODE field);
+    void ImportAddress(RecordNo individual);
+    std::u16string ReadAddress();
+    // As the options have it, with a warning about the line when something is cut.
+    std::u16string FitField(const GedLine& line, std::u16string text, std::size_t limit);
+    std::u16string ReadPlace();
+
+    // import_facts.cpp
+    struct TextPart {
+        GedTag tag;
+        std::u16string text;
+    };
+    // A fact that is being read: its lines give the parts of its text.
+    struct Fact {
+        GedLine line;
+        GedTag tag = GedUnknown;
+        std::u16string name;  // when it isn't the tag's
+        FIELDCODE code = 0;   // of the date
+        int occurrence = 0;
+        bool has_date = false;  // be it one that isn't understood
+        DateValue date;
+        std::vector<TextPart> parts;
+        std::vector<Citation> citations;
+        std::u16string Name() const { return name.empty() ? Ged_TagFactName(tag) : name; }
+    };
+    FIELDCODE FactOf(RecordRef record, GedTag tag);
+    FIELDCODE FactByName(RecordRef record, const std::u16string& name);
+    Fact BeginFact(RecordRef record, GedTag tag, FIELDCODE code);
+    void StoreFact(RecordRef record, Fact& fact);
+    void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
+    void ImportEvent(RecordRef record, GedTag tag);
+    void ImportTypedEvent(RecordRef record);
+    void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
+
+    // import_dates.cpp
+    static DateValue DateOfWord(std::u16string_view word) { return DateFromString(nullptr, word).date; }
+    void ImportDate(RecordRef record, Fact& fact);
+
+    // import_names.cpp
+    void ImportName(RecordNo individual, FIELDCODE field);
+    NameValue NormalizeName(std::u16string name, const GedLine& line);
+
+    // import_sources.cpp
+    void ImportSource(RecordNo source);
+    void ImportRepository(MasterSource& source);
+    void ReadCitation(std::vector<Citation>& citations);
+    void AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
+                      std::vector<Citation>& citations);
+
+    // import_notes.cpp
+    struct TextRecord {
+        GedLine line;
+        std::u16string text;
+        bool used = false;
+    };
+    using TextRecords = std::unordered_map<std::string_view, TextRecord>;
+    void ScanTextRecord(TextRecords& records);
+    void PassTextRecord(const TextRecords& records);
+    std::u16string ReadNote();  // inline, or the record that the line points to
+    void ImportNote(RecordRef record);
+    void AddNote(RecordRef record, std::u16string_view text);
+    void KeepInNote(RecordRef record, std::u16string_view fact);  // the line and all below it
+    void ImportAssociate(RecordRef record);
+    void StoreNotes();
+
+    FamilyFile& file_;
+    const GedContent& content_;
+    GedImportOptions options_;
+
+    GedXrefs xrefs_;
+    std::vector<RecordNo> individuals_, families_;  // that were made
+    TextRecords note_records_, repositories_;       // read first: others refer to them
+    std::vector<std::u16string> submitters_;
+    bool seen_header_ = false;
+    std::u16string header_date_;
+    std::map<GedTag, std::u16string> fact_names_;  // from the header
+    // By "of a marriage" and:
+    std::map<std::pair<bool, RecordNo>, std::u16string> notes_;  // stored at the end
+    std::map<std::pair<bool, GedTag>, FIELDCODE> facts_of_tags_;
+    std::map<std::pair<bool, std::u16string>, FIELDCODE> facts_of_names_;
+
+    // What a person's record says about families. It is settled when these are read.
+    struct FamilyLine {
+        GedLine line;
+        RecordNo person = 0;
+        RecordNo family = 0;
+        std::optional<int> to_father, to_mother;
+        bool orders = false;  // its place among such lines counts
+    };
+    std::deque<FamilyLine> parent_lines_, spouse_lines_;
+    std::vector<FamilyLine> adoptions_;  // that name no family
+    std::vector<FamilyLine> mentions_;   // of parents, in events that don't make them so
+    struct Told {
+        bool father = false, mother = false;
+    };
+    std::map<std::pair<RecordNo, RecordNo>, Told> told_ties_;  // of a child in a family
+    std::set<RecordNo> with_more_parents_;
+    struct Associate {
+        RecordRef record;
+        RecordNo person;
+        std::u16string role, name;
+    };
+    std::vector<Associate> associates_;
+};

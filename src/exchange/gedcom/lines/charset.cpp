@@ -1,0 +1,299 @@
+#include "exchange/gedcom/lines/charset.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <cstring>
+#include <optional>
+
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+using namespace std::string_view_literals;
+
+namespace {
+
+// ANSEL's single characters from 0xA1 on.
+constexpr std::u16string_view kAnsel = u"ŁØĐÞÆŒʹ·♭®±ƠƯʼ\0ʻłøđþæœʺı£ð\0ơư\0\0°ℓ℗©♯¿¡ß€\0\0\0\0\0\0ß"sv;
+constexpr std::uint8_t kAnselFirst = 0xA1, kAnselMarks = 0xE0;
+static_assert(kAnsel.size() == 0xD0 - 0xA1);
+
+// Its marks from 0xE0 on. They stand before their letter, ours after it.
+constexpr std::array<char16_t, 32> kMarks = {0x0309, 0x0300, 0x0301, 0x0302, 0x0303, 0x0304, 0x0306, 0x0307,
+                                             0x0308, 0x030C, 0x030A, 0xFE20, 0xFE21, 0x0315, 0x030B, 0x0310,
+                                             0x0327, 0x0328, 0x0323, 0x0324, 0x0325, 0x0333, 0x0332, 0x0326,
+                                             0x031C, 0x032E, 0xFE22, 0xFE23, 0,      0,      0x0313, 0};
+
+// The nearest plain characters of what a set may lack.
+struct Nearest {
+    char16_t c;
+    std::string_view plain;
+};
+constexpr Nearest kNearest[] = {{u'‘', "'"},   {u'’', "'"},  {u'‚', ","},  {u'“', "\""},     {u'”', "\""},
+                                {u'„', "\""},  {u'‹', "<"},  {u'›', ">"},  {u'–', "-"},      {u'—', "-"},
+                                {u'…', "..."}, {u'•', "*"},  {u'™', "TM"}, {u'\u00A0', " "}, {u'\u00AD', "-"},
+                                {u'²', "2"},   {u'³', "3"},  {u'¹', "1"},  {u'½', "1/2"},    {u'¼', "1/4"},
+                                {u'¾', "3/4"}, {u'×', "x"},  {u'¦', "|"},  {u'´', "'"},      {u'‰', "%"},
+                                {u'†', "+"},   {u'«', "\""}, {u'»', "\""}, {u'Ł', "L"},      {u'ł', "l"},
+                                {u'Đ', "D"},   {u'đ', "d"},  {u'ı', "i"},  {u'Œ', "OE"},     {u'œ', "oe"},
+                                {u'Ð', "D"},   {u'ð', "d"},  {u'Þ', "Th"}, {u'þ', "th"},     {u'Æ', "AE"},
+                                {u'æ', "ae"},  {u'Ø', "O"},  {u'ø', "o"},  {u'ß', "ss"},     {u'€', "EUR"}};
+
+bool IsSinglePage(GedCharset set) {
+    return set != GedCharset::Ansel && set != GedCharset::Utf8 && set != GedCharset::Utf16;
+}
+
+CodePage PageOf(GedCharset set) {
+    switch (set) {
+        case GedCharset::IbmPc:
+        case GedCharset::IbmDos: return CodePage::Dos;
+        case GedCharset::Macintosh: return CodePage::Macintosh;
+        default: return CodePage::Windows;
+    }
+}
+
+// Control characters mean nothing in a line; a tab separates words.
+bool TakeControl(char16_t c, std::u16string& text) {
+    if (c >= 32) return false;
+    if (c == u'\t' || c == u'\r' || c == 0) text += u' ';
+    return true;
+}
+
+std::u16string DecodeAnsel(std::string_view bytes, bool& lossy) {
+    std::u16string text, marks;
+    for (const char byte : bytes) {
+        const auto value = static_cast<std::uint8_t>(byte);
+        if (value >= kAnselMarks) {
+            const char16_t mark = kMarks[value - kAnselMarks];
+            lossy |= mark == 0;
+            if (mark) marks += mark;
+            continue;
+        }
+        char16_t c = value;
+        if (value >= 0x80) c = value >= kAnselFirst && value < 0xD0 ? kAnsel[value - kAnselFirst] : u'\0';
+        if (value >= 0x80 && c == 0) {
+            lossy = true;
+            continue;
+        }
+        if (TakeControl(c, text)) continue;
+        text += c;
+        text += marks;
+        marks.clear();
+    }
+    lossy |= !marks.empty();  // marks without a letter
+    return Text_Compose(text);
+}
+
+void EncodeAnsel(char16_t c, std::string& bytes, bool& found) {
+    const auto single = [&](char16_t letter) {
+        if (letter < 0x80) return bytes += static_cast<char>(letter), true;
+        const std::size_t at = kAnsel.rfind(letter);  // "ß" stands twice; GEDCOM means the second
+        if (at == kAnsel.npos) return false;
+        return bytes += static_cast<char>(kAnselFirst + at), true;
+    };
+    if (single(c)) return;
+    const std::u16string parts = Text_Decompose({&c, 1});
+    std::string marked;
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        const auto mark = std::find(kMarks.begin(), kMarks.end(), parts[i]);
+        if (mark == kMarks.end()) {
+            found = false;
+            return;
+        }
+        marked += static_cast<char>(kAnselMarks + (mark - kMarks.begin()));
+    }
+    const std::size_t before = bytes.size();
+    bytes += marked;
+    if (parts.size() < 2 || !single(parts[0])) {
+        bytes.resize(before);
+        found = false;
+    }
+}
+
+void WriteNearest(char16_t c, std::string& bytes) {
+    const auto nearest =
+        std::find_if(std::begin(kNearest), std::end(kNearest), [c](const Nearest& n) { return n.c == c; });
+    if (nearest != std::end(kNearest)) {
+        bytes += nearest->plain;
+        return;
+    }
+    const std::u16string parts = Text_Decompose({&c, 1});
+    const char16_t base = parts.empty() ? u'?' : parts[0];
+    bytes += base < 0x80 ? static_cast<char>(base) : '?';
+}
+
+// Are most characters beyond the plain ones UTF-8 sequences? Texts of the other sets have next to none. One
+// that is broken isn't rare: some programs cut long lines inside a character.
+bool LooksLikeUtf8(std::string_view bytes) {
+    std::size_t good = 0, bad = 0;
+    for (std::size_t i = 0; i < bytes.size();) {
+        std::uint64_t eight;
+        if (i + 8 <= bytes.size() &&
+            (std::memcpy(&eight, bytes.data() + i, 8), !(eight & 0x8080808080808080u))) {
+            i += 8;
+            continue;
+        }
+        const auto lead = static_cast<std::uint8_t>(bytes[i++]);
+        if (lead < 0x80) continue;
+        int more = lead >= 0xC2 && lead < 0xE0   ? 1
+                   : lead >= 0xE0 && lead < 0xF0 ? 2
+                   : lead >= 0xF0 && lead < 0xF5 ? 3
+                                                 : -1;
+        while (more > 0 && i < bytes.size() && (static_cast<std::uint8_t>(bytes[i]) & 0xC0) == 0x80)
+            --more, ++i;
+        ++(more ? bad : good);
+    }
+    return good && good >= bad;
+}
+
+// Many files say ANSEL, or nothing, and are written in Windows' letters. Read as ANSEL, those are accents
+// that have no letter or don't go with it.
+bool LooksLikeAnsel(std::string_view bytes) {
+    constexpr int enough = 1000;
+    const auto is_mark = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]) >= kAnselMarks; };
+    int good = 0, bad = 0;
+    for (std::size_t at = 0; at < bytes.size() && good + bad < enough; ++at) {
+        if (static_cast<std::uint8_t>(bytes[at]) < 0x80) continue;
+        const std::size_t first = at;
+        while (at + 1 < bytes.size() && is_mark(at)) ++at;
+        bool lossy = false;
+        const std::u16string letter = DecodeAnsel(bytes.substr(first, at + 1 - first), lossy);
+        ++(!lossy && letter.size() == 1 ? good : bad);
+    }
+    return !bad || good > bad;
+}
+
+bool IsPlain(std::string_view bytes) {
+    return std::none_of(bytes.begin(), bytes.end(),
+                        [](char c) { return static_cast<std::uint8_t>(c) >= 0x80; });
+}
+
+std::string FromUtf16Bytes(std::string_view bytes, bool big_endian) {
+    std::u16string text(bytes.size() / 2, 0);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const auto a = static_cast<std::uint8_t>(bytes[2 * i]),
+                   b = static_cast<std::uint8_t>(bytes[2 * i + 1]);
+        text[i] = static_cast<char16_t>(big_endian ? a << 8 | b : b << 8 | a);
+    }
+    return ToUtf8(text);
+}
+
+// The word of the header's CHAR line, empty when there is none.
+std::string_view NamedCharset(std::string_view bytes) {
+    bool in_header = false;
+    for (std::size_t at = 0; at < bytes.size();) {
+        const std::size_t end = std::min(bytes.find_first_of("\r\n", at), bytes.size());
+        std::string_view line = bytes.substr(at, end - at);
+        at = end + 1;
+        line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+        if (line.starts_with("0")) {
+            if (in_header) break;
+            in_header = true;
+        } else if (line.starts_with("1 CHAR ") || line.starts_with("1 CHARACTER ")) {
+            line.remove_prefix(line.find(' ', 2) + 1);
+            return line.substr(0, line.find_last_not_of(" \t") + 1);
+        }
+    }
+    return {};
+}
+
+// What a header's CHAR line means; none for a word that nobody knows.
+std::optional<GedCharset> CharsetByName(std::string_view word) {
+    struct Name {
+        std::string_view word;
+        GedCharset set;
+    };
+    static constexpr Name names[] = {{"ANSEL", GedCharset::Ansel},         {"ANSI", GedCharset::Ansi},
+                                     {"WINDOWS-1252", GedCharset::Ansi},   {"IBMPC", GedCharset::IbmPc},
+                                     {"IBM PC", GedCharset::IbmPc},        {"OEM", GedCharset::IbmPc},
+                                     {"MACINTOSH", GedCharset::Macintosh}, {"MAC", GedCharset::Macintosh},
+                                     {"ASCII", GedCharset::Ascii},         {"IBM DOS", GedCharset::IbmDos},
+                                     {"MSDOS", GedCharset::IbmDos},        {"IBM", GedCharset::IbmPc},
+                                     {"UTF-8", GedCharset::Utf8},          {"UTF8", GedCharset::Utf8},
+                                     {"UNICODE", GedCharset::Utf16},       {"UTF-16", GedCharset::Utf16},
+                                     {"UTF16", GedCharset::Utf16}};
+    std::string upper(word);
+    std::transform(upper.begin(), upper.end(), upper.begin(),
+                   [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; });
+    const auto name =
+        std::find_if(std::begin(names), std::end(names), [&](const Name& n) { return n.word == upper; });
+    if (name == std::end(names)) return std::nullopt;
+    return name->set;
+}
+
+}  // namespace
+
+std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy) {
+    bool lost = false;
+    std::u16string text;
+    if (IsPlain(bytes) && std::none_of(bytes.begin(), bytes.end(), [](char c) { return c >= 0 && c < 32; })) {
+        text.assign(bytes.begin(), bytes.end());
+    } else if (set == GedCharset::Ansel) {
+        text = DecodeAnsel(bytes, lost);
+    } else if (IsSinglePage(set)) {
+        for (const char byte : bytes) {
+            const char16_t c = CodePage_Decode(PageOf(set), static_cast<std::uint8_t>(byte));
+            if (!TakeControl(c, text)) text += c;
+        }
+    } else {
+        for (const char16_t c : ToUtf16(bytes)) {
+            lost |= c == 0xFFFD;
+            if (!TakeControl(c, text)) text += c;
+        }
+    }
+    if (lossy) *lossy = lost;
+    return text;
+}
+
+std::string Ged_Encode(GedCharset set, std::u16string_view text, char16_t* lost) {
+    if (set == GedCharset::Utf8 || set == GedCharset::Utf16) return ToUtf8(text);
+    std::string bytes;
+    bytes.reserve(text.size() + 8);
+    const std::u16string composed = Text_Compose(text);
+    for (const char16_t c : composed) {
+        bool found = true;
+        if (c < 0x80) {
+            bytes += static_cast<char>(c);
+        } else if (set == GedCharset::Ansel) {
+            EncodeAnsel(c, bytes, found);
+        } else {
+            const int byte = CodePage_Encode(PageOf(set), c);
+            found = byte >= 0 && !(set == GedCharset::Ascii && byte >= 0x80);
+            if (found) bytes += static_cast<char>(byte);
+        }
+        if (found) continue;
+        WriteNearest(c, bytes);
+        if (lost && !*lost) *lost = c;
+    }
+    return bytes;
+}
+
+GedContent Ged_OpenContent(std::string file) {
+    const std::string_view bytes = file;
+    const bool little = bytes.starts_with("\xFF\xFE"sv), big = bytes.starts_with("\xFE\xFF"sv);
+    if (little || big) return {FromUtf16Bytes(bytes.substr(2), big), GedCharset::Utf8, false};
+    // Without its mark: the first character of a file is a plain "0".
+    if (bytes.starts_with("0\0"sv)) return {FromUtf16Bytes(bytes, false), GedCharset::Utf8, false};
+    if (bytes.starts_with("\0"
+                          "0"sv))
+        return {FromUtf16Bytes(bytes, true), GedCharset::Utf8, false};
+    if (bytes.starts_with("\xEF\xBB\xBF"sv)) {
+        file.erase(0, 3);
+        return {std::move(file), GedCharset::Utf8, false};
+    }
+
+    const std::string_view word = NamedCharset(bytes);
+    const std::optional<GedCharset> known = word.empty() ? GedCharset::Ansel : CharsetByName(word);
+    const GedCharset named = known.value_or(GedCharset::Ansi);
+    const bool names_unicode = named == GedCharset::Utf8 || named == GedCharset::Utf16;
+    GedCharset charset = named;
+    if (LooksLikeUtf8(bytes))
+        charset = GedCharset::Utf8;  // no text of the other sets happens to be that
+    else if (names_unicode)
+        charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
+    else if (named == GedCharset::Ansel && !LooksLikeAnsel(bytes))
+        charset = GedCharset::Ansi;
+    const bool other =
+        !known || (!word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8));
+    return {std::move(file), charset, other};
+}

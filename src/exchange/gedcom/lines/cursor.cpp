@@ -1,0 +1,168 @@
+#include "exchange/gedcom/lines/cursor.h"
+
+#include <algorithm>
+
+#include "platform/base/progress.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int lines_between_steps = 1000;
+
+// What programs write for themselves. Everybody has some, and it tells people nothing.
+bool IsProgramsId(std::string_view tag) {
+    return tag == "_UID" || tag == "UID" || tag == "EXID" || tag == "RIN" || tag == "CREA";
+}
+
+bool Continues(GedTag tag) { return tag == GedCONC || tag == GedCONT; }
+
+}  // namespace
+
+std::u16string Ged_OneLine(std::u16string text, std::u16string_view between) {
+    constexpr std::u16string_view line_break = u"\r\n";
+    if (text.find(line_break) == text.npos) return text;
+    std::u16string line;
+    for (std::size_t at = 0; (at = text.find_first_not_of(line_break, at)) != text.npos;) {
+        const std::size_t end = text.find(line_break, at);
+        if (!line.empty()) line += line.back() == u',' ? u" " : between;
+        line.append(text, at, end - at);
+        at = end;
+    }
+    return line;
+}
+
+void GedCursor::Begin(bool logging) {
+    reader_.Rewind();
+    logging_ = logging;
+    end_ = false;
+    line_ = {};
+    tags_.fill(GedUnknown);
+    Advance();
+}
+
+void GedCursor::Advance() {
+    const int before = line_.level;
+    const bool is_first = line_.number == 0;
+    if (!reader_.Next(line_)) {
+        end_ = true;
+        line_ = {};
+        tag_ = GedUnknown;
+        return;
+    }
+    if (line_.number % lines_between_steps == 0)
+        WaitBox(static_cast<long long>(reader_.Position()), static_cast<long long>(reader_.Size()));
+    if (line_.has_level || is_first) {
+        tag_ = Ged_TagByAnyText(line_.tag);
+    } else {  // a program has written a line break into a text
+        line_.level = std::min(before + !Continues(tag_), GedHighestLevel);
+        tag_ = GedCONT;
+    }
+    tags_[static_cast<std::size_t>(line_.level)] = tag_;
+    jumped_ = line_.level > before + 1;
+    if (tag_ == GedTRLR && line_.level == 0) end_ = true;
+    if (logging_ && (!skipping_ || !line_.has_level)) Check();
+}
+
+void GedCursor::Check() {
+    if (!line_.has_level) return Warn(GedWarnNoLevel);
+    if (line_.tag.empty()) Warn(GedWarnNoTag);
+    if (tag_ && !Ged_TagFlags(tag_) && !line_.value.empty()) Warn(GedWarnNoValue);
+}
+
+void GedCursor::Warn(GedWarning warning) { Warn(warning, line_, reader_.Text(line_.value)); }
+
+void GedCursor::Warn(GedWarning warning, const GedLine& line, std::u16string_view value,
+                     std::u16string_view alike) {
+    if (logging_)
+        log_.Warn({warning, line.number, line.tag, value, alike, !tolerates_ || !tolerates_(warning, line)});
+}
+
+std::u16string GedCursor::Fit(const GedLine& line, std::u16string text, std::size_t limit) {
+    if (text.size() <= limit) return text;
+    Warn(GedWarnTextCut, line, text);
+    return text.substr(0, Text_CharacterStart(text, limit));
+}
+
+std::u16string GedCursor::Decode(const GedLine& line, std::string_view bytes) {
+    bool lossy = false;
+    std::u16string text = reader_.Text(bytes, &lossy);
+    if (lossy) Warn(GedWarnCharacters, line, text);
+    return text;
+}
+
+std::u16string GedCursor::Value() { return Decode(line_, line_.value); }
+
+std::u16string GedCursor::ReadText(std::size_t limit) {
+    const GedLine first = line_;
+    std::u16string text;
+    std::string bytes(line_.value);  // some programs break lines inside a character
+    bool blank = line_.blank_end;
+    for (Advance(); !end_ && line_.level == first.level + 1 && Continues(tag_); Advance()) {
+        if (tag_ == GedCONT) {
+            text += Decode(first, bytes) + u"\r\n";
+            bytes.clear();
+        } else if (blank) {
+            bytes += ' ';  // they break them behind the blank after a word, too
+        }
+        bytes += line_.value;
+        blank = line_.blank_end;
+    }
+    text += Decode(first, bytes);
+    return Fit(first, std::move(text), limit);
+}
+
+std::u16string GedCursor::ReadLine(std::size_t limit) { return Ged_OneLine(ReadText(limit), u" "); }
+
+std::u16string GedCursor::Flat() {
+    const int level = line_.level;
+    skipping_ = true;
+    std::u16string text = ReadLine();
+    while (!end_ && line_.level > level) {
+        text += (text.empty() ? u"" : u", ") + ToUtf16(line_.tag);
+        if (const std::u16string value = ReadLine(); !value.empty()) text += u" " + value;
+    }
+    skipping_ = false;
+    if (logging_ && !end_) Check();
+    return text;
+}
+
+std::u16string GedCursor::CollectText() {
+    const int level = line_.level;
+    std::u16string text;
+    do {
+        const std::u16string tag = ToUtf16(line_.tag), value = ReadText();
+        if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + tag + u" " + value;
+    } while (!end_ && line_.level > level);
+    return text;
+}
+
+void GedCursor::Skip() {
+    const int level = line_.level;
+    skipping_ = true;
+    do {
+        Advance();
+    } while (!end_ && line_.level > level);
+    skipping_ = false;
+    if (logging_ && !end_) Check();
+}
+
+void GedCursor::LeaveOut(GedWarning warning) {
+    if (!logging_) return Skip();
+    if (warning == GedWarnUnexpected || warning == GedWarnUnknownRecord) {
+        if (line_.tag == "OBJE")
+            warning = GedWarnObject;
+        else if (IsProgramsId(line_.tag) || (tag_ == GedTIME && line_.level == 3 && TagAt(1) == GedCHAN))
+            warning = GedWarnProgramsId;
+        else if (!tag_ && warning == GedWarnUnexpected)
+            warning = GedWarnUnknownTag;
+    }
+    const GedLine line = line_;
+    // Of the programs' own numbers one is enough: each is different.
+    Warn(warning, line, Flat(), warning == GedWarnProgramsId ? u"any" : u"");
+}
+
+void GedCursor::Pass() {
+    if (!tag_) return LeaveOut();
+    Inside([this](GedTag) { LeaveOut(); });
+}

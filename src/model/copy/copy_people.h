@@ -1,0 +1,26 @@
+#pragma once
+// Copies people into another family file: a choice of them into a new file, all of them into an older format,
+// or those of one file to the end of another.
+
+#include "storage/family_file.h"
+#include "storage/file/file_hooks.h"
+
+inline constexpr int text_copying_people = 237;
+
+struct CopyPeople {
+    int version = CurrentFormatVersion;  // that the target was made for and will be closed as, 28 to 33
+    int label = text_copying_people;     // of the progress box
+    bool appending = false;              // the target has people of its own
+    bool whole_file = true;              // with the books and the name search's report
+    bool preferences = false;  // with the preferences and the settings of all views; only for a new file
+};
+
+// Copies the individuals with the work mark IND_TEMP_1, with their data, notes, pictures and sources, and the
+// marriages that have at least two of them as members. Formats 28 and 29 get everybody instead, with the
+// numbers they have. The answer tells the records' numbers in the target. After an error the target is of no
+// use: delete it.
+CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const CopyPeople& how = {});
+
+// Gives a new file everybody and everything, one record after the other. The work marks of `source` are used
+// for it.
+void Db_CopyEverybody(FamilyFile& source, FamilyFile& target);

@@ -1,0 +1,28 @@
+#pragma once
+// What follows from the dates of a family: ages, and who or what came first and last.
+
+#include "platform/base/dates/date.h"
+#include "storage/family_file.h"
+#include "storage/records/field_code.h"
+
+struct FactAge {
+    int years = 0;
+    bool known = false;  // both dates are there, with a year
+    bool exact = false;  // both are plain dates with a day
+};
+FactAge Fact_AgeAtDate(const FamilyFile& file, RecordNo individual, DateValue date);
+FactAge Fact_MarriageAgeAtDate(const FamilyFile& file, RecordNo marriage, DateValue date);
+
+// By the dates of birth and marriage. What has no year counts only when nothing has one; 0 when there is none
+// at all.
+RecordNo Fact_EarliestChild(const FamilyFile& file, RecordNo marriage);
+RecordNo Fact_LatestChild(const FamilyFile& file, RecordNo marriage);
+RecordNo Fact_EarliestChildAll(const FamilyFile& file, RecordNo individual);  // of all marriages
+RecordNo Fact_LatestChildAll(const FamilyFile& file, RecordNo individual);
+RecordNo Fact_EarliestMarriage(const FamilyFile& file, RecordNo individual);
+RecordNo Fact_LatestMarriage(const FamilyFile& file, RecordNo individual);
+// A child of two of the individual's marriages counts once.
+int Fact_CountAllChildren(const FamilyFile& file, RecordNo individual);
+
+// The date at which RPT_AGEBIRTHFIRSTCHLD, RPT_AGEBIRTHLASTCHLD, RPT_AGEDEATH or RPT_AGEMRG asks for the age.
+DateValue Fact_DateOfAge(const FamilyFile& file, RecordNo individual, FIELDCODE code);

@@ -1,0 +1,44 @@
+#pragma once
+// How the family file keeps its fact labels: fact_labels.h is the way to use them.
+
+#include <array>
+#include <vector>
+
+#include "model/facts/fact_labels.h"
+#include "storage/records/alt_chain.h"
+
+// The record that heads the lists, FACT_LABEL in type, named by the header.
+enum LabelRecord : int {
+    RecTag = 0,
+    RecVersion = 2,
+    RecSize = 4,
+    RecLists = 6,
+    RecCounters = 14,
+    RecCounts = 18
+};
+inline constexpr std::uint16_t LabelRecordTag = 18508, LabelRecordVersion = 2, LabelRecordSize = 59;
+
+// An entry of a list. The last entry is followed by one with FactNone for a number.
+enum LabelEntry : int {
+    EntTag = 0,
+    EntVersion = 2,
+    EntSize = 4,
+    EntNumber = 6,
+    EntCode = 8,
+    EntMark = 12,
+    EntLine = 14,
+    EntMayRename = 18,
+    EntRenamed = 22,
+    EntForeign = 26,
+    EntListed = 30
+};
+inline constexpr std::uint16_t LabelEntryTag = 0x4C46, LabelEntryVersion = 1;
+inline constexpr std::uint32_t LabelEntrySize = 59, LabelListSizeHint = 295;
+using LabelEntryBytes = std::array<std::uint8_t, LabelEntrySize>;
+
+// Begins the lists anew with these labels, and adds the default ones that are missing. What was there before
+// is left behind.
+void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,
+                       const std::vector<FactLabel>& marriages);
+// The file was opened with a record of an older version, under which facts may have lost their labels.
+bool FactLabel_WasUpgraded(const FamilyFile& file);

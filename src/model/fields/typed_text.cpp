@@ -1,0 +1,182 @@
+// Typed text into the fields (field_text.h).
+#include "model/facts/fact_order.h"
+#include "model/fields/field_text.h"
+#include "model/kin/family_ops.h"
+#include "model/sources/citations.h"
+#include "platform/base/text/locale.h"
+#include "storage/file/preferences.h"
+#include "storage/objects/attachment.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int text_bad_number = 164, text_bad_value = 91015, text_delete_fact = 15718;
+constexpr int action_delete_fact = 77;
+
+bool StoreNumber(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string& text, FieldQuestions* ask) {
+    constexpr int most = 9999;  // of any unit
+    const auto refuse = [ask] {
+        if (ask) ask->Warn(text_bad_number);
+        return false;
+    };
+    if (code == IND_PREF_MRG || !DBPrefsIsMetric(&file)) {
+        const auto value = text.empty() ? 0u : FldValue_ParseUnsigned(text);
+        if (!value || *value > most) return refuse();
+        Ind_SetNumber(file, n, code, static_cast<int>(*value));
+    } else {
+        const auto value = text.empty() ? 0.0 : FldValue_ParseFloat(text);
+        if (!value || *value > most) return refuse();
+        if (code == IND_HEIGHT_DIV)
+            Ind_SetMeasure(file, n, IND_HEIGHT, Ind_RoundMeasure(file, IND_HEIGHT, *value));
+        if (code == IND_WEIGHT_DIV)
+            Ind_SetMeasure(file, n, IND_WEIGHT, Ind_RoundMeasure(file, IND_WEIGHT, *value));
+    }
+    text = Rec_GetFieldText(file, IndRef(n), code);
+    return true;
+}
+
+// A fact of which nothing is left goes away, so that an alternate takes its place. How a marriage ended is
+// still known without a date and a place.
+bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
+    const FIELDCODE date = Field_FactPart(code, FactDate);
+    if (occurrence || !Field_IsFactField(code) || Field_BaseField(date) == MRG_DATE_1) return false;
+    if (code != date) return Rec_FactIsBare(file, record, code, 0);
+    return !Cite_HasAny(file, record, code) &&
+           Rec_GetFieldText(file, record, Field_FactPart(code, FactText)).empty();
+}
+
+// None when there was nothing to delete.
+std::optional<bool> DeleteVanishingFact(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
+                                        std::u16string& text, FieldQuestions* ask) {
+    if (!IsVanishingFact(file, record, code, occurrence) || Fact_Count(file, record, code) == 0) return {};
+    if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(text_delete_fact))) return false;
+    Undo_BeginAction(file, action_delete_fact);
+    const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
+    Fact_Delete(file, record, code, 0);
+    if (record.marriage) {
+        if (!Fact_Count(file, record, MRG_DATE_0))
+            Mrg_SetKind(file, record.number, kind);  // partners stay partners
+        Rec_ResortMarriage(file, record.number);
+    }
+    text = Rec_GetFieldText(file, record, code);
+    return true;
+}
+
+void StoreDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, DateValue date) {
+    if (!record.marriage) return Ind_SetFactDate(file, record.number, code, date, occurrence);
+    Mrg_SetFactDate(file, record.number, code, date, occurrence);
+    if (Field_BaseField(code) == MRG_DATE_0) Rec_ResortMarriage(file, record.number);
+}
+
+bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
+             FieldQuestions* ask) {
+    const auto date = FldValue_ResolveDateError(file, code, text, ask);
+    if (!date) return false;
+    if (*date == DateEmpty) {
+        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask))
+            return *deleted;
+    }
+    StoreDate(file, record, code, occurrence, *date);
+    text = DateToString(&file, *date);
+    return true;
+}
+
+bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
+             FieldQuestions* ask) {
+    if (text.empty() && Field_IsFactField(code)) {
+        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask))
+            return *deleted;
+    }
+    if (record.marriage)
+        Mrg_SetFactLine(file, record.number, code, text, occurrence);
+    else
+        Ind_SetFactLine(file, record.number, code, text, occurrence);
+    return true;
+}
+
+// One of a table's values, by either of its words.
+template <class Store>
+bool SetValue(ValueTable table, std::u16string& text, FieldQuestions* ask, Store store) {
+    const auto value = FldValue_Parse(table, text);
+    if (!value) {
+        if (ask) ask->Warn(text_bad_value);
+        return false;
+    }
+    store(*value);
+    text = FldValue_Text(table, *value);
+    return true;
+}
+
+bool SetSex(FamilyFile& file, RecordNo n, std::u16string& text, FieldQuestions* ask) {
+    auto value = FldValue_Parse(ValueTable::Sex, text);
+    if (!value && ask) value = ask->AskSex();
+    if (!value) return false;
+    Ind_SetSex(file, n, static_cast<Sex>(*value));
+    text = FldValue_Text(ValueTable::Sex, *value, ValueForm::Short);
+    return true;
+}
+
+bool StoreText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
+               FieldQuestions* ask) {
+    const RecordNo n = record.number;
+    switch (Field_GetType(code)) {
+        case FieldType::Date: return SetDate(file, record, code, occurrence, text, ask);
+        case FieldType::Text: return SetLine(file, record, code, occurrence, text, ask);
+        case FieldType::Number: return StoreNumber(file, n, code, text, ask);
+        case FieldType::Sex: return SetSex(file, n, text, ask);
+        case FieldType::Name: {
+            const NameValue name = Name_SetText(Name_CollapseBlanks(text));
+            Ind_SetName(file, n, code, name, occurrence);
+            text = name.text;
+            return true;
+        }
+        case FieldType::Title:
+            Ind_SetTitle(file, n, text);
+            text = Ind_GetTitle(file, n);
+            return true;
+        case FieldType::RefNum:
+            if (record.marriage)
+                Mrg_SetRefNum(file, n, text);
+            else
+                Ind_SetRefNum(file, n, text);
+            text = Rec_GetFieldText(file, record, code);
+            return true;
+        case FieldType::Citations:
+            return text.empty() || Cite_Add(file, record, code, {.footnote = text}, occurrence);
+        case FieldType::MarriageKind:
+            return SetValue(ValueTable::MarriageKind, text, ask,
+                            [&](int kind) { Mrg_SetKind(file, n, kind); });
+        case FieldType::MarriageStatus:
+            return SetValue(ValueTable::MarriageStatus, text, ask,
+                            [&](int status) { Mrg_SetStatus(file, n, status); });
+        default: return true;
+    }
+}
+
+}  // namespace
+
+bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
+                      std::u16string& text, FieldQuestions* ask) {
+    text = String_Trim(text);
+    if (!StoreText(file, record, code, occurrence, text, ask)) return false;
+    // Whom the person was told apart from, and which errors were to be ignored, was said of the old name and
+    // dates.
+    if (!record.marriage && (code == IND_NAME || code == IND_DATE_0 || code == IND_DATE_1))
+        for (const FIELDCODE flag : {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR})
+            if (Ind_GetFlag(file, record.number, flag)) Ind_SetFlag(file, record.number, flag, false);
+    return true;
+}
+
+bool Rec_SetAttchFieldText(FamilyFile& file, RecordNo attachment, FIELDCODE code, std::u16string& text,
+                           FieldQuestions* ask) {
+    text = String_Trim(text);
+    if (code == ATTCH_DATE_ORIGIN) {
+        const auto date = FldValue_ResolveDateError(file, code, text, ask);
+        if (!date) return false;
+        Attch_SetDate(file, attachment, *date);
+    } else if (code >= ATTCH_CAPTION && code <= ATTCH_DESCRIPTION) {
+        Attch_SetText(file, attachment, code, text);
+    }
+    text = Rec_AttchFieldText(file, attachment, code);
+    return true;
+}

@@ -1,0 +1,60 @@
+#include "model/kin/family_links.h"
+#include "model/kin/relations.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+// Calls back with the individual and each ancestor once, until one answers true. `seen` tells who was there
+// already. A marriage that stands in for unknown parents has a number beyond the last individual's.
+template <class Visit>
+bool FindAncestor(const FamilyFile& file, RecordNo individual, MarkSet& seen, Visit visit) {
+    const RecordNo family_nodes = Ind_GetTableSize(file);
+    std::vector<RecordNo> open;
+    const auto reach = [&](RecordNo node) {
+        if (!node || seen.Has(node)) return;
+        seen.Set(node, true);
+        open.push_back(node);
+    };
+    reach(individual);
+    while (!open.empty()) {
+        const RecordNo node = open.back();
+        open.pop_back();
+        if (visit(node)) return true;
+        if (node >= family_nodes) continue;
+        for (const ParentLink& link : Rec_GetParentLinks(file, node)) {
+            const RecordNo father = Rec_GetHusband(file, link.marriage),
+                           mother = Rec_GetWife(file, link.marriage);
+            reach(father);
+            reach(mother);
+            if (!father && !mother) reach(family_nodes + link.marriage);
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+bool Kin_IsAncestor(const FamilyFile& file, RecordNo individual, RecordNo candidate) {
+    MarkSet seen;
+    return FindAncestor(file, individual, seen, [&](RecordNo node) { return node == candidate; });
+}
+
+bool Kin_IsEitherAncestor(const FamilyFile& file, RecordNo a, RecordNo b) {
+    return Kin_IsAncestor(file, a, b) || Kin_IsAncestor(file, b, a);
+}
+
+bool Kin_ShareAncestor(const FamilyFile& file, RecordNo a, RecordNo b) {
+    MarkSet of_a, of_b;
+    FindAncestor(file, a, of_a, [](RecordNo) { return false; });
+    return FindAncestor(file, b, of_b, [&](RecordNo node) { return of_a.Has(node); });
+}
+
+void Kin_MarkAncestors(FamilyFile& file, RecordNo individual) {
+    Cache_ClearMarks(file);
+    MarkSet seen;
+    FindAncestor(file, individual, seen, [&](RecordNo node) {
+        if (node < Ind_GetTableSize(file)) file.marks.Set(node, true);
+        return false;
+    });
+}

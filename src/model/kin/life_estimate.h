@@ -1,0 +1,51 @@
+#pragma once
+// Roughly when somebody lived, worked out from the dates of relatives: for people without a birth date.
+//
+// A date counts when it has a year and is no range, no estimate and no word such as "unknown".
+
+#include <array>
+#include <optional>
+
+#include "model/kin/year_histogram.h"
+#include "platform/base/dates/date.h"
+#include "storage/family_file.h"
+
+// How many years lie between two events of a life, as likely as they are. Made once and used for many people.
+struct LifeEstimator {
+    // Years from the first event to the second.
+    enum Span {
+        FatherToChild,
+        ChildToFather,
+        MotherToChild,
+        ChildToMother,
+        HusbandToMarriage,
+        MarriageToHusband,
+        WifeToMarriage,
+        MarriageToWife,
+        ManToDeath,
+        DeathToMan,
+        WomanToDeath,
+        DeathToWoman,
+        HusbandToWife,
+        WifeToHusband,
+        SpanCount
+    };
+    std::array<YearHistogram, SpanCount> spans;
+};
+LifeEstimator Est_LoadTables();
+
+// The years between which it happened, with 95 % certainty. None for a birth that is known already, and where
+// nothing is known of anybody near.
+std::optional<YearBounds> Est_BirthYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                        RecordNo individual);
+std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                        RecordNo individual);
+std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
+                                           RecordNo marriage);
+// Whoever nothing is known of may be living.
+bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
+                     DateValue date);
+
+// For a file whose estimates were stored as spans of years: nobody's death begins before the estimates of his
+// marriages and of his children's births do.
+void Est_NarrowDeathRanges(FamilyFile& file);

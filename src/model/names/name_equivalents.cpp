@@ -1,0 +1,51 @@
+#include "model/names/name_equivalents.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int resource_names = 8000;
+
+struct NameList {
+    char sex;  // M, F, or U for both
+    std::vector<std::u16string> names;
+};
+
+const std::vector<NameList>& Lists() {
+    static const std::vector<NameList> lists = [] {
+        std::vector<NameList> all;
+        const std::vector<std::uint8_t> bytes = Resource_Load(resource_names);
+        std::istringstream text(std::string(bytes.begin(), bytes.end()));
+        for (std::string line; std::getline(text, line);) {
+            if (line.size() < 3 || line[0] == '#') continue;
+            NameList list{line[0], {}};
+            std::istringstream words(line.substr(2));
+            for (std::string word; words >> word;) list.names.push_back(ToUtf16(word));
+            all.push_back(std::move(list));
+        }
+        return all;
+    }();
+    return lists;
+}
+
+bool Fits(const NameList& list, Sex sex) {
+    return list.sex == 'U' || sex == SexUnknown || (list.sex == 'M') == (sex == SexMale);
+}
+
+}  // namespace
+
+std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, bool initial) {
+    const std::u16string key = String_Convert(name, CharUpper);
+    std::vector<std::u16string> found;
+    if (initial && !key.empty() && (Char_Type(key[0]) & 0x100)) found.push_back(key.substr(0, 1));
+    for (const NameList& list : Lists()) {
+        if (!Fits(list, sex) || std::ranges::find(list.names, key) == list.names.end()) continue;
+        for (const std::u16string& other : list.names)
+            if (other != key && std::ranges::find(found, other) == found.end()) found.push_back(other);
+    }
+    return found;
+}

@@ -1,0 +1,13 @@
+#pragma once
+// Given names that may mean the same: WM for WILLIAM, PEGGY for MARGARET. The lists stand in
+// resources/data/8000.txt.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/people/individual.h"
+
+// The other forms, in capitals, those of the name's own lists first. SexUnknown takes lists of both.
+// `initial`: the name's first letter counts as one of them. Case doesn't matter.
+std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, bool initial = false);

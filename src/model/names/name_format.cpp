@@ -1,0 +1,304 @@
+#include "model/names/name_format.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int text_couple = 77, text_title_style = 1482, text_no_name = 1588, text_no_given_names = 2424;
+constexpr int label_surname_end = 485, label_blank = 487, label_comma = 488;
+
+// The parts that a style writes, in order: T title, G given name, M middle names, X nickname, S surname, F
+// suffix. A dot writes the part before it as an initial, a comma is written behind it.
+struct StyleRow {
+    int first, last;  // styles
+    std::u16string_view parts;
+};
+constexpr StyleRow styles[] = {
+    {1, 1, u"TGMXSF"},     {2, 2, u"TGM.XSF"},  {3, 3, u"TGXSF"},       {4, 4, u"TG.M.XSF"},
+    {5, 5, u"TG.XSF"},     {6, 6, u"TXSF"},     {7, 7, u"TXS"},         {15, 15, u"S,TGMXF"},
+    {16, 16, u"S,TGM.XF"}, {17, 17, u"S,TGXF"}, {18, 18, u"S,TG.M.XF"}, {19, 19, u"S,TG.XF"},
+    {20, 20, u"XS,TF"},    {21, 21, u"TXS"},    {29, 29, u"TGMXS"},     {30, 30, u"TGM.XS"},
+    {31, 31, u"TGXS"},     {32, 33, u"TGX"},    {62, 62, u"TGMX"},      {63, 63, u"TGM.X"},
+    {64, 64, u"TG.M.X"},   {65, 65, u"TG.X"},   {66, 66, u"TGMXF"}};
+
+// Styles of one kind, the longest text first.
+constexpr std::array<std::array<int, 7>, 5> groups = {{{1, 2, 3, 4, 5, 6, 7},
+                                                       {8, 9, 10, 11, 12, 13, 14},
+                                                       {15, 16, 17, 18, 19, 20, 21},
+                                                       {22, 23, 24, 25, 26, 27, 28},
+                                                       {62, 63, 32, 64, 65, 0, 0}}};
+
+bool HasCapitals(int style) { return (style >= 8 && style <= 14) || (style >= 22 && style <= 28); }
+
+constexpr int to_capitals = NameUpperFull - NameFull;
+int BaseStyle(int style) { return HasCapitals(style) ? style - to_capitals : style; }
+
+std::u16string_view PartsOf(int style) {
+    style = BaseStyle(style);
+    const auto row = std::ranges::find_if(
+        styles, [style](const StyleRow& r) { return style >= r.first && style <= r.last; });
+    return row == std::end(styles) ? std::u16string_view() : row->parts;
+}
+
+// Views of the name and the format, which outlive them: lists and charts write names by the thousand.
+struct Parts {
+    std::u16string_view title, given, middle, nickname, surname, suffix;
+    bool capitals = false;  // of the surname
+
+    std::u16string_view Of(char16_t letter) const {
+        switch (letter) {
+            case u'T': return title;
+            case u'G': return given;
+            case u'M': return middle;
+            case u'X': return nickname;
+            case u'S': return surname;
+            default: return suffix;
+        }
+    }
+};
+
+Parts PartsOf(const NameValue& name, int style, std::u16string_view title = {},
+              std::u16string_view nickname = {}) {
+    return {title,
+            Name_GetPart(name, NameGiven),
+            Name_GetPart(name, NameMiddle),
+            nickname,
+            Name_GetPart(name, NameSurname),
+            Name_GetPart(name, NameSuffix),
+            HasCapitals(style)};
+}
+
+std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
+    static const std::u16string comma = ToUtf16(Label(label_comma)), blank = ToUtf16(Label(label_blank));
+    std::u16string composed, changed;
+    composed.reserve(NameMaxLength);
+    bool comma_due = false;
+    for (std::size_t i = 0; i < pattern.size(); ++i) {
+        if (pattern[i] == u'.' || pattern[i] == u',') continue;
+        const char16_t mark = i + 1 < pattern.size() ? pattern[i + 1] : u' ';
+        std::u16string_view text = parts.Of(pattern[i]);
+        if (mark == u'.') text = changed = Name_Initial(text);
+        if (pattern[i] == u'S' && parts.capitals) text = changed = String_Convert(text, CharUpper);
+        if (text.empty()) continue;
+        // A suffix that was typed behind a comma brings it along.
+        if (!composed.empty() && text.front() != u',') {
+            if (comma_due) composed += comma;
+            composed += blank;
+        }
+        composed += text;
+        comma_due = mark == u',';
+    }
+    return composed;
+}
+
+// Slashes mark the surname there, so the name may have none of its own.
+std::u16string ComposeExchange(NameValue name, const NameFormat& format) {
+    std::ranges::replace(name.text, u'/', u'\\');
+    Parts parts = PartsOf(name, NameFull, format.title, format.nickname);
+    const std::u16string surname = u"/" + std::u16string(parts.surname) + ToUtf16(Label(label_surname_end));
+    parts.surname = surname;
+    return Compose(PartsOf(NameFull), parts);
+}
+
+std::u16string Cut(std::u16string text, std::size_t length) {
+    if (text.size() > length) text.resize(Text_CharacterStart(text, length));
+    return text;
+}
+
+std::u16string OrPlaceholder(std::u16string text, bool placeholder) {
+    if (text.empty() && placeholder) return String_Load(text_no_name);
+    return text;
+}
+
+std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int style) {
+    if (style == NameExchange) return ComposeExchange(name, format);
+    const Parts parts = PartsOf(name, style, format.title, format.nickname);
+    if (parts.surname.empty() && (style == 19 || style == 26))
+        style = NameFirstAndLast;  // an initial alone is no name
+    std::u16string text = Compose(PartsOf(style), parts);
+    if (style == NamePossessive && !text.empty())
+        text += text.back() == u's' || text.back() == u'S' ? u"'" : u"'s";
+    // A title alone is no name.
+    if (!format.title.empty() && Locale_StringCompare(Locale_Id(), 0, text, format.title) == 0) text.clear();
+    return text;
+}
+
+// The pattern with the initials of the style.
+std::u16string Initials(std::u16string_view pattern, int style) {
+    const int base = BaseStyle(style);
+    std::u16string marked;
+    for (const char16_t c : pattern) {
+        marked += c;
+        if ((c == u'M' && (base == 2 || base == 4)) || (c == u'G' && (base == 4 || base == 5)))
+            marked += u'.';
+    }
+    return marked;
+}
+
+}  // namespace
+
+std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
+    if (format.style == NameTyped)
+        return OrPlaceholder(Cut(name.text, format.max_length), format.placeholder);
+    int style = format.style;
+    for (;;) {
+        std::u16string text = ComposeStyle(name, format, style);
+        if (text.size() <= format.max_length) return OrPlaceholder(std::move(text), format.placeholder);
+        const bool outside_groups = style == 29 || style == 30;
+        const int shorter = outside_groups ? style + 1 : Name_StepStyle(style, 1, false);
+        if (shorter == style) return Cut(text, format.max_length);
+        style = shorter;
+    }
+}
+
+std::u16string Name_Initial(std::u16string_view text) {
+    if (text.empty() || !(Char_Type(text[0]) & 0x100)) return {};
+    std::size_t end = 1;
+    while (Text_CharacterStart(text, end) != end) ++end;  // with its accents
+    return std::u16string(text.substr(0, end)) + u".";
+}
+
+std::u16string Name_Nickname(const NameValue& aka) {
+    const std::u16string text = Name_Format(aka, NameFull);
+    return text.empty() ? text : u"\"" + text + u"\"";
+}
+
+std::u16string Name_FormatWithSpouse(const NameValue& husband, const NameValue& wife,
+                                     const NameFormat& format, int name_setting) {
+    const std::u16string_view husbands_surname = Name_GetPart(husband, NameSurname);
+    if (husbands_surname.empty() || name_setting == WifeKeepsName || PartsOf(format.style).empty())
+        return Name_Format(wife, format);
+    Parts parts = PartsOf(wife, format.style, format.title, format.nickname);
+    if (name_setting == WifeWithSurname) parts.middle = Name_GetPart(wife, NameSurname);
+    parts.surname = husbands_surname;
+    return Compose(PartsOf(format.style), parts);
+}
+
+std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple& wife, int style,
+                                 bool combine, bool placeholder, bool wife_first) {
+    const auto alone = [style](const NameOfCouple& one) {
+        return Name_Format(one.name, NameFormat{style, one.title, one.nickname});
+    };
+    const auto nameless = [](const NameValue& name) {
+        return Name_GetPart(name, NameSurname).empty() && Name_GetPart(name, NameGiven).empty();
+    };
+    const int base = BaseStyle(style);
+    Parts his = PartsOf(husband.name, style, husband.title, husband.nickname);
+    Parts hers = PartsOf(wife.name, style, wife.title, wife.nickname);
+    std::u16string his_text, her_text;
+
+    // Without a surname of his there is none to share, and she would lose her own.
+    if (!combine || his.surname.empty() || nameless(wife.name) || PartsOf(base).empty()) {
+        his_text = alone(husband);
+        her_text = alone(wife);
+    } else if (base == 7) {
+        Parts one = hers;
+        one.title = wife_first ? hers.title : his.title;
+        one.surname = his.surname;
+        her_text = Compose(u"TXS", one);
+    } else if (base == NameGivenOnly) {
+        his_text = Compose(u"TGX", his);
+        her_text = Compose(u"TGX", hers);
+    } else {
+        // The shared surname stands with whoever is named last, or first where surnames come first. In the
+        // long styles she keeps her own name before it.
+        const bool surname_leads = base >= 15 && base <= 21;
+        const bool with_suffix = base != 31, with_middle = base == 1 || base == 2 || base == 4 || base == 15;
+        if (with_middle)
+            hers.middle = hers.surname;
+        else
+            his.middle = hers.middle = {};
+        if (!with_suffix) his.suffix = hers.suffix = {};
+        hers.surname = his.surname;
+        const auto has_more = [](const Parts& one) {
+            return !one.given.empty() || !one.middle.empty() || !one.suffix.empty();
+        };
+        const bool she_has_more = has_more(hers), he_has_more = has_more(his);
+        const std::u16string with = surname_leads ? std::u16string(u"S,TGMXF") : Initials(u"TGMXSF", style);
+        const std::u16string without = surname_leads ? std::u16string(u"TGMXF") : Initials(u"TGMXF", style);
+        if (surname_leads && !he_has_more && she_has_more) {
+            her_text = Compose(with, hers);
+        } else if (!wife_first) {
+            if (!she_has_more) {
+                his_text = Compose(with, his);
+            } else {
+                his_text = Compose(surname_leads ? with : without, his);
+                her_text = Compose(surname_leads ? without : with, hers);
+            }
+        } else if (!he_has_more) {
+            her_text = Compose(with, hers);
+        } else {
+            her_text = Compose(surname_leads ? with : without, hers);
+            his_text = Compose(surname_leads ? without : with, his);
+        }
+    }
+    const std::u16string &first = wife_first ? her_text : his_text,
+                         &second = wife_first ? his_text : her_text;
+    const std::u16string joint =
+        !first.empty() && !second.empty() ? String_Load(text_couple) : std::u16string();
+    return OrPlaceholder(first + joint + second, placeholder);
+}
+
+std::u16string Name_GetSurname(const NameValue& name) {
+    const NameValue::Place place = name.parts[NameSurname];
+    const std::u16string& text = name.text;
+    if (place.first >= text.size())  // "\\" says that there is none
+        return std::ranges::count(text, u'\\') >= 2 ? u"\\\\" : u"";
+    const bool opened = text.rfind(u'\\', place.first) != text.npos,
+               closed = text.find(u'\\', place.last) != text.npos;
+    return (opened ? u"\\" : u"") + std::u16string(Name_GetPart(name, NameSurname)) + (closed ? u"\\" : u"");
+}
+
+int Name_StepStyle(int style, int count, bool backward, bool* at_end) {
+    if (at_end) *at_end = true;
+    for (const auto& group : groups) {
+        const auto end = std::find(group.begin(), group.end(), 0);
+        const auto found = std::find(group.begin(), end, style);
+        if (found == end) continue;
+        const auto last = end - group.begin() - 1, at = found - group.begin();
+        const auto to = std::clamp<std::ptrdiff_t>(at + (backward ? -count : count), 0, last);
+        if (at_end) *at_end = to == (backward ? 0 : last);
+        return group[static_cast<std::size_t>(to)];
+    }
+    return style;
+}
+
+int Name_UpperStyle(int style) {
+    return style <= NameGivenOnly && HasCapitals(style + to_capitals) ? style + to_capitals : style;
+}
+
+int Name_DefaultTitleFormat() {
+    static const int style = std::atoi(ToUtf8(String_Load(text_title_style)).c_str());
+    return style;
+}
+
+bool Name_CheckGivenWords(std::u16string_view text) {
+    for (const int list : {text_no_given_names, text_no_given_names + 1}) {
+        const std::u16string words = String_Load(static_cast<std::uint32_t>(list));
+        for (std::size_t at = 0; at < words.size();) {
+            const std::size_t end = std::min(words.find(u' ', at), words.size()), length = end - at;
+            const bool ends = text.size() == length ||
+                              (text.size() > length && (text[length] == u' ' || text[length] == u'.'));
+            if (length && ends &&
+                Locale_StringCompare(Locale_Id(), 1, text.substr(0, length), words.substr(at, length)) == 0)
+                return false;
+            at = end + 1;
+        }
+    }
+    return true;
+}
+
+int Name_Compare(const NameValue& a, const NameValue& b) {
+    return Locale_StringCompare(Locale_Id(), 1, Name_Format(a, NameSurnameFirst),
+                                Name_Format(b, NameSurnameFirst));
+}
+
+int Name_CompareExact(const NameValue& a, const NameValue& b) {
+    const int order = Name_Compare(a, b);
+    return order || a.parts != b.parts ? order : (a.text > b.text) - (a.text < b.text);
+}

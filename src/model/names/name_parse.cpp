@@ -1,0 +1,211 @@
+// Finds given names, surname and suffix in a typed name.
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "model/names/name_value.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+// Surname particles, separated by backslashes: those that may stand alone ("van", "de"), and those that
+// follow another ("der" in "van der").
+constexpr int text_particles = 3140, text_second_particles = 3146, texts_of_particles = 6;
+
+using Words = std::vector<std::u16string>;
+
+Words LoadWords(int text) {
+    Words words;
+    for (int i = 0; i < texts_of_particles; ++i) {
+        const std::u16string list = String_Load(static_cast<std::uint32_t>(text + i));
+        for (std::size_t at = 0; at < list.size();) {
+            const std::size_t end = std::min(list.find(u'\\', at), list.size());
+            if (end > at) words.push_back(list.substr(at, end - at));
+            at = end + 1;
+        }
+    }
+    return words;
+}
+
+bool Has(const Words& words, std::u16string_view word) {
+    return std::ranges::any_of(words, [word](const std::u16string& listed) {
+        return listed.size() == word.size() && Locale_StringCompare(Locale_Id(), 1, listed, word) == 0;
+    });
+}
+bool IsParticle(std::u16string_view word) {
+    static const Words words = LoadWords(text_particles);
+    return Has(words, word);
+}
+bool IsSecondParticle(std::u16string_view word) {
+    static const Words words = LoadWords(text_second_particles);
+    return Has(words, word);
+}
+
+struct Token {
+    std::size_t first, end;
+};
+
+class Parser {
+  public:
+    explicit Parser(std::u16string_view text) : text_(text) {}
+
+    void Run(NameValue& name) {
+        Split();
+        const std::optional<Token> generation = tokens_.empty() ? std::nullopt : TakeGeneration();
+        if (!tokens_.empty()) Assign(name);
+        if (!generation) return;
+        // A suffix that began earlier reaches up to the generation.
+        NameValue::Place& suffix = name.parts[NameSuffix];
+        if (suffix.first >= text_.size() || suffix.first > generation->first)
+            suffix.first = Place(generation->first);
+        suffix.last =
+            Place(std::max<std::size_t>(generation->end - 1, suffix.last < text_.size() ? suffix.last : 0));
+    }
+
+  private:
+    static constexpr int unset = -1, none = -2;  // surname_: not known yet; a comma before everything else
+
+    static std::uint8_t Place(std::size_t at) { return static_cast<std::uint8_t>(at); }
+    std::u16string_view Word(const Token& token) const {
+        return text_.substr(token.first, token.end - token.first);
+    }
+    int Count() const { return static_cast<int>(tokens_.size()); }
+    void SkipBlanks() { at_ = std::min(text_.find_first_not_of(u' ', at_), text_.size()); }
+
+    void Split() {
+        for (SkipBlanks(); at_ < text_.size(); SkipBlanks()) {
+            if (text_[at_] == u'\\' && surname_ == unset)
+                TakeDelimited();
+            else if (text_[at_] == u',')
+                TakeLeadingComma();
+            else
+                TakePlain();
+        }
+    }
+    // "\van der Berg\", taken as typed; "\\" is a surname that is known to be empty.
+    void TakeDelimited() {
+        ++at_;
+        SkipBlanks();
+        const std::size_t closing = std::min(text_.find(u'\\', at_), text_.size());
+        Token token{at_, closing};
+        while (token.end > token.first && text_[token.end - 1] == u' ') --token.end;
+        if (token.end == token.first) token = {text_.size(), text_.size()};
+        at_ = std::min(closing + 1, text_.size());
+        surname_ = Count();
+        delimited_ = true;
+        tokens_.push_back(token);
+    }
+    void TakeLeadingComma() {
+        ++at_;
+        if (surname_ == unset) surname_ = none;
+    }
+    void TakePlain() {
+        const std::size_t first = at_;
+        at_ = std::min(text_.find_first_of(surname_ == unset ? u" ,\\" : u" ,", at_), text_.size());
+        tokens_.push_back({first, at_});
+        SkipBlanks();
+        if (at_ >= text_.size() || text_[at_] != u',') return;
+        ++at_;
+        if (surname_ == unset) surname_ = Count() - 1;  // "Smith, John"
+    }
+
+    // Without X, and neither Iv nor Vi: Xi and Vi are surnames, and so is Malcolm's.
+    bool IsGeneration(const Token& token) const {
+        const std::u16string_view word = Word(token);
+        return !word.empty() &&
+               (word.find_first_not_of(u"IV") == word.npos || word.find_first_not_of(u"iv") == word.npos) &&
+               (token.end == text_.size() || text_[token.end] == u' ' || text_[token.end] == u',');
+    }
+    // Behind a comma they are a suffix anyway.
+    bool IsJunior(const Token& token) const {
+        const Words juniors = {u"jr", u"jr.", u"sr", u"sr."};
+        return !CommaBefore(token) && Has(juniors, Word(token));
+    }
+    // "III" behind the surname or at the end, "Jr." at the end.
+    std::optional<Token> TakeGeneration() {
+        std::size_t place;
+        if (surname_ >= 1 && IsGeneration(tokens_[static_cast<std::size_t>(surname_)])) {
+            place = static_cast<std::size_t>(surname_--);  // "Smith III, John"
+        } else {
+            if (Count() < 2 || surname_ == Count() - 1) return {};
+            if (!IsGeneration(tokens_.back()) && !IsJunior(tokens_.back())) return {};
+            place = tokens_.size() - 1;
+        }
+        const Token taken = tokens_[place];
+        tokens_.erase(tokens_.begin() + static_cast<std::ptrdiff_t>(place));
+        return taken;
+    }
+
+    // Particles before the surname's last word belong to it.
+    int FirstOfSurname(int last) const {
+        const auto word = [&](int i) { return Word(tokens_[static_cast<std::size_t>(i)]); };
+        if (last >= 2 && IsSecondParticle(word(last - 1)) && IsParticle(word(last - 2))) return last - 2;
+        if (last >= 1 && IsParticle(word(last - 1))) return last - 1;
+        return last;
+    }
+
+    void Assign(NameValue& name) const {
+        const auto set = [&](NamePart part, int first, int last) {
+            const Token &from = tokens_[static_cast<std::size_t>(first)],
+                        &to = tokens_[static_cast<std::size_t>(last)];
+            if (from.first < text_.size()) name.parts[part] = {Place(from.first), Place(to.end - 1)};
+        };
+        const int last_token = Count() - 1;
+        int last = surname_ == none ? -1 : surname_ == unset ? last_token : surname_;
+        const int first = last < 0 ? 0 : delimited_ ? last : FirstOfSurname(last);
+        if (last >= 0) set(NameSurname, first, last);
+
+        if (last >= 0 && first >= 1) {  // given names, surname, suffix
+            set(NameGiven, 0, 0);
+            if (first >= 2) set(NameMiddle, 1, first - 1);
+            if (last < last_token) SetSuffix(name, last + 1);
+            return;
+        }
+        if (last >= last_token) return;
+        set(NameGiven, last + 1, last + 1);
+        int middle_end = last_token;
+        for (int i = last + 2; i <= last_token; ++i)
+            if (CommaBefore(tokens_[static_cast<std::size_t>(i)])) {
+                SetSuffix(name, i);
+                middle_end = i - 1;
+                break;
+            }
+        if (middle_end >= last + 2) set(NameMiddle, last + 2, middle_end);
+    }
+
+    std::optional<std::size_t> CommaBefore(const Token& token) const {
+        const std::size_t at = token.first ? text_.find_last_not_of(u' ', token.first - 1) : text_.npos;
+        return at != text_.npos && text_[at] == u',' ? std::optional(at) : std::nullopt;
+    }
+    // A suffix keeps the comma that it was typed with: ", Jr."
+    void SetSuffix(NameValue& name, int first) const {
+        const Token& token = tokens_[static_cast<std::size_t>(first)];
+        name.parts[NameSuffix] = {Place(CommaBefore(token).value_or(token.first)),
+                                  Place(tokens_.back().end - 1)};
+    }
+
+    std::u16string_view text_;
+    std::size_t at_ = 0;
+    std::vector<Token> tokens_;
+    int surname_ = unset;
+    bool delimited_ = false;
+};
+
+}  // namespace
+
+NameValue Name_SetText(std::u16string_view text) {
+    NameValue name;
+    name.text = text.substr(0, Text_CharacterStart(text, NameMaxLength));
+    name.parts.fill(
+        {static_cast<std::uint8_t>(name.text.size()), static_cast<std::uint8_t>(name.text.size())});
+    Parser(name.text).Run(name);
+    return name;
+}
+
+std::u16string Name_CollapseBlanks(std::u16string_view text) {
+    std::u16string collapsed;
+    for (const char16_t c : String_Trim(text))
+        if (c != u' ' || !collapsed.ends_with(u' ')) collapsed += c;
+    return collapsed;
+}

@@ -1,0 +1,133 @@
+#include "platform/base/dates/date_tokens.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "platform/base/dates/date_parts.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+using Meaning = DateMeaning;
+
+struct Keywords {
+    Meaning meaning;
+    std::u16string_view words;  // with a blank around each
+};
+
+constexpr Keywords AllKeywords[] = {
+    {Meaning::About, u" about abt circa cir ca c around approx approximately cal calc calculated say ~ "},
+    {Meaning::Estimated, u" est estimated "},
+    {Meaning::Before, u" before bef bfr prior by < "},
+    {Meaning::After, u" after aft since > "},
+    {Meaning::Between, u" between bet betw btw btwn "},
+    {Meaning::From, u" from "},
+    {Meaning::To, u" to until till through thru "},
+    {Meaning::And, u" and & or "},
+    {Meaning::Interpreted, u" int "},
+    {Meaning::BeforeChrist, u" bc bce "},
+    {Meaning::Filler, u" ad on in the of "},
+    {Meaning::Dash, u" - \u2010 \u2011 \u2012 \u2013 \u2014 \u2212 "},
+    {Meaning::Slash, u" / "},
+    {Meaning::Question, u" ? "},
+};
+
+// The longest text that makes sense, a range of two double years in numbers, has fewer.
+constexpr std::size_t MostTokens = 24;
+
+bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
+
+bool IsLetter(char16_t c) { return (Char_Type(c) & 0x100) != 0; }
+
+bool IsBlank(char16_t c) { return (Char_Type(c) & 8) != 0; }
+
+// "sept" is September; three letters are enough. The names have plain letters only.
+bool Abbreviates(std::u16string_view word, std::u16string_view name) {
+    return word.size() >= 3 && word.size() <= name.size() &&
+           std::equal(word.begin(), word.end(), name.begin(),
+                      [](char16_t a, char16_t b) { return a == (b | 0x20); });
+}
+
+DateToken WordToken(std::u16string_view word) {
+    for (std::size_t month = 0; month < DateMonths.size(); ++month) {
+        if (Abbreviates(word, DateMonths[month])) return {Meaning::Month, static_cast<int>(month) + 1};
+    }
+    for (std::u16string_view day : DateWeekdays) {
+        if (Abbreviates(word, day)) return {Meaning::Filler};
+    }
+    const std::u16string whole = u" " + std::u16string(word) + u" ";
+    for (const Keywords& keywords : AllKeywords) {
+        if (keywords.words.find(whole) != keywords.words.npos) return {keywords.meaning};
+    }
+    return {Meaning::Unknown};
+}
+
+class Tokenizer {
+  public:
+    explicit Tokenizer(std::u16string_view text) : text_(text) {}
+
+    std::vector<DateToken> Run() {
+        while (at_ < text_.size()) {
+            const char16_t c = text_[at_];
+            if (tokens_.size() == MostTokens) return {{Meaning::Unknown}};
+            if (IsDigit(c)) {
+                TakeNumber();
+            } else if (IsLetter(c)) {
+                TakeWord();
+            } else if (IsBlank(c) || c == u'.' || c == u',' || c == u'\'') {
+                spaced_ = spaced_ || IsBlank(c);
+                ++at_;
+            } else if (c == u'(' && !tokens_.empty() && tokens_.front().meaning == Meaning::Interpreted) {
+                break;  // the words that the date was taken from
+            } else {
+                Add(WordToken({&c, 1}));
+                ++at_;
+            }
+        }
+        return std::move(tokens_);
+    }
+
+  private:
+    void Add(DateToken token) {
+        token.spaced = std::exchange(spaced_, false);
+        if (token.meaning != Meaning::Filler) tokens_.push_back(token);
+    }
+
+    void TakeNumber() {
+        DateToken number{Meaning::Number};
+        for (; at_ < text_.size() && IsDigit(text_[at_]); ++at_, ++number.digits) {
+            number.value = std::min(number.value * 10 + (text_[at_] - u'0'), 99999);
+        }
+        for (std::u16string_view ending : {u"st", u"nd", u"rd", u"th", u"s"}) {
+            const std::size_t end = at_ + ending.size();
+            if (text_.substr(at_, ending.size()) != ending || (end < text_.size() && IsLetter(text_[end])))
+                continue;
+            at_ = end;
+            if (ending == u"s") number.meaning = Meaning::Decade;
+            break;
+        }
+        Add(number);
+    }
+
+    void TakeWord() {
+        auto letter = [&](std::size_t i) { return i < text_.size() && IsLetter(text_[i]); };
+        std::u16string word;
+        while (letter(at_)) {
+            word += text_[at_++];
+            // "B.C." is one word.
+            const bool initial = word.size() == 1 || text_[at_ - 2] == u'.';
+            if (initial && text_.substr(at_, 1) == u"." && letter(at_ + 1) && !letter(at_ + 2)) ++at_;
+        }
+        Add(WordToken(word));
+    }
+
+    std::u16string_view text_;
+    std::size_t at_ = 0;
+    bool spaced_ = false;
+    std::vector<DateToken> tokens_;
+};
+
+}  // namespace
+
+std::vector<DateToken> DateTokens(std::u16string_view text) { return Tokenizer(text).Run(); }

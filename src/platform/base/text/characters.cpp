@@ -1,0 +1,78 @@
+// Kinds and cases of single characters.
+#include <unicode/uchar.h>
+#include <unicode/unorm2.h>
+
+#include <array>
+
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int Upper = 1, Lower = 2, Digit = 4, Blank = 8, Letter = 0x100;
+
+int TypeOf(char16_t c) {
+    if (c >= u'0' && c <= u'9') return Digit;
+    if (u_isUWhiteSpace(c)) return Blank;
+    // Half of a character beyond the first 65,536. Those in names are letters.
+    if (U16_IS_SURROGATE(c)) return Letter;
+    int type = 0;
+    if (u_isUUppercase(c)) type |= Upper;
+    if (u_isULowercase(c)) type |= Lower;
+    if (u_isUAlphabetic(c)) type |= Letter;
+    return type;
+}
+
+}  // namespace
+
+int Char_Type(char16_t c) {
+    static const auto latin = [] {
+        std::array<std::uint16_t, 0x180> types;
+        for (std::size_t i = 0; i < types.size(); ++i)
+            types[i] = static_cast<std::uint16_t>(TypeOf(static_cast<char16_t>(i)));
+        return types;
+    }();
+    return c < latin.size() ? latin[c] : TypeOf(c);
+}
+
+char16_t Char_To(char16_t c, int which) {
+    if (c < u'A') return c;  // most of what isn't a letter
+    const UChar32 other = which & CharUpper ? u_toupper(c) : which & CharLower ? u_tolower(c) : c;
+    return other <= 0xFFFF ? static_cast<char16_t>(other) : c;
+}
+
+std::u16string String_Convert(std::u16string_view text, int which) {
+    std::u16string converted(text);
+    for (char16_t& c : converted) c = Char_To(c, which);
+    return converted;
+}
+
+std::u16string String_Trim(std::u16string_view text) {
+    while (!text.empty() && Char_Type(text.front()) & Blank) text.remove_prefix(1);
+    while (!text.empty() && Char_Type(text.back()) & Blank) text.remove_suffix(1);
+    return std::u16string(text);
+}
+
+namespace {
+
+std::u16string Normalize(const UNormalizer2* (*form)(UErrorCode*), std::u16string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    const UNormalizer2* normalizer = form(&error);
+    // A letter comes apart into at most four characters of two units.
+    std::u16string normal(text.size() * 8 + 1, 0);
+    const int length = unorm2_normalize(normalizer, text.data(), static_cast<int>(text.size()), normal.data(),
+                                        static_cast<int>(normal.size()), &error);
+    if (U_FAILURE(error)) return std::u16string(text);
+    normal.resize(static_cast<std::size_t>(length));
+    return normal;
+}
+
+}  // namespace
+
+std::u16string Text_Compose(std::u16string_view text) { return Normalize(unorm2_getNFCInstance, text); }
+std::u16string Text_Decompose(std::u16string_view text) { return Normalize(unorm2_getNFDInstance, text); }
+
+char16_t Char_StripAccent(char16_t c) {
+    const std::u16string parts = Text_Decompose({&c, 1});
+    // A Korean syllable comes apart too, but into letters.
+    return parts.size() > 1 && u_charType(parts[1]) == U_NON_SPACING_MARK ? parts[0] : c;
+}

@@ -1,0 +1,82 @@
+// What the standard controls share: when notifications go out, the colours that parents want, names for
+// screen readers.
+
+#include "platform/ui/drawing/device.h"
+#include "platform/ui/internal/controls.h"
+
+void Control_Tell(Window control, int notification) noexcept {
+    ControlState* state = State_Of<ControlState>(control);
+    if (state && state->collecting)
+        state->notices.push_back(notification);
+    else
+        Control_Notify(control, notification);
+}
+
+void Control_SendNotices(Window control, const std::vector<int>& notices) {
+    for (const int notification : notices)
+        if (Window_Is(control))
+            Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control);
+}
+
+std::optional<ControlColors> Control_AskColors(Window control, unsigned message) {
+    std::optional<ControlColors> colors;
+    CalledByQt([&] {
+        const ScreenDevice device;          // takes colours, shows nothing
+        const ColorRef unset = 0x01000000;  // no colour has this top byte
+        DC_SetTextColor(device, unset);
+        const auto brush = reinterpret_cast<BrushRef>(Window_SendMessage(Window_Parent(control), message,
+                                                                         AsParam(static_cast<Device>(device)),
+                                                                         reinterpret_cast<LParam>(control)));
+        if (!brush) return;
+        colors.emplace();
+        if (const ColorRef text = DC_SetTextColor(device, 0); text != unset) colors->text = ToQt(text);
+        if (const ColorRef back = Brush_GetColor(brush); back != NO_COLOR) colors->back = ToQt(back);
+    });
+    return colors;
+}
+
+void Control_TakeColors(Window control, QWidget& widget, unsigned message) {
+    ControlState* state = State_Of<ControlState>(control);
+    if (!state) return;
+    const std::optional<ControlColors> colors = Control_AskColors(control, message);
+    if (colors == state->colors) return;  // a new palette asks for another paint event
+    state->colors = colors;
+    QPalette palette;
+    if (colors) {
+        palette.setColor(QPalette::Base, colors->back.value_or(Qt::transparent));
+        if (colors->text.isValid()) {
+            palette.setColor(QPalette::Text, colors->text);
+            palette.setColor(QPalette::WindowText, colors->text);
+        }
+    }
+    widget.setPalette(palette);
+}
+
+void Control_TakeName(Window control) {
+    QWidget* widget = Widget_As<QWidget>(control);
+    if (!widget || !widget->accessibleName().isEmpty()) return;
+    // The text before a field says what belongs into it.
+    Window label = nullptr;
+    for (const Window sibling : Window_Children(Window_Parent(control))) {
+        if (sibling == control) break;
+        label = sibling;
+    }
+    if (label && Window_ClassName(label) == "STATIC")
+        widget->setAccessibleName(Text_WithoutMarks(QString::fromStdU16String(Window_GetText(label))));
+}
+
+void Border_Paint(QPainter& painter, const QRect& rect, const QColor& color) {
+    painter.fillRect(rect.left(), rect.top(), rect.width(), 1, color);
+    painter.fillRect(rect.left(), rect.bottom(), rect.width(), 1, color);
+    painter.fillRect(rect.left(), rect.top(), 1, rect.height(), color);
+    painter.fillRect(rect.right(), rect.top(), 1, rect.height(), color);
+}
+
+QString Text_WithoutMarks(const QString& text) {
+    QString read;
+    for (int i = 0; i < text.size(); ++i) {
+        if (text[i] == u'&' && i + 1 < text.size()) ++i;
+        read += text[i];
+    }
+    return read;
+}

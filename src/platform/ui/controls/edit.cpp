@@ -1,0 +1,149 @@
+// The class EDIT: messages of a text field, whichever widget stands behind it.
+
+#include <QLineEdit>
+
+#include "platform/base/resources/texts.h"
+#include "platform/ui/internal/edit_field.h"
+#include "platform/ui/windows/input.h"
+
+namespace {
+
+QString TextOf(LParam lParam) { return QString::fromStdU16String(*FromParam<const std::u16string>(lParam)); }
+
+constexpr char16_t kWrapMark[] = u"\r\r\n";
+
+std::u16string TextWithMarks(EditField& field) {
+    std::u16string text = field.text().toStdU16String();
+    for (int line = field.marks_wraps ? field.lineCount() - 1 : 0; line > 0; --line)
+        if (const int start = field.lineStart(line); start > 0 && text[start - 1] != u'\n')
+            text.insert(start, kWrapMark);
+    return text;
+}
+
+LResult GetText(EditField& field, WParam most, std::u16string& out) {
+    out = TextWithMarks(field);
+    if (most >= 0 && out.size() > static_cast<std::size_t>(most)) out.resize(most);
+    return static_cast<LResult>(out.size());
+}
+
+void Select(EditField& field, int start, int end) {
+    const int length = field.length();
+    if (start < 0) {  // the caret stays where it is
+        start = end = field.selection().end;
+    } else {
+        start = std::min(start, length);
+        end = end < 0 || end > length ? length : end;
+    }
+    field.select(start, end);
+}
+
+void Undo(EditField& field) {
+    const bool back = field.undone;
+    if (back ? !field.canRedo() : !field.canUndo()) return;
+    CallQt([&] { back ? field.redo() : field.undo(); });
+    field.undone = !back;
+}
+
+int KeysWanted(const WindowRecord& record, const Message* key) {
+    if (!(record.style & ES_MULTILINE)) return DLGC_WANTCHARS | DLGC_WANTARROWS | DLGC_HASSETSEL;
+    // Not DLGC_HASSETSEL: Tab would select a whole note, and the next key replace it.
+    const bool enter = key && key->wParam == VK_RETURN && record.style & ES_WANTRETURN;
+    return DLGC_WANTCHARS | DLGC_WANTARROWS | (enter ? DLGC_WANTALLKEYS : 0);
+}
+
+LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
+    EditField* const field = State_Of<EditField>(window);
+    if (!field) return Control_DefProc(window, message, wParam, lParam);
+    const int first = static_cast<int>(wParam);
+    switch (message) {
+        case WM_SETTEXT:
+            CallQt([&] { field->setText(TextOf(lParam).remove(QString::fromUtf16(kWrapMark))); });
+            return 1;
+        case WM_GETTEXT: return GetText(*field, wParam, *FromParam<std::u16string>(lParam));
+        case WM_GETTEXTLENGTH: return field->length();
+        case WM_GETDLGCODE: return KeysWanted(*Window_Record(window), FromParam<const Message>(lParam));
+        case WM_SETFOCUS:
+            Control_DefProc(window, message, wParam, lParam);
+            field->showCaret(true);
+            Control_TakeName(window);
+            Control_Tell(window, EN_SETFOCUS);
+            return 0;
+        case WM_KILLFOCUS:
+            field->showCaret(false);
+            Control_DefProc(window, message, wParam, lParam);
+            Control_Tell(window, EN_KILLFOCUS);
+            return 0;
+
+        case WM_CUT:
+            if (field->selection().empty()) return 0;
+            field->copy();
+            [[fallthrough]];
+        case WM_CLEAR:
+            if (!field->isReadOnly() && !field->selection().empty()) CallQt([&] { field->insert({}, true); });
+            return 0;
+        case WM_COPY:
+            if (!field->selection().empty()) field->copy();
+            return 0;
+        case WM_PASTE:
+            if (!field->isReadOnly()) CallQt([&] { field->paste(); });
+            return 0;
+        case WM_UNDO:
+        case EM_UNDO: Undo(*field); return 1;
+        case EM_CANUNDO: return field->undone ? field->canRedo() : field->canUndo();
+        case EM_EMPTYUNDOBUFFER: CallQt([&] { field->forgetUndo(); }); return 0;
+
+        case EM_GETSEL: {
+            const TextRange range = field->selection();
+            if (wParam) *FromParam<int>(wParam) = range.start;
+            if (lParam) *FromParam<int>(lParam) = range.end;
+            return 0;
+        }
+        case EM_SETSEL: CallQt([&] { Select(*field, first, static_cast<int>(lParam)); }); return 0;
+        case EM_REPLACESEL: CallQt([&] { field->insert(TextOf(lParam), wParam); }); return 0;
+        case EM_LIMITTEXT: field->setLimit(first); return 0;
+        case EM_GETLIMITTEXT: return field->limit();
+        case EM_GETMODIFY: return field->isModified();
+        case EM_SETMODIFY: field->setModified(wParam); return 0;
+        case EM_SETMARGINS:
+            field->setMargins(first & 1 ? LoWord(lParam) : -1, first & 2 ? HiWord(lParam) : -1);
+            return 0;
+        case EM_SETREADONLY:
+            field->setReadOnly(wParam);
+            Window_SetStyle(
+                window, wParam ? Window_Style(window) | ES_READONLY : Window_Style(window) & ~ES_READONLY);
+            return 1;
+
+        case EM_FMTLINES: return field->marks_wraps = wParam != 0;
+        case EM_GETLINECOUNT: return field->lineCount();
+        case EM_LINEFROMCHAR: return field->lineOf(first < 0 ? field->selection().start : first);
+        case EM_LINEINDEX: return field->lineStart(first < 0 ? field->lineOf(field->selection().end) : first);
+        case EM_GETFIRSTVISIBLELINE: return field->firstVisibleLine();
+        case EM_LINESCROLL: field->scrollLines(static_cast<int>(lParam)); return 1;
+    }
+    return Control_DefProc(window, message, wParam, lParam);
+}
+
+LResult Edit_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    return Control_Collect(window, [&] { return Handle(window, message, wParam, lParam); });
+}
+
+}  // namespace
+
+void EditField::textChanged() {
+    undone = false;
+    if (quiet_) return;
+    Control_Tell(record_.handle, EN_UPDATE);
+    Control_Tell(record_.handle, EN_CHANGE);
+}
+
+void EditField::textCut() { Control_Tell(record_.handle, EN_MAXTEXT); }
+
+void Edit_RegisterClass() {
+    Control_RegisterClass({.name = Label(ClassEdit), .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},
+                          [](WindowRecord& record, QWidget* parent) -> QWidget* {
+                              if (record.style & ES_MULTILINE) return TextEdit_Create(record, parent);
+                              QLineEdit* line = LineEdit_Make(parent);
+                              LineEdit_Attach(record, line);
+                              return line;
+                          });
+}

@@ -1,0 +1,176 @@
+// Plays a script, step by step, whenever the program waits for its user.
+
+#include "platform/ui/internal/driver.h"
+
+#include <QGuiApplication>
+#include <QTimer>
+#include <chrono>
+#include <cstdlib>
+#include <deque>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <stdexcept>
+
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/windows.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+struct Step {
+    int line;
+    std::string text;
+};
+
+std::deque<Step> steps;
+std::deque<DriverAction> actions;  // of the present step
+Step present;
+Clock::time_point began;
+std::chrono::seconds patience{5};
+bool active = false;
+bool finished = false;    // and all that the last step brought about is done
+bool is_program = false;  // a script drives the program itself: its end is the program's end
+
+std::string picture;  // to be saved once the window is shown and settled
+constexpr auto Settled = std::chrono::milliseconds(400);
+
+[[noreturn]] void Fail(const std::string& what) {
+    const std::string message =
+        "line " + std::to_string(present.line) + ": " + present.text + "\n" + what + "\n\n" + Driver_Tree();
+    steps.clear();
+    actions.clear();
+    if (!is_program) throw std::runtime_error(message);
+    std::cout << message << std::flush;
+    if (const char* path = std::getenv("VINEKEEP_DRIVE_PICTURE")) {
+        Driver_SavePicture(path);
+        std::cout << "The screen as it was: " << path << std::endl;
+    }
+    std::_Exit(1);
+}
+
+void LookAgainSoon() {
+    static QTimer* timer = [] {
+        auto* made = new QTimer;
+        made->setSingleShot(true);
+        QObject::connect(made, &QTimer::timeout, [] { Queue_Wake(); });
+        return made;
+    }();
+    if (!timer->isActive()) timer->start(10);
+}
+
+void Add(std::string_view script) {
+    int number = 0;
+    while (!script.empty()) {
+        const std::size_t end = script.find('\n');
+        std::string_view line = script.substr(0, end);
+        script = end == script.npos ? std::string_view() : script.substr(end + 1);
+        ++number;
+        const std::size_t first = line.find_first_not_of(" \t\r");
+        if (first == line.npos || line[first] == '#') continue;
+        steps.push_back(
+            {number, std::string(line.substr(first, line.find_last_not_of(" \t\r") - first + 1))});
+    }
+    if (active) return;
+    active = true;
+    for (WindowRecord* top : Record_TopLevels())
+        Paint_InvalidateAll(*top);  // what they draw is noted from now on
+}
+
+// A window is on the screen and nothing has changed for a while.
+bool PictureIsDue() {
+    static Clock::time_point quiet_since = Clock::now();
+    if (picture.empty()) return false;
+    if (!Driver_ActiveTop()) quiet_since = Clock::now();
+    if (Clock::now() - quiet_since >= Settled) return true;
+    LookAgainSoon();
+    return false;
+}
+
+}  // namespace
+
+void Driver_Start() {
+    if (const char* path = std::getenv("VINEKEEP_DRIVE"); path && *path) {
+        std::ifstream file(path);
+        if (!file) {
+            std::cerr << "No such script: " << path << std::endl;
+            std::_Exit(2);
+        }
+        is_program = true;
+        std::atexit([] {
+            const bool key_released =
+                present.text.starts_with("key ");  // or would have been: its press ended the program
+            if (steps.empty() && (actions.empty() || key_released)) return;
+            std::cout << "The program ended before line "
+                      << (actions.empty() ? steps.front().line : present.line) << std::endl;
+            std::_Exit(1);
+        });
+        Add(std::string(std::istreambuf_iterator<char>(file), {}));
+    }
+    if (const char* path = std::getenv("VINEKEEP_PICTURE"); path && *path) picture = path;
+}
+
+bool Driver_IsActive() { return active; }
+
+bool Driver_OnIdle() {
+    if (PictureIsDue()) {
+        Driver_SavePicture(picture);
+        picture.clear();
+        if (QGuiApplication::platformName() == u"offscreen" && !active) std::_Exit(0);
+    }
+    if (!active) return false;
+    if (actions.empty()) {
+        if (steps.empty()) {
+            if (is_program) std::_Exit(0);
+            if (std::exchange(finished, true)) return false;
+            Queue_Wake();  // Drive_Finish waits for it
+            return true;
+        }
+        present = std::move(steps.front());
+        steps.pop_front();
+        began = Clock::now();
+        try {
+            Driver_DoNext(Driver_Understand(present.text));
+        } catch (const std::runtime_error& error) {
+            Fail(error.what());
+        }
+        return true;
+    }
+    DriverAction action = std::move(actions.front());
+    actions.pop_front();
+    try {
+        action();
+    } catch (const NotYet& missing) {
+        if (Clock::now() - began > patience) Fail(missing.expected);
+        actions.push_front(std::move(action));
+        LookAgainSoon();
+        return false;
+    } catch (const std::runtime_error& error) {
+        Fail(error.what());
+    }
+    return true;
+}
+
+void Driver_OnBusy() {
+    if (actions.empty() ? !steps.empty() && steps.front().text == "stop" : present.text == "stop")
+        Driver_OnIdle();
+}
+
+void Driver_DoNext(std::vector<DriverAction> next) {
+    actions.insert(actions.begin(), std::make_move_iterator(next.begin()),
+                   std::make_move_iterator(next.end()));
+}
+
+void Driver_SetPatience(int seconds) { patience = std::chrono::seconds(seconds); }
+
+void Drive_Play(std::string_view script) {
+    Add(script);
+    finished = false;
+}
+
+void Drive_Finish() {
+    finished = false;
+    Modal_Loop([] { return finished; });
+    active = false;
+}

@@ -1,0 +1,305 @@
+// What each step of a script does. tools/README.md tells the same to those who write scripts.
+
+#include <QApplication>
+#include <QDialog>
+#include <QLineEdit>
+#include <QMenuBar>
+#include <algorithm>
+#include <csignal>
+#include <cstdlib>
+#include <iostream>
+#include <iterator>
+#include <stdexcept>
+
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/internal/driver.h"
+#include "platform/ui/internal/windows.h"
+#include "platform/ui/windows/input.h"
+
+namespace {
+
+using Actions = std::vector<DriverAction>;
+
+QString Unquoted(const QString& text) {
+    const QString plain = text.trimmed();
+    return plain.size() >= 2 && plain.startsWith(u'"') && plain.endsWith(u'"')
+               ? plain.mid(1, plain.size() - 2)
+               : plain;
+}
+
+// "NAME rest", where a name is "in quotes", #id, or everything.
+struct Named {
+    QString name;
+    QString rest;
+};
+Named TakeName(const QString& text) {
+    qsizetype end = text.size();
+    if (text.startsWith(u'"'))
+        end = text.indexOf(u'"', 1) + 1;
+    else if (text.startsWith(u'#'))
+        end = text.indexOf(u' ');
+    if (end <= 0) end = text.size();
+    return {Unquoted(text.left(end)), text.mid(end).trimmed()};
+}
+
+Thing MustFind(const QString& name) {
+    const std::optional<Thing> thing = Driver_Find(name);
+    if (!thing) throw NotYet{"expected here: " + name.toStdString()};
+    return *thing;
+}
+
+QPoint PointIn(const QString& text) {
+    const QStringList parts = text.split(u',');
+    if (parts.size() != 2) throw std::runtime_error("a place is written x,y");
+    return {parts[0].trimmed().toInt(), parts[1].trimmed().toInt()};
+}
+
+// A thing, or "thing at x,y" counted from its upper left corner.
+std::function<QPoint()> PlaceOf(const QString& text) {
+    const auto [name, rest] = TakeName(text);
+    if (!rest.startsWith("at ")) {
+        const QString all = rest.isEmpty() ? name : Unquoted(text);
+        return [all] {
+            const Thing thing = MustFind(all);
+            const bool off = thing.window ? !Window_IsEnabled(thing.window) : !thing.widget->isEnabled();
+            if (off) throw NotYet{all.toStdString() + " is disabled"};
+            return thing.screen;
+        };
+    }
+    return [name = name, at = PointIn(rest.mid(3))] { return MustFind(name).widget->mapToGlobal(at); };
+}
+
+bool SomethingSays(const QString& text) {
+    const std::vector<QString> texts = Driver_Texts();
+    return std::any_of(texts.begin(), texts.end(),
+                       [&](const QString& t) { return QString(t).remove(u'&').contains(text); });
+}
+
+Actions ClickStep(Click kind, const QString& text) { return Driver_Click(kind, PlaceOf(text)); }
+
+// menu File > Open
+Actions MenuStep(const QString& path) {
+    Actions actions;
+    for (const QString& name : path.split(u'>')) {
+        for (DriverAction& action : Driver_Click(Click::Left, PlaceOf(name.trimmed())))
+            actions.push_back(std::move(action));
+    }
+    return actions;
+}
+
+Actions KeyStep(const QString& text) {
+    Actions actions;
+    const QStringList parts = text.split(u' ', Qt::SkipEmptyParts);
+    if (parts.isEmpty()) throw std::runtime_error("which key?");
+    for (int times = parts.size() > 1 ? parts[1].toInt() : 1; times > 0; --times)
+        for (DriverAction& action : Driver_Key(parts[0].toStdString())) actions.push_back(std::move(action));
+    return actions;
+}
+
+// Where the row is on the screen; none for rows that the list has no texts of.
+std::optional<QPoint> RowInSight(Window list, const QString& entry) {
+    const int row =
+        Window_ClassName(list) == Label(ClassListBox) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
+    if (row < 0) return {};
+    Rect place;
+    const auto in_sight = [&] {
+        Window_SendMessage(list, LB_GETITEMRECT, row, AsParam(&place));
+        return Window_ClientRect(list).contains({place.left + 5, (place.top + place.bottom) / 2});
+    };
+    if (!in_sight()) Window_SendMessage(list, LB_SETTOPINDEX, row);
+    if (!in_sight()) throw NotYet{"a row in sight: " + entry.toStdString()};
+    const Point at = Window_ToScreen(list, {place.left + 5, (place.top + place.bottom) / 2});
+    return QPoint(at.x, at.y);
+}
+
+// choose #100 "text": a row of a list, an entry of a combo box, by mouse and keys.
+Actions ChooseStep(const QString& text) {
+    const auto [name, rest] = TakeName(text);
+    const QString entry = Unquoted(rest);
+    return {[name = name, entry] {
+        const Window control = MustFind(name).window;
+        if (!control) throw NotYet{name.toStdString() + " is no list"};
+        const int count = static_cast<int>(Window_SendMessage(control, CB_GETCOUNT));
+        const bool combo = Window_SendMessage(control, CB_GETITEMHEIGHT) > 0;
+        if (!combo) {
+            Driver_DoNext(Driver_Click(Click::Left, [entry, control] {
+                if (const std::optional<QPoint> row = RowInSight(control, entry)) return *row;
+                const Thing row = MustFind(entry);
+                // Not in sight yet: roll the list.
+                const QPoint at = row.widget->mapFromGlobal(row.screen);
+                if (row.widget->rect().contains(at)) return row.screen;
+                Driver_Wheel(row.widget->mapToGlobal(row.widget->rect().center()), at.y() < 0 ? 1 : -1);
+                throw NotYet{"a row in sight: " + entry.toStdString()};
+            }));
+            return;
+        }
+        int row = 0;
+        const unsigned style = Window_Style(control);
+        if (style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE) && !(style & CBS_HASSTRINGS))
+            throw NotYet{name.toStdString() + " has no texts"};
+        for (std::u16string shown; row < count; ++row) {
+            Window_SendMessage(control, CB_GETLBTEXT, row, AsParam(&shown));
+            if (QString::fromStdU16String(shown) == entry) break;
+        }
+        if (row == count) throw NotYet{"an entry called " + entry.toStdString()};
+        Actions keys = Driver_Click(Click::Left, [control] {
+            const WindowRecord* record = Window_Record(control);
+            return record->widget->mapToGlobal(
+                QPoint(record->widget->width() - 10, record->widget->height() / 2));
+        });
+        const auto press = [&](const char* key, int times) {
+            for (; times > 0; --times)
+                for (DriverAction& action : Driver_Key(key)) keys.push_back(std::move(action));
+        };
+        press("Home", 1);
+        press("Down", row);
+        press("Enter", 1);
+        Driver_DoNext(std::move(keys));
+    }};
+}
+
+// file PATH: types it into the open file dialog.
+Actions FileStep(const QString& path) {
+    return {[path] {
+        QWidget* dialog = QApplication::activeModalWidget();
+        auto* edit = dialog ? dialog->findChild<QLineEdit*>("fileNameEdit") : nullptr;
+        if (!edit) throw NotYet{"a file dialog"};
+        edit->setFocus();
+        Actions keys = Driver_Key("Ctrl+A");
+        for (DriverAction& action : Driver_Type(path)) keys.push_back(std::move(action));
+        keys.push_back([] {  // away with the names it proposes
+            if (QApplication::activePopupWidget()) Driver_DoNext(Driver_Key("Esc"));
+        });
+        for (DriverAction& action : Driver_Key("Enter")) keys.push_back(std::move(action));
+        Driver_DoNext(std::move(keys));
+    }};
+}
+
+// expect TEXT; expect not TEXT; expect #101 = TEXT
+Actions ExpectStep(const QString& text) {
+    if (text.startsWith("not ")) {
+        return {[unwanted = Unquoted(text.mid(4))] {
+            if (SomethingSays(unwanted)) throw NotYet{"not expected here: " + unwanted.toStdString()};
+        }};
+    }
+    const auto [name, rest] = TakeName(text);
+    if (rest.startsWith(u'=')) {
+        return {[name = name, wanted = Unquoted(rest.mid(1))] {
+            const Thing thing = MustFind(name);
+            const QString value =
+                thing.window ? QString::fromStdU16String(Window_GetText(thing.window)) : thing.text;
+            if (value != wanted)
+                throw NotYet{name.toStdString() + " should be \"" + wanted.toStdString() + "\" and is \"" +
+                             value.toStdString() + "\""};
+        }};
+    }
+    return {[wanted = Unquoted(text)] {
+        if (wanted.startsWith(u'#'))
+            MustFind(wanted);
+        else if (!SomethingSays(wanted))
+            throw NotYet{"expected here: " + wanted.toStdString()};
+    }};
+}
+
+// answer Yes: a button of an open dialog.
+Actions AnswerStep(const QString& button) {
+    return Driver_Click(Click::Left, [button = Unquoted(button)] {
+        if (!QApplication::activeModalWidget())
+            throw NotYet{"a question to answer with " + button.toStdString()};
+        return PlaceOf(button)();
+    });
+}
+
+Actions DragStep(const QString& text) {
+    const qsizetype to = text.lastIndexOf(" to ");
+    if (to < 0) throw std::runtime_error("drag THING to THING");
+    return Driver_Drag(PlaceOf(text.left(to).trimmed()), PlaceOf(text.mid(to + 4).trimmed()));
+}
+
+// program away, program back: the user looks something up in another one.
+Actions ProgramStep(const QString& where) {
+    if (where != "away" && where != "back") throw std::runtime_error("program away, or program back");
+    return {[away = where == "away"] {
+        static Window left = nullptr;
+        if (away) left = Window_Active();
+        Focus_Activate(away ? nullptr : Window_Record(left));
+    }};
+}
+
+struct StepKind {
+    const char* word;
+    Actions (*understand)(const QString& rest);
+};
+constexpr StepKind Kinds[] = {
+    {"menu", MenuStep},
+    {"key", KeyStep},
+    {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }},
+    {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }},
+    {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }},
+    {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }},
+    {"drag", DragStep},
+    {"choose", ChooseStep},
+    {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
+    {"answer", AnswerStep},
+    {"expect", ExpectStep},
+    {"program", ProgramStep},
+    {"stop",
+     [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(StopButtonText))); }},
+    {"close",
+     [](const QString&) {
+         return Actions{[] {
+             if (QWidget* top = Driver_ActiveTop())
+                 top->close();
+             else
+                 throw NotYet{"a window to close"};
+         }};
+     }},
+    {"wheel",
+     [](const QString& rest) {
+         const auto [name, notches] = TakeName(rest);
+         return Actions{
+             [name = name, count = notches.toInt()] { Driver_Wheel(MustFind(name).screen, count); }};
+     }},
+    {"tree", [](const QString&) { return Actions{[] { std::cout << Driver_Tree() << std::flush; }}; }},
+    {"picture",
+     [](const QString& rest) {
+         return Actions{[path = Unquoted(rest).toStdString()] { Driver_SavePicture(path); }};
+     }},
+    {"run",
+     [](const QString& rest) {
+         return Actions{[command = rest.toStdString()] {
+             if (const int result = std::system(command.c_str()))
+                 throw std::runtime_error("it ended with " + std::to_string(result));
+         }};
+     }},
+    {"terminate", [](const QString&) { return Actions{[] { std::raise(SIGTERM); }}; }},
+    {"desktop",
+     [](const QString& rest) {
+         if (rest != "dark" && rest != "light") throw std::runtime_error("a desktop is dark or light");
+         return Actions{[dark = rest == "dark"] {
+             const QColor window(dark ? 0x2A2E32 : 0xEFF0F1);
+             QPalette palette(window, window);
+             palette.setColor(QPalette::Base, QColor(dark ? 0x1B1E20 : 0xFFFFFF));
+             palette.setColor(QPalette::Disabled, QPalette::Base, window);
+             QApplication::setPalette(palette);
+         }};
+     }},
+    {"patience",
+     [](const QString& rest) {
+         Driver_SetPatience(std::max(1, rest.toInt()));
+         return Actions{};
+     }},
+};
+
+}  // namespace
+
+std::vector<DriverAction> Driver_Understand(std::string_view line) {
+    const QString text = QString::fromUtf8(line.data(), static_cast<qsizetype>(line.size()));
+    const qsizetype blank = text.indexOf(u' ');
+    const QString word = text.left(blank < 0 ? text.size() : blank);
+    const auto kind =
+        std::find_if(std::begin(Kinds), std::end(Kinds), [&](const StepKind& k) { return word == k.word; });
+    if (kind == std::end(Kinds)) throw std::runtime_error("no such step");
+    return kind->understand(blank < 0 ? QString() : text.mid(blank + 1).trimmed());
+}

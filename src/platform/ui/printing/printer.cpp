@@ -1,0 +1,298 @@
+// A document is recorded page by page and played on the printer when it is complete: Qt can't take back what
+// it has begun, and would print the first pages of a document that the user stopped.
+
+#include "platform/ui/printing/printer.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QLocale>
+#include <QPageLayout>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/common_dialogs.h"
+#include "platform/ui/internal/device_handle.h"
+#include "platform/ui/windows/application.h"
+
+namespace {
+
+constexpr int kDotsPerInch = 600;  // a whole part of the 2400 units that views count in
+
+struct Tray {
+    int source;
+    QPrinter::PaperSource in_qt;
+};
+constexpr Tray kTrays[] = {
+    {1, QPrinter::Upper},        {2, QPrinter::Lower},          {3, QPrinter::Middle},
+    {4, QPrinter::Manual},       {5, QPrinter::Envelope},       {6, QPrinter::EnvelopeManual},
+    {7, QPrinter::Auto},         {8, QPrinter::Tractor},        {9, QPrinter::SmallFormat},
+    {10, QPrinter::LargeFormat}, {11, QPrinter::LargeCapacity}, {14, QPrinter::Cassette},
+    {15, QPrinter::FormSource},
+};
+
+struct Document {
+    std::u16string name;
+    std::string file;                // empty: on paper
+    std::vector<PrinterMode> modes;  // of its first page
+    int pages = 0;
+
+    QString Partial() const { return QString::fromStdString(file + ".part"); }  // while it is written
+};
+
+struct Printer : PrintJob {
+    QPrinterInfo info;               // null for the PDF printer
+    std::vector<PrinterMode> modes;  // each changes the fields that it means
+    std::unique_ptr<QPrinter> printer;
+    std::optional<Document> open;
+};
+
+Printer& PrinterOf(Device device) { return static_cast<Printer&>(*device->print); }
+
+// The value when the mode means it, else 0.
+int Given(const PrinterMode& mode, PrinterField field, int value) { return mode.fields & field ? value : 0; }
+
+QPageSize PageSizeOf(const PrinterMode& mode) {
+    const int size = Given(mode, DM_PAPERSIZE, mode.paper_size);
+    if (size == DMPAPER_USER)
+        return QPageSize(QSizeF(mode.paper_width / 10.0, mode.paper_length / 10.0), QPageSize::Millimeter);
+    return size ? QPageSize(QPageSize::id(size)) : QPageSize();
+}
+
+QPrinter::DuplexMode DuplexOf(int duplex) {
+    return duplex == DMDUP_LONGEDGE    ? QPrinter::DuplexLongSide
+           : duplex == DMDUP_SHORTEDGE ? QPrinter::DuplexShortSide
+                                       : QPrinter::DuplexNone;
+}
+
+// The device's size and corner follow the page.
+void TakePage(Device device) {
+    const PrinterPage page = DC_GetPage(device);
+    device->pixels_per_inch_x = device->pixels_per_inch_y = PrinterOf(device).printer->resolution();
+    device->size = {page.printable.width(), page.printable.height()};
+    device->placement.dx = page.printable.left;
+    device->placement.dy = page.printable.top;
+}
+
+void Apply(QPrinter& printer, const PrinterMode& mode) {
+    if (const QPageSize size = PageSizeOf(mode); size.isValid()) printer.setPageSize(size);
+    if (const int orientation = Given(mode, DM_ORIENTATION, mode.orientation))
+        printer.setPageOrientation(orientation == DMORIENT_LANDSCAPE ? QPageLayout::Landscape
+                                                                     : QPageLayout::Portrait);
+    if (const int color = Given(mode, DM_COLOR, mode.color))
+        printer.setColorMode(color == DMCOLOR_MONOCHROME ? QPrinter::GrayScale : QPrinter::Color);
+    if (const int duplex = Given(mode, DM_DUPLEX, mode.duplex)) printer.setDuplex(DuplexOf(duplex));
+    for (const Tray& tray : kTrays)
+        if (tray.source == Given(mode, DM_DEFAULTSOURCE, mode.source)) printer.setPaperSource(tray.in_qt);
+    if (const int copies = Given(mode, DM_COPIES, mode.copies); copies > 0) printer.setCopyCount(copies);
+    if (mode.fields & DM_COLLATE) printer.setCollateCopies(mode.collate != 0);
+}
+
+std::unique_ptr<QPrinter> MakePrinter(const QPrinterInfo& info, const std::vector<PrinterMode>& modes,
+                                      bool to_file) {
+    auto printer = std::make_unique<QPrinter>(info, QPrinter::HighResolution);
+    if (to_file) printer->setOutputFormat(QPrinter::PdfFormat);
+    printer->setResolution(kDotsPerInch);
+    printer->setFullPage(true);
+    for (const PrinterMode& mode : modes) Apply(*printer, mode);
+    return printer;
+}
+
+int UsualPaper(const QPrinterInfo& info) {
+    if (const QPageSize size = info.defaultPageSize(); size.isValid() && size.windowsId() > 0)
+        return size.windowsId();
+    return QLocale().measurementSystem() == QLocale::ImperialUSSystem ? DMPAPER_LETTER : DMPAPER_A4;
+}
+
+// Qt doesn't tell when the disk is full; a complete document has its end mark.
+bool IsComplete(const QString& pdf) {
+    QFile written(pdf);
+    return written.open(QIODevice::ReadOnly) && written.seek(std::max<qint64>(0, written.size() - 16)) &&
+           written.readAll().contains("%%EOF");
+}
+
+std::string AskForFile(const std::u16string& document) {
+    FileDialog dialog;
+    dialog.owner = Window_Active();
+    dialog.filter = u"PDF|*.pdf|";
+    dialog.path = ToUtf8(document) + ".pdf";
+    std::replace(dialog.path.begin(), dialog.path.end(), '/', '-');
+    dialog.flags = OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY;
+    dialog.default_extension = "pdf";
+    return GetSaveFileName(dialog) == 1 ? dialog.path : std::string();
+}
+
+bool Play(const QPrinterInfo& info, const Document& document, const std::vector<RecordedCall>& calls) {
+    auto job = std::make_unique<Printer>();
+    job->printer = MakePrinter(info, document.modes, !document.file.empty());
+    QPrinter& printer = *job->printer;
+    printer.setDocName(QString::fromStdU16String(document.name));
+    if (!document.file.empty()) printer.setOutputFileName(document.Partial());
+
+    const auto target = std::make_shared<SharedPainter>();
+    target->vector = true;
+    if (!target->painter.begin(&printer)) return false;
+    DeviceHandle player;
+    player.technology = TechnologyPrinter;
+    player.print = std::move(job);
+    player.target = target;
+    TakePage(&player);
+    for (const RecordedCall& call : calls) call(&player);
+    return target->painter.end() && printer.printerState() != QPrinter::Error;
+}
+
+}  // namespace
+
+std::vector<std::string> Printer_List() {
+    Ui_Initialize();
+    std::vector<std::string> names;
+    for (const QString& name : QPrinterInfo::availablePrinterNames()) names.push_back(name.toStdString());
+    names.push_back(PdfPrinterName);
+    const auto first = std::find(names.begin(), names.end(), Printer_Default().device);
+    if (first != names.end()) std::rotate(names.begin(), first, first + 1);
+    return names;
+}
+
+PrinterNames Printer_Default() {
+    Ui_Initialize();
+    const std::string name = QPrinterInfo::defaultPrinterName().toStdString();
+    return {"", name.empty() ? PdfPrinterName : name, "", true};
+}
+
+bool Printer_Exists(const std::string& device) {
+    return device == PdfPrinterName || !QPrinterInfo::printerInfo(QString::fromStdString(device)).isNull();
+}
+
+std::vector<int> Printer_PaperSizes(const std::string& device) {
+    QList<QPageSize> sizes = QPrinterInfo::printerInfo(QString::fromStdString(device)).supportedPageSizes();
+    if (sizes.isEmpty())
+        for (int id = 0; id <= QPageSize::LastPageSize; ++id)
+            sizes << QPageSize(static_cast<QPageSize::PageSizeId>(id));
+    std::vector<int> codes;
+    for (const QPageSize& size : sizes)
+        if (size.windowsId() > 0) codes.push_back(size.windowsId());
+    std::sort(codes.begin(), codes.end());
+    codes.erase(std::unique(codes.begin(), codes.end()), codes.end());
+    codes.push_back(DMPAPER_USER);
+    return codes;
+}
+
+std::u16string Printer_PaperName(int paper_size) {
+    return QPageSize(QPageSize::id(paper_size)).name().toStdU16String();
+}
+
+PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted) {
+    const QPrinterInfo info = QPrinterInfo::printerInfo(QString::fromStdString(device));
+    const std::vector<int> papers = Printer_PaperSizes(device);
+    PrinterMode mode = wanted;
+    if (std::ranges::find(papers, Given(wanted, DM_PAPERSIZE, wanted.paper_size)) == papers.end())
+        mode.paper_size = UsualPaper(info);
+    if (Given(wanted, DM_ORIENTATION, wanted.orientation) != DMORIENT_LANDSCAPE)
+        mode.orientation = DMORIENT_PORTRAIT;
+
+    const int color = Given(wanted, DM_COLOR, wanted.color);
+    const bool usually_grey = !info.isNull() && info.defaultColorMode() == QPrinter::GrayScale;
+    mode.color = color == DMCOLOR_MONOCHROME || (!color && usually_grey) ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
+
+    const int duplex = Given(wanted, DM_DUPLEX, wanted.duplex);
+    const QPrinter::DuplexMode sides = duplex ? DuplexOf(duplex) : info.defaultDuplexMode();
+    mode.duplex = DMDUP_SIMPLEX;
+    for (const int both : {DMDUP_LONGEDGE, DMDUP_SHORTEDGE})
+        if (sides == DuplexOf(both) && info.supportedDuplexModes().contains(sides)) mode.duplex = both;
+
+    mode.copies = info.isNull() ? 1 : std::max(1, Given(wanted, DM_COPIES, wanted.copies));
+    mode.scale = 100;
+    mode.fields |= DM_PAPERSIZE | DM_ORIENTATION | DM_COLOR | DM_DUPLEX;
+    mode.fields &= ~DM_SCALE;
+    return mode;
+}
+
+Device DC_Create(const PrinterNames& names, const PrinterMode& mode) {
+    Ui_Initialize();
+    const std::string name = names.follow_default ? Printer_Default().device : names.device;
+    const bool pdf = name == PdfPrinterName;
+    const QPrinterInfo info = pdf ? QPrinterInfo() : QPrinterInfo::printerInfo(QString::fromStdString(name));
+    if (!pdf && info.isNull()) return nullptr;
+    auto device = std::make_unique<DeviceHandle>();
+    auto job = std::make_unique<Printer>();
+    job->info = info;
+    job->modes = {mode};
+    job->printer = MakePrinter(info, job->modes, pdf);
+    device->technology = TechnologyPrinter;
+    device->print = std::move(job);
+    TakePage(device.get());
+    return device.release();
+}
+
+void DC_Delete(Device device) { delete device; }
+
+void DC_Reset(Device device, const PrinterMode& mode) {
+    Printer& job = PrinterOf(device);
+    job.modes.push_back(mode);
+    if (job.open && job.open->pages > 0)
+        Record(device, [=](Device d) { DC_Reset(d, mode); });
+    else if (job.open)
+        job.open->modes = job.modes;
+    Apply(*job.printer, mode);
+    TakePage(device);
+}
+
+PrinterPage DC_GetPage(Device device) {
+    const QPrinter& printer = *PrinterOf(device).printer;
+    QPageLayout layout = printer.pageLayout();
+    const int dots = printer.resolution();
+    const QRect paper = layout.fullRectPixels(dots);
+    layout.setUnits(QPageLayout::Inch);
+    const QMarginsF rim = layout.minimumMargins();
+    const auto pixels = [&](qreal inches) { return static_cast<int>(std::ceil(inches * dots)); };
+    return {{paper.width(), paper.height()},
+            {pixels(rim.left()), pixels(rim.top()), paper.width() - pixels(rim.right()),
+             paper.height() - pixels(rim.bottom())}};
+}
+
+int DC_StartDoc(Device device, const std::u16string& name, const std::string& file) {
+    Printer& job = PrinterOf(device);
+    if (job.open) return PrintFailed;
+    const bool asks = file.empty() && job.info.isNull();
+    const Document document{name, asks ? AskForFile(name) : file, job.modes};
+    if (asks && document.file.empty()) return PrintUserAborted;
+    if (!document.file.empty() && !QFileInfo(QFileInfo(document.Partial()).path()).isWritable())
+        return PrintFailed;
+    job.open = document;
+    device->calls = std::make_unique<std::vector<RecordedCall>>();
+    device->recorded.reset();
+    return PrintDone;
+}
+
+int DC_StartPage(Device device) {
+    Printer& job = PrinterOf(device);
+    if (!job.open) return PrintFailed;
+    if (job.open->pages++ > 0)
+        Record(device, [](Device d) {
+            PrinterOf(d).printer->newPage();
+            d->target->current = nullptr;
+        });
+    return PrintDone;
+}
+
+int DC_EndPage(Device device) { return PrinterOf(device).open ? PrintDone : PrintFailed; }
+
+int DC_EndDoc(Device device) {
+    Printer& job = PrinterOf(device);
+    if (!job.open) return PrintFailed;
+    const Document document = *std::exchange(job.open, std::nullopt);
+    const bool played = Play(job.info, document, *std::exchange(device->calls, nullptr));
+    if (document.file.empty()) return played ? PrintDone : PrintFailed;
+    const bool complete = played && IsComplete(document.Partial());
+    if (complete && File_Rename(document.Partial().toStdString(), document.file)) return PrintDone;
+    QFile::remove(document.Partial());
+    return played && !complete ? PrintDiskFull : PrintFailed;
+}
+
+void DC_AbortDoc(Device device) {
+    PrinterOf(device).open.reset();
+    device->calls.reset();
+}

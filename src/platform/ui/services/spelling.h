@@ -1,0 +1,47 @@
+#pragma once
+// Spelling, by the system's Hunspell dictionaries and the words that the user added.
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/ui/controls/controls.h"
+
+// ---- at start-up, in this order; nothing is read before the first check ----
+
+void SpellEng_SetIniFile(const std::string& path);  // the user's own words lie beside it, in words.txt
+void SpellEng_Initialize();                         // forgets what was read
+// The user's registry key with the lexicons and the numbers below; each is on when it isn't 0.
+void SpellEng_SetRegTreeName(const std::string& key);
+inline constexpr char SpellIgnoreAllCaps[] = "IgnoreAllCapsWords";
+inline constexpr char SpellIgnoreDigits[] = "IgnoreMixedDigits";
+
+// With commas between them: names of dictionaries ("en_US"), paths of dictionaries without their extension,
+// and paths of files with one word a line. Without a dictionary among them the desktop's language is taken,
+// else American English.
+void SpellEng_SetMainLexFiles(const std::string& list);
+std::string SpellEng_GetMainLexFiles();
+
+// ---- words ----
+
+bool SpellEng_HasDictionary();
+// The first word from that place on which no lexicon knows. Numbers and addresses of the web aren't words.
+// None without a dictionary.
+std::optional<TextRange> SpellEng_CheckBlock(std::u16string_view text, int from = 0);
+std::vector<std::u16string> SpellEng_Suggest(std::u16string_view word);  // the best one first
+void SpellEng_AddWord(std::u16string_view word);                         // raises what SafeFile raises
+
+// ---- the dialog: it shows only when there is a word to ask about ----
+
+enum SpellResult {
+    SpellFinished = 64,
+    SpellCancelled = -17 /* or there is no dictionary: the user is told */
+};
+
+void SpellEng_SetDialogOrigin(int x, int y);  // from its owner's corner; else it stands over the middle
+// Selects each doubtful word in the field and changes it there, within the field's limit.
+SpellResult SpellEng_CheckCtrlDlgTmplt(Window owner, Window edit, std::string_view dialog_template);
+// The same for a text, which may grow to `limit` characters.
+SpellResult SpellEng_CheckBlockDlgTmplt(Window owner, std::u16string& text, int limit,
+                                        std::string_view dialog_template);

@@ -1,0 +1,128 @@
+// The Qt widgets behind windows: a client area that shows the window's surface and, where there is more than
+// that, a frame round it with a menu bar, a border or scroll bars.
+
+#include <QCloseEvent>
+#include <QMenuBar>
+#include <QPainter>
+
+#include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/scroll_bar.h"
+#include "platform/ui/internal/windows.h"
+#include "platform/ui/windows/application.h"
+
+namespace {
+
+// The client area of a window that paints itself.
+class ClientWidget : public QWidget {
+  public:
+    ClientWidget(WindowRecord& record, QWidget* parent) : QWidget(parent), record_(record) {
+        setMouseTracking(true);
+        setAttribute(Qt::WA_NoMousePropagation);
+        const bool see_through =
+            record.ex_style & WS_EX_TRANSPARENT || record.type->description.background == BACKGROUND_NONE;
+        setAttribute(Qt::WA_OpaquePaintEvent, !see_through);
+    }
+
+  protected:
+    void paintEvent(QPaintEvent* event) override {
+        QPainter painter(this);
+        if (record_.surface && record_.surface->scale() != devicePixelRatioF()) {  // moved to another screen
+            Paint_InvalidateAll(record_);
+            Queue_Wake();
+        }
+        if (record_.surface)
+            record_.surface->CopyTo(painter, event->region());
+        else if (testAttribute(Qt::WA_OpaquePaintEvent))
+            painter.fillRect(event->rect(), palette().window());
+    }
+
+  private:
+    WindowRecord& record_;
+};
+
+// A top-level window. What the desktop and the user do to it becomes messages.
+class TopWidget : public QWidget {
+  public:
+    TopWidget(WindowRecord& record, QWidget* owner, Qt::WindowFlags flags)
+        : QWidget(owner, flags), record_(record) {
+        setAttribute(Qt::WA_NoMousePropagation);
+    }
+
+  protected:
+    void resizeEvent(QResizeEvent*) override { Placed(); }
+    void moveEvent(QMoveEvent*) override { Placed(); }
+
+    void closeEvent(QCloseEvent* event) override {
+        event->ignore();  // the window itself decides
+        if (!(record_.style & WS_DISABLED)) Window_PostMessage(record_.handle, WM_SYSCOMMAND, SC_CLOSE);
+    }
+
+    void changeEvent(QEvent* event) override {
+        if (event->type() == QEvent::WindowStateChange) Placed();
+        QWidget::changeEvent(event);
+    }
+
+  private:
+    void Placed() {
+        if (record_.destroying) return;
+        const QRect now = geometry();
+        const int kind = isMinimized()                     ? SIZE_MINIMIZED
+                         : isMaximized() || isFullScreen() ? SIZE_MAXIMIZED
+                                                           : SIZE_RESTORED;
+        CalledByQt([&] { Placement_Changed(record_, FromQt(now), kind); });
+    }
+
+    WindowRecord& record_;
+};
+
+Qt::WindowFlags FlagsOf(const WindowRecord& record) {
+    // Without a title bar: a dialog that can have the focus, or something that only shows, as a bubble.
+    if ((record.style & WS_CAPTION) != WS_CAPTION)
+        return (record.style & WS_SYSMENU ? Qt::Dialog : Qt::ToolTip) | Qt::FramelessWindowHint;
+    if (!record.owner) return Qt::Window;
+    Qt::WindowFlags flags =
+        Qt::Dialog | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    if (record.style & WS_MINIMIZEBOX) flags |= Qt::WindowMinimizeButtonHint;
+    if (record.style & WS_MAXIMIZEBOX) flags |= Qt::WindowMaximizeButtonHint;
+    return flags;
+}
+
+}  // namespace
+
+void Frame_Create(WindowRecord& record) {
+    QWidget* around = record.parent ? record.parent->widget.data() : nullptr;
+    if (!record.isChild()) {
+        around = new TopWidget(record, record.owner ? record.owner->frame.data() : nullptr, FlagsOf(record));
+        record.frame = around;
+        if (const std::string& icon = record.type->description.icon; !icon.empty())
+            around->setWindowIcon(Bitmap_ToIcon(Bitmap_Load(icon)));
+    } else if (!record.isControl() &&
+               (record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL) || record.type->scrolls)) {
+        around = new ScrollFrame(record, around);
+        record.frame = around;
+    }
+    record.widget = record.type->make ? record.type->make(record, around) : new ClientWidget(record, around);
+    if (!record.frame) record.frame = record.widget;
+    // The focus is ours: Qt must not move it by itself. TabFocus only tells screen readers, and
+    // Control_DefProc, that the widget can have it.
+    if (record.widget->focusPolicy() != Qt::NoFocus || !record.isControl())
+        record.widget->setFocusPolicy(Qt::TabFocus);
+    if (record.style & WS_DISABLED && record.isChild()) record.widget->setEnabled(false);
+    if (record.frame == record.widget)
+        record.frame->hide();
+    else
+        record.widget->show();
+    Record_BindWidget(record.widget, &record);
+    if (record.frame != record.widget) Record_BindWidget(record.frame, &record);
+}
+
+void Frame_PlaceClient(WindowRecord& record) {
+    if (record.frame == record.widget) return;
+    if (record.isChild()) {
+        record.widget->setGeometry(static_cast<ScrollFrame*>(record.frame.data())->Arrange());
+        return;
+    }
+    QRect client = record.frame->rect();
+    client.setTop(Menu_BarHeight(record, client.width()));
+    record.widget->setGeometry(client);
+}

@@ -1,0 +1,252 @@
+#include "search/index/people_index_dialog.h"
+
+#include "model/fields/field_text.h"
+#include "model/kin/family_links.h"
+#include "model/names/name_format.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
+#include "search/index/people_list.h"
+#include "search/index/people_rows_control.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+#include "viewkit/controls/form_keys.h"
+
+namespace {
+
+constexpr int NameBox = 101, RowsControl = 102, GoToFamily = 104, OptionsButton = 105, FindButton = 106,
+              NextButton = 107, PreviousButton = 108, NameCaption = 100, AboutText = 111;
+
+struct IndexDialog {
+    FamilyFile& file;
+    const PeopleIndexQuestion& question;
+    IndexOptions options;
+    PeopleList list;
+    PeopleIndexAnswer answer;
+    std::u16string sought;  // by Find
+    int first_match = -1;
+    int last_match = -1;
+};
+
+// ---- Find Name ----
+
+constexpr int FindEdit = 300, FindLimit = 48;
+
+// The search itself runs with the dialog open: a miss leaves the user at what he typed.
+LResult FindProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(window, SLOT_USER, lParam);
+        const Window edit = Dialog_Item(window, FindEdit);
+        Edit_SetLimit(edit, FindLimit);
+        Window_SetText(edit, FromParam<IndexDialog>(lParam)->sought);
+        Edit_SelectAll(edit);
+    }
+    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
+        auto& dialog = *FromParam<IndexDialog>(Window_GetLong(window, SLOT_USER));
+        if (LoWord(wParam) == IDOK) {
+            dialog.sought = Dialog_GetItemText(window, FindEdit);
+            dialog.first_match = dialog.last_match = -1;
+            Error_Try([&] {
+                dialog.first_match = dialog.list.FindAnywhere(dialog.sought, -1, true);
+                if (dialog.first_match >= 0)
+                    dialog.last_match = dialog.list.FindAnywhere(dialog.sought, dialog.list.Count(), false);
+            });
+            if (dialog.last_match >= 0) return Dialog_End(window, 1), 0;
+            MessageBeep(0);
+            Focus_Set(Dialog_Item(window, FindEdit));
+            Edit_SelectAll(Dialog_Item(window, FindEdit));
+            return 0;
+        }
+        if (LoWord(wParam) == IDCANCEL) return Dialog_End(window, 0), 0;
+    }
+    return VkwDlg_DefWndProc(window, message, wParam, lParam);
+}
+
+// ---- options ----
+
+constexpr int FirstOrder = 200, UseAka = 205, AkaEntry = 206, AkaInName = 207, MarriedNames = 208;
+
+void EnableOptions(Window window) {
+    const bool aka = Dialog_IsChecked(window, UseAka) != 0;
+    for (const int id : {AkaEntry, AkaInName}) Window_Enable(Dialog_Item(window, id), aka);
+    const bool by_name = Dialog_IsChecked(window, FirstOrder) || Dialog_IsChecked(window, FirstOrder + 1);
+    Window_Enable(Dialog_Item(window, MarriedNames), by_name);
+}
+
+LResult OptionsProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(window, SLOT_USER, lParam);
+        const auto& options = *FromParam<IndexOptions>(lParam);
+        Dialog_Check(window, FirstOrder + 2 * options.by_birth + options.descending, 1);
+        Dialog_Check(window, UseAka, options.aka_entries || options.aka_in_name);
+        Dialog_Check(window, AkaEntry, options.aka_entries);
+        Dialog_Check(window, AkaInName, options.aka_in_name || !options.aka_entries);
+        Dialog_Check(window, MarriedNames, options.married_names);
+        EnableOptions(window);
+    }
+    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
+        const int id = LoWord(wParam);
+        // An alternate name has to go somewhere.
+        if (id == AkaEntry && !Dialog_IsChecked(window, AkaEntry)) Dialog_Check(window, AkaInName, 1);
+        if (id == AkaInName && !Dialog_IsChecked(window, AkaInName)) Dialog_Check(window, AkaEntry, 1);
+        if (id >= FirstOrder && id <= MarriedNames) EnableOptions(window);
+        if (id == IDOK) {
+            auto& options = *FromParam<IndexOptions>(Window_GetLong(window, SLOT_USER));
+            int order = 0;
+            while (order < 3 && !Dialog_IsChecked(window, FirstOrder + order)) ++order;
+            const bool aka = Dialog_IsChecked(window, UseAka) != 0;
+            options = {.by_birth = order >= 2,
+                       .descending = order % 2 == 1,
+                       .aka_entries = aka && Dialog_IsChecked(window, AkaEntry),
+                       .aka_in_name = aka && Dialog_IsChecked(window, AkaInName),
+                       .married_names = Dialog_IsChecked(window, MarriedNames) != 0};
+        }
+        if (id == IDOK || id == IDCANCEL) return Dialog_End(window, id == IDOK), 0;
+    }
+    return VkwDlg_DefWndProc(window, message, wParam, lParam);
+}
+
+// ---- the index ----
+
+RecordNo SelectedPerson(Window window, const IndexDialog& dialog) {
+    const int row = PeopleRows_GetSel(Dialog_Item(window, RowsControl));
+    return row >= 0 ? dialog.list.At(row).individual : 0;
+}
+
+// Namesakes are told apart by their spouses and numbers.
+void ShowSelected(Window window, const IndexDialog& dialog) {
+    const int row = PeopleRows_GetSel(Dialog_Item(window, RowsControl));
+    std::u16string about;
+    if (row >= 0) {
+        const RecordNo person = dialog.list.At(row).individual;
+        about = Rec_IndName(dialog.file, person, NameFull);
+        if (const RecordNo spouse = Ind_GetPrefSpouse(dialog.file, person))
+            about += u"  ·  " + Field_GetCaption(&dialog.file, IND_SPOUSE, Caption::Name) + u": " +
+                     Rec_IndName(dialog.file, spouse, NameFull);
+        const std::u16string number = Rec_GetFieldText(dialog.file, IndRef(person), IND_REF_NUM);
+        if (!number.empty()) about += u"  ·  " + number;
+    }
+    Dialog_SetItemText(window, AboutText, about);
+    Window_Enable(Dialog_Item(window, NextButton), dialog.last_match > row);
+    Window_Enable(Dialog_Item(window, PreviousButton), dialog.first_match >= 0 && dialog.first_match < row);
+}
+
+void ShowList(Window window, IndexDialog& dialog, RecordNo selected) {
+    const int row = selected ? dialog.list.FindPerson(selected) : 0;
+    PeopleRows_SetList(Dialog_Item(window, RowsControl), dialog.file, dialog.list, std::max(0, row));
+    const bool by_name = !dialog.options.by_birth && !dialog.options.descending;
+    for (const int id : {NameCaption, NameBox}) Window_Enable(Dialog_Item(window, id), by_name);
+    ShowSelected(window, dialog);
+}
+
+void Open(Window window, IndexDialog& dialog) {
+    if (!dialog.question.title.empty()) Window_SetText(window, dialog.question.title);
+    Edit_SetLimit(Dialog_Item(window, NameBox), FindLimit);
+    Window_Enable(Dialog_Item(window, GoToFamily), dialog.question.can_go_to_family);
+    Window_Enable(Dialog_Item(window, OptionsButton), dialog.question.can_change_options);
+    ShowList(window, dialog, dialog.question.selected);
+}
+
+void OnTyped(Window window, IndexDialog& dialog) {
+    const std::u16string typed = Dialog_GetItemText(window, NameBox);
+    if (typed.empty()) return;
+    const int row = dialog.list.FindBeginning(typed);
+    if (row < 0) return;
+    PeopleRows_SetSel(Dialog_Item(window, RowsControl), row);
+}
+
+void ChangeOptions(Window window, IndexDialog& dialog) {
+    IndexOptions options = dialog.options;
+    if (!VkwDlg_Box(Label(248), window, OptionsProc, AsParam(&options))) return;
+    const RecordNo selected = SelectedPerson(window, dialog);
+    dialog.list = PeopleList(dialog.file, options, dialog.question.list);
+    dialog.options = options;
+    dialog.first_match = dialog.last_match = -1;
+    if (!dialog.file.IsReadOnly()) {
+        Undo_BeginAction(dialog.file, 0);
+        DBPrefsSetIndexOptions(dialog.file, options);
+        Cache_MarkChanged(dialog.file);
+    }
+    ShowList(window, dialog, selected);
+}
+
+void End(Window window, IndexDialog& dialog, bool family) {
+    dialog.answer = {SelectedPerson(window, dialog), family};
+    if (dialog.answer.individual) Dialog_End(window, 1);
+}
+
+// The name box passes its keys on: they move through the list while the name is typed.
+bool OnKey(Window window, IndexDialog& dialog, int key) {
+    const Window box = Dialog_Item(window, NameBox);
+    switch (key) {
+        case VK_TAB:
+            FormNav_MoveFocus(window, box, Key_IsDown(VK_SHIFT) ? FormMove::Previous : FormMove::Next, false);
+            return true;
+        case VK_RETURN: End(window, dialog, false); return true;
+        case VK_ESCAPE:
+            if (Window_GetText(box).empty())
+                Dialog_End(window, 0);
+            else
+                Window_SetText(box, {});
+            return true;
+        default: return PeopleRows_OnKey(Dialog_Item(window, RowsControl), key);
+    }
+}
+
+LResult IndexProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(window, SLOT_USER, lParam);
+        Open(window, *FromParam<IndexDialog>(lParam));
+    }
+    auto* dialog = FromParam<IndexDialog>(Window_GetLong(window, SLOT_USER));
+    if (message == WM_KEYDOWN && dialog) return OnKey(window, *dialog, static_cast<int>(wParam));
+    if (message != WM_COMMAND || !dialog) return VkwDlg_DefWndProc(window, message, wParam, lParam);
+    const Window rows = Dialog_Item(window, RowsControl);
+    const int id = LoWord(wParam);
+    const int what = HiWord(wParam);
+    if (id == NameBox && what == EN_CHANGE) OnTyped(window, *dialog);
+    if (id == RowsControl && what == PEOPLE_SELECTED) {
+        // Chosen by other means, somebody else is selected than was typed.
+        if (const Window box = Dialog_Item(window, NameBox); Focus_Get() != box) Window_SetText(box, {});
+        ShowSelected(window, *dialog);
+    }
+    if (id == RowsControl && what == PEOPLE_CHOSEN) End(window, *dialog, false);
+    if (what == BN_CLICKED) switch (id) {
+            case IDOK: End(window, *dialog, false); return 0;
+            case GoToFamily: End(window, *dialog, true); return 0;
+            case IDCANCEL: Dialog_End(window, 0); return 0;
+            case ID_HELP: DlgBoxPostHelpMsg(window); return 0;
+            case OptionsButton:
+                ChangeOptions(window, *dialog);
+                Focus_Set(rows);  // where Enter chooses
+                return 0;
+            case FindButton:
+                if (VkwDlg_Box(Label(250), window, FindProc, AsParam(dialog)))
+                    PeopleRows_SetSel(rows, dialog->first_match);
+                ShowSelected(window, *dialog);
+                Focus_Set(rows);
+                return 0;
+            case NextButton:
+            case PreviousButton: {
+                const int row =
+                    dialog->list.FindAnywhere(dialog->sought, PeopleRows_GetSel(rows), id == NextButton);
+                if (row >= 0) PeopleRows_SetSel(rows, row);
+                return 0;
+            }
+        }
+    return VkwDlg_DefWndProc(window, message, wParam, lParam);
+}
+
+}  // namespace
+
+PeopleIndexAnswer IndIndex_Run(Window owner, FamilyFile& file, const PeopleIndexQuestion& question) {
+    if (Ind_GetCount(file) == 0) return {};
+    PeopleRows_Register();
+    IndexOptions options = DBPrefsGetIndexOptions(file);
+    PeopleList list(file, options, question.list);
+    IndexDialog dialog{.file = file, .question = question, .options = options, .list = std::move(list)};
+    VkwDlg_Box(Label(247), owner, IndexProc, AsParam(&dialog));
+    return dialog.answer;
+}

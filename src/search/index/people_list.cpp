@@ -1,0 +1,132 @@
+#include "search/index/people_list.h"
+
+#include <algorithm>
+
+#include "model/kin/family_links.h"
+#include "model/names/record_names.h"
+#include "model/people/individual.h"
+#include "model/people/marriage.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/progress.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+constexpr int BuildingText = 4105, SearchingText = 4106;
+constexpr int KeepsOwnName = 2;  // IND_NAME_FMT
+constexpr int ProgressStep = 128;
+
+// Wives of marriages proper who bear their husband's name.
+bool HasMarriedName(const FamilyFile& file, RecordNo individual) {
+    const RecordNo marriage = Rec_GetPrefMarriage(file, individual);
+    if (!marriage || Rec_GetWife(file, marriage) != individual) return false;
+    const RecordNo husband = Rec_GetHusband(file, marriage);
+    const int kind = Mrg_GetKind(file, marriage);
+    return husband && kind != MarriageFriends && kind != MarriagePartners && kind != MarriageSingle &&
+           Ind_GetNumber(file, individual, IND_NAME_FMT) != KeepsOwnName &&
+           !Name_GetPart(Ind_GetName(file, husband), NameSurname).empty();
+}
+
+std::u16string UpperCase(std::u16string_view text) { return String_Convert(text, CharUpper); }
+
+}  // namespace
+
+PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList list)
+    : file_(&file), list_(list), descending_(options.descending), aka_in_name_(options.aka_in_name) {
+    const IndOrder order = options.by_birth ? IndOrder::ByBirth : IndOrder::ByName;
+    const std::uint32_t count = NameNdx_GetCount(file, list, order);
+    rows_.reserve(count);
+    const WaitBoxScope progress(BuildingText);
+    for (std::uint32_t place = 0; place < count; ++place) {
+        const IndEntry entry = NameNdx_GetAt(file, place, list, order);
+        if (entry.variant && !options.aka_entries) continue;
+        rows_.push_back({entry.individual, entry.variant ? PersonRow::Aka : PersonRow::Own, place});
+        if (place % ProgressStep == 0) WaitBox(place, 2LL * count);
+    }
+    if (!options.married_names || options.by_birth) return;
+    try {
+        AddMarriedNames();
+    } catch (const ProgramError& error) {
+        if (error.code() != ErrorCancelled) throw;
+        ErrorClear();
+        options.married_names = false;
+    }
+}
+
+void PeopleList::AddMarriedNames() {
+    std::vector<PersonRow> married;
+    std::vector<PersonRow> merged;
+    const auto total = static_cast<long long>(rows_.size());
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        if (i % ProgressStep == 0) WaitBox(total + static_cast<long long>(i), 2 * total);
+        const PersonRow& row = rows_[i];
+        if (row.name != PersonRow::Own || !HasMarriedName(*file_, row.individual)) continue;
+        const NameValue name = Name_MarriedName(*file_, row.individual);
+        const auto before = std::ranges::partition_point(rows_, [&](const PersonRow& other) {
+            const FIELDCODE field = other.name == PersonRow::Aka ? IND_AKA : IND_NAME;
+            return Name_Compare(Ind_GetName(*file_, other.individual, field), name) < 0;
+        });
+        married.push_back(
+            {row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())});
+    }
+    std::ranges::stable_sort(married, {}, &PersonRow::place);
+    merged.reserve(rows_.size() + married.size());
+    auto next = married.begin();
+    for (std::size_t i = 0; i <= rows_.size(); ++i) {
+        for (; next != married.end() && next->place == i; ++next) {
+            merged.push_back(*next);
+            merged.back().place = i < rows_.size() ? rows_[i].place
+                                  : rows_.empty()  ? 0
+                                                   : rows_.back().place + 1;
+        }
+        if (i < rows_.size()) merged.push_back(rows_[i]);
+    }
+    rows_ = std::move(merged);
+}
+
+std::u16string PeopleList::NameAt(int row) const {
+    const PersonRow& person = At(row);
+    const NameValue aka = Ind_GetName(*file_, person.individual, IND_AKA);
+    const NameValue name = person.name == PersonRow::Aka       ? aka
+                           : person.name == PersonRow::Married ? Name_MarriedName(*file_, person.individual)
+                                                               : Ind_GetName(*file_, person.individual);
+    NameFormat format{.style = NameSurnameFirst};
+    format.placeholder = true;
+    if (aka_in_name_ && person.name != PersonRow::Aka) format.nickname = Name_Nickname(aka);
+    return Name_Format(name, format);
+}
+
+int PeopleList::FindPerson(RecordNo individual) const {
+    for (int row = 0; row < Count(); ++row)
+        if (At(row).individual == individual && At(row).name == PersonRow::Own) return row;
+    return -1;
+}
+
+int PeopleList::FindBeginning(std::u16string_view typed) const {
+    if (typed.empty() || descending_) return -1;
+    const auto begins = [&](int row) {
+        const std::u16string name = NameAt(row);
+        return name.size() >= typed.size() &&
+               Locale_StringCompareN(Locale_Id(), name, typed, static_cast<int>(typed.size()), 3) == 0;
+    };
+    const std::uint32_t place = NameNdx_FindPrefix(*file_, typed, {}, list_);
+    const auto found = std::ranges::lower_bound(rows_, place, {}, &PersonRow::place);
+    int row = static_cast<int>(found - rows_.begin());
+    if (row < Count() && begins(row)) return row;
+    // Only married names may begin so: they stand where the typed name would.
+    for (int i = 0; i < Count(); ++i)
+        if (At(i).name == PersonRow::Married && begins(i)) return i;
+    return row < Count() ? row : -1;
+}
+
+int PeopleList::FindAnywhere(std::u16string_view text, int from, bool forward) const {
+    const std::u16string sought = UpperCase(text);
+    if (sought.empty()) return -1;
+    const WaitBoxScope progress(SearchingText);
+    const int step = forward ? 1 : -1;
+    for (int row = from + step, done = 0; row >= 0 && row < Count(); row += step, ++done) {
+        if (UpperCase(NameAt(row)).find(sought) != std::u16string::npos) return row;
+        if (done % ProgressStep == 0) WaitBox(done, Count());
+    }
+    return -1;
+}

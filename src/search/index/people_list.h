@@ -1,0 +1,46 @@
+#pragma once
+// Everybody in the family file, one row for each name, in the order and with the names that the user chose:
+// what the index of people shows. Rows count from 0. The list describes the file as it was when it was made.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "storage/file/preferences.h"
+#include "storage/indexes/name_index.h"
+
+struct PersonRow {
+    enum Name : std::uint8_t { Own, Aka, Married };  // a wife under her husband's surname
+    RecordNo individual = 0;
+    Name name = Own;
+    std::uint32_t place = 0;  // in the file's index
+    bool operator==(const PersonRow&) const = default;
+};
+
+class PeopleList {
+  public:
+    PeopleList() = default;
+    // Shows the progress box. When the user stops it, married names are left out, and the options say so.
+    PeopleList(const FamilyFile& file, IndexOptions& options, IndList list = IndList::All);
+
+    int Count() const { return static_cast<int>(rows_.size()); }
+    const PersonRow& At(int row) const { return rows_[static_cast<std::size_t>(Turned(row))]; }
+    std::u16string NameAt(int row) const;  // "Smith, John"
+
+    int FindPerson(RecordNo individual) const;  // the row of the own name; -1 when it isn't there
+    // The first name that begins like the typed one; -1 when none does. Only in the order of names from A on.
+    int FindBeginning(std::u16string_view typed) const;
+    // The next row after `from`, or before it, that has the text anywhere in its name; -1 when there is none.
+    // Shows the progress box.
+    int FindAnywhere(std::u16string_view text, int from, bool forward) const;
+
+  private:
+    int Turned(int row) const { return descending_ ? Count() - 1 - row : row; }
+    void AddMarriedNames();
+
+    const FamilyFile* file_ = nullptr;
+    IndList list_ = IndList::All;
+    bool descending_ = false;
+    bool aka_in_name_ = false;
+    std::vector<PersonRow> rows_;  // ascending
+};

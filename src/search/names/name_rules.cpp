@@ -1,0 +1,353 @@
+#include "search/names/name_rules.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using Text = std::u16string;
+enum class Part { Surname, GivenNames };
+
+bool Corrects(NameRuleMode mode) {
+    return mode == NameRuleMode::CorrectOrGiveUp || mode == NameRuleMode::Correct;
+}
+
+// The character at a place, 0 outside the text.
+char16_t At(const Text& text, std::size_t place) { return place < text.size() ? text[place] : u'\0'; }
+char16_t Before(const Text& text, std::size_t place) { return place ? text[place - 1] : u'\0'; }
+bool StartsWord(const Text& text, std::size_t place) { return place == 0 || text[place - 1] == u' '; }
+std::size_t RunEnd(const Text& text, std::size_t place) {
+    return std::min(text.find_first_not_of(text[place], place), text.size());
+}
+
+NameFinding Blanks(Text& text) {
+    const Text normal = Match_NormalizeBlanks(text);
+    // Blanks at the ends alone go without a word.
+    const std::size_t first = text.find_first_not_of(u' ');
+    const Text inner =
+        first == text.npos ? Text() : text.substr(first, text.find_last_not_of(u' ') - first + 1);
+    const bool found = inner != normal;
+    text = normal;
+    return found ? NameFinding::Blanks : NameFinding::None;
+}
+
+NameFinding Hyphens(NameRuleMode mode, Text& text) {
+    NameFinding finding = NameFinding::None;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != u'-' || (Match_IsLetter(Before(text, i)) && Match_IsLetter(At(text, i + 1)))) continue;
+        finding = NameFinding::Hyphen;
+        if (Corrects(mode)) text[i] = u'?';
+    }
+    return finding;
+}
+
+NameFinding Underscores(NameRuleMode mode, Text& text) {
+    const auto joins = [](char16_t c) { return Match_IsLetter(c) || Match_IsDigit(c); };
+    NameFinding finding = NameFinding::None;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != u'_') continue;
+        finding = NameFinding::Underscore;
+        if (Corrects(mode)) text[i] = joins(Before(text, i)) && joins(At(text, i + 1)) ? u' ' : u'?';
+    }
+    return finding;
+}
+
+NameFinding Asterisks(Part part, NameRuleMode mode, Text& text) {
+    const bool surname = part == Part::Surname;
+    if (surname && text == u"*" && mode == NameRuleMode::CorrectOrGiveUp) return NameFinding::NotCorrectable;
+    NameFinding finding = NameFinding::None;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != u'*') continue;
+        const std::size_t end = RunEnd(text, i);
+        const bool marks_word =
+            surname ? Match_IsLetter(At(text, end))
+                    : Match_IsUpperLetter(At(text, end)) && Match_IsLowerLetter(At(text, end + 1));
+        if (StartsWord(text, i) && marks_word) {
+            if (surname && mode == NameRuleMode::CorrectOrGiveUp && Match_IsLowerLetter(text[end]))
+                return NameFinding::NotCorrectable;
+            text.erase(i, end - i);
+        } else {
+            text.replace(i, 1, u"???");
+            i += 2;
+        }
+        finding = NameFinding::Asterisk;
+    }
+    return finding;
+}
+
+// Periods that belong to no abbreviation: at the start of a word, and inside one. Looks at the first `end`
+// characters and moves `end` along.
+NameFinding StrayPeriods(NameRuleMode mode, Text& text, std::size_t& end) {
+    NameFinding finding = NameFinding::None;
+    const auto remove = [&](std::size_t from, std::size_t count) {
+        text.erase(from, count);
+        end -= count;
+    };
+    for (std::size_t i = 0; i < end; ++i) {
+        if (text[i] != u'.' || !StartsWord(text, i)) continue;
+        finding = NameFinding::Periods;
+        if (!Corrects(mode)) continue;
+        remove(i, std::min(RunEnd(text, i), end) - i);
+        while (i < end && text[i] == u' ') remove(i, 1);
+        if (i) --i;
+    }
+    for (std::size_t i = end; i-- > 0;) {
+        if (text[i] != u'.' || i + 1 >= end || text[i + 1] == u' ') continue;
+        finding = NameFinding::Periods;
+        if (Corrects(mode)) remove(i, 1);
+    }
+    return finding;
+}
+
+bool StartsLikeParticle(const Text& text, std::size_t i) {  // "D Angelo", "O Brien"
+    return Text(u"DLNO").find(text[i]) != Text::npos && At(text, i + 1) == u' ' &&
+           Match_IsUpperLetter(At(text, i + 2)) && Match_IsLetter(At(text, i + 3));
+}
+
+NameFinding GivenPeriods(NameRuleMode mode, Text& text) {
+    std::size_t end = std::min(text.find(u','), text.size());
+    for (std::size_t i = 0; i + 3 < end; ++i) {
+        if (!StartsWord(text, i) || !Match_IsLetter(text[i]) || text[i + 1] != u'.' ||
+            !Match_IsLetter(text[i + 2]) || text[i + 3] != u'.')
+            continue;
+        text.insert(i + 2, 1, u' ');
+        ++end;
+    }
+    NameFinding finding = StrayPeriods(mode, text, end);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char16_t before = Before(text, i), after = At(text, i + 1);
+        const bool alone =
+            (i == 0 || before == u' ' || before == u',') && (!after || after == u' ' || after == u',');
+        if (!alone || !Match_IsUpperLetter(text[i]) || StartsLikeParticle(text, i)) continue;
+        finding = NameFinding::Periods;
+        if (Corrects(mode)) text.insert(++i, 1, u'.');
+    }
+    return finding;
+}
+
+NameFinding TrailingCommas(Part part, NameRuleMode mode, Text& text) {
+    NameFinding finding = NameFinding::None;
+    const std::size_t kept = text.find_last_not_of(u" ,") + 1;
+    if (kept < text.size()) {
+        finding = NameFinding::InvalidCharacters;
+        if (Corrects(mode)) text.erase(kept);
+    }
+    if (part == Part::Surname && mode == NameRuleMode::CorrectOrGiveUp && text.find(u',') != text.npos)
+        finding = NameFinding::NotCorrectable;
+    return finding;
+}
+
+bool IsOrdinal(const Text& text, std::size_t after_digits) {  // "3rd"
+    const Text ending = {Match_Lower(At(text, after_digits)), Match_Lower(At(text, after_digits + 1))};
+    return ending == u"st" || ending == u"nd" || ending == u"rd" || ending == u"th";
+}
+
+bool IsInvalid(char16_t c) { return (c > 0 && c < 32) || (c >= 127 && c <= 191); }
+
+NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
+    const bool gives_up = mode == NameRuleMode::CorrectOrGiveUp, removes = mode == NameRuleMode::Correct;
+    NameFinding finding = NameFinding::None;
+    const auto note = [&](bool correctable) {
+        if (!correctable && gives_up)
+            finding = NameFinding::NotCorrectable;
+        else if (finding == NameFinding::None)
+            finding = NameFinding::InvalidCharacters;
+    };
+    moved_out.clear();
+    std::size_t delimiters = 0;
+    for (std::size_t i = 0; i < text.size();) {
+        const char16_t c = text[i];
+        const std::size_t opening = Text(u"\"([<").find(c);
+        if (IsInvalid(c)) {
+            note(true);
+            if (Corrects(mode)) text[i] = u'?';
+            ++i;
+        } else if (Text(u"~!@#$%^&)+={}]|:;/").find(c) != Text::npos) {
+            note(false);
+            if (removes)
+                text.erase(i, 1);
+            else
+                ++i;
+        } else if (Match_IsDigit(c)) {
+            while (Match_IsDigit(At(text, i))) ++i;
+            if (!IsOrdinal(text, i)) note(false);
+        } else if (opening != Text::npos) {
+            const std::size_t closing = text.find(u"\")]>"[opening], i + 1);
+            if (closing == text.npos) {
+                note(true);
+                if (removes)
+                    text.erase(i, 1);
+                else
+                    ++i;
+                continue;
+            }
+            finding = NameFinding::Bracketed;
+            if (removes) {
+                moved_out += text.substr(i + 1, closing - i - 1) + u' ';
+                text.erase(i, std::min(text.find_first_not_of(u' ', closing + 1), text.size()) - i);
+            } else {
+                i = closing + 1;
+            }
+        } else {
+            delimiters += c == u'\\';
+            ++i;
+        }
+    }
+    if (delimiters % 2) finding = gives_up ? NameFinding::NotCorrectable : NameFinding::InvalidCharacters;
+    if (finding != NameFinding::None && Corrects(mode)) text = Match_NormalizeBlanks(text);
+    moved_out = Match_NormalizeBlanks(moved_out);
+    return finding;
+}
+
+NameFinding QuestionMarks(Part part, NameRuleMode mode, Text& text) {
+    const bool surname = part == Part::Surname;
+    NameFinding finding = NameFinding::None;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != u'?') continue;
+        const std::size_t end = RunEnd(text, i);
+        const char16_t next = At(text, end);
+        if (StartsWord(text, i) && (surname ? Match_IsLetter(next) : Match_IsUpperLetter(next))) {
+            if (surname && mode == NameRuleMode::CorrectOrGiveUp && Match_IsLowerLetter(next))
+                return NameFinding::NotCorrectable;
+            text.erase(i, end - i);
+            finding = NameFinding::QuestionMarks;
+        } else {
+            if (end - i > 3) {
+                text.erase(i + 3, end - i - 3);
+                finding = NameFinding::QuestionMarks;
+            }
+            i = std::min(end, i + 3) - 1;
+        }
+    }
+    return finding;
+}
+
+NameFinding Empty(Part part, NameRuleMode mode, Text& text) {
+    if (!text.empty()) return NameFinding::None;
+    if (part == Part::Surname && mode == NameRuleMode::Correct)
+        text = u"\\\\";  // a surname that is known to be empty
+    else if (Corrects(mode))
+        text = u"???";
+    return NameFinding::Empty;
+}
+
+// "SMITH", "smith" and "JOhn" get one capital letter.
+NameFinding RecaseWords(Text& text, bool write) {
+    const auto ends_word = [](char16_t c) { return Text(u" -'.,").find(c) != Text::npos; };
+    const std::size_t suffix = Match_FindRomanSuffix(text);
+    NameFinding finding = NameFinding::None;
+    for (std::size_t begin = 0; begin < text.size();) {
+        std::size_t end = begin;
+        while (end < text.size() && !ends_word(text[end])) ++end;
+        if (begin == suffix) {
+            for (std::size_t i = begin; write && i < end && Text(u"IVXivx").find(text[i]) != Text::npos; ++i)
+                text[i] = Match_Upper(text[i]);
+        } else if (end > begin && !Match_IsDigit(text[begin])) {
+            const Text word = text.substr(begin, end - begin);
+            const std::size_t letters =
+                static_cast<std::size_t>(std::count_if(word.begin(), word.end(), Match_IsLetter));
+            const bool two_capitals = Match_IsUpperLetter(word[0]) && Match_IsUpperLetter(At(word, 1));
+            if (Match_WordHasNoLower(word) || Match_WordHasNoUpper(word) || two_capitals) {
+                if (letters >= 2) finding = NameFinding::Capitals;
+                for (std::size_t i = begin; write && i < end; ++i)
+                    text[i] = i == begin ? Match_Upper(text[i]) : Match_Lower(text[i]);
+            }
+        }
+        begin = end + 1;
+    }
+    return finding;
+}
+
+// Capitals inside a surname are right only after a particle: "McDonald", "VanDerBerg".
+NameFinding SurnameCapitals(Text& text, bool write) {
+    NameFinding finding = write ? RecaseWords(text, true) : NameFinding::None;
+    const std::size_t end = std::min(Match_FindRomanSuffix(text), text.size());
+    std::size_t begin = 0;
+    for (std::size_t i = 0; i < end; ++i) {
+        if (!Match_IsLetter(text[i])) {
+            begin = i + 1;
+        } else if (i == begin) {
+            if (write) text[i] = Match_Upper(text[i]);
+        } else if (Match_IsUpperLetter(text[i]) && !Match_IsParticle(text.substr(begin, i - begin))) {
+            finding = NameFinding::Capitals;
+            if (write) text[i] = Match_Lower(text[i]);
+        }
+    }
+    return finding;
+}
+
+// As people write them; the first that fits counts, so the longer stand first.
+constexpr std::array<std::u16string_view, 35> kWrittenParticles = {
+    u"Dal",   u"da",  u"Da",     u"Dela",   u"Delos", u"del",    u"Del",    u"Den",   u"Des",
+    u"de",    u"De",  u"Di",     u"Du",     u"d'",    u"D'",     u"le",     u"Le",    u"la",
+    u"La",    u"Los", u"Lo",     u"L'",     u"Mac",   u"Mc",     u"O'",     u"Santa", u"San",
+    u"Saint", u"St",  u"Vanden", u"Vander", u"Van",   u"Vonden", u"Vonder", u"Von"};
+
+std::size_t WrittenParticleLength(std::u16string_view word) {
+    const auto it = std::find_if(kWrittenParticles.begin(), kWrittenParticles.end(),
+                                 [word](std::u16string_view particle) { return word.starts_with(particle); });
+    return it == kWrittenParticles.end() ? 0 : it->size();
+}
+
+NameFinding CapitalsAfterParticle(NameRuleMode mode, Text& text) {
+    NameFinding finding = NameFinding::None;
+    for (std::size_t begin = 0; begin < text.size();) {
+        const std::size_t end = std::min(text.find_first_of(u" -", begin), text.size());
+        const std::u16string_view word = std::u16string_view(text).substr(begin, end - begin);
+        const bool capitals_in_a_row =
+            std::adjacent_find(word.begin(), word.end(), [](char16_t a, char16_t b) {
+                return Match_IsUpperLetter(a) && Match_IsUpperLetter(b);
+            }) != word.end();
+        if (Match_IsAllUpper(word) || Match_IsAllLower(word) || capitals_in_a_row) {
+            std::size_t kept = WrittenParticleLength(word);
+            if (std::any_of(word.begin() + static_cast<std::ptrdiff_t>(kept), word.end(),
+                            Match_IsLowerLetter))
+                kept = 0;
+            Text recased(word);
+            for (std::size_t i = kept; i < recased.size(); ++i)
+                recased[i] = i == kept ? Match_Upper(recased[i]) : Match_Lower(recased[i]);
+            if (recased != word) finding = NameFinding::Capitals;
+            if (Corrects(mode)) text.replace(begin, end - begin, recased);
+        }
+        begin = end + 1;
+    }
+    return finding;
+}
+
+NameFinding Apply(WordTable& words, Part part, NameRule rule, NameRuleMode mode, Text& text,
+                  Text& moved_out) {
+    const bool surname = part == Part::Surname;
+    std::size_t end = text.size();
+    switch (rule) {
+        case NameRule::Blanks: return Blanks(text);
+        case NameRule::Hyphens: return Hyphens(mode, text);
+        case NameRule::Underscores: return Underscores(mode, text);
+        case NameRule::Asterisks: return Asterisks(part, mode, text);
+        case NameRule::Periods: return surname ? StrayPeriods(mode, text, end) : GivenPeriods(mode, text);
+        case NameRule::TrailingCommas: return TrailingCommas(part, mode, text);
+        case NameRule::InvalidCharacters: return InvalidCharacters(mode, text, moved_out);
+        case NameRule::QuestionMarks: return QuestionMarks(part, mode, text);
+        case NameRule::Empty: return Empty(part, mode, text);
+        case NameRule::Capitals:
+            if (surname && (mode == NameRuleMode::CheckSurnameCapitals || mode == NameRuleMode::Correct))
+                return SurnameCapitals(text, mode == NameRuleMode::Correct);
+            return RecaseWords(text, Corrects(mode));
+        case NameRule::CapitalsAfterParticle: return CapitalsAfterParticle(mode, text);
+        case NameRule::Spelling:
+            return words.spelling.HasWords(text, !surname, surname) ? NameFinding::None
+                                                                    : NameFinding::Unknown;
+    }
+    return NameFinding::None;
+}
+
+}  // namespace
+
+NameFinding Match_ApplyNameRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& surname,
+                                Text& moved_out) {
+    return Apply(words, Part::Surname, rule, mode, surname, moved_out);
+}
+
+NameFinding Match_ApplyGivenRule(WordTable& words, NameRule rule, NameRuleMode mode, Text& given,
+                                 Text& moved_out) {
+    return Apply(words, Part::GivenNames, rule, mode, given, moved_out);
+}

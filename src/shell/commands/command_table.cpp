@@ -1,0 +1,309 @@
+#include <algorithm>
+#include <iterator>
+
+#include "platform/base/system.h"
+#include "platform/ui/windows/message.h"
+#include "shell/commands/commands.h"
+#include "shell/commands/people_commands.h"
+#include "shell/commands/show_commands.h"
+#include "shell/files/file_chooser_dialog.h"
+#include "shell/files/file_commands.h"
+#include "shell/files/maintenance.h"
+#include "shell/help/help_mode.h"
+#include "shell/start/startup_file.h"
+#include "shell/views/view_manager.h"
+#include "shell/views/view_switch.h"
+#include "storage/file/preferences.h"
+#include "storage/records/ind_record.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/view/view_registry.h"
+
+namespace {
+
+void Exit(const CommandCall& call) { Window_SendMessage(call.main.app.main_window, WM_CLOSE); }
+
+int KindOf(const MainState& main, const Command& command);
+void Show(const CommandCall& call) {
+    const int kind = KindOf(call.main, *Main_FindCommand(call.command));
+    if (kind == ScrapbookView && !Main_PrepareScrapbook(call)) return;
+    if (kind == BooksView && !Main_PrepareBooks(call)) return;
+    Main_ShowView(call.main, kind, {.history = kind != TextItemView && kind != SlideShow});
+}
+void BeginHelpMode(const CommandCall& call) { Help_Begin(call.main); }
+
+constexpr auto Forward = Main_ForwardCommand;
+constexpr auto Choose = Main_ChooseFamilyFile;
+constexpr int operator+(FilePurpose purpose) { return static_cast<int>(purpose); }
+
+constexpr unsigned kPeople = NeedsView | NeedsPeople;
+constexpr unsigned kChange = NeedsView | NeedsWritable;
+constexpr unsigned kChangePeople = kChange | NeedsPeople | NotOnMap;
+constexpr unsigned kSwitchFile = NeedsOwnFile | NeedsPlainView | NotAnArchiveEdition;
+constexpr unsigned kTree = NeedsView | NeedsCurrent;
+
+constexpr std::string_view kFile = "Menu->File", kPrefs = "File->Preferences";
+
+// clang-format off
+constexpr Command kCommands[] = {
+    // File
+    {CommandNew,                    kSwitchFile,               Choose, +FilePurpose::New, kFile, "New"},
+    {CommandOpen,                   kSwitchFile,               Choose, +FilePurpose::Open, kFile, "Open"},
+    {CommandBackup,                 kSwitchFile | kPeople | NeedsWritable,
+                                    Main_BackupFile, 0, kFile, "Backup"},
+    {CommandExport,                 kPeople | NeedsPlainView | NotAnArchiveEdition,
+                                    Choose, +FilePurpose::Export, kFile, "Cpy/Exp Family File"},
+    {CommandExportView,             kPeople | NeedsPlainView | NeedsPeopleView | NeedsFreeData,
+                                    Choose, +FilePurpose::ExportView, kFile, "Cpy/Exp Ind. in Tree"},
+    {CommandPreview,                NeedsView | NeedsOwnFile,  Forward},
+    {CommandPrint,                  NeedsView,                 Forward},
+    {CommandBatchPrint,             NeedsView | NeedsOwnFile,  Forward},
+    {CommandPageSetup,              NeedsView,                 Forward},
+    {CommandExit,                   NeedsNothing,              Exit, 0, kFile, "Exit"},
+    {CommandOpenFirstFile,          NeedsNothing,
+                                    Main_OpenStartupFile, 0, kFile, "Open(Default)"},
+    {CommandContribute,             kSwitchFile | kPeople,     nullptr, 0, kFile, "Contribute to CMV"},
+    {CommandPublish,                NeedsView | NeedsOwnFile,  Forward},
+    {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage, nullptr, 0, kFile, "Append"},
+    {CommandRestore,                kSwitchFile,
+                                    Choose, +FilePurpose::Restore, kFile, "Restore"},
+    {CommandSaveView,               kChange | NeedsPeople | NeedsSavableView, Main_SaveView, false},
+    {CommandSaveViewAs,             kChange | NeedsPeople | NeedsSavableView, Main_SaveView, true},
+    {CommandImport,                 kSwitchFile,               Choose, +FilePurpose::Import, kFile, "Import"},
+
+    // File > Preferences
+    {CommandStartupPrefs,           kChange,                   nullptr, 0, kPrefs, "Startup"},
+    {CommandLabelPrefs,             kChange,                   nullptr, 0, kPrefs, "Labels"},
+    {CommandDatePrefs,              kChange,                   nullptr, 0, kPrefs, "Dates & Measures"},
+    {CommandTitlePrefs,             kChange,                   nullptr, 0, kPrefs, "Titles"},
+    {CommandPicturePrefs,           kChange,                   nullptr, 0, kPrefs, "Pics/Obj"},
+    {CommandFastfieldPrefs,         kChange,                   Main_SetFastfields, 0, kPrefs, "Fastfields"},
+    {CommandNameSearchPrefs,        kChange,                   nullptr, 0, kPrefs, "Kinseeker"},
+    {CommandToolbarPrefs,           kChange,                   nullptr, 0, kPrefs, "Toolbar"},
+    {CommandErrorCheckPrefs,        kChange,                   nullptr, 0, kPrefs, "Error Checking"},
+    {CommandHelpToolPrefs,          kChange,                   nullptr, 0, kPrefs, "Help Tools"},
+    {CommandRefNumberPrefs,         kChange,                   nullptr, 0, kPrefs, "Ref Numbers"},
+    {CommandSpellingPrefs,          kChange,                   nullptr, 0, kPrefs, "Spellchk"},
+    {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView,
+                                    nullptr, 0, kPrefs, "Privatized Info"},
+    {CommandFactsPagePrefs,         kChange,                   nullptr, 0, kPrefs, "Facts Page"},
+
+    // Edit
+    {CommandFind,                   kPeople,                   nullptr},
+    {CommandFindErrors,             kPeople,                   nullptr},
+    {CommandMasterSources,          kPeople,                   nullptr},
+    {CommandSpellCheck,             kChange | NeedsPeople,     nullptr},
+    {CommandNewToDo,                kChange | NeedsPeople,     nullptr},
+    {CommandCheckPlaces,            kChange | NeedsMap,        Forward},
+    {CommandReplace,                kChange | NeedsPeople,     nullptr},
+
+    // View
+    {CommandForward,                NeedsView | NeedsOwnFile | NeedsWayForward, Main_GoHistory, 1},
+    {CommandBack,                   NeedsView | NeedsOwnFile | NeedsWayBack, Main_GoHistory, -1},
+    {CommandIndex,                  kPeople,                   Main_ShowIndex},
+    {CommandFamilyPage,             NeedsFile,                 Show, FamilyPage},
+    {CommandAncestorTree,           kTree,                     Show, AncestorTree},
+    {CommandDescendantTree,         kTree,                     Show, DescendantTree},
+    {CommandOutlineTree,            kTree,                     Show, OutlineTree},
+    {CommandKinshipReport,          kTree,                     Show, KinshipReport},
+    {CommandCalendar,               kPeople,                   Show, CalendarView},
+    {CommandGroupSheet,             kTree,                     Show, GroupSheet},
+    {CommandLastReport,             kPeople,                   Show, CustomReport},
+    {CommandLabels,                 kPeople,                   Show, LabelsView},
+    {CommandBooks,                  kPeople | NeedsOwnFile,    Show, BooksView},
+    {CommandGenealogyReport,        kTree,                     Show, RegisterReport},
+    {CommandScrapbookView,          kTree,                     Show, ScrapbookView},
+    {CommandArchive,                NeedsView,                 Show, ArchiveView},
+    {CommandRelationshipReport,     kTree,                     Show, RelationshipReport},
+    {CommandDataErrorsReport,       kPeople,                   Show, DataErrorsReport},
+    {CommandMedicalReport,          kPeople,                   Show, MedicalReport},
+    {CommandAddressReport,          kPeople,                   Show, AddressReport},
+    {CommandBirthdayReport,         kPeople,                   Show, BirthdayReport},
+    {CommandMarriageReport,         kPeople,                   Show, MarriageReport},
+    {CommandParentageReport,        kPeople,                   Show, ParentageReport},
+    {CommandLdsOrdinancesReport,    kPeople,                   Show, LdsOrdinancesReport},
+    {CommandLdsSealingReport,       kPeople,                   Show, LdsSealingReport},
+    {CommandDocumentedEvents,       kPeople,                   Show, DocumentedEventsReport},
+    {CommandBibliography,           kPeople,                   Show, BibliographyReport},
+    {CommandSearchResults,          kChange,                   Show, KinseekerReport},
+    {CommandBookIndex,              kTree | NeedsOwnFile,      Show, BookIndexView},
+    {CommandBookContents,           kTree | NeedsOwnFile,      Show, BookContentsView},
+    {CommandRegisterReport,         kTree,                     Show, RegisterReport},
+    {CommandNgsReport,              kTree,                     Show, NgsReport},
+    {CommandAhnentafelReport,       kTree,                     Show, AhnentafelReport},
+    {CommandTextItem,               kTree | NeedsOwnFile,      Show, TextItemView},
+    {CommandTimeline,               kPeople,                   Show, TimelineView},
+    {CommandHourglassTree,          kTree,                     Show, HourglassTree},
+    {CommandCustomReport,           kPeople,                   Show, CustomReport},
+    {CommandAlternateFacts,         kPeople,                   Show, AlternateFactsReport},
+    {CommandFactsPage,              kTree,                     Show, FactsPage},
+    {CommandNotesPage,              kTree,                     Show, NotesPage},
+    {CommandAddressPage,            kTree,                     Show, AddressPage},
+    {CommandMedicalPage,            kTree,                     Show, MedicalPage},
+    {CommandLineagePage,            kTree,                     Show, LineagePage},
+    {CommandMarriageFactsPage,      kTree,                     Show, MarriageFactsPage},
+    {CommandMarriageNotesPage,      kTree,                     Show, MarriageNotesPage},
+    {CommandMoreIndividual,         kTree,                     Show, FactsPage},
+    {CommandMoreMarriage,           kTree,                     Show, MarriageFactsPage},
+    {CommandAncestorFan,            kTree,                     Show, AncestorFan},
+    {CommandDescendantFan,          kTree,                     Show, DescendantFan},
+    {CommandHourglassFan,           kTree,                     Show, HourglassFan},
+    {CommandVerticalTree,           kTree,                     Show, VerticalTree},
+    {CommandAllInOneTree,           kTree,                     Show, AllInOneTree},
+    {CommandMap,                    kChange,                   Show, MapView},
+    {CommandSearchCenter,           kChange,                   Show, KinseekerCenter},
+    {CommandJournal,                kChange,                   Show, ResearchJournal},
+    {CommandPublishingCenter,       NeedsView | NeedsOwnFile,  Show, PublishingCenter},
+    {CommandLeaveScrapbookTable,    NeedsView,                 Forward},
+    {CommandArchivePages,           NeedsView,                 Forward},
+    {CommandScrapbookTable,         kTree,                     Show, ScrapbookTable},
+    {CommandScrapbook,              kTree,                     Show, ScrapbookView},
+    {CommandMarriageScrapbook,      kTree,                     Show, ScrapbookView},
+    {CommandSlideShow,              kTree,                     nullptr},
+    {CommandSearchWizard,           kChange,                   nullptr},
+
+    // People
+    {CommandAddUnrelated,           kChange | NotOnMap,        Forward},
+    {CommandInsertChild,            kChangePeople,             Forward},
+    {CommandMoveChild,              kChangePeople,             Forward},
+    {CommandDeletePerson,           kChangePeople,             Forward},
+    {CommandDeleteSelected,         kChangePeople | NeedsPeopleView | NotOnKinship, Main_DeleteSelected},
+    {CommandSortChildren,           kChangePeople,             Forward},
+    // The page lets the user only look where nothing can be changed.
+    {CommandOtherSpouses,           kPeople | NotOnMap,        Forward},
+    {CommandOtherParents,           kPeople | NotOnMap,        Forward},
+    {CommandMergeDuplicates,        kChangePeople | NeedsFamilyPage, nullptr},
+    {CommandDetachChild,            kChangePeople,             Forward},
+    {CommandDetachSpouse,           kChangePeople,             Forward},
+    {CommandAttachChild,            kChangePeople,             Forward},
+    {CommandAttachSpouse,           kChangePeople,             Forward},
+    {CommandMergeTwo,               kChangePeople,             Forward},
+    {CommandRelationshipCalculator, kPeople,                   nullptr},
+    {CommandSoundexCalculator,      NeedsView,                 nullptr},
+
+    // Books
+    {CommandSavedViews,             NeedsView | NeedsOwnFile | NeedsSavedViews, Main_ChooseSavedView},
+    {CommandCloseItem,              NeedsView | NeedsShownItem, Main_CloseItem},
+    {CommandNewBook,                kChange | NeedsPeople,     nullptr},
+    {CommandOpenBook,               kPeople,                   nullptr},
+    {CommandDeleteBook,             kChange | NeedsPeople,     nullptr},
+    {CommandPublishBook,            kPeople,                   nullptr},
+
+    // Keys only: for whoever looks after a damaged file
+    {CommandSortByLocale,           kChange,                   Main_SortByLocale, true},
+    {CommandCheckIndexes,           NeedsView,                 Main_CheckIndexes},
+    {CommandCheckCache,             NeedsNothing,              Main_CheckCache},
+    {CommandExportReport,           NeedsView,                 Main_ExportReport},
+    {CommandShowVersion,            NeedsView,                 Main_ShowFileInfo},
+    {CommandCheckFile,              NeedsView,                 Main_CheckFile, false},
+    {CommandClearCommonGroup,       kChange,                   Main_ClearCommonGroup},
+    {CommandSortPlainly,            kChange,                   Main_SortByLocale, false},
+    {CommandRepairFile,             kChange,                   Main_CheckFile, true},
+    {CommandCompact,                NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
+
+    // Internet
+    {CommandOnline,                 NeedsNothing,              nullptr},
+    {CommandGoOnline,               NeedsNothing,              nullptr},
+    {CommandWriteToAgency,          NeedsNothing,              nullptr},
+    {CommandArticles,               NeedsNothing,              nullptr},
+    {CommandMessageBoards,          NeedsNothing,              nullptr},
+    {CommandLinks,                  NeedsNothing,              nullptr},
+    {CommandWebSite,                NeedsNothing,              nullptr},
+
+    // Help
+    {CommandHelpContents,           NeedsNothing,              nullptr, 0, HelpCategory, "Contents"},
+    {CommandHelpSearch,             NeedsNothing,              nullptr, 0, HelpCategory, "Search"},
+    {CommandHelpOnHelp,             NeedsNothing,              nullptr, 0, HelpCategory, "How to Use Help"},
+    {CommandFileStatus,             NeedsNothing,              nullptr, 0, HelpCategory, "Fam. File Status"},
+    {CommandSystemInfo,             NeedsNothing,              nullptr, 0, HelpCategory, "System Info"},
+    {CommandAbout,                  NeedsNothing,              nullptr, 0, HelpCategory, "About VKN"},
+    {CommandHelpMode,               NeedsHelp,
+                                    BeginHelpMode, 0, HelpCategory, "Help via Shift F1"},
+    {CommandHowToGuide,             NeedsNothing,
+                                    nullptr, 0, HelpCategory, "Genealogy How To Guide"},
+    {CommandUserInfo,               NeedsNothing,              nullptr, 0, HelpCategory, "User Info"},
+};
+// clang-format on
+
+bool ShowsChosenPeople(int kind) {
+    constexpr int kinds[] = {AncestorTree,       DescendantTree, OutlineTree,   KinshipReport, CustomReport,
+                             RelationshipReport, AncestorFan,    DescendantFan, HourglassFan,  HourglassTree,
+                             TimelineView,       VerticalTree,   AllInOneTree};
+    return std::ranges::find(kinds, kind) != std::end(kinds);
+}
+
+bool IsMet(const MainState& main, CommandNeed need) {
+    const AppState& app = main.app;
+    const FamilyFile* file = app.file.get();
+    switch (need) {
+        case NeedsNothing: return true;
+        case NeedsFile: return file;
+        case NeedsView: return app.view;
+        case NeedsPeople: return file && Ind_GetCount(*file) > 0;
+        case NeedsCurrent: return app.individual || app.marriage;
+        case NeedsOwnFile: return !app.archive_mode;
+        case NeedsWritable: return file && !file->IsReadOnly() && !app.archive_mode;
+        case NeedsFamilyPage: return app.view_kind == FamilyPage;
+        case NeedsPeopleView: return ShowsChosenPeople(app.view_kind);
+        case NeedsPlainView: return ViewMgr_IsPlainView(main);
+        case NeedsSavableView: return ViewMgr_CanSaveView(main);
+        case NeedsSavedViews: return ViewMgr_HasSavedViews(main);
+        case NeedsShownItem: return static_cast<bool>(ViewMgr_GetShownItem(app));
+        case NeedsMap: return app.view_kind == MapView;
+        case NotOnMap: return app.view_kind != MapView;
+        case NotOnKinship: return app.view_kind != KinshipReport && app.view_kind != RelationshipReport;
+        case NotAnArchiveEdition: return Vkw_Edition() != EditionArchive;
+        case NeedsFreeData: return Vkw_Edition() != EditionArchive || !app.archive_mode;
+        case NeedsWayBack: return main.history.CanGoBack();
+        case NeedsWayForward: return main.history.CanGoForward();
+        case NeedsHelp: return static_cast<bool>(main.show_help);
+    }
+    return false;
+}
+
+// Only those that are named are looked at: some read the file.
+bool AreMet(const MainState& main, unsigned needs) {
+    for (unsigned need = 1; need <= needs; need <<= 1)
+        if ((needs & need) && !IsMet(main, static_cast<CommandNeed>(need))) return false;
+    return true;
+}
+
+// Some commands show the kind that was chosen last.
+int KindOf(const MainState& main, const Command& command) {
+    const FamilyFile* file = main.app.file.get();
+    switch (command.id) {
+        case CommandKinshipReport: return DBPrefsGetKinshipKind(file);
+        case CommandLastReport: return DBPrefsGetReportKind(file);
+        case CommandGenealogyReport: return DBPrefsGetGenRptKind(file);
+        case CommandMoreIndividual: return main.individual_page;
+        case CommandMoreMarriage: return main.marriage_page;
+        default: return command.argument;
+    }
+}
+
+}  // namespace
+
+const Command* Main_FindCommand(int id) {
+    const auto found = std::ranges::find(kCommands, id, &Command::id);
+    return found == std::end(kCommands) ? nullptr : found;
+}
+
+bool Main_HasCommand(const MainState& main, int id) {
+    if (std::ranges::find(main.left_out, id) != main.left_out.end()) return false;
+    const Command* command = Main_FindCommand(id);
+    if (!command) return main.app.view;
+    return command->run && (command->run != Show || ViewKind_GetMaker(KindOf(main, *command)));
+}
+
+bool Main_CanRun(const MainState& main, int id) {
+    const Command* command = Main_FindCommand(id);
+    return Main_HasCommand(main, id) && (!command || AreMet(main, command->needs));
+}
+
+int Main_GetViewCommand(int kind) {
+    if (kind == RelationshipReport) kind = KinshipReport;
+    if (kind == NgsReport || kind == AhnentafelReport) kind = RegisterReport;
+    const auto found = std::ranges::find_if(kCommands, [&](const Command& command) {
+        return command.run == Show && command.argument == kind && command.id != CommandLastReport;
+    });
+    return found == std::end(kCommands) ? 0 : found->id;
+}

@@ -1,0 +1,94 @@
+#include "shell/commands/people_commands.h"
+
+#include "model/kin/family_ops.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
+#include "search/index/people_index_dialog.h"
+#include "shell/views/view_manager.h"
+#include "shell/views/view_switch.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+#include "storage/styles/style.h"
+#include "viewkit/fastfields/completion_edit.h"
+#include "viewkit/view/view_base.h"
+#include "viewkit/view/view_messages.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+constexpr ShowOptions kRevisit{.check = false, .commit = false, .history = false};
+
+void ShowBook(MainState& main, RecordNo book) {
+    FamilyFile& file = *main.app.file;
+    if (book) Style_SetValue(file, Style_GetPermanent(file, PermBooks), Opt::CurrentBook, book);
+    Main_ShowView(main, BooksView, kRevisit);
+}
+
+}  // namespace
+
+void Main_ShowIndex(const CommandCall& call) {
+    MainState& main = call.main;
+    AppState& app = main.app;
+    Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
+    const PeopleIndexAnswer answer = IndIndex_Run(app.main_window, *app.file, {.selected = app.individual});
+    if (!answer.individual) return;
+    const RecordNo marriage = Rec_GetPrefMarriage(*app.file, answer.individual);
+    Main_SetCurrent(main.app, answer.individual, marriage);
+    if (answer.go_to_family && main.app.view_kind != FamilyPage) {
+        Main_ShowView(main, FamilyPage, {.commit = false});
+        return;
+    }
+    const CursorScope wait;
+    if (!Window_SendMessage(app.view, VIEW_GO_TO_CURRENT)) Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
+    Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
+    if (!app.archive_mode)
+        View_Services().add_to_history(app, main.app.view_kind, answer.individual, marriage);
+}
+
+void Main_DeleteSelected(const CommandCall& call) {
+    MainState& main = call.main;
+    FamilyFile& file = *main.app.file;
+    const Window window = main.app.main_window;
+    Cache_ClearMarks(file);
+    Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
+    const std::uint32_t count = Cache_GetMarkCount(file);
+    if (count == 0) return MessageBeep(0);
+    constexpr int ask_delete = 238, everybody_selected = 239;
+    if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, everybody_selected);
+    constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
+    if (MsgBox_StringId(window, ask_delete, question, {}, {static_cast<long long>(count)}) != IDYES) return;
+
+    constexpr int delete_people = 54;  // names the undo step
+    View_BeginEdit(*main.chart, delete_people);
+    Rec_DeleteMarked(file, IND_TEMP_1);
+    // The chart has another form now: its boxes find their own places.
+    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
+        Style_SetBytes(file, main.chart->style, key, {});
+    View_Rebuild(*main.chart);
+}
+
+void Main_SetFastfields(const CommandCall& call) {
+    const AppState& app = call.main.app;
+    if (FastField_RunPrefsDialog(app.main_window, *app.file)) Window_PostMessage(app.view, VIEW_REBUILD);
+}
+
+void Main_GoHistory(const CommandCall& call) {
+    MainState& main = call.main;
+    const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main.app));
+    if (!ViewMgr_MayLeave(main)) return;
+    Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    auto place = is_back ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
+    if (!place && !from_item) return;
+    if (!place) place = {main.app.view_kind, main.app.individual, main.app.marriage};
+    Main_SetCurrent(main.app, place->individual, place->marriage);
+    if (place->item)
+        Main_OpenItem(main, place->item, false);
+    else if (place->kind == BooksView)
+        ShowBook(main, place->item.book);
+    else if (place->kind == main.app.view_kind && !from_item)
+        Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
+    else
+        Main_ShowView(main, place->kind, kRevisit);
+    View_Services().update_toolbar(main.app);
+}

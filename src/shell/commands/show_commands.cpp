@@ -1,0 +1,34 @@
+#include "shell/commands/show_commands.h"
+
+#include "platform/ui/dialogs/msgbox.h"
+#include "viewkit/view/view_messages.h"
+
+bool Main_PrepareScrapbook(const CommandCall& call) {
+    AppState& app = call.main.app;
+    if (app.view_kind == ScrapbookView) {
+        Main_ForwardCommand(call);
+        return false;
+    }
+    app.scrapbook_of_marriage = call.command == CommandScrapbookView
+                                    ? Window_SendMessage(app.view, VIEW_SHOWS_FAMILY) != 0
+                                    : call.command == CommandMarriageScrapbook;
+    return true;
+}
+
+bool Main_PrepareBooks(const CommandCall& call) {
+    const AppState& app = call.main.app;
+    if (Book_Count(*app.file) > 1) return true;  // the first holds the saved views
+    constexpr int no_new_books = 4768;
+    if (app.file->IsReadOnly())
+        MsgBox_Warning(app.main_window, no_new_books);
+    else
+        Main_SendCommand(call.main, CommandNewBook);
+    return false;
+}
+
+void Main_ExportReport(const CommandCall& call) {
+    const int kind = call.main.app.view_kind;
+    if (kind == OutlineTree || kind == KinshipReport || kind == CustomReport || kind == LabelsView ||
+        (kind >= RelationshipReport && kind <= AlternateFactsReport))
+        Window_PostMessage(call.main.app.view, VIEW_EXPORT);
+}

@@ -1,0 +1,9 @@
+#pragma once
+// What some commands of the View menu have to do before their view is shown. False: it isn't.
+
+#include "shell/commands/commands.h"
+
+bool Main_PrepareScrapbook(const CommandCall& call);
+bool Main_PrepareBooks(const CommandCall& call);
+
+void Main_ExportReport(const CommandCall& call);  // as a text file

@@ -1,0 +1,128 @@
+#include "shell/files/check_dialog.h"
+
+#include "model/copy/repair_copy.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/message.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/common_dialogs.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
+#include "shell/start/edition.h"
+#include "storage/check/check.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+enum : int { Findings = 100, Start = 101, Total = 102 };
+constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
+              text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
+              text_copy = 4403, text_total = 4404;
+constexpr std::size_t most_rows = 5000;
+
+struct CheckPage {
+    const FamilyFile& file;
+    FamilyFile* to_fix = nullptr;
+};
+
+void Show(Window dialog, const CheckReport& report) {
+    const Window list = Dialog_Item(dialog, Findings);
+    ListBox_Clear(list);
+    for (const std::u16string& line : Check_ListFindings(report, most_rows)) ListBox_Add(list, line);
+    if (report.IsClean()) ListBox_Add(list, String_Load(text_clean));
+    Dialog_SetItemText(dialog, Total,
+                       Text_Format(String_Load(text_total), {static_cast<long long>(report.count)}));
+}
+
+MessageAnswer Say(int text, int style = MessageOk | MessageNotice, MessageAnswer unattended = AnswerOk) {
+    return Message_Show(String_Load(static_cast<std::uint32_t>(text)), style, unattended,
+                        String_Load(text_caption));
+}
+
+std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension,
+                       unsigned flags = 0) {
+    FileDialog choice{.owner = owner,
+                      .folder = File_Split(file.path).folder,
+                      .title = String_Load(static_cast<std::uint32_t>(text)),
+                      .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | flags,
+                      .default_extension = extension};
+    return GetSaveFileName(choice) ? choice.path : std::string();
+}
+
+void RefuseLog(const std::string& log) {
+    Message_Show(Text_Format(String_Load(text_bad_log), {ToUtf16(log)}), MessageOk | MessageStop, AnswerOk,
+                 String_Load(text_caption));
+}
+
+void CopyAround(Window owner, FamilyFile& file) {
+    Say(text_log);
+    const std::string log = AskForFile(owner, file, text_caption, "txt", OFN_OVERWRITEPROMPT);
+    if (log.empty()) return;
+    if (File_Same(log, file.path)) return RefuseLog(log);
+    Say(text_new_file);
+    const std::string chosen = AskForFile(owner, file, text_caption, Edition_Traits().extension);
+    if (chosen.empty()) return;
+    const std::string target = File_CheckExt(chosen, Edition_Traits().extension)
+                                   ? chosen
+                                   : chosen + "." + Edition_Traits().extension;
+    const std::vector<PersonLeftOut> left_out = Check_CopyRepaired(file, target);
+    if (left_out.empty()) {
+        Say(text_no_log);
+        return;
+    }
+    const auto write = [&] {
+        SafeFile to(log);
+        to.Write(Check_DescribeLeftOut(left_out));
+        to.Commit();
+    };
+    if (File_Same(log, target) || !Error_Try(write)) RefuseLog(log);
+}
+
+void Run(Window dialog, const CheckPage& page) {
+    const CheckReport report = Check_Run(page.file);
+    Show(dialog, report);
+    if (report.IsClean() || !page.to_fix ||
+        Say(text_offer, MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
+        return;
+    const CheckRepair repair = Check_RunFix(*page.to_fix);
+    Show(dialog, repair.left);
+    if (repair.left.IsClean()) {
+        Say(text_repaired);
+    } else if (Say(text_copy, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes) {
+        Undo_AbortAction(page.to_fix, LevelClosesFile);  // the file itself stays as it was
+        CopyAround(dialog, *page.to_fix);
+    }
+}
+
+LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) {
+        Window_SetLong(dialog, SLOT_DIALOG_RECORD, lParam);
+        constexpr int columns[] = {24, 60};
+        Dialog_SendItem(dialog, Findings, LB_SETTABSTOPS, 2, AsParam(columns));
+        return 1;
+    }
+    const auto* page = FromParam<const CheckPage>(Window_GetLong(dialog, SLOT_DIALOG_RECORD));
+    const int id = LoWord(wParam);
+    if (!page || message != WM_COMMAND || HiWord(wParam) != BN_CLICKED || id == ID_HELP)
+        return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+    if (id == Start) {
+        Run(dialog, *page);
+        Focus_Set(Dialog_Item(dialog, IDOK));
+    } else if (id == IDOK || id == IDCANCEL) {
+        Dialog_End(dialog, id == IDOK);
+    }
+    return 0;
+}
+
+}  // namespace
+
+void Check_RunDialog(Window owner, const FamilyFile& file) {
+    const CheckPage page{file};
+    VkwDlg_Box("VKWDlgCheck", owner, Procedure, AsParam(&page));
+}
+
+void Check_RunFixerDialog(Window owner, FamilyFile& file) {
+    const CheckPage page{file, &file};
+    VkwDlg_Box("VKWDlgCheckAFF", owner, Procedure, AsParam(&page));
+}

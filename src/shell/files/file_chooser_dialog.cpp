@@ -1,0 +1,202 @@
+#include "shell/files/file_chooser_dialog.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/system.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/common_dialogs.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/application.h"
+#include "shell/files/open_file.h"
+#include "shell/files/save_file.h"
+#include "shell/start/edition.h"
+#include "shell/start/startup_file.h"
+#include "shell/views/view_switch.h"
+#include "storage/backup/backup.h"
+#include "viewkit/dialogs/file_dialogs.h"
+
+namespace {
+
+constexpr int kNewButton = 100, kOpenButton = 101, kQuestion = 1092;
+constexpr int kAskNameForView = 236;
+
+struct PurposeRow {
+    FilePurpose purpose;
+    bool opens;
+    int title;
+    int filter;
+    int sleuth_filter;
+    const char* page;  // what stands above and below the dialog's own part
+    int ok_text = 0;
+};
+constexpr PurposeRow kPurposes[] = {
+    {FilePurpose::Open, true, 1804, 1506, 1961, "VKWDLGOPEN95"},
+    {FilePurpose::Welcome, true, 1804, 1506, 1961, "VKWDLGOPENNEW95"},
+    {FilePurpose::Import, true, 1804, 1506, 1963, "VKWDLGOPEN95"},
+    {FilePurpose::Restore, true, 1807, 1545, 1966, "VKWDlgRestore95", 1128},
+    {FilePurpose::New, false, 1805, 1508, 1962, "VKWDLGNEW95", 94022},
+    {FilePurpose::First, false, 1805, 1508, 1962, "VKWDLGNEWFIRST", 94022},
+    {FilePurpose::NameBackup, false, 1807, 1544, 1965, "VKWDLGBACKUPNAME95"},
+    {FilePurpose::NameRestored, false, 1808, 1544, 1965, "VKWDLGCOMPBKUPNAME"},
+    {FilePurpose::NameCopy, false, 1806, 1508, 1962, "VKWDLGNEW95"},
+    {FilePurpose::NameGedcom, false, 1809, 1544, 1965, "VKWDLGGEDCOMNAME"},
+    {FilePurpose::Export, false, 1806, 1626, 1964, "VKWDLGCOPY95"},
+    {FilePurpose::ExportView, false, 235, 1534, 1964, "VKWDLGCOPY95"},
+};
+const PurposeRow& RowOf(FilePurpose purpose) {
+    return *std::ranges::find(kPurposes, purpose, &PurposeRow::purpose);
+}
+
+bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
+
+// In the order of the texts 1626 and 1534.
+constexpr ExportType kFileTypes[] = {{},
+                                     {ExportKind::Gedcom},
+                                     {.version = 32},
+                                     {.version = 31},
+                                     {.version = 30},
+                                     {.version = 29},
+                                     {.version = 28}};
+constexpr ExportType kViewTypes[] = {{}, {ExportKind::Gedcom}, {ExportKind::Backup}};
+
+std::u16string ViewName(const FileChooser& chooser) { return Main_GetKindName(chooser.main.app.view_kind); }
+
+// ---- the name to begin with ----
+
+bool CanWriteTo(const std::string& folder) {
+    const std::string probe = File_GetTempFileNameIn(folder, "TMP");
+    return !probe.empty() && File_Delete(probe);
+}
+
+std::string FirstFolder(const MainState& main, const std::string& source, bool opens) {
+    std::string folder = File_Split(source.empty() ? main.path : source).folder;
+    if (folder.empty()) folder = Main_LastFolder();
+    const bool fits = !folder.empty() && (opens ? File_Exists(folder) : CanWriteTo(folder));
+    return fits ? folder : Desktop_DocumentsFolder();
+}
+
+std::string FirstPath(const FileChooser& chooser) {
+    const MainState& main = chooser.main;
+    const std::string folder = FirstFolder(main, chooser.source, false);
+    if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
+        return File_FreeName(folder + File_SetExt(Label(FirstFileName), Edition_Traits().extension));
+    const std::string& source = chooser.source.empty() ? main.path : chooser.source;
+    return File_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
+}
+
+// ---- the dialog ----
+
+void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
+    if (!chooser.IsExport() || IsSleuth()) return;
+    chooser.type =
+        (chooser.purpose == FilePurpose::ExportView ? kViewTypes : kFileTypes)[dialog.filter_index - 1];
+    dialog.default_extension = Main_ExtensionOf(chooser);
+    const FileName name = File_Split(FirstPath(chooser));
+    Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name.name + "." + name.extension));
+}
+
+void OnOtherChooser(FileChooser& chooser, FilePurpose purpose) {
+    if (Main_ChooseName(chooser, purpose, {})) Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_CANCEL);
+}
+
+bool Accepts(FileChooser& chooser, const std::string& path) {
+    if (RowOf(chooser.purpose).opens ? Main_OpenChosen(chooser, path) : Main_SaveChosen(chooser, path))
+        return true;
+    Window_PostMessage(chooser.window, WM_NEXTDLGCTL,
+                       reinterpret_cast<WParam>(Window_Item(chooser.window, FILEDLG_NAME)), 1);
+    return false;
+}
+
+LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) Window_SetLong(page, SLOT_USER, lParam);
+    auto* dialog = FromParam<FileDialog>(Window_GetLong(page, SLOT_USER));
+    if (!dialog) return VkwDlg_DefWndProc(page, message, wParam, lParam);
+    FileChooser& chooser = *FromParam<FileChooser>(dialog->data);
+    switch (message) {
+        case WM_INITDIALOG:
+            chooser.window = Window_Parent(page);
+            if (chooser.purpose == FilePurpose::ExportView)
+                Dialog_SetItemText(page, kQuestion,
+                                   Text_Format(String_Load(kAskNameForView), {ViewName(chooser)}));
+            if (const int text = RowOf(chooser.purpose).ok_text)
+                Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
+            return 1;
+        case WM_COMMAND:
+            if (LoWord(wParam) == FILEDLG_TYPES) OnTypeChange(chooser, *dialog);
+            if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED)
+                OnOtherChooser(chooser, FilePurpose::New);
+            if (LoWord(wParam) == kOpenButton && HiWord(wParam) == BN_CLICKED)
+                OnOtherChooser(chooser, FilePurpose::Open);
+            return 0;
+        case FILEDLG_ACCEPT: return !Accepts(chooser, dialog->path);
+    }
+    return VkwDlg_DefWndProc(page, message, wParam, lParam);
+}
+
+void Run(FileChooser& chooser, Window owner) {
+    const PurposeRow& row = RowOf(chooser.purpose);
+    if (chooser.IsExport() && IsSleuth()) chooser.type = {ExportKind::Gedcom};  // its only one
+    FileDialog dialog{
+        .owner = owner,
+        .filter = String_Load(IsSleuth() ? row.sleuth_filter : row.filter),
+        .title = Text_Format(String_Load(row.title), {ViewName(chooser)}),
+        .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | (row.opens ? OFN_FILEMUSTEXIST : 0u),
+        .default_extension = Main_ExtensionOf(chooser),
+        .data = AsParam(&chooser),
+        .hook = FileChooser_WndProc,
+        .template_name = row.page};
+    if (row.opens)
+        dialog.folder = FirstFolder(chooser.main, {}, true);
+    else
+        dialog.path = FirstPath(chooser);
+    row.opens ? CommDlg_GetOpenFileName(dialog) : CommDlg_GetSaveFileName(dialog);
+    chooser.window = owner;
+}
+
+bool Show(FileChooser& chooser) {
+    MainState& main = chooser.main;
+    if (!chooser.opened.file) return false;
+    if (!Main_SwapFile(main, std::move(chooser.opened))) return false;
+    Main_StoreLastFile(main);
+    if (chooser.report) chooser.report(main.app.main_window);
+    return true;
+}
+
+}  // namespace
+
+bool Main_ChooseFile(MainState& main, FilePurpose purpose) {
+    FileChooser chooser{main, purpose};
+    Run(chooser, main.app.main_window);
+    return Show(chooser);
+}
+
+bool Main_OpenPath(MainState& main, const std::string& path) {
+    FileChooser chooser{main};
+    chooser.window = main.app.main_window;
+    Main_OpenChosen(chooser, path);
+    return Show(chooser) || chooser.unnamed;
+}
+
+bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string& source) {
+    FileChooser chooser{outer.main, purpose, source};
+    Run(chooser, outer.window);
+    outer.unnamed = !chooser.opened.file;
+    if (outer.unnamed) return false;
+    outer.opened = std::move(chooser.opened);
+    outer.report = std::move(chooser.report);
+    return true;
+}
+
+std::string Main_ExtensionOf(const FileChooser& chooser) {
+    switch (chooser.type.kind) {
+        case ExportKind::Gedcom: return Label(GedcomExtension);
+        case ExportKind::Backup: return Backup_Extension();
+        default: return Edition_Traits().extension;
+    }
+}

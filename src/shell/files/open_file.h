@@ -1,0 +1,14 @@
+#pragma once
+// What was chosen to be opened.
+
+#include "shell/files/file_chooser_dialog.h"
+
+// Goes by the file's kind: a family file is opened; of a GEDCOM file or a backup copy a new family file is
+// made. Whatever is wrong with the file, the user has read it. False: he may choose again.
+bool Main_OpenChosen(FileChooser& chooser, std::string path);
+
+// With the people that were current when it was closed. Tells the user when it can only be read.
+Workspace Main_OpenFamilyFile(Window owner, const std::string& path);
+
+// Is it held by somebody? The user has read so.
+bool Main_CheckFileInUse(Window owner, const std::string& path);

@@ -1,0 +1,63 @@
+#include "shell/files/privatize.h"
+
+#include "model/copy/copy_people.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "shell/files/open_file.h"
+#include "shell/files/save_file.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int OriginalIsGone = 216, IsPrivateNow = 4861;
+
+void DeleteCopy(const std::string& path) {
+    File_SetReadOnly(path, false);
+    File_Delete(path);
+}
+
+bool ShowCopy(MainState& main, const std::string& path, const std::function<void(FamilyFile&)>& hide) {
+    FamilyFile& file = *main.app.file;
+    Main_StoreCurrent(main);
+    Cache_Commit(file);
+    Main_PutInPlace(path, [&](const std::string& work_path) {
+        std::unique_ptr<FamilyFile> copy = Db_Create(work_path);
+        Db_CopyEverybody(file, *copy);
+        hide(*copy);
+        Db_Close(copy);
+    });
+    File_SetReadOnly(path, true);
+    std::unique_ptr<FamilyFile> copy = Db_Open(path);
+    DBPrefsSetPrivatized(*copy, true);
+    return Main_SwapFile(main, Main_WorkspaceOf(std::move(copy)));
+}
+
+}  // namespace
+
+bool Main_PrivatizeFile(MainState& main, const std::function<void(FamilyFile&)>& hide) {
+    if (DBPrefsIsPrivatized(main.app.file.get())) return true;
+    const std::string path = File_SetExt(main.path, Label(PrivateExtension));
+    if (Main_CheckFileInUse(main.app.main_window, path)) return false;
+    DeleteCopy(path);  // of a run that was killed
+    if (!Main_Attempt([&] { return ShowCopy(main, path, hide); })) {
+        DeleteCopy(path);
+        return false;
+    }
+    MsgBox_StringId(main.app.main_window, IsPrivateNow, MB_OK);
+    return true;
+}
+
+bool Main_UnprivatizeFile(MainState& main) {
+    if (!DBPrefsIsPrivatized(main.app.file.get())) return true;
+    if (!File_Exists(main.path)) {
+        MsgBox_Warning(main.app.main_window, OriginalIsGone);
+        return false;
+    }
+    return Main_Attempt(
+        [&] { return Main_SwapFile(main, Main_OpenFamilyFile(main.app.main_window, main.path)); });
+}

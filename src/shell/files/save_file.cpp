@@ -1,0 +1,196 @@
+#include "shell/files/save_file.h"
+
+#include <filesystem>
+
+#include "exchange/gedcom/export/export_dialog.h"
+#include "exchange/gedcom/import/import_dialog.h"
+#include "exchange/items/items_dialog.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/message.h"
+#include "shell/files/copy_marked.h"
+#include "shell/files/open_file.h"
+#include "shell/views/view_switch.h"
+#include "storage/backup/backup.h"
+#include "storage/file/file_services.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
+#include "viewkit/view/view_messages.h"
+
+namespace {
+
+constexpr int kLastWithFixedFacts = 29;  // of the formats
+
+// By ExportKind. A family file's extension is added to any name.
+constexpr struct {
+    int extension;
+    int taken;
+} kNameErrors[] = {{0, ErrorFileExists},
+                   {ErrorGedcomExtension, ErrorGedcomExists},
+                   {ErrorBackupExtension, ErrorBackupExists}};
+
+bool IsNeeded(const FileChooser& chooser, const std::string& path) {
+    const MainState& main = chooser.main;
+    for (const FamilyFile* file : {main.app.file.get(), main.own.file.get()})
+        if (file && File_Same(file->path, path)) return true;
+    if (main.app.file && File_Same(main.path, path)) return true;  // behind a privatized copy
+    return !chooser.source.empty() && File_Same(chooser.source, path);
+}
+
+bool MayReplace(const FileChooser& chooser, const std::string& path) {
+    if (!File_Exists(path)) return true;
+    if (IsNeeded(chooser, path)) Error(ErrorFileExists);
+    if (!chooser.main.may_replace_files) Error(kNameErrors[static_cast<int>(chooser.type.kind)].taken);
+    if (Main_CheckFileInUse(chooser.window, path)) return false;
+    constexpr int ask_replace = 95003;
+    return MsgBox_StringId(chooser.window, ask_replace, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                           {File_Title(path)}) == IDYES;
+}
+
+Workspace MakeFamilyFile(Window owner, const std::string& path, const FileMaker& make) {
+    Main_PutInPlace(path, make);
+    return Main_OpenFamilyFile(owner, path);
+}
+
+// Opening it shows whether it is sound.
+void MakeCopy(const std::string& path, const std::string& source) {
+    if (!Db_CopyFile(path, source)) ErrorLongJmp(ErrorCancelled);
+    std::unique_ptr<FamilyFile> file = Db_Open(path);
+    Db_Close(file);
+}
+
+void MakeFromBackup(const std::string& path, const std::string& source) {
+    if (!Backup_Restore(path, source)) ErrorLongJmp(ErrorCancelled);
+}
+
+GedImported MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path,
+                           const std::string& source) {
+    std::unique_ptr<FamilyFile> file = Db_Create(work_path);
+    GedImported result = Ged_ImportFile(*file, path, source, Ged_AskOptions(owner));
+    Db_Close(file);
+    return result;
+}
+
+// A file that others couldn't read stays so.
+void KeepPermissions(const std::string& old_file, const std::string& new_file) {
+    std::error_code none;
+    const std::filesystem::file_status old = std::filesystem::status(old_file, none);
+    if (!none) std::filesystem::permissions(new_file, old.permissions(), none);
+}
+
+bool Export(FileChooser& chooser, const std::string& path) {
+    MainState& main = chooser.main;
+    FamilyFile& file = *main.app.file;
+    const bool view_only = chooser.purpose == FilePurpose::ExportView;
+    if (view_only) {
+        Cache_ClearMarks(file);
+        Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
+    }
+    switch (chooser.type.kind) {
+        case ExportKind::Gedcom:
+            return Ged_ExportWithUser(chooser.window, file, path, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+        case ExportKind::Backup: return Main_BackupMarked(file, path);
+        default: break;
+    }
+    if (view_only) return Main_CopyMarked(file, path);
+    if (chooser.type.version == CurrentFormatVersion)
+        return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
+    if (chooser.type.version <= kLastWithFixedFacts && !ImpMap_AskOldFormat(chooser.window, file))
+        return false;
+    Main_MarkEverybody(file);
+    return Main_CopyMarked(file, path, chooser.type.version);
+}
+
+bool Save(FileChooser& chooser, std::string path) {
+    const bool exports = chooser.IsExport();
+    if (!exports && !chooser.main.may_use_removable && File_IsInRemovableMedia(path)) {
+        constexpr int not_on_removable_disks = 180;
+        MsgBox_Warning(chooser.window, not_on_removable_disks);
+        return false;
+    }
+    const std::string extension = Main_ExtensionOf(chooser);
+    if (!File_CheckExt(path, extension)) {
+        if (const int error = kNameErrors[static_cast<int>(chooser.type.kind)].extension) Error(error);
+        path += "." + extension;
+    }
+    if (!MayReplace(chooser, path)) return false;
+    if (exports) return Export(chooser, path);
+
+    const auto make = [&](const FileMaker& how) {
+        chooser.opened = MakeFamilyFile(chooser.window, path, how);
+    };
+    const std::string& source = chooser.source;
+    switch (chooser.purpose) {
+        case FilePurpose::NameBackup:
+        case FilePurpose::NameCopy:
+            make([&](const std::string& work_path) { MakeCopy(work_path, source); });
+            break;
+        case FilePurpose::NameRestored:
+            make([&](const std::string& work_path) { MakeFromBackup(work_path, source); });
+            break;
+        case FilePurpose::NameGedcom: {
+            GedImported result;
+            make([&](const std::string& work_path) {
+                result = MakeFromGedcom(chooser.window, work_path, path, source);
+            });
+            chooser.report = [=](Window owner) { Ged_ShowResult(owner, source, path, result); };
+            break;
+        }
+        default: make(Main_MakeEmptyFile);
+    }
+    return true;
+}
+
+}  // namespace
+
+bool Main_SaveChosen(FileChooser& chooser, std::string path) {
+    return Main_Attempt([&] { return Save(chooser, std::move(path)); });
+}
+
+bool Main_Attempt(const std::function<bool()>& work) {
+    try {
+        return work();
+    } catch (const ProgramError& error) {
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
+        ErrorClear();
+        return false;
+    }
+}
+
+void Main_MakeEmptyFile(const std::string& path) {
+    std::unique_ptr<FamilyFile> file = Db_Create(path);
+    Db_Close(file);
+}
+
+void Main_PutInPlace(const std::string& path, const FileMaker& make) {
+    const std::string work_path = File_SetExt(path, Label(WorkExtension));
+    File_Delete(work_path);
+    try {
+        make(work_path);
+        KeepPermissions(path, work_path);
+        if (!File_Rename(work_path, path)) Error(ErrorCantCreate);
+    } catch (const ProgramError&) {
+        File_Delete(work_path);
+        throw;
+    }
+}
+
+bool Main_LendFile(MainState& main, const std::function<bool(std::unique_ptr<FamilyFile>&)>& work) {
+    const auto put_away_if_lost = [&] {
+        if (!main.app.file)
+            Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
+    };
+    bool done = false;
+    try {
+        const PaintHold hold;
+        done = work(main.app.file);
+    } catch (const ProgramError&) {
+        put_away_if_lost();
+        throw;
+    }
+    put_away_if_lost();
+    return done;
+}

@@ -1,0 +1,208 @@
+#include "shell/start/startup.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <iterator>
+#include <utility>
+
+#include "editors/family/family_page.h"
+#include "model/model_startup.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/base/system.h"
+#include "platform/base/text/locale.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/menus/menu.h"
+#include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
+#include "shell/start/splash.h"
+#include "shell/start/startup_file.h"
+#include "shell/window/main_services.h"
+#include "shell/window/main_window.h"
+#include "shell/window/pending_error.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/frame/key_state.h"
+
+namespace {
+
+constexpr int GreetingSection = 374, UsualKeys = 47, ArchiveKeys = 48;
+
+void StartTexts() {
+    if (!String_Initialize()) Error(ErrorNoResources);
+}
+
+// The edition's name stands in the settings, and the edition decides which settings hold from here on.
+void StartSettings() {
+    Ini_Initialize();
+    Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(ProgramSection), "VKWVERSION", {}))));
+}
+
+// Started in this order, ended in reverse.
+struct Part {
+    void (*start)();
+    void (*stop)() = nullptr;
+};
+constexpr Part kParts[] = {
+    {StartTexts},
+    {StartSettings},
+    {[] { Locale_Initialize(); }},
+    {Key_InstallHook, Key_RemoveHook},
+    {ViewControls_Register},
+    {Db_Startup},
+    {Model_Startup},
+    {FamPage_Startup},
+    {Main_StartServices},
+};
+std::size_t started = 0;
+
+// A text that whoever installed the program left for the user, once.
+void ShowGreeting(Window main_window) {
+    const std::u16string greeting = Ini_GetString(Label(GreetingSection), "Greeting", {});
+    if (greeting.empty()) return;
+    Ini_PutString(Label(GreetingSection), "Greeting", {});
+    MsgBox_String(main_window, greeting, MB_OK | MB_SYSTEMMODAL);
+}
+
+// The archive viewer has keys of its own, the text editor none.
+Accelerators KeysOf(int view_kind) {
+    static const Accelerators usual = LoadAccelerators(Label(UsualKeys)),
+                              in_archive = LoadAccelerators(Label(ArchiveKeys));
+    return view_kind == TextItemView ? nullptr : view_kind == ArchiveView ? in_archive : usual;
+}
+
+void Handle(MainState& main, const Message& message) {
+    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN ||
+        message.message == WM_LBUTTONDOWN)
+        main.recovering = false;
+    if (!TranslateAccelerator(main.app.main_window, KeysOf(main.app.view_kind), message))
+        Message_Process(message);
+}
+
+// What the user did last is saved when he pauses. Only between two messages of this loop: while a dialog asks
+// about an action, its records may be incomplete.
+class SaveInPauses {
+  public:
+    SaveInPauses() = default;
+    ~SaveInPauses() { Stop(); }
+    SaveInPauses(const SaveInPauses&) = delete;
+    SaveInPauses& operator=(const SaveInPauses&) = delete;
+
+    void After(const MainState& main, const Message& message) {
+        FamilyFile* const files[] = {main.app.file.get(), main.own.file.get()};
+        if (timer_ && message.message == WM_TIMER && !message.window &&
+            message.wParam == static_cast<WParam>(timer_)) {
+            Stop();
+            for (FamilyFile* file : files)
+                if (file) Undo_Save(*file);
+        } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
+                       return file && !Undo_IsSaved(*file);
+                   })) {
+            constexpr int pause = 200;
+            timer_ = Timer_Set(nullptr, 0, pause);
+        }
+    }
+
+  private:
+    void Stop() {
+        if (timer_) Timer_Kill(nullptr, std::exchange(timer_, 0));
+    }
+
+    int timer_ = 0;
+};
+
+// Handling an error may raise the next one: that ends the program, too.
+bool EndsProgram(MainState& main) {
+    try {
+        return Main_OnPendingError(main);
+    } catch (const ProgramError&) {
+        return true;
+    }
+}
+
+// The program that is running may have another current folder.
+std::string FullPath(const std::string& path) {
+    std::error_code no_current_folder;
+    const std::string full = std::filesystem::absolute(path, no_current_folder).string();
+    return no_current_folder ? path : full;
+}
+
+}  // namespace
+
+bool App_Init(MainState& main) {
+    try {
+        for (; started < std::size(kParts); ++started) kParts[started].start();
+        const auto ask_for = [&main](const std::string& file) {
+            main.asked_file = file;
+            Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
+        };
+        if (Ui_ActivateRunning(main.first_file, ask_for)) return false;
+        Dialog_OfferHelp(static_cast<bool>(main.show_help));
+        SetGlobalWnd(Main_CreateWindow(main));
+        Splash_Show(main);
+        Main_ShowWindows(main);
+        Window_PostMessage(main.app.main_window, WM_COMMAND, CommandOpenFirstFile);
+        ShowGreeting(main.app.main_window);
+        return true;
+    } catch (const ProgramError&) {
+        Window_Destroy(main.app.main_window);
+        return false;
+    }
+}
+
+void App_Shutdown() {
+    SetGlobalWnd(nullptr);
+    while (started > 0)
+        if (const Part& part = kParts[--started]; part.stop) part.stop();
+}
+
+void App_RunLoop(MainState& main) {
+    bool ending = false;
+    SaveInPauses saving;
+    for (;;) {
+        try {
+            Message message;
+            if (!Message_Get(message)) return;
+            Handle(main, message);
+            if (!ErrorGet()) saving.After(main, message);
+            // Undo takes people away, too, and tells nobody.
+            if (main.app.file && !main.app.archive_mode && !ErrorGet())
+                main.history.ForgetDeleted(*main.app.file);
+            // Here no dialog is open, and no job runs.
+            if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
+        } catch (const ProgramError&) {
+            // It is pending now.
+        }
+        if (ErrorGet() && !ending && main.app.main_window) {
+            ending = EndsProgram(main);
+            if (ending) Window_PostMessage(main.app.main_window, WM_CLOSE);
+        }
+        main.old_records.clear();
+        Cursor_FlushStack();
+        if (Paint_WasDisallowed())
+            for (const Window window :
+                 {main.app.main_window, main.app.view, main.app.toolbar, main.app.format_bar})
+                Window_Invalidate(window);
+    }
+}
+
+int App_Main(int count, char** arguments) {
+    if (!Error_Initialize()) return Error_ExitCode(ErrorNoErrorTexts);
+    MainState main;
+    if (count > 1 && *arguments[1]) main.first_file = FullPath(arguments[1]);
+    if (!App_Init(main)) {
+        App_Shutdown();
+        return ErrorGet() ? Error_ExitCode(ErrorNoMainWindow)
+                          : 0;  // 0: the program that is running has taken over
+    }
+    App_RunLoop(main);
+    App_Shutdown();
+    Ui_Uninitialize();  // what was copied stays on the clipboard only if the desktop is told
+    return Error_ExitCode(ErrorGet());
+}

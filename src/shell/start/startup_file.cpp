@@ -1,0 +1,102 @@
+#include "shell/start/startup_file.h"
+
+#include <utility>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/base/system.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/application.h"
+#include "shell/files/file_chooser_dialog.h"
+#include "shell/files/save_file.h"
+#include "shell/start/edition.h"
+#include "shell/views/view_switch.h"
+#include "storage/file/lifecycle.h"
+#include "storage/records/ind_record.h"
+#include "viewkit/view/view_registry.h"
+
+namespace {
+
+constexpr std::size_t LongestPath = 259;  // characters
+constexpr int PathTooLong = 1612;
+
+std::string LastFile() {
+    if (!Ini_GetBool(Label(ProgramSection), Label(LastFileKey), true)) return {};
+    return ToUtf8(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}));
+}
+
+// Somebody who has never had a family file can't open one.
+bool IsNewUser() {
+    std::string found;
+    return Main_LastFolder().empty() &&
+           File_FindFirst(Desktop_DocumentsFolder(), "*." + Edition_Traits().extension, found) !=
+               FindResult::Found;
+}
+
+bool HoldsNobody(const std::string& path) {
+    bool nobody = false;
+    Error_Try([&] {
+        std::unique_ptr<FamilyFile> file = Db_Open(path);
+        nobody = Ind_GetCount(*file) == 0 && !file->IsReadOnly();
+        Db_Close(file);
+    });
+    return nobody;
+}
+
+// The viewers don't ask for a file. One of that name that holds somebody, or can't be read, is left alone.
+bool OpenFileOfViewer(MainState& main) {
+    std::string path = Desktop_DocumentsFolder() + Label(FirstFileName);
+    if (!File_Exists(path) || !HoldsNobody(path)) {
+        path = File_FreeName(path);
+        if (!Error_Try([&] { Main_PutInPlace(path, Main_MakeEmptyFile); })) return false;
+    }
+    return Main_OpenPath(main, path);
+}
+
+void OpenFirstFile(MainState& main) {
+    std::string path = std::exchange(main.first_file, {});
+    if (ToUtf16(path).size() > LongestPath) {
+        MsgBox_StringId(main.app.main_window, PathTooLong, MB_OK | MB_ICONSTOP);
+        path.clear();
+    }
+    if (path.empty()) path = LastFile();
+    const bool is_viewer = Edition_Traits().is_viewer;
+    if (!path.empty() && Main_OpenPath(main, path) && (main.app.file || !is_viewer)) return;
+    if (is_viewer && OpenFileOfViewer(main)) return;
+    Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
+}
+
+}  // namespace
+
+void Main_OpenStartupFile(const CommandCall& call) {
+    MainState& main = call.main;
+    // Work copies of a run that was killed.
+    if (const std::string folder = Main_LastFolder(); !folder.empty())
+        File_RemoveFiles(folder, Label(WorkFiles));
+    OpenFirstFile(main);
+    if (Edition_Traits().is_viewer && ViewKind_GetMaker(ArchiveView)) Main_ShowView(main, ArchiveView);
+}
+
+void Main_OpenAskedFile(MainState& main) {
+    const std::string path = std::exchange(main.asked_file, {});
+    if (main.app.archive_mode) return MessageBeep(0);
+    if (Main_CommitView(main)) Main_OpenPath(main, path);
+}
+
+std::string Main_LastFolder() {
+    return ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {}));
+}
+
+void Main_StoreLastFile(const MainState& main) {
+    if (main.path.empty()) return;
+    Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(main.path));
+    Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), ToUtf16(File_Split(main.path).folder));
+}
+
+void Main_ForgetLastFile() {
+    Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
+    Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), {});
+}

@@ -1,0 +1,145 @@
+#include "shell/window/menu_state.h"
+
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/base/system.h"
+#include "platform/ui/windows/message.h"
+#include "shell/commands/commands.h"
+#include "shell/start/edition.h"
+#include "shell/views/view_switch.h"
+#include "viewkit/frame/menu_tools.h"
+#include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_messages.h"
+
+namespace {
+
+struct ItemState {
+    bool enabled = false;
+    bool shown = false;  // the command of the view on the screen
+};
+
+ItemState StateOf(const MainState& main, Menu menu, int position);
+
+// A popup counts as what is in it.
+ItemState StateOfPopup(const MainState& main, Menu popup) {
+    ItemState all;
+    for (int i = 0; i < GetMenuItemCount(popup); ++i) {
+        const ItemState item = StateOf(main, popup, i);
+        all.enabled = all.enabled || item.enabled;
+        all.shown = all.shown || item.shown;
+    }
+    return all;
+}
+
+ItemState StateOf(const MainState& main, Menu menu, int position) {
+    if (const Menu popup = GetSubMenu(menu, position)) return StateOfPopup(main, popup);
+    const int command = GetMenuItemId(menu, position);
+    if (command == 0) return {};  // separator
+    return {Main_CanRun(main, command), main.app.view && command == Main_GetViewCommand(main.app.view_kind)};
+}
+
+// The pages of More About: those of a person, or those of a marriage.
+void FillMoreAbout(const MainState& main, Menu view_menu) {
+    const bool family = Window_SendMessage(main.app.view, VIEW_SHOWS_FAMILY) != 0;
+    Menu pages = nullptr;
+    for (int i = 0; i < GetMenuItemCount(view_menu) && !pages; ++i) {
+        const int key = Menu_GetPopupKey(GetSubMenu(view_menu, i));
+        if (key == (family ? PopupMoreIndividual : PopupMoreFamily)) pages = GetSubMenu(view_menu, i);
+    }
+    if (!pages) return;  // they are there already
+    while (GetMenuItemCount(pages) > 0) DeleteMenu(pages, 0, MF_BYPOSITION);
+    struct Page {
+        int command;
+        int text;
+    };
+    constexpr Page of_person[] = {{CommandFactsPage, 1654},
+                                  {CommandAddressPage, 1655},
+                                  {CommandMedicalPage, 1656},
+                                  {CommandLineagePage, 1657},
+                                  {CommandNotesPage, 1658}};
+    constexpr Page of_marriage[] = {{CommandMarriageFactsPage, 1654}, {CommandMarriageNotesPage, 1658}};
+    const auto add = [&](const Page& page) {
+        AppendMenu(pages, MF_STRING, page.command, String_Load(page.text));
+    };
+    if (family)
+        for (const Page& page : of_marriage) add(page);
+    else
+        for (const Page& page : of_person) add(page);
+}
+
+// ---- texts ----
+
+constexpr int FirstHelpLine = 3320;  // of command 0; popups have theirs by key
+constexpr int AboutViewer = 1768, FindErrors = 1714, SearchAgain = 1713;
+
+// Commands that mean something else in a kind of view.
+constexpr struct {
+    int kind, command, text;
+} kOtherHelpLines[] = {{NotesPage, CommandOpen, 1659},
+                       {NotesPage, CommandExport, 1660},
+                       {MarriageNotesPage, CommandOpen, 1659},
+                       {MarriageNotesPage, CommandExport, 1660},
+                       {KinseekerReport, CommandFindErrors, 1715},
+                       {KinseekerReport, CommandGenerations, 1716}};
+
+std::u16string HelpLineOf(int kind, int command) {
+    for (const auto& row : kOtherHelpLines)
+        if (row.kind == kind && row.command == command) return String_Load(row.text);
+    if (command >= CommandFirstAddress && command <= CommandLastAddress)
+        return Ini_GetString("InternetStatusBar", std::to_string(command - CommandFirstAddress + 1), {});
+    if (command >= CommandFirstVerb && command <= CommandLastVerb) command = CommandFirstVerb;
+    return String_Load(FirstHelpLine + command);
+}
+
+// Items that name the view on the screen.
+constexpr struct {
+    int command, text, without_view;
+} kNamingItems[] = {{CommandExportView, 94010, 94011}, {CommandPrint, 94012, 94013}};
+
+}  // namespace
+
+void Main_BuildMenuBar(const MainState& main) {
+    const AppState& app = main.app;
+    const Menu bar = GetMenu(app.main_window);
+    for (const int command : main.left_out) DeleteMenu(bar, command, MF_BYCOMMAND);
+    for (const auto& item : kNamingItems)
+        Menu_SetText(bar, item.command,
+                     app.view ? Text_Format(String_Load(item.text), {Main_GetKindName(app.view_kind)})
+                              : String_Load(item.without_view));
+    if (Vkw_Edition() != EditionSleuth)
+        Menu_SetTextId(bar, CommandFindErrors, app.view_kind == KinseekerReport ? SearchAgain : FindErrors);
+    if (Edition_Traits().is_viewer) Menu_SetTextId(bar, CommandAbout, AboutViewer);
+    if (Vkw_Edition() == EditionSmallViewer) Menu_EnablePopup(bar, PopupView, app.archive_mode);
+}
+
+void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
+    if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
+    for (int i = 0; i < GetMenuItemCount(popup); ++i) {
+        const ItemState state = StateOf(main, popup, i);
+        EnableMenuItem(popup, i, MF_BYPOSITION | (state.enabled ? MF_ENABLED : MF_GRAYED));
+        if (state.shown) SetMenuItemBullet(popup, i, MF_BYPOSITION);
+        CheckMenuItem(popup, i, MF_BYPOSITION | (state.shown ? MF_CHECKED : MF_ENABLED));
+    }
+    if (!main.app.view) return;
+    Window_SendMessage(main.app.view, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup), position);
+    // The view decides about its own commands, but it can't allow what the file forbids.
+    for (int i = 0; i < GetMenuItemCount(popup); ++i)
+        if (!StateOf(main, popup, i).enabled) EnableMenuItem(popup, i, MF_BYPOSITION | MF_GRAYED);
+}
+
+void Main_OnMenuSelect(MainState& main, int item, unsigned flags, Menu menu) {
+    const bool closed = !menu && flags == 0xFFFF;
+    const Menu popup = flags & MF_POPUP ? GetSubMenu(menu, item) : nullptr;
+    main.menu_item = closed || popup ? 0 : item;
+    main.recovering = false;
+    if (closed) {
+        StatusBar_RedrawPanes(main.app.status_bar, false);
+        Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
+        return;
+    }
+    const int key = Menu_GetPopupKey(popup);
+    StatusBar_SetText(main.app.status_bar, 0,
+                      !popup    ? HelpLineOf(main.app.view_kind, item)
+                      : key < 0 ? u""
+                                : String_Load(FirstHelpLine + key));
+}

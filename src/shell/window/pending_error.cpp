@@ -1,0 +1,72 @@
+#include "shell/window/pending_error.h"
+
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/message.h"
+#include "shell/files/archive_file.h"
+#include "shell/files/check_dialog.h"
+#include "shell/files/file_chooser_dialog.h"
+#include "shell/views/view_switch.h"
+#include "storage/check/check.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
+#include "viewkit/view/view_messages.h"
+
+namespace {
+
+constexpr ShowOptions kNoQuestions{.check = false, .commit = false, .history = false};
+
+// A file that can't be shown can't be checked from the menu either.
+void OfferRepair(MainState& main, const std::string& path) {
+    constexpr int offer = 94040;
+    const Window window = main.app.main_window;
+    if (MsgBox_StringId(window, offer, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) != IDYES) return;
+    bool sound = false;  // else showing it would only fail again
+    Error_Try([&] {
+        std::unique_ptr<FamilyFile> file = Db_Open(path);
+        if (!file) return;
+        Check_RunFixerDialog(window, *file);
+        sound = Check_Run(*file).IsClean();
+        Db_Close(file);
+    });
+    if (sound) Main_OpenPath(main, path);
+}
+
+void CloseDamagedFile(MainState& main) {
+    const bool can_be_mended = ErrorGet() == ErrorBadRecord && !main.app.archive_mode;
+    const std::string path = main.path;
+    Main_ShowView(main, EmptyView, kNoQuestions);  // the view mustn't see its file being closed
+    Main_LeaveArchiveFile(main);
+    Main_CloseFile(main);
+    ErrorClear();
+    Main_UpdateTitle(main);
+    if (can_be_mended && !path.empty()) OfferRepair(main, path);
+}
+
+}  // namespace
+
+bool Main_OnPendingError(MainState& main) {
+    if (ErrorGet() == ErrorDiscChanged) {  // the user's own file has nothing to do with it
+        ErrorClear();
+        Window_PostMessage(main.app.view, VIEW_DISC_CHANGED);
+        return false;
+    }
+    const int level = ErrorLevel(ErrorGet());
+    if (level == LevelClosesFile) {
+        CloseDamagedFile(main);
+        return false;
+    }
+    Undo_AbortAction(main.app.file.get(), LevelClosesFile);
+    // Safe views only recover once: an error that comes back by itself would never end.
+    const bool is_safe = main.app.view_kind <= FamilyPage;
+    if (level > LevelClosesFile || (is_safe && main.recovering)) return true;
+    main.recovering = true;
+    ErrorClear();
+    if (is_safe)
+        Window_SendMessage(main.app.view, VIEW_REBUILD);
+    else
+        Main_ShowView(main, FamilyPage, {.check = false, .commit = false});
+    return false;
+}

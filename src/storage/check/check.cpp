@@ -1,0 +1,116 @@
+#include "storage/check/check.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/progress.h"
+#include "storage/check/check_context.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int text_checking = 4106;
+constexpr int test_unreadable = 99990;
+
+// A repair can lay bare the next damage. What is still there after so many rounds stays.
+constexpr int most_rounds = 8;
+
+std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
+// Where each pass ends in the progress of 0 to 100.
+constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75,
+                                                                                   82, 84, 86, 95, 100};
+std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
+
+void RunPasses(CheckContext& context) {
+    const ErrorQuiet quiet;
+    const WaitBoxScope box(text_checking);
+    context.claims.resize(Aux_GetCount(context.file));
+    for (std::size_t i = 0; i < passes.size(); ++i) {
+        WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
+        const bool only_reports = static_cast<CheckPass>(i) == CheckPass::Journal;
+        if (passes[i] && !(only_reports && context.fix)) passes[i](context);
+    }
+}
+
+// False when the tests met what can't be read. The user's Stop is no damage: it goes on to the caller.
+bool Attempt(const std::function<void()>& tests) {
+    bool stopped = false;
+    const bool done = Error_Try([&] {
+        try {
+            tests();
+        } catch (const ProgramError& error) {
+            stopped = error.code() == ErrorCancelled;
+            throw;
+        }
+    });
+    if (stopped) ErrorLongJmp(ErrorCancelled);
+    return done;
+}
+
+}  // namespace
+
+void Check_SetPass(CheckPass pass, void (*run)(CheckContext&)) {
+    passes[static_cast<std::size_t>(pass)] = run;
+}
+void Check_SetLabels(std::u16string (*label)(const FamilyFile&, FIELDCODE)) { label_of = label; }
+
+std::u16string Check_FieldLabel(const CheckContext& context, FIELDCODE field) {
+    std::u16string label = label_of ? label_of(context.file, field) : std::u16string();
+    if (label.empty()) label = u"field " + ToUtf16(std::to_string(field));
+    return context.occurrence ? label + u"(" + ToUtf16(std::to_string(context.occurrence)) + u")" : label;
+}
+
+void Check_LogError(CheckContext& context, int test, std::u16string_view message,
+                    const std::vector<TextArg>& arguments) {
+    CheckReport& report = context.report;
+    ++report.count;
+    if (report.findings.size() >= CheckMostFindings) return;
+    report.findings.push_back({test, context.subject, context.number, Text_Format(message, arguments)});
+}
+
+bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t number,
+                   const std::function<void()>& tests) {
+    const CheckScope scope(context, subject, number);
+    if (Attempt(tests)) return true;
+    context.occurrence = 0;
+    Check_LogError(context, test_unreadable, u"data that can't be read");
+    if (subject == CheckSubject::Individual)
+        context.report.unreadable.Set(static_cast<RecordNo>(number), true);
+    return false;
+}
+
+CheckReport Check_Run(const FamilyFile& file) {
+    CheckContext context{.file = file};
+    RunPasses(context);
+    return std::move(context.report);
+}
+
+CheckRepair Check_RunFix(FamilyFile& file) {
+    if (file.IsReadOnly()) Error(ErrorNoPermission);
+    Undo_BeginAction(file, 0);
+    CheckRepair repair;
+    try {
+        CheckContext check{.file = file};
+        RunPasses(check);
+        repair.found = check.report;
+        for (int round = 0; round < most_rounds && !check.report.IsClean(); ++round) {
+            CheckContext fix{.file = file, .fix = &file};
+            fix.claims_before = std::move(check.claims);
+            Cache_MarkChanged(file);  // some repairs touch the header alone
+            RunPasses(fix);
+            const std::vector<CheckFinding> before = std::move(check.report.findings);
+            check.report = {};
+            check.claims.clear();
+            check.used.Clear();
+            RunPasses(check);
+            if (check.report.findings == before) break;  // nothing helps
+        }
+        repair.left = std::move(check.report);
+    } catch (const ProgramError& error) {
+        const int code = error.code();
+        Undo_AbortAction(&file, ErrorLevel(code) + 1);
+        ErrorLongJmp(code);
+    }
+    return repair;
+}

@@ -1,0 +1,75 @@
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/message.h"
+#include "platform/base/resources/texts.h"
+#include "storage/file/lifecycle.h"
+
+namespace {
+
+constexpr int text_copy = 4339, title_copy = 4340, text_copy_failed = 4341;
+constexpr int text_conversion = 4343, title_conversion = 4342;
+constexpr int text_styles = 4344, title_styles = 4345;
+constexpr int text_rebuild = 4346, title_rebuild = 4347, text_rebuild_failed = 4348;
+
+void (*copy_everybody)(FamilyFile& from, FamilyFile& to) = nullptr;
+
+bool Ask(int text, int title, const std::vector<TextArg>& arguments = {}) {
+    return Message_Show(Text_Format(String_Load(text), arguments), MessageYesNo | MessageQuestion, AnswerNo,
+                        String_Load(title)) == AnswerYes;
+}
+
+// Everything that can still be read goes into a new container, which then takes the place of the old one.
+bool RewriteContainer(const std::string& path) {
+    const std::string copy = File_GetTempFileNameIn(File_Split(path).folder, "VKW");
+    if (copy.empty()) return false;
+    bool done = false;
+    {
+        std::unique_ptr<CompoundStorage> from, to;
+        done = StgOpenStorage(path, StgReadWrite, from) == S_OK &&
+               StgCreateDocfile(copy, StgWrite | StgCreate, to) == S_OK &&
+               to->SetClass(from->GetClass()) == S_OK && from->CopyTo(*to) == S_OK && to->Commit() == S_OK;
+    }
+    if (done && File_Rename(copy, path)) return true;
+    File_Delete(copy);
+    return false;
+}
+
+// The same with the people, for a file whose records can't be trusted.
+std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
+    const std::string path = file->path, copy = File_GetTempFileNameIn(File_Split(path).folder, "VKW");
+    const bool done = !copy.empty() && Error_Try([&] {
+        File_Delete(copy);  // only its name is wanted
+        std::unique_ptr<FamilyFile> to = Db_Create(copy);
+        copy_everybody(*file, *to);
+        Db_Close(to);
+    });
+    if (done) {
+        Db_Close(file);
+        if (File_Rename(copy, path)) return Db_Open(path);
+    }
+    if (!copy.empty()) File_Delete(copy);
+    Message_Show(String_Load(text_rebuild_failed), MessageOk | MessageWarning, AnswerOk,
+                 String_Load(title_rebuild));
+    return file;
+}
+
+}  // namespace
+
+void Db_SetRebuild(void (*function)(FamilyFile& from, FamilyFile& to)) { copy_everybody = function; }
+
+std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
+    if (Ask(text_copy, title_copy)) {
+        if (RewriteContainer(path)) return Db_Open(path);
+        Message_Show(String_Load(text_copy_failed), MessageOk | MessageWarning, AnswerOk,
+                     String_Load(title_copy));
+        return nullptr;
+    }
+    OpenedFile how;
+    how.converts = [](int version) {
+        return Ask(text_conversion, title_conversion, {static_cast<long long>(version + 1)});
+    };
+    how.rebuild_styles = Ask(text_styles, title_styles);
+    std::unique_ptr<FamilyFile> file = Db_OpenWith(path, how);
+    if (!copy_everybody || file->IsReadOnly() || !Ask(text_rebuild, title_rebuild)) return file;
+    return Rebuild(std::move(file));
+}

@@ -1,0 +1,33 @@
+#pragma once
+// Copies of an open family file, and services for plain files.
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/base/files/files.h"
+#include "storage/family_file.h"
+
+// Bytes that the file takes on disk, as it was committed last. 0 when that can't be told.
+std::uint64_t Db_GetFileSize(const FamilyFile& file);
+
+// Lets go of the open file so that `write` can read it, and takes hold of it again, whatever happens.
+// Meanwhile its records can't be reached: hold painting back. `file` may be none; it becomes none when it
+// can't be opened again.
+//
+// `write` fills `to`, which replaces the target only when it is complete and the answer is true; without a
+// target it gets none. A target that is no family file is replaced only if the user agrees; the open file
+// itself raises 520.
+using FileWriter = std::function<bool(SafeFile* to)>;
+bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target, const FileWriter& write);
+// A plain copy.
+bool Db_CopyTo(std::unique_ptr<FamilyFile>& file, const std::string& target);
+
+enum class FileKind { Unknown, Missing, Other, FamilyFile };
+FileKind Db_ClassifyFile(const std::string& path);
+
+// Plain files. The user may retry; an ordinary failure ends there, with the answer false.
+bool Db_DeleteFile(const std::string& path);
+inline constexpr int text_copying_file = 4103;
+bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text = text_copying_file);

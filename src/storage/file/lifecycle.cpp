@@ -1,0 +1,310 @@
+#include "storage/file/lifecycle.h"
+
+#include <algorithm>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/message.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/base/text/locale.h"
+#include "storage/backup/compressed_file.h"
+#include "storage/books/books.h"
+#include "storage/check/check_context.h"
+#include "storage/file/format.h"
+#include "storage/file/old_formats.h"
+#include "storage/file/old_formats_open.h"
+#include "storage/file/preferences.h"
+#include "storage/file/streams.h"
+#include "storage/file/switches.h"
+#include "storage/indexes/groups.h"
+#include "storage/indexes/name_index.h"
+#include "storage/objects/attachment.h"
+#include "storage/objects/object_store.h"
+#include "storage/pages/page_cache.h"
+#include "storage/pages/saved_action.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+constexpr int text_unclean = 4113;
+constexpr int text_file_info = 4115;
+constexpr int text_locale = 15750, text_default_locale = 15751;
+constexpr int ProgramMajor = 8;
+
+// By FileStream.
+constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    "GENERAL.DB",
+                                                       "NAME.NDX", "BIRTH.NDX", "SOURCE.NDX"};
+
+// Empty streams that stand in the file while it is open for writing. Where one is found, the file wasn't
+// closed.
+constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
+
+std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
+    auto file = std::make_unique<FamilyFile>();
+    file->path = path;
+    file->default_locale =
+        Locale_StringCompare(Locale_Id(), 1, String_Load(text_locale), String_Load(text_default_locale)) == 0;
+    return file;
+}
+
+bool IsBlockCompressed() { return Db_IsSwitchedOn("FileIsBlockCompressed"); }
+
+void OpenContainer(FamilyFile& file) {
+    const bool own_copy = !file.private_copy.empty();
+    Db_Retry(file, [&] {
+        if (own_copy) return StgOpenStorage(file.private_copy, StgReadWrite, file.storage);
+        if (!IsBlockCompressed())
+            return StgOpenStorage(file.path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
+        std::unique_ptr<ByteSource> blocks = CreateMyILockBytes(file.path);
+        if (!blocks) Error(ErrorCompressedFile);
+        return StgOpenStorageOnILockBytes(std::move(blocks), StgReadShared, file.storage);
+    });
+    const ClassId found = file.storage->GetClass();
+    if (found != ClassId{} && found != FamilyFileClass()) Error(ErrorBadHeader);
+}
+
+void OpenStream(FamilyFile& file, FileStream stream) {
+    Db_Retry(file, [&] {
+        const StgResult result =
+            file.storage->OpenStream(ToUtf16(stream_names[stream]), file.streams[stream]);
+        if (result == STG_E_FILENOTFOUND) Error(ErrorBadHeader);
+        return result;
+    });
+}
+
+void OpenStreams(FamilyFile& file) {
+    for (int i = 0; i < FileStreamCount; ++i) {
+        if (!file.streams[i]) OpenStream(file, static_cast<FileStream>(i));
+    }
+}
+
+bool HasOpenMark(FamilyFile& file) {
+    return std::any_of(std::begin(open_marks), std::end(open_marks), [&](const char* name) {
+        std::unique_ptr<CompoundStream> stream;
+        return file.storage->OpenStream(ToUtf16(name), stream) == S_OK;
+    });
+}
+
+void SetOpenMarks(FamilyFile& file) {
+    for (const char* name : open_marks) {
+        std::unique_ptr<CompoundStream> stream;
+        Db_Retry(file, [&] { return file.storage->CreateStream(ToUtf16(name), true, stream); });
+    }
+}
+
+void CloseStreams(FamilyFile& file) {
+    File_RunRelease(file);
+    for (auto& stream : file.streams) stream.reset();
+}
+
+// Lets go of the file on disk, with all its data committed. A failure only means that the next open asks.
+void CloseContainer(FamilyFile& file) {
+    if (!file.read_only) {
+        for (const char* name : open_marks) file.storage->DestroyElement(ToUtf16(name));
+        file.storage->Commit();
+    }
+    file.storage.reset();
+}
+
+void ReadHeader(FamilyFile& file) {
+    std::size_t done = 0;
+    Db_Retry(file,
+             [&] { return file.streams[StreamGeneral]->ReadAt(0, file.header.At(0), HeaderSize, done); });
+    // Before anything else is believed or changed: is the file for this program at all?
+    const int version = Db_GetFormatVersion(file);
+    if (done < HdrFormatNotice) Error(ErrorFileFault);
+    if (version > CurrentFormatVersion) Error(ErrorNewerFormat);
+    if (!Db_IsReadable(version)) Error(ErrorFormatTooOld);
+    if (done < static_cast<std::size_t>(Db_HeaderSize(version))) Error(ErrorFileFault);
+    if (file.header.Get16(HdrCompatibility) != 0) Error(ErrorNeedsNewerProgram);
+    for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
+        const char16_t expected = FormatNotice[i];
+        if (expected >= u'0' && expected <= u'9') continue;
+        if (file.header.Get16(HdrFormatNotice + 2 * static_cast<int>(i)) != expected) Error(ErrorForeignFile);
+    }
+}
+
+// A read-only file can't take new streams and names. They go into a copy that only this handle sees.
+void WorkOnCopy(FamilyFile& file) {
+    CloseStreams(file);
+    const std::string copy = File_GetTempFileName("VKW");
+    std::unique_ptr<CompoundStorage> root;
+    Db_Retry(file, [&] { return StgCreateDocfile(copy, StgReadWrite | StgCreate, root); });
+    file.private_copy = copy;
+    Db_Retry(file, [&] { return root->SetClass(file.storage->GetClass()); });
+    Db_Retry(file, [&] { return file.storage->CopyTo(*root); });
+    Db_Retry(file, [&] { return root->Commit(); });
+    root.reset();
+    file.storage.reset();
+    OpenContainer(file);
+    OpenStream(file, StreamGeneral);
+}
+
+// Brings an older file up to date. On disk it stays as it was until the open's commit.
+void Upgrade(FamilyFile& file, const OpenedFile& how) {
+    if (!Db_HasSourceIndex(how.version)) {
+        if (file.read_only) WorkOnCopy(file);
+        Db_DestroyElement(file, stream_names[StreamSourceIndex]);
+        file.streams[StreamSourceIndex] = Db_CreateStream(file, stream_names[StreamSourceIndex]);
+    }
+    Db_UpgradeHeader(file.header, how);
+}
+
+// How many records there are, the streams tell themselves. With a damaged number people would be out of
+// reach, and new ones written over them.
+void MendTableSizes(FamilyFile& file) {
+    const auto mend = [&](FileStream stream, HeaderField field, std::size_t record_size) {
+        const std::uint64_t size = file.streams[stream]->Size();
+        if (size % PageSize == 0) file.header.Set32(field, static_cast<std::uint32_t>(size / record_size));
+    };
+    mend(StreamInd, HdrIndTableSize, IndRecordSize);
+    mend(StreamAux, HdrAuxTableSize, AuxRecordSize);
+}
+
+void BeginHeader(FamilyFile& file) {
+    DbHeader& header = file.header;
+    header.Set16(HdrProgramMajor, ProgramMajor);
+    header.Set16(HdrFormatVersion, CurrentFormatVersion);
+    for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
+        header.Set16(HdrFormatNotice + 2 * static_cast<int>(i), FormatNotice[i]);
+    }
+    header.SetFileId(HdrNextFileId, 1);
+    header.SetFileId(HdrCommittedFileId, 1);
+}
+
+}  // namespace
+
+void Db_Startup() {
+    Cache_Init();
+    ObjStore_Startup();
+    DBPrefs_Startup();
+    Group_Startup();
+    Style_Startup();
+    NameNdx_Startup();
+    Check_Startup();
+    Book_Startup();
+}
+
+std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {
+    return Db_CreateVersion(path, true, CurrentFormatVersion);
+}
+
+std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version) {
+    std::unique_ptr<FamilyFile> file = NewHandle(path);
+    file->building = true;
+    Db_Retry(*file, [&] { return StgCreateDocfile(path, StgReadWrite, file->storage); });
+    try {
+        Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
+        for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
+        SetOpenMarks(*file);
+        BeginHeader(*file);
+        File_RunCreate(*file, {version, full});
+        Cache_MarkChanged(*file);
+        Cache_Commit(*file);
+    } catch (...) {
+        file.reset();
+        File_Delete(path);
+        throw;
+    }
+    file->building = false;
+    return file;
+}
+
+std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
+    if (Db_IsSwitchedOn("OpenDashNine")) {
+        Ini_PutString(Db_IniSection(), "OpenDashNine", u"FALSE");
+        return Db_Repair(path);
+    }
+    return Db_OpenWith(path, {});
+}
+
+std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how) {
+    std::unique_ptr<FamilyFile> file = NewHandle(path);
+    file->read_only = IsBlockCompressed() || File_WriteAccess(path) == FileAccess::Denied;
+    file->building = true;
+    OpenContainer(*file);
+    OpenStream(*file, StreamGeneral);
+    ReadHeader(*file);
+    how.version = Db_GetFormatVersion(*file);
+    DbHeader& header = file->header;
+    if (!file->read_only) {
+        how.unclean = HasOpenMark(*file);
+        if (how.unclean && !Db_RunsAsBatch() &&
+            Message_Show(String_Load(text_unclean), MessageOkCancel | MessageWarning, AnswerOk) != AnswerOk) {
+            Error(ErrorNotOpened);
+        }
+        SetOpenMarks(*file);
+    }
+    Upgrade(*file, how);
+    OpenStreams(*file);
+    MendTableSizes(*file);
+    file->undo.committed = header;
+    if (how.version == CurrentFormatVersion) SavedAction_Recover(*file);
+    header.Set16(HdrOpenVersion, static_cast<std::uint16_t>(how.version));
+    header.Set16(HdrFormatVersion, CurrentFormatVersion);
+    header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));
+    header.Set32(HdrTakenFileIds, 0);
+    header.Set32(HdrPendingFileIds, 0);
+    if (how.unclean) {
+        header.Set16(HdrUncleanCloses,
+                     static_cast<std::uint16_t>(std::min(header.Get16(HdrUncleanCloses) + 1, 65535)));
+    }
+    // One commit for all of it: a file that was half brought up to date would never open again.
+    Cache_SetHold(*file, how.version < CurrentFormatVersion);
+    Db_UpgradeRecords(*file, how);
+    if (!file->private_copy.empty()) Db_Retry(*file, [&] { return file->storage->Commit(); });
+    File_RunOpen(*file, how);
+    Cache_SetHold(*file, false);
+    if (Attch_GetClipboard(*file)) Attch_SetClipboard(*file, 0);
+    Cache_MarkChanged(*file);
+    Cache_Commit(*file);
+    file->undo.state = UndoNothing;  // a read-only file keeps in memory what its opening changed
+    file->building = false;
+    return file;
+}
+
+void Db_Close(std::unique_ptr<FamilyFile>& file) {
+    if (!file) return;
+    if (!ErrorGet()) {
+        File_RunClose(*file);
+        Db_CloseStorage(*file);
+    }
+    file.reset();
+}
+
+void Db_Abandon(FamilyFile& file) noexcept {
+    if (!file.storage) return;
+    CloseStreams(file);
+    file.storage.reset();
+    if (file.building || file.read_only) return;
+    if (StgOpenStorage(file.path, StgReadWrite, file.storage) == S_OK) CloseContainer(file);
+}
+
+void Db_CloseStorage(FamilyFile& file) {
+    Cache_SetHold(file, false);
+    Cache_Commit(file);
+    CloseStreams(file);
+    CloseContainer(file);
+}
+
+void Db_ReopenStorage(FamilyFile& file) {
+    if (file.storage) CloseStreams(file);
+    file.storage.reset();
+    OpenContainer(file);
+    OpenStreams(file);
+    if (!file.read_only && !HasOpenMark(file)) {
+        SetOpenMarks(file);
+        Db_Retry(file, [&] { return file.storage->Commit(); });
+    }
+    file.undo.half_written = false;
+}
+
+void Db_ShowFileInfo(const FamilyFile& file) {
+    const std::vector<TextArg> numbers = {static_cast<long long>(file.header.Get16(HdrUncleanCloses)),
+                                          static_cast<long long>(Db_GetFormatVersion(file)),
+                                          static_cast<long long>(Db_GetOpenVersion(file))};
+    Message_Show(Text_Format(String_Load(text_file_info), numbers), MessageOk | MessageNotice, AnswerOk);
+}

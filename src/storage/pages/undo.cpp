@@ -1,0 +1,219 @@
+#include "storage/pages/undo.h"
+
+#include <cstring>
+#include <utility>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/message.h"
+#include "platform/base/progress.h"
+#include "platform/base/resources/texts.h"
+#include "storage/file/file_hooks.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/streams.h"
+#include "storage/indexes/index_trees.h"
+#include "storage/objects/attachment.h"
+#include "storage/pages/page_cache.h"
+#include "storage/pages/saved_action.h"
+
+namespace {
+
+constexpr int text_undo = 3220;  // + action code: the action's name
+constexpr int text_redo = 3221;
+
+// These two can't be redone after an undo, nor undone after a redo.
+constexpr int action_include_individuals = 50;
+constexpr int action_replace_text = 90;
+
+// Header fields that hold their latest value through undo and redo: ids once given out are never given out
+// twice, and the attachments and styles named here are committed at once.
+struct KeptField {
+    int offset, size;
+};
+constexpr KeptField kept_fields[] = {
+    {HdrNextFileId, 6},     {HdrFileIdLimit, 6},  {HdrTakenFileIds, 4},
+    {HdrClipboardAttch, 4}, {HdrPendingAttch, 4}, {HdrPermanentStyles + 4 * 40, 4},
+    {HdrRevertStyle, 6},
+};
+
+void SwitchHeader(FamilyFile& file, const DbHeader& to) {
+    const DbHeader latest = file.header;
+    file.header = to;
+    for (const KeptField& kept : kept_fields)
+        std::memcpy(file.header.At(kept.offset), latest.At(kept.offset), kept.size);
+}
+
+void WriteHeader(FamilyFile& file) {
+    std::size_t done = 0;
+    Db_Retry(file,
+             [&] { return file.streams[StreamGeneral]->WriteAt(0, file.header.At(0), HeaderSize, done); });
+    if (done != HeaderSize) Db_RaiseStorageError(file, STG_E_WRITEFAULT, 0);
+}
+
+// The clipboard's former attachment goes with the commit that follows its replacement.
+void DeletePendingAttachment(FamilyFile& file) {
+    const RecordNo attachment = file.header.Get32(HdrPendingAttch);
+    if (!attachment) return;
+    file.header.Set32(HdrPendingAttch, 0);
+    if (file.undo.state == UndoUndone || file.undo.state == UndoRedone) Cache_Commit(file);
+    if (attachment < Aux_GetCount(file) && Attch_IsAttch(file, attachment)) Attch_Delete(file, attachment);
+    Cache_MarkChanged(file);
+}
+
+void GiveUpUndone(FamilyFile& file) {
+    file.undo.redo_lost = true;
+    File_RunGiveUp(file);
+    Cache_DropChangedPages(file);
+    file.deleted_individuals = 0;
+}
+
+// People who wait for their place in the indexes get it now, as part of the action; it stays done or redone.
+void SettleIndexes(FamilyFile& file) {
+    struct Step {
+        UndoState& state;
+        UndoState before = std::exchange(state, UndoCommitting);
+        ~Step() { state = before; }
+    };
+    if (file.undo.state == UndoUndone) return;
+    const Step step{file.undo.state};
+    Index_Settle(file);
+}
+
+// Can it be taken back or brought back?
+bool IsPending(const FamilyFile& file) {
+    const UndoLog& undo = file.undo;
+    return !file.read_only && undo.state != UndoNothing && !(undo.state == UndoUndone && undo.redo_lost);
+}
+
+}  // namespace
+
+void Cache_Undo(FamilyFile& file) {
+    if (!Undo_CanUndo(file)) return;
+    file.undo.redo_lost = false;
+    if (file.undo.half_written) Db_ReopenStorage(file);  // back to what was committed
+    file.undo.undone = file.header;
+    SwitchHeader(file, file.undo.committed);
+    file.undo.state = UndoUndone;
+    file.undo.held = false;
+    file.undo.unsaved = true;
+    File_RunUndo(file);
+}
+
+void Cache_Redo(FamilyFile& file) {
+    if (file.undo.state != UndoUndone || !IsPending(file)) return;
+    SwitchHeader(file, file.undo.undone);
+    file.undo.state = UndoRedone;
+    file.undo.held = false;
+    file.undo.unsaved = true;
+    File_RunRedo(file);
+}
+
+void Undo_BeginAction(FamilyFile& file, int code) {
+    if (file.undo.held) return;
+    if (file.undo.state != UndoNothing && !file.read_only) {
+        file.undo.finished = true;
+        Cache_Commit(file);
+        file.undo.finished = false;
+    }
+    file.undo.action = file.read_only ? 0 : code;
+}
+
+int Undo_GetAction(const FamilyFile& file) { return file.undo.action; }
+
+void Undo_Toggle(FamilyFile& file) {
+    if (!IsPending(file)) return;
+    if (file.undo.state == UndoUndone) {
+        Cache_Redo(file);
+    } else {
+        Cache_Undo(file);
+    }
+    if (file.undo.action == action_include_individuals || file.undo.action == action_replace_text) {
+        Cache_Commit(file);
+        file.undo.action = 0;
+    }
+}
+
+bool Undo_CanUndo(const FamilyFile& file) {
+    return !file.read_only && (file.undo.state == UndoChanged || file.undo.state == UndoRedone);
+}
+
+void Undo_AbortAction(FamilyFile* file, int level) {
+    if (!file || file->read_only || file->undo.state == UndoNothing) return;
+    if (ErrorLevel(ErrorGet()) >= level) return;
+    // The new action never began, because the one before couldn't be saved: that one stays pending.
+    if (file->undo.finished) return;
+    Cache_Rollback(*file);
+    file->undo.action = 0;
+}
+
+UndoMenuItem Undo_MakeMenuItem(bool undo, int code) {
+    UndoMenuItem item{String_Load(undo ? text_undo : text_redo), code != 0};
+    if (code) item.text += String_Load(static_cast<std::uint32_t>(text_undo + code));
+    return item;
+}
+
+UndoMenuItem Undo_GetMenuItem(const FamilyFile* file) {
+    const bool pending = file && IsPending(*file);
+    return Undo_MakeMenuItem(!pending || file->undo.state != UndoUndone, pending ? file->undo.action : 0);
+}
+
+void Cache_MarkChanged(FamilyFile& file) {
+    // A change without an action of its own: the undone one can't be redone any more.
+    if (file.undo.state == UndoUndone) GiveUpUndone(file);
+    if (file.undo.state != UndoCommitting) file.undo.state = UndoChanged;
+    file.undo.unsaved = true;
+}
+
+void Undo_Save(FamilyFile& file) {
+    UndoLog& undo = file.undo;
+    if (!std::exchange(undo.unsaved, false) || undo.state == UndoNothing || file.read_only || file.building)
+        return;
+    // What a failed commit wrote in part must not be committed with it.
+    if (undo.half_written) return;
+    // Of an undone action that was never saved there is nothing on the disk.
+    if (undo.state == UndoUndone && !undo.saved) return;
+    SettleIndexes(file);
+    undo.unsaved = false;
+    undo.saved = true;
+    const StgResult result = SavedAction_Write(file);
+    if (result == S_OK) {
+        undo.save_failed = false;
+    } else if (!std::exchange(undo.save_failed, true)) {
+        Message_Show(ErrorText(StgErrorCode(result)), MessageOk | MessageWarning, AnswerOk);
+    }
+}
+
+void Cache_Commit(FamilyFile& file) {
+    if (file.read_only || file.undo.held) return;
+    DeletePendingAttachment(file);
+    // When this fails, the container keeps what it was given and the pages stay changed: the next commit goes
+    // on.
+    file.undo.half_written = true;
+    if (file.undo.state == UndoUndone) GiveUpUndone(file);
+    File_RunCommit(file);
+    if (file.undo.state == UndoNothing) {
+        file.undo.half_written = false;
+        return;
+    }
+
+    // Stopping here would leave finished work unsaved.
+    WaitBoxHold unstoppable;
+    Cache_WriteChangedPages(file);
+    WriteHeader(file);
+    if (file.undo.saved) SavedAction_Remove(file);
+    Db_Retry(file, [&] { return file.storage->Commit(); });
+    file.undo.half_written = false;
+    ++file.undo.commits;
+    Cache_SettlePages(file);
+    file.undo.committed = file.header;
+    file.undo.state = UndoNothing;
+    file.undo.saved = file.undo.unsaved = file.undo.save_failed = false;
+}
+
+void Cache_CommitIfSpilled(FamilyFile& file) {
+    if (Cache_IsFull(file)) Cache_Commit(file);
+}
+
+void Cache_Rollback(FamilyFile& file) {
+    Cache_Undo(file);
+    Cache_Commit(file);
+}

@@ -1,0 +1,149 @@
+#include "viewkit/dialogs/text_format_items.h"
+
+#include <algorithm>
+#include <span>
+
+#include "model/fields/fields.h"
+#include "platform/base/resources/texts.h"
+#include "storage/file/preferences.h"
+
+namespace {
+
+struct FixedText {
+    FIELDCODE field;  // whose name it has
+    unsigned slot;
+};
+
+constexpr FixedText kTree[] = {{RPT_TITLE, 2047}, {RPT_FOOTNOTE, 2046}, {RPT_LABEL, 2044}};
+constexpr FixedText kContinued[] = {{PGTREE_CONT, 2043}};
+constexpr FixedText kCaptions[] = {{PICTURE_CAPTION, 2032}, {OTHER_CAPTIONS, 2031}};
+constexpr FixedText kCalendar[] = {{CAL_NAMES, 2043}, {CAL_DAY_NUMBERS, 2042}, {CAL_DAY_NAMES, 2041},
+                                   {RPT_TITLE, 2047}, {RPT_SUBTITLE, 2044},    {RPT_FOOTNOTE, 2046}};
+constexpr FixedText kPages[] = {{RPT_TITLE, 2047}, {RPT_PAGENUM, 2045}};
+constexpr FixedText kReport[] = {
+    {NOTES_ALL, 2044}, {RPT_TITLE, 2047}, {RPT_FOOTNOTE, 2046}, {RPT_PAGENUM, 2045}};
+constexpr FixedText kNotes[] = {{NOTES_ALL, 2044}};
+constexpr FixedText kChart[] = {{RPT_TITLE, 2047}, {RPT_FOOTNOTE, 2046}};
+constexpr FixedText kPictures[] = {{NOTES_ALL, 2044}, {RPT_TITLE, 2047}, {RPT_PAGENUM, 2045}};
+constexpr FixedText kGenealogy[] = {{RPT_BODY_TEXT, 2043}, {GNRPT_CHILDREN, 2042}, {RPT_TITLE, 2047},
+                                    {RPT_SUBTITLE, 2044},  {RPT_PAGENUM, 2045},    {RPT_ENDNOTE, 2041}};
+constexpr FixedText kBook[] = {{RPT_HEADER, 2040}, {RPT_FOOTER, 2039}};
+constexpr FixedText kBookIndex[] = {
+    {RPT_TITLE, 2047}, {BOOK_LETTER, 2042}, {BOOK_FIRSTNAME, 2046}, {BOOK_SURNAME, 2041}};
+constexpr FixedText kContents[] = {{BOOK_CHAPTER, 2043}, {BOOK_NORMAL, 2042}, {RPT_TITLE, 2047}};
+constexpr FixedText kSources[] = {{NOTES_ALL, 2043}, {RPT_TITLE, 2047}, {RPT_PAGENUM, 2045}};
+constexpr FixedText kEditor[] = {{PICTURE_CAPTION, 2044}};
+constexpr FixedText kKinseeker[] = {
+    {NOTES_ALL, 2044},          {RPT_TITLE, 2047},        {RPT_FOOTNOTE, 2046},  {RPT_PAGENUM, 2045},
+    {KSR_SECTIONHEADING, 2043}, {KSR_EXPLANATIONS, 2042}, {KSR_LARGETEXT, 2036}, {KSR_COLUMNHEADING, 2041}};
+// Labels and captions change together: they share their place.
+constexpr FixedText kTimeline[] = {{RPT_TITLE, 2047},
+                                   {RPT_FOOTNOTE, 2046},
+                                   {TIMELINE_EVENT, 2043},
+                                   {TIMELINE_LABEL, 2044},
+                                   {PICTURE_CAPTION, 2044}};
+constexpr FixedText kMap[] = {{RPT_TITLE, 2047},   {MAP_HEADING, 2043},  {MAP_FACT, 2044},
+                              {MAP_SEEALSO, 2042}, {RPT_FOOTNOTE, 2046}, {RPT_PAGENUM, 2045},
+                              {MAP_NATION, 2041},  {MAP_STATE, 2036},    {MAP_COUNTY, 2035},
+                              {MAP_CITY, 2034},    {MAP_TOWN, 2033}};
+
+struct KindRules {
+    int first;  // kinds of style, PermanentStyle
+    int last;
+    std::span<const FixedText> texts;
+    int fixed;
+    std::uint32_t title;
+    bool has_lines = true;  // texts of the user's choice, in boxes or columns
+    bool only_scalable = false;
+};
+constexpr int kAllButFont = PartColor | PartAlignment | PartUnderline;
+constexpr KindRules kKinds[] = {
+    {PermAncestorTree, PermAncestorTree, kTree, 0, 2152},
+    {PermDescendantTree, PermDescendantTree, kTree, 0, 2153},
+    {PermCalendar, PermCalendar, kCalendar, PartAlignment, 2156, false},
+    {PermFamilyGroupSheet, PermFamilyGroupSheet, kPages, PartAlignment, 2155},
+    {PermKinship, PermKinship, kReport, PartAlignment, 2157},
+    {PermNotes, PermNotes, kNotes, PartColor | PartAlignment, 2154},
+    {PermList, PermList, kReport, PartAlignment, 2158, false},
+    {PermOutline, PermOutline, kReport, PartAlignment, 2159, false},
+    {PermLabels, PermLabels, {}, 0, 2160},
+    {PermScrapbook, PermScrapbook, kPages, 0, 2161},
+    {PermAllInOneTree, PermAllInOneTree, kChart, 0, 2183, true, true},
+    {PermArchiveIndex, PermArchiveIndex, kPictures, PartAlignment, 2839},
+    {PermKinshipOnly, PermKinshipOnly, kReport, PartAlignment, 2157, false},
+    {PermDataErrors, PermLdsMarriage, kReport, PartAlignment, 2158, false},
+    {PermRegister, PermAhnentafel, kGenealogy, kAllButFont, 2204, true, true},
+    {PermBooks, PermBooks, kBook, 0, 2168, false, true},
+    {PermBookIndex, PermBookIndex, kBookIndex, kAllButFont, 2170, true, true},
+    {PermBookContents, PermBookContents, kContents, kAllButFont, 2169, true, true},
+    {PermDocumentedEvents, PermBibliography, kSources, kAllButFont, 2158, true, true},
+    {PermTextEditor, PermTextEditor, kEditor, PartColor, 2184, true, true},
+    {PermKinseekerReport, PermKinseekerReport, kKinseeker, PartAlignment, 2171},
+    {PermVerticalTree, PermVerticalTree, kTree, 0, 2152, true, true},
+    {PermFanAncestor, PermFanAncestor, kChart, PartAlignment, 2173, true, true},
+    {PermFanDescendant, PermFanDescendant, kChart, PartAlignment, 2174, true, true},
+    {PermFanBoth, PermFanBoth, kChart, PartAlignment, 2181, true, true},
+    {PermHourglass, PermHourglass, kTree, 0, 2181, true, true},
+    {PermTimeline, PermTimeline, kTimeline, PartAlignment, 2177},
+    {PermAlternateFacts, PermAlternateFacts, kReport, PartAlignment, 2158, false},
+    {PermMap, PermMap, kMap, PartAlignment, 2185, false, true},
+    {PermResearchJournal, PermResearchJournal, kReport, PartAlignment, 2187},
+};
+
+// Trees in book layout say where they go on, the others have pictures with captions.
+std::span<const FixedText> TreeTexts(const FamilyFile& file, const TextFormat& format) {
+    const auto is = [&](StyleKey key, std::uint32_t value) {
+        return Style_GetValue(file, format.style, key) == value;
+    };
+    switch (format.kind) {
+        case PermAncestorTree:
+            return is(Opt::TreeFormat, 2) ? std::span<const FixedText>(kContinued) : kCaptions;
+        case PermDescendantTree:
+            return is(Opt::DescendantBook, 1) ? std::span<const FixedText>(kContinued) : kCaptions;
+        case PermVerticalTree:
+        case PermHourglass:
+            return is(Opt::TreeFormat, 1) ? std::span<const FixedText>(kContinued)
+                                          : std::span<const FixedText>();
+    }
+    return {};
+}
+
+std::u16string LineName(const FamilyFile& file, const TextFormat& format, FIELDCODE field, unsigned line) {
+    if (field == RPT_CUSTOMFLD)
+        if (std::u16string own =
+                Style_GetString(file, format.style, Opt::CustomText | line, format.qualifier);
+            !own.empty())
+            return own;
+    return Field_GetCaption(&file, field, Caption::Name);
+}
+
+}  // namespace
+
+TextFormatRules TextFmt_RulesOf(const FamilyFile& file, const TextFormat& format) {
+    static constexpr KindRules other{0, 0, {}, 0, 2158};
+    const auto found = std::ranges::find_if(
+        kKinds, [&](const KindRules& each) { return format.kind >= each.first && format.kind <= each.last; });
+    const KindRules& kind = found == std::end(kKinds) ? other : *found;
+
+    TextFormatRules rules{{}, kind.fixed, kind.title, kind.only_scalable, format.fixed_size};
+    const bool chosen_lines = !format.lines.empty();
+    if (kind.has_lines || chosen_lines) {
+        unsigned line = 0;
+        for (const std::uint32_t field :
+             Style_EnumValues(file, format.style, Opt::Field | 1, format.qualifier)) {
+            ++line;
+            if (chosen_lines && std::ranges::count(format.lines, static_cast<int>(line) - 1) == 0) continue;
+            rules.texts.push_back({LineName(file, format, static_cast<FIELDCODE>(field), line), line});
+        }
+    }
+    for (const std::span<const FixedText> texts : {kind.texts, TreeTexts(file, format)})
+        for (const FixedText& text : texts)
+            if (!chosen_lines) rules.texts.push_back({Field_GetName(text.field, Caption::Name), text.slot});
+
+    if (format.kind == PermArchiveIndex && format.slide_show) rules.title = 2845;
+    if (format.kind == PermAncestorTree && Style_GetValue(file, format.style, Opt::TreeFormat) == 0)
+        rules.fixed |= PartSize;
+    if (format.kind == PermFamilyGroupSheet && DBPrefsIsLdsLayout(&file)) rules.shown_size = 8;
+    if (rules.shown_size) rules.fixed |= PartSize;
+    return rules;
+}

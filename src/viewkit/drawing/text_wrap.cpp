@@ -1,0 +1,73 @@
+#include "viewkit/drawing/text_wrap.h"
+
+#include <algorithm>
+#include <limits>
+#include <vector>
+
+#include "platform/base/text/locale.h"
+#include "viewkit/drawing/font_cache.h"
+
+namespace {
+
+int Measure(const RenderContext& context, std::u16string_view text) {
+    return G32_GetTextExtentPoint(context.measuring, text).cx;
+}
+
+std::vector<WrappedLine> PossibleEnds(std::u16string_view text, const BreakRule& rule) {
+    std::vector<WrappedLine> ends;
+    for (const std::size_t place : Text_ScriptBreaks(text)) ends.push_back({place, place, 0});
+    const auto between_words = static_cast<std::ptrdiff_t>(ends.size());
+    const auto drops = [&](char16_t c) { return rule.before.find(c) != std::u16string_view::npos; };
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (rule.after.find(text[i]) != std::u16string_view::npos)
+            ends.push_back({i + 1, i + 1, 0});
+        else if (i > 0 && drops(text[i]) && !drops(text[i - 1]))
+            ends.push_back({i, i + 1, 0});
+    }
+    std::ranges::inplace_merge(ends, ends.begin() + between_words, {}, &WrappedLine::length);
+    return ends;
+}
+
+}  // namespace
+
+Paragraph TextWrap_Paragraph(std::u16string_view text) {
+    const auto found = std::ranges::find_if(text, [](char16_t c) { return c == u'\r' || c == u'\n'; });
+    if (found == text.end()) return {text, 0};
+    const auto end = static_cast<std::size_t>(found - text.begin());
+    return {text.substr(0, end), text.substr(end).starts_with(u"\r\n") ? std::size_t{2} : std::size_t{1}};
+}
+
+int TextWrap_LineHeight(const RenderContext& context) {
+    return G32_GetTextExtentPoint(context.measuring, u"Q").cy;
+}
+
+int TextWrap_Width(const RenderContext& context, std::u16string_view text, int most) {
+    return text.size() > FontCache_CharsForWidth(context, most) ? std::numeric_limits<int>::max()
+                                                                : Measure(context, text);
+}
+
+WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view paragraph, int target, int most,
+                          const BreakRule& rule) {
+    const std::u16string_view text = paragraph.substr(0, FontCache_CharsForWidth(context, most));
+    std::vector<WrappedLine> ends = PossibleEnds(text, rule);
+    ends.push_back({text.size(), text.size(), 0});
+    const auto width_of = [&](WrappedLine& end) {
+        return end.width = Measure(context, text.substr(0, end.length));
+    };
+
+    auto wide = std::partition_point(ends.begin(), ends.end(),
+                                     [&](WrappedLine& end) { return width_of(end) <= target; });
+    if (wide != ends.begin()) --wide;
+    if (width_of(*wide) <= most) return *wide;
+    const std::size_t fits = TextBlock_FitChars(context, text, most);
+    return {fits, fits, Measure(context, text.substr(0, fits))};
+}
+
+std::size_t TextBlock_FitChars(const RenderContext& context, std::u16string_view text, int width) {
+    std::size_t fits = 0, too_many = text.size() + 1;
+    while (too_many - fits > 1) {
+        const std::size_t middle = fits + (too_many - fits) / 2;
+        (Measure(context, text.substr(0, middle)) <= width ? fits : too_many) = middle;
+    }
+    return Text_CharacterStart(text, fits);
+}

@@ -1,0 +1,249 @@
+#include "viewkit/fastfields/completion_edit.h"
+
+#include <algorithm>
+#include <iterator>
+#include <memory>
+#include <utility>
+
+#include "model/names/name_format.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
+#include "viewkit/controls/bitmap_button.h"
+#include "viewkit/controls/form_keys.h"
+#include "viewkit/fastfields/word_lists.h"
+
+namespace {
+
+struct FieldClassOf {
+    int label;
+    bool form_keys;  // the form is asked first, and Tab, Enter and Esc type nothing
+    int id = 0;      // from SuperClass_Register
+};
+FieldClassOf kClasses[] = {{8, true}, {9, true}, {10, false}, {11, true}};
+
+struct FieldData {
+    std::weak_ptr<WordList> list;
+    bool completes = false;
+    bool names = false;
+    bool display_only = false;
+    std::size_t limit = 0;
+    Window button = nullptr;
+};
+
+constexpr int ButtonId = 9999;
+constexpr char16_t CtrlD = 4;
+constexpr const char16_t* TrashBitmap = u"VKWBmpTrash";
+
+FieldData* DataOf(Window edit) {
+    for (const FieldClassOf& c : kClasses)
+        if (c.id && Window_ClassName(edit) == Label(c.label))
+            return FromParam<FieldData>(Window_GetLong(edit, SuperClass_WindowDataOffset(c.id)));
+    return nullptr;
+}
+
+// A surname can only be meant from the second word on.
+bool HasSecondWord(std::u16string_view text) {
+    text = text.substr(0, text.find(u','));
+    const std::size_t first = text.find_first_not_of(u' ');
+    if (first == text.npos) return false;
+    const std::size_t blank = text.find(u' ', first);
+    return blank != text.npos && text.find_first_not_of(u' ', blank) != text.npos;
+}
+
+// What is looked up in the list for the text of a field.
+std::u16string Key(const FieldData& data, const std::u16string& text) {
+    if (!data.names) return text;
+    if (!HasSecondWord(text)) return {};
+    std::u16string surname = Name_GetSurname(Name_SetText(text));
+    if (!surname.empty() && text.back() == u' ') surname += u' ';
+    return surname;
+}
+
+void Learn(Window edit, FieldData& data) {
+    const std::shared_ptr<WordList> list = data.list.lock();
+    if (!list || !list->typed) return;
+    list->typed = false;
+    const std::u16string text = Window_GetText(edit);
+    if (!data.names)
+        list->Add(text);
+    else if (HasSecondWord(text))
+        list->Add(Name_GetSurname(Name_SetText(text)));
+}
+
+void ShowButton(Window edit, FieldData& data) {
+    if (data.button) return;
+    const Window form = Window_Parent(edit);
+    const Rect place = Window_MapRect(nullptr, form, Window_Rect(edit));
+    const Size picture = Bitmap_Size(*Bitmap_Load(ToUtf8(TrashBitmap)));
+    const int height = std::min(place.height(), 2 * picture.cy);
+    const int width = (picture.cx + 4) * height / (picture.cy + 4);
+    data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
+                                  place.right - width, place.top, width, height, form, ButtonId);
+    BmButton_SetNotifyWindow(data.button, edit);
+    Window_Resize(edit, place.width() - width, place.height());
+}
+
+void HideButton(Window edit, FieldData& data) {
+    if (!data.button) return;
+    const Rect place = Window_Rect(edit);
+    const int width = Window_Rect(data.button).width();
+    Window_Destroy(std::exchange(data.button, nullptr));
+    Window_Resize(edit, place.width() + width, place.height());
+}
+
+void Complete(Window edit, FieldData& data) {
+    const std::u16string text = Window_GetText(edit);
+    const TextRange selection = Edit_GetSel(edit);
+    if (static_cast<std::size_t>(selection.end) < text.size()) return;
+    const std::shared_ptr<WordList> list = data.list.lock();
+    const std::u16string key = Key(data, text);
+    const int found = list ? list->FindBeginning(key) : -1;
+    if (found < 0) return HideButton(edit, data);
+    std::u16string completed = list->Word(found);
+    if (data.names) {
+        // Behind "Smith Jr" no letters of a surname belong.
+        if (!text.ends_with(key)) return HideButton(edit, data);
+        completed = text + completed.substr(key.size());
+    }
+    if (data.limit && completed.size() > data.limit) completed.resize(data.limit);
+    if (completed.size() <= text.size()) return HideButton(edit, data);
+    Window_SetText(edit, completed);
+    Edit_SetModified(edit);
+    Edit_SetSel(edit, static_cast<int>(text.size()), static_cast<int>(completed.size()));
+    ShowButton(edit, data);
+}
+
+void DeleteProposal(Window edit, FieldData& data) {
+    const std::shared_ptr<WordList> list = data.list.lock();
+    if (!list || !data.button) return;
+    std::u16string text = Window_GetText(edit);
+    if (const int found = list->FindBeginning(Key(data, text)); found >= 0) list->Remove(found);
+    text.resize(std::min<std::size_t>(text.size(), Edit_GetSel(edit).start));
+    Window_SetText(edit, text);
+    Edit_SetModified(edit);
+    Edit_SetSel(edit, static_cast<int>(text.size()), static_cast<int>(text.size()));
+    Complete(edit, data);
+}
+
+void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam character, LParam repeat) {
+    if (character == CtrlD) return DeleteProposal(edit, data);
+    const bool leaves = character == VK_TAB || character == VK_RETURN || character == VK_ESCAPE;
+    if ((c.form_keys && leaves) || data.display_only || Window_Style(edit) & ES_READONLY) return;
+    EditKeys_Overtype(edit, static_cast<char16_t>(character));
+    SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
+    if (character < u' ')
+        HideButton(edit, data);
+    else if (data.completes)
+        Complete(edit, data);
+    if (const auto list = data.list.lock(); list && !leaves) list->typed = true;
+}
+
+bool EndsProposal(WParam key) {
+    switch (key) {
+        case VK_BACK:
+        case VK_DELETE:
+        case VK_PRIOR:
+        case VK_NEXT:
+        case VK_END:
+        case VK_HOME:
+        case VK_LEFT:
+        case VK_RIGHT:
+        case VK_UP:
+        case VK_DOWN: return true;
+        default: return false;
+    }
+}
+
+LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam wParam, LParam lParam) {
+    const int slot = SuperClass_WindowDataOffset(c.id);
+    FieldData* data = FromParam<FieldData>(Window_GetLong(edit, slot));
+    if (!data) {
+        if (message == WM_CREATE) Window_SetLong(edit, slot, AsParam(new FieldData));
+        return SuperClass_WndProc(c.id, edit, message, wParam, lParam);
+    }
+    switch (message) {
+        case WM_DESTROY:
+            HideButton(edit, *data);
+            Learn(edit, *data);
+            break;
+        case WM_NCDESTROY:
+            Window_SetLong(edit, slot, 0);
+            delete data;
+            break;
+        case WM_SETFOCUS:
+            if (!data->display_only) break;
+            Window_SendCommand(Window_Parent(edit), Window_Id(edit), EN_SETFOCUS, edit);
+            return 0;
+        case WM_KILLFOCUS:
+            HideButton(edit, *data);
+            if (wParam) Learn(edit, *data);
+            break;
+        case WM_SETCURSOR:
+            if (!data->display_only) break;
+            Cursor_Show(CURSOR_ARROW);
+            return 1;
+        case WM_GETDLGCODE:
+            return SuperClass_WndProc(c.id, edit, message, wParam, lParam) |
+                   (c.form_keys ? DLGC_WANTALLKEYS : 0);
+        case EM_LIMITTEXT: data->limit = static_cast<std::size_t>(wParam); break;
+        case WM_KEYDOWN:
+        case WM_KEYUP:
+            if (EndsProposal(wParam)) HideButton(edit, *data);
+            if (c.form_keys && EditKeys_AskForm(edit, message, wParam, lParam)) return 0;
+            break;
+        case WM_CHAR: OnChar(c, edit, *data, wParam, lParam); return 0;
+        case WM_COMMAND: DeleteProposal(edit, *data); return 0;
+        case WM_LBUTTONDOWN: HideButton(edit, *data); break;
+        case WM_RBUTTONDOWN: {
+            const Window form = Window_Parent(edit);
+            if (!Window_SendMessage(form, EDIT_ASKS_FOR_MENU)) break;
+            const Point point = Window_MapPoint(edit, form, PointOf(lParam));
+            Window_SendMessage(form, message, wParam, MakeLong(point.x, point.y));
+            return 0;
+        }
+    }
+    return SuperClass_WndProc(c.id, edit, message, wParam, lParam);
+}
+
+// Each class has its own procedure: that is how a window knows which one it belongs to.
+template <int index>
+LResult ClassProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
+    return FieldProc(kClasses[index], edit, message, wParam, lParam);
+}
+constexpr WindowProc kProcedures[] = {ClassProc<0>, ClassProc<1>, ClassProc<2>, ClassProc<3>};
+
+}  // namespace
+
+void FastField_RegisterClasses() {
+    for (std::size_t i = 0; i < std::size(kClasses); ++i)
+        if (!kClasses[i].id)
+            kClasses[i].id = SuperClass_Register(Label(kClasses[i].label), Label(40), kProcedures[i]);
+}
+
+void FastField_Attach(const FamilyFile* file, Window edit, FIELDCODE code) {
+    FieldData* data = DataOf(edit);
+    if (!data) return;
+    data->list.reset();
+    data->completes = false;
+    data->names = code == IND_NAME;
+    if (!file) return;
+    data->completes = FastField_IsOn(*file, code);
+    if (const std::shared_ptr<WordList> list = FastField_GetList(*file, code)) {
+        list->typed = false;
+        data->list = list;
+    }
+}
+
+void FastField_HideButton(Window edit) {
+    if (FieldData* data = DataOf(edit)) HideButton(edit, *data);
+}
+
+void FastField_Learn(Window edit) {
+    if (FieldData* data = DataOf(edit)) Learn(edit, *data);
+}
+
+void FastField_SetReadOnly(Window edit, bool on) {
+    if (FieldData* data = DataOf(edit)) data->display_only = on;
+}

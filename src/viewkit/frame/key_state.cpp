@@ -1,0 +1,60 @@
+#include "viewkit/frame/key_state.h"
+
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
+#include "viewkit/frame/status_bar.h"
+
+namespace {
+
+int hook = 0;
+bool insert_mode = true;
+
+constexpr LParam kWasDown = LParam{1} << 30;  // the key repeats by itself
+
+void Watch(const Message& message) {
+    if ((message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) || message.lParam & kWasDown)
+        return;
+    switch (message.wParam) {
+        case VK_INSERT:
+            if (!Key_NoModifiers()) return;
+            insert_mode = !insert_mode;
+            break;
+        case VK_CAPITAL:
+        case VK_NUMLOCK: break;
+        default: return;
+    }
+    StatusBar_RefreshIndicators();
+}
+
+enum Modifier { Ctrl = 1, Shift = 2, Alt = 4 };
+int ModifiersDown() {
+    return (Key_IsDown(VK_CONTROL) ? Ctrl : 0) | (Key_IsDown(VK_SHIFT) ? Shift : 0) |
+           (Key_IsDown(VK_MENU) ? Alt : 0);
+}
+
+}  // namespace
+
+void Key_InstallHook() {
+    insert_mode = Ini_GetBool(ToUtf8(String_Load(6112)), ToUtf8(String_Load(6114)), true);
+    if (hook || !Ini_GetBool(Label(ProgramSection), Label(393), true)) return;
+    hook = Hook_Set(Hook::Keyboard, [](const Message& message) {
+        Watch(message);
+        return false;
+    });
+}
+
+void Key_RemoveHook() {
+    if (hook) Hook_Remove(hook);
+    hook = 0;
+}
+
+bool Key_IsHookOn() { return hook != 0; }
+bool Key_IsInsertMode() { return insert_mode; }
+bool Key_CapsLockOn() { return Key_IsToggled(VK_CAPITAL); }
+bool Key_NumLockOn() { return Key_IsToggled(VK_NUMLOCK); }
+bool Key_CtrlOnly() { return ModifiersDown() == Ctrl; }
+bool Key_ShiftOnly() { return ModifiersDown() == Shift; }
+bool Key_NoModifiers() { return ModifiersDown() == 0; }

@@ -1,0 +1,166 @@
+#pragma once
+// The record that every chart and report begins with. A kind derives its own from it:
+//
+//     struct Timeline : ViewState { std::vector<Entry> entries; ... };
+//
+// It outlives its window: the main window keeps one for each kind. A field that several kinds need belongs
+// here. All lengths are logical units, 1/2400 inch, unless it says pixels.
+
+#include <cstdint>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "platform/ui/printing/printer.h"
+#include "storage/types.h"
+#include "viewkit/app_state.h"
+#include "viewkit/command_ids.h"
+#include "viewkit/controls/scroll_panel.h"
+#include "viewkit/view/view_messages.h"
+
+inline constexpr int ViewInch = 2400;       // logical units
+inline constexpr int ViewFullZoom = 10000;  // zooms count in 1/100 percent
+
+struct Edges {
+    int left = 0;
+    int top = 0;
+    int right = 0;
+    int bottom = 0;
+};
+
+struct DeleteDevice {
+    void operator()(Device device) const { DC_Delete(device); }
+};
+using PrinterDevice = std::unique_ptr<struct DeviceHandle, DeleteDevice>;
+
+// The page, and how a chart is cut into pages. Print_SetupView fills it in; without a family file it is a
+// Letter page.
+struct PageMetrics {
+    Size paper{20400, 26400};
+    Edges margins{1200, 1200, 1200, 1200};
+    Edges unprintable;
+    Size printable{18000, 24000};  // paper without margins
+    Size overlap;                  // strip that neighbouring pages of a chart share
+    // Continuous forms: the pages join without margins and overlap.
+    bool join_across = false;
+    bool join_down = false;
+};
+
+// Part of a book's print run: which pages of the item that the view shows, and how.
+struct BookPrintJob {
+    bool use_color = true;
+    bool to_file = false;
+    bool mirror_margins = false;
+    bool starts_job = false;
+    bool ends_job = false;
+    int item = 0;  // its position among the items printed
+    int last_item = 0;
+    int first_page = 0;  // 0: from the first to the last
+    int last_page = 0;
+    bool blank_page = false;  // only header and footer
+};
+
+// Boxes on their way, shown as outlines.
+struct ViewDrag {
+    std::vector<Rect> outlines;  // window pixels; none while nothing is moved
+    std::size_t reference = 0;   // the outline of the box that was taken hold of
+    int scroll_edge = 0;         // pixels from the border where the view begins to scroll
+    Point last;                  // window pixels
+    ViewPoint from;              // where the reference outline lay at first
+    bool by_keys = false;
+    bool dragging = false;  // moved far enough to be meant
+    bool shown = false;     // the outlines are on the screen
+    Window capture_before = nullptr;
+};
+
+struct ViewState {
+    ViewState() = default;
+    ViewState(ViewState&&) = default;
+    ViewState& operator=(ViewState&&) = default;
+    virtual ~ViewState() = default;
+
+    AppState* owner = nullptr;
+    int type = 0;  // kind of view: view_kinds.cpp lists them
+    Window window = nullptr;
+    Window active_before = nullptr;  // the workspace's view until this one came, and again afterwards
+
+    // The settings in force: the kind's own, or those of the book item or saved view shown.
+    RecordNo style = 0;
+    RecordNo book_style = 0;  // the book's; the same as `style` outside a book
+    int style_index = 0;      // PermanentStyle
+    // Commands that the kind can't do, and popups that make no sense in it, by their key (menu_tools.h):
+    // greyed, in the toolbars too.
+    std::set<int> unsupported{CommandPublish};
+
+    // ---- what kind of window; set before it is made ----
+    bool paged = false;        // a column of pages (reports), else one drawing (charts)
+    bool one_drawing = false;  // paged, but shown as one drawing all the same
+    bool full_screen = false;
+    bool embedded = false;         // inside another window than the main one, and as large as that
+    bool print_only = false;       // never shown
+    bool no_picture_copy = false;  // Copy takes only the text
+
+    // ---- what it shows ----
+    bool created = false;
+    bool empty = false;  // nothing to show
+    Size chart;          // as laid out; kept with moved boxes to notice when the chart changed
+    Size content;
+    Point origin;               // of the content's corner
+    int item_count = 0;         // people, for the status bar
+    bool boxes_moved = false;   // the user moved boxes or placed pictures
+    int selected_picture = -1;  // placed picture
+
+    // ---- pages ----
+    PageMetrics page_metrics;
+    int pages_across = 1;
+    int pages_down = 1;
+    int header_height = 0;
+    int footer_offset = 0;
+    int footer_height = 0;
+    bool header = false;
+    bool footer = false;
+    bool center_across = false;
+    bool center_down = false;
+    Point centring;  // what the content is moved by, to be centred or to begin with its first page
+
+    // ---- how it is shown ----
+    int zoom_level = 100;     // percent as chosen; 0 fits the window
+    int zoom = ViewFullZoom;  // 1/100 percent, in force
+    bool page_lines = false;
+    std::int64_t total_width = 0;  // with margins: what can be scrolled over
+    std::int64_t total_height = 0;
+    Size window_size;
+    bool too_wide = false;  // for the drawing library
+    bool too_tall = false;
+    std::unique_ptr<ScrollPanels> panels;
+
+    // ---- drawing ----
+    PrinterDevice measuring;   // texts and pages are measured on it
+    Device drawing = nullptr;  // what is drawn on right now
+    Rect drawing_rect;
+    int page = 0;  // drawn right now, from 1
+    bool use_color = true;
+    bool background = true;          // is painted by the view; off when that is done already or isn't wanted
+    int brightness = 0;              // of pictures, for every render context of the view
+    bool omit_empty_lines = false;   // in boxes
+    bool center_short_texts = true;  // in boxes that lost lines that way
+
+    bool painting_allowed = true;     // off while the view's device is in use, also by a print job
+    bool painting_suspended = false;  // see View_SuspendPaint
+    bool blank_once = false;
+
+    // ---- what the user does ----
+    ViewDrag drag;
+    bool ctrl_held = false;
+    int wheel = 0;  // turned so far towards the next page
+    int last_command = -1;
+
+    // ---- books ----
+    bool book_item = false;
+    RecordNo book = 0;
+    int item_index = 0;
+    bool book_header = false;
+    bool book_footer = false;
+    bool book_printing = false;
+    BookPrintJob book_job;
+};

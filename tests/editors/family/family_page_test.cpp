@@ -1,0 +1,311 @@
+// Families typed in on the family page, by keys as a user would. The records are looked at, not the widgets.
+
+#include "editors/family/family_page_test.h"
+
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/settings/settings.h"
+#include "platform/ui/controls/controls.h"
+#include "viewkit/fastfields/word_lists.h"
+
+namespace {
+
+TEST_F(FamilyPageTest, AWholeFamilyWithoutTheMouse) {
+    Play(
+        "type John Miller\nkey Tab\ntype 3 Mar 1850\nkey Tab\ntype Boston\nkey Tab\n"
+        "type 1910\nkey Tab 4\n"  // past the burial
+        "type Mary Baker\nkey Tab\ntype 1855\nkey Tab\ntype bo\nkey Tab 5\n"
+        "type 5 May 1875\nkey Tab\ntype Salem\nkey Tab\n"
+        "type Ann\nkey Tab\ntype F\nkey Tab\ntype 1876\nkey Tab\n"
+        "type Ben\nkey Tab\ntype m\nkey Tab\ntype 1878\nkey Tab\n"
+        "type Carl\nkey Tab\ntype m\nkey Tab\ntype 1880\nkey Tab\n"
+        "type Dora\nkey Tab\nkey Tab\ntype 1882\nkey Tab\n"
+        "type Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n");
+    const FamilyFile& f = *app.file;
+    ASSERT_EQ(Ind_GetCount(f), 7u);
+    const RecordNo marriage = State().now.family.marriage;
+    std::string children;
+    for (const RecordNo child : Rec_GetChildren(f, marriage))
+        children += Field(IndRef(child), IND_NAME) + "," + Field(IndRef(child), IND_SEX) + "," +
+                    Field(IndRef(child), IND_DATE_0) + ";";
+    EXPECT_EQ(children,
+              "Ann Miller,F,1876;Ben Miller,M,1878;Carl Miller,M,1880;Dora Miller,F,1882;Eve Miller,F,1884;");
+    EXPECT_EQ(Field(IndRef(Rec_GetHusband(f, marriage)), IND_NAME), "John Miller");
+    EXPECT_EQ(Field(IndRef(Rec_GetWife(f, marriage)), IND_LINE_0), "Boston");
+    EXPECT_EQ(Field(MrgRef(marriage), MRG_LINE_0), "Salem");
+}
+
+// Typed in any order, the same people end up in one family, and each step can be taken back and brought
+// again.
+TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
+    struct Step {
+        const char* keys;
+        unsigned people;  // afterwards
+        int children;
+        bool family;
+    };
+    const Step steps[] = {
+        {"click #170\ntype Tim Wood\nkey Tab", 1, 1, false},
+        {"click #180\ntype Una\nkey Tab", 2, 2, true},
+        {"click #130\ntype Vera Hill\nkey Tab", 3, 2, true},
+        {"click #101\ntype Will Wood\nkey Tab", 4, 2, true},
+    };
+    for (const Step& step : steps) {
+        SCOPED_TRACE(step.keys);
+        const unsigned before = Ind_GetCount(*app.file);
+        const auto expect_done = [&] {
+            EXPECT_EQ(Ind_GetCount(*app.file), step.people);
+            EXPECT_EQ(FamPage_ChildCount(State()), step.children);
+            EXPECT_EQ(State().now.family.marriage != 0, step.family);
+        };
+        Play(step.keys);
+        expect_done();
+        Command(CommandUndo);
+        EXPECT_EQ(Ind_GetCount(*app.file), before);
+        FamPage_Layout(State());  // the window has another size meanwhile
+        Command(CommandUndo);
+        expect_done();
+    }
+    const ShownFamily family = State().now.family;
+    for (int i = 1; i <= 2; ++i) {
+        const RecordNo child = Rec_GetChild(*app.file, family.marriage, i);
+        EXPECT_EQ(Rec_GetFather(*app.file, child, true), family.husband);
+        EXPECT_EQ(Rec_GetMother(*app.file, child, true), family.wife);
+    }
+
+    // The text of a field comes back by itself; what was typed there is on the disk.
+    Play("click #112\ntype 1850\nkey Tab\nclick #112\nkey Ctrl+A\ntype 1851\nkey Tab");
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1850");
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1851");
+    EXPECT_FALSE(Cache_IsChanged(app.file.get()));
+
+    // Emptied, the birth is gone as a whole, and comes back as a whole.
+    Play("click #112\nkey Ctrl+A\nkey Del\nkey Tab");
+    EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "");
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1851");
+}
+
+// The rows have scrolled since: the date goes back to the child it belongs to, in a window of any size.
+TEST_F(FamilyPageTest, UndoFindsTheChildAgain) {
+    std::string steps = "type Tim Wood\nkey Tab\nclick #170\n";
+    for (const char* name : {"Ann", "Ben", "Carl", "Dora", "Eve", "Finn"})
+        steps += std::string("type ") + name + "\nkey Tab 2\ntype 1850\nkey Tab\n";
+    Play(steps);
+    const auto dates = [&] {
+        std::string all;
+        for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage))
+            all += Field(IndRef(child), IND_DATE_0) + " ";
+        return all;
+    };
+    for (const int height : {350, 1200}) {
+        SCOPED_TRACE(height);
+        Resize(height);
+        Play("key Ctrl+End\nkey Up\nkey Tab 2\ntype 1860\nkey Ctrl+Home");
+        EXPECT_EQ(dates(), "1850 1850 1850 1850 1850 1860 ");
+        Command(CommandUndo);
+        EXPECT_EQ(dates(), "1850 1850 1850 1850 1850 1850 ");
+    }
+}
+
+// Typing a child's whole name, or another surname, is as easy as leaving the surname to the page.
+TEST_F(FamilyPageTest, SurnamesComeAlong) {
+    Play(
+        "type Tim Wood\nkey Tab\nclick #170\n"
+        "type Ann\nkey Tab 3\ntype Ben Wood\nkey Tab 3\ntype Carl Hill\nkey Del\nkey Tab 3\ntype Dora "
+        "May\nkey Tab");
+    std::string names;
+    for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage))
+        names += Field(IndRef(child), IND_NAME) + ",";
+    EXPECT_EQ(names, "Ann Wood,Ben Wood,Carl Hill,Dora May Wood,");
+}
+
+TEST_F(FamilyPageTest, AnotherNameIsAskedAbout) {
+    Play("type Tim Wood\nkey Tab");
+    const RecordNo person = State().now.family.husband;
+    int answer = IDNO, asked = 0;
+    MsgBox_SetAnswer([&](const std::u16string&, unsigned style) {
+        if ((style & 15) != MB_YESNO) return int{IDOK};
+        ++asked;
+        return answer;
+    });
+    Play("click #101\nkey Ctrl+A\ntype Tom Wood\nkey Tab");
+    EXPECT_EQ(Field(IndRef(person), IND_NAME), "Tim Wood");
+    answer = IDYES;
+    Play("click #101\nkey Ctrl+A\ntype Tom Wood\nkey Tab");
+    MsgBox_SetAnswer({});
+    EXPECT_EQ(Field(IndRef(person), IND_NAME), "Tom Wood");
+    EXPECT_EQ(asked, 2);
+}
+
+// From the couple to his parents, who are typed in there, and back by the tab of the child.
+TEST_F(FamilyPageTest, LeadsToParentsAndChildren) {
+    Play("type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab");
+    const ShownFamily couple = State().now.family;
+    Command(KeyHusbandsParents);
+    Play("type Old Wood\nkey Tab");
+    EXPECT_EQ(Rec_GetFather(*app.file, couple.husband, true), State().now.family.husband);
+    Play("click #170");
+    Command(KeyChild);
+    EXPECT_EQ(State().now.family, couple);
+}
+
+TEST_F(FamilyPageTest, OffersNoRowForAHundredthChild) {
+    ShownFamily family;
+    for (int i = 1; i < MostChildren; ++i) Family_AddChild(*app.file, family);
+    FamPage_Show(State(), {.marriage = family.marriage});
+    Play("key Ctrl+End\ntype Last Wood\nkey Down\nkey Tab 4\nkey PgDn\nkey Ctrl+End");
+    EXPECT_EQ(FamPage_ChildCount(State()), MostChildren);
+    EXPECT_EQ(Shown(Window_Id(Focus_Get())), "Last Wood");
+    EXPECT_EQ(RowOf(State().now.current), State().rows - 1);
+}
+
+// In the help mode a click asks about a button, and doesn't press it.
+TEST_F(FamilyPageTest, AsksForHelpOnButtons) {
+    Play("type Tim Wood\nclick #130\ntype Vera Hill");
+    app.help_mode = true;
+    Play("click #108\nexpect #130 = Vera Hill");
+    EXPECT_FALSE(app.help_mode);
+}
+
+// A mother typed in later is the one by birth, unless the child has another.
+TEST_F(FamilyPageTest, LateParentsGetTheRightTie) {
+    FamilyFile& f = *app.file;
+    for (const int other_mother : {ParentageNatural, ParentageAdopted}) {
+        ShownFamily first, second;
+        first.to_mother.parentage = static_cast<std::uint8_t>(other_mother);
+        Family_AddPartner(f, first, false);
+        second.lone_child = Family_AddChild(f, first);
+        const RecordNo child = second.lone_child;
+        Family_AddPartner(f, second, true);
+        const RecordNo mother = Family_AddPartner(f, second, false);
+        EXPECT_EQ(Rec_ParentageTo(f, child, mother),
+                  other_mother == ParentageNatural ? int{ParentageStep} : int{ParentageNatural});
+    }
+}
+
+TEST_F(FamilyPageTest, WarnsOfDoubtfulNames) {
+    std::vector<std::string> told;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned style) {
+        if ((style & 15) == MB_YESNO) return int{IDYES};
+        told.push_back(ToUtf8(text));
+        return int{IDOK};
+    });
+    Play("type Tim Wood\nclick #130\ntype Vera WOOD\nkey Tab");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with("Vera WOOD has the same surname as her spouse, Tim Wood.")) << told[0];
+    Play("click #130\nkey Ctrl+A\ntype Verena Wood\nkey Tab");
+    EXPECT_EQ(told.size(), 1u);  // once is enough
+    Play("click #170\ntype Infant\nkey Tab");
+    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(Shown(ChildName), "Infant Wood");
+}
+
+TEST_F(FamilyPageTest, GoesToWhatWasFound) {
+    Play("type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nclick #101");
+    const ShownFamily couple = State().now.family;
+    const RecordNo ann = Rec_GetChild(*app.file, couple.marriage, 1);
+    const RecordNo single = [&] {
+        ShownFamily family;
+        Family_AddPartner(*app.file, family, false);
+        Family_AddChild(*app.file, family);
+        return family.marriage;
+    }();
+    struct Case {
+        unsigned message;
+        RecordNo record;
+        FIELDCODE field;
+        RecordNo marriage;
+        int focus;
+    };
+    for (const Case& c :
+         {Case{VIEW_GO_TO_INDIVIDUAL, ann, IND_DATE_1, 0, DeathDate + WifeOffset},
+          Case{VIEW_GO_TO_INDIVIDUAL, couple.husband, IND_LINE_0, couple.marriage, BirthPlace},
+          Case{VIEW_GO_TO_HUSBAND, single, MRG_LINE_0, single, MarriagePlace},
+          Case{VIEW_GO_TO_WIFE, couple.marriage, MRG_DATE_0, couple.marriage, WifeName},
+          Case{VIEW_GO_TO_INDIVIDUAL, 9999, IND_NAME, couple.marriage, WifeName}}) {
+        Window_SendMessage(page.window, c.message, static_cast<WParam>(c.field), c.record);
+        Play("");
+        EXPECT_EQ(State().now.family.marriage, c.marriage);
+        EXPECT_EQ(Window_Id(Focus_Get()), c.focus);
+    }
+}
+
+// An error has rolled the new husband back: a name typed there again makes him again, in his family.
+TEST_F(FamilyPageTest, ShowsNobodyWhoIsGone) {
+    Play("click #130\ntype Vera Hill\nclick #101\ntype Tim Wood\nkey Tab");
+    Cache_Rollback(*app.file);
+    Window_SendMessage(page.window, VIEW_REBUILD);
+    Play("expect #101 = \"\"\ntype Tom Wood\nkey Tab");
+    const ShownFamily family = State().now.family;
+    EXPECT_EQ(Field(IndRef(Rec_GetSpouse(*app.file, family.wife, family.marriage)), IND_NAME), "Tom Wood");
+}
+
+TEST_F(FamilyPageTest, CallsOnTheNameSearchAndTheCollection) {
+    RecordNo subject = 0;
+    std::vector<std::uint32_t> offered;
+    SearchTopic topic{};
+    Editor_Services() = {
+        .name_search_level =
+            [](const FamilyFile& f, RecordNo n) {
+                return Ind_GetSex(f, n) == SexFemale ? NameSearchLevel::Best : NameSearchLevel::Weak;
+            },
+        .set_search_subject = [&](FamilyFile&, RecordNo n) { subject = n; },
+        .show_search_tips = [&](AppState&, Window, RecordNo, SearchTopic about) { topic = about; },
+        .offer_contribution = [&](Window, std::uint32_t people) { return offered.push_back(people), false; }};
+    Ini_PutInt(Label(ProgramSection), "CMVSubmitHint", 1);
+    while (Ind_GetCount(*app.file) < 98) Rec_NewInd(*app.file, SexMale);
+    Play(
+        "type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nclick #149\nright #149\nclick "
+        "Search Tips");
+    Ini_PutInt(Label(ProgramSection), "CMVSubmitHint", 0);
+    EXPECT_EQ(offered, std::vector<std::uint32_t>{100});
+    EXPECT_EQ(topic, SearchTopic::Death);
+    EXPECT_FALSE(Window_IsVisible(Dialog_Item(page.window, 104)));
+    Play("click #175");
+    EXPECT_EQ(subject, FamPage_ChildInRow(State(), 0));
+}
+
+TEST_F(FamilyPageTest, CompletesWhatWasTypedBefore) {
+    Play("type Tim Wood\nkey Tab");
+    for (const char16_t* place : {u"boulder", u"Boston"})
+        FastField_GetList(*app.file, IND_LINE_2)->Add(place);
+    for (const char16_t* name : {u"Smithson", u"Hill"}) FastField_GetList(*app.file, IND_NAME)->Add(name);
+    struct Case {
+        int field;
+        const char *keys, *text;
+        int selected_from;
+    };
+    const Case cases[] = {
+        {BirthPlace, "type bo", "Boston", 2},
+        {BirthPlace, "type bou", "boulder", 3},
+        {BirthPlace, "type bo\nkey Backspace", "Bo", 2},
+        {BirthPlace, "type x\nkey Home\ntype b", "bx", 1},
+        {BirthPlace, "type bo\nkey Ctrl+D", "boulder", 2},
+        {BirthPlace, "type bos", "bos", 3},  // forgotten
+        {WifeName, "type Hi", "Hi", 2},
+        {WifeName, "type Ann Hi", "Ann Hill", 6},
+        {WifeName, "type Ann Smith III", "Ann Smith III", 13},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.keys);
+        Play("click #" + std::to_string(c.field) + "\n" + c.keys);
+        EXPECT_EQ(Shown(c.field), c.text);
+        EXPECT_EQ(Edit_GetSel(Focus_Get()).start, c.selected_from);
+        Play("key Ctrl+A\nkey Del");
+    }
+
+    // Half a word isn't learnt on the way to another program; a word that is forgotten stays so.
+    Play(
+        "click #114\ntype Sal\nprogram away\nprogram back\ntype em\nkey Tab\ntype 1900\nkey Tab\ntype b\nkey "
+        "Ctrl+D\nkey Backspace");
+    Window_SendMessage(page.window, VIEW_DETACH_WORDS);
+    Db_Close(app.file);
+    app.file = Db_Open(path);
+    const auto places = FastField_GetList(*app.file, IND_LINE_2);
+    EXPECT_EQ(FastField_GetCount(places.get()), 1u);
+    EXPECT_TRUE(FastField_GetWord(places.get(), 0) == u"Salem");
+}
+
+}  // namespace

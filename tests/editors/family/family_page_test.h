@@ -1,0 +1,92 @@
+#pragma once
+// The family page on a new file, in a window of its own.
+
+#include <gtest/gtest.h>
+
+#include "editors/editor_services.h"
+#include "editors/family/family_page.h"
+#include "editors/family/family_page_state.h"
+#include "model/fields/field_text.h"
+#include "model/kin/family_ops.h"
+#include "model/model_test.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/command_ids.h"
+#include "viewkit/view/view_messages.h"
+#include "viewkit/view/view_registry.h"
+
+inline AppState* workspace = nullptr;
+
+// As much of a main window as the page needs.
+inline LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == HelpMessage()) workspace->help_mode = false;
+    switch (message) {
+        case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Window_ClientRect(window); return 0;
+        case WM_SETFOCUS: Focus_Set(workspace->view); return 0;
+        case WM_COMMAND:
+            if (!Window_SendMessage(workspace->view, VIEW_TAKES_COMMAND, wParam) &&
+                !Window_SendMessage(workspace->view, VIEW_COMMIT))
+                return 0;
+            return Window_SendMessage(workspace->view, message, wParam, lParam);
+    }
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+class FamilyPageTest : public ModelTest {
+  protected:
+    FamilyPageTest() {
+        FamPage_Startup();
+        RegisterClass({.name = "PageMain", .background = BACKGROUND_FACE, .procedure = MainProc});
+        app.file = std::move(file);
+        workspace = &app;
+        app.main_window = Window_CreateEx(0, "PageMain", u"Main", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
+                                          1100, 700, nullptr, 0);
+        Open();
+    }
+    void TearDown() override {
+        MsgBox_SetAnswer({});
+        Editor_Services() = {};
+        Window_Destroy(app.main_window);
+        workspace = nullptr;
+        file = std::move(app.file);
+        ModelTest::TearDown();
+    }
+
+    void Open() {
+        page = ViewKind_GetMaker(FamilyPage)->page(FamilyPage, app);
+        app.view = page.window;
+        Focus_Set(page.window);
+    }
+    // To another view and back.
+    void Reopen() {
+        Window_SendMessage(page.window, VIEW_MAKE_CURRENT);
+        Window_Destroy(std::exchange(app.view, nullptr));
+        Open();
+        Play("");
+    }
+    void Resize(int height) {
+        Window_Resize(app.main_window, 1100, height);
+        FamPage_Layout(State());
+    }
+
+    void Play(std::string_view steps) {
+        Drive_Play(steps);
+        Drive_Finish();
+    }
+    void Command(int command) {
+        Window_SendMessage(app.main_window, WM_COMMAND, command);
+        Play("");
+    }
+    std::string Shown(int control) { return ToUtf8(Window_GetText(Dialog_Item(page.window, control))); }
+    std::string Field(RecordRef record, FIELDCODE code) {
+        return ToUtf8(Rec_GetFieldText(*app.file, record, code));
+    }
+    FamPage& State() { return *FamPage_Of(page.window); }
+
+    AppState app;
+    ViewPage page;
+};

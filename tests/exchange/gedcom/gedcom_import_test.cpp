@@ -1,0 +1,461 @@
+#include "exchange/gedcom/gedcom_test.h"
+#include "model/facts/facts.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+#include "storage/indexes/name_index.h"
+
+namespace {
+
+using GedImportTest = GedcomTest;
+
+TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
+    const std::string log = Import(R"(0 @I2@ INDI
+1 NAME Marie /Šimková/
+2 GIVN Marie
+2 SURN Šimková
+1 SEX F
+1 FAMS @F1@
+0 @I1@ INDI
+1 NAME Jan Pavel /van der Berg/ III
+2 SOUR @S1@
+3 PAGE p. 3
+1 NAME Johann /Berg/
+1 SEX M
+1 BIRT
+2 DATE ABT 5 MAR 1850
+2 PLAC Łódź, Poland
+2 SOUR @S1@
+3 PAGE p. 12
+3 DATA
+4 TEXT Born on a Tuesday
+1 DEAT Y
+1 OCCU Blacksmith
+2 DATE BET 1870 AND 1880
+2 PLAC Vienna
+1 RESI
+2 DATE 1881
+1 RESI
+2 DATE 1891
+1 RESI
+2 DATE 1885
+1 EVEN
+2 TYPE Shipwreck
+2 DATE 1 JAN 1900
+1 REFN 17
+1 ADDR 1 Main Street
+2 CONT Springfield
+1 NOTE A long no
+2 CONC te that goes on
+2 CONT in a second line
+1 NOTE @N1@
+1 FAMS @F1@
+0 @I3@ INDI
+1 NAME Anna /Berg/
+1 FAMC @F1@
+1 NOTE @N1@
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 MARR
+2 DATE 12 JUN 1875
+2 PLAC Prague
+1 CHIL @I3@
+1 DIV Y
+2 DATE 1890
+0 @N1@ NOTE Shared by two
+0 @S1@ SOUR
+1 TITL Parish register
+1 AUTH The priest
+1 REPO @R1@
+2 CALN 7/b
+0 @R1@ REPO
+1 NAME City archive
+)");
+    EXPECT_EQ(warnings, 0) << log;
+    const RecordNo jan = Person(u"Jan Pavel van der Berg III"), marie = Person(u"Marie Šimková"),
+                   anna = Person(u"Anna Berg");
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), jan);
+    EXPECT_EQ(Text(jan, IND_NAME, 1), "Johann Berg");
+    EXPECT_EQ(Text(jan, IND_DATE_0), "Abt March 5, 1850");
+    EXPECT_EQ(Text(jan, IND_LINE_0), "Łódź, Poland");
+    EXPECT_TRUE(DateIsDead(Ind_GetFactDate(*file, jan, IND_DATE_1)));
+    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Vienna, Blacksmith");
+    EXPECT_EQ(Fact_Count(*file, IndRef(jan), Field_IndFactByLabel(*file, u"Residence", FactDate)), 3);
+    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Shipwreck", FactDate)), "January 1, 1900");
+    EXPECT_EQ(Text(jan, IND_REF_NUM), "17");
+    EXPECT_EQ(Text(jan, IND_STREET_2), "Springfield");
+    EXPECT_EQ(Note_Get(*file, IndRef(jan)), u"A long note that goes on\r\nin a second line\r\nShared by two");
+    EXPECT_EQ(Note_Get(*file, IndRef(anna)), u"Shared by two");
+
+    const std::vector<Citation> citations = Cite_Read(*file, IndRef(jan), IND_DATE_0);
+    ASSERT_EQ(citations.size(), 1u);
+    EXPECT_EQ(citations[0].text, u"Born on a Tuesday");
+    const MasterSource source = Cite_ReadSource(*file, citations[0].source);
+    EXPECT_EQ(source.title, u"Parish register");
+    EXPECT_EQ(source.location, u"NAME City archive");
+    EXPECT_EQ(source.call_number, u"7/b");
+
+    const RecordNo marriage = Rec_GetMarriage(*file, jan, 1);
+    EXPECT_EQ(Rec_GetWife(*file, marriage), marie);
+    EXPECT_EQ(Rec_GetChild(*file, marriage, 1), anna);
+    EXPECT_EQ(ToUtf8(Rec_GetFieldText(*file, MrgRef(marriage), MRG_DATE_0)), "June 12, 1875");
+    EXPECT_EQ(Mrg_GetStatus(*file, marriage), 2);
+    EXPECT_EQ(ToUtf8(Rec_GetFieldText(*file, MrgRef(marriage), MRG_DATE_1)), "1890");
+    EXPECT_EQ(NameNdx_GetCount(*file), 3u);
+}
+
+TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
+    struct Case {
+        const char* lines;
+        const char* said;  // part of the log
+    };
+    for (const Case& c :
+         {Case{"0 @I1@ INDI\n1 OBJE picture.jpg\n", "picture.jpg"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE sometime\n", "sometime"},
+          {"0 @I1@ INDI\n1 SEX Q\n", "sex: Q"},
+          {"0 @I1@ INDI\n1 BIRT\n4 PLAC X\n", "more than one level"},
+          {"0 @I1@ INDI\n1 FAMC @F9@\n", "Line 4: The family F9"},
+          {"0 @I1@ INDI\n1 FAMC\n", "names no record"},
+          {"0 @I1@ INDI\nno level\n", "no level"},
+          {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n", "lonely"},
+          {"0 @I1@ INDI\n0 @X1@ XYZZY\n1 NAME kept?\n", "XYZZY"},
+          {"0 @I1@ INDI\n1 NAME A\n2 GIVN Bob\n", "Bob"},
+          {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},
+          {"0 @I1@ INDI\n1 NAME A /B/ C/D /E/\n2 TYPE birth\n1 SEX M\n", "Line 4: NAME"},
+          {"0 @I1@ INDI\n1 SEX M\n2 SOUR She said so\n", "She said so"},
+          {"0 @I1@ INDI\n1 BIRT\n5000 PLAC X\n", "Line 5: PLAC"},
+          {"0 INDI\n1 NAME Ann\n", "Line 3: INDI"},
+          {"0 @I1@ INDI\n0 @R1@ REPO\n1 NAME Archive\n", "Line 4: REPO"},
+          {"0 @I1@ INDI\n1 NOTE @N@\n0 @N@ NOTE one\n0 @N@ NOTE two\n", "Line 6: NOTE"},
+          {"0 @I1@ INDI\n0 TRLR\n0 @I2@ INDI\n", "Line 5: INDI"},
+          {"0 @I1@ INDI\n1 DEAT N\n", "Line 4: DEAT"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE EST 1850\n", "EST 1850"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE @#DJULIAN@ 1 MAR 1700\n", "Line 5: DATE"},
+          {"0 @I1@ INDI\n1 BIRT\n2 DATE 12 MAR 1850/1851\n", "Line 5: DATE"},
+          {"0 @I1@ INDI\n1 SLGC\n2 FAMC @F1@\n0 @F1@ FAM\n", "Line 5: FAMC"},
+          {"0 @I1@ INDI\n0 @I2@ INDI\n0 @F1@ FAM\n1 HUSB @I1@\n1 CHIL @I2@\n0 @F2@ FAM\n1 WIFE @I2@\n1 CHIL "
+           "@I1@\n",
+           "Line 3: The person I1 is among"},
+          {"0 @I1@ INDI\n1 FAMS @F1@\n0 @F1@ FAM\n", "doesn't count this person"}}) {
+        const std::string log = Import(c.lines);
+        EXPECT_GT(warnings, 0) << c.lines;
+        EXPECT_NE(log.find(c.said), log.npos) << c.lines << log;
+    }
+}
+
+TEST_F(GedImportTest, TheLogSaysAThingOnce) {
+    const std::string log = Import(
+        "0 @I1@ INDI\n1 _UID 17\n1 _X y\n0 @I2@ INDI\n1 _UID 18\n1 _X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI "
+        "N55.7\n");
+    EXPECT_NE(log.find("17 (also in line 7)"), log.npos) << log;
+    EXPECT_NE(log.find("y (also in line 8)"), log.npos) << log;
+    EXPECT_NE(log.find("LATI N55.7"), log.npos) << log;
+    EXPECT_EQ(log.find("more than one level"), log.npos) << log;
+    EXPECT_EQ(warnings, 3);
+}
+
+// What other programs write beyond the plain facts.
+TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
+    const std::string log = Import(R"(0 @I1@ INDI
+1 NAME John /Smith/
+2 NPFX Dr.
+2 NICK Jack
+2 NSFX Jr.
+2 TYPE birth
+1 BIRT
+2 DATE 12 MAR 1850
+3 TIME 10:00
+2 PLAC Lund
+2 ADDR Street 7
+3 CONT Yard
+3 CITY Malmö
+1 DEAT
+2 DATE INT 1900 (or so)
+2 AGE 50y
+1 FACT Blue
+2 TYPE Eyes
+1 BAPM Y
+1 REFN 1
+1 REFN 2
+2 TYPE old
+1 ASSO @I2@
+2 RELA godmother
+0 @I2@ INDI
+1 NAME Ann /Lee/
+1 DEAT
+2 DATE 44 BC
+2 CAUS Fever
+)");
+    EXPECT_EQ(warnings, 1) << log;
+    EXPECT_EQ(Text(Person(u"Ann Lee"), IND_DATE_1), "Dead");
+    EXPECT_EQ(Note_Get(*file, IndRef(Person(u"Ann Lee"))), u"Death: Date 44 BC");
+    const RecordNo john = DBPrefsGetCurrentInd(*file);
+    EXPECT_EQ(Text(john, IND_NAME), "John \"Jack\" Smith Jr.");
+    EXPECT_EQ(Text(john, IND_TITLE), "Dr.");
+    EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Yard, Malmö");
+    EXPECT_EQ(Text(john, IND_DATE_1), "1900");
+    EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Eyes", FactText)), "Blue");
+    EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Baptism", FactDate)), "Unknown");
+    EXPECT_EQ(Text(john, IND_REF_NUM), "1");
+    EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Reference Number", FactText)), "2");
+    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(john))),
+              "Birth: Time 10:00\r\nDeath: Date INT 1900 (or so)\r\nDeath: Age 50y\r\n"
+              "Reference Number 2: Type old\r\ngodmother: Ann Lee");
+}
+
+TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
+    Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB\n1 NOTE \xC3\xA9t\xC3\n2 CONC \xA9\n");
+    EXPECT_EQ(warnings, 0);
+    EXPECT_EQ(Note_Get(*file, IndRef(DBPrefsGetCurrentInd(*file))), u"été");
+}
+
+TEST_F(GedImportTest, TwoRecordsWithOneIdAreTwoPeople) {
+    Import("0 @I1@ INDI\n1 NAME Ann /Lee/\n1 SEX F\n0 @I1@ INDI\n1 NAME Bob /Ray/\n1 SEX M\n");
+    EXPECT_EQ(warnings, 1);
+    EXPECT_EQ(Ind_GetSex(*file, Person(u"Ann Lee")), SexFemale);
+    EXPECT_EQ(Ind_GetSex(*file, Person(u"Bob Ray")), SexMale);
+}
+
+TEST_F(GedImportTest, OurOwnNamesOfFacts) {
+    Import("1 _SCHEMA\n2 INDI\n3 _FA2\n4 _LABL Sailed\n0 @I1@ INDI\n1 NAME Ann /Lee/\n1 _FA2\n2 DATE 1850\n");
+    EXPECT_EQ(Text(Person(u"Ann Lee"), Field_IndFactByLabel(*file, u"Sailed", FactDate)), "1850");
+}
+
+TEST_F(GedImportTest, TiesToParents) {
+    struct Case {
+        const char *person, *child;  // lines of the record, and below the child of the second family
+        const char* parents;         // families in their order, each with the ties to father and mother
+    };
+    for (const Case& c : {Case{"1 FAMC @F1@\n1 FAMC @F2@\n", "", "1:11 2:01"},
+                          {"1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:01"},
+                          {"1 FAMC @F1@\n2 PEDI adopted\n1 FAMC @F2@\n", "", "1:22 2:11"},
+                          {"1 FAMC @F1@\n1 FAMC @F2@\n2 PEDI FOSTER\n", "", "1:11 2:33"},
+                          {"1 ADOP\n2 FAMC @F1@\n3 ADOP HUSB\n1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:21"},
+                          {"", "2 _FREL Step\n2 _MREL Natural\n", "1:11 2:41"}}) {
+        Import(
+            "0 @A@ INDI\n" + std::string(c.person) +
+            "0 @B@ INDI\n1 NAME One\n0 @C@ INDI\n0 @D@ INDI\n0 @F1@ FAM\n1 HUSB @B@\n1 WIFE @D@\n1 CHIL @A@\n"
+            "0 @F2@ FAM\n1 HUSB @C@\n1 WIFE @D@\n1 CHIL @A@\n" +
+            c.child);
+        std::string parents;
+        for (const ParentLink& link : Rec_GetParentLinks(*file, DBPrefsGetCurrentInd(*file))) {
+            const bool first = !Ind_GetName(*file, Rec_GetHusband(*file, link.marriage)).text.empty();
+            parents += (parents.empty() ? "" : " ") + std::string(first ? "1:" : "2:") +
+                       std::to_string(link.father.parentage) + std::to_string(link.mother.parentage);
+        }
+        EXPECT_EQ(parents, c.parents) << c.person << c.child;
+    }
+}
+
+TEST_F(GedImportTest, NotesOfVersionSeven) {
+    const GedContent content = Ged_OpenContent(
+        "0 HEAD\n1 GEDC\n2 VERS 7.0\n0 @I1@ INDI\n1 NAME Zoë\n1 SNOTE @N1@\n0 @N1@ SNOTE Sailed\n1 CONT to "
+        "Łódź\n0 TRLR\n");
+    GedImporter import(*file, content);
+    import.Scan();
+    import.Run({});
+    EXPECT_EQ(import.Log().Warnings(), 0) << import.Log().Text({});
+    EXPECT_EQ(Note_Get(*file, IndRef(NameNdx_GetAt(*file, 0).individual)), u"Sailed\r\nto Łódź");
+}
+
+TEST_F(GedImportTest, FamiliesThatCannotBe) {
+    std::string lines =
+        "0 @I1@ INDI\n1 NAME Ouro /Boros/\n1 FAMC @F1@\n0 @F1@ FAM\n1 HUSB @I1@\n1 HUSB @I2@\n1 WIFE @I3@\n1 "
+        "CHIL @I1@\n1 CHIL @I1@\n";
+    for (int i = 0; i < 100; ++i) lines += "1 CHIL @C" + std::to_string(i) + "@\n";
+    Import(lines);
+    const RecordNo man = Person(u"Ouro Boros");
+    EXPECT_EQ(Rec_GetParentsCount(*file, man), 1);
+    EXPECT_EQ(Rec_GetChildCount(*file, Rec_GetMarriage(*file, man, 1)), 99);
+    EXPECT_GT(warnings, 100) << "people who are only mentioned";
+}
+
+TEST_F(GedImportTest, Names) {
+    struct Case {
+        const char *written, *stored;
+    };
+    std::string lines;
+    const Case cases[] = {{"John /Smith/", "John Smith"},
+                          {"/Smith/ John", "\\Smith\\ John"},
+                          {"John", "John \\\\"},
+                          {"John /de la Cruz/ Jr.", "John de la Cruz Jr."},
+                          {"John /de la Cruz/ Esq.", "John \\de la Cruz\\ Esq."},
+                          {"Li /Xiao Long/", "Li \\Xiao Long\\"},
+                          {"A/B /C/", "A/B C"},
+                          {"A\\B /C/", "A/B C"},
+                          {"John //", "John \\\\"}};
+    for (std::size_t i = 0; i < std::size(cases); ++i)
+        lines += "0 @I" + std::to_string(i) + "@ INDI\n1 NAME " + cases[i].written + "\n";
+    lines += "0 @I99@ INDI\n1 NAME /" + std::string(60, 'x') + "/\n";
+    Import(lines);
+    for (std::size_t i = 0; i < std::size(cases); ++i)
+        EXPECT_EQ(Text(static_cast<RecordNo>(i + 1), IND_NAME), cases[i].stored) << cases[i].written;
+    EXPECT_EQ(Text(static_cast<RecordNo>(std::size(cases) + 1), IND_NAME).size(), NameMaxLength);
+}
+
+// Every tag in every place, twice, each time with a word of its own.
+TEST_F(GedImportTest, EveryLineIsKeptOrInTheLog) {
+    const char* places[] = {"INDI",
+                            "INDI\n1 NAME A /B/",
+                            "INDI\n1 BIRT",
+                            "INDI\n1 DEAT",
+                            "INDI\n1 OCCU",
+                            "INDI\n1 EVEN",
+                            "INDI\n1 ADDR A\n2 CONT B\n2 CONT C",
+                            "INDI\n1 SOUR @S@",
+                            "INDI\n1 SOUR text",
+                            "INDI\n1 SOUR @S@\n2 DATA",
+                            "INDI\n1 FAMC @F@",
+                            "INDI\n1 ASSO @I@",
+                            "INDI\n1 BIRT\n2 DATE 1850",
+                            "INDI\n1 BIRT\n2 ADDR",
+                            "INDI\n1 DEAT\n2 CAUS",
+                            "INDI\n1 REFN 1",
+                            "FAM\n1 HUSB @I@\n1 MARR",
+                            "FAM",
+                            "FAM\n1 CHIL @I@",
+                            "FAM\n1 DIV",
+                            "SOUR",
+                            "SOUR\n1 REPO",
+                            "SOUR\n1 REPO\n2 CALN",
+                            "REPO",
+                            "NOTE",
+                            "SUBM"};
+    for (const std::string place : places) {
+        const int level = place.find('\n') == place.npos ? 1 : place[place.rfind('\n') + 1] - '0' + 1;
+        std::string lines = "0 @I@ INDI\n0 @F@ FAM\n0 @S@ SOUR\n";
+        int words = 0;
+        for (GedTag tag = 1; tag < GedTagEnd; ++tag) {
+            if (Ged_TagText(tag).empty()) continue;
+            // Some records only, since a family file has 99 places for a person's families.
+            std::string own = place;
+            if (const std::size_t at = own.find("@I@"); at != own.npos) {
+                own.replace(at, 3, "@P" + std::to_string(tag) + "@");
+                lines += "0 @P" + std::to_string(tag) + "@ INDI\n";
+            }
+            lines += "0 @X" + std::to_string(tag) + "@ " + own + "\n";
+            for (int twice = 0; twice < 2; ++twice)
+                lines += std::to_string(level) + " " + std::string(Ged_TagText(tag)) + " w" +
+                         std::to_string(++words) + "w\n";
+        }
+        StartAnew();
+        const std::string log = Import(lines);
+        const std::string kept = Export() + log;
+        for (int word = 1; word <= words; ++word) {
+            const std::string text = "w" + std::to_string(word) + "w";
+            if (kept.find(text) != kept.npos) continue;
+            const std::size_t at = lines.find(text), start = lines.rfind('\n', at) + 1;
+            const std::string number =
+                std::to_string(3 + std::count(lines.begin(), lines.begin() + static_cast<long>(at), '\n'));
+            EXPECT_NE(log.find("also in line " + number + ")"), log.npos) << place << "\n"
+                                                                          << lines.substr(start, at - start);
+        }
+    }
+}
+
+TEST_F(GedImportTest, TextsThatAreTooLongAreKeptOrInTheLog) {
+    const std::string lengthy = std::string(4000, 'x') + "END";
+    for (const std::string lines :
+         {"1 NAME ", "1 TITL ", "1 PHON ", "1 ADDR ", "1 BIRT\n2 PLAC ", "1 EVEN\n2 TYPE ", "1 SOUR ",
+          "1 SOUR a\n2 PAGE ", "1 SOUR a\n2 TEXT ", "1 _MDCL ", "1 DEAT\n2 CAUS ", "0 @S@ SOUR ",
+          "0 @S@ SOUR\n1 REPO\n2 CALN ", "0 @S@ SOUR\n1 NOTE "}) {
+        StartAnew();
+        const std::string log = Import("0 @I1@ INDI\n" + lines + lengthy + "\n");
+        EXPECT_TRUE(warnings || Export().find("END\r\n") != std::string::npos) << lines;
+    }
+    // Version 7 knows no way to break a line.
+    Import("0 @I1@ INDI\n1 NOTE " + std::string(50000, 'x') + "\n");
+    EXPECT_EQ(Note_Get(*file, IndRef(Current())).size(), 50000u);
+}
+
+TEST_F(GedImportTest, TheLogNamesEveryLineOfMany) {
+    std::string lines = "0 @I1@ INDI\n";
+    for (int i = 0; i < 50; ++i) lines += "1 _X y\n";
+    const std::string log = Import(lines);
+    EXPECT_EQ(warnings, 1);
+    EXPECT_TRUE(log.ends_with(" 53\r\n")) << log;
+}
+
+TEST_F(GedImportTest, ALineBreakInANoteDoesNotEndTheRecord) {
+    Import("0 @I1@ INDI\n1 NOTE one\ntwo\n2 CONT three\nfour\n1 NAME Ann /Lee/\n");
+    EXPECT_EQ(Note_Get(*file, IndRef(Person(u"Ann Lee"))), u"one\r\ntwo\r\nthree\r\nfour");
+    EXPECT_EQ(warnings, 2);
+}
+
+TEST_F(GedImportTest, SourcesOfARecordMayComeFirst) {
+    Import(
+        "0 @I1@ INDI\n1 SOUR Aunt\n1 NAME Ann /Lee/\n0 @F1@ FAM\n1 SOUR Uncle\n1 WIFE @I1@\n1 MARR\n2 DATE "
+        "1850\n");
+    const RecordNo ann = Person(u"Ann Lee"), marriage = Rec_GetMarriage(*file, ann, 1);
+    EXPECT_EQ(Cite_Count(*file, IndRef(ann), IND_NAME), 1);
+    EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(marriage), MRG_DATE_0), u"1850");
+    EXPECT_EQ(Cite_Count(*file, MrgRef(marriage), MRG_DATE_0), 1);
+}
+
+TEST_F(GedImportTest, HowAMarriageEnded) {
+    constexpr int separated = 6;
+    struct Case {
+        const char* lines;
+        int status;
+        const char* first;  // date and text
+        int count;
+    };
+    for (const Case& c : {Case{"1 DIV\n", StatusDivorced, "|", 0},
+                          {"1 DIV N\n", StatusNone, "|", 0},
+                          {"1 DIV no\n2 DATE 1890\n", StatusNone, "|", 0},
+                          {"1 DIV Reno\n", StatusDivorced, "|Reno", 1},
+                          {"1 ANUL Y\n2 PLAC Germany\n", StatusAnnulled, "|Germany", 1},
+                          {"1 _SEPR\n2 DATE 1880\n1 DIV\n2 DATE 1890\n", StatusDivorced, "1890|", 2},
+                          {"1 _SEPR\n2 DATE 1880\n1 DIV Y\n", StatusDivorced, "Unknown|", 2},
+                          {"1 DIV Y\n1 ANUL Y\n", StatusDivorced, "Unknown|", 2},
+                          {"1 _FA1\n2 DATE 1880\n1 _MSTAT Separated\n", separated, "1880|", 1}}) {
+        Import(std::string("0 @A@ INDI\n0 @B@ INDI\n0 @F@ FAM\n1 HUSB @A@\n1 WIFE @B@\n") + c.lines);
+        const RecordRef marriage = MrgRef(Rec_GetMarriage(*file, Current(), 1));
+        EXPECT_EQ(Mrg_GetStatus(*file, marriage.number), c.status) << c.lines;
+        EXPECT_EQ(ToUtf8(Rec_GetFieldText(*file, marriage, MRG_DATE_1) + u"|" +
+                         Rec_GetFieldText(*file, marriage, MRG_LINE_1)),
+                  c.first)
+            << c.lines;
+        EXPECT_EQ(Fact_Count(*file, marriage, MRG_DATE_1), c.count) << c.lines;
+    }
+}
+
+TEST_F(GedImportTest, AnAdoptionThatNamesNoFamily) {
+    const auto adoptions = [&] {
+        return Fact_Count(*file, IndRef(Current()), Field_IndFactByLabel(*file, u"Adoption", FactDate));
+    };
+    const auto tie = [&] { return Rec_GetParentLink(*file, Current(), 1).father.parentage; };
+    const std::string parents = "0 @B@ INDI\n0 @F@ FAM\n1 HUSB @B@\n1 CHIL @A@\n";
+    Import("0 @A@ INDI\n1 ADOP Y\n" + parents);
+    EXPECT_EQ(tie(), ParentageAdopted);
+    Import("0 @A@ INDI\n1 ADOP Y\n1 FAMC @F@\n2 PEDI birth\n" + parents);
+    EXPECT_EQ(tie(), ParentageNatural);
+    EXPECT_EQ(adoptions(), 1);
+    Import("0 @A@ INDI\n1 ADOP Y\n");
+    EXPECT_EQ(adoptions(), 1);
+}
+
+TEST_F(GedImportTest, MoreKindsOfEventsThanAFileCanName) {
+    std::string lines;
+    for (int i = 1000; i < 2100; ++i)
+        lines += "0 @I" + std::to_string(i) + "@ INDI\n1 EVEN\n2 TYPE Kind" + std::to_string(i) + "\n";
+    Import(lines + "0 @I9@ INDI\n1 EVEN\n2 TYPE Name\n2 DATE 1850\n1 _AWRD Medal\n");
+    const std::string text = Export();
+    for (const char* part :
+         {"2 TYPE Kind1000", "2 PLAC Type: Kind2099", "2 DATE 1850\r\n2 PLAC Type: Name", "1 _AWRD Medal"})
+        EXPECT_NE(text.find(part), text.npos) << part;
+}
+
+TEST_F(GedImportTest, NotGedcomChangesNothing) {
+    for (const char* bytes : {"", "\x89PNG\r\n\x1a\n\0\0", "1 HEAD\n", "0 INDI\n"}) {
+        const GedContent content = Ged_OpenContent(bytes);
+        GedImporter import(*file, content);
+        EXPECT_EQ(ErrorOf([&] { import.Scan(); }), 128) << bytes;
+    }
+    const GedContent nobody = Ged_OpenContent("0 HEAD\n0 @F1@ FAM\n0 TRLR\n");
+    GedImporter import(*file, nobody);
+    EXPECT_EQ(ErrorOf([&] { import.Scan(); }), 132);
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "exchange/gedcom/lines/reader.h"
+#include "platform/base/resources/texts.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+TEST(GedCharset, BytesOfEachSet) {
+    struct Case {
+        GedCharset set;
+        const char16_t* text;
+        std::string bytes;
+    };
+    for (const Case& c : {Case{GedCharset::Ansel, u"é ß Š ã Łódź þ",
+                               "\xE2"
+                               "e \xCF \xE9S \xE4"
+                               "a \xA1\xE2"
+                               "od\xE2z \xB4"},
+                          {GedCharset::Ansel, u"ế",
+                           "\xE3\xE2"
+                           "e"},
+                          {GedCharset::Ansi, u"Zoë Šimek €", "Zo\xEB \x8Aimek \x80"},
+                          {GedCharset::IbmPc, u"é Ñ", "\x82 \xA5"},
+                          {GedCharset::Macintosh, u"é Œ", "\x8E \xCE"},
+                          {GedCharset::Utf8, u"李 é", "\xE6\x9D\x8E \xC3\xA9"}}) {
+        char16_t lost = 0;
+        EXPECT_EQ(Ged_Encode(c.set, c.text, &lost), c.bytes);
+        EXPECT_EQ(lost, 0);
+        EXPECT_EQ(Ged_Decode(c.set, c.bytes), c.text) << c.bytes;
+    }
+}
+
+TEST(GedCharset, TellsWhatItCannotWrite) {
+    char16_t lost = 0;
+    EXPECT_EQ(Ged_Encode(GedCharset::Ansi, u"Łuk 李 “x”", &lost), "Luk ? \x93x\x94");
+    EXPECT_EQ(lost, u'Ł');
+    bool lossy = false;
+    EXPECT_EQ(Ged_Decode(GedCharset::Ansel,
+                         "a\x81"
+                         "b\tc\xE2",
+                         &lossy),
+              u"ab c");
+    EXPECT_TRUE(lossy);
+}
+
+TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
+    const std::string utf8 = "0 HEAD\n1 CHAR ANSEL\n0 @I1@ INDI\n1 NAME Zo\xC3\xAB\n";
+    const std::string ansi = "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Zo\xEB\n";
+    std::string utf16;
+    for (const char c : "0 HEAD\n1 CHAR UNICODE\n"s) utf16 += {c, '\0'};
+    const std::string big_endian = '\0' + utf16.substr(0, utf16.size() - 1);
+    struct Case {
+        std::string file;
+        GedCharset set;
+        bool other;
+    };
+    for (const Case& c :
+         {Case{utf8, GedCharset::Utf8, true},
+          {ansi, GedCharset::Ansi, true},
+          {"\xEF\xBB\xBF" + utf8, GedCharset::Utf8, false},
+          {utf16, GedCharset::Utf8, false},
+          {"\xFF\xFE" + utf16, GedCharset::Utf8, false},
+          {big_endian, GedCharset::Utf8, false},
+          {"\xFE\xFF" + big_endian, GedCharset::Utf8, false},
+          {"0 HEAD\n1 CHAR IBMPC\n", GedCharset::IbmPc, false},
+          {"0 HEAD\n1 CHAR KLINGON\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR UTF-8\n1 NOTE \xC3\xA9\xC3\xA9\xC3\n2 CONC \xA9t\xC3\xA9\n", GedCharset::Utf8,
+           false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Ren\xE9 M\xFCller\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE M\xE8uller \xA1\xE2od\xE2z\n", GedCharset::Ansel, false},
+          {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
+          {"", GedCharset::Ansel, false}}) {
+        const GedContent content = Ged_OpenContent(c.file);
+        EXPECT_EQ(content.charset, c.set) << c.file;
+        EXPECT_EQ(content.other_than_named, c.other) << c.file;
+        EXPECT_TRUE(c.file.empty() || content.bytes.starts_with("0 HEAD"));
+    }
+}
+
+TEST(GedReader, Lines) {
+    const GedContent content = {
+        "0 HEAD\r\n\r\r  1 NOTE  a@@b  \n\r0 @I 1@ INDI\r12 CONT  two\n5000 X\nno level\n1 FAMS @F1@\n1 NOTE "
+        "@@home\n\x1A\x1A",
+        GedCharset::Ansi, false};
+    GedReader reader(content);
+    std::string all;
+    GedLine line;
+    while (reader.Next(line)) {
+        all += std::to_string(line.number) + ":" + std::to_string(line.level) + (line.has_level ? "" : "-") +
+               "|" + std::string(line.id) + "|" + std::string(line.tag) + "|" +
+               ToUtf8(reader.Text(line.value)) +
+               (line.IsPointer() ? "->" + std::string(line.Pointer()) : "") + "\n";
+    }
+    EXPECT_EQ(all,
+              "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I|1@|INDI\n6:12||CONT| two\n7:99||X|\n8:0-|||no level\n"
+              "9:1||FAMS|@F1@->F1\n10:1||NOTE|@home\n");
+}
+
+}  // namespace

@@ -1,0 +1,107 @@
+#include "model/copy/copy_people_test.h"
+
+#include "model/facts/facts.h"
+#include "platform/base/resources/texts.h"
+#include "storage/books/books.h"
+#include "storage/check/check.h"
+
+namespace {
+
+TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
+    // Partners, nobody knows since when, who married later.
+    const FIELDCODE wedding = Fact_FieldCode(FactMarriageKind + MarriageMarried, FactDate);
+    Mrg_SetKind(*file, alone, MarriagePartners);
+    Fact_SetDate(*file, MrgRef(alone), wedding, 0, DateSet(1905, 0, 0, DatePlain));
+    Mrg_SetFactDate(*file, alone, MRG_DATE_0, DateEmpty);
+    Mark({man, second, son, daughter});
+    const CopiedPeople copied = Copy({.preferences = true});
+    const RecordRef partners = MrgRef(copied.marriages(alone));
+    EXPECT_EQ(Mrg_GetKind(*target, partners.number), MarriagePartners);
+    EXPECT_EQ(Mrg_GetFactDate(*target, partners.number, MRG_DATE_0), DateEmpty);
+    EXPECT_EQ(Rec_GetFieldText(*target, partners, wedding), u"1905");
+    EXPECT_EQ(Ind_GetCount(*target), 4u);
+    EXPECT_EQ(copied.individuals(stranger), 0u);
+    EXPECT_EQ(copied.marriages(with_stranger), 0u);
+    const RecordNo father = copied.individuals(man), family = copied.marriages(with_second);
+    EXPECT_EQ(Name(father), Rec_GetFieldText(*file, IndRef(man), IND_NAME));
+    EXPECT_EQ(Rec_GetMarriages(*target, father).size(), 3u) << "with the one whose other partner isn't known";
+    EXPECT_EQ(Rec_GetPrefMarriage(*target, father), family);
+    EXPECT_EQ(Rec_GetWife(*target, family), copied.individuals(second));
+    EXPECT_EQ(Rec_GetWife(*target, copied.marriages(with_first)), 0u);
+    EXPECT_EQ(Rec_GetFather(*target, copied.individuals(daughter), true), father);
+    EXPECT_EQ(Rec_GetFather(*target, copied.individuals(son), true), father);
+    EXPECT_TRUE(Rec_GetMarriages(*target, copied.individuals(son)).empty());
+    EXPECT_EQ(Mrg_GetKind(*target, family), MarriagePartners);
+    for (const FIELDCODE code : {MRG_DATE_0, MRG_LINE_0})
+        EXPECT_EQ(Rec_GetFieldText(*target, MrgRef(family), code),
+                  Rec_GetFieldText(*file, MrgRef(with_second), code));
+    const std::vector<Citation> citations = Cite_Read(*target, MrgRef(family), MRG_DATE_0);
+    ASSERT_EQ(citations.size(), 1u);
+    EXPECT_EQ(Cite_GetSourceTitle(*target, citations[0].source), u"Parish book");
+    EXPECT_EQ(Source_GetUseCount(*target, citations[0].source), 1u);
+    EXPECT_EQ(Note_Get(*target, IndRef(copied.individuals(daughter))), u"Sailed in 1923.");
+
+    const RecordRef heir = IndRef(copied.individuals(son));
+    const RecordNo picture = Rec_GetAttch(*target, heir, 10),
+                   again = Rec_GetAttch(*target, MrgRef(family), 10);
+    EXPECT_EQ(Rec_GetAttch(*target, heir, 2), picture);
+    EXPECT_EQ(Attch_GetIndOwner(*target, picture), heir.number);
+    EXPECT_EQ(Attch_GetMrgOwner(*target, again), family);
+    EXPECT_EQ(Attch_GetText(*target, again, ATTCH_CAPTION), u"The farm");
+    EXPECT_EQ(Attch_GetObj(*target, again), Attch_GetObj(*target, picture)) << "one picture, stored once";
+    EXPECT_EQ(Attch_GetObjOther(*target, again), picture);
+    EXPECT_EQ(Attch_GetObjOther(*target, picture), again);
+}
+
+TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
+    for (const RecordNo person : {daughter, stranger}) {
+        const BookItem item =
+            Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(3, PermAncestorTree));
+        const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
+        Style_SetValue(*file, style, Opt::Zoom, 77);
+        Book_SetItemStyle(*file, item, style);
+        Book_SetItemTitle(*file, item, u"Wall chart");
+        Book_SetItemPerson(*file, item, {person, with_second});
+    }
+    Mark({man, second, son, daughter});
+    const CopiedPeople copied = Copy({.preferences = true});
+    const std::vector<BookItem> items = Book_GetItems(*target, Book_GetSavedViews(*target));
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(Book_GetItemTitle(*target, items[0]), u"Wall chart");
+    EXPECT_EQ(Style_GetValue(*target, Book_GetItemStyle(*target, items[0]), Opt::Zoom), 77u);
+    EXPECT_EQ(Book_GetItemPerson(*target, items[0]),
+              (BookPeople{copied.individuals(daughter), copied.marriages(with_second)}));
+    EXPECT_EQ(Book_GetItemPerson(*target, items[1]), BookPeople());
+}
+
+TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {
+    target = Db_Create(target_path);
+    const RecordNo earlier = Rec_NewInd(*target, SexMale);
+    Cite_NewSourceWithFields(*target, {.title = u"Parish book", .author = u"Another one"});
+    Mark({man, second, daughter});
+    const CopiedPeople copied = Db_CopyMarked(*file, *target, {.appending = true});
+    EXPECT_EQ(copied.first_individual, copied.individuals(man));
+    EXPECT_GT(copied.individuals(man), earlier);
+    const std::vector<Citation> citations =
+        Cite_Read(*target, MrgRef(copied.marriages(with_second)), MRG_DATE_0);
+    ASSERT_EQ(citations.size(), 1u);
+    EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).title, u"Parish book");
+    EXPECT_EQ(Cite_ReadSource(*target, citations[0].source).author, u"");
+}
+
+TEST_F(CopyPeopleTest, ARepairMovesEverybodyIntoANewFile) {
+    Ind_Delete(*file, first);  // leaves links that lead nowhere
+    Db_Close(file);
+    int questions = 0;
+    Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
+        ++questions;
+        return text == String_Load(4346) ? AnswerYes : AnswerNo;
+    });
+    file = Db_Repair(path);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(questions, 3);
+    EXPECT_EQ(Ind_GetCount(*file), 5u);
+    EXPECT_TRUE(Check_Run(*file).IsClean());
+}
+
+}  // namespace

@@ -1,0 +1,46 @@
+#include "model/facts/own_labels.h"
+
+#include "model/facts/facts.h"
+#include "model/facts/label_record.h"
+#include "model/fields/fields.h"
+#include "model/model_test.h"
+#include "storage/file/preferences.h"
+
+namespace {
+
+struct OwnLabelsTest : ModelTest {};
+
+TEST_F(OwnLabelsTest, GoToTheFactOrToThePreferences) {
+    const FIELDCODE fact = Field_IndFactByName(*file, u"Guild");
+    DBPrefsSetLabelText(*file, fact, u"Craft");
+    DBPrefsSetLabelText(*file, MRG_WIFE, u"Frau");
+    DBPrefsSetLabelText(*file, IND_LINE_1, u"at");
+    DBPrefsSetLabelText(*file, IND_SEX, u"can have none");
+    EXPECT_EQ(Pref_GetFieldLabel(*file, fact), u"Craft");
+    EXPECT_EQ(Pref_GetFieldLabel(*file, IND_DATE_1), u"Death");
+    EXPECT_EQ(Field_GetLabel(file.get(), MRG_WIFE), u"Frau");
+    EXPECT_EQ(Field_GetLabel(file.get(), IND_LINE_0), u"at");
+
+    DBPrefsSetLdsLayout(*file, true);
+    DBPrefsSetLabelText(*file, fact, u"Trade");
+    EXPECT_EQ(Pref_GetFieldLabel(*file, fact), u"Craft");
+    EXPECT_EQ(Field_GetLabel(file.get(), MRG_WIFE), u"Frau");
+    DBPrefsSetLdsLayout(*file, false);
+    DBPrefsSetLabelText(*file, MRG_WIFE, u"Wife");
+    EXPECT_EQ(DBPrefsGetLabelSlot(*file, Pref_FieldLabelSlot(MRG_WIFE)), u"");
+}
+
+// The first version of the labels' record could lose a label that facts still had.
+TEST_F(OwnLabelsTest, FactsOfAnOlderRecordGetALabelBack) {
+    const RecordNo person = Ind_New(*file);
+    const FIELDCODE fact = Field_IndFactByName(*file, u"Guild");
+    const DateValue date = DateSet(1800, 0, 0, DatePlain);
+    Fact_SetDate(*file, IndRef(person), fact, 0, date);
+    FactLabel_Delete(*file, Fact_Number(fact));
+    Store16(Aux_GetForWrite(*file, file->header.Get32(HdrFactLabels)) + RecVersion, 1);
+    Reopen();
+    EXPECT_NE(Pref_GetFieldLabel(*file, fact), u"");
+    EXPECT_EQ(Fact_GetDate(*file, IndRef(person), fact, 0), date);
+}
+
+}  // namespace

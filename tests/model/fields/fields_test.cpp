@@ -1,0 +1,108 @@
+#include "model/fields/fields.h"
+
+#include "model/facts/fact_labels.h"
+#include "model/facts/facts.h"
+#include "model/fields/field_lists.h"
+#include "model/model_test.h"
+#include "storage/file/preferences.h"
+
+namespace {
+
+struct FieldsTest : ModelTest {
+    std::string Called(FIELDCODE code, Caption caption, RecordNo marriage = 0) {
+        return ToUtf8(Field_GetCaption(file.get(), code, caption, marriage));
+    }
+};
+
+TEST_F(FieldsTest, CaptionsFollowLabelsAndTheKindOfMarriage) {
+    const FIELDCODE voyage = Field_IndFactByName(*file, u"Voyage 100%");
+    const RecordNo friends = Rec_NewMrg(*file);
+    Mrg_SetKind(*file, friends, MarriageFriends);
+    using enum Caption;
+    const struct {
+        FIELDCODE code;
+        Caption caption;
+        RecordNo marriage;
+        const char* text;
+    } cases[] = {{IND_DATE_0, None, 0, ""},
+                 {IND_DATE_0, Heading, 0, "Birth date"},
+                 {IND_DATE_0, Lds, 0, "Born"},
+                 {IND_LINE_1, Item, 0, "Death place"},
+                 {IND_DATE_3, Report, 0, "Burial"},
+                 {IND_SOURCE_3, Name, 0, "Burial sources"},
+                 {MRG_LINE_2, Heading, 0, "LDS Sealing to Spouse place"},
+                 {voyage, Heading, 0, "Voyage 100% date"},
+                 {voyage + FactText, Label, 0, "in"},
+                 {voyage + FactCitations, Short, 0, "src."},
+                 {voyage + 3, Name, 0, ""},
+                 {MRG_DATE_0, Label, 0, "Married"},
+                 {MRG_DATE_0, Label, friends, "Together"},
+                 {MRG_DATE_1, Name, friends, "End of relationship"},
+                 {MRG_WIFE, Label, friends, "Friend"},
+                 {Field_MrgKindField(*file, friends, MRG_DATE_0), Report, 0, "Friends"},
+                 {RPT_CUSTOMFLD, Item, 0, "Custom text: %s"},
+                 {900, Name, 0, ""},
+                 {-1, Name, 0, ""}};
+    for (const auto& c : cases) EXPECT_EQ(Called(c.code, c.caption, c.marriage), c.text) << c.code;
+    EXPECT_EQ(Field_FactCaption(*file, IND_SOURCE_3, 2), u"Burial 2");
+    Mrg_Delete(*file, friends);
+}
+
+TEST_F(FieldsTest, CaptionsFollowThePreferences) {
+    DBPrefsSetLabelSlot(*file, Pref_FieldLabelSlot(GLB_MARRIED), u"Wed");
+    DBPrefsSetLabelSlot(*file, Pref_FieldLabelSlot(IND_LINE_0), u"at");
+    DBPrefsSetLabelSlot(*file, Pref_FieldLabelSlot(MRG_HUSBAND), u"Groom");
+    EXPECT_EQ(Called(MRG_DATE_0, Caption::Report), "Wed");
+    EXPECT_EQ(Called(MRG_DATE_0, Caption::Short), "w.");
+    EXPECT_EQ(Called(MRG_LINE_0, Caption::Label), "at");
+    EXPECT_EQ(Called(IND_LINE_0, Caption::Name), "Birth place");
+    EXPECT_EQ(Called(MRG_HUSBAND, Caption::Heading), "Groom");
+    for (const bool on : {false, true}) {
+        DBPrefsSetMetric(*file, on);
+        DBPrefsSetLdsSwitch(*file, on);
+        EXPECT_EQ(Called(IND_WEIGHT_DIV, Caption::Label), on ? "kg" : "lb");
+        EXPECT_EQ(Field_GetLabel(file.get(), FGS_SUB_NAME), on ? u"Submitted by" : u"Prepared by");
+    }
+}
+
+// The list of a record's facts shows these captions, and takes them back as what was typed.
+TEST_F(FieldsTest, AFactIsFoundByItsCaption) {
+    for (const FIELDCODE code : {IND_NAME, IND_DATE_0, IND_DATE_1, IND_DATE_7})
+        EXPECT_EQ(Field_IndFactByName(*file, Field_GetCaption(file.get(), code, Caption::Report)), code);
+    EXPECT_EQ(FactLabel_Find(*file, true, u"divorced"), FactMarriageStatus + StatusDivorced);
+    const FactNo own = FactLabel_Add(*file, false, u"Born", FactNone, true);
+    EXPECT_EQ(FactLabel_Find(*file, false, u"born"), own);
+
+    EXPECT_EQ(Field_CodeByName(u"CAUSE of death", Caption::Name), IND_DEATH_CAUSE);
+    EXPECT_EQ(Field_CodeByName(u"Marriage place", Caption::Name), MRG_LINE_0);
+    EXPECT_EQ(Field_CodeByName(u"", Caption::Lds), FIELDCODE_NONE);
+}
+
+TEST_F(FieldsTest, ListsTakeInTheCustomFacts) {
+    const FIELDCODE ten = Field_IndFactByName(*file, u"Zz 10"), nine = Field_IndFactByName(*file, u"Zz 9");
+    const FIELDCODE sections[] = {IND_SEX,        FIELDCODE_LAST, ten,           IND_DATE_3,
+                                  FIELDCODE_LAST, IND_AKA,        FIELDCODE_LAST};
+    EXPECT_EQ(Field_ExpandFieldList(*file, {.individuals = false, .marriages = false}, sections),
+              (std::vector<FIELDCODE>{IND_SEX, IND_DATE_3, ten, IND_AKA}));
+
+    std::vector<FIELDCODE> list = Field_ExpandFieldList(*file, {.with_parts = true}, sections);
+    EXPECT_EQ(std::vector(list.end() - 7, list.end()),
+              (std::vector<FIELDCODE>{nine, nine + 1, nine + 2, ten, ten + 1, ten + 2, IND_AKA}));
+    EXPECT_EQ(std::ranges::count(list, IND_DATE_0), 0);
+    const std::size_t before = list.size();
+    Field_DropMrgKindFact(list);
+    EXPECT_EQ(list.size(), before - 3);
+}
+
+TEST_F(FieldsTest, TheFactsOfARecordAreCountedUpToTheLast) {
+    const RecordNo n = Rec_NewInd(*file, SexMale);
+    for (int i = 0; i < 3; ++i) Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1850 + i, 0, 0, DatePlain), i);
+    Ind_SetFactDate(*file, n, IND_DATE_0, DateEmpty);
+    EXPECT_EQ(Field_ListFacts(*file, IndRef(n)), (std::vector<FactTally>{{IND_DATE_0, 3}}));
+    EXPECT_EQ(Field_FactCount(*file, {n}, IND_LINE_0), 3);
+    EXPECT_EQ(Field_FactCount(*file, {n}, IND_DATE_1), 0);
+    EXPECT_EQ(Field_FactCount(*file, {n}, IND_SEX), 1);
+    EXPECT_EQ(Field_FactCount(*file, {n}, MRG_DATE_0), 1);
+}
+
+}  // namespace

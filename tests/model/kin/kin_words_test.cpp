@@ -1,0 +1,123 @@
+#include "model/kin/kin_words.h"
+
+#include <algorithm>
+
+#include "model/kin/family_ops.h"
+#include "model/model_startup.h"
+#include "model/names/name_equivalents.h"
+#include "platform/base/resources/texts.h"
+#include "storage/family_test.h"
+
+namespace {
+
+struct WithModel {
+    WithModel() { Model_Startup(); }
+};
+struct KinTest : WithModel, FamilyTest {
+    KinTest() { Undo_BeginAction(*file, 0); }
+    RecordNo Family(RecordNo husband, RecordNo wife, std::initializer_list<RecordNo> children,
+                    int parentage = ParentageNatural) {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        if (husband) Rec_AddMarriage(*file, husband, marriage, true);
+        if (wife) Rec_AddMarriage(*file, wife, marriage, false);
+        for (const RecordNo child : children) {
+            ParentLink link;
+            link.marriage = marriage;
+            link.father.parentage = link.mother.parentage = parentage;
+            Rec_AddChild(*file, child, link);
+        }
+        return marriage;
+    }
+    std::string Of(RecordNo root, RecordNo person) { return ToUtf8(Kin_Describe(*file, root, person)); }
+};
+
+TEST_F(KinTest, OnePedigree) {
+    const auto man = [&] { return Rec_NewInd(*file, SexMale); };
+    const auto woman = [&] { return Rec_NewInd(*file, SexFemale); };
+    const RecordNo adam = man(), eve = woman(), second_wife = woman(), son = man(), daughter = woman(),
+                   half = man();
+    const RecordNo sons_wife = woman(), grandson = man(), granddaughter = woman(), cousin = woman(),
+                   cousins_child = man();
+    const RecordNo daughters_husband = man(), adopted = woman(), wifes_father = man(), stepchild = woman(),
+                   stranger = man(), stepbrother = man();
+    Family(adam, eve, {son, daughter});
+    Family(adam, second_wife, {half});
+    Family(0, second_wife, {stepbrother});
+    Family(son, sons_wife, {grandson, granddaughter});
+    const RecordNo marriage = Family(daughters_husband, daughter, {cousin});
+    Family(0, cousin, {cousins_child});
+    Family(wifes_father, 0, {sons_wife});
+    Family(0, sons_wife, {stepchild});
+    Family(son, sons_wife, {adopted}, 2);
+
+    struct Case {
+        RecordNo root, person;
+        const char* words;
+    };
+    for (const Case& c : {Case{grandson, son, "father"},
+                          {grandson, adam, "grandfather"},
+                          {grandson, granddaughter, "sister"},
+                          {grandson, daughter, "aunt"},
+                          {grandson, cousin, "first cousin"},
+                          {grandson, cousins_child, "first cousin once removed"},
+                          {daughter, grandson, "nephew"},
+                          {cousins_child, adam, "great-grandfather"},
+                          {adam, cousins_child, "great-grandson"},
+                          {son, half, "half-brother"},
+                          {grandson, half, "half-uncle"},
+                          {son, sons_wife, "wife"},
+                          {son, wifes_father, "father-in-law"},
+                          {adam, sons_wife, "daughter-in-law"},
+                          {son, second_wife, "stepmother"},
+                          {son, stepchild, "stepdaughter"},
+                          {son, stepbrother, "stepbrother"},
+                          {half, stepbrother, "half-brother"},
+                          {son, adopted, "adopted daughter"},
+                          {adopted, son, "adoptive father"},
+                          {son, daughters_husband, "brother-in-law"},
+                          {grandson, daughters_husband, "husband of the aunt"},
+                          {son, stranger, ""}})
+        EXPECT_EQ(Of(c.root, c.person), c.words);
+
+    Mrg_SetStatus(*file, marriage, 2);
+    EXPECT_EQ(Of(daughter, daughters_husband), "ex-husband");
+}
+
+TEST_F(KinTest, Ordinals) {
+    for (const auto& [n, text] : {std::pair{1, u"1st"},
+                                  {2, u"2nd"},
+                                  {3, u"3rd"},
+                                  {4, u"4th"},
+                                  {11, u"11th"},
+                                  {12, u"12th"},
+                                  {21, u"21st"},
+                                  {111, u"111th"},
+                                  {0, u""}})
+        EXPECT_EQ(KinText_Ordinal(n), text);
+}
+
+TEST(Generations, AreCountedFromThePerson) {
+    EXPECT_EQ(KinText_AncestorTerm(2), u"Parents");
+    EXPECT_EQ(KinText_AncestorTerm(5), u"2nd great-grandparents");
+    EXPECT_EQ(KinText_DescendantTerm(4), u"Great-grandchildren");
+    EXPECT_EQ(KinText_CousinTerm(3), u"1st cousins");
+    using enum GenerationWording;
+    EXPECT_EQ(KinText_RelationTerm(1, true, Words), u"This Person");
+    EXPECT_EQ(KinText_RelationTerm(14, true, ShortWords), u"11th Gt-Grandparents");
+    EXPECT_EQ(KinText_RelationTerm(14, true, Numbers), u"Gen. 14");
+    EXPECT_EQ(KinText_RelationTerm(6, false, Numbers), u"3rd Great-Grandchildren");
+}
+
+TEST(NameEquivalents, FindOtherForms) {
+    const auto has = [](const char16_t* name, Sex sex, const char16_t* other) {
+        const auto forms = Name_Equivalents(name, sex);
+        return std::ranges::find(forms, other) != forms.end();
+    };
+    EXPECT_TRUE(has(u"Wm", SexMale, u"WILLIAM"));
+    EXPECT_TRUE(has(u"PEGGY", SexUnknown, u"MARGARET"));
+    EXPECT_FALSE(has(u"PEGGY", SexMale, u"MARGARET"));
+    EXPECT_TRUE(Name_Equivalents(u"Łukasz", SexMale).empty());
+    EXPECT_EQ(Name_Equivalents(u"Łukasz", SexMale, true), std::vector<std::u16string>{u"Ł"});
+}
+
+}  // namespace

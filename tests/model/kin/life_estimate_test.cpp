@@ -1,0 +1,96 @@
+#include "model/kin/life_estimate.h"
+
+#include "model/kin/family_ops.h"
+#include "model/model_startup.h"
+#include "storage/family_test.h"
+
+namespace {
+
+struct WithModel {
+    WithModel() { Model_Startup(); }
+};
+struct LifeTest : WithModel, FamilyTest {
+    LifeTest() { Undo_BeginAction(*file, 0); }
+    RecordNo Person(Sex sex, int born = 0, int died = 0) {
+        const RecordNo n = Rec_NewInd(*file, sex);
+        if (born) Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(born, 0, 0, DatePlain));
+        if (died) Ind_SetFactDate(*file, n, IND_DATE_1, DateSet(died, 0, 0, DatePlain));
+        return n;
+    }
+    RecordNo Family(RecordNo husband, RecordNo wife, RecordNo child) {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        if (husband) Rec_AddMarriage(*file, husband, marriage, true);
+        if (wife) Rec_AddMarriage(*file, wife, marriage, false);
+        ParentLink link;
+        link.marriage = marriage;
+        if (child) Rec_AddChild(*file, child, link);
+        return marriage;
+    }
+    const LifeEstimator estimator = Est_LoadTables();
+};
+
+TEST_F(LifeTest, TablesHoldTheirShares) {
+    struct Case {
+        LifeEstimator::Span span;
+        YearBounds most;
+    };
+    for (const Case& c : {Case{LifeEstimator::FatherToChild, {21, 50}},
+                          {LifeEstimator::ChildToFather, {-51, -22}},
+                          {LifeEstimator::MotherToChild, {18, 41}},
+                          {LifeEstimator::HusbandToMarriage, {19, 51}},
+                          {LifeEstimator::WifeToMarriage, {16, 43}},
+                          {LifeEstimator::ManToDeath, {1, 90}},
+                          {LifeEstimator::WomanToDeath, {1, 94}},
+                          {LifeEstimator::HusbandToWife, {-4, 16}}}) {
+        EXPECT_EQ(estimator.spans[c.span].Total(), 65535u);
+        EXPECT_EQ(estimator.spans[c.span].Bounds(95), c.most) << c.span;
+    }
+}
+
+TEST_F(LifeTest, RelativesTellRoughlyWhen) {
+    const RecordNo father = Person(SexMale, 1800), son = Person(SexMale), grandson = Person(SexMale);
+    Family(father, 0, son);
+    Family(son, 0, grandson);
+    EXPECT_EQ(Est_BirthYear(estimator, *file, father), std::nullopt) << "known already";
+    EXPECT_EQ(Est_BirthYear(estimator, *file, son), (YearBounds{1821, 1850}));
+    const auto later = Est_BirthYear(estimator, *file, grandson);
+    ASSERT_TRUE(later);
+    EXPECT_GT(later->low, 1840);
+    EXPECT_LT(later->high, 1900);
+    EXPECT_EQ(Est_BirthYear(estimator, *file, Person(SexMale)), std::nullopt);
+
+    const RecordNo wife = Person(SexFemale);
+    const RecordNo marriage = Family(grandson, wife, 0);
+    const auto wedding = Est_MarriageYear(estimator, *file, marriage);
+    ASSERT_TRUE(wedding);
+    EXPECT_GT(wedding->low, later->low);
+}
+
+TEST_F(LifeTest, NobodyDiesBeforeHisChildrenMayBeBorn) {
+    const RecordNo father = Rec_NewInd(*file, SexMale), child = Rec_NewInd(*file, SexMale),
+                   marriage = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, father, marriage, true);
+    Rec_AddChild(*file, child, {marriage});
+    const auto span = [](int first, int last) { return DateRangeSet(first, last, DateSpan5); };
+    Ind_SetFactDate(*file, father, IND_DATE_1, span(1850, 1920));
+    Mrg_SetFactDate(*file, marriage, MRG_DATE_0, span(1860, 1880));
+    Ind_SetFactDate(*file, child, IND_DATE_0, span(1865, 1890));
+    Est_NarrowDeathRanges(*file);
+    EXPECT_EQ(Ind_GetFactDate(*file, father, IND_DATE_1), span(1865, 1920));
+    EXPECT_NEAR(YearHistogram::Uniform(1865, 1920).Probability(1907, 2000), 0.25, 0.001);
+}
+
+TEST_F(LifeTest, WhoMayBeLiving) {
+    const DateValue today = DateSet(2026, 0, 0, DatePlain);
+    const RecordNo old = Person(SexMale, 1850), young = Person(SexFemale, 1990),
+                   dead = Person(SexMale, 1990, 2010);
+    const RecordNo childs_child = Person(SexMale), unknown = Person(SexMale);
+    Family(old, 0, childs_child);
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, old, today));
+    EXPECT_TRUE(Est_MayBeLiving(estimator, *file, young, today));
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, dead, today));
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, childs_child, today));
+    EXPECT_TRUE(Est_MayBeLiving(estimator, *file, unknown, today));
+}
+
+}  // namespace

@@ -1,0 +1,214 @@
+#include "model/kin/relations.h"
+
+#include <map>
+#include <random>
+
+#include "model/model_test.h"
+
+namespace {
+
+constexpr auto Blood = RelationKind::Blood, InLaw = RelationKind::SpouseOfRelative,
+               BySpouse = RelationKind::RelativeOfSpouse;
+
+// People are named by words; capitals are women.
+struct RelationsTest : ModelTest {
+    RecordNo Of(const std::string& name) {
+        RecordNo& n = people[name];
+        if (!n && name != "-")
+            n = Rec_NewInd(*file, std::isupper(static_cast<unsigned char>(name[0])) ? SexFemale : SexMale);
+        return n;
+    }
+    RecordNo Family(const std::string& husband, const std::string& wife,
+                    std::initializer_list<const char*> children, ParentSide father = {},
+                    ParentSide mother = {}) {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        if (husband != "-") Rec_AddMarriage(*file, Of(husband), marriage, true);
+        if (wife != "-") Rec_AddMarriage(*file, Of(wife), marriage, false);
+        for (const char* child : children) Rec_AddChild(*file, Of(child), {marriage, father, mother});
+        return marriage;
+    }
+    std::string NameOf(RecordNo n) const {
+        for (const auto& [name, number] : people)
+            if (number == n) return name;
+        return "-";
+    }
+
+    // The root's parents are cousins; their common grandparents are `gg` and `GG`. The mother was married
+    // before.
+    void MakePedigree() {
+        Family("gg", "GG", {"g1", "g2"});
+        Family("gg", "GG2", {"Half"});
+        Family("g1", "G1", {"father", "Aunt"});
+        Family("g2", "G2", {"Mother", "uncle"});
+        Family("father", "Mother", {"root", "Sister"});
+        Family("first", "Mother", {"halfbrother"});
+        Family("father", "Second", {});
+        Family("uncle", "UncleWife", {"cousin"});
+        Family("cousin", "-", {"cousinson"});
+        Family("sisman", "Sister", {"niece"});
+        Family("fl", "Ml", {"Wife", "brotherinlaw"});
+        Family("root", "Wife", {"son"});
+        Family("ex", "Wife", {"stepson"});
+        Family("root", "Wife", {"adopted"}, {2}, {2});
+    }
+
+    std::map<std::string, RecordNo> people;
+};
+
+struct Expected {
+    const char* name;
+    RelationKind kind;
+    short up, down;
+    bool half = false, not_natural = false;
+    const char* ancestor = nullptr;
+};
+
+TEST_F(RelationsTest, TellsTheClosestRelation) {
+    MakePedigree();
+    const Expected table[] = {
+        {"root", Blood, 0, 0, false, false, "root"},
+        {"father", Blood, 1, 0, false, false, "father"},
+        {"son", Blood, 0, 1, false, false, "root"},
+        {"adopted", Blood, 0, 1, false, true, "root"},
+        {"Sister", Blood, 1, 1},
+        {"niece", Blood, 1, 2},
+        {"halfbrother", Blood, 1, 1, true, false, "Mother"},
+        {"Aunt", Blood, 2, 1},
+        {"cousin", Blood, 2, 2},
+        {"cousinson", Blood, 2, 3},
+        {"gg", Blood, 3, 0, false, false, "gg"},
+        {"Half", Blood, 3, 1, true, false, "gg"},
+        {"Wife", BySpouse, 0, 0},
+        {"stepson", BySpouse, 0, 1, false, false, "Wife"},
+        {"fl", BySpouse, 1, 0},
+        {"brotherinlaw", BySpouse, 1, 1},
+        {"Second", InLaw, 1, 0},
+        {"first", InLaw, 1, 0},
+        {"sisman", InLaw, 1, 1},
+        {"UncleWife", InLaw, 2, 1},
+        {"GG2", InLaw, 3, 0},
+    };
+    const Relations relations = Kin_BuildRelations(*file, Of("root"), {.closest_only = true});
+    for (const Expected& expected : table) {
+        SCOPED_TRACE(expected.name);
+        const auto found = Kin_FindRelation(relations, Of(expected.name));
+        ASSERT_EQ(found.size(), 1u);
+        EXPECT_EQ(found[0].kind, expected.kind);
+        EXPECT_EQ(std::pair(found[0].up, found[0].down), std::pair(expected.up, expected.down));
+        EXPECT_EQ(found[0].half, expected.half);
+        EXPECT_EQ(found[0].not_natural, expected.not_natural);
+        EXPECT_EQ(found[0].marriage != 0, expected.kind != Blood);
+        if (expected.ancestor) {
+            EXPECT_EQ(NameOf(found[0].ancestor), expected.ancestor);
+        }
+        EXPECT_TRUE(Ind_GetFlag(*file, Of(expected.name), IND_TEMP_1));
+    }
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("ex")).empty()) << "the spouse of a spouse is nobody";
+    EXPECT_FALSE(Ind_GetFlag(*file, Of("ex"), IND_TEMP_1));
+}
+
+TEST_F(RelationsTest, TellsEveryRelationOfMarriedCousins) {
+    MakePedigree();
+    const Relations relations = Kin_BuildRelations(*file, Of("root"));
+    using Ways = std::vector<std::tuple<RelationKind, int, int>>;
+    const auto ways = [&](const char* name) {
+        Ways found;
+        for (const Relation& relation : Kin_FindRelation(relations, Of(name)))
+            found.emplace_back(relation.kind, relation.up, relation.down);
+        return found;
+    };
+    // As the father's cousin she is related a second time, and as the wife of hers a third.
+    EXPECT_EQ(ways("Mother"), (Ways{{Blood, 1, 0}, {Blood, 3, 2}, {InLaw, 3, 2}}));
+    EXPECT_EQ(ways("uncle"), (Ways{{Blood, 2, 1}, {Blood, 3, 2}}));
+    EXPECT_EQ(ways("gg"), (Ways{{Blood, 3, 0}}));
+    EXPECT_EQ(ways("root"), (Ways{{Blood, 0, 0}}));
+
+    // Limits leave people out, but not those behind them.
+    const Relations near = Kin_BuildRelations(*file, Of("root"), {.ancestors = 3, .cousins = 2});
+    EXPECT_TRUE(Kin_FindRelation(near, Of("gg")).empty());
+    EXPECT_TRUE(Kin_FindRelation(near, Of("cousin")).empty());
+    EXPECT_EQ(Kin_FindRelation(near, Of("Half")).size(), 1u);
+}
+
+// In families tangled at random, nobody is nearer than the nearest common ancestor makes him.
+TEST_F(RelationsTest, NobodyIsNearerThanFound) {
+    std::mt19937 random(7);
+    std::vector<RecordNo> people;
+    for (int i = 0; i < 80; ++i) {
+        people.push_back(Rec_NewInd(*file, i % 2 ? SexFemale : SexMale));
+        if (i < 12) continue;
+        const RecordNo marriage = Rec_NewMrg(*file);
+        const std::size_t father = random() % (people.size() / 2) * 2,
+                          mother = random() % (people.size() / 2) * 2 + 1;
+        if (father + 1 < people.size()) Rec_AddMarriage(*file, people[father], marriage, true);
+        if (mother + 1 < people.size()) Rec_AddMarriage(*file, people[mother], marriage, false);
+        Rec_AddChild(*file, people.back(), {marriage});
+    }
+    const auto generations_to = [&](RecordNo from) {
+        std::map<RecordNo, int> above{{from, 0}};
+        for (std::vector<RecordNo> open{from}; !open.empty(); open.erase(open.begin())) {
+            for (const bool mother : {false, true}) {
+                const RecordNo parent = (mother ? Rec_GetMother : Rec_GetFather)(*file, open[0], false);
+                if (parent && above.emplace(parent, above[open[0]] + 1).second) open.push_back(parent);
+            }
+        }
+        return above;
+    };
+    const RecordNo root = people[70];
+    const auto above_root = generations_to(root);
+    const Relations closest = Kin_BuildRelations(*file, root, {.closest_only = true});
+    const Relations all = Kin_BuildRelations(*file, root);
+    for (const RecordNo person : people) {
+        int nearest = 1000;
+        for (const auto& [ancestor, up] : generations_to(person)) {
+            if (above_root.contains(ancestor)) nearest = std::min(nearest, up + above_root.at(ancestor));
+        }
+        const auto found = Kin_FindRelation(closest, person);
+        const bool blood = !found.empty() && found[0].kind == Blood;
+        EXPECT_EQ(blood ? found[0].up + found[0].down : 1000, nearest) << person;
+        ASSERT_EQ(Kin_FindRelation(all, person).empty(), found.empty());
+        if (blood) {
+            EXPECT_EQ(Kin_FindRelation(all, person)[0].up + Kin_FindRelation(all, person)[0].down, nearest);
+        }
+    }
+}
+
+TEST_F(RelationsTest, LeavesOutWhomTreesLeaveOut) {
+    Family("foster", "-", {"root", "fosterbrother"}, {2});
+    Family("hidden", "-", {"root", "hiddenbrother"}, {2, true});
+    Family("own", "-", {"root"});
+    Relations relations = Kin_BuildRelations(*file, Of("root"));
+    EXPECT_EQ(Kin_FindRelation(relations, Of("fosterbrother")).size(), 1u);
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("hidden")).empty());
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("hiddenbrother")).empty());
+    relations = Kin_BuildRelations(*file, Of("root"), {.natural_only = true});
+    EXPECT_TRUE(Kin_FindRelation(relations, Of("foster")).empty());
+    EXPECT_EQ(Kin_FindRelation(relations, Of("own")).size(), 1u);
+    EXPECT_TRUE(Kin_IsAncestor(*file, Of("root"), Of("hidden"))) << "here everyone counts";
+}
+
+TEST_F(RelationsTest, SiblingsNeedNoParents) {
+    Family("-", "-", {"a", "B"});
+    Family("-", "B", {"nephew"});
+    const Relations relations = Kin_BuildRelations(*file, Of("a"));
+    ASSERT_EQ(Kin_FindRelation(relations, Of("nephew")).size(), 1u);
+    EXPECT_EQ(Kin_FindRelation(relations, Of("nephew"))[0], (Relation{Of("nephew"), Blood, 1, 2}));
+    EXPECT_TRUE(Kin_ShareAncestor(*file, Of("a"), Of("nephew")));
+    EXPECT_FALSE(Kin_IsEitherAncestor(*file, Of("a"), Of("nephew")));
+    EXPECT_TRUE(Kin_IsEitherAncestor(*file, Of("B"), Of("nephew")));
+    Kin_MarkAncestors(*file, Of("nephew"));
+    EXPECT_EQ(file->marks.Count(), 2u);
+}
+
+TEST_F(RelationsTest, LoopsEndInAnError) {
+    Family("a", "-", {"b", "brother"});
+    Family("b", "-", {"c"});
+    Family("c", "-", {"a"});
+    for (const bool closest : {false, true}) {
+        EXPECT_EQ(ErrorOf([&] { Kin_BuildRelations(*file, Of("b"), {.closest_only = closest}); }), 427);
+    }
+    EXPECT_TRUE(Kin_IsAncestor(*file, Of("a"), Of("b")));
+    EXPECT_FALSE(Kin_IsAncestor(*file, Of("a"), Of("brother")));
+}
+
+}  // namespace

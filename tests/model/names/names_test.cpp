@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "model/names/name_format.h"
+#include "platform/base/resources/texts.h"
+
+namespace {
+
+std::string Parts(const NameValue& name) {
+    std::string parts;
+    for (const NamePart part : {NameGiven, NameMiddle, NameSurname, NameSuffix})
+        parts += ToUtf8(Name_GetPart(name, part)) + "|";
+    return parts;
+}
+
+TEST(Names, PartsOfTypedNames) {
+    struct Case {
+        const char16_t* typed;
+        const char* parts;  // given, middle, surname, suffix
+    };
+    for (const Case& c : {Case{u"John Smith", "John||Smith||"},
+                          {u"Smith", "||Smith||"},
+                          {u"John Paul Smith", "John|Paul|Smith||"},
+                          {u"Smith, John Paul", "John|Paul|Smith||"},
+                          {u"John \\van Berg\\", "John||van Berg||"},
+                          {u"\\Smith\\ John", "John||Smith||"},
+                          {u"John \\\\", "John||||"},
+                          {u"John Smith III", "John||Smith|III|"},
+                          {u"John Smith, III", "John||Smith|III|"},
+                          {u"Smith III, John", "John||Smith|III|"},
+                          {u"John Smith, Jr.", "John||Smith|, Jr.|"},
+                          {u"Smith, John, Jr.", "John||Smith|, Jr.|"},
+                          {u",John Paul", "John|Paul|||"},
+                          {u"Johannes van der Berg", "Johannes||van der Berg||"},
+                          {u"van der Berg, Johannes Maria", "Johannes|Maria|van der Berg||"},
+                          {u"Pierre de la Fontaine", "Pierre||de la Fontaine||"},
+                          {u"Pierre la Fontaine", "Pierre||la Fontaine||"},
+                          {u"李 小龙", "李||小龙||"},
+                          {u"", "||||"},
+                          {u" , ", "||||"},
+                          {u"V", "||V||"},
+                          {u"Jinping Xi", "Jinping||Xi||"},
+                          {u"Nguyen Vi", "Nguyen||Vi||"},
+                          {u"Ben Johnson", "Ben||Johnson||"},
+                          {u"Mary Ann O'Neil Jr.", "Mary|Ann|O'Neil|Jr.|"},
+                          {u"Smith, John sr", "John||Smith|sr|"}})
+        EXPECT_EQ(Parts(Name_SetText(c.typed)), c.parts) << ToUtf8(c.typed);
+
+    const NameValue longest = Name_SetText(std::u16string(200, u'x') + u" Smith");
+    EXPECT_EQ(longest.text.size(), NameMaxLength);
+    EXPECT_EQ(Name_FromStored(Name_ToStored(longest)), longest);
+    EXPECT_EQ(Name_SetText(std::u16string(47, u'x') + u"𠮷").text.size(), 47u) << "no half a letter";
+}
+
+TEST(Names, Styles) {
+    const NameValue name = Name_SetText(u"John Paul \\van Berg\\, Jr.");
+    const auto shown = [&](int style) { return ToUtf8(Name_Format(name, style)); };
+    EXPECT_EQ(shown(NameFull), "John Paul van Berg, Jr.");
+    EXPECT_EQ(shown(NameInitials), "J. P. van Berg, Jr.");
+    EXPECT_EQ(Name_Format(Name_SetText(u"E\u0301mile Zola"), 5), u"E\u0301. Zola");
+    EXPECT_EQ(shown(NameUpperFull), "John Paul VAN BERG, Jr.");
+    EXPECT_EQ(shown(NameSurnameFirst), "van Berg, John Paul, Jr.");
+    EXPECT_EQ(shown(NamePossessive), "John's");
+    EXPECT_EQ(shown(NameExchange), "John Paul /van Berg/, Jr.");
+    EXPECT_EQ(shown(19), "van Berg, J., Jr.");
+    EXPECT_EQ(Name_Format(Name_SetText(u",John Paul"), 19), u"John") << "an initial alone says too little";
+    EXPECT_EQ(shown(NameTyped), ToUtf8(name.text));
+    EXPECT_EQ(Name_GetSurname(name), u"\\van Berg\\");
+    EXPECT_EQ(Name_GetSurname(Name_SetText(u"John \\\\")), u"\\\\");
+
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Jones III, Jr."), NameFull), u"John Jones III, Jr.");
+
+    NameFormat narrow;
+    narrow.max_length = 10;
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"John Smith");
+    narrow.max_length = 3;
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"Smi");
+    narrow = {29, {}, {}, 10, false};
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"John Smith");
+    narrow = {NameGivenOnly, {}, {}, 2, false};
+    EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"J.");
+    EXPECT_EQ(Name_Format({}, NameFormat{NameFull, {}, {}, 50, true}), String_Load(1588));
+}
+
+TEST(Names, Couples) {
+    const NameValue john = Name_SetText(u"John Smith"), mary = Name_SetText(u"Mary Ann Brown"),
+                    lone = Name_SetText(u"Smith");
+    const auto couple = [&](const NameValue& he, const NameValue& she, int style, bool combine,
+                            bool wife_first = false) {
+        return ToUtf8(Name_FormatCouple({he, {}, {}}, {she, {}, {}}, style, combine, false, wife_first));
+    };
+    EXPECT_EQ(couple(john, mary, NameFirstAndLast, false), "John Smith and Mary Brown");
+    EXPECT_EQ(couple(john, mary, NameFirstAndLast, true), "John and Mary Smith");
+    EXPECT_EQ(couple(john, mary, NameFull, true), "John and Mary Brown Smith");
+    EXPECT_EQ(couple(john, mary, NameFirstAndLast, true, true), "Mary and John Smith");
+    EXPECT_EQ(couple(lone, mary, NameFirstAndLast, true), "Mary Smith");
+    EXPECT_EQ(couple(john, {}, NameFull, false), "John Smith");
+}
+
+TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {
+    const NameValue john = Name_SetText(u"John Smith");
+    EXPECT_EQ(Name_Compare(john, Name_SetText(u"John SMITH")), 0);
+    EXPECT_NE(Name_CompareExact(john, Name_SetText(u"John SMITH")), 0);
+    EXPECT_EQ(Name_CompareExact(john, Name_SetText(u"Smith, John")), 0);
+    EXPECT_EQ(Name_Format(john, Name_UpperStyle(NameSurnameFirst)), u"SMITH, John");
+    EXPECT_EQ(Name_UpperStyle(NameUpperFull), NameUpperFull);
+}
+
+TEST(Names, ADamagedOneIsReadAsFarAsItGoes) {
+    StoredName stored;
+    stored.fill(0xFF);  // every part at 63, and a text without an end
+    const NameValue name = Name_FromStored(stored);
+    EXPECT_EQ(name.text.size(), NameMaxLength);
+    EXPECT_EQ(Name_Format(name, NameFull), u"");
+}
+
+TEST(Names, StepsKeepToTheirKind) {
+    bool at_end = true;
+    EXPECT_EQ(Name_StepStyle(1, 1, false, &at_end), 2);
+    EXPECT_FALSE(at_end);
+    EXPECT_EQ(Name_StepStyle(7, 1, false, &at_end), 7);
+    EXPECT_TRUE(at_end);
+    EXPECT_EQ(Name_StepStyle(62, 2, false), 32);
+}
+
+}  // namespace

@@ -1,0 +1,77 @@
+// The order of reports by the fields that users choose.
+
+#include "model/people/record_sort.h"
+
+#include <numeric>
+
+#include "model/kin/family_links.h"
+#include "model/model_test.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+struct RecordSortTest : ModelTest {
+    RecordNo Add(std::u16string_view name, int born, std::u16string_view city,
+                 std::u16string_view number = {}) {
+        const RecordNo n = Ind_New(*file);
+        Ind_SetName(*file, n, IND_NAME, Name_SetText(name));
+        if (born) Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(born, 0, 0, DatePlain));
+        Ind_SetFactLine(*file, n, IND_CITY, city);
+        Ind_SetRefNum(*file, n, number);
+        rows.push_back({.individual = n});
+        return n;
+    }
+    std::string Order(std::vector<SortKey> keys) {
+        std::string text;
+        for (const std::size_t row : RecSort_Sort(*file, rows, keys)) text += std::to_string(row);
+        return text;
+    }
+    std::vector<FieldRow> rows;
+};
+
+TEST_F(RecordSortTest, ByFieldsOfPeople) {
+    Undo_BeginAction(*file, 1);
+    Add(u"Bert Young", 1850, u"york", u"A-10");
+    Add(u"Anna Young", 1820, u"York", u"A-9");
+    Add(u"Carl Adams", 0, u"", u"B-1");
+    Add(u"Dora \u00C4chter", 1850, u"Aachen", u"A-1");
+    const struct {
+        std::vector<SortKey> keys;
+        std::string_view order;
+    } table[] = {
+        {{}, "0123"},
+        {{{.code = IND_NAME}}, "3210"},
+        {{{.code = IND_NAME, .name_style = NameFull}}, "1023"},
+        {{{.code = IND_DATE_0}}, "2103"},
+        {{{.code = IND_DATE_0, .ascending = false}}, "0312"},
+        {{{.code = IND_DATE_0, .ascending = false}, {.code = IND_NAME}}, "3012"},
+        {{{.code = IND_REF_NUM}}, "3102"},
+        {{{.code = IND_CITY}}, "2301"},
+        {{{.code = IND_CITY, .exact_text = true}, {.code = IND_DATE_0}}, "2301"},
+        {{{.code = IND_ADDR_MULTILINE}}, "2301"},
+    };
+    for (const auto& row : table)
+        EXPECT_EQ(Order(row.keys), row.order) << (row.keys.empty() ? 0 : row.keys[0].code);
+}
+
+TEST_F(RecordSortTest, ByMarriagesAndAges) {
+    Undo_BeginAction(*file, 1);
+    const RecordNo father = Add(u"Karl Bauer", 1800, u""), mother = Add(u"Anna Roth", 1810, u""),
+                   single = Add(u"Max Bauer", 1790, u"");
+    Ind_SetSex(*file, father, SexMale);
+    Ind_SetSex(*file, mother, SexFemale);
+    const RecordNo marriage = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, father, marriage, true);
+    Rec_AddMarriage(*file, mother, marriage, false);
+    Mrg_SetFactDate(*file, marriage, MRG_DATE_0, DateSet(1830, 0, 0, DatePlain));
+    rows[0].marriage = rows[1].marriage = marriage;
+    Ind_SetFactDate(*file, single, IND_DATE_1, DateSet(1800, 0, 0, DatePlain));
+    Ind_SetFactDate(*file, father, IND_DATE_1, DateSet(1870, 0, 0, DatePlain));
+    EXPECT_EQ(Order({{.code = MRG_DATE_0}}), "201");                      // none comes first
+    EXPECT_EQ(Order({{.code = RPT_AGEMRG}}), "210");                      // 20 before 30
+    EXPECT_EQ(Order({{.code = RPT_AGEDEATH}}), "120");                    // unknown, 10, 70
+    EXPECT_EQ(Order({{.code = IND_SPOUSE}}), "210");                      // nobody, Bauer, Roth
+    EXPECT_EQ(Order({{.code = IND_NAME, .married_name = true}}), "102");  // Anna Bauer
+}
+
+}  // namespace

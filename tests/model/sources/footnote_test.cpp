@@ -1,0 +1,54 @@
+// One source in the manner of each kind of medium.
+
+#include "model/sources/footnote.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/resources/texts.h"
+
+namespace {
+
+TEST(Footnotes, FollowTheMedium) {
+    const struct {
+        int medium;  // text
+        const char *whole, *with_text, *title_only;
+    } table[] = {
+        {4588, "Ann Berg, Our *Town* (Oslo, 1900), 12.", "Ann Berg, Our *Town* (Oslo, 1900), 12, Born here?",
+         "Our *Town*"},
+        {4604, "Ann Berg, Our *Town*, Oslo, 1900, 12.", "Ann Berg, Our *Town*, Oslo, 1900, 12, Born here?",
+         "Our *Town*"},
+        {4597, "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12.",
+         "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12, Born here?", "\"Our *Town*\""},
+        {4596, "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12.",
+         "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12, Born here?", "\"Our *Town*\""},
+        {4600, "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12.",
+         "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12, Born here?", "Our *Town*"},
+    };
+    for (const auto& row : table) {
+        const MasterSource source{.title = u"Our *Town*",
+                                  .author = u"Ann Berg",
+                                  .publication = u"Oslo, 1900",
+                                  .medium = String_Load(static_cast<std::uint32_t>(row.medium))};
+        Citation citation{.text = u"Born here?", .page = u"12"};
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnotePlain)), row.whole);
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnoteTitleOnly)), row.title_only);
+        citation.shows_text = true;
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnotePlain)), row.with_text);
+        citation.footnote = u"See there";
+        EXPECT_EQ(ToUtf8(SrcFmt_BuildCitation(source, citation, FootnotePlain)), "See there");
+    }
+    EXPECT_EQ(SrcFmt_BuildCitation(MasterSource{}, {.text = u"Told by \"Aunt Ida\""}, FootnotePlain),
+              u"Told by \"Aunt Ida.\"")
+        << "nothing else is known, so the text shows";
+}
+
+TEST(Footnotes, TellWhenTheyAreCut) {
+    const MasterSource source{.title = u"Census"};
+    Citation citation{.text = std::u16string(FootnoteMaxLength - 9, u'x'), .shows_text = true};
+    EXPECT_TRUE(SrcFmt_Fits(source, citation));
+    citation.text += u"x";
+    EXPECT_FALSE(SrcFmt_Fits(source, citation));
+    EXPECT_EQ(SrcFmt_BuildCitation(source, citation, FootnotePlain).size(), FootnoteMaxLength);
+}
+
+}  // namespace

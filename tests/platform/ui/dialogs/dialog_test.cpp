@@ -1,0 +1,132 @@
+// Dialogs as their user meets them: Tab, Enter, Esc, marked letters; results; errors.
+
+#include "platform/ui/dialogs/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/dialog.h"
+#include "platform/ui/windows/input.h"
+
+namespace {
+
+// Ends with the id of the button, unless the test wants something else.
+std::function<bool(Window dialog, int id, int notification)> react;
+std::vector<int> focused;
+
+LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG && lParam)
+        Dialog_SetItemText(dialog, 101, *FromParam<const std::u16string>(lParam));
+    if (message == WM_COMMAND) {
+        const int id = LoWord(wParam), notification = HiWord(wParam);
+        if (notification == EN_SETFOCUS) focused.push_back(id);
+        if (react && react(dialog, id, notification)) return 0;
+        if ((id == IDOK || id == IDCANCEL) && notification == BN_CLICKED) Dialog_End(dialog, id);
+        return 0;
+    }
+    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+}
+
+constexpr char Form[] = R"(
+dialog 200 x 96 "Find a Name"
+text     -    8  10  40  9  "&Given name:"
+edit   101   56   8 136 12
+text     -    8  26  40  9  "&Surname:"
+edit   102   56  24 136 12
+check  103    8  42  80 10  "&Match case"
+radio  104    8  56  60 10  "An&y"
+radio  105   72  56  60 10  "Eve&ry"
+button   1   88  74  50 14  "&OK" default
+button   2  142  74  50 14  "Cancel"
+)";
+
+class Dialogs : public testing::Test {
+  protected:
+    void SetUp() override {
+        RegisterClass({.name = "DialogOwner", .background = BACKGROUND_WINDOW});
+        owner = Window_CreateEx(0, "DialogOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500,
+                                nullptr, 0);
+        react = nullptr;
+        focused.clear();
+        Dialog_ReadTemplate("TestDialog", Form);
+    }
+    void TearDown() override { Window_Destroy(owner); }
+    int Run(std::string_view steps, LParam data = 0) {
+        Drive_Play(steps);
+        const int result = VkwDlg_Box("TestDialog", owner, Procedure, data);
+        Drive_Finish();
+        return result;
+    }
+
+    Window owner = nullptr;
+};
+
+TEST_F(Dialogs, TabEnterAndEsc) {
+    std::u16string text;
+    react = [&](Window dialog, int id, int) {
+        if (id == IDOK) text = Dialog_GetItemText(dialog, 101) + u"|" + Dialog_GetItemText(dialog, 102);
+        return false;
+    };
+    const std::u16string first = u"replaced by typing";
+    EXPECT_EQ(Run("type Anna\nkey Tab\ntype Smith\nkey Enter", AsParam(&first)), IDOK);
+    EXPECT_EQ(text, u"Anna|Smith");
+    EXPECT_EQ(focused, (std::vector<int>{101, 102}));
+    EXPECT_TRUE(Window_IsEnabled(owner));
+    EXPECT_EQ(Run("key Esc"), IDCANCEL);
+    EXPECT_EQ(Run("close"), IDCANCEL);
+    // Enter presses the button that has the focus.
+    EXPECT_EQ(Run("key Shift+Tab\nkey Enter"), IDCANCEL);
+}
+
+TEST_F(Dialogs, MarkedLettersLeadToControls) {
+    int check = -1, radio = 0;
+    react = [&](Window dialog, int id, int) {
+        if (id != IDOK) return false;
+        check = Dialog_IsChecked(dialog, 103);
+        radio = Dialog_IsChecked(dialog, 105) ? 105 : 104;
+        return false;
+    };
+    EXPECT_EQ(Run("key Alt+S\ntype Smith\nexpect #102 = Smith\nkey Alt+M\nkey Tab\nkey Down\nkey Alt+O"),
+              IDOK);
+    EXPECT_EQ(check, 1);
+    EXPECT_EQ(radio, 105);
+}
+
+TEST_F(Dialogs, EndInInitNeverShows) {
+    const WindowProc ends = [](Window dialog, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message == WM_INITDIALOG) Dialog_End(dialog, -5);
+        return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+    };
+    EXPECT_EQ(VkwDlg_Box("TestDialog", owner, ends), -5);
+    EXPECT_EQ(VkwDlg_Box("NoSuchDialog", owner, ends), -1);
+}
+
+TEST_F(Dialogs, ErrorInAHandlerReachesTheCaller) {
+    react = [](Window, int id, int) {
+        if (id == 103) throw ProgramError(303);  // inside a click that Qt handles
+        return false;
+    };
+    EXPECT_THROW(Run("click Match case"), ProgramError);
+    EXPECT_TRUE(Window_IsEnabled(owner));
+    EXPECT_EQ(Window_Active(), owner);
+}
+
+// A field that asks while it is being left: the question comes before the next field has the focus.
+TEST_F(Dialogs, QuestionWhileTheFocusMoves) {
+    std::vector<std::string> order;
+    react = [&](Window dialog, int id, int notification) {
+        if (id == 101 && notification == EN_KILLFOCUS && order.empty()) {
+            order.push_back("left");
+            order.push_back(MsgBox_String(dialog, u"Keep it?", MB_YESNO) == IDYES ? "yes" : "no");
+        }
+        if (id == 102 && notification == EN_SETFOCUS) order.push_back("arrived");
+        return false;
+    };
+    EXPECT_EQ(Run("key Tab\nexpect Keep it?\nanswer Yes\ntype Smith\nexpect #102 = Smith\nkey Enter"), IDOK);
+    EXPECT_EQ(order, (std::vector<std::string>{"left", "yes", "arrived"}));
+}
+
+}  // namespace

@@ -1,0 +1,147 @@
+// Opening and saving files as their user does it, with a page of the caller's in the dialog.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/common_dialogs.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/dialog.h"
+
+namespace {
+
+std::vector<std::string> events;
+bool refuse_once = false;
+
+LResult Hook(Window page, unsigned message, WParam wParam, LParam lParam) {
+    const Window dialog = Window_Parent(page);
+    switch (message) {
+        case WM_INITDIALOG:
+            Window_SetText(Dialog_Item(dialog, FILEDLG_OK), u"&Append");
+            Window_Hide(Dialog_Item(dialog, FILEDLG_TYPES_LABEL));
+            return 1;
+        case WM_COMMAND:
+            if (LoWord(wParam) == FILEDLG_TYPES)
+                events.push_back("type " +
+                                 std::to_string(Dialog_SendItem(dialog, FILEDLG_TYPES, CB_GETCURSEL)));
+            if (LoWord(wParam) == 999 && HiWord(wParam) == BN_SETFOCUS) events.push_back("focus");
+            if (LoWord(wParam) == 999 && HiWord(wParam) == BN_CLICKED) {
+                Window_SetText(Dialog_Item(dialog, FILEDLG_NAME), u"found.vkw");
+                Window_PostMessage(dialog, WM_COMMAND, FILEDLG_OK);
+            }
+            return 0;
+        case FILEDLG_ACCEPT:
+            events.push_back("accept " +
+                             std::filesystem::path(FromParam<FileDialog>(lParam)->path).filename().string());
+            return std::exchange(refuse_once, false);
+    }
+    return VkwDlg_DefWndProc(page, message, wParam, lParam);
+}
+
+class FileDialogs : public testing::Test {
+  protected:
+    void SetUp() override {
+        folder = std::filesystem::temp_directory_path() / ("vinekeep-files-" + std::to_string(getpid()));
+        std::filesystem::create_directories(folder);
+        for (const char* name : {"smith.vkw", "found.vkw", "old.ged"}) std::ofstream(folder / name) << "x";
+        RegisterClass({.name = "FileOwner", .background = BACKGROUND_WINDOW});
+        owner = Window_CreateEx(0, "FileOwner", u"Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500,
+                                nullptr, 0);
+        Dialog_ReadTemplate("FilePage", R"(
+dialog 300 x 220 "" child
+text      -    7   7 280  9  "Which family do you want to append?"
+text   1119    0  20 300 170 ""
+button  999    7 200  60 14  "&Find file..."
+)");
+        dialog.owner = owner;
+        dialog.folder = folder;
+        dialog.filter = u"Family files|*.vkw|GEDCOM files|*.ged|";
+        dialog.default_extension = "vkw";
+        events.clear();
+    }
+    void TearDown() override {
+        Window_Destroy(owner);
+        std::filesystem::remove_all(folder);
+    }
+    std::string Name() const { return std::filesystem::path(dialog.path).filename(); }
+
+    std::filesystem::path folder;
+    Window owner = nullptr;
+    FileDialog dialog;
+};
+
+TEST_F(FileDialogs, OpensWhatIsThere) {
+    dialog.flags = OFN_FILEMUSTEXIST | OFN_PATHMUSTEXIST;
+    Drive_Play("file nobody\nanswer OK\nfile smith");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(dialog.path, (folder / "smith.vkw").string());
+    EXPECT_TRUE(Window_IsEnabled(owner));
+
+    const std::string before = dialog.path;
+    Drive_Play("type x\nkey Esc 2");
+    EXPECT_EQ(GetOpenFileName(dialog), 0);
+    Drive_Finish();
+    EXPECT_EQ(dialog.path, before);
+    EXPECT_EQ(CommDlgExtendedError(), 0);
+}
+
+TEST_F(FileDialogs, AsksBeforeItReplaces) {
+    dialog.flags = OFN_OVERWRITEPROMPT;
+    Drive_Play("file smith\nanswer No\nfile Jones 2.5");
+    EXPECT_EQ(GetSaveFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(Name(), "Jones 2.5.vkw");
+}
+
+TEST_F(FileDialogs, ThePageHasItsSay) {
+    dialog.template_name = "FilePage";
+    dialog.hook = Hook;
+    refuse_once = true;
+    Drive_Play(
+        "expect \"Which family do you want to append?\"\nexpect Append\nfile smith\nclick \"Find file\"");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(Name(), "found.vkw");
+    EXPECT_EQ(events, (std::vector<std::string>{"accept smith.vkw", "focus", "accept found.vkw"}));
+}
+
+TEST_F(FileDialogs, AHookWithoutControlsMayRefuse) {
+    dialog.hook = Hook;
+    refuse_once = true;
+    Drive_Play("file smith.vkw\nfile found.vkw");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(Name(), "found.vkw");
+}
+
+TEST_F(FileDialogs, KeysReachThePageAndComeBack) {
+    dialog.template_name = "FilePage";
+    dialog.hook = Hook;
+    Drive_Play("key Alt+F");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    EXPECT_EQ(Name(), "found.vkw");
+    // Tab goes round the whole dialog: by the button once, and on.
+    events.clear();
+    Drive_Play("key Tab 13\nfile smith");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(events, (std::vector<std::string>{"focus", "accept smith.vkw"}));
+}
+
+TEST_F(FileDialogs, TellsTheFileType) {
+    dialog.template_name = "FilePage";
+    dialog.hook = Hook;
+    dialog.filter_index = 1;
+    Drive_Play("choose #1136 \"GEDCOM files\"\nfile old.ged");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(dialog.filter_index, 2);
+    EXPECT_EQ(events, (std::vector<std::string>{"type 1", "accept old.ged"}));
+}
+
+}  // namespace

@@ -1,0 +1,524 @@
+// What is drawn must look and measure the same on the screen, on paper and in a recorded picture.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <numbers>
+
+#include "platform/base/errors/error.h"
+#include "platform/ui/drawing/arcs.h"
+#include "platform/ui/drawing/bitmap.h"
+#include "platform/ui/drawing/picture.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/surface.h"
+#include "platform/ui/printing/printer.h"
+#include "platform/ui/windows/message.h"
+#include "support/paths.h"
+
+namespace {
+
+constexpr Mapping kInches100{{0, 0}, {2400, 2400}, {0, 0}, {96, 96}};  // 100 % on the screen
+
+Mapping InchesOn(Device device) {
+    const int dots = DC_Capabilities(device, LOGPIXELSX);
+    return {{0, 0}, {2400, 2400}, {0, 0}, {dots, dots}};
+}
+
+// A box, a notched frame, a part of a ring, connected lines and texts in three fonts, one of them turned: 6 x
+// 4 inches.
+void DrawPage(Device device) {
+    DC_SetMapping(device, InchesOn(device));
+    DC_SetBkMode(device, TRANSPARENT);
+    DC_SelectPen(device, Pen32_Create(PS_SOLID, 72, Color_FromRGB(0, 0, 128)));
+    DC_SelectBrush(device, Brush_Create(Color_FromRGB(255, 240, 200)));
+    G32_Rectangle(device, {480, 480, 4800, 2400});
+    const Point notched[] = {{6240, 480},   {10000, 480}, {10000, 960}, {10480, 960},
+                             {10480, 2400}, {6240, 2400}, {6240, 480}};
+    G32_Polyline(device, notched);
+    G32_MoveToEx(device, 4800, 1440);
+    G32_LineTo(device, 5520, 1440);
+    G32_LineTo(device, 5520, 3600);
+    DC_SelectPen(device, Pen32_Create(PS_DASH, 48, 0));
+    G32_MoveToEx(device, 480, 3600);
+    G32_LineTo(device, 12000, 4800);
+    G32_FillRect(device, {12000, 480, 13000, 2400}, Brush_Create(Color_FromRGB(0, 128, 0)));
+
+    G32_SetOffset(device, 12000, 7000);
+    G32_FilledArc(
+        device, {600, 1800, 0.3, 1.9},
+        {ArcFrameNotchedShadow, Pen32_Create(PS_SOLID, 48, 0), Brush(LTGRAY_BRUSH), Brush(GRAY_BRUSH), 96});
+    G32_ClearOffset(device);
+
+    int y = 5000;
+    for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
+        DC32_SelectFont(device, Font32_Create({.height = -480, .face = face}));
+        DC_ExtTextOut(device, 480, y, 0, nullptr, u"Anna Müller, née Łukasz (1852–1910)");
+        y += 720;
+    }
+    DC32_SelectFont(device, Font32_Create({.height = -480, .escapement = 2700, .face = u"Arial"}));
+    DC_ExtTextOut(device, 13900, 480, 0, nullptr, u"Ancestors");
+    const Rect narrow{9600, 7400, 12600, 7900};
+    DC32_SelectFont(device, Font32_Create({.height = -480, .weight = 700, .face = u"Arial"}));
+    DC_ExtTextOutClipWithEllipsis(device, 9600, 7400, ETO_CLIPPED, narrow, u"A name that is far too long");
+}
+
+constexpr int kWidth = 576, kHeight = 384;
+
+QImage OnBitmap(const std::function<void(Device)>& draw) {
+    const BitmapRef bitmap = Bitmap_Create(kWidth, kHeight);
+    {
+        BitmapDevice device(bitmap);
+        G32_FillRect(device, {0, 0, kWidth, kHeight}, Brush(WHITE_BRUSH));
+        draw(device);
+    }
+    return Bitmap_ToImage(*bitmap, {}, 1).convertToFormat(QImage::Format_RGB32);
+}
+
+// The largest difference in brightness between cells of 8 x 8 pixels: smoothing differs, shapes and places
+// may not.
+int Difference(const QImage& a, const QImage& b) {
+    const auto coarse = [](const QImage& image) {
+        return image.copy(0, 0, kWidth, kHeight)
+            .convertToFormat(QImage::Format_Grayscale8)
+            .scaled(kWidth / 8, kHeight / 8, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    const QImage first = coarse(a), second = coarse(b);
+    int most = 0;
+    for (int y = 0; y < first.height(); ++y)
+        for (int x = 0; x < first.width(); ++x)
+            most = std::max(most, std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))));
+    return most;
+}
+
+std::string TempFile(const std::string& name) { return testing::TempDir() + name; }
+
+std::string OutputOf(const std::string& command) {
+    std::string output;
+    FILE* const pipe = popen(command.c_str(), "r");
+    for (char buffer[256]; pipe && std::fgets(buffer, sizeof buffer, pipe);) output += buffer;
+    if (pipe) pclose(pipe);
+    return output;
+}
+
+struct PdfPrinter {
+    Device device;
+    explicit PdfPrinter(PrinterMode mode = {}) : device(DC_Create({"", PdfPrinterName, "", false}, mode)) {}
+    ~PdfPrinter() { DC_Delete(device); }
+};
+
+TEST(Drawing, IsTheSameOnScreenOnPaperAndInARecordedPicture) {
+    const QImage screen = OnBitmap(DrawPage);
+
+    PictureDevice recorder;
+    DrawPage(recorder);
+    const MetaFilePict picture = MetaFile_SetPict(14400, 9600, 2400, 2400, recorder.Close());
+    const QImage played = OnBitmap([&](Device device) {
+        MetaFile_Play(device, {0, 0, kWidth, kHeight}, picture);
+    });
+    EXPECT_LE(Difference(screen, played), 5);
+
+    const std::string pdf = TempFile("same.pdf");
+    PdfPrinter printer;
+    ASSERT_EQ(DC_StartDoc(printer.device, u"Page", pdf), PrintDone);
+    DC_StartPage(printer.device);
+    DrawPage(printer.device);
+    DC_EndPage(printer.device);
+    ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
+    ASSERT_EQ(std::system(("pdftoppm -r 96 -png -singlefile " + pdf + " " + TempFile("same")).c_str()), 0);
+    EXPECT_LE(Difference(screen, QImage(QString::fromStdString(TempFile("same.png")))), 50);
+    EXPECT_NE(OutputOf("pdftotext " + pdf + " -").find("Müller"), std::string::npos);
+}
+
+TEST(Drawing, TextsMeasureTheSameOnEveryDeviceAndAtEveryZoom) {
+    const BitmapRef bitmap = Bitmap_Create(100, 100);
+    BitmapDevice screen(bitmap);
+    PictureDevice recorder;
+    PdfPrinter printer;
+    for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New", u"No Such Font"}) {
+        for (const char16_t* text : {u"Wilhelmina Ågren", u"Ελένη Παπαδοπούλου", u"Иван Петров", u"דוד כהן",
+                                     u"王小明", u"a\u0301"}) {
+            const Font font = Font32_Create({.height = -400, .face = face});
+            DC32_SelectFont(screen, font);
+            DC_SetMapping(screen, kInches100);
+            const Size size = G32_GetTextExtentPoint(screen, text);
+            EXPECT_GT(size.cx, 0);
+            for (const int zoom : {1, 1000, 2500, 5000, 20000}) {
+                DC_SetMapping(
+                    screen,
+                    {{}, {2400, 2400}, {}, {std::max(1, 96 * zoom / 10000), std::max(1, 96 * zoom / 10000)}});
+                EXPECT_EQ(G32_GetTextExtentPoint(screen, text), size) << zoom;
+            }
+            for (const Device other : {static_cast<Device>(recorder), printer.device}) {
+                DC32_SelectFont(other, font);
+                DC_SetMapping(other, InchesOn(other));
+                EXPECT_EQ(G32_GetTextExtentPoint(other, text), size);
+            }
+        }
+    }
+}
+
+TEST(Drawing, FontsHaveTheWidthsOfTheFamiliesTheyStandFor) {
+    const ScreenDevice device;
+    const struct {
+        const char16_t* face;
+        int width;  // of "Hamburg" in 1/1000 of the size
+    } cases[] = {{u"Times New Roman", 722 + 444 + 778 + 500 + 500 + 333 + 500},
+                 {u"Arial", 722 + 556 + 833 + 556 + 556 + 333 + 556},
+                 {u"Courier New", 7 * 600}};
+    for (const auto& c : cases) {
+        DC32_SelectFont(device, Font32_Create({.height = -10000, .face = c.face}));
+        EXPECT_NEAR(G32_GetTextExtentPoint(device, u"Hamburg").cx, c.width * 10, 20);
+    }
+    // Asking for the width that a font has anyway changes nothing.
+    const Font font = Font32_Create({.height = -400, .face = u"Arial"});
+    DC32_SelectFont(device, font);
+    const int natural = G32_GetTextExtentPoint(device, u"Hamburg").cx;
+    LogFont pinned = Font32_GetLogFont(font);
+    pinned.width = DC_GetTextMetrics(device).average_width;
+    DC32_SelectFont(device, Font32_Create(pinned));
+    EXPECT_EQ(G32_GetTextExtentPoint(device, u"Hamburg").cx, natural);
+    pinned.width *= 2;
+    DC32_SelectFont(device, Font32_Create(pinned));
+    EXPECT_NEAR(G32_GetTextExtentPoint(device, u"Hamburg").cx, natural * 2, 3);
+}
+
+TEST(Drawing, ListsTheFontsThatFilesName) {
+    const std::vector<std::u16string> families = Font32_Families();
+    for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
+        EXPECT_EQ(std::count(families.begin(), families.end(), face), 1);
+        bool bold = false, italic = false;
+        for (const FontStyle& style : Font32_Styles(face)) {
+            EXPECT_TRUE(style.scalable);
+            bold |= style.weight == 700;
+            italic |= style.italic;
+        }
+        EXPECT_TRUE(bold && italic);
+    }
+    EXPECT_TRUE(Font32_Styles(u"No Such Font").empty());
+}
+
+TEST(Drawing, JustificationSpreadsOverTheBlanks) {
+    const QImage spread = OnBitmap([](Device device) {
+        DC_SetBkMode(device, TRANSPARENT);
+        DC32_SelectFont(device, Font32_Create({.height = -40, .face = u"Arial"}));
+        const int width = G32_GetTextExtentPoint(device, u"l l").cx;
+        DC_SetTextJustification(device, 200 - width, 1);
+        EXPECT_EQ(G32_GetTextExtentPoint(device, u"l l").cx, 200);
+        DC_ExtTextOut(device, 0, 0, 0, nullptr, u"l l");
+        DC_SetTextJustification(device, 0, 0);
+        EXPECT_EQ(G32_GetTextExtentPoint(device, u"l l").cx, width);
+    });
+    int last = 0;
+    for (int x = 0; x < kWidth; ++x)
+        if (qGray(spread.pixel(x, 20)) < 128) last = x;
+    EXPECT_NEAR(last, 196, 4);
+}
+
+TEST(Drawing, InvertedTwiceIsAsBefore) {
+    const auto draw = [](int times) {
+        return OnBitmap([times](Device device) {
+            DrawPage(device);
+            for (int i = 0; i < times; ++i) {
+                G32_InvertRect(device, {500, 500, 7000, 3000});
+                SavedDevice saved(device);
+                DC_SetROP2(device, R2_NOTXORPEN);
+                DC_SelectPen(device, Pen32_Create(PS_SOLID, 48, 0));
+                DC_SelectBrush(device, Brush(NULL_BRUSH));
+                G32_Rectangle(device, {1000, 200, 9000, 9000});
+                G32_MoveToEx(device, 0, 0);
+                G32_LineTo(device, 9000, 5000);
+                G32_DrawFocusRect(device, {300, 300, 3000, 1000});
+            }
+        });
+    };
+    const QImage plain = draw(0);
+    EXPECT_NE(draw(1), plain);
+    EXPECT_EQ(draw(2), plain);
+}
+
+TEST(Drawing, PartsOfRingsLieWhereTheirAnglesSay) {
+    constexpr double pi = std::numbers::pi;
+    constexpr QRgb white = 0xFFFFFFFF, frame = 0xFF000000, fill = 0xFFFF0000, shadow = 0xFF0000FF;
+    const RingSegment upper_right{1200, 3600, 0, pi / 2};
+    const struct {
+        const char* what;
+        RingSegment segment;
+        ArcFrame style;
+        Point at;  // from the centre
+        QRgb color;
+    } cases[] = {
+        {"inside", upper_right, ArcFrameLine, {1700, -1700}, fill},
+        {"the other way round", upper_right, ArcFrameLine, {1700, 1700}, white},
+        {"the hole", upper_right, ArcFrameLine, {400, -400}, white},
+        {"the frame", upper_right, ArcFrameLine, {2400, -50}, frame},
+        {"beside the frame", upper_right, ArcFrameLine, {2400, 25}, white},
+        {"no frame", upper_right, ArcFrameNone, {2400, -50}, fill},
+        {"the second line", upper_right, ArcFrameDouble, {2400, -350}, frame},
+        {"a notch", upper_right, ArcFrameNotched, {3550, -50}, white},
+        {"the shadow", upper_right, ArcFrameShadow, {2400, 100}, shadow},
+        {"across angle 0", {1200, 3600, 1.75 * pi, pi / 4}, ArcFrameLine, {2400, 0}, fill},
+        {"not the long way", {1200, 3600, 1.75 * pi, pi / 4}, ArcFrameLine, {-2400, 0}, white},
+        {"a disc has no seam", {0, 3600, 0, 2 * pi}, ArcFrameLine, {25, 0}, fill},
+        {"a ring has a hole", {1200, 3600, 0, 2 * pi}, ArcFrameLine, {25, 0}, white},
+    };
+    for (const auto& c : cases) {
+        const QImage image = OnBitmap([&](Device device) {
+            DC_SetMapping(device, kInches100);
+            G32_SetOffset(device, 4800, 4800);
+            G32_FilledArc(device, c.segment,
+                          {c.style, Pen32_Create(PS_SOLID, 100, 0), Brush_Create(Color_FromRGB(255, 0, 0)),
+                           Brush_Create(Color_FromRGB(0, 0, 255)), 200});
+        });
+        EXPECT_EQ(image.pixel((4800 + c.at.x) / 25, (4800 + c.at.y) / 25), c.color) << c.what;
+    }
+
+    const auto selected = [&](int times) {
+        return OnBitmap([&](Device device) {
+            DrawPage(device);
+            G32_SetOffset(device, 4800, 4800);
+            for (int i = 0; i < times; ++i) G32_InvertFilledArc(device, upper_right);
+        });
+    };
+    EXPECT_NE(selected(1), selected(0));
+    EXPECT_EQ(selected(2), selected(0));
+}
+
+TEST(Drawing, WithoutAColorOnlyTextsShow) {
+    const auto write = [](Device device) { DC_ExtTextOut(device, 10, 60, 0, nullptr, u"Anna"); };
+    const QImage image = OnBitmap([&](Device device) {
+        DC_SelectPen(device, Pen32_Create(PS_SOLID, 3, NO_COLOR));
+        G32_Rectangle(device, {10, 10, 50, 50});
+        DC_SetTextColor(device, NO_COLOR);
+        DC_SetBkColor(device, NO_COLOR);
+        write(device);
+    });
+    EXPECT_EQ(image, OnBitmap(write));
+}
+
+TEST(Drawing, MappingGoesThereAndBack) {
+    const BitmapRef bitmap = Bitmap_Create(10, 10);
+    BitmapDevice device(bitmap);
+    // A view scrolled to 5000 with a left margin of 600: whole inches in the window origin, the rest in
+    // pixels.
+    const Mapping scrolled{{2400, 0}, {2400, 2400}, {-80, 0}, {96, 96}};
+    DC_SetMapping(device, scrolled);
+    EXPECT_EQ(G32_LPtoDP(device, Point{4400, 0}), (Point{0, 0}));
+    EXPECT_EQ(G32_DPtoLP(device, Point{0, 0}), (Point{4400, 0}));
+    for (const Mapping& mapping :
+         {kInches100, scrolled, Mapping{{-36, -36}, {2400, 2400}, {7, 9}, {33, 200}}}) {
+        DC_SetMapping(device, mapping);
+        for (const Point pixel : {Point{0, 0}, {1, 1}, {640, 480}, {-17, 12345}})
+            EXPECT_EQ(G32_LPtoDP(device, G32_DPtoLP(device, pixel)), pixel);
+    }
+    EXPECT_EQ(G32_DeviceWid(device, 2400), 33);
+    EXPECT_EQ(G32_DeviceHgt(device, 2400), 200);
+}
+
+TEST(Drawing, ClipsAndPutsTheClippingBack) {
+    const QImage image = OnBitmap([](Device device) {
+        {
+            SavedDevice saved(device);
+            DC_IntersectClipRect(device, {10, 10, 40, 40});
+            DC_IntersectClipRect(device, {20, 0, 60, 60});
+            EXPECT_EQ(DC_GetClipBox(device), (Rect{20, 10, 40, 40}));
+            G32_FillRect(device, {0, 0, 100, 100}, Brush(BLACK_BRUSH));
+        }
+        G32_FillRect(device, {90, 90, 100, 100}, Brush(BLACK_BRUSH));
+    });
+    EXPECT_EQ(qGray(image.pixel(19, 20)), 255);
+    EXPECT_EQ(qGray(image.pixel(20, 10)), 0);
+    EXPECT_EQ(qGray(image.pixel(40, 20)), 255);
+    EXPECT_EQ(qGray(image.pixel(95, 95)), 0);
+}
+
+TEST(Drawing, LinesInRectanglesWrapAndCount) {
+    const ScreenDevice device;
+    DC32_SelectFont(device, Font32_Create({.height = -16, .face = u"Arial"}));
+    const int line = DC_GetTextMetrics(device).height;
+    const auto width = [&](std::u16string_view text) { return G32_GetTextExtentPoint(device, text).cx; };
+    const struct {
+        const char16_t* text;
+        int format;
+        int lines;
+        const char16_t* longest;
+    } cases[] = {
+        {u"one two three", DT_WORDBREAK, 2, u"one two"},
+        {u"one two three", DT_SINGLELINE, 1, u"one two three"},
+        {u"a\r\nb\nc", 0, 3, u"b"},
+        {u"&File && more", DT_SINGLELINE, 1, u"File & more"},
+        {u"&File && more", DT_SINGLELINE | DT_NOPREFIX, 1, u"&File && more"},
+        {u"Incomprehensibilities", DT_WORDBREAK, 1, u"Incomprehensibilities"},
+        {u"", DT_WORDBREAK, 1, u""},
+    };
+    for (const auto& c : cases) {
+        Rect rect{5, 5, 5 + width(u"one two ") + 1, 10};
+        EXPECT_EQ(DrawText(device, c.text, rect, c.format | DT_CALCRECT), c.lines * line);
+        EXPECT_EQ(rect, (Rect{5, 5, 5 + width(c.longest), 5 + c.lines * line}));
+    }
+}
+
+// Paints itself grey, with a black bar where it is asked to.
+LResult BarProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message != WM_PAINT) return Window_DefProc(window, message, wParam, lParam);
+    const PaintDevice device(window);
+    G32_FillRect(device, {0, 0, 10, 100}, Brush(BLACK_BRUSH));
+    return 0;
+}
+
+TEST(Drawing, StaysInAWindowUntilItIsPaintedAgain) {
+    RegisterClass({.name = "Bar", .background = BACKGROUND_WHITE, .procedure = BarProc});
+    const Window window = Window_CreateEx(0, "Bar", u"", WS_POPUP | WS_VISIBLE, 0, 0, 100, 100, nullptr, 0);
+    Window_Update(window);
+    const auto grey = [&](int x, int y) {
+        const Surface& surface = *Window_Surface(window);
+        return qGray(surface.image().pixel(static_cast<int>((x + 0.5) * surface.scale()),
+                                           static_cast<int>((y + 0.5) * surface.scale())));
+    };
+    EXPECT_EQ(grey(5, 50), 0);
+    EXPECT_EQ(grey(50, 50), 255);
+
+    for (const int expected : {0, 255}) {
+        G32_InvertRect(ScreenDevice(window), {40, 40, 60, 60});
+        EXPECT_EQ(grey(50, 50), expected);
+    }
+    G32_FillRect(ScreenDevice(window), {0, 0, 100, 100}, Brush(GRAY_BRUSH));
+    EXPECT_EQ(grey(5, 50), 128);
+    Window_InvalidateRect(window, {0, 0, 20, 50});
+    Window_Update(window);
+    EXPECT_EQ(grey(5, 10), 0);
+    EXPECT_EQ(grey(15, 10), 255);
+    EXPECT_EQ(grey(5, 60), 128);  // outside of what had to be painted
+
+    ScrollWindow(window, 0, -10);
+    EXPECT_EQ(grey(5, 45), 128);
+    EXPECT_EQ(grey(5, 35), 0);
+    Window_Destroy(window);
+}
+
+TEST(Printing, WritesPagesOfTheRightPaper) {
+    const struct {
+        int paper, orientation;
+        const char* size;
+    } cases[] = {{9, 1, "595 x 842 pts"}, {1, 2, "792 x 612 pts"}};
+    for (const auto& c : cases) {
+        PrinterMode mode;
+        mode.fields = DM_PAPERSIZE | DM_ORIENTATION;
+        mode.paper_size = c.paper;
+        mode.orientation = c.orientation;
+        PdfPrinter printer(mode);
+        const std::string file = TempFile("paper.pdf");
+        ASSERT_EQ(DC_StartDoc(printer.device, u"Two pages", file), PrintDone);
+        for (int page = 0; page < 2; ++page) {
+            ASSERT_EQ(DC_StartPage(printer.device), PrintDone);
+            DrawPage(printer.device);
+            ASSERT_EQ(DC_EndPage(printer.device), PrintDone);
+        }
+        ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
+        const std::string info = OutputOf("pdfinfo " + file);
+        EXPECT_NE(info.find(c.size), std::string::npos) << info;
+        EXPECT_NE(info.find("Pages:           2"), std::string::npos) << info;
+    }
+}
+
+TEST(Printing, TurnsThePaperBetweenPages) {
+    PdfPrinter printer({.fields = DM_PAPERSIZE, .paper_size = DMPAPER_A4});
+    const std::string file = TempFile("turned.pdf");
+    ASSERT_EQ(DC_StartDoc(printer.device, u"Book", file), PrintDone);
+    for (const int orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}) {
+        DC_Reset(printer.device, {.fields = DM_ORIENTATION, .orientation = orientation});
+        DC_StartPage(printer.device);
+        DrawPage(printer.device);
+        DC_EndPage(printer.device);
+    }
+    ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
+    const std::string info = OutputOf("pdfinfo -l 2 " + file);
+    EXPECT_NE(info.find("1 size:  595 x 842"), std::string::npos) << info;
+    EXPECT_NE(info.find("2 size:  842 x 595"), std::string::npos) << info;
+}
+
+TEST(Printing, AnAbortedDocumentLeavesTheOldFileAlone) {
+    const std::string file = TempFile("kept.pdf");
+    std::filesystem::remove(file);
+    {
+        std::FILE* const old = std::fopen(file.c_str(), "w");
+        std::fputs("old", old);
+        std::fclose(old);
+    }
+    {
+        PdfPrinter printer;
+        ASSERT_EQ(DC_StartDoc(printer.device, u"x", file), PrintDone);
+        DC_StartPage(printer.device);
+        DrawPage(printer.device);
+        DC_AbortDoc(printer.device);
+        EXPECT_LT(DC_StartPage(printer.device), 0);
+    }
+    EXPECT_EQ(std::filesystem::file_size(file), 3u);
+    EXPECT_FALSE(std::filesystem::exists(file + ".part"));
+    PdfPrinter printer;
+    EXPECT_LT(DC_StartDoc(printer.device, u"x", TempFile("no such folder/x.pdf")), 0);
+}
+
+TEST(Printing, AsksWhereThePdfGoes) {
+    const std::string file = TempFile("asked.pdf");
+    std::filesystem::remove(file);
+    RegisterClass({.name = "Bar", .background = BACKGROUND_WHITE, .procedure = BarProc});
+    const Window owner =
+        Window_CreateEx(0, "Bar", u"Chart", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
+    PdfPrinter printer;
+    Drive_Play("file " + file);
+    EXPECT_EQ(DC_StartDoc(printer.device, u"Smith/Miller"), PrintDone);
+    Drive_Finish();
+    DC_StartPage(printer.device);
+    DC_EndPage(printer.device);
+    EXPECT_EQ(DC_EndDoc(printer.device), PrintDone);
+    EXPECT_TRUE(std::filesystem::exists(file));
+
+    Drive_Play("key Esc");
+    EXPECT_EQ(DC_StartDoc(printer.device, u"x"), PrintUserAborted);
+    Drive_Finish();
+    Window_Destroy(owner);
+}
+
+TEST(Bitmaps, EveryPictureAmongTheResourcesIsThere) {
+    int count = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(SourceFolder() + "/resources/bitmaps")) {
+        const BitmapRef bitmap = Bitmap_Load(entry.path().stem().string());
+        const QImage image = Bitmap_ToImage(*bitmap, {}, 1);
+        EXPECT_EQ(image.width(), Bitmap_Size(*bitmap).cx);
+        ++count;
+    }
+    EXPECT_GT(count, 80);
+    const ErrorQuiet quiet;
+    EXPECT_THROW(Bitmap_Load("NoSuchPicture"), ProgramError);
+}
+
+TEST(Bitmaps, KeepWhatLiesUnderTheirTransparentParts) {
+    const BitmapRef dot = Bitmap_Create(8, 8);
+    {
+        BitmapDevice device(dot);
+        G32_FillRect(device, {2, 2, 6, 6}, Brush_Create(Color_FromRGB(255, 0, 0)));
+    }
+    const auto paint = [&](BitmapState state) {
+        return OnBitmap([&, state](Device device) {
+            G32_FillRect(device, {0, 0, 50, 50}, Brush_Create(Color_FromRGB(0, 0, 255)));
+            Bitmap_Paint(device, {10, 10, 26, 26}, *dot, state);
+        });
+    };
+    const QImage normal = paint(BitmapNormal);
+    EXPECT_EQ(normal.pixel(11, 11), qRgb(0, 0, 255));
+    EXPECT_EQ(normal.pixel(18, 18), qRgb(255, 0, 0));
+    const BrushRef pattern = Brush_CreatePattern(Bitmap_Load("BMSelectedBrush"));
+    const auto fill = [&](int times) {
+        return OnBitmap([&, times](Device device) {
+            for (int i = 0; i < times; ++i) G32_FillRect(device, {0, 0, 20, 20}, pattern);
+        });
+    };
+    EXPECT_EQ(fill(3), fill(1));
+    const QRgb pale = paint(BitmapDisabled).pixel(18, 18);
+    EXPECT_LT(qRed(pale), 128);
+    EXPECT_GT(qBlue(pale), 128);
+}
+
+}  // namespace

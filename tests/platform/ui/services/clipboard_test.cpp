@@ -1,0 +1,95 @@
+#include "platform/ui/services/clipboard.h"
+
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QImage>
+#include <QMimeData>
+#include <vector>
+
+#include "platform/base/errors/error.h"
+#include "platform/ui/windows/message.h"
+
+namespace {
+
+MetaFilePict RedSquare() {  // 2 x 1 inches, the left half red
+    PictureDevice device;
+    G32_FillRect(device, {0, 0, 2400, 2400}, Brush_Create(Color_FromRGB(255, 0, 0)));
+    return MetaFile_SetPict(4800, 2400, 2400, 2400, device.Close());
+}
+
+TEST(Clipboard, OffersPicturesAsImageAndAsDrawing) {
+    Clipboard_Open(nullptr);
+    Clipboard_Empty();
+    Clipboard_SetText(u"Müller\r\nŁukasz");
+    Clipboard_SetPicture(RedSquare());
+    Clipboard_Close();
+    EXPECT_EQ(Clipboard_GetText(), u"Müller\nŁukasz");
+
+    const QMimeData* const offered = QGuiApplication::clipboard()->mimeData();
+    ASSERT_TRUE(offered->hasImage());
+    const QImage image = qvariant_cast<QImage>(offered->imageData());
+    ASSERT_EQ(image.width(), image.height() * 2);
+    EXPECT_EQ(image.pixel(image.width() / 4, image.height() / 2), qRgb(255, 0, 0));
+    EXPECT_EQ(image.pixel(image.width() * 3 / 4, image.height() / 2), qRgb(255, 255, 255));
+    EXPECT_TRUE(offered->data("image/svg+xml").contains("<svg"));
+}
+
+TEST(Clipboard, OffersRichTextBesidePlainText) {
+    const std::string rtf = R"({\rtf1\ansi {\b M\'fcller}})";
+    Clipboard_Open(nullptr);
+    Clipboard_Empty();
+    Clipboard_SetText(u"Müller");
+    Clipboard_SetRichText(rtf);
+    Clipboard_Close();
+    const QMimeData* const offered = QGuiApplication::clipboard()->mimeData();
+    EXPECT_EQ(offered->data("text/rtf").toStdString(), rtf);
+    EXPECT_EQ(offered->text(), u"Müller");
+    EXPECT_FALSE(offered->hasImage());
+
+    auto* others = new QMimeData;
+    others->setData("application/rtf", "{\\rtf1 theirs}");
+    QGuiApplication::clipboard()->setMimeData(others);
+    EXPECT_EQ(Clipboard_GetRichText(), "{\\rtf1 theirs}");
+    EXPECT_FALSE(Clipboard_HasText());
+}
+
+std::vector<unsigned> asked;
+
+LResult PromisingProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_RENDERFORMAT) {
+        asked.push_back(message);
+        Clipboard_SetText(u"made late");
+        return 0;
+    }
+    if (message == WM_DESTROYCLIPBOARD) asked.push_back(message);
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+TEST(Clipboard, MakesPromisedTextOnceSomebodyPastes) {
+    RegisterClass({.name = "Promising", .procedure = PromisingProc});
+    const Window owner = Window_CreateEx(0, "Promising", u"", WS_POPUP, 0, 0, 10, 10, nullptr, 0);
+    Clipboard_Open(owner);
+    Clipboard_Empty();
+    Clipboard_SetLater(CF_TEXT);
+    {
+        const ErrorQuiet quiet;
+        EXPECT_THROW(Clipboard_Open(owner), ProgramError);
+    }
+    Clipboard_Close();
+    EXPECT_TRUE(Clipboard_HasText());
+    EXPECT_TRUE(asked.empty());
+    EXPECT_EQ(Clipboard_GetText(), u"made late");
+    EXPECT_EQ(Clipboard_TextSize(), 9);
+    EXPECT_EQ(asked, std::vector<unsigned>{WM_RENDERFORMAT});
+
+    Clipboard_Open(nullptr);
+    Clipboard_Empty();
+    Clipboard_Close();
+    EXPECT_EQ(asked.back(), WM_DESTROYCLIPBOARD);
+    EXPECT_EQ(Clipboard_TextSize(), -1);
+    Window_Destroy(owner);
+}
+
+}  // namespace

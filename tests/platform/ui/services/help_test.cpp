@@ -1,0 +1,91 @@
+// The help window as its user meets it.
+
+#include "platform/ui/services/help.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/ui/control_fixture.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/dialog.h"
+
+namespace {
+
+class Help : public ControlTest {
+  protected:
+    Help() {
+        std::ofstream(file) << "= Contents\nWelcome.\n"
+                               "= Typing dates\r\n@contexts 9060000 120\n@keys birthday, "
+                               "Épiphany\n\nOne\nparagraph.\n\n- Next\n"
+                               "= Dates in the fan\n@contexts 47:120 47:0 junk 99999999999\nRound.\n";
+    }
+    ~Help() override {
+        WinHelp(nullptr, file, HELP_QUIT);
+        std::filesystem::remove(file);
+    }
+    static std::u16string Title() { return Dialog_GetItemText(Window_Active(), 103); }
+
+    const std::string file = testing::TempDir() + std::to_string(getpid()) + ".hlp";
+};
+
+TEST_F(Help, AContextLeadsToItsTopic) {
+    const struct {
+        int asked, view_kind;
+        const char16_t* title;
+    } cases[] = {{9060000, 47, u"Typing dates"}, {120, 2, u"Typing dates"}, {120, 47, u"Dates in the fan"},
+                 {0, 47, u"Dates in the fan"},   {0, 2, u"Contents"},       {999999, 2, u"Contents"}};
+    for (const auto& c : cases) {
+        EXPECT_TRUE(WinHelp(owner, file, HELP_CONTEXT, TranslateHelpMessage(c.asked, c.view_kind)));
+        EXPECT_EQ(Title(), c.title) << c.asked << " in " << c.view_kind;
+    }
+    WinHelp(owner, file, HELP_CONTEXT, 120);
+    WinHelp(owner, file, HELP_FORCEFILE);
+    const Window window = Window_Active();
+    EXPECT_EQ(Dialog_GetItemText(window, 104), u"One paragraph.\r\n\r\n- Next");
+    WinHelp(owner, "another.hlp", HELP_QUIT);
+    EXPECT_TRUE(Window_Is(window));
+    WinHelp(owner, file, HELP_QUIT);
+    EXPECT_FALSE(Window_Is(window));
+}
+
+TEST_F(Help, WhatIsTypedNarrowsTheTopics) {
+    WinHelp(owner, file, HELP_PARTIALKEY, 0, u"DAT");
+    Drive_Play(R"(
+        expect not Contents
+        choose #102 "Dates in the fan"
+        expect #104 = Round.
+        click #101
+        key Ctrl+A
+        type epi
+        expect #103 = Typing dates
+        type x
+        expect "No topic"
+        key Esc)");
+    Drive_Finish();
+    EXPECT_EQ(Title(), u"");
+}
+
+TEST_F(Help, AMissingFileIsOnlyToldAbout) {
+    Drive_Play("expect nowhere.hlp\nanswer OK");
+    EXPECT_FALSE(WinHelp(owner, "nowhere.hlp", HELP_CONTENTS));
+    Drive_Finish();
+    EXPECT_TRUE(WinHelp(owner, {}, HELP_HELPONHELP));
+    Window_Destroy(Window_Active());
+}
+
+TEST_F(Help, TakesInputBesideAModalDialog) {
+    WinHelp(owner, file, HELP_CONTENTS);
+    Dialog_ReadTemplate(
+        "Asking", "dialog 120 x 30 \"Asking\"\nbutton 1 7 7 50 14 \"OK\"\nbutton 7500 63 7 50 14 \"Help\"");
+    const auto procedure = [](Window dialog, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message == WM_COMMAND && wParam == ID_HELP) WinHelp(Window_Parent(dialog), {}, HELP_HELPONHELP);
+        if (message == WM_COMMAND && wParam == IDOK) Dialog_End(dialog, IDOK);
+        return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
+    };
+    Drive_Play("click Help\nclick #101\ntype copy\nexpect #103 = Help while you work\nclick Close\nclick OK");
+    EXPECT_EQ(VkwDlg_Box("Asking", owner, procedure), IDOK);
+    Drive_Finish();
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+#include <gtest/gtest.h>
+
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "search/names/name_order.h"
+#include "search/names/name_rules.h"
+#include "search/names/name_variants.h"
+#include "search/names/search_keys.h"
+
+namespace {
+
+using Rule = NameRule;
+using Mode = NameRuleMode;
+using Finding = NameFinding;
+
+TEST(WordTable, TitlesAndSuffixes) {
+    const auto words = Match_TitleTable();
+    EXPECT_EQ(words->SlotCount(), 467u);
+    EXPECT_EQ(words->WordCount(), 231u);
+    EXPECT_EQ(words->Find(u"dr", WordCompare::LettersAndBlanks)->code, WordBeginsName);
+    EXPECT_EQ(words->Find(u" Jr", WordCompare::LettersAndBlanks)->code, WordEndsName);
+    EXPECT_EQ(words->Find(u"Smith", WordCompare::LettersAndBlanks), nullptr);
+
+    std::u16string name = u"Lt. Col. John";
+    EXPECT_EQ(Match_ExtractTitleWords(*words, name, WordBeginsName), u"Lt. Col.");
+    EXPECT_EQ(name, u" John");
+    name = u"John Smith Jr.";
+    EXPECT_EQ(Match_ExtractTitleWords(*words, name, WordEndsName), u"Jr.");
+    EXPECT_EQ(name, u"John Smith ");
+}
+
+TEST(WordTable, RefusesAnotherList) {
+    std::vector<std::uint8_t> bytes = Resource_Load(6999);
+    std::string list(bytes.begin(), bytes.end());
+    EXPECT_NE(Match_NewWordTable(0x50002, list), nullptr);
+    const std::string path = File_TempFile("titles");
+    EXPECT_EQ(Match_LoadWordTable(0x40002, path), nullptr);
+    SafeFile out(path);
+    out.Write(list);
+    out.Commit();
+    EXPECT_EQ(Match_MakeFastFindKey(*Match_LoadWordTable(0x40002, path), u"Muñoz", u"King"), u"MUOOZ");
+    EXPECT_EQ(Match_MakeFastFindKey(*Match_LoadWordTable(0x30002, path), u"Muñoz", u"Dr. Al"),
+              u"MUñOZ\u0001DR. AL");
+    list[40] ^= 1;
+    EXPECT_EQ(Match_NewWordTable(0x50002, list), nullptr);
+    EXPECT_EQ(Match_NewWordTable(0x50002, "4\r\n"), nullptr);
+    EXPECT_EQ(Match_NewWordTable(0x50002, ""), nullptr);
+}
+
+TEST(SpellingWords, FindsFlaggedWordsAndRefusesDamage) {
+    std::string file = std::string("Anna\x01") + "John\x01" + "Smith\x02" + "Young\x03";
+    const std::uint32_t data = static_cast<std::uint32_t>(file.size());
+    const auto number = [](std::uint32_t n) { return std::string(reinterpret_cast<const char*>(&n), 4); };
+    const std::string index = number(0) + "Anna" + '\0' + number(10) + "Smith" + '\0';
+    const std::string path = File_TempFile("words");
+    const auto write = [&](std::uint32_t size, std::uint32_t count, const std::string& bytes) {
+        SafeFile out(path);
+        out.Write(file + bytes + number(size) + number(count) + number(0));
+        out.Commit();
+    };
+    write(static_cast<std::uint32_t>(index.size()), 2, index);
+    SpellingWords words;
+    ASSERT_TRUE(words.Open(path));
+    EXPECT_TRUE(words.HasWords(u"Anna John", true, false));
+    EXPECT_FALSE(words.HasWords(u"Anna", false, true));
+    EXPECT_TRUE(words.HasWords(u"Smith-Young", false, true));
+    EXPECT_TRUE(words.HasWords(u"Sm?th", false, true));
+    EXPECT_FALSE(words.HasWords(u"Aaron", true, true));
+
+    write(data + 5000, 2, index);
+    EXPECT_FALSE(words.Open(path));
+    write(static_cast<std::uint32_t>(index.size()), 900, index);
+    EXPECT_FALSE(words.Open(path));
+    write(static_cast<std::uint32_t>(index.size() - 1), 2, index.substr(0, index.size() - 1));
+    EXPECT_FALSE(words.Open(path));
+}
+
+TEST(MatchText, Particles) {
+    for (const char16_t* yes : {u"van", u"Mc", u"de la", u"VONDER", u"O'"})
+        EXPECT_TRUE(Match_IsParticle(yes));
+    for (const char16_t* no : {u"Dew", u"Dent", u"", u" van", u"Vanderbilt"})
+        EXPECT_FALSE(Match_IsParticle(no));
+}
+
+TEST(MatchText, Folding) {
+    EXPECT_EQ(Match_FoldText(FoldTable::Current, u"  Æsop \t Muñoz "), u"AESOP MUNOZ");
+    EXPECT_EQ(Match_FoldText(FoldTable::Old, u"ñ"), u"O");
+    EXPECT_EQ(Match_FoldText(FoldTable::Current, u"O'Neil-Łuk", u"'"), u"O'NEILŁUK");
+    EXPECT_EQ(Match_CompareFolded(u"Müller", u"MULLER"), 0);
+    EXPECT_EQ(Match_CompareFolded(u"Mull", u"Muller"), -1);
+    EXPECT_EQ(Match_CompareNames(FoldTable::Current, u"van der Bürg", u"VANDERBURG."), 0);
+    EXPECT_EQ(Match_CompareNames(FoldTable::Current, u"Lee Son", u"Leeson"), -1);
+    EXPECT_EQ(Match_FindRomanSuffix(u"John III"), 5u);
+    EXPECT_EQ(Match_FindRomanSuffix(u"John Ivy"), std::u16string_view::npos);
+}
+
+TEST(NameRules, FindAndCorrect) {
+    struct Case {
+        decltype(&Match_ApplyNameRule) apply;
+        Rule rule;
+        Mode mode;
+        std::u16string text;
+        Finding finding;
+        std::u16string corrected, moved_out = {};
+    };
+    constexpr auto S = Match_ApplyNameRule, G = Match_ApplyGivenRule;
+    const Case cases[] = {
+        {S, Rule::Capitals, Mode::Correct, u"SMITH", Finding::Capitals, u"Smith"},
+        {S, Rule::Capitals, Mode::Correct, u"smith", Finding::Capitals, u"Smith"},
+        {S, Rule::Capitals, Mode::Correct, u"McDONALD", Finding::Capitals, u"McDonald"},
+        {S, Rule::Capitals, Mode::Correct, u"DeWitt", Finding::None, u"DeWitt"},
+        {S, Rule::Capitals, Mode::Correct, u"VanDerBerg", Finding::None, u"VanDerBerg"},
+        {S, Rule::Capitals, Mode::CheckSurnameCapitals, u"SMITH", Finding::Capitals, u"SMITH"},
+        {S, Rule::Capitals, Mode::Correct, u"ŠIMEK", Finding::Capitals, u"Šimek"},
+        {G, Rule::Capitals, Mode::CorrectOrGiveUp, u"JOhn", Finding::Capitals, u"John"},
+        {G, Rule::Capitals, Mode::CorrectOrGiveUp, u"john henry VIII", Finding::Capitals, u"John Henry VIII"},
+        {G, Rule::Capitals, Mode::Check, u"john", Finding::Capitals, u"john"},
+        {S, Rule::CapitalsAfterParticle, Mode::Correct, u"McDONALD", Finding::Capitals, u"McDonald"},
+        {S, Rule::InvalidCharacters, Mode::Correct, u"Smith (Smyth)", Finding::Bracketed, u"Smith", u"Smyth"},
+        {S, Rule::InvalidCharacters, Mode::CheckSurnameCapitals, u"Smith (Smyth)", Finding::Bracketed,
+         u"Smith (Smyth)"},
+        {S, Rule::InvalidCharacters, Mode::Correct, u"Smith\\", Finding::InvalidCharacters, u"Smith\\"},
+        {S, Rule::InvalidCharacters, Mode::CorrectOrGiveUp, u"Smith\\", Finding::NotCorrectable, u"Smith\\"},
+        {S, Rule::InvalidCharacters, Mode::Correct, u"Sm#ith(", Finding::InvalidCharacters, u"Smith"},
+        {S, Rule::InvalidCharacters, Mode::Correct, u"Strauß", Finding::None, u"Strauß"},
+        {G, Rule::Capitals, Mode::Correct, u"Þórður", Finding::None, u"Þórður"},
+        {G, Rule::InvalidCharacters, Mode::Check, u"3rd", Finding::None, u"3rd"},
+        {G, Rule::InvalidCharacters, Mode::Check, u"3", Finding::InvalidCharacters, u"3"},
+        {G, Rule::Hyphens, Mode::Correct, u"Mary-", Finding::Hyphen, u"Mary?"},
+        {G, Rule::Hyphens, Mode::Correct, u"Mary-Ann", Finding::None, u"Mary-Ann"},
+        {G, Rule::Periods, Mode::Correct, u"J.R.", Finding::None, u"J. R."},
+        {G, Rule::Periods, Mode::Correct, u"J R", Finding::Periods, u"J. R."},
+        {G, Rule::Periods, Mode::Correct, u"..Jo.hn", Finding::Periods, u"John"},
+        {G, Rule::Periods, Mode::Correct, u"D Angelo", Finding::None, u"D Angelo"},
+        {S, Rule::Periods, Mode::Correct, u"St. .Cla.ir", Finding::Periods, u"St. Clair"},
+        {S, Rule::Blanks, Mode::Check, u" van  Berg ", Finding::Blanks, u"van Berg"},
+        {S, Rule::Blanks, Mode::Check, u" Berg ", Finding::None, u"Berg"},
+        {S, Rule::Underscores, Mode::Correct, u"van_Berg_", Finding::Underscore, u"van Berg?"},
+        {S, Rule::Asterisks, Mode::Correct, u"*Smith*", Finding::Asterisk, u"Smith???"},
+        {S, Rule::Asterisks, Mode::CorrectOrGiveUp, u"*", Finding::NotCorrectable, u"*"},
+        {S, Rule::QuestionMarks, Mode::Correct, u"?Smith ?????", Finding::QuestionMarks, u"Smith ???"},
+        {S, Rule::TrailingCommas, Mode::CorrectOrGiveUp, u"A, B, ", Finding::NotCorrectable, u"A, B"},
+        {S, Rule::Empty, Mode::Correct, u"", Finding::Empty, u"\\\\"},
+        {G, Rule::Empty, Mode::Correct, u"", Finding::Empty, u"???"},
+    };
+    const auto words = Match_TitleTable();
+    for (const Case& c : cases) {
+        std::u16string text = c.text, moved_out;
+        SCOPED_TRACE(ToUtf8(c.text) + " rule " + std::to_string(static_cast<int>(c.rule)));
+        EXPECT_EQ(c.apply(*words, c.rule, c.mode, text, moved_out), c.finding);
+        EXPECT_EQ(ToUtf8(text), ToUtf8(c.corrected));
+        EXPECT_EQ(moved_out, c.moved_out);
+    }
+    std::u16string stars(48, u'*'), moved_out;
+    Match_ApplyNameRule(*words, Rule::Asterisks, Mode::Correct, stars, moved_out);
+    EXPECT_EQ(stars, std::u16string(144, u'?'));
+}
+
+TEST(NameRules, MoveWhatBelongsElsewhere) {
+    struct Case {
+        std::u16string given, surname, result;
+    };
+    for (Case c : {Case{u"Ludwig  van", u"Beethoven", u"Ludwig|van Beethoven"},
+                   {u"Ana de la", u"Cruz", u"Ana|de la Cruz"},
+                   {u"John D", u"Smith", u"John D|Smith"},
+                   {u"Smith", u", John", u"John|Smith"},
+                   {u"", u"", u"|"}}) {
+        const std::size_t before = c.surname.size();
+        const bool moved = Match_MoveParticles(c.given, c.surname);
+        EXPECT_EQ(ToUtf8(c.given + u"|" + c.surname), ToUtf8(c.result));
+        EXPECT_EQ(moved, c.surname.size() > before);
+    }
+    std::u16string given = u"Jo(h)n(a) (Jack (J.)) (twin)";
+    EXPECT_EQ(Match_CutBracketedEndings(given), u"(Jack (J.)) (twin)");
+    EXPECT_EQ(given, u"Jo(h)n(a)");
+}
+
+TEST(NameVariants, SpellsThemOut) {
+    const auto all = [](NameVariants variants) {
+        std::string text;
+        while (const auto variant = Match_NextVariant(variants)) {
+            text += ToUtf8(variant->word) + (variant->of_first_text ? "*" : "");
+            text += variant->finding == VariantFinding::None
+                        ? " "
+                        : std::to_string(static_cast<int>(variant->finding)) + " ";
+        }
+        return text;
+    };
+    EXPECT_EQ(all(Match_StartVariants(u"Smith/Smyth(e)", u"An(n)[a]  Lee")),
+              "Smith* Smyth* Smythe* An Ann Ana Anna Lee6 ");
+    EXPECT_EQ(all(Match_StartVariants(u"", u"a/ b(c(d)) e] f(g]", u"(x(y))")),
+              "a 2 b(c(d))2 e]2 f(g]2 (x(y))19 ");
+
+    NameVariants variants = Match_StartVariants(u"Jno A/B Smith");
+    for (const bool single : {true, false, false}) {
+        Match_NextVariant(variants);
+        EXPECT_EQ(Match_ReplaceVariantWord(variants, u"John"), single);
+    }
+    EXPECT_EQ(Match_NextVariant(variants)->word, u"Smith");
+    EXPECT_EQ(variants.texts[0], u"John A/B Smith");
+}
+
+TEST(SearchKeys, Soundex) {
+    struct Case {
+        const char16_t* name;
+        SoundexRule rule;
+        const char16_t* code;
+    };
+    for (const Case& c : {Case{u"Robert", SoundexRule::Plain, u"R163"},
+                          {u"Rupert", SoundexRule::Plain, u"R163"},
+                          {u"Ashcraft", SoundexRule::Plain, u"A261"},
+                          {u"Ashcraft", SoundexRule::VowelsSeparate, u"A226"},
+                          {u"Tymczak", SoundexRule::Plain, u"T520"},
+                          {u"Tymczak", SoundexRule::VowelsSeparate, u"T522"},
+                          {u"b", SoundexRule::AllSeparate, u"b000"},
+                          {u"", SoundexRule::AllSeparate, u"    "}})
+        EXPECT_EQ(Match_Soundex(c.name, c.rule), c.code) << ToUtf8(c.name);
+}
+
+TEST(SearchKeys, FastFindAndWordLists) {
+    const auto words = Match_TitleTable();
+    const std::u16string key = u"VANDERBERG\u0001JOHN HENRY\u001FIII";
+    EXPECT_EQ(Match_MakeFastFindKey(*words, u"van der Berg", u"Dr. John Henry III"), key);
+    EXPECT_EQ(Match_MakeFastFindKey(*words, u"van der Berg", u"John Henry, III"), key);
+
+    EXPECT_EQ(Match_MakeCaseKeys(u"", u"Émile, Jr.", u"").given, u"éMILE\u001FjR.");
+    const GivenNameParts parts = Match_SplitGivenNames(*words, u"Lt. Col. John Paul  Henry III, Esq.");
+    EXPECT_EQ(ToUtf8(parts.titles + u"|" + parts.first + u"|" + parts.middle + u"|" + parts.suffix),
+              "Lt. Col.|John|Paul Henry|III, Esq.");
+
+    const NameWordLists lists =
+        Match_MakeNameWordLists(*words, u"de la Cruz-Núñez", u"Dr. Ana-Maria  Lucía, X", u"");
+    EXPECT_EQ(lists.surnames, u"DELACRUZ,NUNEZ");
+    EXPECT_EQ(lists.first_names, u"DR,ANA,MARIA");
+    EXPECT_EQ(lists.other_names, u"LUCIA,X");
+    EXPECT_EQ(Match_MarkStrayHyphens(u"-a- b - c-d -e--f"), u"?a? b - c-d ?e??f");
+}
+
+}  // namespace

@@ -1,0 +1,291 @@
+// Family files that are opened, made and closed: nothing that is there may suffer, whatever goes wrong.
+
+#include "platform/base/files/files.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "model/kin/family_ops.h"
+#include "model/model_startup.h"
+#include "model/people/individual.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/settings/settings.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/windows/message.h"
+#include "shell/files/backup_copy.h"
+#include "shell/files/file_chooser_dialog.h"
+#include "shell/files/file_commands.h"
+#include "shell/files/privatize.h"
+#include "shell/window/main_window.h"
+#include "storage/check/check.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+#include "support/full_disk.h"
+
+namespace {
+
+std::string ContentOf(const std::string& path) { return File_ReadAll(path).value_or("(none)"); }
+
+class FamilyFiles : public testing::Test {
+  protected:
+    FamilyFiles() {
+        Db_Startup();
+        Model_Startup();
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
+            if ((style & 0xF) == MB_RETRYCANCEL) ++retries_offered;
+            told.push_back(ToUtf8(text));
+            return answer;
+        });
+        Main_CreateWindow(main);
+        Main_ShowWindows(main);
+        MakeFile("shown.vkw", 3);
+        EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    }
+    ~FamilyFiles() override {
+        ErrorClear();
+        Main_CloseAll(main);
+        Window_Destroy(main.app.main_window);
+        Message message;
+        while (Message_Peek(message)) {
+        }
+        MsgBox_SetAnswer(nullptr);
+        std::filesystem::remove_all(folder);
+    }
+
+    void MakeFile(const std::string& name, int people) {
+        std::unique_ptr<FamilyFile> file = Db_Create(folder + name);
+        Undo_BeginAction(*file, 0);
+        while (people-- > 0) Rec_NewInd(*file, SexMale);
+        Db_Close(file);
+    }
+    // The family file on the screen, by name and number of people.
+    std::string Shown() const {
+        if (!main.app.file) return "nothing";
+        return std::filesystem::path(main.app.file->path).filename().string() + " " +
+               std::to_string(Ind_GetCount(*main.app.file));
+    }
+    bool Choose(FilePurpose purpose, const char* steps) {
+        Drive_Play(steps);
+        const bool opened = Main_ChooseFile(main, purpose);
+        Drive_Finish();
+        return opened;
+    }
+
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("vinekeep-family-" + std::to_string(getpid())) / "";
+    std::vector<std::string> told;
+    int retries_offered = 0;
+    int answer = IDNO;
+    MainState main;
+};
+
+TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
+    MakeFile("held.vkw", 1);
+    std::unique_ptr<FamilyFile> holder = Db_Open(folder + "held.vkw");
+    std::ofstream(folder + "text.vkw") << "Dear diary";
+    std::ofstream(folder + "empty.vkw");
+    std::ofstream(folder + "letter.odt") << "Dear aunt";
+    MakeFile("cut.vkw", 1);
+    std::filesystem::resize_file(folder + "cut.vkw", 5000);
+    for (const char* name : {"gone.vkw", "held.vkw", "text.vkw", "empty.vkw", "letter.odt", "cut.vkw"}) {
+        told.clear();
+        const std::string before = ContentOf(folder + name);
+        EXPECT_FALSE(Main_OpenPath(main, folder + name)) << name;
+        EXPECT_EQ(told.size(), 1u) << name;
+        EXPECT_EQ(ContentOf(folder + name), before) << name;
+        EXPECT_EQ(Shown(), "shown.vkw 3") << name;
+        EXPECT_EQ(ErrorGet(), 0) << name;
+        EXPECT_EQ(std::exchange(retries_offered, 0), 0) << name << ": trying again can't help";
+    }
+}
+
+// At the start another dialog would follow if this were a failure.
+TEST_F(FamilyFiles, WhoeverGivesNoNameWantsNoFile) {
+    std::ofstream(folder + "jones.ged") << "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ben /Jones/\n0 TRLR\n";
+    Drive_Play("click Cancel");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "jones.ged"));
+    Drive_Finish();
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(told.empty());
+}
+
+TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
+    MakeFile("smith.vkw", 5);
+    File_Copy(folder + "smith.vkw", folder + "smith.fbk");
+    std::ofstream(folder + "smith.vkw") << "damaged";
+    const std::string backup = ContentOf(folder + "smith.fbk");
+    answer = IDYES;
+    Drive_Play("expect #1152 = smith 2.vkw\nclick Save");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "smith.vkw"));
+    Drive_Finish();
+    EXPECT_EQ(Shown(), "smith 2.vkw 5");
+    EXPECT_EQ(ContentOf(folder + "smith.vkw"), "damaged");
+    EXPECT_EQ(ContentOf(folder + "smith.fbk"), backup);
+}
+
+TEST_F(FamilyFiles, AReadOnlyOneIsShownAndGetsNoBackupCopy) {
+    MakeFile("disc.vkw", 2);
+    File_SetReadOnly(folder + "disc.vkw", true);
+    EXPECT_TRUE(Main_OpenPath(main, folder + "disc.vkw"));
+    EXPECT_EQ(Shown(), "disc.vkw 2");
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_FALSE(File_Exists(folder + "disc.fbk"));
+    EXPECT_TRUE(File_Exists(folder + "shown.fbk"));
+}
+
+TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
+    MakeFile("other.vkw", 1);
+    std::ofstream(folder + "other.ged") << "0 HEAD";
+    std::filesystem::create_symlink(folder + "shown.vkw", folder + "link.vkw");
+    const std::string other = ContentOf(folder + "other.vkw");
+    EXPECT_FALSE(Choose(FilePurpose::New, "file other\nfile shown\nfile link\nkey Esc"));
+    EXPECT_EQ(told.size(), 3u);
+    EXPECT_FALSE(Choose(FilePurpose::Export,
+                        "file other\nfile link\nchoose #1136 \"GEDCOM Files (*.ged)\"\nfile other\nkey Esc"));
+    EXPECT_EQ(told.size(), 6u);
+    EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
+    EXPECT_EQ(ContentOf(folder + "other.ged"), "0 HEAD");
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+
+    // Allowed by the settings, and asked: never the file shown itself.
+    main.may_replace_files = true;
+    EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
+    EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
+    answer = IDYES;
+    EXPECT_FALSE(Choose(FilePurpose::New, "file link\nkey Esc"));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(Choose(FilePurpose::New, "file other"));
+    EXPECT_EQ(Shown(), "other.vkw 0");
+}
+
+TEST_F(FamilyFiles, AnInnerDialogDecidesAlsoWhenTheOuterOneIsCancelled) {
+    EXPECT_TRUE(
+        Choose(FilePurpose::Welcome, "click New Family File\nkey Esc\nclick New Family File\nfile fresh"));
+    EXPECT_EQ(Shown(), "fresh.vkw 0");
+    std::unique_ptr<FamilyFile> closed = Db_Open(folder + "shown.vkw");
+    EXPECT_EQ(Ind_GetCount(*closed), 3u);
+}
+
+TEST_F(FamilyFiles, WritingItAnewKeepsEverybodyAndDropsWhatWasDeleted) {
+    FamilyFile& file = *main.app.file;
+    Undo_BeginAction(file, 0);
+    for (int i = 0; i < 2000; ++i) Rec_NewInd(file, SexFemale);
+    for (RecordNo n = 1; n <= 1990; ++n) Ind_Delete(file, n);
+    Ind_SetName(file, 2000, IND_NAME, Name_SetText(u"Anna Smith"));
+    Main_SetCurrent(main.app, 2000, 0);
+    Undo_BeginAction(file, 0);
+    const auto size = std::filesystem::file_size(folder + "shown.vkw");
+    constexpr auto mine = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+    std::filesystem::permissions(folder + "shown.vkw", mine);
+    Main_CompactFile({main});
+    EXPECT_EQ(std::filesystem::status(folder + "shown.vkw").permissions(), mine);
+    EXPECT_EQ(Shown(), "shown.vkw 13");
+    EXPECT_EQ(Ind_GetName(*main.app.file, main.app.individual).text, u"Anna Smith");
+    EXPECT_LT(std::filesystem::file_size(folder + "shown.vkw"), size);
+    EXPECT_FALSE(File_Exists(folder + "shown.vk~"));
+}
+
+void HideAllButOne(FamilyFile& copy) {
+    for (const RecordNo n : {2, 3}) Ind_Delete(copy, n);
+}
+
+TEST_F(FamilyFiles, APrivatizedCopyComesAndGoesAndTheFileStays) {
+    const std::string path = folder + "shown.vkw", copy = folder + "shown.vkp";
+    ASSERT_TRUE(Main_PrivatizeFile(main, HideAllButOne));
+    EXPECT_EQ(Shown(), "shown.vkp 1");
+    EXPECT_TRUE(main.app.file->IsReadOnly());
+    EXPECT_TRUE(Window_GetText(main.app.main_window).starts_with(u"shown.vkw ("));
+
+    // Not even who may replace files can put the copy in its place.
+    const std::string content = ContentOf(path);
+    main.may_replace_files = true;
+    answer = IDYES;
+    EXPECT_FALSE(Choose(FilePurpose::Export, "file shown\nkey Esc"));
+    EXPECT_EQ(ContentOf(path), content);
+
+    answer = IDNO;
+    {
+        const std::unique_ptr<FamilyFile> holder = Db_Open(path);
+        EXPECT_FALSE(Main_UnprivatizeFile(main));
+        EXPECT_EQ(Shown(), "shown.vkp 1");
+    }
+    answer = IDOK;  // the holder didn't close it properly
+    EXPECT_TRUE(Main_UnprivatizeFile(main));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_FALSE(File_Exists(copy));
+
+    ASSERT_TRUE(Main_PrivatizeFile(main, HideAllButOne));
+    Window_SendMessage(main.app.main_window, WM_CLOSE);
+    EXPECT_FALSE(File_Exists(copy));
+    EXPECT_EQ(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}), ToUtf16(path));
+    EXPECT_EQ(Ind_GetCount(*Db_Open(path)), 3u);
+}
+
+// Wherever the disk is full, from the first byte of the work copy to the backup copy.
+TEST_F(FamilyFiles, WritingAnewAndPrivatizingLoseNobodyOnAFullDisk) {
+    const std::string path = folder + "shown.vkw";
+    const auto size = std::filesystem::file_size(path);
+    int privatized = 0;
+    for (const bool privatize : {false, true}) {
+        for (std::uintmax_t eighths = 0; eighths <= 16; ++eighths) {
+            answer = IDNO;
+            {
+                const FullDisk disk(size * eighths / 8);
+                if (privatize)
+                    privatized += Main_PrivatizeFile(main, HideAllButOne);
+                else
+                    Main_CompactFile({main});
+            }
+            answer = IDOK;
+            if (!main.app.file) Main_OpenPath(main, path);
+            EXPECT_TRUE(Main_UnprivatizeFile(main));
+            ASSERT_EQ(Shown(), "shown.vkw 3") << eighths;
+            EXPECT_TRUE(Check_Run(*main.app.file).IsClean()) << eighths;
+            EXPECT_FALSE(File_Exists(folder + "shown.vk~") || File_Exists(folder + "shown.vkp")) << eighths;
+        }
+    }
+    EXPECT_GT(privatized, 0);
+    EXPECT_LT(privatized, 17);
+}
+
+TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {
+    EXPECT_FALSE(Choose(FilePurpose::Export, "choose #1136 \"Family Files, Format 30 (*.vkw)\"\nfile old"));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "old.vkw"));
+    EXPECT_EQ(Shown(), "old.vkw 3");
+}
+
+TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
+    std::ofstream(folder + "shown.fbk") << "the last backup";
+    MakeFile("other.vkw", 7);
+    const std::string other = ContentOf(folder + "other.vkw");
+    main.may_replace_files = true;
+    answer = IDYES;
+    {
+        const FullDisk disk(60000);
+        Main_CopyBackup(main.app.main_window, folder + "shown.vkw");
+        EXPECT_EQ(told.size(), 1u);
+        EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
+        Main_CompactFile({main});
+        EXPECT_EQ(Shown(), "shown.vkw 3");
+        // The family file itself can't be written any more after this: it is put away as it was saved.
+        EXPECT_FALSE(Choose(FilePurpose::Export, "file copy\nkey Esc"));
+        EXPECT_EQ(Shown(), "nothing");
+    }
+    EXPECT_EQ(ContentOf(folder + "shown.fbk"), "the last backup");
+    EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
+    EXPECT_FALSE(File_Exists(folder + "copy.vkw"));
+    answer = IDOK;  // it wasn't closed properly
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+}
+
+}  // namespace

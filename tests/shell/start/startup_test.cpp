@@ -1,0 +1,112 @@
+// The file that the program begins with, and its editions.
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
+#include "shell/shell_test.h"
+#include "shell/start/splash.h"
+
+namespace {
+
+class Startup : public ShellTest {
+  protected:
+    Startup() {
+        std::filesystem::create_directories(home);
+        setenv("HOME", home.c_str(), 1);
+    }
+    ~Startup() override { std::filesystem::remove_all(home); }
+
+    void Start(const std::string& named, const std::string& steps = {}) {
+        Main_CloseAll(main);
+        boxes.clear();
+        main.first_file = named;
+        Drive_Play(steps);
+        Main_SendCommand(main, CommandOpenFirstFile);
+        Drive_Finish();
+    }
+    std::string Shown() const { return main.app.file ? main.app.file->path : "nothing"; }
+
+    const std::string home = File_TempFile("home");
+};
+
+TEST_F(Startup, WhichFile) {
+    const std::string last = MakeFile(), blanks = home + "/The \"Smith\" family.vkw",
+                      damaged = home + "/old.fbk";
+    File_Copy(MakeFile(), blanks);
+    std::ofstream(damaged) << "damaged";
+    const auto of_length = [&](std::size_t length) {
+        std::string path = home + "/" + std::string(100, 'a') + "/";
+        std::filesystem::create_directories(path);
+        path += std::string(length - path.size() - 4, 'b') + ".vkw";
+        File_Copy(last, path);
+        return path;
+    };
+    const char* const chooses = "expect \"Open Family File\"\nclick Cancel";
+    const struct {
+        std::string named;
+        bool reopens;
+        std::string steps;
+        std::string shown;
+        std::size_t messages;
+    } cases[] = {{"", true, "", last, 0},
+                 {blanks, true, "", blanks, 0},
+                 {of_length(259), true, "", of_length(259), 0},
+                 {of_length(260), true, "", last, 1},
+                 {home + "/gone.vkw", true, chooses, "nothing", 1},
+                 {damaged, true, "click Save\nclick Cancel", "nothing", 1},
+                 {"", false, chooses, "nothing", 0}};
+    for (const auto& test : cases) {
+        Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(last));
+        Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), ToUtf16(home + "/"));
+        Ini_PutBool(Label(ProgramSection), Label(LastFileKey), test.reopens);
+        Start(test.named, test.steps);
+        EXPECT_EQ(Shown(), test.shown) << test.named;
+        EXPECT_EQ(main.app.view_kind, main.app.file ? FamilyPage : EmptyView) << test.named;
+        EXPECT_EQ(boxes.size(), test.messages) << test.named;
+    }
+    Main_CloseAll(main);
+    Ini_PutBool(Label(ProgramSection), Label(LastFileKey), true);
+}
+
+TEST_F(Startup, TheSplashTakesNoKey) {
+    Splash_Show(main);
+    Start(MakeFile());
+    EXPECT_EQ(Focus_Get(), main.app.view);
+    Drive_Play("key Ctrl+Shift+F5");  // tells the file's version
+    Timer_Set(main.app.main_window, 1, 5, [&](Window, int) {
+        if (!boxes.empty()) Message_PostQuit(0);
+    });
+    App_RunLoop(main);
+    EXPECT_FALSE(Window_Is(main.splash));
+
+    Ini_PutBool(Label(ProgramSection), "Splash", false);
+    Splash_Show(main);
+    EXPECT_FALSE(Window_Is(main.splash));
+    Ini_PutBool(Label(ProgramSection), "Splash", true);
+}
+
+// The archive edition forgets its file at every end. What the user entered in it is never thrown away.
+TEST_F(Startup, ViewersMakeTheirOwnFile) {
+    Vkw_RegisterVersion(EditionArchive);
+    const std::string first = Desktop_DocumentsFolder() + "My Family.vkw";
+    ASSERT_TRUE(first.starts_with(home));
+    const auto restart = [&] {
+        Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
+        Start({});
+        EXPECT_EQ(main.app.view_kind, ArchiveView);
+        return Shown();
+    };
+    EXPECT_EQ(restart(), first);
+    EXPECT_EQ(restart(), first);
+    Rec_NewInd(*main.app.file, SexMale);
+    EXPECT_EQ(restart(), Desktop_DocumentsFolder() + "My Family 2.vkw");
+    EXPECT_EQ(Ind_GetCount(*Db_Open(first)), 1u);
+    Main_CloseAll(main);
+}
+
+}  // namespace

@@ -1,0 +1,61 @@
+// Where Back and Forward lead.
+
+#include "shell/views/view_history.h"
+
+#include "model/model_test.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int Page = 2, Tree = 3, Report = 6;
+
+struct HistoryTest : ModelTest {
+    // "<kind>:<person>" of each place that Back reaches.
+    std::string WayBack() {
+        std::string way;
+        while (const auto place = history.Back(*file))
+            way += std::to_string(place->kind) + ":" + std::to_string(place->individual) + " ";
+        return way;
+    }
+    ViewHistory history;
+};
+
+TEST_F(HistoryTest, RemembersPlacesOnce) {
+    for (int i = 0; i < 30; ++i) Rec_NewInd(*file, SexMale);
+    history.Add({Page, 1});
+    history.Add({Page, 1});
+    history.Add({Page, 2});
+    history.Add({Tree, 2});
+    history.Add({Tree, 3});  // the same tree of somebody else
+    history.Add({Report, 3});
+    EXPECT_EQ(WayBack(), "3:3 2:2 2:1 ");
+    ASSERT_TRUE(history.Forward(*file));
+    history.Add({Report, 4});  // from here on another way
+    EXPECT_FALSE(history.CanGoForward());
+    EXPECT_EQ(WayBack(), "2:2 2:1 ");
+    for (RecordNo n = 1; n <= 25; ++n) history.Add({Page, n});
+    int steps = 0;
+    while (history.Back(*file)) ++steps;
+    EXPECT_EQ(steps, 19);
+}
+
+TEST_F(HistoryTest, PassesOverThoseWhoAreGone) {
+    for (int i = 0; i < 3; ++i) history.Add({Page, Rec_NewInd(*file, SexMale)});
+    Ind_Delete(*file, 2);
+    EXPECT_EQ(WayBack(), "2:1 ");
+    EXPECT_TRUE(history.Forward(*file));
+    EXPECT_FALSE(history.CanGoForward());
+}
+
+TEST_F(HistoryTest, ForgetsTheDeletedBeforeOthersGetTheirNumbers) {
+    for (int i = 0; i < 4; ++i) history.Add({Page, Rec_NewInd(*file, SexMale)});
+    for (const RecordNo gone : {2, 4}) Ind_Delete(*file, gone);
+    history.ForgetDeleted(*file);
+    Undo_BeginAction(*file, 0);
+    for (int i = 0; i < 2; ++i) ASSERT_LE(Rec_NewInd(*file, SexFemale), 4u);
+    EXPECT_EQ(WayBack(), "2:3 2:1 ");
+    EXPECT_TRUE(history.Forward(*file));
+    EXPECT_FALSE(history.CanGoForward());
+}
+
+}  // namespace

@@ -1,0 +1,168 @@
+// Changing views, and the ways out of the program.
+
+#include <filesystem>
+
+#include "platform/base/progress.h"
+#include "platform/ui/windows/application.h"
+#include "shell/shell_test.h"
+#include "shell/window/main_frame.h"
+#include "storage/file/preferences.h"
+#include "support/full_disk.h"
+
+namespace {
+
+// Every kind on every file: what is shown and what the main window believes are the same.
+TEST_F(ShellTest, EveryKindOfView) {
+    ViewKind_SetMaker({21}, {.page = [](int, AppState&) { return ViewPage(); }});
+    for (int state = 0; state < 3; ++state) {
+        if (state == 1) Open(MakeFile(With::Nobody));
+        if (state == 2) Open(MakeFile());
+        for (int kind = 0; kind <= 60; ++kind) {
+            Main_ShowView(main, kind, {.check = false});
+            const bool without_person = kind == EmptyView || kind == 22;
+            const int expected = without_person || state == 2 ? kind : state == 1 ? FamilyPage : EmptyView;
+            const bool has_view = expected > 1 && expected < 60 && expected != 21;
+            EXPECT_EQ(main.app.view_kind, has_view ? expected : EmptyView) << kind;
+            EXPECT_EQ(main.app.view != nullptr, has_view) << kind;
+            EXPECT_EQ(main.focus_pane, main.app.view);
+        }
+    }
+    EXPECT_EQ(Window_GetText(main.app.main_window), File_Title(main.path) + u" - Vinekeep");
+}
+
+TEST_F(ShellTest, NothingCoversTheStatusBar) {
+    Open(MakeFile());
+    Main_ShowView(main, 3);
+    ASSERT_TRUE(Window_IsVisible(main.app.format_bar));
+    const Rect bar = Window_Rect(main.app.status_bar);
+    for (const Window window : {main.app.toolbar, main.app.format_bar})
+        EXPECT_TRUE(Rect_Intersect(Window_Rect(window), bar).empty());
+}
+
+TEST_F(ShellTest, SameViewAgainIsOnlyTold) {
+    Open(MakeFile());
+    Main_ShowView(main, 3);
+    const Window before = main.app.view;
+    TestPage::answers[VIEW_IS_EMPTY] = 1;
+    TestPage::log.clear();
+    Main_ShowView(main, 3);
+    EXPECT_EQ(main.app.view, before);
+    EXPECT_EQ(TestPage::log.back().first, VIEW_GO_TO_CURRENT);
+}
+
+// What was current comes back with the file.
+TEST_F(ShellTest, CloseAndOpenAgain) {
+    Open(MakeFile());
+    Window_SendMessage(main.app.main_window, WM_CLOSE);
+    EXPECT_FALSE(main.app.main_window);
+    const std::unique_ptr<FamilyFile> file = Db_Open(paths[0]);
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), 1u);
+    EXPECT_EQ(Ini_GetString(Label(360), Label(361), {}), ToUtf16(paths[0]));
+}
+
+// The file can't be saved: whatever the user does, what he entered is still there.
+TEST_F(ShellTest, FullDiskKeepsTheWindowOpen) {
+    Open(MakeFile());
+    const std::string other = MakeFile();
+    Undo_BeginAction(*main.app.file, 1);
+    for (int i = 0; i < 1000; ++i) Rec_NewInd(*main.app.file, SexMale);
+    {
+        const FullDisk full(std::filesystem::file_size(paths[0]));
+        Window_SendMessage(main.app.main_window, WM_CLOSE);
+        ASSERT_TRUE(main.app.main_window);
+        EXPECT_EQ(main.app.view_kind, FamilyPage);
+        EXPECT_EQ(ErrorGet(), 0);
+    }
+    EXPECT_TRUE(Main_SwapFile(main, {Db_Open(other), 1}));
+    EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 1001u);
+}
+
+// The desktop's session ends: nobody is asked, everything is saved.
+TEST_F(ShellTest, EndOfSession) {
+    Open(MakeFile());
+    Undo_BeginAction(*main.app.file, 1);
+    Rec_NewInd(*main.app.file, SexMale);
+    EXPECT_TRUE(Window_SendMessage(main.app.main_window, WM_QUERYENDSESSION));
+    Window_SendMessage(main.app.main_window, WM_ENDSESSION, 1);
+    EXPECT_FALSE(main.app.main_window);
+    EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 2u);
+}
+
+// A long job stands in the middle of an action: half of it must not reach the disk.
+TEST_F(ShellTest, EndOfSessionWaitsForLongJobs) {
+    Open(MakeFile());
+    Undo_BeginAction(*main.app.file, 1);
+    Rec_NewInd(*main.app.file, SexMale);
+    const WaitBoxScope busy(262);
+    EXPECT_FALSE(Window_SendMessage(main.app.main_window, WM_QUERYENDSESSION));
+    EXPECT_TRUE(Undo_CanUndo(*main.app.file));
+}
+
+// Back belongs to the user's own file, and the archive viewer gives it back.
+TEST_F(ShellTest, ArchiveFileLeavesTheHistoryAlone) {
+    Open(MakeFile());
+    Main_SetCurrent(main.app, Rec_NewInd(*main.app.file, SexMale), 0);
+    Main_ShowView(main, AncestorTree);
+    Main_ShowView(main, ArchiveView);
+    const ArchiveFile archive{.path = MakeFile(), .number = 7, .individual = 99};
+    Window_SendMessage(main.app.main_window, MAIN_OPEN_ARCHIVE_FILE, 0, AsParam(&archive));
+    EXPECT_EQ(Window_GetText(main.app.main_window), u"Archive 7");
+    EXPECT_EQ(main.app.individual, 0u) << "the archive has no such person";
+    Command(CommandBack);
+    EXPECT_TRUE(main.app.archive_mode);
+
+    Command(CommandArchive);
+    EXPECT_FALSE(main.app.archive_mode);
+    EXPECT_EQ(main.app.file->path, paths[0]);
+    Command(CommandBack);
+    EXPECT_EQ(main.app.view_kind, AncestorTree);
+    EXPECT_EQ(main.app.individual, 2u);
+}
+
+// Nobody tells the main window when Undo takes a new person away again.
+TEST_F(ShellTest, BackNeverShowsWhoGotAFreedNumber) {
+    Open(MakeFile());
+    FamilyFile& file = *main.app.file;
+    Undo_BeginAction(file, 1);
+    const RecordNo added = Rec_NewInd(file, SexMale);
+    Main_SetCurrent(main.app, added, 0);
+    Main_ShowView(main, AncestorTree);
+    Main_SetCurrent(main.app, 1, 0);
+    Main_ShowView(main, OutlineTree);
+    Undo_Toggle(file);
+    Command(CommandZoom);
+    Undo_BeginAction(file, 1);
+    ASSERT_EQ(Rec_NewInd(file, SexFemale), added);
+    Command(CommandBack);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.individual, 1u);
+}
+
+struct PlaceCase {
+    int x, y, width, height;
+    bool used;
+};
+
+TEST_F(ShellTest, PlaceOfTheWindow) {
+    const Rect desktop = Window_DesktopRect();
+    const PlaceCase cases[] = {{10, 20, 500, 400, true},
+                               {desktop.right + 1, 20, 500, 400, false},
+                               {10, 20, 319, 400, false},
+                               {0, 0, desktop.width() + 8, desktop.height() + 8, true},
+                               {-4, -4, desktop.width() + 8, desktop.height() + 8, false}};  // maximised
+    for (const PlaceCase& test : cases) {
+        const std::pair<int, int> values[] = {
+            {442, test.x}, {443, test.y}, {444, test.width}, {445, test.height}};
+        for (const auto& [key, value] : values) Ini_PutInt(Label(446), Label(key), value);
+        const FramePlace place = Frame_LoadPlace();
+        EXPECT_EQ(place.maximized, !test.used) << test.x << " " << test.width;
+        const Rect expected{test.x, test.y, test.x + test.width, test.y + test.height};
+        EXPECT_TRUE(!test.used || place.rect == expected);
+    }
+    Window_Show(main.app.main_window, SW_RESTORE);
+    Window_Move(main.app.main_window, 30, 40, 700, 500);
+    Frame_StorePlace(main.app.main_window);
+    EXPECT_EQ(Frame_LoadPlace().rect, Window_Rect(main.app.main_window));
+}
+
+}  // namespace

@@ -1,0 +1,105 @@
+// Errors that nobody caught: what the message loop makes of them.
+
+#include "shell/files/archive_file.h"
+#include "shell/shell_test.h"
+
+namespace {
+
+constexpr int kChart = 9;
+
+struct ErrorCase {
+    const char* name;
+    int code;
+    int view;  // on the screen when it comes
+    int view_after;
+    bool open_after;
+    bool ended;
+};
+
+class Errors : public ShellTest, public testing::WithParamInterface<ErrorCase> {};
+
+TEST_P(Errors, LeaveSafeView) {
+    const ErrorCase& test = GetParam();
+    if (test.view != EmptyView) {
+        Open(MakeFile());
+        Main_ShowView(main, test.view);
+        TestPage::error_on_command = test.code;
+    }
+    Command(799);  // any that only the view knows
+    EXPECT_EQ(main.app.view_kind, test.view_after);
+    EXPECT_EQ(main.app.file != nullptr, test.open_after);
+    EXPECT_EQ(main.app.main_window == nullptr, test.ended);
+    EXPECT_EQ(ErrorGet(), test.ended ? test.code : 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Levels, Errors,
+    testing::Values(ErrorCase{"3 in a chart", 101, kChart, FamilyPage, true, false},
+                    ErrorCase{"4 on the family page", 530, FamilyPage, FamilyPage, true, false},
+                    ErrorCase{"disc changed", 161, kChart, kChart, true, false},
+                    ErrorCase{"5 in a chart", 523, kChart, EmptyView, false, false},
+                    ErrorCase{"5 on the family page", 523, FamilyPage, EmptyView, false, false},
+                    ErrorCase{"6 in a chart", 609, kChart, EmptyView, false, true}),
+    [](const auto& info) {
+        std::string name = info.param.name;
+        std::ranges::replace(name, ' ', '_');
+        return name;
+    });
+
+TEST_F(ShellTest, GraveErrorInAnArchiveClosesBothFiles) {
+    Open(MakeFile());
+    Main_OpenArchiveFile(main, {.path = MakeFile(), .individual = 1});
+    TestPage::error_on_command = ErrorReadFault;
+    Command(799);
+    EXPECT_FALSE(main.app.archive_mode || main.app.file || main.own.file || main.app.view);
+    EXPECT_EQ(ErrorGet(), 0);
+    EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 1u);
+}
+
+// An error that comes back by itself, as from painting, must not go on for ever.
+TEST_F(ShellTest, SecondErrorInARowEndsTheProgram) {
+    Open(MakeFile());
+    TestPage::error_on_command = 530;
+    Window_PostMessage(main.app.main_window, WM_COMMAND, 799);
+    Window_PostMessage(main.app.main_window, WM_COMMAND, 799);
+    Run();
+    EXPECT_EQ(main.app.main_window, nullptr);
+    EXPECT_TRUE(Db_Open(paths[0]));
+}
+
+TEST_F(ShellTest, ViewThatFailsGivesWayToTheFamilyPage) {
+    Open(MakeFile());
+    ViewKind_SetMaker({kChart}, {.page = [](int, AppState&) -> ViewPage { Error(530); }});
+    EXPECT_TRUE(Main_ShowView(main, kChart));
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.previous_kind, FamilyPage);
+    TestPage::error_on_create = 530;
+    EXPECT_TRUE(Main_ShowView(main, 3));
+    EXPECT_EQ(main.app.view_kind, EmptyView);
+    EXPECT_FALSE(main.app.view);
+    EXPECT_EQ(ErrorGet(), 0);
+}
+
+// The archive's file can't be opened: the user has his own back, as it was.
+TEST_F(ShellTest, DamagedArchiveFile) {
+    Open(MakeFile());
+    const std::string damaged = File_TempFile("damaged.vkw");
+    paths.push_back(damaged);
+    const int handle = File_Open(damaged, FileCreateWrite);
+    File_WriteBytes(handle, "no family", 9);
+    File_Close(handle);
+    Main_OpenArchiveFile(main, {.path = damaged, .number = 7});
+    EXPECT_FALSE(main.app.archive_mode);
+    EXPECT_EQ(main.app.file->path, paths[0]);
+    EXPECT_EQ(main.app.individual, 1u);
+    EXPECT_EQ(main.app.view_kind, FamilyPage);
+    EXPECT_EQ(boxes.size(), 1u);
+
+    Main_OpenArchiveFile(main, {.path = MakeFile(), .number = 7, .individual = 1});
+    EXPECT_TRUE(main.app.archive_mode);
+    EXPECT_EQ(main.app.file->path, paths[2]);
+    Main_LeaveArchiveFile(main);
+    EXPECT_EQ(main.app.file->path, paths[0]);
+}
+
+}  // namespace

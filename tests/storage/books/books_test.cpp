@@ -1,0 +1,68 @@
+// Books, and the hidden one that holds the saved views.
+
+#include "storage/books/books.h"
+
+#include "platform/base/resources/texts.h"
+#include "storage/family_test.h"
+
+namespace {
+
+struct BooksTest : FamilyTest {
+    BookItem Save(std::u16string_view title) {
+        const BookItem item = Book_InsertItem(*file, views, BookKind_FromView(53, PermTimeline));
+        Book_SetItemStyle(*file, item,
+                          Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+        Book_SetItemTitle(*file, item, title);
+        return item;
+    }
+    std::string Titles() {
+        std::string all;
+        for (const BookItem& item : Book_GetItems(*file, views))
+            all += ToUtf8(Book_GetItemTitle(*file, item)) + ";";
+        return all;
+    }
+    const RecordNo views = Book_GetSavedViews(*file);
+};
+
+TEST_F(BooksTest, SavedViewsStayWithTheFile) {
+    ASSERT_NE(views, 0u);
+    const BookItem first = Save(u"Eerste"), second = Save(u"Ålesund 1900");
+    Book_SetItemPerson(*file, second, {7, 9});
+    Style_SetValue(*file, Book_GetItemStyle(*file, second), Opt::Zoom, 150);
+    const BookItem copy = Book_CopyItem(*file, second, views);
+    Book_DeleteItem(*file, first);
+    Book_SetItemTitle(*file, copy, u"Copy");
+    Style_SetValue(*file, Book_GetItemStyle(*file, copy), Opt::Zoom, 50);
+    Reopen();
+    EXPECT_EQ(Book_Count(*file), 1u);
+    EXPECT_EQ(Titles(), "Ålesund 1900;Copy;");
+    EXPECT_EQ(Book_GetItemPerson(*file, copy), (BookPeople{7, 9}));
+    EXPECT_EQ(Style_GetValue(*file, Book_GetItemStyle(*file, second), Opt::Zoom), 150u);
+    EXPECT_FALSE(Book_HasItem(*file, first));
+
+    Undo_BeginAction(*file, 63);
+    Book_DeleteItem(*file, second);
+    Save(u"New");
+    Undo_Toggle(*file);
+    EXPECT_EQ(Titles(), "Ålesund 1900;Copy;");
+}
+
+TEST_F(BooksTest, DamagedBooksKeepNobodyFromHisFamily) {
+    Save(u"Lost");
+    Chain_Write(*file, Load32(Aux_Get(*file, file->header.Get32(HdrBookRoot)) + 4), Bytes(5), FIELDCODE_NONE,
+                0);
+    Reopen();
+    EXPECT_EQ(Book_GetItemCount(*file, Book_GetSavedViews(*file)), 0u);
+    EXPECT_EQ(Book_Count(*file), 1u);
+}
+
+TEST_F(BooksTest, EachViewIsSavedAsTheKindThatShowsIt) {
+    for (BookItemKind kind = 4; kind <= 41; ++kind) {
+        const int view = BookKind_GetViewKind(kind);
+        if (view == 1 || view == 46) continue;
+        EXPECT_EQ(BookKind_FromView(view, BookKind_GetStyleIndex(kind)), kind);
+    }
+    EXPECT_EQ(BookKind_FromView(2, 0), 0);
+}
+
+}  // namespace

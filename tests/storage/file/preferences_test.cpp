@@ -1,0 +1,154 @@
+#include "storage/file/preferences.h"
+
+#include "storage/check/index_check.h"
+#include "storage/indexes/source_index.h"
+#include "storage/objects/object_store.h"
+#include "storage/people_test.h"
+#include "storage/records/chain.h"
+
+namespace {
+
+struct PreferencesTest : PeopleTest {};
+
+TEST_F(PreferencesTest, TextsComeBackAsTheyWereTyped) {
+    const std::u16string labels[] = {u"Épouse – “Œuvre”", u"Мать", u"母", u"ÿþ", std::u16string(49, u'я')};
+    for (const std::u16string& label : labels) {
+        DBPrefsSetLabelSlot(*file, 15, label);
+        DBPrefsSetTitleText(*file, TitleGirl, label);
+        Cache_MarkChanged(*file);
+        Reopen();
+        EXPECT_EQ(DBPrefsGetLabelSlot(*file, 15), label);
+        EXPECT_EQ(DBPrefsGetTitleText(file.get(), TitleGirl), label);
+    }
+    DBPrefsSetLabelSlot(*file, 15, std::u16string(60, u'a'));
+    EXPECT_EQ(DBPrefsGetLabelSlot(*file, 15).size(), 49u);
+    DBPrefsSetTitleText(*file, TitleGirl, u"");
+    EXPECT_EQ(DBPrefsGetTitleText(file.get(), TitleGirl), DBPrefsGetTitleText(nullptr, TitleGirl));
+}
+
+TEST_F(PreferencesTest, EachSettingHasAPlaceOfItsOwn) {
+    DBPrefsSetRefNumbers(*file, RefIndividuals, {true, true, false, u"I-", u"x"});
+    DBPrefsSetRefNumbers(*file, RefMarriages, {true, false, true, u"", u"/m"});
+    DBPrefsSetIndexOptions(*file, {true, true, false, true, false});
+    DBPrefsSetMetric(*file, true);
+    DBPrefsSetSoundex(*file, true);
+    DBPrefsSetPrivatized(*file, true);
+    DBPrefsSetChildAge(*file, 15);
+    EXPECT_EQ(Pref_FormatIndRefNum(*file, u"", 42), u"I-42");
+    EXPECT_EQ(Pref_FormatIndRefNum(*file, u"own", 42), u"own");
+    EXPECT_EQ(Pref_FormatMrgRefNum(*file, u"", 7), u"7/m");
+    const IndexOptions options = DBPrefsGetIndexOptions(*file);
+    EXPECT_TRUE(options.by_birth && options.descending && !options.aka_entries && options.aka_in_name &&
+                !options.married_names);
+    EXPECT_TRUE(DBPrefsIsMetric(file.get()) && DBPrefsUsesSoundex(file.get()) &&
+                DBPrefsChecksNames(file.get()));
+    EXPECT_TRUE(DBPrefsUsesLocaleSort(*file));
+    EXPECT_EQ(DBPrefsGetChildAge(file.get()), 15);
+    Reopen();
+    EXPECT_TRUE(DBPrefsIsMetric(file.get()));
+    EXPECT_FALSE(DBPrefsIsPrivatized(file.get())) << "only memory knows it";
+    EXPECT_FALSE(DBPrefsOrderChanged(*file));
+}
+
+// Up to format 30 the texts of reference numbers had 8-bit characters; a damaged one is dropped.
+TEST_F(PreferencesTest, WidensOldReferenceNumberTexts) {
+    const std::string_view old = "Nr\xE9";
+    const Bytes narrow(old.begin(), old.end()), damaged(200, 1);
+    Store32(file->GetPrefs() + 162, Chain_Write(*file, 0, narrow, IND_DATE_8, 0));
+    Store32(file->GetPrefs() + 166, Chain_Write(*file, 0, damaged, IND_DATE_8, 0));
+    Store32(file->GetPrefs() + 170, 3999999);
+    File_RunOpen(*file, {.version = 30});
+    EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefIndividuals).prefix, u"Nré");
+    EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefIndividuals).suffix, u"");
+    EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefMarriages).prefix, u"");
+}
+
+// With accents left out of account the two names and titles change places.
+TEST_F(PreferencesTest, AllIndexesFollowTheOrderOfTexts) {
+    SourceNdx_SetTitles(
+        [](const FamilyFile&, RecordNo n) { return std::u16string(n % 2 ? u"Résumé" : u"Resume"); });
+    RecordNo sources[3];
+    for (RecordNo& n : sources) SourceNdx_Insert(*file, n = Aux_Alloc(*file, AUX_SRC, 0));
+    const RecordNo accented = Add({u"Léon", u"", 1800}), plain = Add({u"Leon", u"", 1900});
+    const auto expect_first = [&](RecordNo first) {
+        EXPECT_EQ(NameNdx_GetAt(*file, 0).individual, first);
+        EXPECT_TRUE(NameNdx_Check(*file, false));
+        EXPECT_TRUE(SourceNdx_Check(*file, false));
+    };
+    expect_first(plain);
+    DBPrefsClearLocaleSort(*file);
+    expect_first(accented);
+    EXPECT_FALSE(Undo_CanUndo(*file));
+    DBPrefsSetLocaleSort(*file);
+    expect_first(plain);
+
+    const std::string other_path = File_TempFile("other.vkw");
+    std::unique_ptr<FamilyFile> other = Db_Create(other_path);
+    DBPrefsClearLocaleSort(*other);
+    DBPrefsCopy(*other, *file);
+    expect_first(accented);
+    DBPrefsInitDefaults(*file);
+    expect_first(plain);
+    Db_Close(other);
+    File_Delete(other_path);
+    damaged = true;  // the sources hold nothing
+}
+
+TEST_F(PreferencesTest, ACopyHasTextsOfItsOwnAndShowsTheSameFamily) {
+    const std::string other_path = File_TempFile("other.vkw");
+    std::unique_ptr<FamilyFile> other = Db_Create(other_path);
+    DBPrefsSetLabelSlot(*other, 14, u"Mann");
+    DBPrefsSetRefNumbers(*other, RefMarriages, {true, true, false, u"M", u""});
+    Store32(other->GetPrefs() + 126, 3999999);  // a damaged title
+    DBPrefsSetCurrentInd(*other, 7);
+    DBPrefsSetCurrentMrg(*other, 8);
+    const RecordNo shown = Add({u"Shown", u"", 0});
+    const CopiedPeople copied{.individuals = [&](RecordNo n) { return n == 7 ? shown : 0; },
+                              .marriages = [](RecordNo n) { return n + 1; }};
+    Add({u"First", u"", 0});
+    DBPrefsCopy(*other, *file, &copied);
+    Db_Close(other);
+    File_Delete(other_path);
+    EXPECT_EQ(DBPrefsGetLabelSlot(*file, 14), u"Mann");
+    EXPECT_EQ(Pref_FormatMrgRefNum(*file, u"", 3), u"M3");
+    EXPECT_EQ(DBPrefsGetTitleText(file.get(), 0), DBPrefsGetTitleText(nullptr, 0));
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), shown);
+    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), 9u);
+    DBPrefsSetCurrentMrg(*file, 0);
+}
+
+// What an older format didn't have yet gets its default; what it had stays as the user left it.
+TEST_F(PreferencesTest, OlderFormatsGetWhatTheyLack) {
+    const struct {
+        int version;
+        int child_age;
+        bool checks_names, sorts_anew, renames_pictures;
+    } cases[] = {{22, 13, true, true, true},
+                 {25, 15, true, true, false},
+                 {27, 15, false, true, false},
+                 {30, 15, false, false, false},
+                 {33, 15, false, false, false}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.version);
+        DBPrefsClearLocaleSort(*file);
+        DBPrefsSetChildAge(*file, 15);
+        DBPrefsSetChecksNames(*file, false);
+        const std::u16string picture = ObjStore_StreamName(ObjStore_NewFileId(*file, ObjKind::Storage));
+        std::unique_ptr<CompoundStorage> storage;
+        std::unique_ptr<CompoundStream> stream;
+        ASSERT_EQ(file->storage->CreateStorage(picture, true, storage), S_OK);
+        ASSERT_EQ(storage->CreateStream(u"IMAGE.DB", true, stream), S_OK);
+        stream.reset();
+        storage.reset();
+
+        File_RunOpen(*file, {.version = test.version});
+        EXPECT_EQ(DBPrefsGetChildAge(file.get()), test.child_age);
+        EXPECT_EQ(DBPrefsChecksNames(file.get()), test.checks_names);
+        EXPECT_EQ(DBPrefsOrderChanged(*file), test.sorts_anew);
+        EXPECT_EQ(DBPrefsUsesLocaleSort(*file), test.sorts_anew);
+        ASSERT_EQ(file->storage->OpenStorage(picture, storage), S_OK);
+        EXPECT_EQ(storage->Elements().at(0).name == u"\x03IMAGE.DB", test.renames_pictures);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,117 @@
+#include "storage/pages/undo.h"
+
+#include "storage/family_test.h"
+#include "storage/records/chain.h"
+
+namespace {
+
+class UndoTest : public FamilyTest {
+  protected:
+    UndoTest() {
+        head = Chain_Write(*file, 0, Bytes(10, 0), IND_GROUP_G, 1);
+        Cache_Commit(*file);
+    }
+    void Put(std::uint8_t byte) { Chain_Write(*file, head, Bytes(10, byte), IND_GROUP_G, 1); }
+    int Get() { return Chain_Read(*file, head).at(0); }
+
+    RecordNo head;
+};
+
+}  // namespace
+
+TEST_F(UndoTest, ANewActionEndsTheOneBefore) {
+    Undo_BeginAction(*file, 12);
+    Put(1);
+    Undo_BeginAction(*file, 13);
+    Put(2);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Get(), 1);
+    Undo_BeginAction(*file, 14);  // the undone one can't come back now
+    Undo_Toggle(*file);
+    EXPECT_EQ(Get(), 1);
+}
+
+TEST_F(UndoTest, WhileHeldAllChangesAreOneStep) {
+    Undo_BeginAction(*file, 37);
+    Put(1);
+    Cache_SetHold(*file, true);
+    for (std::uint8_t byte : {2, 3, 4}) {
+        Undo_BeginAction(*file, 12);
+        Put(byte);
+        Cache_Commit(*file);
+    }
+    EXPECT_EQ(Undo_GetAction(*file), 37);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Get(), 0);
+    EXPECT_FALSE(Cache_IsHeld(*file));
+    Undo_Toggle(*file);
+    EXPECT_EQ(Get(), 4);
+    Cache_SetHold(*file, true);
+    Put(5);
+    Reopen();  // closing saves what was held
+    EXPECT_EQ(Get(), 5);
+}
+
+TEST_F(UndoTest, SomeActionsAreUndoneForGood) {
+    for (int action : {50, 90}) {
+        Undo_BeginAction(*file, action);
+        Put(1);
+        Undo_Toggle(*file);
+        EXPECT_FALSE(Undo_GetMenuItem(file.get()).enabled);
+        Undo_Toggle(*file);
+        EXPECT_EQ(Get(), 0) << action;
+    }
+}
+
+TEST_F(UndoTest, GivenOutIdsAreNeverTakenBack) {
+    damaged = true;
+    Undo_BeginAction(*file, 12);
+    Put(1);
+    file->header.SetFileId(HdrFileIdLimit, FILEID{7} << 32);
+    file->header.Set32(HdrBookField, 99);
+    Undo_Toggle(*file);
+    EXPECT_EQ(file->header.GetFileId(HdrFileIdLimit), FILEID{7} << 32);
+    EXPECT_EQ(file->header.Get32(HdrBookField), 0u);
+    Undo_Toggle(*file);
+    EXPECT_EQ(file->header.GetFileId(HdrFileIdLimit), FILEID{7} << 32);
+    EXPECT_EQ(file->header.Get32(HdrBookField), 99u);
+}
+
+TEST_F(UndoTest, AnErrorTakesTheActionBackUnlessItClosesTheFile) {
+    for (int error : {530, 523}) {
+        Undo_BeginAction(*file, 12);
+        Put(1);
+        ErrorOf([&] {
+            try {
+                Error(error);
+            } catch (const ProgramError&) {
+                Undo_AbortAction(file.get(), 5);
+                throw;
+            }
+        });
+        EXPECT_EQ(Get(), error == 530 ? 0 : 1);
+    }
+}
+
+// A change that no action was begun for, right after an undo: nothing of the undone action may show through.
+TEST_F(UndoTest, AChangeAfterAnUndoStartsFromTheOldState) {
+    const RecordNo other = Chain_Write(*file, 0, Bytes(10, 0), IND_GROUP_G, 1);
+    Undo_BeginAction(*file, 12);
+    Put(1);
+    Undo_Toggle(*file);
+    Chain_Write(*file, other, Bytes(10, 2), IND_GROUP_G, 1);
+    EXPECT_EQ(Get(), 0);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Chain_Read(*file, other), Bytes(10, 0));
+    EXPECT_EQ(Get(), 0);
+}
+
+TEST_F(UndoTest, TheMenuNamesTheAction) {
+    EXPECT_FALSE(Undo_GetMenuItem(nullptr).enabled);
+    Undo_BeginAction(*file, 17);
+    EXPECT_FALSE(Undo_GetMenuItem(file.get()).enabled);
+    Put(1);
+    EXPECT_EQ(Undo_GetMenuItem(file.get()).text, u"&Undo Sources\tCtrl+Z");
+    Undo_Toggle(*file);
+    EXPECT_EQ(Undo_GetMenuItem(file.get()).text, u"&Redo Sources\tCtrl+Z");
+}

@@ -1,0 +1,248 @@
+// The program's own controls, as a user types, clicks and picks in them.
+
+#include "platform/ui/control_fixture.h"
+#include "platform/ui/driver/drive.h"
+#include "viewkit/controls/bitmap_button.h"
+#include "viewkit/controls/color_list.h"
+#include "viewkit/controls/form_keys.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/controls/spin_edit.h"
+#include "viewkit/dialogs/pick_list_dialog.h"
+#include "viewkit/frame/key_state.h"
+
+namespace {
+
+class OwnControlsTest : public ControlTest {
+  protected:
+    void SetUp() override {
+        ControlTest::SetUp();
+        ViewControls_Register();
+    }
+    LResult Answer(unsigned message, WParam wParam, LParam lParam) override {
+        if (message == WM_KEYDOWN) asked.push_back(static_cast<int>(wParam));
+        if (message == WM_NEXTDLGCTL) Focus_Set(reinterpret_cast<Window>(wParam));
+        return message == WM_KEYDOWN && form_takes_keys ? 1 : ControlTest::Answer(message, wParam, lParam);
+    }
+    // At the pace of a held button, until the condition holds.
+    template <typename Done>
+    void WaitFor(Done done) {
+        for (const auto start = std::chrono::steady_clock::now();
+             !done() && std::chrono::steady_clock::now() - start < std::chrono::seconds(10);)
+            Serve();
+    }
+    std::vector<int> asked;
+    bool form_takes_keys = false;
+};
+
+TEST_F(OwnControlsTest, SpinEditReadsWhatPeopleType) {
+    const Window edit = Make(Label(16), WS_BORDER);
+    const struct {
+        std::u16string_view typed;
+        int whole;
+        double real;
+    } rows[] = {
+        {u"08", 8, 8},
+        {u"010", 10, 10},
+        {u"0x1F", 2, 0.5},
+        {u"abc", 2, 0.5},
+        {u"", 2, 0.5},
+        {u"3,25", 3, 3.25},
+        {u"3.25 cm", 3, 3.25},
+        {u" 7", 7, 7},
+        {u"-4", 2, 0.5},
+        {u"nan", 2, 0.5},
+        {u"99999999999999999999", 40, 40},
+    };
+    for (const auto& row : rows) {
+        SpinEdit_SetInt(edit, 5, 1, 2, 40, 30);
+        Edit_SelectAll(edit);
+        Edit_ReplaceSel(edit, row.typed);
+        EXPECT_EQ(SpinEdit_GetInt(edit), row.whole) << ToUtf8(row.typed);
+        SpinEdit_SetReal(edit, 5, 0.25, 0.5, 40, 30);
+        Edit_SelectAll(edit);
+        Edit_ReplaceSel(edit, row.typed);
+        EXPECT_DOUBLE_EQ(SpinEdit_GetReal(edit), row.real) << ToUtf8(row.typed);
+    }
+}
+
+TEST_F(OwnControlsTest, SpinEditTakesLongNumbersAndStopsAtTheEnd) {
+    const Window edit = Make(Label(16), WS_BORDER);
+    SpinEdit_SetLong(edit, 4'999'999'998, 5, 3, 5'000'000'000, 10);
+    Press(edit, VK_UP);
+    EXPECT_EQ(Window_GetText(edit), u"5000000000");
+    SpinEdit_Clear(edit);
+    EXPECT_EQ(SpinEdit_GetLong(edit), 3);
+}
+
+TEST_F(OwnControlsTest, SpinEditSteps) {
+    const Window edit = Make(Label(16), WS_BORDER);
+    SpinEdit_SetInt(edit, 7, 5, 0, 20, 2);
+    Focus_Set(edit);
+    told.clear();
+    Press(edit, VK_UP);
+    EXPECT_EQ(Window_GetText(edit), u"12");
+    EXPECT_TRUE(Edit_IsModified(edit));
+    EXPECT_EQ(Told(), "7:0x400 7:0x300");
+    for (int i = 0; i < 3; ++i) Press(edit, VK_UP);
+    EXPECT_EQ(SpinEdit_GetInt(edit), 20);
+    Type(edit, u"9");
+    const std::vector<Window> arrows = Window_Children(edit);
+    ASSERT_EQ(arrows.size(), 2u);
+    Click(arrows[1], 2, 2);
+    EXPECT_EQ(SpinEdit_GetInt(edit), 4);
+    EXPECT_EQ(Focus_Get(), edit);
+    Press(edit, VK_NEXT);
+    EXPECT_EQ(asked, std::vector<int>{VK_NEXT});
+
+    SpinEdit_SetReal(edit, 0.1, 0.05, 0, 1, 5);
+    Press(edit, VK_UP);
+    EXPECT_EQ(Window_GetText(edit), u"0.15");
+    Window_Enable(edit, false);
+    EXPECT_FALSE(Window_IsEnabled(arrows[0]));
+}
+
+TEST_F(OwnControlsTest, ComboBoxCompletesWhileTheTextGrows) {
+    const Window combo = Make(Label(12), CBS_DROPDOWN);
+    const std::u16string long_name(300, u'z');
+    for (const std::u16string_view name :
+         {std::u16string_view(u"Anna"), std::u16string_view(u"Annabelle"), std::u16string_view(long_name)})
+        Combo_Add(combo, name);
+    const Window edit = Window_FirstChild(combo);
+    Focus_Set(edit);
+    std::u16string heard;
+    react = [&](int, int notification) {
+        if (notification == CBN_EDITCHANGE) heard = Window_GetText(combo);
+    };
+    Type(edit, u"an");
+    EXPECT_EQ(Window_GetText(combo), u"Anna");
+    EXPECT_EQ(heard, u"Anna");
+    Type(edit, u"<");  // the proposal goes, and stays away
+    EXPECT_EQ(Window_GetText(combo), u"An");
+    Type(edit, u"<<");
+    EXPECT_EQ(Window_GetText(combo), u"");
+    Type(edit, u"z");
+    EXPECT_EQ(Window_GetText(combo), long_name);
+    Type(edit, u"x");
+    EXPECT_EQ(Window_GetText(combo), u"zx");
+}
+
+TEST_F(OwnControlsTest, HeldButtonRepeats) {
+    const Window button = Make(Label(23), BMB_REPEAT, u"VKWBmpSpinUp");
+    Click(button, 5, 5);
+    EXPECT_EQ(Told(), "7:0");  // a quick click counts once
+    const auto hold = [&] { Window_SendMessage(button, WM_LBUTTONDOWN, MK_LBUTTON, MakeLong(5, 5)); };
+    hold();
+    WaitFor([&] { return told.size() == 3; });
+    Window_SendMessage(button, WM_LBUTTONUP, 0, MakeLong(5, 5));
+    EXPECT_EQ(Told(), "7:0 7:0 7:0");
+
+    // Something takes the mouse away while it is held: no endless clicks, and buttons still work.
+    hold();
+    Capture_Release();
+    WaitFor([&] { return !(Window_SendMessage(button, BM_GETSTATE) & 4); });
+    EXPECT_EQ(Told(), "");
+    const Window other = Make(Label(23), BMB_CHECK, u"VKWBmpFind", 8);
+    Click(other, 5, 5);
+    EXPECT_EQ(Told(), "8:0");
+    Button_SetCheck(other, 1);
+    Button_SetCheck(button, 1);
+    EXPECT_EQ(Button_GetCheck(other), 1);
+    EXPECT_EQ(Button_GetCheck(button), 0);
+}
+
+TEST_F(OwnControlsTest, KeyButtonAsksItsFormFirst) {
+    const Window button = Make(Label(33), 0, u"Go");
+    Focus_Set(button);
+    Press(button, VK_LEFT);
+    Press(button, VK_TAB);
+    EXPECT_EQ(asked, (std::vector<int>{VK_LEFT, VK_TAB}));
+    Drive_Play("key Space");
+    Drive_Finish();
+    EXPECT_NE(Told().find("7:0"), std::string::npos);
+}
+
+TEST_F(OwnControlsTest, OvertypeReplacesLettersAlone) {
+    const Window edit = Make(Label(16), 0);
+    const Window lines = Make(Label(40), ES_MULTILINE, u"ab\r\nc\u0301d\U00020BB7", 8);
+    Key_InstallHook();
+    const auto press_insert = [&] {
+        Focus_Set(edit);
+        Drive_Play("key Ins");
+        Drive_Finish();
+    };
+    press_insert();
+    ASSERT_FALSE(Key_IsInsertMode());
+    SpinEdit_SetInt(edit, 123, 1, 0, 9999, 4);
+    Edit_SetSel(edit, 1, 1);
+    Type(edit, u"9");
+    EXPECT_EQ(Window_GetText(edit), u"193");
+    Edit_SetSel(edit, 3, 3);
+    Type(edit, u"5");
+    EXPECT_EQ(Window_GetText(edit), u"1935");
+    const auto overtype = [&](int at, char16_t c) {
+        Edit_SetSel(lines, at, at);
+        EditKeys_Overtype(lines, c);
+        return Edit_GetSel(lines);
+    };
+    EXPECT_EQ(overtype(0, u'x'), (TextRange{0, 1}));
+    EXPECT_EQ(overtype(2, u'x'), (TextRange{2, 2}));  // at a line end
+    EXPECT_EQ(overtype(0, 27), (TextRange{0, 0}));    // Esc
+    EXPECT_EQ(overtype(4, u'x'), (TextRange{4, 6}));  // a letter with its accent
+    EXPECT_EQ(overtype(7, 0xD842), (TextRange{7, 9}));
+    EXPECT_EQ(overtype(7, 0xDFB7), (TextRange{7, 7}));  // the second half of what is typed
+    press_insert();
+    Key_RemoveHook();
+}
+
+TEST_F(OwnControlsTest, EnterGoesOnFromWhereItIs) {
+    RegisterClass({.name = Label(8), .procedure = Window_DefProc});
+    const Window first = Make(Label(8), 0), button = Make(Label(43), 0, u"More"), second = Make(Label(8), 0),
+                 last = Make(Label(8), 0);
+    const auto after = [&](Window current) {
+        FormNav_MoveFocus(owner, current, FormMove::After, true);
+        return Focus_Get();
+    };
+    EXPECT_EQ(after(first), second);
+    EXPECT_EQ(after(button), second);
+    EXPECT_EQ(after(second), last);
+    EXPECT_EQ(after(last), first);
+}
+
+TEST_F(OwnControlsTest, ColorsAreFoundByValue) {
+    const Window combo = Make(Label(41), CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS);
+    ColorList_Fill(combo, true);
+    EXPECT_EQ(Combo_Count(combo), 41);
+    ColorList_Select(combo, Color_FromRGB(0, 128, 128));
+    EXPECT_EQ(ColorList_NameOf(static_cast<ColorRef>(Combo_GetData(combo, Combo_GetSel(combo)))), u"Teal");
+    ColorList_Select(combo, NO_COLOR);
+    EXPECT_EQ(Combo_GetSel(combo), 0);
+    EXPECT_EQ(ColorList_NameOf(12345), u"Unknown Color");
+}
+
+std::string Ids(const std::vector<PickListDlg::Item>& items) {
+    std::string all;
+    for (const PickListDlg::Item& item : items) all += std::to_string(item.id);
+    return all;
+}
+
+TEST_F(OwnControlsTest, PicksFromAList) {
+    PickListDlg list{.title = u"Categories", .available_caption = u"All", .chosen_caption = u"Shown"};
+    for (const auto name : {u"Wills", u"Census", u"Letters", u"Maps"})
+        list.available.push_back({int(list.available.size()), name});
+    list.chosen = {list.available[3]};
+    const auto run = [&](const std::string& steps) {
+        Drive_Play(steps);
+        const bool confirmed = PickListDlg_Run(owner, list);
+        Drive_Finish();
+        return confirmed;
+    };
+    EXPECT_FALSE(run("click #105\nclick Cancel"));
+    EXPECT_EQ(Ids(list.chosen), "3");
+    // Shown by text: Census, Letters, Maps, Wills. The next row is selected after each, ready to be added.
+    EXPECT_TRUE(run("choose #1002 \"Letters\"\nclick #104\nclick #104\nclick #104\nclick OK"));
+    EXPECT_EQ(Ids(list.chosen), "320");
+    EXPECT_TRUE(run("click #105\nchoose #1004 \"Letters\"\nclick #107\nclick #107\nclick OK"));
+    EXPECT_EQ(Ids(list.chosen), "01");
+}
+
+}  // namespace

@@ -1,0 +1,326 @@
+// How texts wrap and boxes grow, and where frames and rules leave room.
+
+#include "viewkit/drawing/text_block.h"
+
+#include <gtest/gtest.h>
+
+#include <QImage>
+#include <random>
+
+#include "model/model_startup.h"
+#include "model/people/individual.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/drawing/bitmap.h"
+#include "platform/ui/internal/painting.h"
+#include "storage/file/lifecycle.h"
+#include "storage/objects/attachment.h"
+#include "viewkit/drawing/box_frame.h"
+#include "viewkit/drawing/font_cache.h"
+#include "viewkit/view/view_geometry.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+class TextTest : public testing::Test {
+  protected:
+    TextTest() { View_SetZoomMapping(screen, 10000); }
+    int Width(std::u16string_view text) { return TextBlock_MeasureItem(context, {text, font}).cx; }
+    int Height() { return TextBlock_MeasureItem(context, {u"Q", font}).cy; }
+    static BoxShape Box(int width, int height) {
+        BoxShape shape{.width = width, .height = height};
+        BoxBorder_Init(shape);
+        return shape;
+    }
+    // "first|second", the lines of a block.
+    static std::string Lines(const TextBlock& block) {
+        std::string all;
+        for (const BlockLine& line : block.lines) {
+            const auto* text = std::get_if<TextLine>(&line.what);
+            all += (all.empty() ? "" : "|") + (text ? ToUtf8(text->text) : "-");
+        }
+        return all;
+    }
+
+    ScreenDevice screen;
+    const RenderContext context = Gfx_BeginRender(screen, screen);
+    Font font = Font32_Create({.height = -333, .face = u"Times New Roman"});
+};
+
+TEST_F(TextTest, BreaksBetweenWordsAndTellsWhatDoesntFit) {
+    struct Case {
+        const char16_t* text;
+        const char16_t* as_wide_as;
+        TextLayout layout;
+        const char* lines;
+        AddResult result = AddResult::Added;
+        bool overflow = false;
+    };
+    const int many = 9, n = TextOnce, cut = TextOnce | MarkOverflow;
+    const Case cases[] = {
+        {u"one two", u"one tw", {many, n}, "one|two"},
+        {u"one  two", u"one tw", {many, n}, "one|two"},
+        {u"Anna Smith-Miller", u"Anna Smith-M", {many, n}, "Anna Smith-|Miller"},
+        {u"one\r\n\r\ntwo", u"one two", {many, n}, "one||two"},
+        {u"WWWWW", u"WWW", {many, n}, "WWW|WW"},
+        {u"WWWWW", u"WWW", {1, n}, "", AddResult::TooManyLines},
+        {u"WWWWW", u"WWW", {1, cut}, "WWW", AddResult::Added, true},
+        {u"a b", u"", {many, n}, "", AddResult::WordTooWide},
+        {u"one two three", u"one", {2, n}, "", AddResult::TooManyLines},
+        {u"one two", u"one two", {3, 0}, "one two||"},
+        {u"", u"one", {3, n}, ""},
+        {u"one two three four", u"one two three four", {2, n, true}, "one two|three four"},
+        {u"one two", u"one", {many, n | GrowWidth}, "one two"},
+        {u"e\u0301e\u0301e\u0301", u"e\u0301e\u0301", {many, n}, "e\u0301e\u0301|e\u0301"},
+    };
+    for (const Case& c : cases) {
+        BoxShape shape = Box(Width(c.as_wide_as), 24000);
+        TextBlock block;
+        EXPECT_EQ(TextBlock_AddText(context, shape, block, {c.text, font}, c.layout), c.result)
+            << ToUtf8(c.text);
+        EXPECT_EQ(Lines(block), c.lines);
+        EXPECT_EQ(block.overflow, c.overflow) << ToUtf8(c.text);
+        EXPECT_EQ(block.height, static_cast<int>(block.lines.size()) * Height());
+    }
+}
+
+TEST_F(TextTest, NothingIsLostAndNoLineIsTooWide) {
+    std::mt19937 random(7);
+    const std::u16string_view alphabet = u"abcdefgiWm éß  -  ,日本語ก\u0301";
+    for (int round = 0; round < 300; ++round) {
+        std::u16string text;
+        for (int i = random() % 120; i >= 0; --i) text += alphabet[random() % alphabet.size()];
+        BoxShape shape = Box(600 + random() % 3000, 0);
+        TextBlock block;
+        ASSERT_EQ(TextBlock_AddText(context, shape, block, {text, font},
+                                    {.lines = 200, .flags = TextOnce | GrowHeight}),
+                  AddResult::Added);
+        std::u16string joined;
+        for (const BlockLine& line : block.lines) {
+            const std::u16string& part = std::get<TextLine>(line.what).text;
+            EXPECT_LE(Width(part), shape.columns[0]) << ToUtf8(part);
+            joined += part;
+        }
+        std::erase(joined, u' ');
+        std::erase(text, u' ');
+        EXPECT_EQ(joined, text);
+        EXPECT_EQ(shape.text_height, block.height);
+    }
+}
+
+TEST_F(TextTest, ABoxWithoutRoomIsLeftAsItWas) {
+    BoxShape shape = Box(Width(u"two"), 2 * Height());
+    TextBlock block;
+    const TextLayout layout{.lines = 5};
+    EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"one", font}, layout), AddResult::Added);
+    EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"two six", font}, layout), AddResult::NoRoom);
+    EXPECT_EQ(Lines(block), "one");
+    EXPECT_EQ(TextBlock_AddText(context, shape, block, {u"two six", font}, {5, TextOnce | MarkOverflow}),
+              AddResult::Added);
+    EXPECT_EQ(Lines(block), "one|two");
+    EXPECT_TRUE(block.overflow);
+}
+
+// A rule across all columns: what was beside each other above it goes on below it.
+TEST_F(TextTest, ColumnsGoOnBelowARule) {
+    BoxShape shape = Box(6000, 0);
+    BoxShape_SetColumns(shape, {4000, 1900, 0});
+    TextBlock block;
+    const PictureLine missing{.missing = MissingPicture::Frame};
+    const int grow = GrowHeight;
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {1000, 2000}, false, 1, grow).result,
+              AddResult::Added);
+    TextBlock_AddText(context, shape, block, {u"Anna", font}, {1, TextOnce | GrowHeight});
+    EXPECT_EQ(TextBlock_AddRule(shape, block, {100, 24, 0, {}}, 100, true, grow), AddResult::Added);
+    EXPECT_EQ(block.heights, (std::array{2224, 2224, 2224}));
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 1000}, false, 1).result, AddResult::NoRoom);
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 5000}, true, 1, grow).result,
+              AddResult::TooManyLines);
+    EXPECT_EQ(shape.width, 6000);
+}
+
+// A click finds the picture where it is drawn, in columns and below texts, and only those of people.
+TEST_F(TextTest, ClicksFindPicturesWhereTheyAre) {
+    Db_Startup();
+    Model_Startup();
+    const std::string path = File_TempFile("pictures.vkw");
+    auto file = Db_Create(path);
+    const RecordNo person = Ind_New(*file);
+    const auto picture = [&](RecordNo owner) {
+        const RecordNo attachment = Attch_Create(*file, person);
+        Attch_SetType(*file, attachment, 3);
+        if (owner) Attch_SetIndOwner(*file, attachment, owner);
+        return PictureLine{file.get(), attachment, FitRight};
+    };
+    const ViewServices before = View_Services();
+    std::vector<Rect> drawn;
+    View_Services().object_size = [](const FamilyFile&, RecordNo) { return Size{2400, 1200}; };
+    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo, const Rect& room,
+                                      int fit) {
+        drawn.push_back(Obj_FitRect(room, {2400, 1200}, fit));
+    };
+
+    BoxShape shape = Box(6000, 0);
+    BoxShape_SetColumns(shape, {3000, 0, 2500});
+    TextBlock block;
+    const PictureLine hers = picture(person), nobodys = picture(0);
+    TextBlock_AddText(context, shape, block, {u"Anna", font}, {1, TextOnce | GrowHeight});
+    EXPECT_EQ(TextBlock_AddPicture(shape, block, hers, {1000, 1000}, true, 0, GrowHeight).size,
+              (Size{1000, 500}));
+    TextBlock_AddPicture(shape, block, hers, {2000, 3000}, false, 2, GrowHeight);
+    TextBlock_AddPicture(shape, block, nobodys, {2000, 3000}, false, 2, GrowHeight);
+    TextBlock_Draw(context, block, shape, {700, 800});
+    ASSERT_EQ(drawn.size(), 3u);
+    for (int i = 0; i < 3; ++i) {
+        const Rect& r = drawn[i];
+        const auto hit = TextBlock_HitTest(block, shape, {700, 800}, {r.left + 5, r.bottom - 5});
+        ASSERT_EQ(hit.has_value(), i < 2) << i;
+        if (hit) {
+            EXPECT_EQ(hit->rect, r);
+            EXPECT_EQ(hit->line, i + 2);
+        }
+        EXPECT_FALSE(TextBlock_HitTest(block, shape, {700, 800}, {r.left - 5, r.bottom - 5}));
+    }
+    View_Services() = before;
+    Db_Close(file);
+    File_Delete(path);
+}
+
+TEST_F(TextTest, LongTextsFlowFromPageToPage) {
+    std::u16string text;
+    for (int i = 0; i < 2000; ++i) text += i % 50 == 49 ? u"end.\r\n" : u"word ";
+    std::size_t at = 0;
+    int pages = 0, lines = 0;
+    for (; at < text.size(); ++pages) {
+        ASSERT_LT(pages, 100);
+        const Rect page{100, 200, 100 + 8000, 200 + 10 * Height() + 5};
+        const TextFlow flow =
+            TextBlock_LayoutWideText(context, {std::u16string_view(text).substr(at), font}, page, false);
+        ASSERT_GT(flow.taken, 0u);
+        EXPECT_LE(flow.bottom, page.bottom);
+        lines += (flow.bottom - page.top) / Height();
+        at += flow.taken;
+    }
+    const Rect endless{100, 200, 8100, 1 << 30};
+    EXPECT_EQ(TextBlock_LayoutWideText(context, {text, font}, endless, false).bottom, 200 + lines * Height());
+    EXPECT_EQ(TextBlock_LayoutWideText(context, {text, font}, {0, 0, 10, 9000}, false).taken, 0u);
+}
+
+// ---- frames ----
+
+TEST_F(TextTest, FramesLeaveTheSameRoomBothWays) {
+    const std::u16string title = u"The Smith Family";
+    for (int style = 0; style < TitleFrameStyles; ++style) {
+        const TitleFrame frame{style, 0, 600, {title, font}};
+        const PlacedFrame around = BoxFrame_Place(context, frame, {0, 0}, {9000, 5000}, false);
+        const PlacedFrame inside =
+            BoxFrame_Place(context, frame, {0, 0, around.outer.cx, around.outer.cy}, false);
+        EXPECT_EQ(inside.result, FramePlace::Placed);
+        EXPECT_EQ(inside.content, around.content) << style;
+        EXPECT_GE(inside.content.top, Height());
+
+        const PlacedFrame narrow = BoxFrame_Place(context, frame, {0, 0}, {100, 5000}, false);
+        const Rect& content = narrow.content;
+        EXPECT_NEAR(content.left, narrow.outer.cx - content.right, 1) << style;
+        EXPECT_GE(narrow.outer.cx, Width(title));
+    }
+}
+
+TEST_F(TextTest, FramesTellWhatIsTooNarrow) {
+    const TitleFrame frame{4, 0, 0, {u"The Smith Family of Boston, Massachusetts", font}};
+    const int around = 2 * (480 + 72);
+    EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 2063 + around, 9000}, false).result,
+              FramePlace::TooNarrow);
+    EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 2064 + around, 9000}, false).result, FramePlace::Placed);
+    EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 3000 + around, 9000}, true).result, FramePlace::TitleCut);
+    EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 9000, around}, false).result, FramePlace::TooLow);
+    EXPECT_TRUE(BoxFrame_HitBorder(context, frame, {0, 0, 9000, 9000}, {-150, 4000}));
+    EXPECT_FALSE(BoxFrame_HitBorder(context, frame, {0, 0, 9000, 9000}, {4000, 4000}));
+}
+
+TEST_F(TextTest, SectionsHaveRoomBetweenTheirRules) {
+    const LineStyle line{24, 0};
+    const Rect section{100, 1000, 5100, 3000};
+    const int h = Height();
+    const int room[][4] = {// content from and to: without a title, with one
+                           {1000, 3000, 1000 + h + 50, 3000}, {1074, 2926, 1079 + h, 2926},
+                           {1122, 2878, 1127 + h, 2878},      {1074, 2878, 1079 + h, 2878},
+                           {1074, 3000, 1079 + h, 3000},      {1000, 2926, 1000 + h + 50, 2926}};
+    for (int kind = 0; kind < 6; ++kind) {
+        const Rect plain = BoxFrame_DrawSection(context, kind, line, {}, section, 50, false);
+        const Rect titled =
+            BoxFrame_DrawSection(context, kind, line, {u"Children", font}, section, 50, false);
+        EXPECT_EQ(plain, (Rect{100, room[kind][0], 5100, room[kind][1]})) << kind;
+        EXPECT_EQ(titled, (Rect{100, room[kind][2], 5100, room[kind][3]})) << kind;
+    }
+}
+
+TEST_F(TextTest, AnyNumberOfFontsBreakAlikeOnPaperAndOnTheScreen) {
+    const PrinterDevice printer(DC_Create({.device = PdfPrinterName}, {}));
+    View_SetZoomMapping(printer.get(), ViewFullZoom);
+    const ScreenDevice small;
+    View_SetZoomMapping(small, ViewFullZoom / 10);
+    const auto lay_out = [&](Device device, Font in) {
+        const RenderContext there = Gfx_BeginRender(device, device);
+        BoxShape shape = Box(5000, 0);
+        TextBlock block;
+        const TextItem item{u"Anna Maria Müller-Lüdenscheidt, born about 1850 in Williamsburg, Virginia", in};
+        const AddedSize size = TextBlock_AddTextGetSize(there, shape, block, item,
+                                                        {.lines = 30, .flags = GrowHeight | TextOnce});
+        EXPECT_EQ(size.result, AddResult::Added);
+        EXPECT_EQ(size.lines, std::ssize(block.lines));
+        for (const BlockLine& line : block.lines) EXPECT_LE(line.width, size.box_width);
+        EXPECT_LE(size.box_width, 5000);
+        return Lines(block);
+    };
+    for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
+        for (int i = 0; i < 40; ++i) {
+            const Font each =
+                FontCache_Intern({.height = 6 + i / 2, .weight = i % 2 ? 700 : 400, .face = face});
+            ASSERT_EQ(lay_out(printer.get(), each), lay_out(small, each)) << ToUtf8(face) << " " << i;
+        }
+    }
+    EXPECT_FALSE(lay_out(printer.get(), nullptr).empty());
+}
+
+TEST_F(TextTest, LeadersFillTheirRoomAndNoMore) {
+    for (const int room : {-5, 0, 80, 1000, 17'777}) {
+        const std::u16string dots(Gfx_FillCharCount(context, font, room, u'.'), u'.');
+        EXPECT_LE(Width(dots), std::max(room, 0));
+        EXPECT_GT(Width(dots + u'.'), room);
+    }
+}
+
+// What is measured and what is drawn come from different code: no line may run through the content.
+TEST(Frames, DrawAroundTheRoomThatTheyLeave) {
+    const TextItem title{u"Ancestors of Anna Smith", FontCache_Intern({.height = 14, .face = u"Arial"})};
+    const Rect outer{500, 500, 9500, 5500};
+    for (int style = 0; style < TitleFrameStyles + SectionKinds; ++style) {
+        const BitmapRef sheet = Bitmap_Create(400, 240);
+        Rect content, reach;
+        {
+            const BitmapDevice device(sheet);
+            View_SetZoomMapping(device, ViewFullZoom);
+            const RenderContext context = Gfx_BeginRender(device, device);
+            content =
+                style < TitleFrameStyles
+                    ? BoxFrame_Place(context, {style, 0, 600, title}, outer, true).content
+                    : BoxFrame_DrawSection(context, style - TitleFrameStyles, {72}, title, outer, 100, true);
+            content = G32_LPtoDP(device, content);
+            reach = G32_LPtoDP(device, outer.grown(100, 100));
+        }
+        const QImage image = Bitmap_ToImage(*sheet, {400, 240}, 1);
+        int inked = 0;
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                if (qAlpha(image.pixel(x, y)) == 0) continue;
+                ++inked;
+                ASSERT_TRUE(reach.contains({x, y}) && !content.contains({x, y}))
+                    << style << ": " << x << ", " << y;
+            }
+        }
+        EXPECT_GT(inked, 100) << style;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,318 @@
+// What a view shows around itself: status bar, menus, scroll panels.
+
+#include <gtest/gtest.h>
+
+#include "model/fields/field_text.h"
+#include "model/model_startup.h"
+#include "model/people/individual.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/driver/drive.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
+#include "storage/styles/style.h"
+#include "viewkit/box_view.h"
+#include "viewkit/controls/date_cell.h"
+#include "viewkit/controls/field_cell.h"
+#include "viewkit/controls/picture_preview.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/frame/menu_tools.h"
+#include "viewkit/view/view_commands.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+class FrameTest : public testing::Test {
+  protected:
+    FrameTest() {
+        Db_Startup();
+        Model_Startup();
+        main.owner.file = Db_Create(path);
+        Ind_New(*main.owner.file);
+        Undo_BeginAction(*main.owner.file, 0);
+        view.Fill(20, 100, {1800, 500}, {2400, 800});
+    }
+    ~FrameTest() override {
+        Window_Destroy(view.window);
+        View_Services() = {};
+        Db_Close(main.owner.file);
+        File_Delete(path);
+    }
+    void Open(int type, bool paged = false) {
+        View_InitState(view, type, &main.owner);
+        view.paged = paged;
+        View_CreateWindow(view, BoxView_WndProc);
+    }
+    FamilyFile& File() { return *main.owner.file; }
+    std::string Panes() {
+        std::string all;
+        for (int pane = 1; pane < 4; ++pane)
+            all += ToUtf8(StatusBar_GetText(main.owner.status_bar, pane)) + "|";
+        return all;
+    }
+
+    const std::string path = File_TempFile("frame.vkw");
+    BoxView view;
+    MainWindow main;
+};
+
+TEST_F(FrameTest, StatusBarTellsAboutTheView) {
+    Open(3);
+    view.item_count = 2000;
+    View_UpdateStatusBar(view);
+    EXPECT_EQ(Panes(), "2000 people|19.8\" x 33.2\"||");
+    view.selected = 0;
+    View_UpdateStatusBar(view);
+    EXPECT_EQ(StatusBar_GetText(main.owner.status_bar, 0).find(u"Selected:"), 0u);
+    Window_SendMessage(view.window, VIEW_UPDATE_STATUS, 0);
+    EXPECT_EQ(Panes(), "|||");
+    Window_Destroy(view.window);
+
+    Open(10, true);
+    EXPECT_EQ(Panes(), "All people|One label per family|3 x 1 pages|");
+    Style_SetValue(File(), view.style, Opt::Group, 3);
+    Style_SetValue(File(), view.style, Opt::LabelsPer, 2);
+    View_UpdateStatusBar(view);
+    EXPECT_EQ(Panes(), "Selected people|One label per person|3 x 1 pages|");
+}
+
+TEST_F(FrameTest, ZoomAndPageLinesAreKeptAndCanBeUndone) {
+    Open(4);
+    const int zoom = view.zoom_level;
+    const bool lines = view.page_lines;
+    View_SetZoom(view, 200);
+    Window_Destroy(view.window);
+    Open(4);
+    EXPECT_EQ(view.zoom_level, 200);
+    View_OnCommand(view, CommandUndo);
+    EXPECT_EQ(view.zoom_level, zoom);
+    View_OnCommand(view, CommandPageLines);
+    EXPECT_NE(view.page_lines, lines);
+    View_OnCommand(view, CommandUndo);
+    EXPECT_EQ(view.page_lines, lines);
+
+    Style_SetValue(File(), view.style, Opt::Zoom, 70000);  // from a damaged file
+    Window_Destroy(view.window);
+    Open(4);
+    EXPECT_EQ(view.zoom_level, 100);
+}
+
+TEST_F(FrameTest, TheZoomIsChosenInItsDialog) {
+    Open(4);
+    const auto choose = [&](const char* steps) {
+        Drive_Play(steps);
+        View_OnCommand(view, CommandZoom);
+        Drive_Finish();
+        return view.zoom_level;
+    };
+    EXPECT_EQ(choose("click 75%\nclick OK"), 75);
+    EXPECT_EQ(choose("click 200%\nclick Cancel"), 75);
+    EXPECT_EQ(choose("click OK"), 75);
+    EXPECT_EQ(choose("click \"Fit in window\"\nclick OK"), 0);
+    view.zoom_level = 60;  // none of those offered
+    EXPECT_EQ(choose("click OK"), 60);
+}
+
+TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
+    Open(3);
+    int built = 0;
+    view.on_build = [&] { ++built; };
+    bool changed = false;
+    View_Services().dialogs[290] = [&](ViewState&) { return changed; };
+    Window_SendMessage(view.window, WM_COMMAND, 290);
+    EXPECT_EQ(built, 0);
+    changed = true;
+    Window_SendMessage(view.window, WM_COMMAND, 290);
+    EXPECT_EQ(built, 1);
+    for (const int command : {270, 272, 650, 9999})
+        Window_SendMessage(view.window, WM_COMMAND, command);  // nobody's
+    ServeMessages();
+    EXPECT_EQ(built, 1);
+}
+
+TEST_F(FrameTest, AFailedCommandTakesBackOnlyItsOwnChanges) {
+    Open(3);
+    for (const bool changes : {false, true}) {
+        View_SetZoom(view, changes ? 75 : 50);
+        View_Services().dialogs[CommandItems] = [&](ViewState&) -> bool {
+            if (changes) {
+                Undo_BeginAction(File(), 21);
+                Style_SetValue(File(), view.style, Opt::Generations, 77);
+            }
+            ErrorLongJmp(ErrorCancelled);
+        };
+        View_OnCommand(view, CommandItems);
+        EXPECT_EQ(View_StoredZoom(view), changes ? 75 : 50);
+        EXPECT_NE(Style_GetValue(File(), view.style, Opt::Generations), 77u);
+    }
+}
+
+TEST_F(FrameTest, UndoDoesntBringADamagedZoomIntoForce) {
+    Style_SetValue(File(), Style_GetPermanent(File(), PermAncestorTree), Opt::Zoom, 0x7FFFFFFF);
+    Open(3);
+    EXPECT_EQ(view.zoom_level, 100);
+    View_SetZoom(view, 50);
+    View_OnCommand(view, CommandUndo);
+    EXPECT_EQ(view.zoom_level, 100);
+}
+
+TEST_F(FrameTest, CellsShowTheFieldThatTheyAreAskedFor) {
+    std::u16string name = u"John Smith", aka = u"Jack";
+    Rec_SetFieldText(File(), IndRef(1), IND_NAME, 0, name, nullptr);
+    Rec_SetFieldText(File(), IndRef(1), IND_AKA, 0, aka, nullptr);
+    static const FamilyFile* file;
+    file = &File();
+    const WindowProc list = [](Window window, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message != WM_PAINT) return Window_DefProc(window, message, wParam, lParam);
+        const PaintDevice device(window);
+        FieldCell_Draw(*file, 1, IND_NAME, device, {0, 0, 300, 20}, {.aka_in_name = true});
+        FieldCell_Draw(*file, 1, IND_SPOUSE, device, {0, 20, 300, 40}, {.name_style = NameFull});
+        FieldCell_Draw(*file, 0, IND_DATE_0, device, {0, 40, 300, 60});
+        MrgCell_Draw(*file, 0, MRG_DATE_0, device, {0, 60, 300, 80});
+        return 0;
+    };
+    const Window window =
+        GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 300, 80}, main.owner.main_window, 0, list);
+    Drive_Play("expect Smith, John \"Jack\"\nexpect John Smith");
+    Drive_Finish();
+    Window_Destroy(window);
+}
+
+TEST_F(FrameTest, APreviewHasItsPictureDrawnInsideItsFrame) {
+    ViewControls_Register();
+    std::vector<std::pair<RecordNo, Rect>> drawn;
+    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo picture,
+                                      const Rect& room, int) { drawn.emplace_back(picture, room); };
+    const Window preview = Window_CreateEx(0, "VKWClassPicturePreview", {}, WS_CHILD | WS_VISIBLE, 0, 0, 100,
+                                           80, main.owner.main_window, 1);
+    for (const RecordNo picture : {5, 0}) {
+        PicPreview_Show(preview, File(), picture);
+        Window_Update(preview);
+    }
+    EXPECT_EQ(drawn, (std::vector{std::pair(RecordNo{5}, Rect{7, 7, 93, 73})}));
+}
+
+// In a column that gets narrower, a date loses letters that aren't missed before it loses digits.
+TEST_F(FrameTest, DatesInListsAreWrittenShorterBeforeTheyAreCut) {
+    const ScreenDevice screen;
+    const DateValue date = DateFromString(&File(), u"about 12 september 1850").date;
+    std::string seen;
+    for (int width = 400; width > 0; --width) {
+        const std::string text = ToUtf8(DateCell_Text(screen, File(), date, width));
+        if (!seen.ends_with(text)) seen += "|" + text;
+    }
+    DBPrefsSetDateFormat(File(), 1 | 8 | 0x10);
+    EXPECT_EQ(seen + "|" + ToUtf8(DateCell_Text(screen, File(), date, 5)),
+              "|Abt September 12, 1850|Abt Sep 12, 1850|Abt 12/9/1850");
+}
+
+// ---- menus ----
+
+struct Bar {
+    Menu menu = CreatePopupMenu();
+    std::map<int, Menu> popups;
+    Menu Add(std::initializer_list<int> commands) {
+        const Menu popup = CreatePopupMenu();
+        for (const int command : commands)
+            AppendMenu(popup, command ? MF_STRING : MF_SEPARATOR, command, u"Item");
+        AppendMenu(menu, MF_POPUP, popup, u"Popup");
+        return popup;
+    }
+    ~Bar() { DestroyMenu(menu); }
+};
+bool IsGray(Menu menu, int command) { return GetMenuState(menu, command, MF_BYCOMMAND) & MF_GRAYED; }
+
+TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
+    Open(3);
+    view.unsupported.insert({107, 293, PopupFixRelations});
+    Bar bar;
+    const Menu file = bar.Add({104, 106, 107, 108, 109, 0, 112, 233});
+    const Menu people = bar.Add({255, 264, 250});
+    const Menu fix = CreatePopupMenu();
+    AppendMenu(fix, MF_STRING, 260, u"Fix");
+    AppendMenu(people, MF_POPUP, fix, u"Fix");
+    const Menu contents = bar.Add({290, 292, 293});
+    const Menu format = bar.Add({309, 212, 314});
+    const auto open = [&](Menu popup) {
+        Menu_EnableAll(popup);
+        Window_SendMessage(view.window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup));
+    };
+    for (const Menu popup : {file, people, contents, format}) open(popup);
+    EXPECT_TRUE(!IsGray(file, 104) && !IsGray(file, 106) && IsGray(file, 107) && !IsGray(file, 108) &&
+                IsGray(file, 112));
+    EXPECT_TRUE(!IsGray(people, 255) && IsGray(people, 264));
+    EXPECT_TRUE(GetMenuState(people, 3, MF_BYPOSITION) & MF_GRAYED);
+    EXPECT_TRUE(!IsGray(contents, 290) && IsGray(contents, 293));
+    EXPECT_TRUE(!IsGray(format, 309) && IsGray(format, 314));
+
+    view.empty = true;
+    open(file);
+    EXPECT_TRUE(IsGray(file, 104) && IsGray(file, 106));
+}
+
+TEST(MenuTools, FindPopupsByWhatTheyHold) {
+    Bar bar;
+    const Menu view_menu = bar.Add({201, 0, 202});
+    const Menu more = CreatePopupMenu();
+    AppendMenu(more, MF_STRING, 390, u"Facts");
+    AppendMenu(view_menu, MF_POPUP, more, u"More About");
+    bar.Add({350});
+    EXPECT_EQ(Menu_GetPopupKey(view_menu), PopupView);
+    EXPECT_EQ(Menu_GetPopupKey(more), PopupMoreIndividual);
+    EXPECT_EQ(Menu_GetPopupKey(bar.menu), -1);
+    Menu_GrayPopup(bar.menu, PopupMoreIndividual);
+    Menu_GrayPopup(bar.menu, PopupHelp);
+    Menu_GrayPopup(bar.menu, 13);  // no such key
+    EXPECT_TRUE(GetMenuState(view_menu, 3, MF_BYPOSITION) & MF_GRAYED);
+    EXPECT_FALSE(GetMenuState(bar.menu, 0, MF_BYPOSITION) & MF_GRAYED);
+    EXPECT_TRUE(GetMenuState(bar.menu, 1, MF_BYPOSITION) & MF_GRAYED);
+    Menu_GrayAll(view_menu);
+    EXPECT_TRUE(IsGray(view_menu, 202));
+    EXPECT_TRUE(Menu_DeletePopup(bar.menu, PopupHelp));
+    EXPECT_EQ(GetMenuItemCount(bar.menu), 1);
+}
+
+// ---- scroll panels ----
+
+TEST(ScrollPanels, TheThumbReachesBothEndsOfAnyRange) {
+    MainWindow main;
+    for (const std::int64_t range :
+         {std::int64_t{1}, std::int64_t{900}, std::int64_t{100'000}, std::int64_t{1} << 40}) {
+        const auto panels = ScrollPanel_CreatePair(main.owner.main_window, main.owner.main_window);
+        ScrollPanel& panel = panels->vertical;
+        EXPECT_FALSE(panel.shown());
+        ScrollPanel_SetRange(panel, 0, range);
+        ScrollPanel_SetPage(panel, range / 5);
+        for (const std::int64_t position : {std::int64_t{-5}, range / 3, range, range + 1}) {
+            ScrollPanel_SetPos(panel, position);
+            EXPECT_EQ(panel.position, std::clamp<std::int64_t>(position, 0, range));
+            const int thumb = ScrollBar_GetPosition(panel.bar, SB_CTL);
+            EXPECT_NEAR(static_cast<double>(ScrollPanel_FromProportional(panel, thumb)),
+                        static_cast<double>(panel.position), range / 10000.0 + 1);
+        }
+        EXPECT_EQ(ScrollPanel_FromProportional(panel, ScrollBar_GetPosition(panel.bar, SB_CTL)), range);
+        ScrollPanel_SetPos(panel, 0);
+        EXPECT_EQ(ScrollPanel_FromProportional(panel, ScrollBar_GetPosition(panel.bar, SB_CTL)), 0);
+    }
+}
+
+TEST(StatusBar, FixedPanesKeepTheirWidthOnANarrowWindow) {
+    MainWindow main({300, 200});
+    const Window bar = main.owner.status_bar;
+    StatusBar_SetPanes(bar, 0, {50, -120, 50});
+    const Point corner = Window_ToScreen(bar, {0, 0});
+    std::vector<int> widths;
+    int last = -1;
+    for (int x = 0; x < 300; ++x) {
+        Rect place;
+        const int pane = StatusBar_PaneAt(bar, {corner.x + x, corner.y + 8}, place);
+        if (pane > last) widths.push_back(place.width());
+        last = std::max(last, pane);
+    }
+    ASSERT_GE(widths.size(), 2u);
+    EXPECT_EQ(widths[1], 120);
+}
+
+}  // namespace

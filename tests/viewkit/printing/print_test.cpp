@@ -1,0 +1,206 @@
+// Views on paper: the page that a style asks for, and the same picture there as on the screen.
+
+#include <gtest/gtest.h>
+
+#include <QImage>
+#include <cmath>
+#include <cstdlib>
+
+#include "model/model_startup.h"
+#include "model/people/individual.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/surface.h"
+#include "storage/file/lifecycle.h"
+#include "storage/pages/undo.h"
+#include "storage/styles/style.h"
+#include "viewkit/box_view.h"
+#include "viewkit/printing/print_settings.h"
+#include "viewkit/view/view_commands.h"
+
+namespace {
+
+constexpr int kPixel = ViewInch / 96;  // at 100 %
+
+class PrintTest : public testing::Test {
+  protected:
+    PrintTest() {
+        Db_Startup();
+        Model_Startup();
+        main.owner.file = Db_Create(path);
+    }
+    ~PrintTest() override {
+        Window_Destroy(view.window);
+        Db_Close(main.owner.file);
+        File_Delete(path);
+        File_Delete(pdf);
+    }
+    FamilyFile& File() { return *main.owner.file; }
+
+    // On Letter paper, whatever printers this machine has, and with margins of whole pixels.
+    void Open(int type, bool paged) {
+        View_InitState(view, type, &main.owner);
+        view.paged = paged;
+        view.style = Style_GetPermanent(File(), view.style_index);
+        Print_SettingsToStyle(view,
+                              {{.device = PdfPrinterName},
+                               {.fields = DM_PAPERSIZE | DM_ORIENTATION, .orientation = 1, .paper_size = 1}});
+        for (const StyleKey margin : {Opt::MarginLeft, Opt::MarginTop, Opt::MarginRight, Opt::MarginBottom})
+            Style_SetFloat(File(), view.style, margin, 0.4951f);
+        Style_SetValue(File(), view.style, Opt::Zoom, 100);
+        Style_SetValue(File(), view.style, Opt::PageLines, 0);
+        View_CreateWindow(view, BoxView_WndProc);
+    }
+    // Texts that fill several lines, in scripts that break in their own ways.
+    void FillWithTexts(int columns, int rows) {
+        view.Fill(columns, rows, {2300, 1900}, {2400, 2000});
+        const char16_t* texts[] = {
+            u"Łukasz Müller-Lüdenscheidt, born about 1850 in Gdańsk",
+            u"Αικατερίνη Παπαδοπούλου γεννήθηκε στην Αθήνα", u"יעקב בן אברהם נולד בירושלים",
+            u"山田太郎は明治三十年に東京で生まれました。", u"A\tnote\r\n\r\nof three lines"};
+        for (std::size_t i = 0; i < view.boxes.size(); ++i) view.boxes[i].text = texts[i % std::size(texts)];
+    }
+    void Command(int command, const std::string& steps) {
+        Drive_Play(steps);
+        View_OnCommand(view, command);
+        Drive_Finish();
+    }
+    std::string Printed(const std::string& tool) {
+        const std::string out = File_TempFile("printed.txt");
+        EXPECT_EQ(std::system((tool + " " + pdf + (tool == "pdfinfo" ? "" : " -") + " > " + out).c_str()), 0);
+        return File_ReadAll(out).value_or("");
+    }
+    QImage Paper(int page) {
+        const std::string png = File_TempFile("page"), number = std::to_string(page);
+        EXPECT_EQ(
+            std::system(("pdftoppm -singlefile -r 96 -png -f " + number + " " + pdf + " " + png).c_str()), 0);
+        return QImage(QString::fromStdString(png + ".png"));
+    }
+    QImage Screen(ScrollPosition scrolled) {
+        View_SetScrollPos(view, scrolled);
+        EXPECT_EQ(View_GetScrollPos(view).x, scrolled.x);
+        Window_Invalidate(view.window);
+        Window_Update(view.window);
+        return Window_Surface(view.window)->image();
+    }
+    // A word that went to another line, or a line that moved, changes how dark some small square is.
+    static void ExpectAlike(const QImage& screen, const QImage& paper, const Rect& part) {
+        constexpr int side = 20;
+        const auto darkness = [](const QImage& image, int left, int top) {
+            double sum = 0;
+            for (int y = top; y < top + side; ++y)
+                for (int x = left; x < left + side; ++x) sum += 255 - qGray(image.pixel(x, y));
+            return sum / side / side;
+        };
+        double most = 0;
+        for (int y = part.top; y + side <= std::min(part.bottom, screen.height()); y += side) {
+            for (int x = part.left; x + side <= part.right; x += side) {
+                ASSERT_NEAR(darkness(screen, x, y), darkness(paper, x, y), 30) << x << ", " << y;
+                most = std::max(most, darkness(paper, x, y));
+            }
+        }
+        EXPECT_GT(most, 50);
+    }
+
+    const std::string path = File_TempFile("print.vkw"), pdf = File_TempFile("view.pdf");
+    BoxView view;
+    MainWindow main;
+};
+
+TEST_F(PrintTest, APageOfAReportIsTheOneOnTheScreen) {
+    FillWithTexts(7, 60);
+    view.BreakIntoPages(11, 2000);
+    Open(CustomReport, true);
+    view.header = true;
+    view.header_height = 1000;
+    const QImage screen = Screen({0, view.page_metrics.paper.cy});
+    view.selected = 11 * 7;  // isn't printed
+    for (int i = 0; i <= view.selected; ++i) Ind_New(File());
+    Command(CommandPrint, "click #1\nfile " + pdf);
+    EXPECT_NE(Printed("pdfinfo").find("Pages:           6"), std::string::npos);
+    ExpectAlike(screen, Paper(2), {20, 0, 800, 1056});
+}
+
+TEST_F(PrintTest, APageOfAChartIsThatPartOfTheScreen) {
+    FillWithTexts(25, 30);
+    Open(AncestorTree, false);
+    const PageMetrics& page = view.page_metrics;
+    ASSERT_EQ(page.overlap, (Size{600, 600}));
+    // As a tree whose first person isn't its corner.
+    for (BoxView::Box& box : view.boxes) box.place = box.place.moved(-3000, -5000);
+    View_SetContentRect(view, {-3000, -5000, 57000, 55000});
+    Window_SendMessage(view.window, VIEW_RELAYOUT);
+    const QImage screen = Screen({2 * (page.printable.cx - 600), page.printable.cy - 600});
+    Command(CommandPrintNow, "file " + pdf);
+    const QImage paper = Paper(view.pages_across + 3);
+    const int margin = page.margins.left / kPixel;
+    ExpectAlike(screen, paper, Rect{0, 0, paper.width(), paper.height()}.grown(-margin, -margin));
+    for (int y = 0; y < paper.height(); ++y) ASSERT_EQ(qGray(paper.pixel(margin - 2, y)), 255) << y;
+}
+
+TEST_F(PrintTest, PrintsThePagesAndCopiesThatWereAskedFor) {
+    view.Fill(1, 4, {4000, 500}, {4000, 800});
+    view.BreakIntoPages(1, 800);
+    Open(CustomReport, true);
+    const std::string choice = "click #1152\nkey Ctrl+A\ntype 2\nkey Tab\ntype 3\nkey Tab\ntype 2\n";
+    const auto numbers = [&] {
+        std::string text = Printed("pdftotext");
+        std::erase_if(text, [](char c) { return !std::isdigit(c); });
+        return File_Delete(pdf), text;
+    };
+    Command(CommandPrint, choice + "click #1\nfile " + pdf);
+    EXPECT_EQ(numbers(), "1212");
+    Command(CommandPrint, choice + "click Collate\nclick #1\nfile " + pdf);
+    EXPECT_EQ(numbers(), "1122");
+}
+
+TEST_F(PrintTest, AFailedRunLeavesNoDocumentAndTakesNothingBack) {
+    FillWithTexts(7, 60);
+    Open(AncestorTree, false);
+    View_SetZoom(view, 50);
+    view.on_draw = [&] {
+        if (view.page == 2 && view.drawing && DC_Capabilities(view.drawing, TECHNOLOGY) == 2)
+            ErrorLongJmp(ErrorCancelled);
+    };
+    Command(CommandPrintNow, "file " + pdf);
+    EXPECT_FALSE(File_Exists(pdf) || File_Exists(pdf + ".part"));
+    EXPECT_EQ(ErrorGet(), 0);
+    EXPECT_EQ(View_StoredZoom(view), 50);
+    view.drawn = 0;
+    Screen({});
+    EXPECT_GT(view.drawn, 0);
+}
+
+TEST_F(PrintTest, ThePageIsChosenKeptAndUndone) {
+    FillWithTexts(10, 10);
+    Open(AncestorTree, false);
+    EXPECT_EQ(view.pages_across, 2);
+    Command(CommandPageSetup, "choose #1137 A4\nclick Landscape\nclick OK");
+    EXPECT_NEAR(view.page_metrics.paper.cx, 297 * ViewInch / 25.4, 20);
+    EXPECT_EQ(view.pages_across, 1);
+    EXPECT_EQ(Style_GetValue(File(), view.style, Opt::PaperSize), 9u);
+    View_OnCommand(view, CommandUndo);
+    EXPECT_EQ(view.page_metrics.paper, (Size{20400, 26400}));
+    EXPECT_EQ(view.pages_across, 2);
+}
+
+TEST_F(PrintTest, AnySettingsLeaveAPageToDrawOn) {
+    FillWithTexts(2, 2);
+    Open(AncestorTree, false);
+    Style_SetString(File(), view.style, Opt::PrinterName, u"The printer of another house");
+    for (const float margin : {0.f, 4.f, 900.f, -1.f, 1e30f, NAN}) {
+        for (const std::uint32_t paper : {0u, 256u, 0xFFFFFFFFu}) {
+            Style_SetFloat(File(), view.style, Opt::MarginLeft, margin);
+            Style_SetFloat(File(), view.style, Opt::MarginRight, margin);
+            Style_SetValue(File(), view.style, Opt::PaperSize, paper);
+            Print_SetupView(view, true);
+            const PageMetrics& page = view.page_metrics;
+            EXPECT_GE(page.printable.cx, ViewInch) << margin;
+            EXPECT_GE(page.margins.left, page.unprintable.left) << margin;
+            EXPECT_EQ(page.margins.left + page.printable.cx + page.margins.right, page.paper.cx) << margin;
+        }
+    }
+}
+
+}  // namespace
