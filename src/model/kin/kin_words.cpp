@@ -198,3 +198,14 @@ std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual
     return IsStepSibling(file, root, individual) ? Word(WordStepSibling, Ind_GetSex(file, individual))
                                                  : std::u16string();
 }
+
+std::u16string RelText_RomanNumeral(unsigned n) {
+    constexpr std::pair<unsigned, std::u16string_view> numerals[] = {
+        {1000, u"M"}, {900, u"CM"}, {500, u"D"}, {400, u"CD"}, {100, u"C"}, {90, u"XC"}, {50, u"L"},
+        {40, u"XL"},  {10, u"X"},   {9, u"IX"},  {5, u"V"},    {4, u"IV"},  {1, u"I"}};
+    std::u16string text;
+    if (n > 3000) return text;
+    for (const auto& [value, letters] : numerals)
+        for (; n >= value; n -= value) text += letters;
+    return text;
+}

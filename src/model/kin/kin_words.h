@@ -12,6 +12,8 @@ std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual
 
 std::u16string KinText_Ordinal(int n);  // 1st, 2nd, 3rd, 4th, 11th, 111th; empty for 0
 
+std::u16string RelText_RomanNumeral(unsigned n);  // in capitals; empty for 0 and above 3000
+
 // Who is taken in when a tree or list goes this far; 1 is the person alone. "Grandparents", "2nd cousins".
 std::u16string KinText_AncestorTerm(int generations);
 std::u16string KinText_DescendantTerm(int generations);

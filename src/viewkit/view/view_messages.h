@@ -56,11 +56,12 @@ enum ViewMessage : unsigned {
     VIEW_BUBBLE_HELP = 2076,  // lParam BubbleQuery (status_bar.h); the main window takes it, too
 
     // From the view base, to charts and reports
-    VIEW_DRAW = 2029,        // draw what lies in drawing_rect on the device `drawing`, for the page `page`
-    VIEW_GET_END = 2032,     // lParam ViewPlace: the place of its first or last item; 0 has none
-    VIEW_GET_TEXT = 2038,    // lParam std::u16string: what Copy puts on the clipboard beside the picture
-    VIEW_CLICK = 2046,       // wParam WM_LBUTTONDOWN, ..., lParam const ViewPoint: select what lies there
-    VIEW_GET_OBJECT = 2047,  // the attachment of the selected picture or object
+    VIEW_DRAW = 2029,           // draw what lies in drawing_rect on the device `drawing`, for the page `page`
+    VIEW_GET_END = 2032,        // lParam ViewPlace: the place of its first or last item; 0 has none
+    VIEW_GET_TEXT = 2038,       // lParam std::u16string: what Copy puts on the clipboard beside the picture
+    VIEW_GET_RICH_TEXT = 2138,  // lParam std::string: the same as RTF
+    VIEW_CLICK = 2046,          // wParam WM_LBUTTONDOWN, ..., lParam const ViewPoint: select what lies there
+    VIEW_GET_OBJECT = 2047,     // the attachment of the selected picture or object
     VIEW_GET_INDIVIDUAL = 2048,  // the selected individual
     VIEW_GET_OBJECT_PLACE =
         2054,  // lParam ViewPlace: rect and page of the selected picture or object. The name-search

@@ -241,11 +241,14 @@ void View_CopyToClipboard(ViewState& view) {
         if (!view.no_picture_copy) picture = View_MakeMetafile(view);
         std::u16string text;
         Window_SendMessage(view.window, VIEW_GET_TEXT, 0, AsParam(&text));
-        if (!picture.picture && text.empty()) return;
+        std::string rich_text;
+        Window_SendMessage(view.window, VIEW_GET_RICH_TEXT, 0, AsParam(&rich_text));
+        if (!picture.picture && text.empty() && rich_text.empty()) return;
         Clipboard_Open(view.window);
         Clipboard_Empty();
         if (picture.picture) Clipboard_SetPicture(picture);
         if (!text.empty()) Clipboard_SetText(text);
+        if (!rich_text.empty()) Clipboard_SetRichText(rich_text);
         Clipboard_Close();
     } catch (const ProgramError& error) {
         EndsHere(error);

@@ -61,6 +61,11 @@ struct ViewServices {
     Service<void(const ViewState&, RecordNo attachment, Menu)> object_menu;  // 0: nothing is selected
     Service<void(ViewState&, RecordNo attachment, Point pixel)> context_menu;
 
+    // ---- the user's home page ----
+    // Sends a file as that kind of item, and tells the user how it went. Until somebody fills it in, views
+    // leave Publish greyed.
+    Service<void(ViewState&, const std::string& path, int kind)> upload;
+
     // ---- the main window ----
     // What Back returns to: a kind of view with its people.
     Service<void(AppState&, int kind, RecordNo individual, RecordNo marriage)> add_to_history;
