@@ -45,6 +45,10 @@ struct ViewServices {
     Service<Size(ViewState&, Size& chart)> measure_title;
     Service<std::u16string(const ViewState&)> status_text;  // when nothing is selected
 
+    // Of a book item: its header or footer on view.page, and the number that a page of it has in the book.
+    Service<std::u16string(const ViewState&, bool footer)> book_page_text;
+    Service<std::u16string(const ViewState&, int page)> book_page_number;
+
     // ---- pictures that the user placed on a chart ----
     Service<void(ViewState&)> load_pictures;  // from the view's style
     Service<void(ViewState&, Point corner, RecordNo attachment)> place_picture;

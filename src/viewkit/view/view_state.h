@@ -73,6 +73,8 @@ struct ViewDrag {
     Window capture_before = nullptr;
 };
 
+struct ChartLook;  // boxes/box_formats.h
+
 struct ViewState {
     ViewState() = default;
     ViewState(ViewState&&) = default;
@@ -109,6 +111,8 @@ struct ViewState {
     int item_count = 0;         // people, for the status bar
     bool boxes_moved = false;   // the user moved boxes or placed pictures
     int selected_picture = -1;  // placed picture
+    bool family_rooted = false;  // about the current marriage, not the current individual
+    mutable std::shared_ptr<ChartLook> look;  // of its boxes and texts: Box_Look makes it when first asked
 
     // ---- pages ----
     PageMetrics page_metrics;
@@ -142,6 +146,8 @@ struct ViewState {
     bool use_color = true;
     bool background = true;          // is painted by the view; off when that is done already or isn't wanted
     int brightness = 0;              // of pictures, for every render context of the view
+    bool blank_boxes = false;  // printed empty, to be filled in by hand
+    int pages_before = 0;  // printed by the same batch, when it numbers its pages through
     bool omit_empty_lines = false;   // in boxes
     bool center_short_texts = true;  // in boxes that lost lines that way
 

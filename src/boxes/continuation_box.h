@@ -1,0 +1,23 @@
+#pragma once
+// The small box with an arrow that stands for a part of a tree on another page.
+
+#include <string>
+
+#include "boxes/box_border.h"
+
+inline constexpr int ContinuationText = 6608;  // "Page %s"
+
+struct Continuation {
+    int page = 0;              // of the view; in a book the book's number is shown
+    bool arrow_first = false;  // at the left of the text
+    bool points_left = false;
+    int text = ContinuationText;
+};
+// The same for every page, so that a layout needn't know the pages yet.
+Size Box_MeasureContinuation(const ViewState& view, const RenderContext& context, int text = ContinuationText);
+void Box_DrawContinuation(const ViewState& view, const RenderContext& context, const Rect& place,
+                          const Continuation& continuation);
+
+// A picture of the program at the left of a box and as high as that. Answers its right edge.
+int Box_DrawBitmapLeft(const RenderContext& context, const BoxShape& shape, Point corner, bool draw,
+                       const std::string& bitmap);

@@ -1,0 +1,11 @@
+#pragma once
+// What lies behind a chart or report: a colour, and for trees a picture that may be tiled, fitted and faded.
+
+#include "boxes/box_formats.h"
+
+// Nothing while the view's `background` is off. Box_PaintPageTitle calls it.
+void Box_PaintBackground(const ViewState& view, const RenderContext& context);
+Rect Box_GetPageRect(const ViewState& view);  // what it covers
+
+// For a render context: fade 100 is the picture as it is, 0 the palest.
+int Box_Brightness(int fade);
