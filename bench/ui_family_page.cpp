@@ -13,6 +13,7 @@
 #include "storage/pages/undo.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ Page& ThePage() {
     static Page page;
     if (page.view.window) return page;
     page.app.file = MakeFile();
+    Viewkit_Startup();
     FamPage_Startup();
     RegisterClass({.name = "BenchMain", .background = BACKGROUND_FACE, .procedure = MainProc});
     page.app.main_window =

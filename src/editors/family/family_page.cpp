@@ -187,9 +187,6 @@ void FamPage_MakeChildRows(FamPage& page, int rows) {
 FamPage* FamPage_Of(Window window) { return FromParam<FamPage>(Window_GetLong(window, SLOT_DIALOG_RECORD)); }
 
 void FamPage_Startup() {
-    FastField_Startup();
-    BmButton_Register();
-    FastField_RegisterClasses();
     TabStrip_Register();
     ViewKind_SetMaker({FamilyPage}, {.page = FamPage_Create});
 }

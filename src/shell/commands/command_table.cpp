@@ -16,6 +16,7 @@
 #include "storage/file/preferences.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
+#include "viewkit/command_handlers.h"
 #include "viewkit/view/view_registry.h"
 
 namespace {
@@ -30,6 +31,9 @@ void Show(const CommandCall& call) {
     Main_ShowView(call.main, kind, {.history = kind != TextItemView && kind != SlideShow});
 }
 void BeginHelpMode(const CommandCall& call) { Help_Begin(call.main); }
+
+// Carried out by the folder that owns it (viewkit/command_handlers.h).
+void Owner(const CommandCall& call) { (*Command_FindHandler(call.command))(call.main.app); }
 
 constexpr auto Forward = Main_ForwardCommand;
 constexpr auto Choose = Main_ChooseFamilyFile;
@@ -61,9 +65,9 @@ constexpr Command kCommands[] = {
     {CommandExit,                   NeedsNothing,              Exit, 0, kFile, "Exit"},
     {CommandOpenFirstFile,          NeedsNothing,
                                     Main_OpenStartupFile, 0, kFile, "Open(Default)"},
-    {CommandContribute,             kSwitchFile | kPeople,     nullptr, 0, kFile, "Contribute to CMV"},
+    {CommandContribute,             kSwitchFile | kPeople,     Owner, 0, kFile, "Contribute to CMV"},
     {CommandPublish,                NeedsView | NeedsOwnFile,  Forward},
-    {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage, nullptr, 0, kFile, "Append"},
+    {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage, Owner, 0, kFile, "Append"},
     {CommandRestore,                kSwitchFile,
                                     Choose, +FilePurpose::Restore, kFile, "Restore"},
     {CommandSaveView,               kChange | NeedsPeople | NeedsSavableView, Main_SaveView, false},
@@ -71,30 +75,30 @@ constexpr Command kCommands[] = {
     {CommandImport,                 kSwitchFile,               Choose, +FilePurpose::Import, kFile, "Import"},
 
     // File > Preferences
-    {CommandStartupPrefs,           kChange,                   nullptr, 0, kPrefs, "Startup"},
-    {CommandLabelPrefs,             kChange,                   nullptr, 0, kPrefs, "Labels"},
-    {CommandDatePrefs,              kChange,                   nullptr, 0, kPrefs, "Dates & Measures"},
-    {CommandTitlePrefs,             kChange,                   nullptr, 0, kPrefs, "Titles"},
-    {CommandPicturePrefs,           kChange,                   nullptr, 0, kPrefs, "Pics/Obj"},
-    {CommandFastfieldPrefs,         kChange,                   Main_SetFastfields, 0, kPrefs, "Fastfields"},
-    {CommandNameSearchPrefs,        kChange,                   nullptr, 0, kPrefs, "Kinseeker"},
-    {CommandToolbarPrefs,           kChange,                   nullptr, 0, kPrefs, "Toolbar"},
-    {CommandErrorCheckPrefs,        kChange,                   nullptr, 0, kPrefs, "Error Checking"},
-    {CommandHelpToolPrefs,          kChange,                   nullptr, 0, kPrefs, "Help Tools"},
-    {CommandRefNumberPrefs,         kChange,                   nullptr, 0, kPrefs, "Ref Numbers"},
-    {CommandSpellingPrefs,          kChange,                   nullptr, 0, kPrefs, "Spellchk"},
+    {CommandStartupPrefs,           kChange,                   Owner, 0, kPrefs, "Startup"},
+    {CommandLabelPrefs,             kChange,                   Owner, 0, kPrefs, "Labels"},
+    {CommandDatePrefs,              kChange,                   Owner, 0, kPrefs, "Dates & Measures"},
+    {CommandTitlePrefs,             kChange,                   Owner, 0, kPrefs, "Titles"},
+    {CommandPicturePrefs,           kChange,                   Owner, 0, kPrefs, "Pics/Obj"},
+    {CommandFastfieldPrefs,         kChange,                   Owner, 0, kPrefs, "Fastfields"},
+    {CommandNameSearchPrefs,        kChange,                   Owner, 0, kPrefs, "Kinseeker"},
+    {CommandToolbarPrefs,           kChange,                   Owner, 0, kPrefs, "Toolbar"},
+    {CommandErrorCheckPrefs,        kChange,                   Owner, 0, kPrefs, "Error Checking"},
+    {CommandHelpToolPrefs,          kChange,                   Owner, 0, kPrefs, "Help Tools"},
+    {CommandRefNumberPrefs,         kChange,                   Owner, 0, kPrefs, "Ref Numbers"},
+    {CommandSpellingPrefs,          kChange,                   Owner, 0, kPrefs, "Spellchk"},
     {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView,
-                                    nullptr, 0, kPrefs, "Privatized Info"},
-    {CommandFactsPagePrefs,         kChange,                   nullptr, 0, kPrefs, "Facts Page"},
+                                    Owner, 0, kPrefs, "Privatized Info"},
+    {CommandFactsPagePrefs,         kChange,                   Owner, 0, kPrefs, "Facts Page"},
 
     // Edit
-    {CommandFind,                   kPeople,                   nullptr},
-    {CommandFindErrors,             kPeople,                   nullptr},
-    {CommandMasterSources,          kPeople,                   nullptr},
-    {CommandSpellCheck,             kChange | NeedsPeople,     nullptr},
-    {CommandNewToDo,                kChange | NeedsPeople,     nullptr},
+    {CommandFind,                   kPeople,                   Owner},
+    {CommandFindErrors,             kPeople,                   Owner},
+    {CommandMasterSources,          kPeople,                   Owner},
+    {CommandSpellCheck,             kChange | NeedsPeople,     Owner},
+    {CommandNewToDo,                kChange | NeedsPeople,     Owner},
     {CommandCheckPlaces,            kChange | NeedsMap,        Forward},
-    {CommandReplace,                kChange | NeedsPeople,     nullptr},
+    {CommandReplace,                kChange | NeedsPeople,     Owner},
 
     // View
     {CommandForward,                NeedsView | NeedsOwnFile | NeedsWayForward, Main_GoHistory, 1},
@@ -158,8 +162,8 @@ constexpr Command kCommands[] = {
     {CommandScrapbookTable,         kTree,                     Show, ScrapbookTable},
     {CommandScrapbook,              kTree,                     Show, ScrapbookView},
     {CommandMarriageScrapbook,      kTree,                     Show, ScrapbookView},
-    {CommandSlideShow,              kTree,                     nullptr},
-    {CommandSearchWizard,           kChange,                   nullptr},
+    {CommandSlideShow,              kTree,                     Owner},
+    {CommandSearchWizard,           kChange,                   Owner},
 
     // People
     {CommandAddUnrelated,           kChange | NotOnMap,        Forward},
@@ -171,22 +175,22 @@ constexpr Command kCommands[] = {
     // The page lets the user only look where nothing can be changed.
     {CommandOtherSpouses,           kPeople | NotOnMap,        Forward},
     {CommandOtherParents,           kPeople | NotOnMap,        Forward},
-    {CommandMergeDuplicates,        kChangePeople | NeedsFamilyPage, nullptr},
+    {CommandMergeDuplicates,        kChangePeople | NeedsFamilyPage, Owner},
     {CommandDetachChild,            kChangePeople,             Forward},
     {CommandDetachSpouse,           kChangePeople,             Forward},
     {CommandAttachChild,            kChangePeople,             Forward},
     {CommandAttachSpouse,           kChangePeople,             Forward},
     {CommandMergeTwo,               kChangePeople,             Forward},
-    {CommandRelationshipCalculator, kPeople,                   nullptr},
-    {CommandSoundexCalculator,      NeedsView,                 nullptr},
+    {CommandRelationshipCalculator, kPeople,                   Owner},
+    {CommandSoundexCalculator,      NeedsView,                 Owner},
 
     // Books
     {CommandSavedViews,             NeedsView | NeedsOwnFile | NeedsSavedViews, Main_ChooseSavedView},
     {CommandCloseItem,              NeedsView | NeedsShownItem, Main_CloseItem},
-    {CommandNewBook,                kChange | NeedsPeople,     nullptr},
-    {CommandOpenBook,               kPeople,                   nullptr},
-    {CommandDeleteBook,             kChange | NeedsPeople,     nullptr},
-    {CommandPublishBook,            kPeople,                   nullptr},
+    {CommandNewBook,                kChange | NeedsPeople,     Owner},
+    {CommandOpenBook,               kPeople,                   Owner},
+    {CommandDeleteBook,             kChange | NeedsPeople,     Owner},
+    {CommandPublishBook,            kPeople,                   Owner},
 
     // Keys only: for whoever looks after a damaged file
     {CommandSortByLocale,           kChange,                   Main_SortByLocale, true},
@@ -201,26 +205,26 @@ constexpr Command kCommands[] = {
     {CommandCompact,                NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
 
     // Internet
-    {CommandOnline,                 NeedsNothing,              nullptr},
-    {CommandGoOnline,               NeedsNothing,              nullptr},
-    {CommandWriteToAgency,          NeedsNothing,              nullptr},
-    {CommandArticles,               NeedsNothing,              nullptr},
-    {CommandMessageBoards,          NeedsNothing,              nullptr},
-    {CommandLinks,                  NeedsNothing,              nullptr},
-    {CommandWebSite,                NeedsNothing,              nullptr},
+    {CommandOnline,                 NeedsNothing,              Owner},
+    {CommandGoOnline,               NeedsNothing,              Owner},
+    {CommandWriteToAgency,          NeedsNothing,              Owner},
+    {CommandArticles,               NeedsNothing,              Owner},
+    {CommandMessageBoards,          NeedsNothing,              Owner},
+    {CommandLinks,                  NeedsNothing,              Owner},
+    {CommandWebSite,                NeedsNothing,              Owner},
 
     // Help
-    {CommandHelpContents,           NeedsNothing,              nullptr, 0, HelpCategory, "Contents"},
-    {CommandHelpSearch,             NeedsNothing,              nullptr, 0, HelpCategory, "Search"},
-    {CommandHelpOnHelp,             NeedsNothing,              nullptr, 0, HelpCategory, "How to Use Help"},
-    {CommandFileStatus,             NeedsNothing,              nullptr, 0, HelpCategory, "Fam. File Status"},
-    {CommandSystemInfo,             NeedsNothing,              nullptr, 0, HelpCategory, "System Info"},
-    {CommandAbout,                  NeedsNothing,              nullptr, 0, HelpCategory, "About VKN"},
+    {CommandHelpContents,           NeedsNothing,              Owner, 0, HelpCategory, "Contents"},
+    {CommandHelpSearch,             NeedsNothing,              Owner, 0, HelpCategory, "Search"},
+    {CommandHelpOnHelp,             NeedsNothing,              Owner, 0, HelpCategory, "How to Use Help"},
+    {CommandFileStatus,             NeedsNothing,              Owner, 0, HelpCategory, "Fam. File Status"},
+    {CommandSystemInfo,             NeedsNothing,              Owner, 0, HelpCategory, "System Info"},
+    {CommandAbout,                  NeedsNothing,              Owner, 0, HelpCategory, "About VKN"},
     {CommandHelpMode,               NeedsHelp,
                                     BeginHelpMode, 0, HelpCategory, "Help via Shift F1"},
     {CommandHowToGuide,             NeedsNothing,
-                                    nullptr, 0, HelpCategory, "Genealogy How To Guide"},
-    {CommandUserInfo,               NeedsNothing,              nullptr, 0, HelpCategory, "User Info"},
+                                    Owner, 0, HelpCategory, "Genealogy How To Guide"},
+    {CommandUserInfo,               NeedsNothing,              Owner, 0, HelpCategory, "User Info"},
 };
 // clang-format on
 
@@ -291,7 +295,8 @@ bool Main_HasCommand(const MainState& main, int id) {
     if (std::ranges::find(main.left_out, id) != main.left_out.end()) return false;
     const Command* command = Main_FindCommand(id);
     if (!command) return main.app.view;
-    return command->run && (command->run != Show || ViewKind_GetMaker(KindOf(main, *command)));
+    if (command->run == Owner) return Command_FindHandler(id);
+    return command->run != Show || ViewKind_GetMaker(KindOf(main, *command));
 }
 
 bool Main_CanRun(const MainState& main, int id) {

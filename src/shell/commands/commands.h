@@ -59,7 +59,6 @@ inline constexpr std::string_view HelpCategory = "Menu->Help";
 struct Command {
     int id;
     unsigned needs = NeedsNothing;
-    // None: that part of the program isn't there, and the command stays greyed.
     void (*run)(const CommandCall&) = nullptr;
     int argument = 0;                // such as the kind of view to show
     std::string_view category = {};  // usage event

@@ -10,7 +10,6 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
-#include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_services.h"
@@ -66,11 +65,6 @@ void Main_DeleteSelected(const CommandCall& call) {
     for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
         Style_SetBytes(file, main.chart->style, key, {});
     View_Rebuild(*main.chart);
-}
-
-void Main_SetFastfields(const CommandCall& call) {
-    const AppState& app = call.main.app;
-    if (FastField_RunPrefsDialog(app.main_window, *app.file)) Window_PostMessage(app.view, VIEW_REBUILD);
 }
 
 void Main_GoHistory(const CommandCall& call) {

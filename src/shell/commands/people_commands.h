@@ -6,6 +6,5 @@
 // The index of people: the chosen one becomes the current person.
 void Main_ShowIndex(const CommandCall& call);
 void Main_DeleteSelected(const CommandCall& call);  // whoever is selected in the chart or report
-void Main_SetFastfields(const CommandCall& call);
 // Back and Forward through the views looked at last; the argument is the step.
 void Main_GoHistory(const CommandCall& call);

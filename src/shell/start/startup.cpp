@@ -27,8 +27,8 @@
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
-#include "viewkit/controls/small_controls.h"
 #include "viewkit/frame/key_state.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
@@ -54,9 +54,9 @@ constexpr Part kParts[] = {
     {StartSettings},
     {[] { Locale_Initialize(); }},
     {Key_InstallHook, Key_RemoveHook},
-    {ViewControls_Register},
     {Db_Startup},
     {Model_Startup},
+    {Viewkit_Startup},
     {FamPage_Startup},
     {Main_StartServices},
 };

@@ -75,11 +75,10 @@ void RecordUse(const ViewState& view, int command) {
 }
 
 void RunDialog(ViewState& view, const DialogRule& rule) {
-    const auto& dialogs = View_Services().dialogs;
-    const auto dialog = dialogs.find(rule.command);
-    if (dialog == dialogs.end() || !Has(view, rule.needs)) return;
+    const auto* dialog = View_FindDialog(view, rule.command);
+    if (!dialog || !Has(view, rule.needs)) return;
     RecordUse(view, rule.command);
-    if (!dialog->second(view)) return;
+    if (!(*dialog)(view)) return;
     if (rule.command == CommandPictureProperties) View_Services().load_pictures(view);
     if (rule.after == After::Layout) View_RebuildLayout(view);
     if (rule.after == After::Rebuild) View_Rebuild(view);
@@ -220,6 +219,11 @@ void Run(ViewState& view, int command) {
 }
 
 }  // namespace
+
+bool View_LacksDialog(const ViewState& view, int command) {
+    return std::ranges::find(kDialogs, command, &DialogRule::command) != std::end(kDialogs) &&
+           !View_FindDialog(view, command);
+}
 
 void View_OnCommand(ViewState& view, int command) {
     View_FinishMove(view);

@@ -20,3 +20,5 @@ void View_OnCommand(ViewState& view, int command);
 void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position);
 // Puts a picture that was chosen in the middle of what the window shows of the chart.
 void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment);
+// Is it a command that opens a dialog, and nobody has entered one for this view (View_SetDialog)?
+bool View_LacksDialog(const ViewState& view, int command);

@@ -147,6 +147,9 @@ void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position) {
             break;
         case PopupBooks: UpdateBooks(state); break;
     }
+    for (int i = 0; i < GetMenuItemCount(popup); ++i)
+        if (const int command = GetMenuItemId(popup, i); View_LacksDialog(view, command))
+            Menu_Gray(popup, command);
     // What this kind of view can't do, whole popups among it.
     for (const int what : view.unsupported) {
         Menu_Gray(popup, what);

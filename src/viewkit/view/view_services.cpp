@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr int EveryStyle = -1;
+
 bool ChooseTextStyles(ViewState& view) {
     return view.owner->file &&
            TextFmt_RunDialog(view.window, *view.owner->file, {view.style, view.style_index});
@@ -12,6 +14,19 @@ bool ChooseTextStyles(ViewState& view) {
 }  // namespace
 
 ViewServices& View_Services() {
-    static ViewServices services{.dialogs = {{CommandTextStyles, ChooseTextStyles}}};
+    static ViewServices services{.dialogs = {{{CommandTextStyles, EveryStyle}, ChooseTextStyles}}};
     return services;
+}
+
+void View_SetDialog(int command, std::initializer_list<int> style_indexes, Service<bool(ViewState&)> dialog) {
+    auto& dialogs = View_Services().dialogs;
+    if (style_indexes.size() == 0) dialogs[{command, EveryStyle}] = dialog;
+    for (const int index : style_indexes) dialogs[{command, index}] = dialog;
+}
+
+const Service<bool(ViewState&)>* View_FindDialog(const ViewState& view, int command) {
+    const auto& dialogs = View_Services().dialogs;
+    auto found = dialogs.find({command, view.style_index});
+    if (found == dialogs.end()) found = dialogs.find({command, EveryStyle});
+    return found == dialogs.end() ? nullptr : &found->second;
 }

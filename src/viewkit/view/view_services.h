@@ -29,10 +29,8 @@ class Service<Result(Arguments...)> {
 };
 
 struct ViewServices {
-    // ---- dialogs of the menus, by command ----
-    // Each answers whether something changed; the view base then builds the view anew (view_commands.cpp
-    // lists them).
-    std::map<int, Service<bool(ViewState&)>> dialogs;
+    // Dialogs of the menus, by command and style index: see View_SetDialog.
+    std::map<std::pair<int, int>, Service<bool(ViewState&)>> dialogs;
 
     // ---- printing ----
     Service<void(ViewState&)> print_batch;  // once for each of many people
@@ -88,3 +86,10 @@ struct ViewServices {
 };
 
 ViewServices& View_Services();
+
+// Enters the dialog behind a command of the Contents, Format or Picture menu (view_commands.cpp lists them)
+// for the views with these style indexes (PermanentStyle); with none, for all that have no dialog of their
+// own. It answers whether something changed; the view base then builds the view anew. What has no dialog is
+// grey.
+void View_SetDialog(int command, std::initializer_list<int> style_indexes, Service<bool(ViewState&)> dialog);
+const Service<bool(ViewState&)>* View_FindDialog(const ViewState& view, int command);

@@ -18,6 +18,7 @@
 #include "viewkit/command_ids.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
 
 inline AppState* workspace = nullptr;
 
@@ -39,6 +40,7 @@ inline LResult MainProc(Window window, unsigned message, WParam wParam, LParam l
 class FamilyPageTest : public ModelTest {
   protected:
     FamilyPageTest() {
+        Viewkit_Startup();
         FamPage_Startup();
         RegisterClass({.name = "PageMain", .background = BACKGROUND_FACE, .procedure = MainProc});
         app.file = std::move(file);

@@ -7,12 +7,14 @@
 #include "platform/ui/windows/input.h"
 #include "shell/shell_test.h"
 #include "viewkit/controls/small_controls.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
 struct KillTest : ShellTest {
     KillTest() {
         ViewControls_Register();
+        Viewkit_Startup();
         FamPage_Startup();
         answer = IDOK;  // the file wasn't closed
         Open(MakeFile(With::Nobody));

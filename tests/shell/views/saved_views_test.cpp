@@ -5,7 +5,6 @@
 
 #include <filesystem>
 
-#include "../viewkit/box_view.h"
 #include "editors/family/family_page.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
@@ -22,8 +21,10 @@
 #include "shell/window/main_window.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
+#include "viewkit/box_view.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
@@ -36,6 +37,7 @@ class SavedViews : public testing::Test {
         Db_Startup();
         Model_Startup();
         ViewControls_Register();
+        Viewkit_Startup();
         FamPage_Startup();
         ViewKind_SetMaker(
             {Tree, Timeline},

@@ -120,7 +120,7 @@ TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
     int built = 0;
     view.on_build = [&] { ++built; };
     bool changed = false;
-    View_Services().dialogs[290] = [&](ViewState&) { return changed; };
+    View_Services().dialogs[{290, -1}] = [&](ViewState&) { return changed; };
     Window_SendMessage(view.window, WM_COMMAND, 290);
     EXPECT_EQ(built, 0);
     changed = true;
@@ -136,7 +136,7 @@ TEST_F(FrameTest, AFailedCommandTakesBackOnlyItsOwnChanges) {
     Open(3);
     for (const bool changes : {false, true}) {
         View_SetZoom(view, changes ? 75 : 50);
-        View_Services().dialogs[CommandItems] = [&](ViewState&) -> bool {
+        View_Services().dialogs[{CommandItems, -1}] = [&](ViewState&) -> bool {
             if (changes) {
                 Undo_BeginAction(File(), 21);
                 Style_SetValue(File(), view.style, Opt::Generations, 77);

@@ -83,7 +83,7 @@ void ForEachThing(QWidget& top, const F& each) {
         for (QAction* action : menu->actions())
             if (!action->isSeparator())
                 each(Thing{&top, nullptr, top.mapToGlobal(menu->actionGeometry(action).center()),
-                           action->text()});
+                           action->text(), !action->isEnabled()});
         return;
     }
     const WindowRecord* record = Widget_Record(&top);
@@ -125,7 +125,7 @@ void ForEachThing(QWidget& top, const F& each) {
         else if (const auto* bar = qobject_cast<QMenuBar*>(widget)) {
             for (QAction* action : bar->actions())
                 each(Thing{widget, nullptr, widget->mapToGlobal(bar->actionGeometry(action).center()),
-                           action->text()});
+                           action->text(), !action->isEnabled()});
             continue;
         }
         if (!text.isEmpty()) each(Thing{widget, nullptr, PlaceToClick(*widget), text});

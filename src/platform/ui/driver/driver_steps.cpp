@@ -49,6 +49,10 @@ Thing MustFind(const QString& name) {
     return *thing;
 }
 
+bool IsGrey(const Thing& thing) {
+    return thing.grey || (thing.window ? !Window_IsEnabled(thing.window) : !thing.widget->isEnabled());
+}
+
 QPoint PointIn(const QString& text) {
     const QStringList parts = text.split(u',');
     if (parts.size() != 2) throw std::runtime_error("a place is written x,y");
@@ -62,8 +66,7 @@ std::function<QPoint()> PlaceOf(const QString& text) {
         const QString all = rest.isEmpty() ? name : Unquoted(text);
         return [all] {
             const Thing thing = MustFind(all);
-            const bool off = thing.window ? !Window_IsEnabled(thing.window) : !thing.widget->isEnabled();
-            if (off) throw NotYet{all.toStdString() + " is disabled"};
+            if (IsGrey(thing)) throw NotYet{all.toStdString() + " is disabled"};
             return thing.screen;
         };
     }
@@ -95,6 +98,22 @@ Actions KeyStep(const QString& text) {
     for (int times = parts.size() > 1 ? parts[1].toInt() : 1; times > 0; --times)
         for (DriverAction& action : Driver_Key(parts[0].toStdString())) actions.push_back(std::move(action));
     return actions;
+}
+
+// grey File > Print: the item, or a menu on the way to it, can't be chosen. grey OK: a control can't.
+Actions GreyStep(const QString& path) {
+    return {[path] {
+        const qsizetype end = path.indexOf(u'>');
+        const QString name = Unquoted(path.left(end < 0 ? path.size() : end));
+        if (IsGrey(MustFind(name))) {
+            while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
+            return;
+        }
+        if (end < 0) throw NotYet{name.toStdString() + " should be grey"};
+        Actions rest = MenuStep(name);
+        rest.push_back(GreyStep(path.mid(end + 1)).front());
+        Driver_DoNext(std::move(rest));
+    }};
 }
 
 // Where the row is on the screen; none for rows that the list has no texts of.
@@ -233,6 +252,7 @@ struct StepKind {
 };
 constexpr StepKind Kinds[] = {
     {"menu", MenuStep},
+    {"grey", GreyStep},
     {"key", KeyStep},
     {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }},
     {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }},

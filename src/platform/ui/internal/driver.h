@@ -50,6 +50,7 @@ struct Thing {
     Window window = nullptr;  // none for Qt's own
     QPoint screen;            // where to click it
     QString text;
+    bool grey = false;  // an item of a menu
 };
 // The top-level window, dialog or open menu that the user deals with now.
 QWidget* Driver_ActiveTop();
