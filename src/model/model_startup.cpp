@@ -27,6 +27,7 @@ void Model_Startup() {
     SourceNdx_SetTitles([](const FamilyFile& file, RecordNo source) {
         return Db_ReadDamaged([&] { return Cite_GetSourceTitle(file, source); });
     });
+    SourceNdx_SetDeletedTest(Source_IsDeleted);
     NameNdx_SetPeople({
         .name = [](const FamilyFile& file, IndEntry entry) -> StoredNameBytes {
             return Db_ReadDamaged([&] {

@@ -68,7 +68,7 @@ void OnButton(FamPage& page, int id) {
         case ChildScrapbook: PostCommand(page, CommandScrapbook); break;
         case HusbandSpouses: FamPage_OtherSpouses(page, FamPage_PersonOf(page, id)); break;
         case MarriageMore: PostCommand(page, CommandMoreMarriage); break;
-        case CommandMarriageScrapbook: PostCommand(page, CommandMarriageScrapbook); break;
+        case MarriageScrapbook: PostCommand(page, CommandMarriageScrapbook); break;
     }
 }
 

@@ -49,7 +49,11 @@ bool Store(FamPage& page, const PageControl& control, bool interactive) {
             return false;
     }
     DialogQuestions questions(file, page.window);
-    if (!Rec_SetFieldText(file, record, field, 0, text, interactive ? &questions : nullptr)) return false;
+    FieldQuestions* const ask = interactive ? &questions : nullptr;
+    const bool is_burial = !control.field;  // its number is the file's own
+    if (!(is_burial ? Rec_SetShownFactText(file, record, field, text, ask)
+                    : Rec_SetFieldText(file, record, field, 0, text, ask)))
+        return false;
     if (field == IND_SEX) Rec_FixMarriagesSexes(file, record.number);
     if (const int action = Undo_GetAction(file); action != running) FamPage_NameAction(page, action);
     return true;

@@ -38,6 +38,11 @@ void UndoTyping(FamPage& page) {
     FamPage_UpdateEnables(page);
     // What is only being typed isn't stored by taking it back and bringing it again.
     const bool stored = was_stored && FamPage_CommitField(page, control, false);
+    if (stored && Undo_GetAction(FileOf(page)) != 0) {
+        // The fact went with its text. That is no step of its own: the next undo types the text again.
+        FamPage_BeginAction(page, 0);
+        typing.control = control;
+    }
     if (stored && Window_IsEnabled(ControlOf(page, focus)) && Window_IsVisible(ControlOf(page, focus)))
         FamPage_EnterField(page, focus);
     if (Focus_Get() != ControlOf(page, page.now.current)) return FamPage_FocusTo(page, page.now.current);

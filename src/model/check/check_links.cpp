@@ -155,6 +155,8 @@ void Check_AttchOwner(CheckContext& context, RecordNo n) {
         return;
     }
     const RecordNo marriage = Attch_GetMrgOwner(file, n), individual = Attch_GetIndOwner(file, n);
+    // Texts of books and pictures of charts belong to no record: a style names them.
+    if (!marriage && !individual) return;
     const int base = marriage ? 30070 : 30050;
     const FIELDCODE field = marriage ? ATTCH_MRG_OWNER : ATTCH_IND_OWNER;
     if (marriage ? !Aux_CheckRef(context, marriage, AUX_MRG, base)

@@ -280,8 +280,8 @@ void MendAttachments(FamilyFile& file) {
         if (Ind_IsInUse(file, n)) read(IndRef(n));
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
         if (Mrg_IsMrg(file, n)) read(MrgRef(n));
-        if (Attch_IsAttch(file, n) && !Attch_GetFlag(file, n, ATTCH_CLIPBOARD_OWNER) &&
-            !Attch_GetFlag(file, n, ATTCH_STYLE_OWNER))
+        // One that names no person or marriage is a style's or the clipboard's, and stays.
+        if (Attch_IsAttch(file, n) && (Attch_GetIndOwner(file, n) || Attch_GetMrgOwner(file, n)))
             loose.insert(n);
     }
     const auto owns = [&](RecordRef record, RecordNo n) {

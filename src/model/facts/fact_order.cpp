@@ -87,6 +87,7 @@ void Fact_Move(FamilyFile& file, RecordRef record, FIELDCODE from, FIELDCODE to,
         value.name = {};
     }
     if (is_name) value.date = DateEmpty;
+    if (Fact_IsEmpty(value)) return;  // a name has no date
     value.subcode = static_cast<std::uint8_t>(SubcodeOf(to));
     Fact_Put(file, record, to, Fact_Count(file, record, to), value);
 }

@@ -122,6 +122,12 @@ void FreeParts(FamilyFile& file, const FactValue& value) {
     Cite_FreeChain(file, value.citations);
 }
 
+// One part of an occurrence was changed. Emptying what isn't there makes no fact.
+void Update(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, const FactValue& value) {
+    if (Fact_IsEmpty(value) && occurrence >= Fact_Count(file, record, code)) return;
+    Fact_Put(file, record, code, occurrence, value);
+}
+
 }  // namespace
 
 bool Fact_IsEmpty(const FactValue& value) {
@@ -207,7 +213,7 @@ DateValue Fact_GetDate(const FamilyFile& file, RecordRef record, FIELDCODE code,
 void Fact_SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, DateValue date) {
     FactValue value = Fact_Get(file, record, code, occurrence);
     value.date = date;
-    Fact_Put(file, record, code, occurrence, value);
+    Update(file, record, code, occurrence, value);
 }
 
 RecordNo Fact_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
@@ -221,7 +227,7 @@ void Fact_SetLineText(FamilyFile& file, RecordRef record, FIELDCODE code, int oc
         return Fact_SetName(file, record.number, occurrence, Name_SetText(text));
     FactValue value = Fact_Get(file, record, code, occurrence);
     value.line = Line_WritePart(file, record.number, value.line, FactEntry_Tag(code, FactText), text);
-    Fact_Put(file, record, code, occurrence, value);
+    Update(file, record, code, occurrence, value);
 }
 
 RecordNo Fact_GetCites(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
@@ -231,7 +237,7 @@ RecordNo Fact_GetCites(const FamilyFile& file, RecordRef record, FIELDCODE code,
 void Fact_SetCites(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, RecordNo citations) {
     FactValue value = Fact_Get(file, record, code, occurrence);
     value.citations = citations;
-    Fact_Put(file, record, code, occurrence, value);
+    Update(file, record, code, occurrence, value);
 }
 
 NameValue Fact_GetName(const FamilyFile& file, RecordNo individual, int occurrence) {
@@ -245,7 +251,7 @@ void Fact_SetName(FamilyFile& file, RecordNo individual, int occurrence, const N
         value.line = 0;
     }
     value.name = name;
-    Fact_Put(file, IndRef(individual), IND_NAME, occurrence, value);
+    Update(file, IndRef(individual), IND_NAME, occurrence, value);
 }
 
 void Fact_DeleteAll(FamilyFile& file, RecordRef record) {

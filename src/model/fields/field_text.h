@@ -32,13 +32,16 @@ class FieldQuestions {
     virtual void Warn(int text) = 0;
 };
 
-// Stores typed text. True: it is stored, and `text` is now what the field shows. A fact of which nothing is
-// left is deleted, and the next alternate takes its place: that begins an undoable action of its own,
-// everything else belongs to the caller's. Another name, birth or death takes back what the user said of the
-// old one: that the person is not the same as somebody else, and which errors to ignore.
+// Stores typed text. True: it is stored, and `text` is now what the field shows. A birth, death or marriage
+// of which nothing is left is deleted, and the next alternate takes its place: that begins an undoable action
+// of its own, everything else belongs to the caller's. Another name, birth or death takes back what the user
+// said of the old one: that the person is not the same as somebody else, and which errors to ignore.
 bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string& text, FieldQuestions* ask);
-// The same with an attachment's date of origin, caption, category or description.
+// For a page that shows only a fact's first occurrence: any fact is deleted when nothing is left of it.
+bool Rec_SetShownFactText(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
+                          FieldQuestions* ask);
+// As Rec_SetFieldText, with an attachment's date of origin, caption, category or description.
 bool Rec_SetAttchFieldText(FamilyFile& file, RecordNo attachment, FIELDCODE code, std::u16string& text,
                            FieldQuestions* ask);
 // The date that is meant for the field, asked about until it is a good one. None when the text is refused or

@@ -35,20 +35,23 @@ bool StoreNumber(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string& t
     return true;
 }
 
-// A fact of which nothing is left goes away, so that an alternate takes its place. How a marriage ended is
-// still known without a date and a place.
-bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
+// Birth, death and marriage: when nothing is left of one it goes away, so that an alternate takes its place.
+bool GoesWhenEmptied(FIELDCODE code) {
     const FIELDCODE date = Field_FactPart(code, FactDate);
-    if (occurrence || !Field_IsFactField(code) || Field_BaseField(date) == MRG_DATE_1) return false;
+    return date == IND_DATE_0 || date == IND_DATE_1 || Field_BaseField(date) == MRG_DATE_0;
+}
+
+// With the field emptied, would nothing be left of the fact's first occurrence?
+bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code) {
+    if (!Field_IsFactField(code) || Fact_Count(file, record, code) == 0) return false;
+    const FIELDCODE date = Field_FactPart(code, FactDate);
     if (code != date) return Rec_FactIsBare(file, record, code, 0);
     return !Cite_HasAny(file, record, code) &&
            Rec_GetFieldText(file, record, Field_FactPart(code, FactText)).empty();
 }
 
-// None when there was nothing to delete.
-std::optional<bool> DeleteVanishingFact(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
-                                        std::u16string& text, FieldQuestions* ask) {
-    if (!IsVanishingFact(file, record, code, occurrence) || Fact_Count(file, record, code) == 0) return {};
+bool DeleteFirstFact(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
+                     FieldQuestions* ask) {
     if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(text_delete_fact))) return false;
     Undo_BeginAction(file, action_delete_fact);
     const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
@@ -72,10 +75,8 @@ bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
              FieldQuestions* ask) {
     const auto date = FldValue_ResolveDateError(file, code, text, ask);
     if (!date) return false;
-    if (*date == DateEmpty) {
-        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask))
-            return *deleted;
-    }
+    if (*date == DateEmpty && !occurrence && IsVanishingFact(file, record, code) && GoesWhenEmptied(code))
+        return DeleteFirstFact(file, record, code, text, ask);
     StoreDate(file, record, code, occurrence, *date);
     text = DateToString(&file, *date);
     return true;
@@ -83,10 +84,8 @@ bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
 
 bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
              FieldQuestions* ask) {
-    if (text.empty() && Field_IsFactField(code)) {
-        if (const auto deleted = DeleteVanishingFact(file, record, code, occurrence, text, ask))
-            return *deleted;
-    }
+    if (text.empty() && !occurrence && IsVanishingFact(file, record, code) && GoesWhenEmptied(code))
+        return DeleteFirstFact(file, record, code, text, ask);
     if (record.marriage)
         Mrg_SetFactLine(file, record.number, code, text, occurrence);
     else
@@ -142,7 +141,7 @@ bool StoreText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrenc
             text = Rec_GetFieldText(file, record, code);
             return true;
         case FieldType::Citations:
-            return text.empty() || Cite_Add(file, record, code, {.footnote = text}, occurrence);
+            return text.empty() || Cite_Add(file, record, code, {.text = text}, occurrence);
         case FieldType::MarriageKind:
             return SetValue(ValueTable::MarriageKind, text, ask,
                             [&](int kind) { Mrg_SetKind(file, n, kind); });
@@ -165,6 +164,13 @@ bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int oc
         for (const FIELDCODE flag : {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR})
             if (Ind_GetFlag(file, record.number, flag)) Ind_SetFlag(file, record.number, flag, false);
     return true;
+}
+
+bool Rec_SetShownFactText(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
+                          FieldQuestions* ask) {
+    if (String_Trim(text).empty() && IsVanishingFact(file, record, code))
+        return DeleteFirstFact(file, record, code, text, ask);
+    return Rec_SetFieldText(file, record, code, 0, text, ask);
 }
 
 bool Rec_SetAttchFieldText(FamilyFile& file, RecordNo attachment, FIELDCODE code, std::u16string& text,

@@ -144,13 +144,18 @@ void ForEachPlace(const FamilyFile& file, RecordRef record, Visit visit) {
             visit(code, occurrence);
 }
 
+// Without others there is nothing to delete, and a marriage keeps how it began and ended.
+void DeleteIfEmpty(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
+    if (Fact_Count(file, record, code) > 0 && Fact_IsEmpty(Fact_Get(file, record, code, occurrence)))
+        Fact_Delete(file, record, code, occurrence);
+}
+
 void RemoveSource(FamilyFile& file, RecordRef record, RecordNo source) {
     ForEachPlace(file, record, [&](FIELDCODE code, int occurrence) {
         std::vector<Citation> list = ReadStored(file, record, code, occurrence);
         if (!std::erase_if(list, [source](const Citation& c) { return c.source == source; })) return;
         Change(file, record, code, occurrence, list);
-        if (Field_IsCustomFact(code) && Fact_IsEmpty(Fact_Get(file, record, code, occurrence)))
-            Fact_Delete(file, record, code, occurrence);
+        DeleteIfEmpty(file, record, code, occurrence);
     });
 }
 
@@ -210,10 +215,7 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
     const FactNo fact = Fact_Number(code);
     const bool lives_alone =
         fact == FactName || fact == 0 || fact == 1 || (fact >= FactMarriage0 && fact < FactName);
-    // Without others there is nothing to delete, and a marriage keeps how it began and ended.
-    if (lives_alone && list.empty() && Fact_IsEmpty(Fact_Get(file, record, code, occurrence)) &&
-        Fact_Count(file, record, code) > 0)
-        Fact_Delete(file, record, code, occurrence);
+    if (lives_alone) DeleteIfEmpty(file, record, code, occurrence);
 }
 
 bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,

@@ -3,6 +3,7 @@
 #include "model/people/attachment_list.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 #include "storage/file/streams.h"
 #include "storage/objects/object_store.h"
 #include "storage/pages/undo.h"
@@ -26,7 +27,7 @@ std::u16string Note_ReadText(const FamilyFile& file, FILEID id) {
         return result == S_OK && done < bytes.size() ? STG_E_READFAULT : result;
     });
     std::u16string text(bytes.size() / 2, u'\0');
-    for (std::size_t i = 0; i < text.size(); ++i) text[i] = Load16(&bytes[2 * i]);
+    for (std::size_t i = 0; i < text.size(); ++i) text[i] = FromStoredUnit(Load16(&bytes[2 * i]));
     return text;
 }
 
@@ -36,7 +37,7 @@ void Note_WriteText(FamilyFile& file, FILEID id, std::u16string_view text) {
     std::unique_ptr<CompoundStream> stream = Open(file, id);
     if (!stream) stream = Db_CreateStream(file, ToUtf8(ObjStore_StreamName(id)));
     Bytes bytes(text.size() * 2);
-    for (std::size_t i = 0; i < text.size(); ++i) Store16(&bytes[2 * i], text[i]);
+    for (std::size_t i = 0; i < text.size(); ++i) Store16(&bytes[2 * i], ToStoredUnit(text[i]));
     Db_Retry(file, [&] {
         std::size_t done = 0;
         const StgResult result = stream->WriteAt(0, bytes.data(), bytes.size(), done);

@@ -18,6 +18,12 @@ namespace {
 
 constexpr ShowOptions kRevisit{.check = false, .commit = false, .history = false};
 
+// On the pages of facts the message would also end their lists.
+void MakeSelectedCurrent(const AppState& app) {
+    if (app.view_kind != FactsPage && app.view_kind != MarriageFactsPage)
+        Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
+}
+
 void ShowBook(MainState& main, RecordNo book) {
     FamilyFile& file = *main.app.file;
     if (book) Style_SetValue(file, Style_GetPermanent(file, PermBooks), Opt::CurrentBook, book);
@@ -29,9 +35,14 @@ void ShowBook(MainState& main, RecordNo book) {
 void Main_ShowIndex(const CommandCall& call) {
     MainState& main = call.main;
     AppState& app = main.app;
-    Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
+    const RecordNo individual_before = app.individual, marriage_before = app.marriage;
+    MakeSelectedCurrent(app);
     const PeopleIndexAnswer answer = IndIndex_Run(app.main_window, *app.file, {.selected = app.individual});
-    if (!answer.individual) return;
+    if (!answer.individual) {
+        app.individual = individual_before;
+        app.marriage = marriage_before;
+        return;
+    }
     const RecordNo marriage = Rec_GetPrefMarriage(*app.file, answer.individual);
     Main_SetCurrent(main.app, answer.individual, marriage);
     if (answer.go_to_family && main.app.view_kind != FamilyPage) {
@@ -39,7 +50,8 @@ void Main_ShowIndex(const CommandCall& call) {
         return;
     }
     const CursorScope wait;
-    if (!Window_SendMessage(app.view, VIEW_GO_TO_CURRENT)) Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
+    if (main.chart) View_TakeCurrent(*main.chart);
+    if (!Window_SendMessage(app.view, VIEW_GO_TO_CURRENT)) Main_ShowCurrent(main);
     Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
     if (!app.archive_mode)
         View_Services().add_to_history(app, main.app.view_kind, answer.individual, marriage);
@@ -60,6 +72,7 @@ void Main_DeleteSelected(const CommandCall& call) {
 
     constexpr int delete_people = 54;  // names the undo step
     View_BeginEdit(*main.chart, delete_people);
+    View_SetEmpty(*main.chart, true);  // the progress box lets it paint, and its boxes name these people
     Rec_DeleteMarked(file, IND_TEMP_1);
     // The chart has another form now: its boxes find their own places.
     for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
@@ -71,7 +84,7 @@ void Main_GoHistory(const CommandCall& call) {
     MainState& main = call.main;
     const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main.app));
     if (!ViewMgr_MayLeave(main)) return;
-    Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    MakeSelectedCurrent(main.app);
     auto place = is_back ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
     if (!place && !from_item) return;
     if (!place) place = {main.app.view_kind, main.app.individual, main.app.marriage};
@@ -81,7 +94,7 @@ void Main_GoHistory(const CommandCall& call) {
     else if (place->kind == BooksView)
         ShowBook(main, place->item.book);
     else if (place->kind == main.app.view_kind && !from_item)
-        Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
+        Main_ShowCurrent(main);
     else
         Main_ShowView(main, place->kind, kRevisit);
     View_Services().update_toolbar(main.app);

@@ -30,8 +30,17 @@ LentSlot GetShownSlot(const MainState& main) {
     return lent.parked && lent.number == View_StyleIndexOfType(main.app.view_kind) ? lent : LentSlot{};
 }
 
-std::u16string NameOfView(const AppState& app) {
-    return ViewMgr_GetViewName(*app.file, app.individual, View_StyleIndexOfType(app.view_kind));
+// Whose chart is on the screen. The workspace's current person may be another by now.
+BookPeople PeopleOfView(const MainState& main) {
+    const ViewState& chart = *main.chart;
+    if (!Ind_IsInUse(*main.app.file, chart.primary_individual))
+        return {main.app.individual, main.app.marriage};
+    return {chart.primary_individual, chart.primary_marriage};
+}
+
+std::u16string NameOfView(const MainState& main) {
+    return ViewMgr_GetViewName(*main.app.file, PeopleOfView(main).individual,
+                               View_StyleIndexOfType(main.app.view_kind));
 }
 
 bool CanBeSaved(const FamilyFile& file) { return !file.IsReadOnly() && !DBPrefsIsPrivatized(&file); }
@@ -100,13 +109,13 @@ void ClearMoves(MainState& main) {
 
 BookItem SaveUnderName(MainState& main) {
     FamilyFile& file = *main.app.file;
-    const auto name = SaveView_AskName(main.app.main_window, file, NameOfView(main.app));
+    const auto name = SaveView_AskName(main.app.main_window, file, NameOfView(main));
     if (!name) return {};
     Telemetry("Feature", "Books->Create Custom Book It");
     Undo_BeginAction(file, SaveAction);
     const BookItem item = ViewMgr_NewItem(file, Book_GetSavedViews(file), main.chart->style,
                                           BookKind_FromView(main.app.view_kind, main.chart->style_index),
-                                          *name, {main.app.individual, main.app.marriage});
+                                          *name, PeopleOfView(main));
     Cache_Commit(file);
     return item;
 }
@@ -118,13 +127,14 @@ bool KeepMoves(MainState& main) {
     const int answer =
         can_save ? MsgBox_StringId(main.app.main_window, AskKeepMoves, MB_YESNOCANCEL | MB_ICONQUESTION)
                  : MsgBox_StringId(main.app.main_window, CantBeSaved, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
-                                   {NameOfView(main.app)});
+                                   {NameOfView(main)});
     if (answer == IDCANCEL) return false;
     if (answer == IDYES) {
         const BookItem item = SaveUnderName(main);
         if (!item) return false;
-        main.history.Replace({main.app.view_kind, main.app.individual, main.app.marriage, item,
-                              Book_GetItemStyle(file, item)});
+        const BookPeople people = PeopleOfView(main);
+        main.history.Replace(
+            {main.app.view_kind, people.individual, people.marriage, item, Book_GetItemStyle(file, item)});
     }
     ClearMoves(main);
     return true;

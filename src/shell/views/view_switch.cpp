@@ -16,6 +16,7 @@
 #include "shell/window/menu_state.h"
 #include "storage/file/preferences.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 
@@ -42,6 +43,7 @@ int Possible(const MainState& main, int kind) {
 bool RefreshShown(MainState& main) {
     const Window view = main.app.view;
     if (Window_SendMessage(view, VIEW_IS_EMPTY)) {
+        if (main.chart) View_TakeCurrent(*main.chart);
         Window_SendMessage(view, VIEW_GO_TO_CURRENT);
         Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
         return true;
@@ -49,7 +51,7 @@ bool RefreshShown(MainState& main) {
     const auto selected = static_cast<RecordNo>(Window_SendMessage(view, VIEW_GET_INDIVIDUAL));
     if (selected && selected != main.app.individual) {
         Main_SetCurrent(main.app, selected, Rec_GetPrefMarriage(*main.app.file, selected));
-        Window_SendMessage(view, VIEW_CURRENT_CHANGED);
+        Main_ShowCurrent(main);
         Window_PostMessage(main.focus_pane, VIEW_UPDATE_STATUS, 1);
     }
     return static_cast<bool>(ViewMgr_GetShownItem(main.app));
@@ -151,6 +153,11 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     Window_Invalidate(main.app.main_window);
     TakeFocus(main, options.notice);
     return true;
+}
+
+void Main_ShowCurrent(MainState& main) {
+    if (main.chart) View_TakeCurrent(*main.chart);
+    Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
 }
 
 std::string Main_GetUsageName(int kind) { return ToUtf8(String_Load(FirstUsageName + kind)); }

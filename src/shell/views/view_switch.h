@@ -24,3 +24,6 @@ void Main_UpdateTitle(MainState& main, std::u16string_view detail = {});
 
 std::u16string Main_GetKindName(int kind);  // as the user reads it
 std::string Main_GetUsageName(int kind);    // in usage events
+
+// Tells the view on the screen that the workspace's current person or family is another.
+void Main_ShowCurrent(MainState& main);

@@ -9,6 +9,7 @@
 #include "shell/views/view_switch.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -91,10 +92,70 @@ std::u16string HelpLineOf(int kind, int command) {
     return String_Load(FirstHelpLine + command);
 }
 
-// Items that name the view on the screen.
+// Items whose text follows the view on the screen. The first row that fits counts, and the last row of a
+// command fits all; a text may name the view.
+using KindTest = bool (*)(int kind);
+template <int... Kinds>
+bool Is(int kind) {
+    return ((kind == Kinds) || ...);
+}
+bool Any(int) { return true; }
+bool IsChartOrReport(int kind) { return View_StyleIndexOfType(kind) != 0 && kind != BooksView; }
+bool IsTree(int kind) {
+    return Is<AncestorTree, DescendantTree, OutlineTree, AncestorFan, DescendantFan, HourglassFan,
+              HourglassTree, VerticalTree, AllInOneTree>(kind);
+}
+bool IsReport(int kind) {
+    return Is<KinshipReport, CustomReport>(kind) ||
+           (kind >= RelationshipReport && kind <= AlternateFactsReport) ||
+           (kind >= RegisterReport && kind <= AhnentafelReport);
+}
+constexpr KindTest IsText = Is<NotesPage, MarriageNotesPage, TextItemView>;
+
 constexpr struct {
-    int command, text, without_view;
-} kNamingItems[] = {{CommandExportView, 94010, 94011}, {CommandPrint, 94012, 94013}};
+    int command;
+    KindTest fits;
+    int text;
+} kViewTexts[] = {
+    {CommandExportView, Is<EmptyView>, 94011},
+    {CommandExportView, Any, 94010},
+    {CommandPrint, Is<EmptyView>, 94013},
+    {CommandPrint, Any, 94012},
+    {CommandBatchPrint, IsChartOrReport, 53500},
+    {CommandBatchPrint, Any, 53501},
+    {CommandFind, IsText, 53502},
+    {CommandFind, Any, 53503},
+    {CommandSpellCheck, IsText, 53504},
+    {CommandSpellCheck, Any, 53505},
+    {CommandBoxStyles, Is<CalendarView, LabelsView, TimelineView>, 53506},
+    {CommandBoxStyles, Any, 53507},
+    {CommandPeopleToInclude, Is<MarriageReport, LdsSealingReport>, 53508},
+    {CommandPeopleToInclude, Any, 53509},
+    {CommandItems, Is<KinseekerReport, ResearchJournal>, 53510},
+    {CommandItems, Any, 53511},
+    {CommandFormat, IsTree, 53512},
+    {CommandFormat, IsReport, 53513},
+    {CommandFormat, Is<MapView>, 53514},
+    {CommandFormat, Any, 53515},
+    {CommandMaximumWidths, Is<MapView>, 53516},
+    {CommandMaximumWidths, Any, 53517},
+    {CommandSort, IsReport, 53518},
+    {CommandSort, Is<ScrapbookView, ScrapbookTable>, 53519},
+    {CommandSort, Any, 53520},
+    {CommandDeleteSelected, IsChartOrReport, 53521},
+    {CommandDeleteSelected, Any, 53522},
+    {CommandGenerations, Is<KinseekerReport>, 53523},
+    {CommandGenerations, Any, 53524},
+};
+
+void NameItemsForView(Menu bar, int kind) {
+    int named = 0;
+    for (const auto& row : kViewTexts) {
+        if (row.command == named || !row.fits(kind)) continue;
+        named = row.command;
+        Menu_SetText(bar, row.command, Text_Format(String_Load(row.text), {Main_GetKindName(kind)}));
+    }
+}
 
 }  // namespace
 
@@ -102,10 +163,7 @@ void Main_BuildMenuBar(const MainState& main) {
     const AppState& app = main.app;
     const Menu bar = GetMenu(app.main_window);
     for (const int command : main.left_out) DeleteMenu(bar, command, MF_BYCOMMAND);
-    for (const auto& item : kNamingItems)
-        Menu_SetText(bar, item.command,
-                     app.view ? Text_Format(String_Load(item.text), {Main_GetKindName(app.view_kind)})
-                              : String_Load(item.without_view));
+    NameItemsForView(bar, app.view ? app.view_kind : EmptyView);
     if (Vkw_Edition() != EditionSleuth)
         Menu_SetTextId(bar, CommandFindErrors, app.view_kind == KinseekerReport ? SearchAgain : FindErrors);
     if (Edition_Traits().is_viewer) Menu_SetTextId(bar, CommandAbout, AboutViewer);

@@ -1,6 +1,7 @@
 #include "storage/indexes/btree.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <vector>
 
@@ -94,6 +95,14 @@ struct Tree {
         branch.child = node;
         for (int i = 0; i + 1 < size; ++i) branch.total += Total(node, i);
         return branch;
+    }
+
+    // Where a node holds only two children, a split leaves one half full again: entries that all come at the
+    // same end add a level with every new leaf.
+    bool IsLopsided() const {
+        constexpr int spare_levels = 8;
+        const std::uint32_t leaves = Word(TreeEntries) / static_cast<std::uint32_t>(kind.leaf_capacity / 2);
+        return Height() > static_cast<int>(std::bit_width(leaves)) + spare_levels;
     }
 
     Path Find(const BTreeKey& key) const {
@@ -387,7 +396,16 @@ void BTree_Build(FamilyFile& file, const BTreeKind& kind, std::span<const BTreeI
 BTreePlace BTree_Insert(FamilyFile& file, const BTreeKind& kind, BTreeItem item) {
     ChangingTree tree(file, kind);
     const Path path = tree.Find(kind.make_key(file, item));
-    if (!path.place.found) tree.Insert(path, item);
+    if (path.place.found) return path.place;
+    if (tree.IsLopsided()) {
+        std::vector<BTreeItem> items(BTree_GetCount(file, kind));
+        BTreeCursor cursor;
+        for (std::uint32_t i = 0; i < items.size(); ++i) items[i] = BTree_GetAt(file, kind, i, cursor);
+        items.insert(items.begin() + std::min<std::ptrdiff_t>(path.place.position, std::ssize(items)), item);
+        tree.Build(items);
+    } else {
+        tree.Insert(path, item);
+    }
     return path.place;
 }
 

@@ -83,19 +83,10 @@ constexpr BTreeKind IndTree(FileStream stream, int header, decltype(BTreeKind::s
 constexpr BTreeKind name_tree = IndTree(StreamNameIndex, HdrNameIndex, SeekInd<IndOrder::ByName>);
 constexpr BTreeKind birth_tree = IndTree(StreamBirthIndex, HdrBirthIndex, SeekInd<IndOrder::ByBirth>);
 
-std::u16string TitleOf(const std::uint8_t* key) {
-    std::u16string title;
-    for (std::size_t i = 0; i < max_title; ++i) {
-        const char16_t unit = Load16(key + 2 * i);
-        if (!unit) break;
-        title += FromStoredUnit(unit);
-    }
-    return title;
-}
-
 BTreeCompare SeekSource(const FamilyFile& file, const BTreeKey& key) {
-    return [&file, title = TitleOf(key.data()), source = Load32(&key[source_at])](const std::uint8_t* other) {
-        const int titles = DBPrefsCompareText(file, title, TitleOf(other));
+    return [&file, title = Index_GetTitle(key.data()),
+            source = Load32(&key[source_at])](const std::uint8_t* other) {
+        const int titles = DBPrefsCompareText(file, title, Index_GetTitle(other));
         return titles ? titles : Order(source, Load32(other + source_at));
     };
 }
@@ -141,6 +132,16 @@ BTreeKey Index_MakeTitleKey(std::u16string_view title, RecordNo source) {
     for (std::size_t i = 0; i < title.size(); ++i) Store16(&key[2 * i], ToStoredUnit(title[i]));
     Store32(&key[source_at], source);
     return key;
+}
+
+std::u16string Index_GetTitle(const std::uint8_t* key) {
+    std::u16string title;
+    for (std::size_t i = 0; i < max_title; ++i) {
+        const char16_t unit = Load16(key + 2 * i);
+        if (!unit) break;
+        title += FromStoredUnit(unit);
+    }
+    return title;
 }
 
 void NameNdx_SetPeople(const IndexedPeople& functions) { people = functions; }

@@ -21,3 +21,4 @@ std::u16string Index_GetText(const FamilyFile& file, IndEntry entry);
 
 // A key of a title, cut to what is kept. Record 0 comes before all sources of that title.
 BTreeKey Index_MakeTitleKey(std::u16string_view title, RecordNo source);
+std::u16string Index_GetTitle(const std::uint8_t* key);

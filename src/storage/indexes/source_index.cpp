@@ -1,9 +1,14 @@
 #include "storage/indexes/source_index.h"
 
+#include <algorithm>
+
+#include "storage/file/preferences.h"
 #include "storage/indexes/index_trees.h"
 #include "storage/records/aux_record.h"
 
 namespace {
+
+bool (*is_deleted)(const FamilyFile&, RecordNo) = nullptr;
 
 // An older file that never had a source has no tree yet.
 bool HasTree(const FamilyFile& file) { return BTree_GetWord(file, source_tree, TreeHeight) != 0; }
@@ -20,11 +25,19 @@ void SourceNdx_Delete(FamilyFile& file, RecordNo source) {
 }
 
 void SourceNdx_Rebuild(FamilyFile& file) {
-    BTree_Build(file, source_tree, {});
-    for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
-        if (Aux_GetType(file, n) == AUX_SRC) SourceNdx_Insert(file, n);
-    }
+    std::vector<std::pair<std::u16string, RecordNo>> sources;
+    for (RecordNo n = 1; n < Aux_GetCount(file); ++n)
+        if (Aux_GetType(file, n) == AUX_SRC && !(is_deleted && is_deleted(file, n)))
+            sources.emplace_back(Index_GetTitle(source_tree.make_key(file, {n}).data()), n);
+    std::ranges::stable_sort(sources, [&](const auto& a, const auto& b) {
+        return DBPrefsCompareText(file, a.first, b.first) < 0;
+    });
+    std::vector<BTreeItem> items;
+    for (const auto& source : sources) items.push_back({source.second});
+    BTree_Build(file, source_tree, items);
 }
+
+void SourceNdx_SetDeletedTest(bool (*test)(const FamilyFile&, RecordNo)) { is_deleted = test; }
 
 std::uint32_t SourceNdx_GetCount(const FamilyFile& file) { return BTree_GetCount(file, source_tree); }
 

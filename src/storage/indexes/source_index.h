@@ -29,3 +29,5 @@ SourcePlace SourceNdx_FindTitle(const FamilyFile& file,
 
 // Where titles come from. The model fills it in at start-up.
 void SourceNdx_SetTitles(std::u16string (*title)(const FamilyFile& file, RecordNo source));
+// And which sources are deleted but still there, for their last uses: those are in no list.
+void SourceNdx_SetDeletedTest(bool (*is_deleted)(const FamilyFile& file, RecordNo source));

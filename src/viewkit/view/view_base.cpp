@@ -50,6 +50,7 @@ void OnCreate(Window window, ViewState& view) {
     view.window = window;
     view.active_before = std::exchange(view.owner->view, window);
     ReadStyle(view);
+    View_TakeCurrent(view);
     view.panels = ScrollPanel_CreatePair(Window_Parent(window), window);
 
     view.chart = view.content = {};
@@ -138,7 +139,10 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
         case VIEW_TAKES_COMMAND: return lParam == 0 && (wParam == CommandUndo || wParam == CommandCopy);
         case VIEW_UPDATE_STATUS: View_UpdateStatusBar(view, wParam != 0, lParam != 0); return 0;
         case VIEW_FONTS_CHANGED: View_Services().load_fonts(view); return 0;
-        case VIEW_GO_TO_CURRENT: View_Rebuild(view); return 1;
+        case VIEW_GO_TO_CURRENT:
+            View_TakeCurrent(view);
+            View_Rebuild(view);
+            return 1;
         case VIEW_IS_EMPTY: return view.empty;
     }
     return Window_DefProc(window, message, wParam, lParam);
@@ -204,6 +208,11 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
 }
 
 ViewState* View_GetState(Window window) { return FromParam<ViewState>(Window_GetLong(window, SLOT_RECORD)); }
+
+void View_TakeCurrent(ViewState& view) {
+    view.primary_individual = view.owner->individual;
+    view.primary_marriage = view.owner->marriage;
+}
 
 void View_Rebuild(ViewState& view) { Build(view, VIEW_REBUILD); }
 void View_RebuildLayout(ViewState& view) { Build(view, VIEW_LAYOUT_AGAIN); }

@@ -34,6 +34,9 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
 // Of a view's window. Pages of controls (view_registry.h) have records of their own.
 ViewState* View_GetState(Window window);
 
+// The workspace's current person and family become the view's primary ones. Builds nothing.
+void View_TakeCurrent(ViewState& view);
+
 // Builds the content anew, after a change of the data or of the view's settings. Stopping it leaves the view
 // empty.
 void View_Rebuild(ViewState& view);

@@ -147,7 +147,7 @@ void DeletePicture(ViewState& view) {
 
 void Undo(ViewState& view) {
     AppState& owner = *view.owner;
-    if (!owner.file || !Undo_CanUndo(*owner.file)) return;
+    if (!owner.file || owner.file->IsReadOnly() || Cache_GetUndoState(*owner.file) == UndoNothing) return;
     FamilyFile& file = *owner.file;
     const int action = Undo_GetAction(file);
     Undo_Toggle(file);

@@ -7,8 +7,11 @@ namespace {
 constexpr int EveryStyle = -1;
 
 bool ChooseTextStyles(ViewState& view) {
-    return view.owner->file &&
-           TextFmt_RunDialog(view.window, *view.owner->file, {view.style, view.style_index});
+    return view.owner->file && TextFmt_RunDialog(view.window, *view.owner->file,
+                                                 {.style = view.style,
+                                                  .kind = view.style_index,
+                                                  .fixed_size = view.forced_font_size,
+                                                  .slide_show = view.of_archive_page});
 }
 
 }  // namespace

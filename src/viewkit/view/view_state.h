@@ -3,7 +3,7 @@
 //
 //     struct Timeline : ViewState { std::vector<Entry> entries; ... };
 //
-// It outlives its window: the main window keeps one for each kind. A field that several kinds need belongs
+// Each window gets a new one; what is to last stands in the style. A field that several kinds need belongs
 // here. All lengths are logical units, 1/2400 inch, unless it says pixels.
 
 #include <cstdint>
@@ -105,13 +105,19 @@ struct ViewState {
     // ---- what it shows ----
     bool created = false;
     bool empty = false;  // nothing to show
-    Size chart;          // as laid out; kept with moved boxes to notice when the chart changed
+    // Whose tree or report it is: the workspace's current ones when the view was made or told to show them.
+    // A kind that goes to somebody else by itself sets them, too. Moved boxes are saved under these.
+    RecordNo primary_individual = 0;
+    RecordNo primary_marriage = 0;
+    int forced_font_size = 0;      // points, while the kind fits its texts to the page; 0: as the style says
+    bool of_archive_page = false;  // the archive viewer shows a page of text, not its index
+    Size chart;                    // as laid out; kept with moved boxes to notice when the chart changed
     Size content;
-    Point origin;               // of the content's corner
-    int item_count = 0;         // people, for the status bar
-    bool boxes_moved = false;   // the user moved boxes or placed pictures
-    int selected_picture = -1;  // placed picture
-    bool family_rooted = false;  // about the current marriage, not the current individual
+    Point origin;                             // of the content's corner
+    int item_count = 0;                       // people, for the status bar
+    bool boxes_moved = false;                 // the user moved boxes or placed pictures
+    int selected_picture = -1;                // placed picture
+    bool family_rooted = false;               // about the current marriage, not the current individual
     mutable std::shared_ptr<ChartLook> look;  // of its boxes and texts: Box_Look makes it when first asked
 
     // ---- pages ----
@@ -146,8 +152,8 @@ struct ViewState {
     bool use_color = true;
     bool background = true;          // is painted by the view; off when that is done already or isn't wanted
     int brightness = 0;              // of pictures, for every render context of the view
-    bool blank_boxes = false;  // printed empty, to be filled in by hand
-    int pages_before = 0;  // printed by the same batch, when it numbers its pages through
+    bool blank_boxes = false;        // printed empty, to be filled in by hand
+    int pages_before = 0;            // printed by the same batch, when it numbers its pages through
     bool omit_empty_lines = false;   // in boxes
     bool center_short_texts = true;  // in boxes that lost lines that way
 
