@@ -1,0 +1,49 @@
+#include "Tree/family/census.h"
+
+#include "model/kin/family_links.h"
+#include "platform/base/message.h"
+#include "platform/base/progress.h"
+#include "platform/base/resources/texts.h"
+
+namespace {
+
+constexpr int kTooManyBoxesText = 6135, kManyBoxesText = 6138;
+
+bool HasOtherParents(const FamilyFile& file, RecordNo individual) {
+    const RecordNo father = Rec_GetFather(file, individual, false);
+    const RecordNo mother = Rec_GetMother(file, individual, false);
+    return (father && father != Rec_GetFather(file, individual, true)) ||
+           (mother && mother != Rec_GetMother(file, individual, true));
+}
+
+}  // namespace
+
+ChartPerson ChartCensus::AddBox(RecordNo individual, RecordNo marriage) {
+    ++boxes_;
+    if (!individual) return {.marriage = marriage};
+    if (placed_.Has(individual)) repeats_.try_emplace(individual, static_cast<int>(repeats_.size()) + 1);
+    placed_.Set(individual, true);
+    return {.individual = individual, .marriage = marriage, .natural = !HasOtherParents(file_, individual)};
+}
+
+int ChartCensus::RepeatNumber(RecordNo individual) const {
+    const auto found = repeats_.find(individual);
+    return found == repeats_.end() ? 0 : found->second;
+}
+
+bool ChartCensus::MayGrow() {
+    if (stopped_) return false;
+    WaitBox_CheckAbort();
+    if (boxes_ >= MostBoxes) {
+        const WaitBoxHold hold;
+        Message_Show(Text_Format(String_Load(kTooManyBoxesText), {std::int64_t{boxes_}}), MessageWarning,
+                     AnswerOk);
+        stopped_ = true;
+    } else if (boxes_ > BoxesToAsk && !asked_) {
+        const WaitBoxHold hold;
+        asked_ = true;
+        stopped_ = Message_Show(Text_Format(String_Load(kManyBoxesText), {std::int64_t{boxes_}}),
+                                MessageOkCancel | MessageQuestion, AnswerOk) != AnswerOk;
+    }
+    return !stopped_;
+}

@@ -1,0 +1,139 @@
+#include "Tree/family/lineage.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "model/kin/family_links.h"
+
+namespace {
+
+class Builder {
+  public:
+    Builder(const FamilyFile& file, const LineageScope& scope, Lineage& lineage)
+        : file_(file),
+          scope_(scope),
+          lineage_(lineage),
+          census_(file),
+          most_descendants_(scope.line.on ? ChartMostGenerations : scope.descendants) {}
+
+    void Build(RecordNo individual) {
+        TreeNode& root = Add(individual, 0, 0);
+        if (ClaimParents(root)) AddParents(root);
+        if (scope_.missing == MissingAncestors::Shown) AddMissing(root, scope_.ancestors, BoxKind::Empty);
+        if (scope_.missing == MissingAncestors::TakeRoom)
+            AddMissing(root, lineage_.ancestors, BoxKind::Unseen);
+        if (scope_.descendants > 0) AddFamilies(root);
+
+        for (TreeNode& node : lineage_.nodes) node.who.repeat = census_.RepeatNumber(node.who.individual);
+        lineage_.stopped = census_.WasStopped();
+    }
+
+  private:
+    TreeNode& Add(RecordNo individual, RecordNo marriage, int generation, BoxKind nobody = BoxKind::Empty) {
+        lineage_.ancestors = std::max(lineage_.ancestors, 1 - generation);
+        lineage_.descendants = std::max(lineage_.descendants, 1 + generation);
+        return lineage_.nodes.emplace_back(TreeNode{.kind = individual ? BoxKind::Person : nobody,
+                                                    .who = census_.AddBox(individual, marriage),
+                                                    .generation = generation});
+    }
+
+    // Without duplicates, relatives go to the first box that has room for them.
+    bool Claim(MarkSet& claimed, RecordNo record) {
+        if (!scope_.duplicates && claimed.Has(record)) return false;
+        claimed.Set(record, true);
+        return true;
+    }
+    bool ClaimParents(const TreeNode& node) {
+        return 1 - node.generation < scope_.ancestors && Claim(with_parents_, node.who.individual);
+    }
+
+    void AddParents(TreeNode& node) {
+        const ParentLink link = Rec_GetParentLink(file_, node.who.individual, 1);
+        if (!link.marriage || !census_.MayGrow()) return;
+        const RecordNo father = link.father.left_out ? 0 : Rec_GetHusband(file_, link.marriage);
+        const RecordNo mother = link.mother.left_out ? 0 : Rec_GetWife(file_, link.marriage);
+        if (father) node.father = &Add(father, link.marriage, node.generation - 1);
+        if (mother) node.mother = &Add(mother, 0, node.generation - 1);
+        // The mother claims hers before the father's side may meet her again, further up.
+        const bool fathers = father && ClaimParents(*node.father);
+        const bool mothers = mother && ClaimParents(*node.mother);
+        if (fathers) AddParents(*node.father);
+        if (mothers) AddParents(*node.mother);
+    }
+
+    void AddMissing(TreeNode& node, int generations, BoxKind kind) {
+        if (1 - node.generation >= generations || !census_.MayGrow()) return;
+        for (TreeNode** parent : {&node.father, &node.mother}) {
+            if (!*parent) *parent = &Add(0, 0, node.generation - 1, kind);
+            AddMissing(**parent, generations, kind);
+        }
+    }
+
+    void AddFamilies(TreeNode& node) {
+        const RecordNo individual = node.who.individual;
+        if (!scope_.line.GoesOnFrom(individual) || !census_.MayGrow()) return;
+        std::vector<std::pair<TreeNode*, RecordNo>> families;  // whom the children hang from
+        for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) {
+            const RecordNo spouse = Rec_GetSpouse(file_, individual, marriage);
+            if (spouse && !scope_.line.Has(spouse)) continue;
+            TreeNode* parent = &node;
+            if (spouse || (scope_.blank_spouses && node.generation == 0))
+                parent = node.spouses.emplace_back(&Add(spouse, marriage, node.generation));
+            if (node.generation + 1 < most_descendants_ && Claim(with_children_, marriage))
+                families.emplace_back(parent, marriage);
+        }
+        for (const auto& [parent, marriage] : families) AddChildren(*parent, marriage);
+    }
+
+    void AddChildren(TreeNode& parent, RecordNo marriage) {
+        for (const RecordNo child : Rec_GetChildren(file_, marriage)) {
+            if (!IsShown(child, marriage) || !census_.MayGrow()) continue;
+            AddFamilies(*parent.children.emplace_back(&Add(child, 0, parent.generation + 1)));
+        }
+    }
+
+    bool IsShown(RecordNo child, RecordNo marriage) const {
+        if (!child || (!scope_.line.Has(child) && !scope_.line.siblings)) return false;
+        const ParentLink link = Rec_GetParentLink(file_, child, Rec_FindParents(file_, marriage, child));
+        return !link.father.left_out && !link.mother.left_out;
+    }
+
+    const FamilyFile& file_;
+    const LineageScope& scope_;
+    Lineage& lineage_;
+    ChartCensus census_;
+    const int most_descendants_;
+    MarkSet with_parents_;   // people
+    MarkSet with_children_;  // marriages
+};
+
+}  // namespace
+
+Lineage::Lineage(const FamilyFile& file, RecordNo root, const LineageScope& scope) {
+    Builder(file, scope, *this).Build(root);
+}
+
+void Lineage_MarkPath(const std::vector<TreeNode*>& roots, const RelationEnds& ends, WayToMother way) {
+    if (!ends) return;
+    PathGraph graph;
+    std::vector<TreeNode*> boxes;
+    std::unordered_map<const TreeNode*, int> numbers;
+    for (TreeNode* root : roots) {
+        Lineage_Walk(*root, [&](TreeNode& node) {
+            // A path ends in the person's own box, not in the copy that heads a later page.
+            numbers[&node] = graph.Add(node.kind == BoxKind::Person ? node.who.individual : 0);
+            boxes.push_back(&node);
+        });
+    }
+    const auto join = [&](const TreeNode* a, const TreeNode* b) {
+        if (b) graph.Join(numbers.at(a), numbers.at(b));
+    };
+    for (const TreeNode* box : boxes) {
+        join(box, box->father);
+        join(way == WayToMother::OverFather && box->father ? box->father : box, box->mother);
+        for (const TreeNode* spouse : box->spouses) join(box, spouse);
+        for (const TreeNode* child : box->children) join(box, child);
+        if (box->kind == BoxKind::ContinuedOn) join(box, box->twin);
+    }
+    for (const int box : graph.Find(ends)) boxes[box]->on_path = true;
+}

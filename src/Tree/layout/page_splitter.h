@@ -1,0 +1,23 @@
+#pragma once
+// Cuts a tree into pages. A page takes one generation after the other; when that is too much, the parents,
+// the last spouses or the last children of some box go to a page of their own. A continuation box stays in
+// their place, and the new page begins with a clone of the box and a continuation box that leads back.
+
+#include "Tree/tree.h"
+
+inline constexpr std::size_t TreeMostPages = 15000;
+
+struct PageSplitting {
+    Place room;           // for the boxes of each page
+    Length footnote = 0;  // less at the bottom of the first
+    bool centred = true;
+    Extent continuation;  // size of such a box
+};
+
+struct TreePages {
+    std::vector<TreeNode*> roots;  // each page comes later than the one that leads to it
+    TreeFit fit = TreeFit::Fits;
+};
+
+// The boxes are measured before, and have their places afterwards.
+TreePages Tree_SplitIntoPages(Lineage& lineage, const PageSplitting& splitting);

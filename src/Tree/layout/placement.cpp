@@ -1,0 +1,288 @@
+#include "Tree/layout/placement.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr Length kGap = ChartBoxGap, kRowGap = 240;
+constexpr Length kColumnIndent = kGap * 3 / 2;
+
+// ---- rows ----
+
+void AddToRow(PlacedSide& side, std::size_t row, TreeNode& node) {
+    if (side.rows.size() <= row) side.rows.resize(row + 1);
+    node.left = side.rows[row].empty() ? nullptr : side.rows[row].back();
+    side.rows[row].push_back(&node);
+}
+
+// Every box gets its size and its y, going down from the root.
+void StackRows(PlacedSide& side) {
+    Length y = 0;
+    for (const std::vector<TreeNode*>& row : side.rows) {
+        Length height = 0;
+        for (const TreeNode* node : row) height = std::max(height, node->size.height);
+        for (TreeNode* node : row) {
+            node->place = {0, y, node->size.width, IsContinuation(node->kind) ? node->size.height : height};
+            if (node->beside) node->place.y += (height - node->size.height) / 2;
+        }
+        y += height + kRowGap;
+    }
+}
+
+void PutRootAtOrigin(PlacedSide& side, const TreeNode& root) {
+    const Place origin = root.place;
+    side.bounds = {0, 0, origin.width, origin.height};
+    for (const std::vector<TreeNode*>& row : side.rows) {
+        for (TreeNode* node : row) {
+            node->place.x -= origin.x;
+            node->place.y -= origin.y;
+            if (node->kind != BoxKind::Unseen) side.bounds = Place_Union(side.bounds, node->place);
+        }
+    }
+}
+
+// How far the box could move to the left; below 0 it lies on its neighbour.
+std::optional<Length> RoomAtLeft(const TreeNode& node) {
+    if (!node.left) return std::nullopt;
+    return node.place.x - node.left->place.right() - kGap;
+}
+
+// Both sides are placed from left to right, and the root last. So nothing lies right of what is being placed,
+// and moving that to the right never harms.
+
+// ---- ancestors ----
+
+class Ancestors {
+  public:
+    Ancestors(const TreeNode& root, AncestorSpacing spacing, int most_rows)
+        : root_(root), spacing_(spacing), most_rows_(most_rows) {}
+
+    void FillRows(PlacedSide& side, TreeNode& node) const {
+        if (TreeNode* father = FatherOf(node)) FillRows(side, *father);
+        AddToRow(side, RowOf(node), node);
+        if (TreeNode* mother = MotherOf(node)) FillRows(side, *mother);
+    }
+
+    void PlaceBox(TreeNode& node) const {
+        TreeNode *father = FatherOf(node), *mother = MotherOf(node);
+        if (father) PlaceBox(*father);
+        if (mother) PlaceBox(*mother);
+        if (father) node.place.x = BelowFather(node, *father);
+        if (mother) MeetMother(node, father, *mother);
+        if (const Length room = RoomAtLeft(node).value_or(0); room < 0) Move(node, -room);
+    }
+
+  private:
+    int RowOf(const TreeNode& node) const { return root_.generation - node.generation; }
+    TreeNode* FatherOf(const TreeNode& node) const {
+        return RowOf(node) + 1 < most_rows_ ? node.father : nullptr;
+    }
+    TreeNode* MotherOf(const TreeNode& node) const {
+        return RowOf(node) + 1 < most_rows_ ? node.mother : nullptr;
+    }
+
+    template <class Visit>
+    void WithAncestors(TreeNode& node, const Visit& visit) const {
+        visit(node.place);
+        if (TreeNode* father = FatherOf(node)) WithAncestors(*father, visit);
+        if (TreeNode* mother = MotherOf(node)) WithAncestors(*mother, visit);
+    }
+    void Move(TreeNode& node, Length dx) const {
+        WithAncestors(node, [&](Place& place) { place.x += dx; });
+    }
+
+    static Length BelowFather(const TreeNode& node, const TreeNode& father) {
+        const Place& above = father.place;
+        const Length width = node.place.width;
+        if (IsContinuation(node.kind) || IsContinuation(father.kind))
+            return above.x + (above.width - width) / 2;
+        return width < above.width ? above.right() - (width + kGap) / 2 : above.x + (above.width + kGap) / 2;
+    }
+
+    void MeetMother(TreeNode& node, TreeNode* father, TreeNode& mother) const {
+        Place& place = node.place;
+        Length wanted = place.x + (place.width + kGap) / 2;  // for her left edge
+        if (place.width >= mother.place.width)
+            wanted = std::max(wanted, place.right() - mother.place.width / 2);
+        Length dx = wanted - mother.place.x;
+
+        if (father && spacing_ != AncestorSpacing::Squished) {
+            Length his_end = father->place.right(), her_start = mother.place.x;
+            WithAncestors(*father, [&](const Place& each) { his_end = std::max(his_end, each.right()); });
+            WithAncestors(mother, [&](const Place& each) { her_start = std::min(her_start, each.x); });
+            Move(mother, std::max(dx, his_end + kGap - her_start));
+        } else if (dx > 0) {
+            Move(mother, dx);
+        } else if (!father) {
+            place.x -= dx;
+        }
+        if (father) place.x = (father->place.centre() + mother.place.centre() - place.width) / 2;
+    }
+
+    const TreeNode& root_;
+    const AncestorSpacing spacing_;
+    const int most_rows_;
+};
+
+// ---- descendants ----
+
+bool HasGrandchildren(const TreeNode& node) {
+    const auto has_children = [](const TreeNode* parent) { return !parent->children.empty(); };
+    return std::ranges::any_of(node.children, [&](const TreeNode* child) {
+        return has_children(child) || std::ranges::any_of(child->spouses, has_children);
+    });
+}
+
+// Calls back with the person and his spouses in the order in which they stand.
+template <class Visit>
+void WithSpouses(TreeNode& node, const Visit& visit) {
+    const std::size_t before = SpousesBefore(node);
+    for (std::size_t i = 0; i < before; ++i) visit(*node.spouses[i]);
+    visit(node);
+    for (std::size_t i = before; i < node.spouses.size(); ++i) visit(*node.spouses[i]);
+}
+
+class Descendants {
+  public:
+    Descendants(const TreeNode& root, bool columns, int most_rows)
+        : root_(root), columns_(columns), most_rows_(most_rows) {}
+
+    // -> `order`: all boxes from left to right, children before their parents
+    void FillRows(PlacedSide& side, TreeNode& node, std::vector<TreeNode*>& order) const {
+        const bool column = columns_ && !HasGrandchildren(node);
+        int row = 0;
+        ForChildren(node, [&](TreeNode& child) {
+            child.column_row = column ? ++row : 0;
+            FillRows(side, child, order);
+        });
+        AddToRow(side, RowOf(node), node);
+        order.push_back(&node);
+    }
+
+    void PlaceBox(TreeNode& node) const {
+        if (HasChildren(node) && node.children.front()->column_row) return PlaceOverColumn(node);
+        if (HasChildren(node)) {
+            PackFirstLeaves(node);
+            CentreOverChildren(node);
+        }
+        const Length room = RoomAtLeft(node).value_or(0);
+        if (room < 0) Move(node, -room);
+        if (room > 0 && node.spouses.size() < 2) Move(node, -std::min(room, RoomOfDescendants(node)));
+    }
+
+  private:
+    int RowOf(const TreeNode& node) const {
+        return node.generation - root_.generation + std::max(0, node.column_row - 1);
+    }
+    bool HasChildren(const TreeNode& node) const {
+        return !node.children.empty() && RowOf(node) + 1 < most_rows_;
+    }
+
+    // With their spouses.
+    template <class Visit>
+    void ForChildren(TreeNode& node, const Visit& visit) const {
+        if (!HasChildren(node)) return;
+        for (TreeNode* child : node.children) WithSpouses(*child, visit);
+    }
+    void Move(TreeNode& node, Length dx) const {
+        if (!dx) return;
+        node.place.x += dx;
+        ForChildren(node, [&](TreeNode& child) { Move(child, dx); });
+    }
+
+    // The person whose only spouse this is, when he has no children of his own: the two stay side by side.
+    static TreeNode* PartnerOf(const TreeNode& node) {
+        TreeNode* left = node.left;
+        return left && left->children.empty() && left->spouses.size() == 1 && left->spouses[0] == &node
+                   ? left
+                   : nullptr;
+    }
+
+    // The first children, if they have no families, close up to the first one who has.
+    static void PackFirstLeaves(TreeNode& node) {
+        const auto end = std::ranges::find_if(node.children, [](const TreeNode* child) {
+            return !child->spouses.empty() || !child->children.empty();
+        });
+        if (end == node.children.begin() || end == node.children.end()) return;
+        const TreeNode& next = SpousesBefore(**end) ? *(*end)->spouses.front() : **end;
+        const Length room = *RoomAtLeft(next);
+        std::for_each(node.children.begin(), end, [&](TreeNode* leaf) { leaf->place.x += room; });
+    }
+
+    void CentreOverChildren(TreeNode& node) const {
+        const TreeNode *first = node.children.front(), *last = node.children.back();
+        if (SpousesBefore(*first)) first = first->spouses.front();
+        if (!last->spouses.empty()) last = last->spouses.back();
+
+        TreeNode* partner = PartnerOf(node);
+        if (partner) node.place.x = partner->place.right() + kGap;
+        const Length left = (partner ? partner : &node)->place.x;
+        const Length dx = (first->place.x + last->place.right() - (node.place.right() - left)) / 2 - left;
+        if (dx < 0) return ForChildren(node, [&](TreeNode& child) { Move(child, -dx); });
+        node.place.x += dx;
+        if (partner) partner->place.x += dx;
+    }
+
+    // How far all of them could move to the left together: the first box of each row decides.
+    Length RoomOfDescendants(TreeNode& node) const {
+        Length room = INT64_MAX;
+        int deepest = RowOf(node);
+        const auto visit = [&](const auto& again, TreeNode& each) -> void {
+            if (RowOf(each) > deepest) {
+                deepest = RowOf(each);
+                room = std::min(room, RoomAtLeft(each).value_or(room));
+            }
+            if (room > 0) ForChildren(each, [&](TreeNode& child) { again(again, child); });
+        };
+        visit(visit, node);
+        return std::max<Length>(0, room);
+    }
+
+    // The column and its parent go as far to the left as each of their rows allows.
+    void PlaceOverColumn(TreeNode& node) const {
+        Length x = node.left ? node.left->place.right() + kGap : 0;
+        ForChildren(node, [&](const TreeNode& child) {
+            if (child.left) x = std::max(x, child.left->place.right() + kGap - kColumnIndent);
+        });
+        node.place.x = x;
+        ForChildren(node, [&](TreeNode& child) { child.place.x = x + kColumnIndent; });
+        if (TreeNode* partner = PartnerOf(node)) partner->place.x = x - kGap - partner->place.width;
+    }
+
+    const TreeNode& root_;
+    const bool columns_;
+    const int most_rows_;
+};
+
+}  // namespace
+
+PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most_rows) {
+    PlacedSide side;
+    const Ancestors ancestors(root, spacing, most_rows);
+    ancestors.FillRows(side, root);
+    StackRows(side);
+    ancestors.PlaceBox(root);
+    for (const std::vector<TreeNode*>& row : side.rows)
+        for (TreeNode* node : row) node->place.y = -node->place.bottom();
+    PutRootAtOrigin(side, root);
+    return side;
+}
+
+PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows) {
+    PlacedSide side;
+    const Descendants descendants(root, columns, most_rows);
+    std::vector<TreeNode*> order;
+    WithSpouses(root, [&](TreeNode& node) { descendants.FillRows(side, node, order); });
+    StackRows(side);
+    for (TreeNode* node : order) descendants.PlaceBox(*node);
+    PutRootAtOrigin(side, root);
+    return side;
+}
+
+void Tree_Move(TreeNode& root, Length dx, Length dy) {
+    Lineage_Walk(root, [&](TreeNode& node) {
+        node.place.x += dx;
+        node.place.y += dy;
+    });
+}
