@@ -1,0 +1,130 @@
+// Reading and writing picture files.
+
+#include <QBuffer>
+#include <QColorSpace>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QPainter>
+#include <QSvgRenderer>
+
+#include "platform/ui/internal/image_pixels.h"
+#include "platform/ui/windows/application.h"
+
+namespace {
+
+// Whatever other readers the desktop has installed never see a file.
+struct Format {
+    const char* name;
+    const char* media_type;
+};
+constexpr Format kFormats[] = {
+    {"jpeg", "image/jpeg"},
+    {"png", "image/png"},
+    {"tiff", "image/tiff"},
+    {"webp", "image/webp"},
+    {"gif", "image/gif"},
+    {"bmp", "image/bmp"},
+    {"ppm", "image/x-portable-pixmap"},
+    {"pgm", "image/x-portable-graymap"},
+    {"pbm", "image/x-portable-bitmap"},
+    {"tga", "image/x-tga"},
+};
+constexpr int kMostMegabytes = 2048;  // 16 bits a colour take twice the room until they are converted
+
+QByteArray Borrowed(std::string_view bytes) {
+    return QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size()));
+}
+
+struct FileReader {
+    explicit FileReader(std::string_view file) {
+        Ui_Initialize();
+        QImageReader::setAllocationLimit(kMostMegabytes);
+        buffer.setData(Borrowed(file));
+        buffer.open(QIODevice::ReadOnly);
+        reader.setAutoDetectImageFormat(false);
+        reader.setAutoTransform(true);
+        for (const Format& each : kFormats) {
+            if (each.name == std::string_view("tga") && !file.ends_with(std::string_view("-XFILE.\0", 8))) break;
+            buffer.seek(0);
+            reader.setFormat(each.name);
+            reader.setDevice(&buffer);
+            if (!reader.canRead()) continue;
+            format = &each;
+            break;
+        }
+    }
+
+    QBuffer buffer;
+    QImageReader reader;
+    const Format* format = nullptr;
+};
+
+std::string Encode(const QImage& image, const char* format, int quality) {
+    QByteArray file;
+    QBuffer buffer(&file);
+    QImageWriter writer(&buffer, format);
+    writer.setQuality(quality);
+    writer.setOptimizedWrite(true);
+    return writer.write(image) ? file.toStdString() : std::string();
+}
+
+}  // namespace
+
+std::optional<ImageInfo> Image_Probe(std::string_view file) {
+    const FileReader from(file);
+    QSize size = from.format ? from.reader.size() : QSize();
+    if (size.isEmpty()) return std::nullopt;
+    if (from.reader.transformation() & QImageIOHandler::TransformationRotate90) size.transpose();
+    const QImage::Format pixels = from.reader.imageFormat();
+    return ImageInfo{from.format->media_type,
+                     {size.width(), size.height()},
+                     pixels == QImage::Format_Mono || pixels == QImage::Format_MonoLSB};
+}
+
+bool Image_BeginsLikeFile(std::string_view first_bytes) { return FileReader(first_bytes).format; }
+
+PicImage Image_Decode(std::string_view file, int reduction) {
+    FileReader from(file);
+    const QSize size = from.format ? from.reader.size() : QSize();
+    if (size.isEmpty() || std::int64_t{size.width()} * size.height() > ImageMostPixels) return {};
+    if (reduction > 1 && from.format == &kFormats[0] && std::min(size.width(), size.height()) >= reduction)
+        from.reader.setScaledSize({size.width() / reduction, size.height() / reduction});
+    QImage image = from.reader.read();
+    if (image.depth() > 32) image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+    if (image.depth() == 32 && image.colorSpace().isValid()) image.convertToColorSpace(QColorSpace::SRgb);
+    image.setColorSpace({});
+    return Image_FromQt(std::move(image));
+}
+
+Size Image_DrawingSize(std::string_view svg) {
+    Ui_Initialize();
+    const QSvgRenderer drawing(Borrowed(svg));
+    const QSize size = drawing.defaultSize();
+    return drawing.isValid() && !size.isEmpty() ? Size{size.width(), size.height()} : Size{};
+}
+
+PicImage Image_FromDrawing(std::string_view svg, Size size) {
+    Ui_Initialize();
+    QSvgRenderer drawing(Borrowed(svg));
+    QImage image(size.cx, size.cy, QImage::Format_ARGB32_Premultiplied);
+    if (!drawing.isValid() || image.isNull()) return {};
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    drawing.render(&painter);
+    painter.end();
+    return Image_FromQt(std::move(image));
+}
+
+std::string Image_EncodePng(const PicImage& image) {
+    constexpr int quickly = 85;  // packing a large photo harder takes many seconds and saves little
+    const Size size = PicImage_GetSize(image);
+    return Encode(ToQt(image), "png", std::int64_t{size.cx} * size.cy > 2'000'000 ? quickly : -1);
+}
+
+std::string Image_EncodeJpeg(const PicImage& image, int quality) {
+    if (!Image_IsTransparent(image)) return Encode(ToQt(image), "jpeg", quality);
+    const Size size = PicImage_GetSize(image);
+    const PicImage on_white =
+        Image_Draw(size, [&](Device paper) { Image_Paint(paper, {0, 0, size.cx, size.cy}, image); });
+    return Encode(ToQt(on_white), "jpeg", quality);
+}
