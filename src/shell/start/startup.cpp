@@ -7,6 +7,7 @@
 
 #include "editors/family/family_page.h"
 #include "model/model_startup.h"
+#include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
@@ -57,6 +58,7 @@ constexpr Part kParts[] = {
     {Db_Startup},
     {Model_Startup},
     {Viewkit_Startup},
+    {Obj_Startup},
     {FamPage_Startup},
     {Main_StartServices},
 };

@@ -55,19 +55,6 @@ void SetOwner(FamilyFile& file, RecordNo n, OwnerKind kind, RecordNo owner) {
     Aux_SetOwner(file, n, owner);
 }
 
-// The other attachments on the ring, from the next one on. A damaged ring ends where it leaves the
-// attachments or begins to repeat.
-std::vector<RecordNo> RingOf(const FamilyFile& file, RecordNo n) {
-    std::vector<RecordNo> ring;
-    const RecordNo count = Aux_GetCount(file);
-    for (RecordNo at = Attch_GetObjOther(file, n); at != n; at = Attch_GetObjOther(file, at)) {
-        if (at == 0 || at >= count || !Attch_IsAttch(file, at) || ring.size() >= count) break;
-        if (!ring.empty() && at == ring.front()) break;
-        ring.push_back(at);
-    }
-    return ring;
-}
-
 void LeaveRing(FamilyFile& file, RecordNo n, const std::vector<RecordNo>& others) {
     if (!others.empty()) Attch_SetObjOther(file, others.back(), others.front());
     Attch_SetObjOther(file, n, n);
@@ -81,6 +68,17 @@ void EnterRingAfter(FamilyFile& file, RecordNo n, RecordNo other) {
 }  // namespace
 
 void Attch_SetForget(void (*function)(FamilyFile&, RecordNo)) { forget = function; }
+
+std::vector<RecordNo> Attch_GetRing(const FamilyFile& file, RecordNo n) {
+    std::vector<RecordNo> ring;
+    const RecordNo count = Aux_GetCount(file);
+    for (RecordNo at = Attch_GetObjOther(file, n); at != n; at = Attch_GetObjOther(file, at)) {
+        if (at == 0 || at >= count || !Attch_IsAttch(file, at) || ring.size() >= count) break;
+        if (!ring.empty() && at == ring.front()) break;
+        ring.push_back(at);
+    }
+    return ring;
+}
 
 RecordNo Attch_Create(FamilyFile& file, RecordNo owner_hint) {
     const RecordNo n = Aux_Alloc(file, AUX_ATTCH, owner_hint);
@@ -97,7 +95,7 @@ void Attch_Delete(FamilyFile& file, RecordNo n) {
     if (!n) return;
     if (forget) forget(file, n);
     const FILEID object = Attch_GetObj(file, n);
-    const std::vector<RecordNo> others = RingOf(file, n);
+    const std::vector<RecordNo> others = Attch_GetRing(file, n);
     const bool shown_elsewhere = std::any_of(others.begin(), others.end(),
                                              [&](RecordNo at) { return Attch_GetObj(file, at) == object; });
     LeaveRing(file, n, others);
@@ -146,7 +144,7 @@ RecordNo Attch_CreateInFile(const FamilyFile& source, RecordNo n, FamilyFile& ta
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other) {
     if (n == other) return;
     const FILEID object = other ? Attch_GetObj(file, other) : 0;
-    LeaveRing(file, n, RingOf(file, n));
+    LeaveRing(file, n, Attch_GetRing(file, n));
     Attch_SetObj(file, n, object);
     if (object) EnterRingAfter(file, n, other);
 }
@@ -213,6 +211,11 @@ bool Attch_GetFlag(const FamilyFile& file, RecordNo n, FIELDCODE field) {
 
 bool Attch_HasCaptionText(const FamilyFile& file, RecordNo n) {
     return Attch_GetDate(file, n) != DateEmpty || Attch_GetTextChain(file, n) != 0;
+}
+
+bool Attch_HasMoreAbout(const FamilyFile& file, RecordNo n) {
+    return Attch_GetDate(file, n) != DateEmpty || !Attch_GetText(file, n, ATTCH_CATEGORY).empty() ||
+           !Attch_GetText(file, n, ATTCH_DESCRIPTION).empty();
 }
 
 void Attch_SetObjOther(FamilyFile& file, RecordNo n, RecordNo next) {

@@ -42,6 +42,9 @@ void Attch_SetClipboard(FamilyFile& file, RecordNo n);
 
 bool Attch_IsAttch(const FamilyFile& file, RecordNo n);
 RecordNo Attch_GetObjOther(const FamilyFile& file, RecordNo n);  // the next on the ring
+// The other attachments on the ring, from the next one on. A damaged ring ends where it leaves the
+// attachments or begins to repeat.
+std::vector<RecordNo> Attch_GetRing(const FamilyFile& file, RecordNo n);
 int Attch_GetType(const FamilyFile& file, RecordNo n);
 int Attch_GetObjType(const FamilyFile& file, RecordNo n);
 FILEID Attch_GetObj(const FamilyFile& file, RecordNo n);
@@ -57,6 +60,7 @@ std::uint32_t Attch_GetNumber(const FamilyFile& file, RecordNo n, FIELDCODE fiel
 // ATTCH_IS_PICCAPT
 bool Attch_GetFlag(const FamilyFile& file, RecordNo n, FIELDCODE field);
 bool Attch_HasCaptionText(const FamilyFile& file, RecordNo n);  // a date of origin or any text
+bool Attch_HasMoreAbout(const FamilyFile& file, RecordNo n);    // the same, but the caption doesn't count
 
 void Attch_SetObjOther(FamilyFile& file, RecordNo n, RecordNo next);
 void Attch_SetType(FamilyFile& file, RecordNo n, int type);

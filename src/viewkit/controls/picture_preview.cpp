@@ -22,7 +22,7 @@ void Paint(Window preview, const Shown& shown) {
     G32_DrawControlFrame(device, client);
     if (!shown.attachment) return;
     View_Services().draw_object(Gfx_BeginRender(device, device), *shown.file, shown.attachment,
-                                client.grown(-kMargin, -kMargin), FitNotLarger);
+                                client.grown(-kMargin, -kMargin), FitNotLarger | FitInPixels);
 }
 
 LResult PreviewProc(Window preview, unsigned message, WParam wParam, LParam lParam) {

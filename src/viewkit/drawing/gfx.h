@@ -51,7 +51,8 @@ enum PictureFit {
     FitRight = 4,
     FitTop = 8,
     FitBottom = 0x10,
-    FitNotLarger = 0x40 /* than it is */
+    FitNotLarger = 0x40,  // than it is
+    FitInPixels = 0x200,  // the room is in pixels of the screen, not in a view's units
 };
 // As large as fits with the picture's proportions.
 Rect Obj_FitRect(const Rect& room, Size picture, int fit);

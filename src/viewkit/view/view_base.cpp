@@ -144,6 +144,7 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
             View_Rebuild(view);
             return 1;
         case VIEW_IS_EMPTY: return view.empty;
+        case MAIN_OBJECT_CHANGED: wParam ? View_Rebuild(view) : Window_Invalidate(view.window); return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);
 }

@@ -87,8 +87,8 @@ enum MainMessage : unsigned {
     MAIN_GET_WORKSPACE = 3030,      // see Main_GetAppState
 
     // The active view gets these as they come, and VIEW_FONTS_CHANGED
-    MAIN_OBJECT_CHANGED = 2040,
-    MAIN_OBJECT_CLOSED = 2053,  // or opened, in the program that edits it
+    MAIN_OBJECT_CHANGED = 2040,  // wParam: it may have another size; lParam its FILEID
+    MAIN_OBJECT_CLOSED = 2053,   // or opened, in the program that edits it
     // wParam the FamilyFile, lParam an attachment. All that share its object are deleted; the view gets the
     // message before each of them.
     MAIN_DELETE_OBJECT = 2051,

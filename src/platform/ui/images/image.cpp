@@ -19,9 +19,13 @@ PicImage Changed(const PicImage& before, QImage after) {
 }  // namespace
 
 Size PicImage_GetSize(const PicImage& image) { return {ToQt(image).width(), ToQt(image).height()}; }
-std::size_t Image_MemorySize(const PicImage& image) { return static_cast<std::size_t>(ToQt(image).sizeInBytes()); }
+std::size_t Image_MemorySize(const PicImage& image) {
+    return static_cast<std::size_t>(ToQt(image).sizeInBytes());
+}
 bool Image_IsTwoColors(const PicImage& image) { return ToQt(image).depth() == 1; }
-ColorRef Image_GetPixel(const PicImage& image, Point at) { return FromQt(ToQt(image).pixelColor(at.x, at.y)); }
+ColorRef Image_GetPixel(const PicImage& image, Point at) {
+    return FromQt(ToQt(image).pixelColor(at.x, at.y));
+}
 
 bool Image_IsTransparent(const PicImage& image) {
     if (!ToQt(image).hasAlphaChannel()) return false;
@@ -48,8 +52,8 @@ PicImage Image_Draw(Size size, const std::function<void(Device)>& draw) {
 
 PicImage Image_Scale(const PicImage& image, Size size) {
     if (!image || size == PicImage_GetSize(image)) return image;
-    return Changed(image, ToQt(image).scaled(std::max(size.cx, 1), std::max(size.cy, 1), Qt::IgnoreAspectRatio,
-                                             Qt::SmoothTransformation));
+    return Changed(image, ToQt(image).scaled(std::max(size.cx, 1), std::max(size.cy, 1),
+                                             Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 PicImage Image_Crop(const PicImage& image, const Rect& part) {
@@ -60,7 +64,8 @@ PicImage Image_Crop(const PicImage& image, const Rect& part) {
 
 PicImage Image_Orient(const PicImage& image, bool mirrored, int quarter_turns) {
     if (!mirrored && quarter_turns == 0) return image;
-    return Changed(image, ToQt(image).mirrored(mirrored, false).transformed(QTransform().rotate(90 * quarter_turns)));
+    return Changed(
+        image, ToQt(image).mirrored(mirrored, false).transformed(QTransform().rotate(90 * quarter_turns)));
 }
 
 PicImage Image_ToTwoColors(const PicImage& image, int threshold) {
@@ -83,9 +88,10 @@ PicImage Image_Tone(const PicImage& image, const ImageTone& tone) {
     std::array<int, 256> toned;
     for (int value = 0; value < 256; ++value)
         toned[value] = std::clamp(
-            Rounded(128 + (value - 128) * (1 + tone.contrast / 200.0) + 127 * tone.brightness / 200.0), 0, 255);
-    QImage pixels =
-        ToQt(image).convertToFormat(ToQt(image).hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+            Rounded(128 + (value - 128) * (1 + tone.contrast / 200.0) + 127 * tone.brightness / 200.0), 0,
+            255);
+    QImage pixels = ToQt(image).convertToFormat(ToQt(image).hasAlphaChannel() ? QImage::Format_ARGB32
+                                                                              : QImage::Format_RGB32);
     for (int y = 0; y < pixels.height(); ++y) {
         QRgb* const line = reinterpret_cast<QRgb*>(pixels.scanLine(y));
         if (!line) return {};
@@ -99,8 +105,10 @@ PicImage Image_Tone(const PicImage& image, const ImageTone& tone) {
 
 Size Image_PixelsFor(Device device, const Rect& rect) {
     if (device->technology != TechnologyScreen)
-        return {MulDiv(std::abs(G32_DeviceWid(device, rect.width())), kPaperPixelsPerInch, device->pixels_per_inch_x),
-                MulDiv(std::abs(G32_DeviceHgt(device, rect.height())), kPaperPixelsPerInch, device->pixels_per_inch_y)};
+        return {MulDiv(std::abs(G32_DeviceWid(device, rect.width())), kPaperPixelsPerInch,
+                       device->pixels_per_inch_x),
+                MulDiv(std::abs(G32_DeviceHgt(device, rect.height())), kPaperPixelsPerInch,
+                       device->pixels_per_inch_y)};
     const QRectF place = device->logical().map(QRectF(ToQt(rect)));
     return {Rounded(place.width()), Rounded(place.height())};
 }
@@ -109,7 +117,8 @@ void Image_Paint(Device device, const Rect& rect, const PicImage& image) {
     if (!image || Record(device, [=](Device d) { Image_Paint(d, rect, image); })) return;
     QRectF place = device->logical().map(QRectF(ToQt(rect)));
     if (!device->vector())  // the same size at every place
-        place = QRectF(Rounded(place.left()), Rounded(place.top()), Rounded(place.width()), Rounded(place.height()));
+        place = QRectF(Rounded(place.left()), Rounded(place.top()), Rounded(place.width()),
+                       Rounded(place.height()));
     QPainter* const painter = device->Paint(place);
     if (!painter || place.isEmpty()) return;
     painter->setRenderHint(QPainter::SmoothPixmapTransform);

@@ -44,7 +44,8 @@ struct FileReader {
         reader.setAutoDetectImageFormat(false);
         reader.setAutoTransform(true);
         for (const Format& each : kFormats) {
-            if (each.name == std::string_view("tga") && !file.ends_with(std::string_view("-XFILE.\0", 8))) break;
+            if (each.name == std::string_view("tga") && !file.ends_with(std::string_view("-XFILE.\0", 8)))
+                break;
             buffer.seek(0);
             reader.setFormat(each.name);
             reader.setDevice(&buffer);
@@ -90,10 +91,12 @@ PicImage Image_Decode(std::string_view file, int reduction) {
     if (reduction > 1 && from.format == &kFormats[0] && std::min(size.width(), size.height()) >= reduction)
         from.reader.setScaledSize({size.width() / reduction, size.height() / reduction});
     QImage image = from.reader.read();
-    if (image.depth() > 32) image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+    if (image.depth() > 32)
+        image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
     if (image.depth() == 32 && image.colorSpace().isValid()) image.convertToColorSpace(QColorSpace::SRgb);
     image.setColorSpace({});
-    return Image_FromQt(std::move(image));
+    const bool line_art = image.depth() <= 8 && from.format->name == std::string_view("png");
+    return Image_FromQt(std::move(image), line_art);
 }
 
 Size Image_DrawingSize(std::string_view svg) {
@@ -118,13 +121,18 @@ PicImage Image_FromDrawing(std::string_view svg, Size size) {
 std::string Image_EncodePng(const PicImage& image) {
     constexpr int quickly = 85;  // packing a large photo harder takes many seconds and saves little
     const Size size = PicImage_GetSize(image);
-    return Encode(ToQt(image), "png", std::int64_t{size.cx} * size.cy > 2'000'000 ? quickly : -1);
+    QImage pixels = ToQt(image);
+    if (image && image.pixels->line_art && pixels.depth() > 8 && !pixels.hasAlphaChannel() &&
+        pixels.allGray())
+        pixels.convertTo(QImage::Format_Grayscale8);
+    return Encode(pixels, "png", std::int64_t{size.cx} * size.cy > 2'000'000 ? quickly : -1);
 }
 
 std::string Image_EncodeJpeg(const PicImage& image, int quality) {
     if (!Image_IsTransparent(image)) return Encode(ToQt(image), "jpeg", quality);
     const Size size = PicImage_GetSize(image);
-    const PicImage on_white =
-        Image_Draw(size, [&](Device paper) { Image_Paint(paper, {0, 0, size.cx, size.cy}, image); });
+    const PicImage on_white = Image_Draw(size, [&](Device paper) {
+        Image_Paint(paper, {0, 0, size.cx, size.cy}, image);
+    });
     return Encode(ToQt(on_white), "jpeg", quality);
 }
