@@ -4,6 +4,7 @@
 #include <limits>
 #include <vector>
 
+#include "platform/base/text/line_ends.h"
 #include "platform/base/text/locale.h"
 #include "viewkit/drawing/font_cache.h"
 
@@ -15,16 +16,8 @@ int Measure(const RenderContext& context, std::u16string_view text) {
 
 std::vector<WrappedLine> PossibleEnds(std::u16string_view text, const BreakRule& rule) {
     std::vector<WrappedLine> ends;
-    for (const std::size_t place : Text_ScriptBreaks(text)) ends.push_back({place, place, 0});
-    const auto between_words = static_cast<std::ptrdiff_t>(ends.size());
-    const auto drops = [&](char16_t c) { return rule.before.find(c) != std::u16string_view::npos; };
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (rule.after.find(text[i]) != std::u16string_view::npos)
-            ends.push_back({i + 1, i + 1, 0});
-        else if (i > 0 && drops(text[i]) && !drops(text[i - 1]))
-            ends.push_back({i, i + 1, 0});
-    }
-    std::ranges::inplace_merge(ends, ends.begin() + between_words, {}, &WrappedLine::length);
+    for (const LineEnd& end : Text_LineEnds(text, rule.after, rule.before))
+        ends.push_back({end.length, end.taken, 0});
     return ends;
 }
 

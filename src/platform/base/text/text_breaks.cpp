@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/text/line_ends.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -36,6 +37,25 @@ std::vector<std::size_t> Text_ScriptBreaks(std::u16string_view text) {
         if (place < text.size() && StandsWithoutSpaces(text[place - 1])) breaks.push_back(place);
     }
     return breaks;
+}
+
+std::vector<LineEnd> Text_LineEnds(std::u16string_view text, std::u16string_view after,
+                                   std::u16string_view before) {
+    std::vector<LineEnd> ends;
+    ends.reserve(text.size() / 4);
+    for (const std::size_t place : Text_ScriptBreaks(text)) ends.push_back({place, place});
+    const auto between_words = static_cast<std::ptrdiff_t>(ends.size());
+    bool dropping = true;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const bool drops = before.find(text[i]) != std::u16string_view::npos;
+        if (after.find(text[i]) != std::u16string_view::npos)
+            ends.push_back({i + 1, i + 1});
+        else if (drops && !dropping)
+            ends.push_back({i, i + 1});
+        dropping = drops;
+    }
+    std::ranges::inplace_merge(ends, ends.begin() + between_words, {}, &LineEnd::length);
+    return ends;
 }
 
 std::size_t Text_CharacterStart(std::u16string_view text, std::size_t at) {

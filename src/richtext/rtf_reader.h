@@ -1,0 +1,11 @@
+#pragma once
+// RTF from anywhere as a document. See docs/rich-text.md.
+
+#include <string_view>
+
+#include "richtext/document.h"
+
+// Never fails, and opens nothing that the text names: of damaged input it gives what can be read, and of what
+// isn't RTF at all the plain text. One paragraph at least. Objects come without a size: their owner sets it
+// (Rich_ChangeCharacters).
+RichTextDoc Rtf_Read(std::string_view rtf);

@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "even_measurer.h"
+#include "platform/base/resources/texts.h"
+#include "richtext/builder.h"
+#include "richtext/caret.h"
+#include "richtext/editing.h"
+#include "richtext/fragments.h"
+#include "richtext/rtf_writer.h"
+#include "richtext/text_writer.h"
+
+namespace {
+
+constexpr int kLetter = 200, kLine = 400;
+using Texts = std::vector<std::string>;
+
+class Layout : public testing::Test {
+  protected:
+    void Add(const RichPiece& text, const ParaFormat& format = {}) {
+        out.BeginParagraph(format, {});
+        out.Add(text);
+    }
+    void LayOut(int letters, int lines, int columns = 1) {
+        layout.LayOut({letters * kLetter, lines * kLine, columns});
+    }
+    std::string TextOf(std::size_t paragraph, std::size_t begin, std::size_t end) {
+        return ToUtf8(doc.paragraphs[paragraph].text.substr(begin, end - begin));
+    }
+    Texts Lines(std::size_t page) {
+        Texts texts;
+        for (const PageLine& line : layout.LinesOf(page))
+            texts.push_back(TextOf(line.paragraph, line.begin, line.end));
+        return texts;
+    }
+    // "text@x", x in letters.
+    Texts Places(std::size_t number) {
+        const PageLine line = layout.LinesOf(0).at(number);
+        Texts places;
+        for (const Fragment& f : Rich_PlaceLine(layout.metrics(), doc.paragraphs[line.paragraph], line))
+            if (const std::string text = TextOf(line.paragraph, f.begin, f.end); text != " " && text != "\t")
+                places.push_back(text + "@" + std::to_string(f.x / kLetter));
+        return places;
+    }
+
+    RichTextDoc doc;
+    RichBuilder out{doc};
+    EvenMeasurer measurer;
+    RichLayout layout{doc, measurer};
+};
+
+TEST_F(Layout, LinesEndAtBlanksHyphensAndBreaks) {
+    const std::pair<const char16_t*, Texts> cases[] = {
+        {u"one two three", {"one two", "three"}},
+        {u"exactly8   next", {"exactly8", "next"}},
+        {u"Anne-Marie", {"Anne-", "Marie"}},
+        {u"a abcdefghijk", {"a", "abcdefgh", "ijk"}},
+        {u"abcdefge\u0301x", {"abcdefg", "e\u0301x"}},
+        {u"北京北京北京北京北京", {"北京北京北京北京", "北京"}},
+        {u"a\u2028b\u2028", {"a", "b", ""}},
+        {u"a\r\nb\n\nc\rd\x01", {"a", "b", "", "c", "d"}},
+    };
+    for (const auto& [text, lines] : cases) {
+        doc.paragraphs.clear();
+        Add(text);
+        LayOut(8, 20);
+        EXPECT_EQ(Lines(0), lines);
+    }
+}
+
+TEST_F(Layout, AWordMaySpanRuns) {
+    Add(Rich_Format(u"abc de%s1", {RichPiece(u"fgh", RichBold)}));
+    LayOut(8, 20);
+    EXPECT_EQ(Lines(0), (Texts{"abc", "defgh"}));
+}
+
+TEST_F(Layout, TabsIndentsAndAlignment) {
+    Add(u"2.\tiv.\tAnn Lee of Kent", {.left_indent = 10 * kLetter,
+                                      .first_indent = -10 * kLetter,
+                                      .tabs = {{8 * kLetter, TabAlign::Right}}});
+    Add(u"Index\tpage 12", {.tabs = {{20 * kLetter, TabAlign::Right, true}}});
+    Add(u"four", {.align = ParaAlign::Center});
+    Add(u"aa bb cc dddddddddddddddd", {.align = ParaAlign::Justified});
+    Add(u"ab שלום עולם cd");
+    LayOut(20, 20);
+    EXPECT_EQ(Places(0), (Texts{"2.@0", "iv.@5", "Ann Lee of@10"}));
+    EXPECT_EQ(Places(1), (Texts{"Kent@10"}));
+    EXPECT_EQ(Places(2), (Texts{"Index@0", "page 12@13"}));
+    EXPECT_EQ(Places(3), (Texts{"four@8"}));
+    EXPECT_EQ(Places(4), (Texts{"aa@0", "bb@9", "cc@18"}));
+    EXPECT_EQ(Places(6), (Texts{"ab @0", "עולם@3", "שלום@8", " cd@12"}));
+}
+
+TEST_F(Layout, HeadingsKeepWithTheirTextAndBreaksBeginAPage) {
+    Add(u"a\nb");
+    Add(u"Heading", {.keep_with_next = true});
+    Add(u"c");
+    Add(u"d", {.page_break_before = true});
+    LayOut(30, 3, 3);
+    ASSERT_EQ(layout.page_count(), 2);
+    const std::vector<PageLine> lines = layout.LinesOf(0);
+    ASSERT_EQ(lines.size(), 4);
+    EXPECT_EQ(lines[2].top, 0);
+    EXPECT_GT(lines[2].column_left, 0);
+    EXPECT_EQ(Lines(1), Texts{"d"});
+    EXPECT_EQ(layout.PageOf({4, 0}), 1);
+}
+
+TEST_F(Layout, WhatIsLargerThanThePageStillEnds) {
+    Add(u"ab", {.left_indent = 99999, .keep_with_next = true});
+    out.AddObject({0, 99999, 99999});
+    LayOut(0, 0);
+    EXPECT_EQ(layout.page_count(), 3);
+}
+
+TEST_F(Layout, AHugeParagraphIsMeasuredAboutOnceAndAPageCostsAPage) {
+    std::u16string text;
+    for (int i = 0; i < 40000; ++i) text += u"word ";
+    Add(text);
+    LayOut(80, 50);
+    EXPECT_LT(measurer.measured, text.size() * 3 / 2);
+    measurer.measured = 0;
+    layout.LinesOf(layout.page_count() - 1);
+    EXPECT_LT(measurer.measured, 80 * 50 * 3 / 2);
+}
+
+TEST_F(Layout, EveryPositionComesBackFromItsPoint) {
+    Add(Rich_Format(u"a\tb %s1 and more words\n\nend", {RichPiece(u"Small Caps", RichSmallCaps)}),
+        {.align = ParaAlign::Right});
+    out.AddObject({3, 500, 700});
+    LayOut(25, 3, 2);
+    for (std::size_t paragraph = 0; paragraph < doc.paragraphs.size(); ++paragraph) {
+        for (std::size_t offset = 0; offset <= doc.paragraphs[paragraph].text.size(); ++offset) {
+            const CaretPlace place = Rich_CaretAt(layout, {paragraph, offset});
+            EXPECT_EQ(Rich_PositionAt(layout, place.page, place.x, place.top + 1),
+                      (RichPosition{paragraph, offset}))
+                << paragraph << ":" << offset;
+        }
+    }
+}
+
+TEST_F(Layout, RandomEditsLayOutAsAfreshAndCanBeTakenBack) {
+    std::mt19937 random(1);
+    for (int i = 0; i < 60; ++i)
+        Add(Rich_Format(u"some %s1 of a paragraph", {RichPiece(u"words", i % 2)}),
+            {.page_break_before = i % 17 == 0, .keep_with_next = i % 3 == 0});
+    LayOut(24, 4, 2);
+    for (int step = 0; step < 300; ++step) {
+        const std::size_t first = random() % doc.paragraphs.size();
+        const auto somewhere = [&] {
+            const std::size_t paragraph =
+                std::min<std::size_t>(first + random() % 2, doc.paragraphs.size() - 1);
+            return RichPosition{paragraph, random() % (doc.paragraphs[paragraph].text.size() + 1)};
+        };
+        const auto [begin, end] = std::minmax({somewhere(), somewhere()});
+        const RichTextDoc before = doc, cut = Rich_Copy(doc, {begin, end});
+        const char16_t* typed[] = {u"", u"x", u"new\nlines that run on\n", u"a much longer text than before"};
+        const RichRange made = Rich_ReplaceText(doc, {begin, end}, typed[random() % 4]);
+        layout.LayOutAgain(made.begin.paragraph, made.end.paragraph);
+
+        RichLayout fresh(doc, measurer);
+        fresh.LayOut(layout.shape());
+        ASSERT_EQ(layout.page_count(), fresh.page_count()) << step;
+        for (std::size_t i = 0; i < doc.paragraphs.size(); ++i)
+            ASSERT_EQ(layout.PageOf({i, 0}), fresh.PageOf({i, 0}));
+
+        RichTextDoc undone = doc;
+        Rich_Replace(undone, made, cut);
+        ASSERT_EQ(undone.paragraphs, before.paragraphs) << step;
+    }
+}
+
+TEST_F(Layout, FormatsChangeWithinTheRangeOnly) {
+    Add(u"one two\nthree");
+    Rich_ChangeCharacters(doc, {{0, 4}, {1, 2}}, [](CharFormat& format) { format.bold = true; });
+    Rich_ChangeParagraphs(doc, {{1, 1}, {1, 1}}, [](ParaFormat& format) { format.align = ParaAlign::Right; });
+    LayOut(10, 5);
+    EXPECT_EQ(Places(0), (Texts{"one @0", "two@4"}));
+    EXPECT_EQ(Places(1), (Texts{"th@5", "ree@7"}));
+    EXPECT_TRUE(Rich_TypingFormat(doc, {1, 2}).bold);
+    EXPECT_FALSE(Rich_TypingFormat(doc, {1, 3}).bold);
+}
+
+}  // namespace
