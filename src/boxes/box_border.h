@@ -19,7 +19,8 @@ BoxShape BoxShape_Sized(BoxShape shape, Size size);
 inline Rect BoxShape_Rect(const BoxShape& shape, Point corner) {
     return {corner.x, corner.y, corner.x + shape.width, corner.y + shape.height};
 }
-ColorRef Box_CycleColour(int generation);  // from 1; 40 colours, then the same again
+Rect BoxShape_Body(const BoxShape& shape, Rect outer);  // without its shadow
+ColorRef Box_CycleColour(int generation);               // from 1; 40 colours, then the same again
 
 // Frame, fill and shadow. Without colours: black on white.
 void BoxBorder_Draw(const RenderContext& context, const BoxShape& shape, Point corner);

@@ -19,7 +19,7 @@
 struct BoxLayout {
     bool fit = false;              // the box finds its own columns and line counts; what follows is ignored
     bool recorded_counts = false;  // measuring: each line is as high as in the box where it is highest
-    std::optional<BoxColumns> columns = {};  // measuring: in place of the one column of the view's box width
+    std::optional<BoxColumns> columns = {};  // in place of the one column of the box's width
     int highlight_line = -1;                 // drawing: the picture that is selected (PictureHit::line)
 };
 

@@ -27,6 +27,7 @@ struct LinePart {
     int occurrence = 0;
     bool numbered = false;  // the fact has several occurrences, and all are shown
     bool commas = false;    // between several values, in place of line breaks
+    std::function<std::u16string(std::u16string_view)> trim_place = {};
 };
 struct LineValue {
     std::u16string text;
@@ -34,6 +35,8 @@ struct LineValue {
     bool last_form = true;  // no level is shorter
 };
 LineValue Box_LineText(const ViewState& view, int line, const BoxContent& content, const LinePart& part = {});
+
+// ---- pictures (line_pictures.cpp) ----
 
 // The picture that line `line` (IND_PHOTO_OBJ, MRG_PHOTO_OBJ) shows; 0 for none.
 RecordNo Box_GetPicture(const ViewState& view, int line, const BoxContent& content);

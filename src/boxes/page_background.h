@@ -6,6 +6,8 @@
 // Nothing while the view's `background` is off. Box_PaintPageTitle calls it.
 void Box_PaintBackground(const ViewState& view, const RenderContext& context);
 Rect Box_GetPageRect(const ViewState& view);  // what it covers
+// The whole chart with its title and border, or one page between header and footer.
+Rect Box_ContentRect(const ViewState& view);
 
 // For a render context: fade 100 is the picture as it is, 0 the palest.
 int Box_Brightness(int fade);

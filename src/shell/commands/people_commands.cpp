@@ -9,6 +9,7 @@
 #include "shell/views/view_switch.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
@@ -75,8 +76,7 @@ void Main_DeleteSelected(const CommandCall& call) {
     View_SetEmpty(*main.chart, true);  // the progress box lets it paint, and its boxes name these people
     Rec_DeleteMarked(file, IND_TEMP_1);
     // The chart has another form now: its boxes find their own places.
-    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
-        Style_SetBytes(file, main.chart->style, key, {});
+    BoxDelta_Clear(file, main.chart->style);
     View_Rebuild(*main.chart);
 }
 

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <utility>
 
+#include "boxes/boxes_startup.h"
 #include "editors/family/family_page.h"
 #include "model/model_startup.h"
 #include "pictures/pictures_startup.h"
@@ -59,6 +60,7 @@ constexpr Part kParts[] = {
     {Model_Startup},
     {Viewkit_Startup},
     {Obj_Startup},
+    {Boxes_Startup},
     {FamPage_Startup},
     {Main_StartServices},
 };

@@ -14,6 +14,7 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "storage/styles/placed_items.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
 
@@ -99,8 +100,7 @@ bool HasMovedBoxes(const MainState& main) {
 
 void ClearMoves(MainState& main) {
     FamilyFile& file = *main.app.file;
-    for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
-        Style_SetBytes(file, main.chart->style, key, {});
+    BoxDelta_Clear(file, main.chart->style);
     Cache_Commit(file);
     View_UpdateMovedFlag(*main.chart);
 }

@@ -6,6 +6,7 @@
 #include "storage/indexes/source_index.h"
 #include "storage/pages/undo.h"
 #include "storage/records/chain.h"
+#include "storage/styles/placed_items.h"
 #include "storage/styles/style_defaults.h"
 #include "storage/styles/style_store.h"
 
@@ -72,9 +73,25 @@ void CheckPreferences(CheckContext& context) {
                u"Non-zero empty space in UIInfoPerm");
 }
 
+// A list of moved boxes or placed pictures.
+bool CheckPlaced(CheckContext& context, const StyleEntry& entry, bool pictures) {
+    constexpr int test = 20541;
+    const Bytes list = entry.value ? Chain_Read(context.file, entry.value) : Bytes();
+    if (!BoxDelta_CheckChain(list, pictures)) {
+        Check_LogError(context, test, pictures ? u"Corrupt PICDELTACHAIN" : u"Corrupt BOXDELTACHAIN");
+        return false;
+    }
+    for (std::size_t at = PlacedHeadSize; pictures && at < list.size(); at += PlacedRecordSize)
+        if (!Aux_CheckRef(context, Load32(&list[at + PlacedSubjectAt]), AUX_ATTCH, test)) return false;
+    return true;
+}
+
 // What an entry stands for: a chain of the style's own, or an attachment.
 bool CheckEntry(CheckContext& context, const StyleEntry& entry) {
     constexpr int test = 20503;
+    if (const StyleKey key = Style_Property(entry.key); key == Opt::MovedBoxes || key == Opt::PlacedPictures)
+        return Chain_Check(context, entry.value, StyleChainType, test) &&
+               CheckPlaced(context, entry, key == Opt::PlacedPictures);
     switch (Style_KindOf(entry.key)) {
         case StyleKind::Text:
         case StyleKind::Font:

@@ -174,13 +174,17 @@ constexpr RuleCounts kSections[SectionKinds] = {{0, 0}, {1, 1}, {2, 2}, {1, 2}, 
 
 }  // namespace
 
+int BoxFrame_TitleRoom(const RenderContext& context, const TitleFrame& frame, const Rect& outer) {
+    return outer.width() - 2 * MarginsOf(context, frame).around - MeasuresOf(frame.style).least_width;
+}
+
 PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, const Rect& outer,
                            bool draw, bool draw_title) {
     const FrameMargins margins = MarginsOf(context, frame);
     PlacedFrame placed{
         FramePlace::Placed, outer.grown(-margins.around, -margins.around), {outer.width(), outer.height()}};
     placed.content.top += margins.title;
-    const int room = placed.content.width() - MeasuresOf(frame.style).least_width;
+    const int room = BoxFrame_TitleRoom(context, frame, outer);
     if (room < 0)
         placed.result = FramePlace::TooNarrow;
     else if (placed.content.height() <= 0)
@@ -229,7 +233,7 @@ std::optional<Rect> BoxFrame_HitTitle(const RenderContext& context, const TitleF
                                       const Rect& outer, Point point) {
     const FrameMeasures& measures = MeasuresOf(frame.style);
     const Size title = TextBlock_MeasureItem(context, frame.title);
-    const int room = outer.width() - 2 * MarginsOf(context, frame).around - measures.least_width;
+    const int room = BoxFrame_TitleRoom(context, frame, outer);
     const int width = std::max(std::min(title.cx, room), 0);
     const int left = outer.left + (outer.width() - width) / 2, top = outer.top + measures.title_offset;
     const Rect reach = Rect{left, top, left + width, top + title.cy}.grown(kHitReach, kHitReach);

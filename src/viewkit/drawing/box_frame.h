@@ -39,6 +39,9 @@ PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame
 PlacedFrame BoxFrame_Place(const RenderContext& context, const TitleFrame& frame, Point corner, Size content,
                            bool draw, std::optional<int> title_limit = {}, bool draw_title = true);
 
+// How wide a title may be in a frame of that size.
+int BoxFrame_TitleRoom(const RenderContext& context, const TitleFrame& frame, const Rect& outer);
+
 // The part of the frame, or the title's place, that a point lies on or close to.
 std::optional<Rect> BoxFrame_HitBorder(const RenderContext& context, const TitleFrame& frame,
                                        const Rect& outer, Point point);

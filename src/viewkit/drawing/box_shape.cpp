@@ -2,10 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-constexpr int kShadow = 96;  // how far it reaches out
-}
-
 int BoxBorder_FrameThickness(const std::array<FrameLine, 2>& lines) {
     return lines[0].width + lines[0].gap + lines[1].width + lines[1].gap;
 }
@@ -23,8 +19,9 @@ void BoxBorder_Init(BoxShape& shape) {
     shape.text_left = insets ? frame + notch : 0;
     shape.text_top = insets ? frame : 0;
 
-    const int least_width = 2 * (frame + notch) + (shape.shadow == BoxShadow::RightAndBottom ? kShadow : 0);
-    const int least_height = 2 * frame + (shape.shadow == BoxShadow::None ? 0 : kShadow);
+    const int least_width =
+        2 * (frame + notch) + (shape.shadow == BoxShadow::RightAndBottom ? BoxShadowReach : 0);
+    const int least_height = 2 * frame + (shape.shadow == BoxShadow::None ? 0 : BoxShadowReach);
     shape.width = std::max(shape.width, least_width);
     shape.height = std::max(shape.height, least_height + 2 * notch);
     shape.text_width = shape.width - least_width;

@@ -37,6 +37,7 @@ struct BoxShape {
 
 inline constexpr int ColumnGap = 100;  // between the text columns of a box
 inline constexpr int BoxNotch = 120;
+inline constexpr int BoxShadowReach = 96;
 
 // Works out the text area, after every change of size, border or lines. A box too small for its frame grows.
 // The text area is one column again, and the side flags are off.

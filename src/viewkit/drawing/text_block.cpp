@@ -76,7 +76,7 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
     const int height = TextWrap_LineHeight(context);
     int indent = 0;
     const auto add = [&](std::u16string_view text, int width) {
-        Append(block, {0, width, height,
+        Append(block, {layout.column, width, height,
                        TextLine{std::u16string(text), item.font, item.color, item.alignment, indent,
                                 item.style_flags}});
     };
@@ -88,15 +88,15 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
 
     for (int left = layout.lines;; --left) {
         if (block.lines.size() >= TextBlockLines) return fail(AddResult::NoRoom);
-        if (!MakeRoom(shape, block.heights[0] + height, layout.flags)) {
+        if (!MakeRoom(shape, block.heights[layout.column] + height, layout.flags)) {
             if (!cuts) return fail(AddResult::NoRoom);
             block.overflow = true;
             return AddResult::Added;
         }
 
-        int most = std::max(shape.columns[0] - indent, 0);
+        int most = std::max(shape.columns[layout.column] - indent, 0);
         const auto widen = [&](int width) {
-            WidenColumn(shape, 0, width + indent);
+            WidenColumn(shape, layout.column, width + indent);
             most = std::max(most, width);
         };
         const Paragraph paragraph = TextWrap_Paragraph(rest);

@@ -52,6 +52,7 @@ struct TextLayout {
     int flags = TextOnce;
     bool spread = false;  // evenly over the lines
     BreakRule breaks;
+    int column = 0;  // as BlockLine::column
 };
 
 struct TextLine {

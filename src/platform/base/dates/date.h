@@ -122,6 +122,7 @@ std::u16string DateToString(const FamilyFile* file, DateValue date);
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format);
 // The format made shorter by so many steps: first the words, then the month. Further steps change nothing.
 int DateNewFormat(int format, int steps);
+int DateYearFormat(int format);  // the year alone, with the format's words: "Abt 1850"
 std::u16string DateMonthString(int month, int full);
 std::u16string DateDayString(int weekday, int full);
 DateValue DateSystem();  // today

@@ -10,6 +10,7 @@ namespace {
 
 enum DateFormat {
     DayFirst = 1,
+    YearOnly = 4,
     NumberMonth = 8,
     ShortMonth = 0x40,
     TwoDigitDay = 0x80,
@@ -71,6 +72,7 @@ class DateWriter {
     }
 
     std::u16string WriteDay(const DateParts& parts) const {
+        if (format_ & YearOnly) return WriteYear(parts);
         // A lone month as a number would not be known for one.
         const bool named = !(format_ & NumberMonth) || (!parts.year && !parts.day);
         std::u16string month, day;
@@ -135,6 +137,8 @@ std::u16string DateDayString(int weekday, int full) {
     if (weekday < 1 || weekday > 7) return {};
     return std::u16string(full ? DateWeekdays[weekday - 1] : DateWeekdays[weekday - 1].substr(0, 3));
 }
+
+int DateYearFormat(int format) { return YearOnly | (format & (ShortWords | UpperWords | LowerWords)); }
 
 int DateNewFormat(int format, int steps) {
     for (; steps > 0; --steps) {

@@ -1,0 +1,102 @@
+#include "boxes/page_bands.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "boxes/box_border.h"
+#include "platform/base/dates/date.h"
+#include "platform/base/resources/texts.h"
+#include "storage/styles/style.h"
+#include "viewkit/drawing/text_wrap.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+constexpr int kBelowHeader = 480, kAboveFooter = 240;
+enum PrintDateFlags { PrintsTime = 1, PrintsDate = 2 };
+enum ItemFlags { ItemHasHeader = 2, ItemHasFooter = 4 };
+
+std::uint32_t Setting(const ViewState& view, StyleKey key) {
+    return Style_GetValue(*view.owner->file, view.style, key);
+}
+
+std::u16string DateAndTime(const ViewState& view) {
+    const std::uint32_t flags = Setting(view, Opt::PrintDate);
+    std::u16string text = flags & PrintsDate ? DateToString(view.owner->file.get(), DateSystem()) : u"";
+    if (!(flags & PrintsTime)) return text;
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return (text.empty() ? text : text + u"  ") + Text_Format(u"%02d:%02d", {local.tm_hour, local.tm_min});
+}
+
+int LineHeight(const ViewState& view, int format) {
+    if (!view.measuring) return 0;
+    const RenderContext context = Gfx_BeginRender(view);
+    Gfx_SelectMeasureFont(context, Box_GetFormat(view, format).font);
+    return TextWrap_LineHeight(context);
+}
+
+// One line across the page.
+void DrawBand(const ViewState& view, int top, const TextItem& text) {
+    const RenderContext context = Gfx_BeginRender(view);
+    const int width = view.paged && view.content.cx > 0 ? view.content.cx : view.page_metrics.printable.cx;
+    BoxShape shape = BoxShape_Sized({}, {width, 0});
+    TextBlock& block = TextBlock_Get();
+    TextBlock_Reset(block);
+    TextBlock_AddText(context, shape, block, text, {.flags = TextOnce | GrowHeight | MarkOverflow});
+    TextBlock_Draw(context, block, shape, {0, top});
+}
+
+}  // namespace
+
+void Box_ReserveBands(ViewState& view) {
+    int header = view.header ? kBelowHeader : 0, footer = 0;
+    if (view.book_item) {
+        const auto has = [&](ItemFlags flag, StyleKey kind) {
+            return (Setting(view, Opt::ItemFlags) & flag) &&
+                   Style_GetValue(*view.owner->file, view.book_style, kind);
+        };
+        view.book_header = has(ItemHasHeader, Opt::Header);
+        view.book_footer = has(ItemHasFooter, Opt::Footer);
+        header = view.book_header ? LineHeight(view, SlotBookHeader) + kBelowHeader : 0;
+        footer = view.book_footer ? LineHeight(view, SlotBookFooter) + kAboveFooter : 0;
+    } else if (view.footer) {
+        if (Setting(view, Opt::PageNumbers)) footer = LineHeight(view, SlotPageNumber) + kAboveFooter;
+        if (Setting(view, Opt::PrintDate))
+            footer = std::max(footer, LineHeight(view, SlotDateAndTime) + kAboveFooter);
+    }
+    // On paper too small for them they overlap the content.
+    const bool room = header + footer < view.page_metrics.printable.cy;
+    view.header_height = room ? header : 0;
+    view.footer_height = room ? footer : 0;
+    view.footer_offset = Box_UsablePageHeight(view);
+}
+
+std::u16string Box_PageNumberText(const ViewState& view, int page) {
+    if (view.book_item && View_Services().book_page_number)
+        return View_Services().book_page_number(view, page);
+    return ToUtf16(std::to_string(view.pages_before + Box_Look(view).first_page + page - 1));
+}
+
+void Box_PaintHeader(ViewState& view) {
+    if (!view.book_item || !view.book_header) return;
+    DrawBand(view, 0, Box_GetFormat(view, SlotBookHeader).Item(View_Services().book_page_text(view, false)));
+}
+
+void Box_PaintFooter(ViewState& view) {
+    if (view.book_item) {
+        if (view.book_footer)
+            DrawBand(view, kAboveFooter,
+                     Box_GetFormat(view, SlotBookFooter).Item(View_Services().book_page_text(view, true)));
+        return;
+    }
+    const BoxFormat& number = Box_GetFormat(view, SlotPageNumber);
+    const bool numbered = Setting(view, Opt::PageNumbers);
+    if (numbered) DrawBand(view, kAboveFooter, number.Item(Box_PageNumberText(view, view.page)));
+    // At the right, unless the number stands there.
+    const bool right_taken = numbered && number.alignment == TextAlignment::Right;
+    DrawBand(view, kAboveFooter,
+             Box_GetFormat(view, SlotDateAndTime)
+                 .Item(DateAndTime(view), right_taken ? TextAlignment::Left : TextAlignment::Right));
+}
