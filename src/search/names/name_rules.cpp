@@ -244,8 +244,9 @@ NameFinding RecaseWords(Text& text, bool write) {
                 text[i] = Match_Upper(text[i]);
         } else if (end > begin && !Match_IsDigit(text[begin])) {
             const Text word = text.substr(begin, end - begin);
-            const std::size_t letters =
-                static_cast<std::size_t>(std::count_if(word.begin(), word.end(), Match_IsLetter));
+            // Scripts without capitals can't have them wrong.
+            const auto letters = std::ranges::count_if(
+                word, [](char16_t c) { return Match_IsUpperLetter(c) || Match_IsLowerLetter(c); });
             const bool two_capitals = Match_IsUpperLetter(word[0]) && Match_IsUpperLetter(At(word, 1));
             if (Match_WordHasNoLower(word) || Match_WordHasNoUpper(word) || two_capitals) {
                 if (letters >= 2) finding = NameFinding::Capitals;

@@ -78,6 +78,10 @@ struct Phrase {
 
 }  // namespace
 
+WordTable::WordTable(const std::vector<WordEntry>& entries) : slots_(PrimeFrom(2 * entries.size() + 3)) {
+    for (const WordEntry& entry : entries) Insert(entry);
+}
+
 std::size_t WordTable::Hash(std::u16string_view text) const {
     std::uint32_t hash = 0;
     for (const char16_t c : text)

@@ -31,6 +31,9 @@ enum class WordCompare {
 
 class WordTable {
   public:
+    WordTable() = default;
+    explicit WordTable(const std::vector<WordEntry>& entries);  // a list of the caller's own
+
     const WordEntry* Find(std::u16string_view text, WordCompare compare) const;  // none: null
 
     FoldTable Folding() const { return version_ < 5 ? FoldTable::Old : FoldTable::Current; }

@@ -1,0 +1,61 @@
+#pragma once
+// What a search asks for: one field, and one thing about its value. record_match.h knows where the values are.
+
+#include <string_view>
+#include <vector>
+
+#include "model/names/name_value.h"
+#include "platform/base/dates/date.h"
+#include "search/texts/text_pattern.h"
+#include "storage/records/field_code.h"
+
+// The numbers are those of DateRelation.
+enum class Compare { Equal, NotEqual, AtLeast, Greater, AtMost, Less, Empty, NotEmpty, Contains, None = 10 };
+
+struct SearchChoice {
+    int value = 0;
+    bool negated = false;
+    bool operator==(const SearchChoice&) const = default;
+};
+
+// One bound, or two when the second has a comparison.
+template <class Value>
+struct SearchRange {
+    Compare compare = Compare::None;
+    Value first = {};
+    Compare second_compare = Compare::None;
+    Value second = {};
+    bool operator==(const SearchRange&) const = default;
+};
+
+struct SearchCriterion {
+    FIELDCODE field = FIELDCODE_NONE;
+    Compare compare = Compare::None;
+    TextPattern pattern = {};
+    std::vector<TextPattern> words = {};  // of a name
+    SearchRange<DateValue> dates = {};
+    SearchRange<float> numbers = {};  // centimetres or grams
+    SearchChoice choice = {};
+
+    bool WantsEmpty() const { return compare == Compare::Empty; }
+    bool TestText(std::u16string_view text) const;
+    bool TestName(const NameValue& name) const;  // has every word, anywhere and in any order
+    bool TestDate(DateValue date) const;
+    bool TestNumber(float number) const;  // 0 is none
+    bool TestChoice(int value) const { return (value == choice.value) != choice.negated; }
+};
+
+inline constexpr int ErrorNoWordToFind = 114, ErrorTooManyWords = 115;
+
+// Empty, NotEmpty or Contains. A name to find has one to eight words, or these errors are raised.
+SearchCriterion Crit_AddText(FIELDCODE field, Compare compare, std::u16string_view text = {});
+inline SearchCriterion Crit_AddDate(FIELDCODE field, const SearchRange<DateValue>& dates) {
+    return {.field = field, .compare = dates.compare, .dates = dates};
+}
+inline SearchCriterion Crit_AddNumber(FIELDCODE field, const SearchRange<float>& numbers) {
+    return {.field = field, .compare = numbers.compare, .numbers = numbers};
+}
+inline SearchCriterion Crit_AddChoice(FIELDCODE field, SearchChoice choice) {
+    return {.field = field, .choice = choice};
+}
+inline SearchCriterion Crit_AddNone(FIELDCODE field) { return {.field = field}; }

@@ -1,0 +1,138 @@
+#include "search/find/find_values.h"
+
+#include <functional>
+
+#include "platform/base/errors/error.h"
+#include "platform/base/text/locale.h"
+
+namespace {
+
+using Text = std::u16string;
+
+constexpr struct {
+    std::u16string_view sign;
+    Compare compare;
+} kSigns[] = {{u"<=", Compare::AtMost}, {u"<", Compare::Less},  {u">=", Compare::AtLeast},
+              {u">", Compare::Greater}, {u"=", Compare::Equal}, {u"!=", Compare::NotEqual}};
+
+// Takes it off the text.
+Compare TakeSign(Text& text) {
+    text = String_Trim(text);
+    for (const auto& row : kSigns) {
+        if (!text.starts_with(row.sign)) continue;
+        text = String_Trim(text.substr(row.sign.size()));
+        return row.compare;
+    }
+    return Compare::None;
+}
+
+Text SignOf(Compare compare) {
+    for (const auto& row : kSigns)
+        if (row.compare == compare && compare != Compare::Equal) return Text(row.sign) + u' ';
+    return {};
+}
+
+struct Compiler {
+    std::nullopt_t Refuse(int message) const {
+        ask.Warn(message);
+        return std::nullopt;
+    }
+
+    // `read` gives a bound's value, and may settle its comparison; it tells the user when it fails.
+    template <class Value, class Read, class InOrder>
+    std::optional<SearchRange<Value>> ParseRange(const Text& text, Read read, InOrder in_order) const {
+        if (text == u"=" || text == u"!=") return SearchRange<Value>{text == u"=" ? Compare::Empty : Compare::NotEmpty};
+        const auto bound = [&](Text typed, Compare& compare, Value& value) {
+            compare = TakeSign(typed);
+            if (typed.empty() || compare == Compare::NotEqual) return Refuse(FindBadValue), false;
+            const std::optional<Value> got = read(typed, compare);
+            if (got) value = *got;
+            return got.has_value();
+        };
+        SearchRange<Value> range;
+        const std::size_t dots = text.find(u"..");
+        if (!bound(text.substr(0, dots), range.compare, range.first)) return {};
+        if (range.compare == Compare::None) range.compare = dots == text.npos ? Compare::Equal : Compare::AtLeast;
+        if (dots == text.npos) return range;
+
+        if (range.compare != Compare::AtLeast && range.compare != Compare::Greater) return Refuse(FindBadValue);
+        const Text rest = text.substr(std::min(text.find_first_not_of(u'.', dots), text.size()));
+        if (!bound(rest, range.second_compare, range.second)) return {};
+        if (range.second_compare == Compare::None) range.second_compare = Compare::AtMost;
+        if ((range.second_compare != Compare::AtMost && range.second_compare != Compare::Less) ||
+            range.second == Value{})
+            return Refuse(FindBadValue);
+        if (!in_order(range.first, range.second)) return Refuse(page == FindPage::Objects ? FindNoObject : FindNobody);
+        return range;
+    }
+
+    std::optional<DateValue> ReadDate(Text typed, Compare& compare) const {
+        const std::optional<DateValue> date = FldValue_ResolveDateError(file, ATTCH_DATE_ORIGIN, typed, &ask);
+        if (!date) return {};
+        if (*date == DateEmpty) return Refuse(FindBadValue);
+        const int qualifier = DateGetQualifier(*date);
+        if (qualifier != DateBefore && qualifier != DateAfter) return date;
+        if (compare != Compare::None) return Refuse(FindBadValue);
+        compare = qualifier == DateBefore ? Compare::Less : Compare::Greater;
+        return DateSet(DateGetYear(*date), DateGetMonth(*date), DateGetDay(*date), DatePlain);
+    }
+
+    std::optional<SearchCriterion> Dates(Text& text) const {
+        const auto range = ParseRange<DateValue>(
+            text, std::bind_front(&Compiler::ReadDate, this),
+            [](DateValue first, DateValue second) { return DateSearchCompare(first, second, DateNotLater); });
+        if (!range) return {};
+        Text tidy = SignOf(range->compare) + DateToString(&file, range->first);
+        if (range->second_compare != Compare::None)
+            tidy += u" .. " + SignOf(range->second_compare) + DateToString(&file, range->second);
+        if (range->first != DateEmpty && tidy.size() <= FindTextLimit) text = tidy;
+        return Crit_AddDate(field, *range);
+    }
+
+    std::optional<SearchCriterion> Numbers(const Text& text) const {
+        const auto read = [&](const Text& typed, Compare) -> std::optional<float> {
+            const std::optional<double> number = FldValue_ParseFloat(typed);
+            if (!number) return Refuse(FindBadValue);
+            return Ind_RoundMeasure(file, field, *number);
+        };
+        const auto range = ParseRange<float>(text, read, std::less_equal());
+        return range ? std::optional(Crit_AddNumber(field, *range)) : std::nullopt;
+    }
+
+    std::optional<SearchCriterion> Words(Text& text) const {
+        if (text.starts_with(u"=")) return text = u"=", Crit_AddText(field, Compare::Empty);
+        if (text.starts_with(u"!=")) return text = u"!=", Crit_AddText(field, Compare::NotEmpty);
+        try {
+            return Crit_AddText(field, Compare::Contains, text);
+        } catch (const ProgramError& error) {
+            if (error.code() != ErrorNoWordToFind && error.code() != ErrorTooManyWords) throw;
+            ErrorClear();
+            return {};
+        }
+    }
+
+    const FamilyFile& file;
+    FindPage page;
+    FIELDCODE field;
+    FieldQuestions& ask;
+};
+
+}  // namespace
+
+std::optional<SearchCriterion> Find_CompileValue(const FamilyFile& file, FindPage page, FindValues& values,
+                                                 FieldQuestions& ask) {
+    const FIELDCODE field = values.field;
+    const FindValue kind = Find_ValueOf(field, page);
+    if (kind == FindValue::None || kind == FindValue::Relatives) return Crit_AddNone(field);
+    if (kind == FindValue::Choice) {
+        SearchChoice choice = values.Chosen(Find_ListChoices(field));
+        if (Find_IsInverted(field)) choice.value = !choice.value;
+        return Crit_AddChoice(field, choice);
+    }
+    const Compiler compiler{file, page, field, ask};
+    Text& text = values.Typed(kind);
+    text = String_Trim(text);
+    if (text.empty()) return compiler.Refuse(FindNoValue);
+    if (kind == FindValue::Date) return compiler.Dates(text);
+    return kind == FindValue::Number ? compiler.Numbers(text) : compiler.Words(text);
+}

@@ -1,0 +1,267 @@
+#include "search/rules/data_rules.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "model/fields/fields.h"
+#include "model/kin/family_links.h"
+#include "model/names/record_names.h"
+#include "model/people/individual.h"
+#include "model/people/marriage.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+#include "search/rules/title_rules.h"
+
+namespace {
+
+constexpr int BurialLabel = 18506;
+constexpr int StyleAllButSurname = 66;
+
+struct NameRuleRow {
+    int surname, given;
+    NameRule rule;
+};
+constexpr NameRuleRow kNameRules[] = {
+    {RuleSurnameBlanks, RuleGivenBlanks, NameRule::Blanks},
+    {RuleSurnameHyphens, RuleGivenHyphens, NameRule::Hyphens},
+    {RuleSurnameUnderscores, RuleGivenUnderscores, NameRule::Underscores},
+    {RuleSurnameAsterisks, RuleGivenAsterisks, NameRule::Asterisks},
+    {RuleSurnamePeriods, RuleGivenPeriods, NameRule::Periods},
+    {RuleSurnameCommas, RuleGivenCommas, NameRule::TrailingCommas},
+    {RuleSurnameCharacters, RuleGivenCharacters, NameRule::InvalidCharacters},
+    {RuleSurnameQuestionMarks, RuleGivenQuestionMarks, NameRule::QuestionMarks},
+    {RuleSurnameEmpty, RuleGivenEmpty, NameRule::Empty},
+    {RuleSurnameCapitals, RuleGivenCapitals, NameRule::Capitals},
+};
+
+bool Corrects(NameRuleMode mode) { return mode == NameRuleMode::CorrectOrGiveUp || mode == NameRuleMode::Correct; }
+bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
+
+int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTexts& name, std::u16string& moved_out) {
+    if (code >= RuleSuffixes)
+        return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
+    for (const NameRuleRow& row : kNameRules) {
+        if (code == row.surname)
+            return static_cast<int>(Match_ApplyNameRule(words, row.rule, mode, name.surname, moved_out));
+        if (code == row.given)
+            return static_cast<int>(Match_ApplyGivenRule(words, row.rule, mode, name.given, moved_out));
+    }
+    return 0;
+}
+
+std::optional<DataRuleResult> TestName(const DataRules& rules, int code, NameRuleMode mode,
+                                       const DataRuleNameTexts& name) {
+    // Most names pass every rule: they are tried in a copy that needs no new memory.
+    static thread_local DataRuleResult result;
+    result.name = name;
+    result.moved_out.clear();
+    result.rule = code;
+    result.outcome = ApplyNameRule(*rules.words, code, mode, result.name, result.moved_out);
+    if (!result.outcome) return {};
+    // In "John Smith (Smyth)" the brackets were only taken for the surname because they came last.
+    if (result.outcome == static_cast<int>(NameFinding::Bracketed) && !name.marked && !name.surname.empty() &&
+        result.name.surname.empty())
+        result.name = DataRule_GetNameTexts(Name_SetText(result.name.given));
+    result.changed = result.name != name;
+    if (!Corrects(mode)) result.name = name;
+    return result;
+}
+
+std::optional<DataRuleResult> TestDates(int code, DateValue a, DateValue b) {
+    if (!DataRule_IsUnlikely(code, a, b)) return {};
+    return DataRuleResult{.outcome = code, .rule = code, .a = a, .b = b};
+}
+
+std::optional<DataRuleResult> TestLife(const DataRules& rules, RecordNo individual, int code) {
+    const auto date = [&](FIELDCODE field) {
+        return field ? Ind_GetFactDate(rules.file, individual, field) : DateEmpty;
+    };
+    const auto or_today = [&](FIELDCODE field) {
+        const DateValue own = date(field);
+        return own == DateEmpty ? rules.today : own;
+    };
+    switch (code) {
+        case RuleLivedTooLong:
+        case RuleBornAfterDeath: return TestDates(code, date(IND_DATE_0), or_today(IND_DATE_1));
+        case RuleBornAfterBurial: return TestDates(code, date(IND_DATE_0), or_today(rules.burial));
+        case RuleDiedAfterBurial: return TestDates(code, date(IND_DATE_1), or_today(rules.burial));
+        default: return {};
+    }
+}
+
+template <class Test>
+DataRuleResults Collect(std::span<const int> codes, Test test) {
+    DataRuleResults results;
+    for (const int code : codes)
+        if (std::optional<DataRuleResult> result = test(code)) results.push_back(std::move(*result));
+    return results;
+}
+
+DataRuleNameTexts NameOf(const FamilyFile& file, RecordNo individual, int occurrence) {
+    return DataRule_GetNameTexts(Ind_GetName(file, individual, IND_NAME, occurrence));
+}
+
+// The given names of a list of people are checked without the rule for commas: a suffix has one.
+bool IsListedNameCode(int code) { return IsNameCode(code) && code != RuleGivenCommas; }
+
+bool Correct(FamilyFile& file, const DataRules& rules, RecordNo individual, std::span<const int> codes,
+             NameRuleMode mode, const DataRuleAccept& accept, int occurrence, bool (*is_name_code)(int)) {
+    DataRuleNameTexts name = NameOf(file, individual, occurrence);
+    bool changed = false;
+    for (const int code : codes) {
+        const bool of_name = is_name_code(code);
+        const auto result = of_name ? TestName(rules, code, mode, name) : TestLife(rules, individual, code);
+        if (!result || (accept && !accept(*result)) || !of_name || !Corrects(mode)) continue;
+        name = result->name;
+        changed = true;
+    }
+    if (!changed && mode != NameRuleMode::CorrectOrGiveUp) return true;
+    const std::optional<NameValue> built = DataRule_BuildName(name);
+    if (built) Ind_SetName(file, individual, IND_NAME, *built, occurrence);
+    return built.has_value();
+}
+
+}  // namespace
+
+DataRules::DataRules(const FamilyFile& family_file)
+    : file(family_file), words(Match_TitleTable()), burial(DataRule_BurialField(family_file)) {}
+
+FIELDCODE DataRule_BurialField(const FamilyFile& file) {
+    return Field_IndFactByLabel(file, String_Load(BurialLabel), FactDate);
+}
+
+DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {
+    if (Name_IsEmpty(name)) return {};
+    const std::u16string typed = Name_GetSurname(name);
+    return {Name_Format(name, StyleAllButSurname), std::u16string(Name_GetPart(name, NameSurname)),
+            typed.size() >= 2 && typed.front() == u'\\' && typed.back() == u'\\'};
+}
+
+std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
+    // Behind a surname and a comma, all words are given names or a suffix.
+    const std::u16string rest_text = u"X, " + texts.given;
+    if (rest_text.size() > NameMaxLength) return {};
+    const NameValue rest = Name_SetText(rest_text);
+    const auto build = [&](bool marked) -> std::optional<NameValue> {
+        const std::u16string surname = marked ? u'\\' + texts.surname + u'\\' : texts.surname;
+        std::u16string text;
+        for (const std::u16string_view part : {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle),
+                                               std::u16string_view(surname), Name_GetPart(rest, NameSuffix)}) {
+            if (!text.empty() && !part.empty() && part.front() != u',') text += u' ';
+            text += part;
+        }
+        return text.size() <= NameMaxLength ? std::optional(Name_SetText(text)) : std::nullopt;
+    };
+    if (texts.surname.find(u'\\') != texts.surname.npos) return build(false);
+    const std::optional<NameValue> name = build(texts.marked || texts.surname.empty());
+    // Without its marks a surname of two words would lose the first.
+    return name && Name_GetPart(*name, NameSurname) != texts.surname ? build(true) : name;
+}
+
+DataRuleResults DataRule_CheckName(const DataRules& rules, const DataRuleNameTexts& name,
+                                   std::span<const int> codes, NameRuleMode mode) {
+    return Collect(codes, [&](int code) {
+        return IsListedNameCode(code) ? TestName(rules, code, mode, name) : std::nullopt;
+    });
+}
+
+DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual, std::span<const int> codes,
+                                         NameRuleMode mode, int name_occurrence) {
+    const DataRuleNameTexts name = std::ranges::any_of(codes, IsNameCode)
+                                       ? NameOf(rules.file, individual, name_occurrence)
+                                       : DataRuleNameTexts();
+    return Collect(codes, [&](int code) {
+        return IsListedNameCode(code) ? TestName(rules, code, mode, name) : TestLife(rules, individual, code);
+    });
+}
+
+DataRuleResults DataRule_CheckParentChild(const DataRules& rules, RecordNo marriage, RecordNo parent,
+                                          RecordNo child, std::span<const int> codes) {
+    const FamilyFile& file = rules.file;
+    if (!parent || !child) return {};
+    const DateValue birth = Ind_GetFactDate(file, child, IND_DATE_0);
+    const auto of_parent = [&](FIELDCODE field, Sex only) {
+        return !only || Ind_GetSex(file, parent) == only ? Ind_GetFactDate(file, parent, field) : DateEmpty;
+    };
+    return Collect(codes, [&](int code) -> std::optional<DataRuleResult> {
+        switch (code) {
+            case RuleMotherTooYoung:
+            case RuleFatherTooYoung: return TestDates(code, birth, of_parent(IND_DATE_0, SexUnknown));
+            case RuleMotherTooOld: return TestDates(code, birth, of_parent(IND_DATE_0, SexFemale));
+            case RuleFatherTooOld: return TestDates(code, birth, of_parent(IND_DATE_0, SexMale));
+            case RuleBornAfterMotherDied: return TestDates(code, birth, of_parent(IND_DATE_1, SexFemale));
+            case RuleBornAfterFatherDied: return TestDates(code, birth, of_parent(IND_DATE_1, SexMale));
+            case RuleBornBeforeMarriage:
+            case RuleBornLongAfterMarriage:
+                return TestDates(code, birth, marriage ? Mrg_GetFactDate(file, marriage, MRG_DATE_0) : DateEmpty);
+            case RuleChildrenOutOfOrder:
+                if (const int position = marriage ? Rec_FindChild(file, marriage, child) : 0; position > 1)
+                    return TestDates(
+                        code, Ind_GetFactDate(file, Rec_GetChild(file, marriage, position - 1), IND_DATE_0), birth);
+                return {};
+            default: return {};
+        }
+    });
+}
+
+DataRuleResults DataRule_CheckMarriage(const DataRules& rules, RecordNo marriage, RecordNo individual,
+                                       std::span<const int> codes) {
+    return Collect(codes, [&](int code) -> std::optional<DataRuleResult> {
+        if (!marriage || !individual || (code != RuleMarriedTooYoung && code != RuleMarriedAfterDeath)) return {};
+        return TestDates(
+            code, Ind_GetFactDate(rules.file, individual, code == RuleMarriedTooYoung ? IND_DATE_0 : IND_DATE_1),
+            Mrg_GetFactDate(rules.file, marriage, MRG_DATE_0));
+    });
+}
+
+bool DataRule_CorrectIndividual(FamilyFile& file, const DataRules& rules, RecordNo individual,
+                                std::span<const int> codes, NameRuleMode mode, const DataRuleAccept& accept,
+                                int name_occurrence) {
+    return Correct(file, rules, individual, codes, mode, accept, name_occurrence, IsListedNameCode);
+}
+
+bool DataRule_CheckAll(FamilyFile& file, const DataRules& rules, RecordNo individual, NameRuleMode mode,
+                       const DataRuleAccept& accept) {
+    std::vector<int> codes;
+    for (const auto& [first, last] : {std::pair{RuleSurnameBlanks, RuleSurnameCapitals},
+                                      {RuleGivenBlanks, RuleGivenCapitals},
+                                      {RuleSuffixes, RuleTitlesUnused},
+                                      {RuleLivedTooLong, RuleDiedAfterBurial}})
+        for (int code = first; code <= last; ++code) codes.push_back(code);
+    return Correct(file, rules, individual, codes, mode, accept, 0, IsNameCode);
+}
+
+DataRuleResults DataRule_CheckChild(const DataRules& rules, RecordNo marriage, RecordNo parent, RecordNo child) {
+    constexpr int codes[] = {RuleMotherTooYoung,        RuleFatherTooYoung,      RuleMotherTooOld,
+                             RuleBornAfterMotherDied,   RuleBornAfterFatherDied, RuleBornBeforeMarriage,
+                             RuleBornLongAfterMarriage, RuleChildrenOutOfOrder};
+    return DataRule_CheckParentChild(rules, marriage, parent, child, codes);
+}
+
+DataRuleResults DataRule_CheckMarriageAge(const DataRules& rules, RecordNo marriage, RecordNo individual) {
+    constexpr int codes[] = {RuleMarriedTooYoung};
+    return DataRule_CheckMarriage(rules, marriage, individual, codes);
+}
+
+std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage, RecordNo individual) {
+    enum Names { Nobody, Individual, Couple };
+    // clang-format off
+    static constexpr struct { int outcome, text; Names names = Nobody; } rows[] = {
+        {1, 6384}, {2, 6385}, {3, 6391}, {4, 6395}, {5, 6396}, {6, 6392}, {7, 6393}, {8, 6393}, {9, 6393},
+        {10, 6394}, {11, 6393}, {12, 6389}, {13, 6387}, {14, 6387}, {15, 6386}, {16, 6388},
+        {RuleMotherTooYoung, 6404, Individual},      {RuleFatherTooYoung, 6404, Individual},
+        {RuleMotherTooOld, 6405, Individual},        {RuleFatherTooOld, 6406, Individual},
+        {RuleBornAfterMotherDied, 6407, Individual}, {RuleBornAfterFatherDied, 6408, Individual},
+        {RuleBornBeforeMarriage, 6409, Couple},      {RuleBornLongAfterMarriage, 6410, Couple},
+        {RuleLivedTooLong, 6399}, {RuleBornAfterDeath, 6400}, {RuleBornAfterBurial, 6401}, {RuleDiedAfterBurial, 6402},
+        {RuleMarriedTooYoung, 6403, Individual},     {RuleChildrenOutOfOrder, 6411},
+        {1294, 6397}, {1295, 6398, Individual}, {1298, 6413}, {1299, 6414}, {1300, 6390},
+    };
+    // clang-format on
+    const auto row = std::ranges::find(rows, outcome, [](const auto& each) { return each.outcome; });
+    if (row == std::end(rows)) return {};
+    std::u16string name;
+    if (row->names == Individual && individual) name = Rec_IndName(file, individual, NameFull);
+    if (row->names == Couple && marriage) name = Rec_CoupleName(file, marriage, 0, {.placeholder = true});
+    return String_Trim(Text_Format(String_Load(static_cast<std::uint32_t>(row->text)), {name}));
+}

@@ -1,0 +1,53 @@
+#include "search/texts/text_pattern.h"
+
+#include <array>
+
+#include "platform/base/text/locale.h"
+
+namespace {
+
+// Through the capital, so that both Greek forms of s are one letter.
+const std::array<char16_t, 0x10000>& Folds() {
+    static const auto folds = [] {
+        std::array<char16_t, 0x10000> all;
+        for (std::size_t c = 0; c < all.size(); ++c)
+            all[c] = Char_To(Char_To(static_cast<char16_t>(c), CharUpper), CharLower);
+        return all;
+    }();
+    return folds;
+}
+
+}  // namespace
+
+bool Text_IsWordCharacter(char16_t c) {
+    constexpr int letter_or_digit = 0x104;
+    return (Char_Type(c) & letter_or_digit) || (c >= u'\u0300' && c <= u'\u036F');
+}
+
+TextPattern::TextPattern(std::u16string_view sought, PatternOptions options) : folded_(sought), options_(options) {
+    if (options.match_case) return;
+    for (char16_t& c : folded_) c = Folds()[c];
+}
+
+std::optional<TextSpan> TextPattern::Find(std::u16string_view text, std::size_t from) const {
+    if (folded_.empty()) return {};
+    const char16_t* const folds = options_.match_case ? nullptr : Folds().data();
+    const bool across_lines = options_.across_lines;
+    for (std::size_t start = from; start + folded_.size() <= text.size(); ++start) {
+        std::size_t at = start, matched = 0;
+        for (; matched < folded_.size() && at < text.size(); ++matched, ++at) {
+            char16_t c = text[at];
+            if (across_lines && (c == u'\r' || c == u'\n')) {
+                at += c == u'\r' && at + 1 < text.size() && text[at + 1] == u'\n';
+                c = u' ';
+            }
+            if ((folds ? folds[c] : c) != folded_[matched]) break;
+        }
+        if (matched < folded_.size()) continue;
+        if (options_.whole_words && ((start > 0 && Text_IsWordCharacter(text[start - 1])) ||
+                                     (at < text.size() && Text_IsWordCharacter(text[at]))))
+            continue;
+        return TextSpan{start, at - start};
+    }
+    return {};
+}
