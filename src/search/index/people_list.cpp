@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int BuildingText = 4105, SearchingText = 4106;
+constexpr int BuildingText = 4105, SearchingText = 51500;
 constexpr int KeepsOwnName = 2;  // IND_NAME_FMT
 constexpr int ProgressStep = 128;
 

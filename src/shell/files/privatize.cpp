@@ -1,6 +1,7 @@
 #include "shell/files/privatize.h"
 
-#include "model/copy/copy_people.h"
+#include "search/tools/privatize.h"
+#include "viewkit/dialogs/option_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
@@ -21,14 +22,13 @@ void DeleteCopy(const std::string& path) {
     File_Delete(path);
 }
 
-bool ShowCopy(MainState& main, const std::string& path, const std::function<void(FamilyFile&)>& hide) {
+bool ShowCopy(MainState& main, const std::string& path) {
     FamilyFile& file = *main.app.file;
     Main_StoreCurrent(main);
     Cache_Commit(file);
     Main_PutInPlace(path, [&](const std::string& work_path) {
         std::unique_ptr<FamilyFile> copy = Db_Create(work_path);
-        Db_CopyEverybody(file, *copy);
-        hide(*copy);
+        Privatize_Copy(file, *copy);
         Db_Close(copy);
     });
     File_SetReadOnly(path, true);
@@ -39,12 +39,12 @@ bool ShowCopy(MainState& main, const std::string& path, const std::function<void
 
 }  // namespace
 
-bool Main_PrivatizeFile(MainState& main, const std::function<void(FamilyFile&)>& hide) {
+bool Main_PrivatizeFile(MainState& main) {
     if (DBPrefsIsPrivatized(main.app.file.get())) return true;
     const std::string path = File_SetExt(main.path, Label(PrivateExtension));
     if (Main_CheckFileInUse(main.app.main_window, path)) return false;
     DeleteCopy(path);  // of a run that was killed
-    if (!Main_Attempt([&] { return ShowCopy(main, path, hide); })) {
+    if (!Main_Attempt([&] { return ShowCopy(main, path); })) {
         DeleteCopy(path);
         return false;
     }
@@ -60,4 +60,12 @@ bool Main_UnprivatizeFile(MainState& main) {
     }
     return Main_Attempt(
         [&] { return Main_SwapFile(main, Main_OpenFamilyFile(main.app.main_window, main.path)); });
+}
+
+void Pref_RunPrivatize(const CommandCall& call) {
+    constexpr int dialog = 835, privatize_box = 7303;
+    bool on = DBPrefsIsPrivatized(call.main.app.file.get());
+    const OptionForm form{.dialog = Label(dialog), .action = -1, .options = {Option_Check(privatize_box, &on)}};
+    if (OptionDlg_Run(call.main.app.main_window, nullptr, 0, form))
+        on ? Main_PrivatizeFile(call.main) : Main_UnprivatizeFile(call.main);
 }

@@ -7,10 +7,12 @@
 #include <functional>
 #include <string>
 
-#include "shell/main_state.h"
+#include "shell/commands/commands.h"
 
-// `hide` works on the new copy. False after an error, which the user has read, or when he wants to stay: what
-// was shown before still is.
-bool Main_PrivatizeFile(MainState& main, const std::function<void(FamilyFile& copy)>& hide);
+// False after an error, which the user has read, or when he wants to stay: what was shown before still is.
+bool Main_PrivatizeFile(MainState& main);
 // Back to the family file. False when it can't be opened: the copy stays on the screen.
 bool Main_UnprivatizeFile(MainState& main);
+
+// The dialog that switches between the two.
+void Pref_RunPrivatize(const CommandCall& call);

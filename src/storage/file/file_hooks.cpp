@@ -32,3 +32,6 @@ void File_RunCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeop
         if (module.copy) module.copy(source, target, copied);
     }
 }
+void File_RunCopy(FileModule only, const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
+    if (const auto copy = table[static_cast<std::size_t>(only)].copy) copy(source, target, copied);
+}

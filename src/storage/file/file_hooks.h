@@ -81,3 +81,4 @@ void File_RunGiveUp(FamilyFile& file);
 void File_RunClose(FamilyFile& file);
 void File_RunRelease(FamilyFile& file);
 void File_RunCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);
+void File_RunCopy(FileModule only, const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);

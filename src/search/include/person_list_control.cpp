@@ -1,0 +1,49 @@
+#include "search/include/person_list_control.h"
+
+#include <algorithm>
+
+#include "model/names/name_format.h"
+#include "model/people/individual.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/lists/virtual_list.h"
+
+namespace {
+
+constexpr int NameAndAka = 2347, BeforeBirth = 15500;
+
+std::u16string RowText(const FamilyFile& file, IndEntry entry, bool with_aka) {
+    const RecordNo n = entry.individual;
+    std::u16string text = Name_Format(Ind_GetName(file, n, entry.variant ? IND_AKA : IND_NAME),
+                                      {.style = NameSurnameFirst, .placeholder = true});
+    if (with_aka && Ind_HasAka(file, n))
+        text = Text_Format(String_Load(NameAndAka), {text, Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)});
+    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
+    return birth == DateEmpty ? text : text + String_Load(BeforeBirth) + DateToString(&file, birth);
+}
+
+void Setup(Window list, const FamilyFile& file, const PersonListRows& rows, decltype(VListRows::find) find) {
+    VList_SetRows(list, {.count = rows.count,
+                         .text = [&file, rows](int row) { return RowText(file, rows.at(row), rows.with_aka); },
+                         .find = std::move(find)});
+    IndCtrl_Refresh(list, 0);
+}
+
+}  // namespace
+
+void IndCtrl_Setup(Window list, const FamilyFile& file, const PersonListRows& rows) { Setup(list, file, rows, {}); }
+
+void IndCtrl_Setup(Window list, const FamilyFile& file) {
+    Setup(list, file,
+          {.count = [&file] { return static_cast<int>(NameNdx_GetCount(file)); },
+           .at = [&file](int row) { return NameNdx_GetAt(file, static_cast<std::uint32_t>(row)); }},
+          [&file](std::u16string_view typed, int) {
+              const std::uint32_t row = NameNdx_FindPrefix(file, typed);
+              return row < NameNdx_GetCount(file) ? static_cast<int>(row) : -1;
+          });
+}
+
+void IndCtrl_Refresh(Window list, int selected_row) {
+    VList_Refresh(list);
+    ListBox_SetSel(list, std::min(std::max(selected_row, 0), ListBox_Count(list) - 1));
+}
