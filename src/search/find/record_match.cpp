@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "model/facts/facts.h"
+#include "model/facts/fact_order.h"
 #include "model/facts/first_facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"

@@ -5,6 +5,7 @@
 #include "model/names/name_format.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
@@ -143,6 +144,8 @@ void ShowList(Window window, IndexDialog& dialog, RecordNo selected) {
 
 void Open(Window window, IndexDialog& dialog) {
     if (!dialog.question.title.empty()) Window_SetText(window, dialog.question.title);
+    if (const int topic = dialog.question.help_topic)
+        Dialog_SetItemText(window, ID_HELP_TOPIC, ToUtf16(std::to_string(topic)));
     Edit_SetLimit(Dialog_Item(window, NameBox), FindLimit);
     Window_Enable(Dialog_Item(window, GoToFamily), dialog.question.can_go_to_family);
     Window_Enable(Dialog_Item(window, OptionsButton), dialog.question.can_change_options);
@@ -157,12 +160,24 @@ void OnTyped(Window window, IndexDialog& dialog) {
     PeopleRows_SetSel(Dialog_Item(window, RowsControl), row);
 }
 
+void RecordUse(const IndexOptions& options) {
+    constexpr std::string_view group = "IndividualIndex Options";
+    Telemetry(group, "Sort by", options.by_birth ? "Birth Date" : "Name");
+    for (const auto& [name, on] : {std::pair{"Ascending", !options.descending},
+                                   {"UseAka", options.aka_entries || options.aka_in_name},
+                                   {"Aka is Extra Entry", options.aka_entries},
+                                   {"Aka is Part of name", options.aka_in_name},
+                                   {"Use married name", options.married_names}})
+        Telemetry(group, name, on ? "True" : "False");
+}
+
 void ChangeOptions(Window window, IndexDialog& dialog) {
     IndexOptions options = dialog.options;
     if (!VkwDlg_Box(Label(248), window, OptionsProc, AsParam(&options))) return;
     const RecordNo selected = SelectedPerson(window, dialog);
     dialog.list = PeopleList(dialog.file, options, dialog.question.list);
     dialog.options = options;
+    RecordUse(options);
     dialog.first_match = dialog.last_match = -1;
     if (!dialog.file.IsReadOnly()) {
         Undo_BeginAction(dialog.file, 0);
@@ -173,8 +188,10 @@ void ChangeOptions(Window window, IndexDialog& dialog) {
 }
 
 void End(Window window, IndexDialog& dialog, bool family) {
-    dialog.answer = {SelectedPerson(window, dialog), family};
-    if (dialog.answer.individual) Dialog_End(window, 1);
+    const int row = PeopleRows_GetSel(Dialog_Item(window, RowsControl));
+    if (row < 0) return;
+    dialog.answer = {dialog.list.At(row).individual, family, dialog.list.At(row).name};
+    Dialog_End(window, 1);
 }
 
 // The name box passes its keys on: they move through the list while the name is typed.
@@ -217,7 +234,6 @@ LResult IndexProc(Window window, unsigned message, WParam wParam, LParam lParam)
             case IDOK: End(window, *dialog, false); return 0;
             case GoToFamily: End(window, *dialog, true); return 0;
             case IDCANCEL: Dialog_End(window, 0); return 0;
-            case ID_HELP: DlgBoxPostHelpMsg(window); return 0;
             case OptionsButton:
                 ChangeOptions(window, *dialog);
                 Focus_Set(rows);  // where Enter chooses

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/ui/windows/window.h"
+#include "search/index/people_list.h"
 #include "storage/indexes/name_index.h"
 
 struct PeopleIndexQuestion {
@@ -12,10 +13,12 @@ struct PeopleIndexQuestion {
     IndList list = IndList::All;
     bool can_go_to_family = true;
     bool can_change_options = true;  // order and names, kept in the family file
+    int help_topic = 0;              // 0: the dialog's own
 };
 struct PeopleIndexAnswer {
     RecordNo individual = 0;  // 0: nobody was chosen
     bool go_to_family = false;
+    PersonRow::Name name = PersonRow::Own;  // under which the person was chosen
 };
 // In a file without people nothing is shown.
 PeopleIndexAnswer IndIndex_Run(Window owner, FamilyFile& file, const PeopleIndexQuestion& question);

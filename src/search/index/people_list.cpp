@@ -1,6 +1,7 @@
 #include "search/index/people_list.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "model/kin/family_links.h"
 #include "model/names/record_names.h"
@@ -54,7 +55,11 @@ PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList li
 }
 
 void PeopleList::AddMarriedNames() {
-    std::vector<PersonRow> married;
+    struct Wife {
+        PersonRow row;
+        NameValue name;
+    };
+    std::vector<Wife> married;
     std::vector<PersonRow> merged;
     const auto total = static_cast<long long>(rows_.size());
     for (std::size_t i = 0; i < rows_.size(); ++i) {
@@ -66,15 +71,16 @@ void PeopleList::AddMarriedNames() {
             const FIELDCODE field = other.name == PersonRow::Aka ? IND_AKA : IND_NAME;
             return Name_Compare(Ind_GetName(*file_, other.individual, field), name) < 0;
         });
-        married.push_back(
-            {row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())});
+        married.push_back({{row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())}, name});
     }
-    std::ranges::stable_sort(married, {}, &PersonRow::place);
+    std::ranges::stable_sort(married, [](const Wife& a, const Wife& b) {
+        return a.row.place != b.row.place ? a.row.place < b.row.place : Name_Compare(a.name, b.name) < 0;
+    });
     merged.reserve(rows_.size() + married.size());
     auto next = married.begin();
     for (std::size_t i = 0; i <= rows_.size(); ++i) {
-        for (; next != married.end() && next->place == i; ++next) {
-            merged.push_back(*next);
+        for (; next != married.end() && next->row.place == i; ++next) {
+            merged.push_back(next->row);
             merged.back().place = i < rows_.size() ? rows_[i].place
                                   : rows_.empty()  ? 0
                                                    : rows_.back().place + 1;
@@ -82,6 +88,7 @@ void PeopleList::AddMarriedNames() {
         if (i < rows_.size()) merged.push_back(rows_[i]);
     }
     rows_ = std::move(merged);
+    has_married_ = !married.empty();
 }
 
 std::u16string PeopleList::NameAt(int row) const {
@@ -104,18 +111,18 @@ int PeopleList::FindPerson(RecordNo individual) const {
 
 int PeopleList::FindBeginning(std::u16string_view typed) const {
     if (typed.empty() || descending_) return -1;
-    const auto begins = [&](int row) {
-        const std::u16string name = NameAt(row);
-        return name.size() >= typed.size() &&
-               Locale_StringCompareN(Locale_Id(), name, typed, static_cast<int>(typed.size()), 3) == 0;
-    };
+    if (has_married_) {  // the file's index doesn't know their names
+        const auto compare = [&](int row) {
+            constexpr int without_case_and_accents = 3;
+            return Locale_StringCompare(Locale_Id(), without_case_and_accents, NameAt(row).substr(0, typed.size()), typed);
+        };
+        const auto rows = std::views::iota(0, Count());
+        const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });
+        if (first != rows.end() && compare(*first) == 0) return *first;
+    }
     const std::uint32_t place = NameNdx_FindPrefix(*file_, typed, {}, list_);
-    const auto found = std::ranges::lower_bound(rows_, place, {}, &PersonRow::place);
-    int row = static_cast<int>(found - rows_.begin());
-    if (row < Count() && begins(row)) return row;
-    // Only married names may begin so: they stand where the typed name would.
-    for (int i = 0; i < Count(); ++i)
-        if (At(i).name == PersonRow::Married && begins(i)) return i;
+    int row = static_cast<int>(std::ranges::lower_bound(rows_, place, {}, &PersonRow::place) - rows_.begin());
+    while (row < Count() && At(row).name == PersonRow::Married) ++row;
     return row < Count() ? row : -1;
 }
 

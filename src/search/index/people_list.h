@@ -42,5 +42,6 @@ class PeopleList {
     IndList list_ = IndList::All;
     bool descending_ = false;
     bool aka_in_name_ = false;
+    bool has_married_ = false;
     std::vector<PersonRow> rows_;  // ascending
 };

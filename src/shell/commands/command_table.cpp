@@ -9,6 +9,8 @@
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/file_commands.h"
 #include "shell/files/maintenance.h"
+#include "shell/files/privatize.h"
+#include "search/find/find_dialog.h"
 #include "shell/help/help_mode.h"
 #include "shell/start/startup_file.h"
 #include "shell/views/view_manager.h"
@@ -88,11 +90,11 @@ constexpr Command kCommands[] = {
     {CommandRefNumberPrefs,         kChange,                   Owner, 0, kPrefs, "Ref Numbers"},
     {CommandSpellingPrefs,          kChange,                   Owner, 0, kPrefs, "Spellchk"},
     {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView,
-                                    Owner, 0, kPrefs, "Privatized Info"},
+                                    Pref_RunPrivatize, 0, kPrefs, "Privatized Info"},
     {CommandFactsPagePrefs,         kChange,                   Owner, 0, kPrefs, "Facts Page"},
 
     // Edit
-    {CommandFind,                   kPeople,                   Owner},
+    {CommandFind,                   kPeople | NeedsFindPage,   Owner},
     {CommandFindErrors,             kPeople,                   Owner},
     {CommandMasterSources,          kPeople,                   Owner},
     {CommandSpellCheck,             kChange | NeedsPeople,     Owner},
@@ -259,6 +261,8 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsFreeData: return Vkw_Edition() != EditionArchive || !app.archive_mode;
         case NeedsWayBack: return main.history.CanGoBack();
         case NeedsWayForward: return main.history.CanGoForward();
+        case NeedsFindPage:  // notes are searched by their own page
+            return Find_CanOpen(app) || app.view_kind == NotesPage || app.view_kind == MarriageNotesPage;
         case NeedsHelp: return static_cast<bool>(main.show_help);
     }
     return false;

@@ -51,6 +51,7 @@ enum CommandNeed : unsigned {
     NeedsWayBack = 1 << 17,
     NeedsWayForward = 1 << 18,
     NeedsHelp = 1 << 19,  // somebody shows pages of help
+    NeedsFindPage = 1 << 20,  // a view that can show what was found
 };
 
 // Such commands run even when the view refuses to store what is being typed.

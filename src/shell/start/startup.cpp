@@ -21,6 +21,7 @@
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "search/search_commands.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
 #include "shell/window/main_services.h"
@@ -59,6 +60,7 @@ constexpr Part kParts[] = {
     {Db_Startup},
     {Model_Startup},
     {Viewkit_Startup},
+    {Search_Startup},
     {Obj_Startup},
     {Boxes_Startup},
     {FamPage_Startup},

@@ -9,6 +9,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "search/find/find_dialog.h"
 #include "shell/files/archive_file.h"
 #include "shell/start/splash.h"
 #include "shell/toolbar/toolbar.h"
@@ -151,6 +152,7 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     Main_BuildMenuBar(main);
     Main_UpdateTitle(main);
     Window_Invalidate(main.app.main_window);
+    Find_Control(main.app, FindAction::ViewShown);
     TakeFocus(main, options.notice);
     return true;
 }

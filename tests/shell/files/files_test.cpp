@@ -193,14 +193,11 @@ TEST_F(FamilyFiles, WritingItAnewKeepsEverybodyAndDropsWhatWasDeleted) {
     EXPECT_FALSE(File_Exists(folder + "shown.vk~"));
 }
 
-void HideAllButOne(FamilyFile& copy) {
-    for (const RecordNo n : {2, 3}) Ind_Delete(copy, n);
-}
-
 TEST_F(FamilyFiles, APrivatizedCopyComesAndGoesAndTheFileStays) {
     const std::string path = folder + "shown.vkw", copy = folder + "shown.vkp";
-    ASSERT_TRUE(Main_PrivatizeFile(main, HideAllButOne));
-    EXPECT_EQ(Shown(), "shown.vkp 1");
+    ASSERT_TRUE(Main_PrivatizeFile(main));
+    EXPECT_EQ(Shown(), "shown.vkp 3");
+    EXPECT_TRUE(DateIsPrivate(Ind_GetFactDate(*main.app.file, 1, IND_DATE_0)));
     EXPECT_TRUE(main.app.file->IsReadOnly());
     EXPECT_TRUE(Window_GetText(main.app.main_window).starts_with(u"shown.vkw ("));
 
@@ -215,14 +212,14 @@ TEST_F(FamilyFiles, APrivatizedCopyComesAndGoesAndTheFileStays) {
     {
         const std::unique_ptr<FamilyFile> holder = Db_Open(path);
         EXPECT_FALSE(Main_UnprivatizeFile(main));
-        EXPECT_EQ(Shown(), "shown.vkp 1");
+        EXPECT_EQ(Shown(), "shown.vkp 3");
     }
     answer = IDOK;  // the holder didn't close it properly
     EXPECT_TRUE(Main_UnprivatizeFile(main));
     EXPECT_EQ(Shown(), "shown.vkw 3");
     EXPECT_FALSE(File_Exists(copy));
 
-    ASSERT_TRUE(Main_PrivatizeFile(main, HideAllButOne));
+    ASSERT_TRUE(Main_PrivatizeFile(main));
     Window_SendMessage(main.app.main_window, WM_CLOSE);
     EXPECT_FALSE(File_Exists(copy));
     EXPECT_EQ(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}), ToUtf16(path));
@@ -240,7 +237,7 @@ TEST_F(FamilyFiles, WritingAnewAndPrivatizingLoseNobodyOnAFullDisk) {
             {
                 const FullDisk disk(size * eighths / 8);
                 if (privatize)
-                    privatized += Main_PrivatizeFile(main, HideAllButOne);
+                    privatized += Main_PrivatizeFile(main);
                 else
                     Main_CompactFile({main});
             }
