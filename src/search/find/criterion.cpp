@@ -52,7 +52,8 @@ bool SearchCriterion::TestDate(DateValue date) const {
 
 bool SearchCriterion::TestNumber(float number) const {
     if (WantsEmpty() || number == 0) return WantsEmpty() && number == 0;
-    return Holds(number, numbers.compare, numbers.first) && Holds(number, numbers.second_compare, numbers.second);
+    return Holds(number, numbers.compare, numbers.first) &&
+           Holds(number, numbers.second_compare, numbers.second);
 }
 
 SearchCriterion Crit_AddText(FIELDCODE field, Compare compare, std::u16string_view text) {

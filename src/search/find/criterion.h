@@ -1,5 +1,6 @@
 #pragma once
-// What a search asks for: one field, and one thing about its value. record_match.h knows where the values are.
+// What a search asks for: one field, and one thing about its value. record_match.h knows where the values
+// are.
 
 #include <string_view>
 #include <vector>

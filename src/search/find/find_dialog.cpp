@@ -109,10 +109,12 @@ class FindDialog : public FindForm {
         if (!Window_SendMessage(app_->view, VIEW_COMMIT, CommitNow)) return;
         if (!State().criterion) State().criterion = Compile();
         if (State().criterion)
-            WaitBox_Stoppable([&] { page_ == FindPage::People ? StepPeople(direction) : StepObjects(direction); });
+            WaitBox_Stoppable(
+                [&] { page_ == FindPage::People ? StepPeople(direction) : StepObjects(direction); });
         Refresh();
         if (window()) FocusBest();
-        if (direction < 0 && State().criterion && Window_IsEnabled(Item(PreviousButton))) Focus(PreviousButton);
+        if (direction < 0 && State().criterion && Window_IsEnabled(Item(PreviousButton)))
+            Focus(PreviousButton);
     }
 
     void StepPeople(int direction) {
@@ -139,7 +141,8 @@ class FindDialog : public FindForm {
         }
         if (marriage) {
             const bool is_husband = Rec_GetHusband(*file_, marriage) == individual;
-            Window_SendMessage(app_->view, is_husband ? VIEW_GO_TO_HUSBAND : VIEW_GO_TO_WIFE, field, marriage);
+            Window_SendMessage(app_->view, is_husband ? VIEW_GO_TO_HUSBAND : VIEW_GO_TO_WIFE, field,
+                               marriage);
         } else {
             const bool is_own = Field_GetClass(field) == FieldClass::Individual || field == SRCH_PARENTAGE;
             Window_SendMessage(app_->view, VIEW_GO_TO_INDIVIDUAL, is_own ? field : IND_NAME, individual);
@@ -148,12 +151,15 @@ class FindDialog : public FindForm {
 
     void StepObjects(int direction) {
         FindState& state = State();
-        const RecordRef record = app_->scrapbook_of_marriage ? MrgRef(app_->marriage) : IndRef(app_->individual);
+        const RecordRef record =
+            app_->scrapbook_of_marriage ? MrgRef(app_->marriage) : IndRef(app_->individual);
         const auto shown = static_cast<int>(Window_SendMessage(app_->view, VIEW_GET_SLOT));
         const FIELDCODE field = state.criterion->field;
-        const std::optional<int> slot = Find_NextSlot(*file_, *state.criterion, record, shown, direction, [&] {
-            return MsgBox_StringId(window(), direction > 0 ? AskFromFirst : AskFromLast, MB_YESNO | MB_ICONQUESTION) == IDYES;
-        });
+        const std::optional<int> slot =
+            Find_NextSlot(*file_, *state.criterion, record, shown, direction, [&] {
+                return MsgBox_StringId(window(), direction > 0 ? AskFromFirst : AskFromLast,
+                                       MB_YESNO | MB_ICONQUESTION) == IDYES;
+            });
         if (slot.value_or(0)) {
             state.complete = Find_PreferredPosition(field) != 0;  // there is only one
             Window_SendMessage(app_->view, VIEW_GO_TO_SLOT, field, *slot);
@@ -194,7 +200,8 @@ void Find_RefreshPage(const AppState& app, Window control) {
         place.bottom <= in_the_way.top)
         return;
     const bool above = in_the_way.top - view.top > view.bottom - in_the_way.bottom;
-    Window_MoveTo(page, view.left + (view.width() - place.width()) / 2, above ? view.top : view.bottom - place.height());
+    Window_MoveTo(page, view.left + (view.width() - place.width()) / 2,
+                  above ? view.top : view.bottom - place.height());
 }
 
 void Find_Startup() {

@@ -34,9 +34,12 @@ struct ChoiceRow {
     int first, last;
 };
 constexpr ChoiceRow kChoices[] = {
-    {SRCH_PARENTAGE, ValueTable::Parentage, 0, 6},  {MRG_KIND, ValueTable::MarriageKind, 1, 7},
-    {MRG_STATUS, ValueTable::MarriageStatus, 0, 8}, {ATTCH_OBJ_TYPE, ValueTable::ObjectType, 2, 9},
-    {IND_SEX, ValueTable::Sex, 0, 2},               {IND_IMPORT_STATUS, ValueTable::ImportStatus, 0, 2},
+    {SRCH_PARENTAGE, ValueTable::Parentage, 0, 6},
+    {MRG_KIND, ValueTable::MarriageKind, 1, 7},
+    {MRG_STATUS, ValueTable::MarriageStatus, 0, 8},
+    {ATTCH_OBJ_TYPE, ValueTable::ObjectType, 2, 9},
+    {IND_SEX, ValueTable::Sex, 0, 2},
+    {IND_IMPORT_STATUS, ValueTable::ImportStatus, 0, 2},
 };
 
 const ChoiceRow* ChoiceRowOf(FIELDCODE field) {

@@ -14,7 +14,9 @@ enum class FindPage {
     Choice    // people to add to a choice or take out of it
 };
 std::vector<FIELDCODE> Find_ListFields(const FamilyFile& file, FindPage page);
-inline FIELDCODE Find_DefaultField(FindPage page) { return page == FindPage::Objects ? ATTCH_IN_SCRAPBOOK : IND_NAME; }
+inline FIELDCODE Find_DefaultField(FindPage page) {
+    return page == FindPage::Objects ? ATTCH_IN_SCRAPBOOK : IND_NAME;
+}
 std::u16string Find_FieldCaption(const FamilyFile& file, FIELDCODE field, FindPage page);
 
 enum class FindValue {
@@ -40,7 +42,9 @@ std::u16string Find_ChoiceText(ValueTable table, SearchChoice choice);
 // Where the attachment list keeps the picture that the field asks about; 0 for other fields.
 int Find_PreferredPosition(FIELDCODE field);
 // These two are asked the other way round than they are stored.
-constexpr bool Find_IsInverted(FIELDCODE field) { return field == IND_IN_CALENDAR || field == ATTCH_NOT_IN_SHOW; }
+constexpr bool Find_IsInverted(FIELDCODE field) {
+    return field == IND_IN_CALENDAR || field == ATTCH_NOT_IN_SHOW;
+}
 constexpr bool Find_IsAttachmentField(FIELDCODE field) {
     return (field >= ATTCH_CAPTION && field <= ATTCH_OBJ) || field == ATTCH_IN_SCRAPBOOK ||
            field == ATTCH_NOT_IN_SHOW || field == ATTCH_SHOW_CAPTION || field == ATTCH_IS_PICCAPT;

@@ -4,12 +4,12 @@
 
 #include "model/fields/field_questions_dialog.h"
 #include "model/names/record_names.h"
-#include "search/stoppable.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/message.h"
 #include "search/find/find_state.h"
 #include "search/find/record_match.h"
+#include "search/stoppable.h"
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/fastfields/word_lists.h"
 
@@ -73,7 +73,8 @@ void FindForm::OpenForm(const FamilyFile& file, FindPage page, FindValues& value
     fields_ = Find_ListFields(file, page);
     if (!std::ranges::count(fields_, values.field)) values.field = Find_DefaultField(page);
     for (const FIELDCODE field : fields_) Combo_Add(Item(FieldBox), Find_FieldCaption(file, field, page));
-    Combo_SetSel(Item(FieldBox), static_cast<int>(std::ranges::find(fields_, values.field) - fields_.begin()));
+    Combo_SetSel(Item(FieldBox),
+                 static_cast<int>(std::ranges::find(fields_, values.field) - fields_.begin()));
     Edit_SetLimit(Item(TextEdit), FindTextLimit);
     Edit_SetLimit(Item(NameEdit), NameMaxLength);
     Window_SendMessage(Item(CategoryBox), CB_LIMITTEXT, FindTextLimit);
@@ -95,7 +96,8 @@ void FindForm::ShowValue() {
             if (entry == values_->Chosen(choices)) Combo_SetSel(Item(ChoiceBox), row);
         }
     } else if (shown == RelativesText) {
-        SetText(shown, root_ ? Text_Format(String_Load(OfPersonText), {Rec_IndName(*file_, root_, NameFull)}) : u"");
+        SetText(shown,
+                root_ ? Text_Format(String_Load(OfPersonText), {Rec_IndName(*file_, root_, NameFull)}) : u"");
     } else if (shown == CategoryBox) {
         Combo_Clear(Item(shown));
         const std::shared_ptr<WordList> words = FastField_GetList(*file_, field);
@@ -121,7 +123,8 @@ void FindForm::OnNotice(int id, int notification) {
         values_->choices[choices.table] = choices.entries.at(row);
     } else if (id == CategoryBox && notification == CBN_SELCHANGE) {
         values_->category = Combo_GetText(Item(id), Combo_GetSel(Item(id)));
-    } else if (id == ControlOf(kind_) && notification == (id == CategoryBox ? int{CBN_EDITCHANGE} : int{EN_CHANGE})) {
+    } else if (id == ControlOf(kind_) &&
+               notification == (id == CategoryBox ? int{CBN_EDITCHANGE} : int{EN_CHANGE})) {
         values_->Typed(kind_) = Text(id);
     } else {
         return;
@@ -152,7 +155,8 @@ void FindForm::FocusValue() {
     Focus(shown && shown != RelativesText ? shown : FieldBox);
 }
 
-std::optional<FindChoice> Find_RunAddDialog(Window owner, const FamilyFile& file, RecordNo root, bool removing) {
+std::optional<FindChoice> Find_RunAddDialog(Window owner, const FamilyFile& file, RecordNo root,
+                                            bool removing) {
     AddPeopleDialog dialog(file, root, removing);
     dialog.Run("VKWDlgAddIndividuals", owner);
     return std::move(dialog.answer);

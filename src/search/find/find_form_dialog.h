@@ -36,4 +36,5 @@ struct FindChoice {
     std::vector<RecordNo> people;  // who meet it; not for the fields of relatives
 };
 // The modal page of People to Include. None: cancelled.
-std::optional<FindChoice> Find_RunAddDialog(Window owner, const FamilyFile& file, RecordNo root, bool removing);
+std::optional<FindChoice> Find_RunAddDialog(Window owner, const FamilyFile& file, RecordNo root,
+                                            bool removing);

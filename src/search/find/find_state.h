@@ -30,8 +30,8 @@ void Find_OnIndDeleted(FindState& state, RecordNo individual);
 // The page that shows what was found: a ViewType.
 int Find_ViewOfResult(const FamilyFile& file, const SearchCriterion& criterion, RecordNo individual);
 
-// The next slot of a scrapbook that meets the criterion, from the one that is shown, forward (1) or back (-1).
-// Each is tried once, the shown one last; `go_round` is asked at the scrapbook's end. 0 for none; nothing when
-// it said no.
+// The next slot of a scrapbook that meets the criterion, from the one that is shown, forward (1) or back
+// (-1). Each is tried once, the shown one last; `go_round` is asked at the scrapbook's end. 0 for none;
+// nothing when it said no.
 std::optional<int> Find_NextSlot(const FamilyFile& file, const SearchCriterion& criterion, RecordRef record,
                                  int shown, int direction, const std::function<bool()>& go_round);

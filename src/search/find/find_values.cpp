@@ -41,7 +41,8 @@ struct Compiler {
     // `read` gives a bound's value, and may settle its comparison; it tells the user when it fails.
     template <class Value, class Read, class InOrder>
     std::optional<SearchRange<Value>> ParseRange(const Text& text, Read read, InOrder in_order) const {
-        if (text == u"=" || text == u"!=") return SearchRange<Value>{text == u"=" ? Compare::Empty : Compare::NotEmpty};
+        if (text == u"=" || text == u"!=")
+            return SearchRange<Value>{text == u"=" ? Compare::Empty : Compare::NotEmpty};
         const auto bound = [&](Text typed, Compare& compare, Value& value) {
             compare = TakeSign(typed);
             if (typed.empty() || compare == Compare::NotEqual) return Refuse(FindBadValue), false;
@@ -52,17 +53,20 @@ struct Compiler {
         SearchRange<Value> range;
         const std::size_t dots = text.find(u"..");
         if (!bound(text.substr(0, dots), range.compare, range.first)) return {};
-        if (range.compare == Compare::None) range.compare = dots == text.npos ? Compare::Equal : Compare::AtLeast;
+        if (range.compare == Compare::None)
+            range.compare = dots == text.npos ? Compare::Equal : Compare::AtLeast;
         if (dots == text.npos) return range;
 
-        if (range.compare != Compare::AtLeast && range.compare != Compare::Greater) return Refuse(FindBadValue);
+        if (range.compare != Compare::AtLeast && range.compare != Compare::Greater)
+            return Refuse(FindBadValue);
         const Text rest = text.substr(std::min(text.find_first_not_of(u'.', dots), text.size()));
         if (!bound(rest, range.second_compare, range.second)) return {};
         if (range.second_compare == Compare::None) range.second_compare = Compare::AtMost;
         if ((range.second_compare != Compare::AtMost && range.second_compare != Compare::Less) ||
             range.second == Value{})
             return Refuse(FindBadValue);
-        if (!in_order(range.first, range.second)) return Refuse(page == FindPage::Objects ? FindNoObject : FindNobody);
+        if (!in_order(range.first, range.second))
+            return Refuse(page == FindPage::Objects ? FindNoObject : FindNobody);
         return range;
     }
 

@@ -37,7 +37,8 @@ class Matcher {
     bool Person(RecordNo individual) {
         if (in_individual_ && Record(IndRef(individual))) return true;
         if (!in_marriages_) return false;
-        return Rec_GetMarriageCount(file_, individual) ? FirstMarriage(individual) != 0 : criterion_.WantsEmpty();
+        return Rec_GetMarriageCount(file_, individual) ? FirstMarriage(individual) != 0
+                                                       : criterion_.WantsEmpty();
     }
 
     RecordNo FirstMarriage(RecordNo individual) {
@@ -52,9 +53,11 @@ class Matcher {
         if (field == IND_NAME) return criterion_.TestName(Ind_GetName(file_, n, field, occurrence));
         switch (Fact_Part(field)) {
             case FactDate:
-                return criterion_.TestDate((record.marriage ? Mrg_GetFactDate : Ind_GetFactDate)(file_, n, field, occurrence));
+                return criterion_.TestDate(
+                    (record.marriage ? Mrg_GetFactDate : Ind_GetFactDate)(file_, n, field, occurrence));
             case FactText:
-                return Line((record.marriage ? Mrg_GetFactLine : Ind_GetFactLine)(file_, n, field, occurrence));
+                return Line(
+                    (record.marriage ? Mrg_GetFactLine : Ind_GetFactLine)(file_, n, field, occurrence));
             default: return Citations(record, field, occurrence);
         }
     }
@@ -92,8 +95,10 @@ class Matcher {
             case IND_IMPORT_STATUS: return criterion_.TestChoice(Ind_GetImportStatus(file_, n));
             case IND_IN_CALENDAR:
             case IND_IN_BOOKS: return criterion_.TestChoice(Ind_GetFlag(file_, n, field_));
-            case IND_IN_TREES_REPORTS_1: return criterion_.TestChoice(Rec_GetParentLink(file_, n, 1).father.left_out);
-            case IND_IN_TREES_REPORTS_2: return criterion_.TestChoice(Rec_GetParentLink(file_, n, 1).mother.left_out);
+            case IND_IN_TREES_REPORTS_1:
+                return criterion_.TestChoice(Rec_GetParentLink(file_, n, 1).father.left_out);
+            case IND_IN_TREES_REPORTS_2:
+                return criterion_.TestChoice(Rec_GetParentLink(file_, n, 1).mother.left_out);
             case MRG_KIND: return criterion_.TestChoice(Mrg_GetKind(file_, n));
             case MRG_STATUS: return criterion_.TestChoice(Mrg_GetStatus(file_, n));
             case SRCH_PARENTAGE: return Parentage(n);
@@ -115,7 +120,8 @@ class Matcher {
     bool Line(RecordNo line) const { return criterion_.TestText(Line_ReadPart(file_, line, field_)); }
 
     bool RefNumber(RecordRef record) const {
-        return criterion_.TestText(Rec_GetFieldText(file_, record, record.marriage ? MRG_REF_NUM : IND_REF_NUM));
+        return criterion_.TestText(
+            Rec_GetFieldText(file_, record, record.marriage ? MRG_REF_NUM : IND_REF_NUM));
     }
 
     // As it is printed, with its source. A footnote of the user's own doesn't hide the rest.
@@ -136,20 +142,23 @@ class Matcher {
 
     bool Parentage(RecordNo individual) const {
         return std::ranges::any_of(Rec_GetParentLinks(file_, individual), [&](const ParentLink& link) {
-            return criterion_.TestChoice(link.father.parentage) || criterion_.TestChoice(link.mother.parentage);
+            return criterion_.TestChoice(link.father.parentage) ||
+                   criterion_.TestChoice(link.mother.parentage);
         });
     }
 
     bool IsAlone(RecordNo individual) const {
-        return std::ranges::none_of(Rec_GetParentLinks(file_, individual),
-                                    [&](const ParentLink& link) { return Rec_GetSpouse(file_, 0, link.marriage); }) &&
+        return std::ranges::none_of(
+                   Rec_GetParentLinks(file_, individual),
+                   [&](const ParentLink& link) { return Rec_GetSpouse(file_, 0, link.marriage); }) &&
                std::ranges::none_of(Rec_GetMarriages(file_, individual),
                                     [&](RecordNo marriage) { return Rec_GetChildCount(file_, marriage); });
     }
 
     bool Scrapbook(RecordRef record) const {
         for (int slot = Rec_GetAttchCount(file_, record); slot > AttchFixedPositions; --slot)
-            if (const RecordNo attachment = Rec_GetAttch(file_, record, slot); attachment && Attachment(attachment))
+            if (const RecordNo attachment = Rec_GetAttch(file_, record, slot);
+                attachment && Attachment(attachment))
                 return true;
         return false;
     }
@@ -170,7 +179,8 @@ class Matcher {
         for (const RecordText& place : Rec_ListTexts(file_, record)) {
             if (place.kind == RecordText::CitationFootnote) {
                 if (place.citation == 0 && Citations(record, place.field, place.occurrence)) return true;
-            } else if (place.kind == RecordText::Field && (place.field == IND_NAME || place.field == IND_AKA)) {
+            } else if (place.kind == RecordText::Field &&
+                       (place.field == IND_NAME || place.field == IND_AKA)) {
                 if (criterion_.TestName(Ind_GetName(file_, record.number, place.field, place.occurrence)))
                     return true;
             } else if (criterion_.TestText(place.text)) {
@@ -187,7 +197,8 @@ class Matcher {
     std::unordered_map<RecordNo, MasterSource> sources_;
 };
 
-std::vector<RecordNo> Find(const FamilyFile& file, const SearchCriterion& criterion, RecordNo after, bool all) {
+std::vector<RecordNo> Find(const FamilyFile& file, const SearchCriterion& criterion, RecordNo after,
+                           bool all) {
     const WaitBoxScope progress(SearchingText);
     Matcher matcher(file, criterion);
     std::vector<RecordNo> found;
@@ -210,7 +221,8 @@ std::vector<RecordNo> Crit_FindAll(const FamilyFile& file, const SearchCriterion
     return Find(file, criterion, 0, true);
 }
 
-RecordNo Crit_FirstMatchingMrg(const FamilyFile& file, const SearchCriterion& criterion, RecordNo individual) {
+RecordNo Crit_FirstMatchingMrg(const FamilyFile& file, const SearchCriterion& criterion,
+                               RecordNo individual) {
     return Matcher(file, criterion).FirstMarriage(individual);
 }
 
@@ -218,7 +230,8 @@ bool Crit_TestFirstOccurrence(const FamilyFile& file, const SearchCriterion& cri
     return Matcher(file, criterion).Occurrence(IndRef(individual), criterion.field, 0);
 }
 
-bool Crit_TestAttchSlot(const FamilyFile& file, const SearchCriterion& criterion, RecordRef record, int slot) {
+bool Crit_TestAttchSlot(const FamilyFile& file, const SearchCriterion& criterion, RecordRef record,
+                        int slot) {
     const RecordNo attachment = Rec_GetAttch(file, record, slot);
     if (!attachment) return false;
     if (const int position = Find_PreferredPosition(criterion.field))

@@ -1,6 +1,6 @@
 #pragma once
-// Who and what in a family file meets a criterion. A field of marriages, or of the scrapbook, finds the people
-// who have such a marriage or picture; asking for an empty one also finds those who have none at all.
+// Who and what in a family file meets a criterion. A field of marriages, or of the scrapbook, finds the
+// people who have such a marriage or picture; asking for an empty one also finds those who have none at all.
 
 #include <vector>
 

@@ -10,7 +10,6 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/controls/form_keys.h"
-#include "viewkit/dialogs/sort_order_dialog.h"
 
 namespace {
 
@@ -22,7 +21,8 @@ constexpr int AlreadyIncluded = 2238, SomeAlreadyIncluded = 2239, BatchTitle = 2
 constexpr int ActionInclude = 50;
 
 GroupOrder OrderOf(const FamilyFile& file, const IncludeOptions& options) {
-    const bool up = Style_GetValue(file, options.style, options.batch ? Opt::IncludeAscending : Opt::SortAscending);
+    const bool up =
+        Style_GetValue(file, options.style, options.batch ? Opt::IncludeAscending : Opt::SortAscending);
     switch (Style_GetValue(file, options.style, options.batch ? Opt::IncludeSortField : Opt::SortField)) {
         case IND_NAME: return up ? GroupOrder::NameUp : GroupOrder::NameDown;
         case IND_DATE_0: return up ? GroupOrder::BirthUp : GroupOrder::BirthDown;
@@ -56,7 +56,9 @@ class IncludeDialog : public DialogObject {
     }
 
     int Row(int list) const { return ListBox_GetSel(Item(list)); }
-    RecordNo Offered() const { return NameNdx_GetAt(file_, static_cast<std::uint32_t>(Row(AllList))).individual; }
+    RecordNo Offered() const {
+        return NameNdx_GetAt(file_, static_cast<std::uint32_t>(Row(AllList))).individual;
+    }
     RecordNo Chosen() const { return choice.At(Row(ChosenList)); }
 
     // -> how many weren't there yet
@@ -102,11 +104,9 @@ class IncludeDialog : public DialogObject {
             case RemoveFound: return Find(id == RemoveFound);
             case RemoveOne: Remove({Chosen()}); return;
             case RemoveAll: Remove(std::vector(choice.Members())); return;
-            case SortButton:
-                if (!SortDlg_Run(window(), file_, options_.style, options_.style_index, true)) return;
-                choice.SetOrder(OrderOf(file_, options_));
-                return ShowChosen(0);
-            case IDOK: return options_.batch && !choice.Count() ? MsgBox_Warning(window(), NobodyToPrint) : End(1);
+            case SortButton: choice.SetOrder(OrderOf(file_, options_)); return ShowChosen(0);
+            case IDOK:
+                return options_.batch && !choice.Count() ? MsgBox_Warning(window(), NobodyToPrint) : End(1);
             case IDCANCEL: return End(0);
         }
     }
@@ -141,7 +141,8 @@ class IncludeDialog : public DialogObject {
 
 }  // namespace
 
-std::optional<std::vector<RecordNo>> IndInc_Choose(Window owner, FamilyFile& file, std::span<const RecordNo> chosen,
+std::optional<std::vector<RecordNo>> IndInc_Choose(Window owner, FamilyFile& file,
+                                                   std::span<const RecordNo> chosen,
                                                    const IncludeOptions& options) {
     IncludeDialog dialog(file, chosen, options);
     if (dialog.Run(Label(Template), owner) != 1) return {};

@@ -14,7 +14,8 @@ struct IncludeOptions {
 };
 
 // The people as they were added; none when cancelled. No group is changed.
-std::optional<std::vector<RecordNo>> IndInc_Choose(Window owner, FamilyFile& file, std::span<const RecordNo> chosen,
+std::optional<std::vector<RecordNo>> IndInc_Choose(Window owner, FamilyFile& file,
+                                                   std::span<const RecordNo> chosen,
                                                    const IncludeOptions& options = {});
 // The same for a group, which is written at OK, in an undoable action, and left in the order that was shown.
 bool IndInc_RunDialog(Window owner, FamilyFile& file, GroupNo group, const IncludeOptions& options = {});

@@ -116,7 +116,8 @@ std::vector<RecordNo> Group_ListMembers(FamilyFile& file, GroupNo group) {
     if (group == GroupEveryone) return People_Everybody(file);
     Group_SetOrder(file, group, GroupOrder::Stored);
     std::vector<RecordNo> members(Group_GetSize(file, group));
-    for (std::uint32_t i = 0; i < members.size(); ++i) members[i] = Group_GetMember(file, group, i).individual;
+    for (std::uint32_t i = 0; i < members.size(); ++i)
+        members[i] = Group_GetMember(file, group, i).individual;
     return members;
 }
 

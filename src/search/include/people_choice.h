@@ -13,7 +13,9 @@ class PeopleChoice {
 
     // Rows, from 0, in the order that was set.
     int Count() const { return static_cast<int>(rows_.size()); }
-    RecordNo At(int row) const { return row >= 0 && row < Count() ? rows_[static_cast<std::size_t>(row)] : 0; }
+    RecordNo At(int row) const {
+        return row >= 0 && row < Count() ? rows_[static_cast<std::size_t>(row)] : 0;
+    }
     int RowOf(RecordNo individual) const;  // -1: not chosen
     void SetOrder(GroupOrder order);
     const std::vector<RecordNo>& Members() const { return members_; }  // as they were added

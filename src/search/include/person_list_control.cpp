@@ -17,21 +17,25 @@ std::u16string RowText(const FamilyFile& file, IndEntry entry, bool with_aka) {
     std::u16string text = Name_Format(Ind_GetName(file, n, entry.variant ? IND_AKA : IND_NAME),
                                       {.style = NameSurnameFirst, .placeholder = true});
     if (with_aka && Ind_HasAka(file, n))
-        text = Text_Format(String_Load(NameAndAka), {text, Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)});
+        text = Text_Format(String_Load(NameAndAka),
+                           {text, Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)});
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
     return birth == DateEmpty ? text : text + String_Load(BeforeBirth) + DateToString(&file, birth);
 }
 
 void Setup(Window list, const FamilyFile& file, const PersonListRows& rows, decltype(VListRows::find) find) {
-    VList_SetRows(list, {.count = rows.count,
-                         .text = [&file, rows](int row) { return RowText(file, rows.at(row), rows.with_aka); },
-                         .find = std::move(find)});
+    VList_SetRows(list,
+                  {.count = rows.count,
+                   .text = [&file, rows](int row) { return RowText(file, rows.at(row), rows.with_aka); },
+                   .find = std::move(find)});
     IndCtrl_Refresh(list, 0);
 }
 
 }  // namespace
 
-void IndCtrl_Setup(Window list, const FamilyFile& file, const PersonListRows& rows) { Setup(list, file, rows, {}); }
+void IndCtrl_Setup(Window list, const FamilyFile& file, const PersonListRows& rows) {
+    Setup(list, file, rows, {});
+}
 
 void IndCtrl_Setup(Window list, const FamilyFile& file) {
     Setup(list, file,

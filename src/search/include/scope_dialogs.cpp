@@ -35,7 +35,8 @@ class ScopeDialog : public DialogObject {
     }
 
   private:
-    static constexpr int ChooseButton = 103, CountText = 113, TimeText = 116, OnlineButton = 117, DiscButton = 118;
+    static constexpr int ChooseButton = 103, CountText = 113, TimeText = 116, OnlineButton = 117,
+                         DiscButton = 118;
 
     GroupNo OwnGroup() const {
         const GroupNo group = Style_GetValue(file_, view_.style, group_key_);
@@ -71,7 +72,8 @@ class ScopeDialog : public DialogObject {
 
     void ShowCount() {
         SetText(CountText, ToUtf16(std::to_string(Count())));
-        if (is_search_) SetText(TimeText, Search_Services().estimate_search_time(Count(), IsOn(OnlineButton)));
+        if (is_search_)
+            SetText(TimeText, Search_Services().estimate_search_time(Count(), IsOn(OnlineButton)));
     }
 
     void OnClick(int id) override {
@@ -95,7 +97,8 @@ class ScopeDialog : public DialogObject {
     bool MaySearch() {
         constexpr std::uint32_t many = 500;
         const SearchServices& services = Search_Services();
-        if (Count() > many && services.confirm_large_search && !services.confirm_large_search(window(), Count()))
+        if (Count() > many && services.confirm_large_search &&
+            !services.confirm_large_search(window(), Count()))
             return false;
         if (!IsOn(OnlineButton) || !services.check_online) return true;
         const OnlineCheck answer = services.check_online(window());
@@ -137,11 +140,13 @@ class IndexOfSome {
     IndexOfSome(FamilyFile& file, const std::vector<RecordNo>& people) : file_(file) {
         Cache_ClearMarks(file);
         for (const RecordNo individual : people) file.marks.Set(individual, true);
-        for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth}) NameNdx_BuildMarkedList(file, order);
+        for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth})
+            NameNdx_BuildMarkedList(file, order);
         Cache_ClearMarks(file);
     }
     ~IndexOfSome() {
-        for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth}) NameNdx_FreeMarkedList(file_, order);
+        for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth})
+            NameNdx_FreeMarkedList(file_, order);
     }
 
   private:
@@ -173,8 +178,10 @@ class DirectLineDialog : public DialogObject {
         std::u16string name;
         for (const char16_t c : Rec_IndName(file_, root_, short_name)) name.append(c == u'&' ? 2 : 1, c);
         for (const int id : {AllButton, SomeButton}) SetText(id, Text_Format(Text(id), {name}));
-        if (view_.type == HourglassFan || view_.type == HourglassTree) SetText(NoteText, String_Load(only_lower_half));
-        const int button = Style_GetValue(file_, view_.style, Opt::AllDescendants) || !end_ ? AllButton : SomeButton;
+        if (view_.type == HourglassFan || view_.type == HourglassTree)
+            SetText(NoteText, String_Load(only_lower_half));
+        const int button =
+            Style_GetValue(file_, view_.style, Opt::AllDescendants) || !end_ ? AllButton : SomeButton;
         SetOn(button, true);
         Focus(button);
         SetOn(SiblingsBox, Style_GetValue(file_, view_.style, Opt::LineSiblings));

@@ -71,7 +71,8 @@ void PeopleList::AddMarriedNames() {
             const FIELDCODE field = other.name == PersonRow::Aka ? IND_AKA : IND_NAME;
             return Name_Compare(Ind_GetName(*file_, other.individual, field), name) < 0;
         });
-        married.push_back({{row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())}, name});
+        married.push_back(
+            {{row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())}, name});
     }
     std::ranges::stable_sort(married, [](const Wife& a, const Wife& b) {
         return a.row.place != b.row.place ? a.row.place < b.row.place : Name_Compare(a.name, b.name) < 0;
@@ -114,7 +115,8 @@ int PeopleList::FindBeginning(std::u16string_view typed) const {
     if (has_married_) {  // the file's index doesn't know their names
         const auto compare = [&](int row) {
             constexpr int without_case_and_accents = 3;
-            return Locale_StringCompare(Locale_Id(), without_case_and_accents, NameAt(row).substr(0, typed.size()), typed);
+            return Locale_StringCompare(Locale_Id(), without_case_and_accents,
+                                        NameAt(row).substr(0, typed.size()), typed);
         };
         const auto rows = std::views::iota(0, Count());
         const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });

@@ -34,10 +34,13 @@ constexpr NameRuleRow kNameRules[] = {
     {RuleSurnameCapitals, RuleGivenCapitals, NameRule::Capitals},
 };
 
-bool Corrects(NameRuleMode mode) { return mode == NameRuleMode::CorrectOrGiveUp || mode == NameRuleMode::Correct; }
+bool Corrects(NameRuleMode mode) {
+    return mode == NameRuleMode::CorrectOrGiveUp || mode == NameRuleMode::Correct;
+}
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
-int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTexts& name, std::u16string& moved_out) {
+int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTexts& name,
+                  std::u16string& moved_out) {
     if (code >= RuleSuffixes)
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
     for (const NameRuleRow& row : kNameRules) {
@@ -145,8 +148,9 @@ std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
     const auto build = [&](bool marked) -> std::optional<NameValue> {
         const std::u16string surname = marked ? u'\\' + texts.surname + u'\\' : texts.surname;
         std::u16string text;
-        for (const std::u16string_view part : {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle),
-                                               std::u16string_view(surname), Name_GetPart(rest, NameSuffix)}) {
+        for (const std::u16string_view part :
+             {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle), std::u16string_view(surname),
+              Name_GetPart(rest, NameSuffix)}) {
             if (!text.empty() && !part.empty() && part.front() != u',') text += u' ';
             text += part;
         }
@@ -165,8 +169,8 @@ DataRuleResults DataRule_CheckName(const DataRules& rules, const DataRuleNameTex
     });
 }
 
-DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual, std::span<const int> codes,
-                                         NameRuleMode mode, int name_occurrence) {
+DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual,
+                                         std::span<const int> codes, NameRuleMode mode, int name_occurrence) {
     const DataRuleNameTexts name = std::ranges::any_of(codes, IsNameCode)
                                        ? NameOf(rules.file, individual, name_occurrence)
                                        : DataRuleNameTexts();
@@ -193,11 +197,13 @@ DataRuleResults DataRule_CheckParentChild(const DataRules& rules, RecordNo marri
             case RuleBornAfterFatherDied: return TestDates(code, birth, of_parent(IND_DATE_1, SexMale));
             case RuleBornBeforeMarriage:
             case RuleBornLongAfterMarriage:
-                return TestDates(code, birth, marriage ? Mrg_GetFactDate(file, marriage, MRG_DATE_0) : DateEmpty);
+                return TestDates(code, birth,
+                                 marriage ? Mrg_GetFactDate(file, marriage, MRG_DATE_0) : DateEmpty);
             case RuleChildrenOutOfOrder:
                 if (const int position = marriage ? Rec_FindChild(file, marriage, child) : 0; position > 1)
                     return TestDates(
-                        code, Ind_GetFactDate(file, Rec_GetChild(file, marriage, position - 1), IND_DATE_0), birth);
+                        code, Ind_GetFactDate(file, Rec_GetChild(file, marriage, position - 1), IND_DATE_0),
+                        birth);
                 return {};
             default: return {};
         }
@@ -207,9 +213,11 @@ DataRuleResults DataRule_CheckParentChild(const DataRules& rules, RecordNo marri
 DataRuleResults DataRule_CheckMarriage(const DataRules& rules, RecordNo marriage, RecordNo individual,
                                        std::span<const int> codes) {
     return Collect(codes, [&](int code) -> std::optional<DataRuleResult> {
-        if (!marriage || !individual || (code != RuleMarriedTooYoung && code != RuleMarriedAfterDeath)) return {};
+        if (!marriage || !individual || (code != RuleMarriedTooYoung && code != RuleMarriedAfterDeath))
+            return {};
         return TestDates(
-            code, Ind_GetFactDate(rules.file, individual, code == RuleMarriedTooYoung ? IND_DATE_0 : IND_DATE_1),
+            code,
+            Ind_GetFactDate(rules.file, individual, code == RuleMarriedTooYoung ? IND_DATE_0 : IND_DATE_1),
             Mrg_GetFactDate(rules.file, marriage, MRG_DATE_0));
     });
 }
@@ -231,7 +239,8 @@ bool DataRule_CheckAll(FamilyFile& file, const DataRules& rules, RecordNo indivi
     return Correct(file, rules, individual, codes, mode, accept, 0, IsNameCode);
 }
 
-DataRuleResults DataRule_CheckChild(const DataRules& rules, RecordNo marriage, RecordNo parent, RecordNo child) {
+DataRuleResults DataRule_CheckChild(const DataRules& rules, RecordNo marriage, RecordNo parent,
+                                    RecordNo child) {
     constexpr int codes[] = {RuleMotherTooYoung,        RuleFatherTooYoung,      RuleMotherTooOld,
                              RuleBornAfterMotherDied,   RuleBornAfterFatherDied, RuleBornBeforeMarriage,
                              RuleBornLongAfterMarriage, RuleChildrenOutOfOrder};
@@ -243,7 +252,8 @@ DataRuleResults DataRule_CheckMarriageAge(const DataRules& rules, RecordNo marri
     return DataRule_CheckMarriage(rules, marriage, individual, codes);
 }
 
-std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage, RecordNo individual) {
+std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage,
+                                  RecordNo individual) {
     enum Names { Nobody, Individual, Couple };
     // clang-format off
     static constexpr struct { int outcome, text; Names names = Nobody; } rows[] = {

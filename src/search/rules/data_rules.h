@@ -55,8 +55,9 @@ using DataRuleResults = std::vector<DataRuleResult>;
 DataRuleResults DataRule_CheckName(const DataRules& rules, const DataRuleNameTexts& name,
                                    std::span<const int> codes, NameRuleMode mode);
 // Those, and RuleLivedTooLong to RuleDiedAfterBurial. Today stands in for a missing death or burial.
-DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual, std::span<const int> codes,
-                                         NameRuleMode mode, int name_occurrence = 0);
+DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual,
+                                         std::span<const int> codes, NameRuleMode mode,
+                                         int name_occurrence = 0);
 // Rules for a mother or a father count only for a parent of that sex. `marriage` may be 0.
 DataRuleResults DataRule_CheckParentChild(const DataRules& rules, RecordNo marriage, RecordNo parent,
                                           RecordNo child, std::span<const int> codes);
@@ -65,19 +66,21 @@ DataRuleResults DataRule_CheckMarriage(const DataRules& rules, RecordNo marriage
                                        std::span<const int> codes);
 
 // Like DataRule_CheckIndividual, but each correction that `accept` takes (without one: all) is what the next
-// rule sees, and the name is stored in the end: in the mode CorrectOrGiveUp always, tidied. False, and nothing
-// stored, when it has become too long.
+// rule sees, and the name is stored in the end: in the mode CorrectOrGiveUp always, tidied. False, and
+// nothing stored, when it has become too long.
 using DataRuleAccept = std::function<bool(const DataRuleResult&)>;
 bool DataRule_CorrectIndividual(FamilyFile& file, const DataRules& rules, RecordNo individual,
-                                std::span<const int> codes, NameRuleMode mode, const DataRuleAccept& accept = {},
-                                int name_occurrence = 0);
+                                std::span<const int> codes, NameRuleMode mode,
+                                const DataRuleAccept& accept = {}, int name_occurrence = 0);
 
 // With all the rules there are for an individual, a child, the age at a marriage.
 bool DataRule_CheckAll(FamilyFile& file, const DataRules& rules, RecordNo individual, NameRuleMode mode,
                        const DataRuleAccept& accept = {});
-DataRuleResults DataRule_CheckChild(const DataRules& rules, RecordNo marriage, RecordNo parent, RecordNo child);
+DataRuleResults DataRule_CheckChild(const DataRules& rules, RecordNo marriage, RecordNo parent,
+                                    RecordNo child);
 DataRuleResults DataRule_CheckMarriageAge(const DataRules& rules, RecordNo marriage, RecordNo individual);
 
-// A finding in words, by its outcome, or by the numbers 1294, 1295 and 1298 to 1300 of the data errors report.
-// Some name the individual (a parent, a spouse) or the couple. Empty for a number without words.
-std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage, RecordNo individual);
+// A finding in words, by its outcome, or by the numbers 1294, 1295 and 1298 to 1300 of the data errors
+// report. Some name the individual (a parent, a spouse) or the couple. Empty for a number without words.
+std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage,
+                                  RecordNo individual);

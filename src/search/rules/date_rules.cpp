@@ -18,20 +18,13 @@ struct DateRule {
     int months;
 };
 constexpr DateRule kRules[] = {
-    {RuleMotherTooYoung, FromBToA, Under, 13 * 12},
-    {RuleFatherTooYoung, FromBToA, Under, 13 * 12},
-    {RuleMotherTooOld, FromBToA, AtLeast, 50 * 12},
-    {RuleFatherTooOld, FromBToA, AtLeast, 80 * 12},
-    {RuleBornAfterMotherDied, FromBToA, Over, 0},
-    {RuleBornAfterFatherDied, FromBToA, AtLeast, 10},
-    {RuleBornBeforeMarriage, FromBToA, Under, 0},
-    {RuleBornLongAfterMarriage, FromBToA, Over, 20 * 12},
-    {RuleLivedTooLong, FromAToB, Over, 120 * 12},
-    {RuleBornAfterDeath, FromBToA, Over, 0},
-    {RuleBornAfterBurial, FromBToA, Over, 0},
-    {RuleDiedAfterBurial, FromBToA, Over, 0},
-    {RuleMarriedTooYoung, FromAToB, Under, 10 * 12},
-    {RuleChildrenOutOfOrder, FromAToB, Under, 0},
+    {RuleMotherTooYoung, FromBToA, Under, 13 * 12},  {RuleFatherTooYoung, FromBToA, Under, 13 * 12},
+    {RuleMotherTooOld, FromBToA, AtLeast, 50 * 12},  {RuleFatherTooOld, FromBToA, AtLeast, 80 * 12},
+    {RuleBornAfterMotherDied, FromBToA, Over, 0},    {RuleBornAfterFatherDied, FromBToA, AtLeast, 10},
+    {RuleBornBeforeMarriage, FromBToA, Under, 0},    {RuleBornLongAfterMarriage, FromBToA, Over, 20 * 12},
+    {RuleLivedTooLong, FromAToB, Over, 120 * 12},    {RuleBornAfterDeath, FromBToA, Over, 0},
+    {RuleBornAfterBurial, FromBToA, Over, 0},        {RuleDiedAfterBurial, FromBToA, Over, 0},
+    {RuleMarriedTooYoung, FromAToB, Under, 10 * 12}, {RuleChildrenOutOfOrder, FromAToB, Under, 0},
     {RuleMarriedAfterDeath, FromAToB, Over, 0},
 };
 

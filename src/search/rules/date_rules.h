@@ -16,7 +16,8 @@ struct RuleDateRange {
 // "1850" is 1 January to 31 December; "before" and "after" are open at their far end. Zeros for a word.
 RuleDateRange DataRule_DateRange(DateValue date);
 
-// The rule's own number when the two are unlikely, else 0; OutcomeNoSuchRule for a number that is no date rule.
+// The rule's own number when the two are unlikely, else 0; OutcomeNoSuchRule for a number that is no date
+// rule.
 int Match_TestDateRule(int rule, const RuleDateRange& a, const RuleDateRange& b);
 
 // The same with dates as they are stored. One without a year is never unlikely.

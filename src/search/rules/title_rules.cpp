@@ -54,7 +54,8 @@ std::vector<Phrase> PhrasesOf(const Text& text, bool from_end) {
     if (from_end) std::ranges::reverse(words);
     for (std::size_t i = 0; i < words.size(); ++i)
         for (std::size_t count = std::min(LongestPhrase, words.size() - i); count > 0; --count) {
-            const Phrase &first = words[from_end ? i + count - 1 : i], &last = words[from_end ? i : i + count - 1];
+            const Phrase &first = words[from_end ? i + count - 1 : i],
+                         &last = words[from_end ? i : i + count - 1];
             phrases.push_back({first.begin, last.begin + last.length - first.begin});
         }
     return phrases;
@@ -82,7 +83,8 @@ struct SuffixPlacer {
         for (const Phrase& phrase : PhrasesOf(given, true)) {
             const bool behind_comma = phrase.begin >= comma;
             const Text text = phrase.In(given);
-            const WordEntry* entry = words.Find(text, behind_comma ? WordCompare::Letters : WordCompare::Prefix);
+            const WordEntry* entry =
+                words.Find(text, behind_comma ? WordCompare::Letters : WordCompare::Prefix);
             if (!entry) continue;
             title_seen |= IsOneOf(entry, {WordBeginsName, WordReplacedTitle});
             if (entry->code == WordDoubtfulSuffix) outcome = OutcomeDoubtfulSuffix;
@@ -95,7 +97,8 @@ struct SuffixPlacer {
                 return true;
             }
             if (entry->code != WordGeneration) continue;
-            if (generation.empty() && Match_CompareFolded(text.substr(0, entry->word.size()), entry->word) == 0) {
+            if (generation.empty() &&
+                Match_CompareFolded(text.substr(0, entry->word.size()), entry->word) == 0) {
                 generation = entry->replacement;
                 Remove(given, phrase.begin, entry->word.size());
                 return true;
@@ -134,7 +137,8 @@ int PlaceTitles(const WordTable& words, bool corrects, Text& given, const Text& 
             const WordEntry* entry = words.Find(phrase.In(given), WordCompare::LettersAndBlanks);
             const bool is_title = IsOneOf(entry, {WordBeginsName, WordReplacedTitle});
             if (is_title && phrase.begin == 0) {
-                moved_out = Joined(moved_out, entry->code == WordReplacedTitle ? entry->replacement : phrase.In(given));
+                moved_out = Joined(moved_out,
+                                   entry->code == WordReplacedTitle ? entry->replacement : phrase.In(given));
             } else if (IsOneOf(entry, {WordIsNoName})) {
                 outcome = OutcomeNoNameWord;
                 if (!corrects) continue;
@@ -150,7 +154,8 @@ int PlaceTitles(const WordTable& words, bool corrects, Text& given, const Text& 
     given = Match_NormalizeBlanks(given);
     while (take_one()) continue;
     moved_out = Match_NormalizeBlanks(moved_out);
-    return !outcome && HasWord(words, surname, {WordBeginsName, WordReplacedTitle}) ? OutcomeTitleInside : outcome;
+    return !outcome && HasWord(words, surname, {WordBeginsName, WordReplacedTitle}) ? OutcomeTitleInside
+                                                                                    : outcome;
 }
 
 }  // namespace

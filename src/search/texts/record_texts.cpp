@@ -99,7 +99,8 @@ void StoreField(FamilyFile& file, RecordRef record, const RecordText& place, std
 }
 
 bool StoreCitation(FamilyFile& file, RecordRef record, const RecordText& place, std::u16string text) {
-    Citation citation = Cite_Read(file, record, place.field, place.occurrence).at(static_cast<std::size_t>(place.citation));
+    Citation citation =
+        Cite_Read(file, record, place.field, place.occurrence).at(static_cast<std::size_t>(place.citation));
     (place.kind == RecordText::CitationText   ? citation.text
      : place.kind == RecordText::CitationPage ? citation.page
                                               : citation.footnote) = std::move(text);
@@ -129,7 +130,8 @@ std::vector<FIELDCODE> Rec_ListFactCodes(const FamilyFile& file, RecordRef recor
             codes.push_back(code);
     if (!Fact_HasFieldRefs(file, record)) return codes;
     for (const FactOccurrence& further : Fact_ListFurther(file, record))
-        if (const FIELDCODE code = Field_BaseField(further.code); std::ranges::find(codes, code) == codes.end())
+        if (const FIELDCODE code = Field_BaseField(further.code);
+            std::ranges::find(codes, code) == codes.end())
             codes.push_back(code);
     return codes;
 }

@@ -1,5 +1,6 @@
 #pragma once
-// All texts of an individual or a marriage, for whoever searches or changes them without caring what they are.
+// All texts of an individual or a marriage, for whoever searches or changes them without caring what they
+// are.
 
 #include <string>
 #include <string_view>

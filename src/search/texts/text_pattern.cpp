@@ -24,7 +24,8 @@ bool Text_IsWordCharacter(char16_t c) {
     return (Char_Type(c) & letter_or_digit) || (c >= u'\u0300' && c <= u'\u036F');
 }
 
-TextPattern::TextPattern(std::u16string_view sought, PatternOptions options) : folded_(sought), options_(options) {
+TextPattern::TextPattern(std::u16string_view sought, PatternOptions options)
+    : folded_(sought), options_(options) {
     if (options.match_case) return;
     for (char16_t& c : folded_) c = Folds()[c];
 }

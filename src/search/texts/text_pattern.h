@@ -1,5 +1,6 @@
 #pragma once
-// A text that is looked for inside others. Capitals count only when asked for, in any script; accents always do.
+// A text that is looked for inside others. Capitals count only when asked for, in any script; accents always
+// do.
 
 #include <cstddef>
 #include <optional>

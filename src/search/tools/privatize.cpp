@@ -43,14 +43,16 @@ bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordN
                  FIELDCODE burial) {
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     if (DateIsLDS(birth) && std::ranges::count(kWordsOfDeath, DateGetMonth(birth))) return false;
-    return !HasHappened(file, individual, IND_DATE_1, today) && !HasHappened(file, individual, burial, today) &&
+    return !HasHappened(file, individual, IND_DATE_1, today) &&
+           !HasHappened(file, individual, burial, today) &&
            Est_MayBeLiving(estimator, file, individual, today);
 }
 
 void MarkDead(FamilyFile& file, RecordNo individual, FIELDCODE burial) {
     if (Ind_GetFactDate(file, individual, IND_DATE_1) == DateEmpty)
         Ind_SetFactDate(file, individual, IND_DATE_1, WordDate(WordDead));
-    if (burial && Ind_GetFactLine(file, individual, burial) && Ind_GetFactDate(file, individual, burial) == DateEmpty)
+    if (burial && Ind_GetFactLine(file, individual, burial) &&
+        Ind_GetFactDate(file, individual, burial) == DateEmpty)
         Ind_SetFactDate(file, individual, burial, WordDate(WordDead));
 }
 
@@ -74,9 +76,10 @@ void ClearRecord(FamilyFile& file, RecordRef record, FIELDCODE first, FIELDCODE 
 void Privatize_ClearIndividual(FamilyFile& file, RecordNo n) {
     ClearRecord(file, IndRef(n), IND_DATE_0, IND_DATE_14);
     Ind_SetFactDate(file, n, IND_DATE_0, WordDate(WordPrivate));
-    for (const FIELDCODE field : {IND_NAME, IND_DEATH_CAUSE, IND_MEDICAL}) ClearCitations(file, IndRef(n), field);
-    for (const FIELDCODE field : {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE,
-                                  IND_DEATH_CAUSE, IND_MEDICAL})
+    for (const FIELDCODE field : {IND_NAME, IND_DEATH_CAUSE, IND_MEDICAL})
+        ClearCitations(file, IndRef(n), field);
+    for (const FIELDCODE field : {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY,
+                                  IND_PHONE, IND_DEATH_CAUSE, IND_MEDICAL})
         if (Ind_GetFactLine(file, n, field)) Ind_SetFactLine(file, n, field, {});
     for (const FIELDCODE field : {IND_HEIGHT, IND_WEIGHT}) Ind_SetMeasure(file, n, field, 0);
     for (const FIELDCODE flag : {IND_IN_CALENDAR, IND_IN_BOOKS}) Ind_SetFlag(file, n, flag, true);
@@ -86,7 +89,8 @@ void Privatize_ClearIndividual(FamilyFile& file, RecordNo n) {
 // Nobody is to see who was adopted, not even by who is left out of the trees.
 void Privatize_ClearParentLink(FamilyFile& file, RecordNo individual, int position) {
     const ParentSide hidden{ParentagePrivate, false};
-    Rec_SetParentLink(file, individual, position, {Rec_GetParents(file, individual, position), hidden, hidden});
+    Rec_SetParentLink(file, individual, position,
+                      {Rec_GetParents(file, individual, position), hidden, hidden});
 }
 
 void Privatize_ClearMarriage(FamilyFile& file, RecordNo marriage) {
@@ -101,7 +105,8 @@ void Privatize_Individual(FamilyFile& file, RecordNo individual) {
     Privatize_ClearIndividual(file, individual);
     for (int position = Rec_GetParentsCount(file, individual); position > 0; --position)
         Privatize_ClearParentLink(file, individual, position);
-    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) Privatize_ClearMarriage(file, marriage);
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual))
+        Privatize_ClearMarriage(file, marriage);
 }
 
 // Gone again however the work ends.

@@ -12,10 +12,10 @@ bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& fil
                            DateValue today);
 
 // Clears the living and their marriages, drops the sources that only they cited, and gives the others "Dead"
-// for a missing date of death. Commits as it goes, under the progress box. What is cleared can still be read in
-// the file's bytes: only for a copy that nobody else gets.
+// for a missing date of death. Commits as it goes, under the progress box. What is cleared can still be read
+// in the file's bytes: only for a copy that nobody else gets.
 void Privatize_Run(FamilyFile& file);
 
-// Fills a new file with such a copy, in which no byte tells of what was hidden. Words typed before, the research
-// journal and what searches found stay behind. Uses the work marks of `source`.
+// Fills a new file with such a copy, in which no byte tells of what was hidden. Words typed before, the
+// research journal and what searches found stay behind. Uses the work marks of `source`.
 void Privatize_Copy(FamilyFile& source, FamilyFile& target);

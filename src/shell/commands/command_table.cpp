@@ -3,6 +3,7 @@
 
 #include "platform/base/system.h"
 #include "platform/ui/windows/message.h"
+#include "search/find/find_dialog.h"
 #include "shell/commands/commands.h"
 #include "shell/commands/people_commands.h"
 #include "shell/commands/show_commands.h"
@@ -10,7 +11,6 @@
 #include "shell/files/file_commands.h"
 #include "shell/files/maintenance.h"
 #include "shell/files/privatize.h"
-#include "search/find/find_dialog.h"
 #include "shell/help/help_mode.h"
 #include "shell/start/startup_file.h"
 #include "shell/views/view_manager.h"

@@ -50,7 +50,7 @@ enum CommandNeed : unsigned {
     NeedsFreeData = 1 << 16,  // not the disc of the archive edition
     NeedsWayBack = 1 << 17,
     NeedsWayForward = 1 << 18,
-    NeedsHelp = 1 << 19,  // somebody shows pages of help
+    NeedsHelp = 1 << 19,      // somebody shows pages of help
     NeedsFindPage = 1 << 20,  // a view that can show what was found
 };
 

@@ -1,17 +1,17 @@
 #include "shell/files/privatize.h"
 
-#include "search/tools/privatize.h"
-#include "viewkit/dialogs/option_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "search/tools/privatize.h"
 #include "shell/files/open_file.h"
 #include "shell/files/save_file.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
@@ -65,7 +65,8 @@ bool Main_UnprivatizeFile(MainState& main) {
 void Pref_RunPrivatize(const CommandCall& call) {
     constexpr int dialog = 835, privatize_box = 7303;
     bool on = DBPrefsIsPrivatized(call.main.app.file.get());
-    const OptionForm form{.dialog = Label(dialog), .action = -1, .options = {Option_Check(privatize_box, &on)}};
+    const OptionForm form{
+        .dialog = Label(dialog), .action = -1, .options = {Option_Check(privatize_box, &on)}};
     if (OptionDlg_Run(call.main.app.main_window, nullptr, 0, form))
         on ? Main_PrivatizeFile(call.main) : Main_UnprivatizeFile(call.main);
 }

@@ -4,8 +4,12 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/message.h"
 
-int DialogObject::Run(std::string_view name, Window owner) { return VkwDlg_Box(name, owner, Procedure, AsParam(this)); }
-void DialogObject::Create(std::string_view name, Window owner) { VkwDlg_Create(name, owner, Procedure, AsParam(this)); }
+int DialogObject::Run(std::string_view name, Window owner) {
+    return VkwDlg_Box(name, owner, Procedure, AsParam(this));
+}
+void DialogObject::Create(std::string_view name, Window owner) {
+    VkwDlg_Create(name, owner, Procedure, AsParam(this));
+}
 
 void DialogObject::Enable(std::initializer_list<int> ids, bool on) const {
     for (const int id : ids) Window_Enable(Item(id), on);

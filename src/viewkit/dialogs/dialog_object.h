@@ -1,6 +1,6 @@
 #pragma once
-// A dialog as an object: what it knows are its members, what it does are the functions it overrides. For dialogs
-// that are more than a table of settings (option_dialog.h).
+// A dialog as an object: what it knows are its members, what it does are the functions it overrides. For
+// dialogs that are more than a table of settings (option_dialog.h).
 
 #include <initializer_list>
 #include <string>

@@ -43,8 +43,8 @@ enum ViewMessage : unsigned {
     VIEW_GO_TO_INDIVIDUAL = 2033,  // show what was found: lParam the individual, wParam its field's code
     VIEW_GO_TO_HUSBAND = 2034,     // the same with a marriage, found by its husband
     VIEW_GO_TO_WIFE = 2035,
-    VIEW_GO_TO_SLOT = 2043,  // the same in a scrapbook: lParam the position in the list of attachments
-    VIEW_GET_SLOT = 2044,    // the position of the one that is selected
+    VIEW_GO_TO_SLOT = 2043,     // the same in a scrapbook: lParam the position in the list of attachments
+    VIEW_GET_SLOT = 2044,       // the position of the one that is selected
     VIEW_DETACH_WORDS = 2082,   // the fields stop completing and learning: the file is about to go
     VIEW_UPDATE_STATUS = 2036,  // wParam active, lParam repaint now
     VIEW_FONTS_CHANGED = 2042,  // read the fonts of the boxes again
