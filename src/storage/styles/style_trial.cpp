@@ -1,0 +1,42 @@
+#include "storage/styles/style_trial.h"
+
+#include "platform/base/errors/error.h"
+#include "storage/pages/undo.h"
+#include "storage/styles/style.h"
+#include "storage/styles/style_store.h"
+
+namespace {
+
+void ExchangeValues(FamilyFile& file, RecordNo a, RecordNo b) {
+    if (!Style_Load(file, a) || !Style_Load(file, b)) return;
+    const StyleTable of_a = *Style_Load(file, a), of_b = *Style_Load(file, b);
+    Style_Save(file, a, of_b);
+    Style_Save(file, b, of_a);
+}
+
+}  // namespace
+
+StyleTrial::StyleTrial(FamilyFile& file, RecordNo style, int action) : file_(file), style_(style) {
+    Undo_BeginAction(file, action);
+    if (file.IsReadOnly()) before_ = Style_CopyToFile(file, style, file);
+}
+
+bool StyleTrial::Keep() {
+    kept_ = true;
+    if (before_) return !Style_Equal(file_, style_, before_);
+    const bool changed = Cache_IsChanged(&file_);
+    if (!changed) Undo_BeginAction(file_, 0);
+    return changed;
+}
+
+StyleTrial::~StyleTrial() {
+    try {
+        if (before_ && !kept_) ExchangeValues(file_, style_, before_);
+        Style_Free(file_, before_);
+        if (before_ || kept_) return;
+        Cache_Rollback(file_);
+        Undo_BeginAction(file_, 0);
+    } catch (const ProgramError&) {
+        // The user has read it, and it stays pending for the main loop.
+    }
+}

@@ -1,0 +1,45 @@
+#include "tables/dialogs/custom_sort_dialog.h"
+
+#include "model/fields/fields.h"
+#include "platform/base/resources/texts.h"
+#include "storage/styles/style.h"
+#include "tables/items/custom_sort.h"
+#include "viewkit/dialogs/option_dialog.h"
+#include "viewkit/dialogs/sort_order_dialog.h"
+
+namespace {
+
+enum Controls { SortBy = 210, ThenBy = 220, ThenByCaption = 221, FirstUp = 230, FirstDown = 240, SecondUp = 250, SecondDown = 260 };
+constexpr int kTemplate = 727, TextNoField = 4621;
+
+OptionRule HasField(int list) {
+    return [list](const OptionDialog& dialog) { return dialog.Number(list) > FIELDCODE_NONE; };
+}
+
+}  // namespace
+
+bool CustomSortDlg_Run(ViewState& view) {
+    FamilyFile& file = *view.owner->file;
+    std::vector<OptionEntry> fields{{.text = String_Load(TextNoField)}};
+    for (const FIELDCODE code : Style_EnumValues(file, view.style))
+        fields.push_back({.value = code, .text = Field_GetCaption(&file, code, Caption::Heading)});
+    CustomSort sort = Style_GetCustomSort(file, view.style);
+    return OptionDlg_Run(
+        view, {.dialog = Label(kTemplate),
+               .action = ActionSortOrder,
+               .options = {
+                   Option_List(SortBy, &sort[0].code, fields).Otherwise(FIELDCODE_NONE),
+                   Option_Choice({{1, FirstUp}, {0, FirstDown}}, &sort[0].ascending).When(HasField(SortBy)),
+                   Option_List(ThenBy, &sort[1].code, fields).Otherwise(FIELDCODE_NONE).With(ThenByCaption).When(HasField(SortBy)),
+                   Option_Choice({{1, SecondUp}, {0, SecondDown}}, &sort[1].ascending).When(HasField(ThenBy)),
+               },
+               .changed = [](OptionDialog& dialog, int) {
+                   if (!HasField(SortBy)(dialog)) dialog.Show(ThenBy, std::int64_t{FIELDCODE_NONE});
+               },
+               .stored = [&](OptionDialog& dialog) {
+                   // A key whose column is gone shows as none, and goes.
+                   sort[0].code = static_cast<FIELDCODE>(dialog.Number(SortBy));
+                   sort[1].code = static_cast<FIELDCODE>(dialog.Number(ThenBy));
+                   Style_SetCustomSort(file, view.style, sort);
+               }});
+}

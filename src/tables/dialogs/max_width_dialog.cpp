@@ -1,0 +1,98 @@
+#include "tables/dialogs/max_width_dialog.h"
+
+#include "boxes/box_border.h"
+#include "model/fields/field_values.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/system.h"
+#include "platform/base/units.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
+#include "storage/file/preferences.h"
+#include "storage/styles/style.h"
+#include "viewkit/dialogs/option_dialog.h"
+//STOCK#include "viewkit/printing/label_stocks.h"
+
+namespace {
+
+enum Controls { BoxWidth = 1000, PictureWidth = 1002, LabelWidth = 1029, FirstUnit = 1040, SecondUnit = 1041 };
+enum Templates { BoxTemplate = 707, FanTemplate = 708, LabelTemplate = 765 };
+enum Actions { ActionWidths = 27, ActionPictureWidth = 38, ActionFanWidth = 72 };
+enum Texts { TextPictureTooWide = 2307, TextPictureReduced = 2387, TextInches = 53000, TextCentimetres = 53001 };
+constexpr double kTolerance = 0.006;  // fields show hundredths
+
+class WidthDialog {
+  public:
+    explicit WidthDialog(ViewState& view)
+        : view_(view), file_(*view.owner->file), metric_(DBPrefsIsMetric(&file_)) {}
+
+    bool OfFan() { return Run({.dialog = Label(FanTemplate), .action = ActionFanWidth, .options = {Box()}}); }
+
+    bool OfBoxes() {
+        bool reduced = false;
+        const auto accept = [&](OptionDialog& dialog) {
+            const double room = RoomInside(Inches(dialog, BoxWidth));
+            if (Inches(dialog, PictureWidth) <= room + kTolerance) return true;
+            if (dialog.HasChanged(PictureWidth)) return Refuse(dialog, room);
+            dialog.Show(PictureWidth, room);  // the picture follows a box that became narrower
+            return reduced = true;
+        };
+        const bool changed = Run({.dialog = Label(BoxTemplate), .action = ActionWidths, .options = {Box(), Picture()}, .accept = accept});
+        if (reduced) MsgBox_Warning(view_.window, TextPictureReduced);
+        return changed;
+    }
+
+    bool OfLabels() {
+        const double label = 2.465; //STOCK
+        const auto show = [&](OptionDialog& dialog, int) {
+            Window_SetText(dialog.Item(LabelWidth), Shown(label));
+        };
+        const auto accept = [&](OptionDialog& dialog) {
+            return Inches(dialog, PictureWidth) <= RoomInside(label) + kTolerance || Refuse(dialog, RoomInside(label));
+        };
+        return Run({.dialog = Label(LabelTemplate), .action = ActionPictureWidth, .options = {Picture()}, .changed = show, .accept = accept});
+    }
+
+    bool IsFan() const { return view_.style_index >= PermFanAncestor && view_.style_index <= PermFanBoth; }
+
+  private:
+    double Largest() const { return metric_ ? 249.99 : 99.99; }
+    Option Box() const { return Option_Length(BoxWidth, Opt::BoxWidth, IsFan() ? 0.5 : 0.1, Largest()); }
+    Option Picture() const { return Option_Length(PictureWidth, Opt::PictureWidth, 0, Largest()); }
+
+    static double Inches(const OptionDialog& dialog, int field) { return std::get<double>(*dialog.Value(field)); }
+    std::u16string Shown(double inches) const {
+        return FldValue_FormatFloat(metric_ ? Units_InchesToCm(static_cast<float>(inches)) : inches, 2);
+    }
+    double RoomInside(double box) const {
+        return std::max(0.0, box - Box_InitPersonShape(view_).width / double{ViewInch});
+    }
+
+    bool Refuse(const OptionDialog& dialog, double room) const {
+        MsgBox_StringId(dialog.window(), TextPictureTooWide, MB_ICONSTOP, {}, {Shown(room)});
+        Focus_Set(dialog.Item(PictureWidth));
+        return false;
+    }
+
+    bool Run(OptionForm form) const {
+        form.prepare = [this](OptionDialog& dialog) {
+            for (const int unit : {FirstUnit, SecondUnit})
+                Window_SetText(dialog.Item(unit), String_Load(metric_ ? TextCentimetres : TextInches));
+        };
+        return OptionDlg_Run(view_, form);
+    }
+
+    ViewState& view_;
+    FamilyFile& file_;
+    const bool metric_;
+};
+
+}  // namespace
+
+bool MaxWidthDlg_Run(ViewState& view) {
+    const int kind = view.style_index;
+    if (kind == PermList || kind == PermArchiveIndex || (kind >= PermDataErrors && kind <= PermLdsMarriage))
+        return ColumnWidthsDlg_Run(view);
+    WidthDialog dialog(view);
+    if (kind == PermLabels) return dialog.OfLabels();
+    return dialog.IsFan() || Vkw_Edition() == EditionSleuth ? dialog.OfFan() : dialog.OfBoxes();
+}

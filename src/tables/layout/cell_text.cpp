@@ -1,0 +1,75 @@
+#include "tables/layout/cell_text.h"
+
+#include "viewkit/drawing/font_cache.h"
+#include "viewkit/drawing/text_wrap.h"
+
+namespace {
+
+int LineHeight(const RenderContext& context, Font font) {
+    Gfx_SelectMeasureFont(context, font);
+    return TextWrap_LineHeight(context);
+}
+
+}  // namespace
+
+CellText::CellText(const RenderContext& context, Font font)
+    : context_(context), font_(font), line_height_(LineHeight(context, font)) {}
+
+const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_lines, int hanging) {
+    lines_.lines.clear();
+    lines_.line_height = line_height_;
+    lines_.width = 0;
+    if (!text.empty()) DC32_SelectFont(context_.measuring, font_);
+    int indent = 0;
+    while (!text.empty() && std::ssize(lines_.lines) < most_lines) {
+        const Paragraph paragraph = TextWrap_Paragraph(text);
+        const int room = std::max(1, width - indent);
+        // No letter is narrower than this, so a very long text needn't be measured to its end.
+        const bool may_fit = std::ssize(paragraph.text) <= room / std::max(1, line_height_ / 32);
+        WrappedLine line{paragraph.text.size(), paragraph.text.size(),
+                         may_fit ? G32_GetTextExtentPoint(context_.measuring, paragraph.text).cx : Unlimited + 1};
+        if (line.width > room) {
+            line = TextWrap_Line(context_, paragraph.text, room, room, {});
+            if (line.taken == 0) line = {1, 1, room};  // a letter wider than the cell
+        }
+        lines_.lines.push_back({text.substr(0, line.length), indent, line.width});
+        lines_.width = std::max(lines_.width, indent + line.width);
+        const std::size_t next = std::min(paragraph.text.find_first_not_of(u' ', line.taken), paragraph.text.size());
+        const bool ends = next == paragraph.text.size();
+        text.remove_prefix(next + (ends ? paragraph.end : 0));
+        indent = ends ? 0 : hanging;
+    }
+    lines_.cut = !text.empty();
+    return lines_;
+}
+
+void CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging) {
+    if (item.text.empty()) return;
+    CellText cell(context, item.font);
+    const CellLines& lines = cell.Wrap(item.text, place.width(), place.height() / std::max(1, cell.line_height()), hanging);
+    Gfx_SelectFont(context, item.font, item.color);
+    DC_SetBkMode(context.drawing, TRANSPARENT);
+    int y = place.top;
+    for (const CellLines::Line& line : lines.lines) {
+        const int spare = place.width() - line.indent - line.width;
+        const int x = place.left + line.indent +
+                      (item.alignment == TextAlignment::Right ? spare : item.alignment == TextAlignment::Centered ? spare / 2 : 0);
+        DC_ExtTextOut(context.drawing, x, y, 0, nullptr, line.text);
+        y += lines.line_height;
+    }
+}
+
+void Columns_ShareWidth(std::vector<int*> widths, int room) {
+    std::ranges::sort(widths, {}, [](const int* width) { return *width; });
+    auto left = static_cast<int>(widths.size());
+    for (int* width : widths) {
+        *width = std::min(*width, std::max(0, room) / left--);
+        room -= *width;
+    }
+}
+
+Font Font_Bold(Font font) {
+    LogFont description = FontCache_GetLogFont(font);
+    description.weight = 700;
+    return Font32_Create(description);
+}

@@ -1,0 +1,121 @@
+#include "tables/layout/column_layout.h"
+
+#include <map>
+
+#include "tables/layout/cell_text.h"
+#include "viewkit/view/view_geometry.h"
+
+namespace {
+
+constexpr int kHeadingGap = 480;
+
+}  // namespace
+
+class ColumnLayout::Measurer {
+  public:
+    Measurer(const RenderContext& context, ColumnLayout& layout) : context_(context), layout_(layout) {}
+
+    CellText& In(Font font) { return texts_.try_emplace(font, context_, font).first->second; }
+
+    // Raises the row's height to the cell's, and answers the cell's width.
+    int Cell(std::size_t row, int column, int width) {
+        TextItem look = layout_.columns_[column].look;
+        layout_.rows_->Style(row, column, look);
+        CellText& in_font = In(look.font);
+        const std::u16string text = layout_.rows_->Cell(row, column);
+        const CellLines& lines = in_font.Wrap(text, width, layout_.options_.most_lines);
+        int& height = layout_.heights_[row];
+        height = std::max({height, lines.height(), in_font.line_height()});
+        cut |= lines.cut;
+        return lines.width;
+    }
+
+    bool cut = false;
+
+  private:
+    const RenderContext& context_;
+    ColumnLayout& layout_;
+    std::map<Font, CellText> texts_;
+};
+
+ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns, ColumnOptions options)
+    : RowLayout(std::move(rows), std::move(columns)), options_(options) {
+    for (const RptColumn& column : columns_) asked_.push_back(column.width);
+    if (!columns_.empty()) columns_.back().gap = 0;
+}
+
+int ColumnLayout::Width() const {
+    std::int64_t width = 0;
+    for (const RptColumn& column : columns_) width += column.width + column.gap;
+    return CutToInt(width);
+}
+
+int ColumnLayout::Measure(const RenderContext& context, Size page) {
+    Measurer measurer(context, *this);
+    const auto column_count = static_cast<int>(columns_.size());
+    // No text is left wider than a page.
+    const auto limit = [&](int c) { return asked_[c] ? asked_[c] : page.cx; };
+    for (int c = 0; c < column_count; ++c)
+        columns_[c].width = asked_[c] ? asked_[c] : measurer.In(columns_[c].look.font).Wrap(columns_[c].heading, page.cx).width;
+
+    const std::size_t count = rows_->Count();
+    heights_.assign(count, 0);
+    std::vector<int> cell_widths;
+    for (std::size_t row = 0; row < count; ++row) {
+        RowLayout_Progress(row, count);
+        for (int c = 0; c < column_count; ++c) {
+            const int width = measurer.Cell(row, c, limit(c));
+            columns_[c].width = std::max(columns_[c].width, width);
+            if (options_.fit_page) cell_widths.push_back(width);
+        }
+    }
+    if (options_.fit_page && Width() > page.cx) NarrowToPage(measurer, page.cx, cell_widths);
+
+    heading_height_ = 0;
+    for (const RptColumn& column : columns_)
+        if (!column.heading.empty())
+            heading_height_ = std::max(heading_height_, measurer.In(column.look.font).Wrap(column.heading, column.width).height() + kHeadingGap);
+    return (measurer.cut ? RptTextCut : 0) | (Width() > page.cx ? RptTooWide : 0);
+}
+
+// Only the cells that are too wide now are fetched again.
+void ColumnLayout::NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths) {
+    std::vector<int*> flexible;
+    int room = page_width;
+    for (std::size_t c = 0; c < columns_.size(); ++c) {
+        room -= columns_[c].gap + asked_[c];
+        if (!asked_[c]) flexible.push_back(&columns_[c].width);
+    }
+    if (room < std::ssize(flexible) * ViewInch / 2) return;  // nothing could be read in them
+    Columns_ShareWidth(flexible, room);
+    for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {
+        RowLayout_Progress(cell, cell_widths.size());
+        const auto c = static_cast<int>(cell % columns_.size());
+        if (cell_widths[cell] > columns_[c].width) measurer.Cell(cell / columns_.size(), c, columns_[c].width);
+    }
+}
+
+void ColumnLayout::DrawHeadings(const RenderContext& context, int top) const {
+    int x = 0;
+    for (const RptColumn& column : columns_) {
+        TextItem item = column.look;
+        item.text = column.heading;
+        CellText_Draw(context, item, {x, top, x + column.width, top + heading_height_});
+        x += column.width + column.gap;
+    }
+}
+
+void ColumnLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int) const {
+    int x = place.left;
+    for (int c = 0; c < std::ssize(columns_) && x <= visible.right; ++c) {
+        const RptColumn& column = columns_[c];
+        if (x + column.width >= visible.left) {
+            const std::u16string text = rows_->Cell(row, c);
+            TextItem item = column.look;
+            rows_->Style(row, c, item);
+            item.text = text;
+            CellText_Draw(context, item, {x, place.top, x + column.width, place.bottom});
+        }
+        x += column.width + column.gap;
+    }
+}

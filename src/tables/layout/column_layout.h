@@ -1,0 +1,33 @@
+#pragma once
+// Rows of cells under headings. A text wraps where its column is too narrow, and a row is as high as its highest
+// cell.
+
+#include "tables/layout/row_layout.h"
+
+struct ColumnOptions {
+    int most_lines = 99;  // of a cell
+    // Columns without a width of their own give way until all fit across one page: for reports whose widths
+    // the user can't set.
+    bool fit_page = false;
+};
+
+class ColumnLayout : public RowLayout {
+  public:
+    ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns, ColumnOptions options = {});
+
+    int Measure(const RenderContext& context, Size page) override;
+    int Width() const override;
+    int HeadingHeight() const override { return heading_height_; }
+    Size RowSize(std::size_t row) const override { return {Width(), heights_[row]}; }
+    void DrawHeadings(const RenderContext& context, int top) const override;
+    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int) const override;
+
+  private:
+    class Measurer;
+    void NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths);
+
+    const ColumnOptions options_;
+    std::vector<int> asked_;  // the columns' widths as they were given; columns_ has those that came of it
+    std::vector<int> heights_;
+    int heading_height_ = 0;
+};
