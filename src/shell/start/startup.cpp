@@ -30,6 +30,7 @@
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "tables/tables_startup.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/viewkit_startup.h"
 
@@ -63,6 +64,7 @@ constexpr Part kParts[] = {
     {Search_Startup},
     {Obj_Startup},
     {Boxes_Startup},
+    {Tables_Startup},
     {FamPage_Startup},
     {Main_StartServices},
 };

@@ -1,6 +1,6 @@
 #pragma once
-// For dialogs that change a style step by step while they are open: Cancel, or an error, brings back the style
-// as it was. That holds in a read-only file too, which knows no undo.
+// For dialogs that change a style step by step while they are open: Cancel, or an error, brings back the
+// style as it was. That holds in a read-only file too, which knows no undo.
 
 #include "storage/family_file.h"
 

@@ -5,6 +5,7 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/units.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
@@ -59,13 +60,14 @@ class ColumnWidths {
         return OptionDlg_Run(
             view_, {.dialog = Label(kTemplate),
                     .action = kAction,
-                    .options = {Option_Choice(Automatic, 2, Opt::FixedColumns).Otherwise(1).When([=](const OptionDialog&) { return may_choose; })},
+                    .options = {Option_Choice(Automatic, 2, Opt::FixedColumns)
+                                    .Otherwise(1)
+                                    .When([=](const OptionDialog&) { return may_choose; })},
                     .changed = [this](OptionDialog& dialog, int control) { OnChange(dialog, control); },
                     .accept = [this](OptionDialog& dialog) { return Accept(dialog); },
                     .stored = [this](OptionDialog& dialog) { Store(dialog); },
-                    .message = [this](OptionDialog& dialog, unsigned message, WParam wParam, LParam) {
-                        return OnMessage(dialog, message, wParam);
-                    }});
+                    .message = [this](OptionDialog& dialog, unsigned message, WParam wParam,
+                                      LParam) { return OnMessage(dialog, message, wParam); }});
     }
 
   private:
@@ -80,7 +82,9 @@ class ColumnWidths {
 
     int Count() const { return static_cast<int>(columns_.size()); }
     double Shown(float inches) const { return metric_ ? Units_InchesToCm(inches) : inches; }
-    float Inches(double shown) const { return metric_ ? Units_CmToInches(static_cast<float>(shown)) : static_cast<float>(shown); }
+    float Inches(double shown) const {
+        return metric_ ? Units_CmToInches(static_cast<float>(shown)) : static_cast<float>(shown);
+    }
     bool IsValid(const Length& length) const {
         return length.shown >= Shown(kLeast) - kRounding && length.shown <= Shown(kMost) + kRounding;
     }
@@ -111,7 +115,8 @@ class ColumnWidths {
         }
         showing_ = false;
         const Window scroller = dialog.Item(Scroller);
-        VKW_SetScrollInfo(scroller, SB_CTL, first_, 0, Count() - 1, kRows, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+        VKW_SetScrollInfo(scroller, SB_CTL, first_, 0, Count() - 1, kRows,
+                          SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
         Window_Show(scroller, Count() > kRows ? SW_SHOW : SW_HIDE);
         Window_Enable(scroller, manual);
     }
@@ -119,9 +124,11 @@ class ColumnWidths {
     std::u16string TotalText() const {
         double total = 0;
         for (int n = 0; n < Count(); ++n)
-            total += std::max(0.0, columns_[n].width.shown) + (n + 1 < Count() ? std::max(0.0, columns_[n].gap.shown) : 0);
+            total += std::max(0.0, columns_[n].width.shown) +
+                     (n + 1 < Count() ? std::max(0.0, columns_[n].gap.shown) : 0);
         const int pages = View_PagesFor(view_, CutToInt(static_cast<std::int64_t>(Inches(total) * ViewInch)));
-        const int text = pages > 1 ? (metric_ ? TextCmOnPages : TextInchesOnPages) : (metric_ ? TextCmOnOne : TextInchesOnOne);
+        const int text = pages > 1 ? (metric_ ? TextCmOnPages : TextInchesOnPages)
+                                   : (metric_ ? TextCmOnOne : TextInchesOnOne);
         return Text_Format(String_Load(text), {FldValue_FormatFloat(total, 2), pages});
     }
 
@@ -168,7 +175,8 @@ class ColumnWidths {
             const bool bad_width = !IsValid(columns_[n].width);
             if (!bad_width && (n + 1 == Count() || IsValid(columns_[n].gap))) continue;
             if (n < first_ || n >= first_ + kRows) ScrollTo(dialog, n);
-            FldValue_FloatRangeMessage(dialog.window(), bad_width ? TextBadWidth : TextBadGap, Shown(kLeast), Shown(kMost));
+            FldValue_FloatRangeMessage(dialog.window(), bad_width ? TextBadWidth : TextBadGap, Shown(kLeast),
+                                       Shown(kMost));
             Focus_Set(dialog.Item((bad_width ? FirstWidth : FirstGap) + n - first_));
             return false;
         }
@@ -177,7 +185,8 @@ class ColumnWidths {
 
     void Store(const OptionDialog& dialog) {
         for (int n = 0; dialog.IsOn(Manual) && n < Count(); ++n)
-            for (const auto& [key, length] : {std::pair{Opt::ColumnWidth, columns_[n].width}, std::pair{Opt::ColumnGap, columns_[n].gap}})
+            for (const auto& [key, length] :
+                 {std::pair{Opt::ColumnWidth, columns_[n].width}, std::pair{Opt::ColumnGap, columns_[n].gap}})
                 if (length.typed) Style_SetFloat(file_, view_.style, key | (n + 1), Inches(length.shown));
     }
 

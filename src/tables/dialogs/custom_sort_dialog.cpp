@@ -9,7 +9,15 @@
 
 namespace {
 
-enum Controls { SortBy = 210, ThenBy = 220, ThenByCaption = 221, FirstUp = 230, FirstDown = 240, SecondUp = 250, SecondDown = 260 };
+enum Controls {
+    SortBy = 210,
+    ThenBy = 220,
+    ThenByCaption = 221,
+    FirstUp = 230,
+    FirstDown = 240,
+    SecondUp = 250,
+    SecondDown = 260
+};
 constexpr int kTemplate = 727, TextNoField = 4621;
 
 OptionRule HasField(int list) {
@@ -25,21 +33,28 @@ bool CustomSortDlg_Run(ViewState& view) {
         fields.push_back({.value = code, .text = Field_GetCaption(&file, code, Caption::Heading)});
     CustomSort sort = Style_GetCustomSort(file, view.style);
     return OptionDlg_Run(
-        view, {.dialog = Label(kTemplate),
-               .action = ActionSortOrder,
-               .options = {
-                   Option_List(SortBy, &sort[0].code, fields).Otherwise(FIELDCODE_NONE),
-                   Option_Choice({{1, FirstUp}, {0, FirstDown}}, &sort[0].ascending).When(HasField(SortBy)),
-                   Option_List(ThenBy, &sort[1].code, fields).Otherwise(FIELDCODE_NONE).With(ThenByCaption).When(HasField(SortBy)),
-                   Option_Choice({{1, SecondUp}, {0, SecondDown}}, &sort[1].ascending).When(HasField(ThenBy)),
-               },
-               .changed = [](OptionDialog& dialog, int) {
-                   if (!HasField(SortBy)(dialog)) dialog.Show(ThenBy, std::int64_t{FIELDCODE_NONE});
-               },
-               .stored = [&](OptionDialog& dialog) {
-                   // A key whose column is gone shows as none, and goes.
-                   sort[0].code = static_cast<FIELDCODE>(dialog.Number(SortBy));
-                   sort[1].code = static_cast<FIELDCODE>(dialog.Number(ThenBy));
-                   Style_SetCustomSort(file, view.style, sort);
-               }});
+        view,
+        {.dialog = Label(kTemplate),
+         .action = ActionSortOrder,
+         .options =
+             {
+                 Option_List(SortBy, &sort[0].code, fields).Otherwise(FIELDCODE_NONE),
+                 Option_Choice({{1, FirstUp}, {0, FirstDown}}, &sort[0].ascending).When(HasField(SortBy)),
+                 Option_List(ThenBy, &sort[1].code, fields)
+                     .Otherwise(FIELDCODE_NONE)
+                     .With(ThenByCaption)
+                     .When(HasField(SortBy)),
+                 Option_Choice({{1, SecondUp}, {0, SecondDown}}, &sort[1].ascending).When(HasField(ThenBy)),
+             },
+         .changed =
+             [](OptionDialog& dialog, int) {
+                 if (!HasField(SortBy)(dialog)) dialog.Show(ThenBy, std::int64_t{FIELDCODE_NONE});
+             },
+         .stored =
+             [&](OptionDialog& dialog) {
+                 // A key whose column is gone shows as none, and goes.
+                 sort[0].code = static_cast<FIELDCODE>(dialog.Number(SortBy));
+                 sort[1].code = static_cast<FIELDCODE>(dialog.Number(ThenBy));
+                 Style_SetCustomSort(file, view.style, sort);
+             }});
 }

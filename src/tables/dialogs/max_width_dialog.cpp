@@ -10,14 +10,25 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "viewkit/dialogs/option_dialog.h"
-//STOCK#include "viewkit/printing/label_stocks.h"
+// STOCK#include "viewkit/printing/label_stocks.h"
 
 namespace {
 
-enum Controls { BoxWidth = 1000, PictureWidth = 1002, LabelWidth = 1029, FirstUnit = 1040, SecondUnit = 1041 };
+enum Controls {
+    BoxWidth = 1000,
+    PictureWidth = 1002,
+    LabelWidth = 1029,
+    FirstUnit = 1040,
+    SecondUnit = 1041
+};
 enum Templates { BoxTemplate = 707, FanTemplate = 708, LabelTemplate = 765 };
 enum Actions { ActionWidths = 27, ActionPictureWidth = 38, ActionFanWidth = 72 };
-enum Texts { TextPictureTooWide = 2307, TextPictureReduced = 2387, TextInches = 53000, TextCentimetres = 53001 };
+enum Texts {
+    TextPictureTooWide = 2307,
+    TextPictureReduced = 2387,
+    TextInches = 53000,
+    TextCentimetres = 53001
+};
 constexpr double kTolerance = 0.006;  // fields show hundredths
 
 class WidthDialog {
@@ -36,20 +47,28 @@ class WidthDialog {
             dialog.Show(PictureWidth, room);  // the picture follows a box that became narrower
             return reduced = true;
         };
-        const bool changed = Run({.dialog = Label(BoxTemplate), .action = ActionWidths, .options = {Box(), Picture()}, .accept = accept});
+        const bool changed = Run({.dialog = Label(BoxTemplate),
+                                  .action = ActionWidths,
+                                  .options = {Box(), Picture()},
+                                  .accept = accept});
         if (reduced) MsgBox_Warning(view_.window, TextPictureReduced);
         return changed;
     }
 
     bool OfLabels() {
-        const double label = 2.465; //STOCK
+        const double label = 2.465;  // STOCK
         const auto show = [&](OptionDialog& dialog, int) {
             Window_SetText(dialog.Item(LabelWidth), Shown(label));
         };
         const auto accept = [&](OptionDialog& dialog) {
-            return Inches(dialog, PictureWidth) <= RoomInside(label) + kTolerance || Refuse(dialog, RoomInside(label));
+            return Inches(dialog, PictureWidth) <= RoomInside(label) + kTolerance ||
+                   Refuse(dialog, RoomInside(label));
         };
-        return Run({.dialog = Label(LabelTemplate), .action = ActionPictureWidth, .options = {Picture()}, .changed = show, .accept = accept});
+        return Run({.dialog = Label(LabelTemplate),
+                    .action = ActionPictureWidth,
+                    .options = {Picture()},
+                    .changed = show,
+                    .accept = accept});
     }
 
     bool IsFan() const { return view_.style_index >= PermFanAncestor && view_.style_index <= PermFanBoth; }
@@ -59,7 +78,9 @@ class WidthDialog {
     Option Box() const { return Option_Length(BoxWidth, Opt::BoxWidth, IsFan() ? 0.5 : 0.1, Largest()); }
     Option Picture() const { return Option_Length(PictureWidth, Opt::PictureWidth, 0, Largest()); }
 
-    static double Inches(const OptionDialog& dialog, int field) { return std::get<double>(*dialog.Value(field)); }
+    static double Inches(const OptionDialog& dialog, int field) {
+        return std::get<double>(*dialog.Value(field));
+    }
     std::u16string Shown(double inches) const {
         return FldValue_FormatFloat(metric_ ? Units_InchesToCm(static_cast<float>(inches)) : inches, 2);
     }

@@ -25,9 +25,16 @@ enum Controls {
     Wrap = 1018,
     Sample,
 };
-enum Texts { TextPlaceWord = 2200, TextLifeSpan = 2293, TextMapPlaceWord = 2482, TextMapDateAndPlace = 2483, TextMapPlace = 2484 };
+enum Texts {
+    TextPlaceWord = 2200,
+    TextLifeSpan = 2293,
+    TextMapPlaceWord = 2482,
+    TextMapDateAndPlace = 2483,
+    TextMapPlace = 2484
+};
 constexpr int kTemplate = 665;
-constexpr unsigned kLayouts = DateLineDate | DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace | DateLineLifeSpan;
+constexpr unsigned kLayouts =
+    DateLineDate | DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace | DateLineLifeSpan;
 
 bool HasPlace(const OptionDialog& dialog) { return !dialog.IsOn(DateOnly) && !dialog.IsOn(Range); }
 bool NoRange(const OptionDialog& dialog) { return !dialog.IsOn(Range); }
@@ -43,7 +50,8 @@ unsigned FlagsOf(const OptionDialog& dialog) {
 void Prepare(const ChosenItem& item, OptionDialog& dialog) {
     const bool map = item.In({PermMap});
     const auto word = [&](int control, int text) {
-        Window_SetText(dialog.Item(control), Text_Format(String_Load(text), {Field_GetLabel(&item.owner.file, IND_LINE_0)}));
+        Window_SetText(dialog.Item(control),
+                       Text_Format(String_Load(text), {Field_GetLabel(&item.owner.file, IND_LINE_0)}));
     };
     word(PlaceWord, map ? TextMapPlaceWord : TextPlaceWord);
     if (map) word(DateAndPlace, TextMapDateAndPlace);
@@ -60,29 +68,49 @@ void Prepare(const ChosenItem& item, OptionDialog& dialog) {
 bool DateOptDlg_Run(const ChosenItem& item) {
     const unsigned flags = item.Get(Opt::DateFlags);
     const bool map = item.In({PermMap});
-    const auto may_label = [&](const OptionDialog& dialog) { return NoRange(dialog) || item.code == MRG_DATE_0; };
-    const auto labelled = [&](const OptionDialog& dialog) { return may_label(dialog) && dialog.IsOn(WithLabel); };
+    const auto may_label = [&](const OptionDialog& dialog) {
+        return NoRange(dialog) || item.code == MRG_DATE_0;
+    };
+    const auto labelled = [&](const OptionDialog& dialog) {
+        return may_label(dialog) && dialog.IsOn(WithLabel);
+    };
     return ItemOpt_Run(
         item,
         {.dialog = Label(kTemplate),
-         .options = {
-             Option_Choice({{DateLineDate, DateOnly}, {DateLineDateAndPlace, DateAndPlace}, {DateLinePlaceBelow, PlaceBelow},
-                            {DateLinePlace, PlaceOnly}, {DateLineLifeSpan, Range}}, Option_Part(flags & kLayouts)).Otherwise(DateLineDate),
-             Option_Check(PlaceWord, Option_Part(flags & DateLinePlaceCaption)).When([&](const OptionDialog& dialog) { return !map && HasPlace(dialog); }),
-             Option_Check(ItemSources, Option_Part(flags & DateLineSources)).When(NoRange),
-             Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted().When(NoRange),
-             Option_Check(WithLabel, Option_Part(flags & (DateLineCaption | DateLineShortCaption))).When(may_label),
-             Option_Choice(Full, 2, Option_Part((flags & DateLineShortCaption) != 0)).With(FullSample).With(ShortSample).When(labelled),
-             Option_Check(EmptyLabels, item.Key(Opt::EmptyLabels)).When([&](const OptionDialog& dialog) { return !map && labelled(dialog); }),
-             ItemOpt_WordWrap(item, Wrap, {PermOutline, PermTimeline, PermMap}),
-         },
+         .options =
+             {
+                 Option_Choice({{DateLineDate, DateOnly},
+                                {DateLineDateAndPlace, DateAndPlace},
+                                {DateLinePlaceBelow, PlaceBelow},
+                                {DateLinePlace, PlaceOnly},
+                                {DateLineLifeSpan, Range}},
+                               Option_Part(flags & kLayouts))
+                     .Otherwise(DateLineDate),
+                 Option_Check(PlaceWord, Option_Part(flags & DateLinePlaceCaption))
+                     .When([&](const OptionDialog& dialog) { return !map && HasPlace(dialog); }),
+                 Option_Check(ItemSources, Option_Part(flags & DateLineSources)).When(NoRange),
+                 Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted().When(NoRange),
+                 Option_Check(WithLabel, Option_Part(flags & (DateLineCaption | DateLineShortCaption)))
+                     .When(may_label),
+                 Option_Choice(Full, 2, Option_Part((flags & DateLineShortCaption) != 0))
+                     .With(FullSample)
+                     .With(ShortSample)
+                     .When(labelled),
+                 Option_Check(EmptyLabels, item.Key(Opt::EmptyLabels)).When([&](const OptionDialog& dialog) {
+                     return !map && labelled(dialog);
+                 }),
+                 ItemOpt_WordWrap(item, Wrap, {PermOutline, PermTimeline, PermMap}),
+             },
          .prepare = [&](OptionDialog& dialog) { Prepare(item, dialog); },
-         .changed = [&](OptionDialog& dialog, int) {
-             Window_SetText(dialog.Item(Sample), ItemCaption_Date(item.owner.file, item.code, FlagsOf(dialog), true));
-         },
-         .stored = [&](OptionDialog& dialog) {
-             item.Set(Opt::DateFlags, FlagsOf(dialog));
-             item.Set(Opt::Sources, (FlagsOf(dialog) & DateLineSources) != 0);
-             if (dialog.IsOn(Range)) item.Set(Opt::AllOccurrences, false);
-         }});
+         .changed =
+             [&](OptionDialog& dialog, int) {
+                 Window_SetText(dialog.Item(Sample),
+                                ItemCaption_Date(item.owner.file, item.code, FlagsOf(dialog), true));
+             },
+         .stored =
+             [&](OptionDialog& dialog) {
+                 item.Set(Opt::DateFlags, FlagsOf(dialog));
+                 item.Set(Opt::Sources, (FlagsOf(dialog) & DateLineSources) != 0);
+                 if (dialog.IsOn(Range)) item.Set(Opt::AllOccurrences, false);
+             }});
 }

@@ -53,14 +53,16 @@ std::u16string Detail(const ItemsOwner& owner, FIELDCODE code, unsigned line) {
 }  // namespace
 
 bool Items_HasTreeNames(int style_index) {
-    return style_index == PermAncestorTree || style_index == PermDescendantTree || style_index == PermAllInOneTree ||
+    return style_index == PermAncestorTree || style_index == PermDescendantTree ||
+           style_index == PermAllInOneTree ||
            (style_index >= PermVerticalTree && style_index <= PermTimeline);
 }
 
 std::u16string ItemCaption_Name(const NameSample& sample, std::u16string_view line_break) {
     std::u16string text = sample.number ? String_Load(TextNumber) : u"";
     NameFormat format{.style = sample.format, .title = sample.title ? String_Load(TextTitle) : u""};
-    if (sample.aka == AkaUse::Instead) return text + (sample.title ? format.title + u' ' : u"") + String_Load(TextAka);
+    if (sample.aka == AkaUse::Instead)
+        return text + (sample.title ? format.title + u' ' : u"") + String_Load(TextAka);
     if (sample.aka == AkaUse::Within) format.nickname = u'"' + String_Load(TextAka) + u'"';
     const bool two_lines = format.style > kTwoLines;
     if (two_lines) format.style -= kTwoLines;
@@ -75,23 +77,29 @@ std::u16string ItemCaption_Date(const FamilyFile& file, FIELDCODE code, unsigned
                        with_place = DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace;
     if (!sample) flags |= DateLineCaption;  // a list must tell which fact it is
     if (flags & DateLineLifeSpan && code == IND_DATE_0) flags &= ~any_caption;
-    const Caption wording = flags & DateLineShortCaption && sample ? Caption::Short : sample ? Caption::Report : Caption::Item;
+    const Caption wording = flags & DateLineShortCaption && sample ? Caption::Short
+                            : sample                               ? Caption::Report
+                                                                   : Caption::Item;
     const auto caption = [&](FIELDCODE of, bool colon) {
         return flags & any_caption ? Field_GetCaption(&file, of, wording, 0, {.colon = colon}) + u' ' : u"";
     };
     const bool place_word = flags & DateLinePlaceCaption;
     std::u16string text = caption(code, !(flags & DateLinePlace && place_word));
-    const std::u16string date = sample ? DateToString(&file, DateSet(1876, 4, 23, DatePlain)) : String_Load(TextDate);
+    const std::u16string date =
+        sample ? DateToString(&file, DateSet(1876, 4, 23, DatePlain)) : String_Load(TextDate);
     if (flags & DateLineDate) {
         text += date;
     } else if (flags & with_place) {
-        if (!(flags & DateLinePlace)) text += date + (!(flags & DateLinePlaceBelow) ? u" " : sample ? u"\n" : u" / ");
-        text += place_word ? Field_GetLabel(&file, IND_LINE_0) + u' ' + String_Load(TextPlace) : String_Load(TextCommentOrPlace);
+        if (!(flags & DateLinePlace))
+            text += date + (!(flags & DateLinePlaceBelow) ? u" " : sample ? u"\n" : u" / ");
+        text += place_word ? Field_GetLabel(&file, IND_LINE_0) + u' ' + String_Load(TextPlace)
+                           : String_Load(TextCommentOrPlace);
     } else if (flags & DateLineLifeSpan) {
         return text + String_Load(TextRange);
     }
     if (flags & DateLineSources)
-        text += sample ? u'\n' + caption(IND_SOURCE_0, true) + String_Load(TextSampleSource) : String_Load(TextWithSources);
+        text += sample ? u'\n' + caption(IND_SOURCE_0, true) + String_Load(TextSampleSource)
+                       : String_Load(TextWithSources);
     return text;
 }
 
@@ -102,7 +110,8 @@ std::u16string ItemCaption_Get(const ItemsOwner& owner, unsigned line) {
     if (owner.style_index == PermList || owner.style_index == PermScrapbook)
         return Field_GetCaption(&owner.file, code, Caption::Heading);
     if (type == FieldType::Date)
-        return ItemCaption_Date(owner.file, code, Style_GetValue(owner.file, owner.style, Opt::DateFlags | line), false);
+        return ItemCaption_Date(owner.file, code,
+                                Style_GetValue(owner.file, owner.style, Opt::DateFlags | line), false);
     const std::u16string caption = Field_GetCaption(&owner.file, code, Caption::Item);
     if (code == RPT_CUSTOMFLD || code == IND_PHOTO_OBJ || code == MRG_PHOTO_OBJ)
         return Text_Format(caption, {Detail(owner, code, line)});

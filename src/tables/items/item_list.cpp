@@ -41,14 +41,16 @@ constexpr ItemsKind kKinds[] = {
 // A brace stands as FIELDCODE_LAST, which ends a section.
 using Lists = std::map<std::string, std::vector<FIELDCODE>, std::less<>>;
 
-void AddWord(const TextTable& fields, const Lists& lists, const std::string& word, std::vector<FIELDCODE>& list) {
+void AddWord(const TextTable& fields, const Lists& lists, const std::string& word,
+             std::vector<FIELDCODE>& list) {
     if (word == "{" || word == "}") return list.push_back(FIELDCODE_LAST);
     if (const auto other = lists.find(word); other != lists.end())
         return void(list.insert(list.end(), other->second.begin(), other->second.end()));
     const std::string name = word.substr(0, word.find('+'));
     int first = 0, last = 0;
     std::sscanf(word.c_str() + name.size(), "+%d..%d", &first, &last);
-    const auto field = std::ranges::find_if(fields.Rows(), [&](const TextTable::Row& row) { return row.text.starts_with(name + '\t'); });
+    const auto field = std::ranges::find_if(
+        fields.Rows(), [&](const TextTable::Row& row) { return row.text.starts_with(name + '\t'); });
     if (field == fields.Rows().end()) return Log("item_lists.txt: what is " + word + "?");
     for (int i = first; i <= last; ++i) list.push_back(static_cast<FIELDCODE>(field->number) + i);
 }
@@ -83,7 +85,8 @@ float DefaultWidth(FIELDCODE code) {
 
 // How a new item writes its date; nothing leaves it to the view's own setting.
 std::optional<unsigned> DefaultDateFlags(int style_index, FIELDCODE code) {
-    constexpr unsigned one_line = DateLineDateAndPlace | DateLineCaption, two_lines = DateLinePlaceBelow | DateLineCaption,
+    constexpr unsigned one_line = DateLineDateAndPlace | DateLineCaption,
+                       two_lines = DateLinePlaceBelow | DateLineCaption,
                        brief = DateLineDateAndPlace | DateLineShortCaption | DateLinePlaceCaption;
     if (style_index == PermList) return DateLineDate;
     if (style_index == PermMap) return one_line;
@@ -91,8 +94,10 @@ std::optional<unsigned> DefaultDateFlags(int style_index, FIELDCODE code) {
     const FIELDCODE base = Field_BaseField(code);
     const bool vital = base == IND_DATE_0 || base == IND_DATE_1 || base == MRG_DATE_0,
                ending = base == MRG_DATE_1 || base == MRG_DATE_2;
-    if (style_index == PermOutline) return vital ? brief : ending ? one_line | DateLinePlaceCaption : one_line;
-    if (vital && (style_index == PermAncestorTree || style_index == PermFanAncestor || style_index == PermTimeline))
+    if (style_index == PermOutline)
+        return vital ? brief : ending ? one_line | DateLinePlaceCaption : one_line;
+    if (vital &&
+        (style_index == PermAncestorTree || style_index == PermFanAncestor || style_index == PermTimeline))
         return brief;
     return vital || ending ? std::nullopt : std::optional(two_lines);
 }
@@ -119,7 +124,8 @@ std::vector<FIELDCODE> Items_Available(const FamilyFile& file, int style_index) 
     std::vector<FIELDCODE> codes = Field_ExpandFieldList(
         file, {.with_parts = columns, .order = columns ? Caption::Heading : Caption::Name}, list->second);
     Field_DropMrgKindFact(codes);
-    if (sleuth) std::erase_if(codes, [](FIELDCODE code) { return Field_GetType(code) == FieldType::Citations; });
+    if (sleuth)
+        std::erase_if(codes, [](FIELDCODE code) { return Field_GetType(code) == FieldType::Citations; });
     return codes;
 }
 
@@ -135,7 +141,8 @@ void Items_DropUnavailable(const ItemsOwner& owner, const std::vector<FIELDCODE>
     for (auto line = static_cast<unsigned>(chosen.size()); line > 0; --line) {
         const FIELDCODE code = chosen[line - 1];
         // A fact that is only kept out of the lists is still the file's.
-        if (std::ranges::count(available, code) || (Field_IsCustomFact(code) && Field_IsFactDefined(owner.file, code)))
+        if (std::ranges::count(available, code) ||
+            (Field_IsCustomFact(code) && Field_IsFactDefined(owner.file, code)))
             continue;
         if (code == FGS_FGS_OBJ_PAGE && owner.style_index == PermFamilyGroupSheet)
             Style_SetValue(owner.file, owner.style, Opt::Field | line, FGS_FGS_PAGE);
@@ -146,7 +153,9 @@ void Items_DropUnavailable(const ItemsOwner& owner, const std::vector<FIELDCODE>
 
 unsigned Items_Append(const ItemsOwner& owner, FIELDCODE code) {
     const auto line = static_cast<unsigned>(Items_Chosen(owner).size()) + 1;
-    const auto set = [&](StyleKey key, std::uint32_t value) { Style_SetValue(owner.file, owner.style, key | line, value); };
+    const auto set = [&](StyleKey key, std::uint32_t value) {
+        Style_SetValue(owner.file, owner.style, key | line, value);
+    };
     set(Opt::Field, code);
     Style_SetFloat(owner.file, owner.style, Opt::ColumnWidth | line, DefaultWidth(code));
     Style_SetFloat(owner.file, owner.style, Opt::ColumnGap | line, 0.25f);

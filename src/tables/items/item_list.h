@@ -1,6 +1,7 @@
 #pragma once
 // The items that a view shows of each person: the lines of its boxes, its columns, the sections of its sheet.
-// They stand in the view's style as Opt::Field | line, from line 1 on, with their options under the same line.
+// They stand in the view's style as Opt::Field | line, from line 1 on, with their options under the same
+// line.
 
 #include <string_view>
 #include <vector>

@@ -10,42 +10,65 @@ constexpr int TextOptionsOf = 2257;
 
 // A column shows every occurrence of its fact, or the preferred one.
 bool FactOptDlg_Run(const ChosenItem& item) {
-    return ItemOpt_Run(item, {.dialog = Label(FactTemplate),
-                              .options = {Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted()}});
+    return ItemOpt_Run(
+        item, {.dialog = Label(FactTemplate),
+               .options = {Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted()}});
 }
 
 bool TextOptDlg_Run(const ChosenItem& item) {
-    enum { WithLabel = 1009, Full = 1010, FullSample = 1012, ShortSample = 1013, EmptyLabels = 1015, Wrap = 1018 };
-    const auto with_label_if = [](bool offered) { return offered ? Option_IsOn(WithLabel) : Option_If(false); };
+    enum {
+        WithLabel = 1009,
+        Full = 1010,
+        FullSample = 1012,
+        ShortSample = 1013,
+        EmptyLabels = 1015,
+        Wrap = 1018
+    };
+    const auto with_label_if = [](bool offered) {
+        return offered ? Option_IsOn(WithLabel) : Option_If(false);
+    };
     const bool has_sources = Field_FactPart(item.code, FactCitations) != item.code;
     return ItemOpt_Run(
-        item, {.dialog = Label(TextTemplate),
-               .options = {
-                   Option_Check(WithLabel, item.Key(Opt::Label)),
-                   Option_Choice(Full, 2, item.Key(Opt::ShortLabel)).Otherwise(1).With(FullSample).With(ShortSample).When(with_label_if(item.code != IND_DEATH_CAUSE)),
-                   Option_Check(EmptyLabels, item.Key(Opt::EmptyLabels)).When(Option_IsOn(WithLabel)),
-                   Option_Check(ItemSources, item.Key(Opt::Sources)).When(with_label_if(has_sources)),
-                   ItemOpt_WordWrap(item, Wrap, {PermOutline}),
-               },
-               .prepare = [&](OptionDialog& dialog) { ItemOpt_ShowLabels(item, dialog, FullSample, item.code); }});
+        item,
+        {.dialog = Label(TextTemplate),
+         .options =
+             {
+                 Option_Check(WithLabel, item.Key(Opt::Label)),
+                 Option_Choice(Full, 2, item.Key(Opt::ShortLabel))
+                     .Otherwise(1)
+                     .With(FullSample)
+                     .With(ShortSample)
+                     .When(with_label_if(item.code != IND_DEATH_CAUSE)),
+                 Option_Check(EmptyLabels, item.Key(Opt::EmptyLabels)).When(Option_IsOn(WithLabel)),
+                 Option_Check(ItemSources, item.Key(Opt::Sources)).When(with_label_if(has_sources)),
+                 ItemOpt_WordWrap(item, Wrap, {PermOutline}),
+             },
+         .prepare = [&](OptionDialog& dialog) { ItemOpt_ShowLabels(item, dialog, FullSample, item.code); }});
 }
 
 bool NumberOptDlg_Run(const ChosenItem& item) {
     constexpr int number = 1001;
-    return ItemOpt_Run(item, {.dialog = Label(NumberTemplate), .options = {Option_Number(number, item.Key(Opt::FirstNumber), 0, 999999)}});
+    return ItemOpt_Run(item, {.dialog = Label(NumberTemplate),
+                              .options = {Option_Number(number, item.Key(Opt::FirstNumber), 0, 999999)}});
 }
 
 bool CustomOptDlg_Run(const ChosenItem& item) {
     constexpr int text = 101, wrap = 1018, longest = 80;
-    return ItemOpt_Run(item, {.dialog = Label(CustomTemplate),
-                              .options = {Option_Text(text, item.Key(Opt::CustomText), longest),
-                                          Option_Check(wrap, item.Key(Opt::WordWrap)).When(Option_If(!item.In({PermOutline})))}});
+    return ItemOpt_Run(
+        item,
+        {.dialog = Label(CustomTemplate),
+         .options = {Option_Text(text, item.Key(Opt::CustomText), longest),
+                     Option_Check(wrap, item.Key(Opt::WordWrap)).When(Option_If(!item.In({PermOutline})))}});
 }
 
 }  // namespace
 
-std::uint32_t ChosenItem::Get(StyleKey property) const { return Style_GetValue(owner.file, owner.style, Key(property)); }
-void ChosenItem::Set(StyleKey property, std::uint32_t value) const { Style_SetValue(owner.file, owner.style, Key(property), value); }
+std::uint32_t ChosenItem::Get(StyleKey property) const {
+    return Style_GetValue(owner.file, owner.style, Key(property));
+}
+void ChosenItem::Set(StyleKey property, std::uint32_t value) const {
+    Style_SetValue(owner.file, owner.style, Key(property), value);
+}
 bool ChosenItem::In(std::initializer_list<int> style_indexes) const {
     return std::ranges::count(style_indexes, owner.style_index) != 0;
 }
@@ -89,7 +112,9 @@ bool ItemOpt_Run(const ChosenItem& item, OptionForm form) {
     form.prepare = [&item, prepare = form.prepare](OptionDialog& dialog) {
         const Caption wording = item.In({PermList}) ? Caption::Heading : Caption::Name;
         if (Window_GetText(dialog.window()).empty())
-            Window_SetText(dialog.window(), Text_Format(String_Load(TextOptionsOf), {Field_GetCaption(&item.owner.file, item.code, wording)}));
+            Window_SetText(dialog.window(),
+                           Text_Format(String_Load(TextOptionsOf),
+                                       {Field_GetCaption(&item.owner.file, item.code, wording)}));
         if (prepare) prepare(dialog);
     };
     OptionDlg_Run(item.parent, &item.owner.file, item.owner.style, form);
@@ -105,11 +130,14 @@ OptionPlace Option_Part(std::int64_t shown) {
 }
 
 Option ItemOpt_WordWrap(const ChosenItem& item, int control, std::initializer_list<int> not_in) {
-    const bool fitted_to_page = item.In({PermAncestorTree}) && !Style_GetValue(item.owner.file, item.owner.style, Opt::TreeFormat);
-    return Option_Check(control, item.Key(Opt::WordWrap)).When(Option_If(!fitted_to_page && !item.In(not_in)));
+    const bool fitted_to_page =
+        item.In({PermAncestorTree}) && !Style_GetValue(item.owner.file, item.owner.style, Opt::TreeFormat);
+    return Option_Check(control, item.Key(Opt::WordWrap))
+        .When(Option_If(!fitted_to_page && !item.In(not_in)));
 }
 
 void ItemOpt_ShowLabels(const ChosenItem& item, const OptionDialog& dialog, int first_text, FIELDCODE code) {
     for (const Caption wording : {Caption::Report, Caption::Short})
-        Window_SetText(dialog.Item(first_text++), Field_GetCaption(&item.owner.file, code, wording, 0, {.colon = true}));
+        Window_SetText(dialog.Item(first_text++),
+                       Field_GetCaption(&item.owner.file, code, wording, 0, {.colon = true}));
 }

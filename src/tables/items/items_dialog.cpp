@@ -52,7 +52,8 @@ class ItemsDialog {
         const Caption wording = Is({PermList, PermScrapbook}) ? Caption::Heading : Caption::Name;
         for (const FIELDCODE code : available_) {
             const bool additional = code > FGS_FGS_PAGE && code <= FGS_NOTES_MRG;
-            ListBox_Add(Item(Available), (additional ? String_Load(TextAdditionalPage) : u"") + Field_GetCaption(&owner_.file, code, wording));
+            ListBox_Add(Item(Available), (additional ? String_Load(TextAdditionalPage) : u"") +
+                                             Field_GetCaption(&owner_.file, code, wording));
         }
         ListBox_SetSel(Item(Available), 0);
         Items_DropUnavailable(owner_, available_);
@@ -75,7 +76,11 @@ class ItemsDialog {
             case MoveUp: return OnMove(-1);
             case MoveDown: return OnMove(1);
             case ChooseFont:
-                TextFmt_RunDialog(window_, owner_.file, {.style = owner_.style, .kind = owner_.style_index, .fixed_size = fixed_size_, .lines = Selected()});
+                TextFmt_RunDialog(window_, owner_.file,
+                                  {.style = owner_.style,
+                                   .kind = owner_.style_index,
+                                   .fixed_size = fixed_size_,
+                                   .lines = Selected()});
                 return;
             case ChooseOptions: return OnOptions();
             case IDOK: return OnOk();
@@ -85,7 +90,9 @@ class ItemsDialog {
 
   private:
     Window Item(int control) const { return Dialog_Item(window_, control); }
-    bool Is(std::initializer_list<int> kinds) const { return std::ranges::count(kinds, owner_.style_index) != 0; }
+    bool Is(std::initializer_list<int> kinds) const {
+        return std::ranges::count(kinds, owner_.style_index) != 0;
+    }
     std::vector<int> Selected() const { return ListBox_SelectedRows(Item(Chosen)); }
     int Count() const { return static_cast<int>(chosen_.size()); }
 
@@ -112,7 +119,9 @@ class ItemsDialog {
     void UpdateButtons() const {
         const std::vector<int> rows = Selected();
         const bool one = rows.size() == 1, movable = one && !Is({PermMap});
-        const auto has_no_text = [&](int row) { return chosen_[row] == RPT_BLANKROW || chosen_[row] == RPT_LINE; };
+        const auto has_no_text = [&](int row) {
+            return chosen_[row] == RPT_BLANKROW || chosen_[row] == RPT_LINE;
+        };
         const std::pair<int, bool> buttons[] = {
             {Remove, !rows.empty()},
             {RemoveAll, Count() > 0},
@@ -135,7 +144,9 @@ class ItemsDialog {
 
     void OnAdd() {
         if (const int limit = Items_Limit(owner_.style_index); Count() >= limit) {
-            MsgBox_StringId(window_, Is({PermList, PermFamilyGroupSheet, PermTimeline}) ? TextListFull : TextBoxFull, MB_ICONEXCLAMATION, {}, {limit});
+            MsgBox_StringId(window_,
+                            Is({PermList, PermFamilyGroupSheet, PermTimeline}) ? TextListFull : TextBoxFull,
+                            MB_ICONEXCLAMATION, {}, {limit});
             return;
         }
         const int row = ListBox_GetSel(Item(Available));
@@ -154,7 +165,8 @@ class ItemsDialog {
 
     void OnRemove(const std::vector<int>& rows) {
         if (rows.empty()) return;
-        for (auto row = rows.rbegin(); row != rows.rend(); ++row) Style_RemoveSubIndex(owner_.file, owner_.style, *row + 1);
+        for (auto row = rows.rbegin(); row != rows.rend(); ++row)
+            Style_RemoveSubIndex(owner_.file, owner_.style, *row + 1);
         ShowChosen(rows.front());
     }
 
@@ -171,8 +183,10 @@ class ItemsDialog {
     }
 
     void OnOk() const {
-        if (chosen_.empty()) return MsgBox_Warning(window_, Is({PermFamilyGroupSheet}) ? TextNoPage : TextNoItem);
-        for (int row = 0; row < Count(); ++row) Telemetry("Items2Include", "Item", ToUtf8(ListBox_GetText(Item(Chosen), row)));
+        if (chosen_.empty())
+            return MsgBox_Warning(window_, Is({PermFamilyGroupSheet}) ? TextNoPage : TextNoItem);
+        for (int row = 0; row < Count(); ++row)
+            Telemetry("Items2Include", "Item", ToUtf8(ListBox_GetText(Item(Chosen), row)));
         Dialog_End(window_, IDOK);
     }
 
@@ -191,7 +205,8 @@ LResult ItemsDlg_Proc(Window window, unsigned message, WParam wParam, LParam lPa
         return 1;
     }
     auto* dialog = FromParam<ItemsDialog>(Window_GetLong(window, SLOT_DIALOG_RECORD));
-    if (message != WM_COMMAND || !dialog || LoWord(wParam) == ID_HELP) return VkwDlg_DefWndProc(window, message, wParam, lParam);
+    if (message != WM_COMMAND || !dialog || LoWord(wParam) == ID_HELP)
+        return VkwDlg_DefWndProc(window, message, wParam, lParam);
     dialog->OnCommand(LoWord(wParam), HiWord(wParam));
     return 0;
 }

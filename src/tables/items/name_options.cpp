@@ -53,22 +53,36 @@ constexpr int kLongestWord = 25;
 // The label before an alternate name, or before the sources of a name.
 void AddLabelRows(const ChosenItem& item, std::vector<Option>& options) {
     const bool aka = item.code == IND_AKA, sources = !item.In({PermList, PermMap});
-    const auto offered = [=](const OptionDialog& dialog) { return aka || (sources && dialog.IsOn(ItemSources)); };
-    const auto labelled = [=](const OptionDialog& dialog) { return offered(dialog) && dialog.IsOn(WithLabel); };
-    options.insert(options.end(), {
-        Option_Check(ItemSources, item.Key(Opt::Sources)).When(Option_If(sources)),
-        Option_Check(WithLabel, item.Key(Opt::Label)).When(offered),
-        Option_Choice(Full, 2, item.Key(Opt::ShortLabel)).Otherwise(0).With(FullSample).With(ShortSample).When(labelled),
-        Option_Check(EmptyLabels, item.Key(Opt::EmptyLabels)).When(labelled),
-    });
+    const auto offered = [=](const OptionDialog& dialog) {
+        return aka || (sources && dialog.IsOn(ItemSources));
+    };
+    const auto labelled = [=](const OptionDialog& dialog) {
+        return offered(dialog) && dialog.IsOn(WithLabel);
+    };
+    options.insert(options.end(),
+                   {
+                       Option_Check(ItemSources, item.Key(Opt::Sources)).When(Option_If(sources)),
+                       Option_Check(WithLabel, item.Key(Opt::Label)).When(offered),
+                       Option_Choice(Full, 2, item.Key(Opt::ShortLabel))
+                           .Otherwise(0)
+                           .With(FullSample)
+                           .With(ShortSample)
+                           .When(labelled),
+                       Option_Check(EmptyLabels, item.Key(Opt::EmptyLabels)).When(labelled),
+                   });
 }
 
 void ShowSample(const OptionDialog& dialog, const ChosenItem& item) {
-    NameSample sample{.format = kFormat.Chosen(dialog).value_or(NameFull), .number = dialog.IsOn(ReferenceNumber), .title = dialog.IsOn(Title)};
+    NameSample sample{.format = kFormat.Chosen(dialog).value_or(NameFull),
+                      .number = dialog.IsOn(ReferenceNumber),
+                      .title = dialog.IsOn(Title)};
     if (dialog.IsOn(UseAka)) sample.aka = dialog.IsOn(AkaWithin) ? AkaUse::Within : AkaUse::Instead;
-    const std::u16string number = dialog.IsOn(StandardNumber) ? Text_Format(u"%d ", {dialog.Number(FirstNumber, 1)}) : u"";
+    const std::u16string number =
+        dialog.IsOn(StandardNumber) ? Text_Format(u"%d ", {dialog.Number(FirstNumber, 1)}) : u"";
     Window_SetText(dialog.Item(Sample), number + ItemCaption_Name(sample, u"\n"));
-    if (item.code != IND_AKA) Window_SetText(dialog.Item(Title), String_Load(dialog.IsOn(Married) ? TextTitlesWithMrs : TextTitles));
+    if (item.code != IND_AKA)
+        Window_SetText(dialog.Item(Title),
+                       String_Load(dialog.IsOn(Married) ? TextTitlesWithMrs : TextTitles));
 }
 
 // ---- the names on labels ----
@@ -77,9 +91,15 @@ void ShowSample(const OptionDialog& dialog, const ChosenItem& item) {
 std::vector<ItemFormatPart> HouseholdForms() {
     std::vector<ItemFormatPart> forms;
     for (const bool wife_first : {false, true}) {
-        for (const auto& [style, married] : {std::pair{2, true}, {3, true}, {2, false}, {3, false}, {32, false}, {17, true}})
-            forms.push_back({.style = style, .married_name = married, .wife_first = wife_first, .joint = true});
-        forms.push_back({.style = 31, .married_name = true, .wife_first = wife_first, .joint = true, .with_children = true});
+        for (const auto& [style, married] :
+             {std::pair{2, true}, {3, true}, {2, false}, {3, false}, {32, false}, {17, true}})
+            forms.push_back(
+                {.style = style, .married_name = married, .wife_first = wife_first, .joint = true});
+        forms.push_back({.style = 31,
+                         .married_name = true,
+                         .wife_first = wife_first,
+                         .joint = true,
+                         .with_children = true});
     }
     forms.insert(forms.end(), {{.style = 7, .married_name = true},
                                {.style = 7, .married_name = true, .plural = true},
@@ -99,8 +119,11 @@ ItemFormatPart WithWordsOf(ItemFormatPart form, const ItemFormatPart& words) {
 Option HouseholdList(ItemFormatPart& part) {
     const std::vector<ItemFormatPart> forms = HouseholdForms();
     std::vector<OptionEntry> entries;
-    for (int i = 0; i < std::ssize(forms); ++i) entries.push_back({.value = i, .text = String_Load(TextFirstHousehold + i)});
-    const auto read = [forms, &part] { return std::ranges::find(forms, WithWordsOf(part, {})) - forms.begin(); };
+    for (int i = 0; i < std::ssize(forms); ++i)
+        entries.push_back({.value = i, .text = String_Load(TextFirstHousehold + i)});
+    const auto read = [forms, &part] {
+        return std::ranges::find(forms, WithWordsOf(part, {})) - forms.begin();
+    };
     const auto write = [forms, &part](std::ptrdiff_t i) { part = WithWordsOf(forms[i], part); };
     return Option_List(HouseholdFormat, {read, write}, entries);
 }
@@ -114,11 +137,13 @@ struct WordChoice {
 
     Option Row() const {
         const auto read = [this] {
-            const auto word = std::ranges::find_if(words, [this](const auto& each) { return each.first == kind; });
+            const auto word =
+                std::ranges::find_if(words, [this](const auto& each) { return each.first == kind; });
             return word == words.end() ? own : word->second;
         };
         const auto write = [this](const std::u16string& text) {
-            const auto word = std::ranges::find_if(words, [&](const auto& each) { return each.second == text; });
+            const auto word =
+                std::ranges::find_if(words, [&](const auto& each) { return each.second == text; });
             kind = word != words.end() ? word->first : text.empty() ? 0 : ItemOwnText;
             own = kind == ItemOwnText ? text : u"";
         };
@@ -176,22 +201,31 @@ bool NameOptDlg_Run(const ChosenItem& item) {
         ItemOpt_WordWrap(item, Wrap, {PermList, PermOutline, PermMap, aka ? PermTimeline : PermMap}),
         Option_Check(ReferenceNumber, item.Key(Opt::ReferenceNumber)).When(Option_If(!item.In({PermList}))),
         Option_Check(StandardNumber, item.Key(Opt::StandardNumber)).When(Option_If(numbered)),
-        Option_Number(FirstNumber, item.Key(Opt::FirstNumber), 1, 999999).With(FirstNumberCaption).When(numbered ? Option_IsOn(StandardNumber) : Option_If(false)),
+        Option_Number(FirstNumber, item.Key(Opt::FirstNumber), 1, 999999)
+            .With(FirstNumberCaption)
+            .When(numbered ? Option_IsOn(StandardNumber) : Option_If(false)),
     };
     kFormat.AddTo(options, item.Get(Opt::NameFormat),
-                  Items_HasTreeNames(item.owner.style_index) ? static_cast<int>(std::size(NameChoices)) : OneLineNameChoices);
+                  Items_HasTreeNames(item.owner.style_index) ? static_cast<int>(std::size(NameChoices))
+                                                             : OneLineNameChoices);
     AddLabelRows(item, options);
     return ItemOpt_Run(item, {.dialog = Label(aka ? AkaTemplate : NameTemplate),
                               .options = options,
-                              .prepare = [&](OptionDialog& dialog) {
-                                  ItemOpt_ShowLabels(item, dialog, FullSample, aka ? IND_AKA : IND_NAME_SOURCE);
-                                  if (!aka && Vkw_Edition() == EditionSleuth)
-                                      dialog.Hide({ItemSources, WithLabel, Full, Full + 1, FullSample, ShortSample, EmptyLabels, ReferenceNumber, StandardNumber, FirstNumber, FirstNumberCaption});
-                              },
+                              .prepare =
+                                  [&](OptionDialog& dialog) {
+                                      ItemOpt_ShowLabels(item, dialog, FullSample,
+                                                         aka ? IND_AKA : IND_NAME_SOURCE);
+                                      if (!aka && Vkw_Edition() == EditionSleuth)
+                                          dialog.Hide({ItemSources, WithLabel, Full, Full + 1, FullSample,
+                                                       ShortSample, EmptyLabels, ReferenceNumber,
+                                                       StandardNumber, FirstNumber, FirstNumberCaption});
+                                  },
                               .changed = [&](OptionDialog& dialog, int) { ShowSample(dialog, item); },
-                              .stored = [&](OptionDialog& dialog) {
-                                  if (const auto format = kFormat.Chosen(dialog)) item.Set(Opt::NameFormat, *format);
-                              }});
+                              .stored =
+                                  [&](OptionDialog& dialog) {
+                                      if (const auto format = kFormat.Chosen(dialog))
+                                          item.Set(Opt::NameFormat, *format);
+                                  }});
 }
 
 bool LabelNameDlg_Run(const ChosenItem& item) {
@@ -199,11 +233,20 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
     ItemFormat format = Style_GetItemOptions(file, item.owner.style, item.Key(Opt::NameOptions));
     ItemFormatPart &household = format.household, &person = format.individual;
     const std::u16string nothing = String_Load(TextNothing), each_title = EachTitle(file),
-                         couple_titles = DBPrefsGetTitleText(&file, TitleMarriedMan) + u' ' + String_Load(TextAnd) + DBPrefsGetTitleText(&file, TitleMarriedWoman);
+                         couple_titles = DBPrefsGetTitleText(&file, TitleMarriedMan) + u' ' +
+                                         String_Load(TextAnd) + DBPrefsGetTitleText(&file, TitleMarriedWoman);
     const WordChoice words[] = {
-        {HouseholdPrefix, household.prefix_kind, household.prefix_text, {{0, nothing}, {2, String_Load(TextThe)}, {3, couple_titles}, {4, each_title}}},
-        {HouseholdCaption, household.caption_kind, household.caption_text,
-         {{0, nothing}, {2, String_Load(TextFamily)}, {3, String_Load(TextAndFamily)}, {4, String_Load(TextByChildren)}}},
+        {HouseholdPrefix,
+         household.prefix_kind,
+         household.prefix_text,
+         {{0, nothing}, {2, String_Load(TextThe)}, {3, couple_titles}, {4, each_title}}},
+        {HouseholdCaption,
+         household.caption_kind,
+         household.caption_text,
+         {{0, nothing},
+          {2, String_Load(TextFamily)},
+          {3, String_Load(TextAndFamily)},
+          {4, String_Load(TextByChildren)}}},
         {PersonPrefix, person.prefix_kind, person.prefix_text, {{0, nothing}, {4, each_title}}},
     };
     std::vector<OptionEntry> styles;
@@ -223,12 +266,15 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
     AddLabelRows(item, options);
     return ItemOpt_Run(item, {.dialog = Label(LabelTemplate),
                               .options = options,
-                              .prepare = [&](OptionDialog& dialog) {
-                                  for (const WordChoice& choice : words) choice.Fill(dialog);
-                                  ItemOpt_ShowLabels(item, dialog, FullSample, IND_NAME_SOURCE);
-                              },
-                              .stored = [&](OptionDialog&) {
-                                  format.default_marker = false;  // only individuals have it
-                                  Style_SetItemOptions(file, item.owner.style, item.Key(Opt::NameOptions), format);
-                              }});
+                              .prepare =
+                                  [&](OptionDialog& dialog) {
+                                      for (const WordChoice& choice : words) choice.Fill(dialog);
+                                      ItemOpt_ShowLabels(item, dialog, FullSample, IND_NAME_SOURCE);
+                                  },
+                              .stored =
+                                  [&](OptionDialog&) {
+                                      format.default_marker = false;  // only individuals have it
+                                      Style_SetItemOptions(file, item.owner.style, item.Key(Opt::NameOptions),
+                                                           format);
+                                  }});
 }

@@ -7,11 +7,22 @@
 #include "tables/items/item_options.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/fastfields/word_lists.h"
-//PIC
+// PIC
 
 namespace {
 
-enum Controls { FirstPreferred = 101, SecondPreferred, ThirdPreferred, ByCategory, Category, Type, WithCaption = 201, WithDate, FirstPlace, Missing = 301 };
+enum Controls {
+    FirstPreferred = 101,
+    SecondPreferred,
+    ThirdPreferred,
+    ByCategory,
+    Category,
+    Type,
+    WithCaption = 201,
+    WithDate,
+    FirstPlace,
+    Missing = 301
+};
 enum Templates { BoxTemplate = 754, MissingTemplate = 756, SheetTemplate = 766 };
 enum Texts { TextAll = 2373, TextLastType = 2381 };
 enum WhenMissing { ShowNothing = 0, ShowFrame = 4, ShowOwnPicture = 5 };
@@ -29,7 +40,9 @@ class StandIn {
         enum { Nothing = 101, Frame = 105, OwnPicture = 106, Preview = 107, ChoosePicture = 201 };
         FamilyFile& file = item_.owner.file;
         RecordNo chosen = 0;
-        const auto shown = [&] { return chosen ? chosen : picture_ ? picture_ : item_.Get(Opt::MissingPicture); };
+        const auto shown = [&] {
+            return chosen ? chosen : picture_ ? picture_ : item_.Get(Opt::MissingPicture);
+        };
         const auto changed = [&](OptionDialog& dialog, int control) {
             if (control == ChoosePicture || (control == OwnPicture && !shown())) {
                 if (const RecordNo picture = RecordNo{0} /*PIC*/) {
@@ -44,7 +57,8 @@ class StandIn {
             owner, &file, 0,
             {.dialog = Label(MissingTemplate),
              .action = -1,
-             .options = {Option_Choice({{ShowNothing, Nothing}, {ShowFrame, Frame}, {ShowOwnPicture, OwnPicture}}, &when_missing_)},
+             .options = {Option_Choice(
+                 {{ShowNothing, Nothing}, {ShowFrame, Frame}, {ShowOwnPicture, OwnPicture}}, &when_missing_)},
              .changed = changed});
         Discard(stored && chosen ? std::exchange(picture_, chosen) : chosen);
         return stored;
@@ -76,9 +90,11 @@ void Prepare(const ChosenItem& item, const OptionDialog& dialog) {
     const Window categories = dialog.Item(Category);
     Combo_Add(categories, String_Load(TextAll));
     const std::shared_ptr<WordList> words = FastField_GetList(item.owner.file, ATTCH_CATEGORY);
-    for (std::size_t i = 0; i < FastField_GetCount(words.get()); ++i) Combo_Add(categories, FastField_GetWord(words.get(), i));
+    for (std::size_t i = 0; i < FastField_GetCount(words.get()); ++i)
+        Combo_Add(categories, FastField_GetWord(words.get(), i));
     Window_SendMessage(categories, CB_LIMITTEXT, kLongestCategory);
-    for (const int further : {SecondPreferred, ThirdPreferred}) Window_Enable(dialog.Item(further), !item.In({PermList, PermLabels}));
+    for (const int further : {SecondPreferred, ThirdPreferred})
+        Window_Enable(dialog.Item(further), !item.In({PermList, PermLabels}));
     Window_Enable(dialog.Item(Missing), !item.owner.file.IsReadOnly());
 }
 
@@ -87,7 +103,8 @@ void Prepare(const ChosenItem& item, const OptionDialog& dialog) {
 bool PictureOptDlg_Run(const ChosenItem& item) {
     FamilyFile& file = item.owner.file;
     std::vector<OptionEntry> types;
-    for (int text = TextAll; text <= TextLastType; ++text) types.push_back({.value = text - TextAll + 1, .text = String_Load(text)});
+    for (int text = TextAll; text <= TextLastType; ++text)
+        types.push_back({.value = text - TextAll + 1, .text = String_Load(text)});
     std::u16string category = Style_GetString(file, item.owner.style, item.Key(Opt::PictureCategory));
     if (category.empty()) category = String_Load(TextAll);
     StandIn stand_in(item);
@@ -101,22 +118,25 @@ bool PictureOptDlg_Run(const ChosenItem& item) {
     };
     const bool accepted = ItemOpt_Run(
         item, {.dialog = Label(item.In({PermFamilyGroupSheet}) ? SheetTemplate : BoxTemplate),
-               .options = {
-                   Option_Choice(FirstPreferred, 4, item.Key(Opt::PictureChoice)),
-                   Option_Text(Category, &category, kLongestCategory),
-                   Option_List(Type, item.Key(Opt::PictureType), types),
-                   Option_Check(WithCaption, item.Key(Opt::PictureCaption)),
-                   Option_Check(WithDate, item.Key(Opt::PictureDate)),
-                   Option_Choice(FirstPlace, 3, item.Key(Opt::PictureColumn)),
-               },
+               .options =
+                   {
+                       Option_Choice(FirstPreferred, 4, item.Key(Opt::PictureChoice)),
+                       Option_Text(Category, &category, kLongestCategory),
+                       Option_List(Type, item.Key(Opt::PictureType), types),
+                       Option_Check(WithCaption, item.Key(Opt::PictureCaption)),
+                       Option_Check(WithDate, item.Key(Opt::PictureDate)),
+                       Option_Choice(FirstPlace, 3, item.Key(Opt::PictureColumn)),
+                   },
                .prepare = [&](OptionDialog& dialog) { Prepare(item, dialog); },
-               .changed = [&](OptionDialog& dialog, int control) {
-                   if (control == Missing && stand_in.Choose(dialog.window())) dialog.MarkChanged();
-               },
-               .stored = [&](OptionDialog&) {
-                   Style_SetString(file, item.owner.style, item.Key(Opt::PictureCategory), category);
-                   stand_in.Store();
-               },
+               .changed =
+                   [&](OptionDialog& dialog, int control) {
+                       if (control == Missing && stand_in.Choose(dialog.window())) dialog.MarkChanged();
+                   },
+               .stored =
+                   [&](OptionDialog&) {
+                       Style_SetString(file, item.owner.style, item.Key(Opt::PictureCategory), category);
+                       stand_in.Store();
+                   },
                .message = message});
     stand_in.DiscardUnstored();
     return accepted;

@@ -28,10 +28,13 @@ enum Templates { PageTemplate = 672, SectionTemplate = 673 };
 OptionPlace WhichFacts(const ItemsOwner& owner) {
     static constexpr StyleKey keys[] = {Opt::SheetBasicFacts, Opt::SheetBurial, Opt::SheetAllFacts};
     const auto read = [&owner] {
-        return Style_GetValue(owner.file, owner.style, keys[0]) ? 0 : Style_GetValue(owner.file, owner.style, keys[1]) ? 1 : 2;
+        return Style_GetValue(owner.file, owner.style, keys[0])   ? 0
+               : Style_GetValue(owner.file, owner.style, keys[1]) ? 1
+                                                                  : 2;
     };
     const auto write = [&owner](int chosen) {
-        for (int i = 0; i < std::ssize(keys); ++i) Style_SetValue(owner.file, owner.style, keys[i], i == chosen);
+        for (int i = 0; i < std::ssize(keys); ++i)
+            Style_SetValue(owner.file, owner.style, keys[i], i == chosen);
     };
     return {read, write};
 }
@@ -40,7 +43,9 @@ OptionPlace WhichFacts(const ItemsOwner& owner) {
 
 bool FgsStdPageDlg_Run(const ChosenItem& item) {
     const bool own_layout = !DBPrefsIsLdsLayout(&item.owner.file);  // the church's form leaves little choice
-    const auto check = [&](int control, StyleKey key) { return Option_Check(control, key).When(Option_If(own_layout)); };
+    const auto check = [&](int control, StyleKey key) {
+        return Option_Check(control, key).When(Option_If(own_layout));
+    };
     const auto changed = [&](OptionDialog& dialog, int control) {
         if (control == PictureOptions) PictureOptDlg_Run({item.owner, item.line, item.code, dialog.window()});
         // A questionnaire asks for a fixed set of facts.
@@ -49,28 +54,33 @@ bool FgsStdPageDlg_Run(const ChosenItem& item) {
         for (const int facts : {BasicFacts, WithBurial, AllFacts})
             Window_Enable(dialog.Item(facts), own_layout && !(questionnaire && facts == AllFacts));
     };
-    return ItemOpt_Run(item, {.dialog = Label(PageTemplate),
-                              .options = {
-                                  check(EmptyFields, item.Key(Opt::EmptyLabels)),
-                                  Option_Check(BlankRows, item.Key(Opt::BlankChildRows)),
-                                  Option_Choice({{1, AllSpouses}, {0, PreferredSpouse}}, item.Key(Opt::Spouses)).Otherwise(1),
-                                  Option_Choice(BasicFacts, 3, WhichFacts(item.owner)),
-                                  check(ReferenceNumbers, Opt::SheetRefNumbers),
-                                  check(Pictures, Opt::SheetPictures),
-                                  check(PreferredOnly, Opt::SheetPreferredOnly),
-                                  check(Sources, Opt::SheetSources),
-                                  check(Notes, Opt::SheetNotes),
-                                  Option_Plain(PictureOptions).When(own_layout ? Option_IsOn(Pictures) : Option_If(false)),
-                              },
-                              .changed = changed});
+    return ItemOpt_Run(
+        item,
+        {.dialog = Label(PageTemplate),
+         .options =
+             {
+                 check(EmptyFields, item.Key(Opt::EmptyLabels)),
+                 Option_Check(BlankRows, item.Key(Opt::BlankChildRows)),
+                 Option_Choice({{1, AllSpouses}, {0, PreferredSpouse}}, item.Key(Opt::Spouses)).Otherwise(1),
+                 Option_Choice(BasicFacts, 3, WhichFacts(item.owner)),
+                 check(ReferenceNumbers, Opt::SheetRefNumbers),
+                 check(Pictures, Opt::SheetPictures),
+                 check(PreferredOnly, Opt::SheetPreferredOnly),
+                 check(Sources, Opt::SheetSources),
+                 check(Notes, Opt::SheetNotes),
+                 Option_Plain(PictureOptions).When(own_layout ? Option_IsOn(Pictures) : Option_If(false)),
+             },
+         .changed = changed});
 }
 
 bool FgsSectionDlg_Run(const ChosenItem& item) {
     const bool facts = item.code == FGS_FACTS_IND || item.code == FGS_FACTS_MRG;
-    return ItemOpt_Run(item, {.dialog = Label(SectionTemplate),
-                              .options = {
-                                  Option_Check(EmptyFields, item.Key(Opt::EmptyLabels)).When(Option_If(!facts)),
-                                  Option_Check(ItemSources, item.Key(Opt::Sources)).When(Option_If(item.code != FGS_ADDRESS)),
-                                  Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted().When(Option_If(facts)),
-                              }});
+    return ItemOpt_Run(
+        item,
+        {.dialog = Label(SectionTemplate),
+         .options = {
+             Option_Check(EmptyFields, item.Key(Opt::EmptyLabels)).When(Option_If(!facts)),
+             Option_Check(ItemSources, item.Key(Opt::Sources)).When(Option_If(item.code != FGS_ADDRESS)),
+             Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted().When(Option_If(facts)),
+         }});
 }

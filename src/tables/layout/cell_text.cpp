@@ -26,15 +26,17 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
         const int room = std::max(1, width - indent);
         // No letter is narrower than this, so a very long text needn't be measured to its end.
         const bool may_fit = std::ssize(paragraph.text) <= room / std::max(1, line_height_ / 32);
-        WrappedLine line{paragraph.text.size(), paragraph.text.size(),
-                         may_fit ? G32_GetTextExtentPoint(context_.measuring, paragraph.text).cx : Unlimited + 1};
+        WrappedLine line{
+            paragraph.text.size(), paragraph.text.size(),
+            may_fit ? G32_GetTextExtentPoint(context_.measuring, paragraph.text).cx : Unlimited + 1};
         if (line.width > room) {
             line = TextWrap_Line(context_, paragraph.text, room, room, {});
             if (line.taken == 0) line = {1, 1, room};  // a letter wider than the cell
         }
         lines_.lines.push_back({text.substr(0, line.length), indent, line.width});
         lines_.width = std::max(lines_.width, indent + line.width);
-        const std::size_t next = std::min(paragraph.text.find_first_not_of(u' ', line.taken), paragraph.text.size());
+        const std::size_t next =
+            std::min(paragraph.text.find_first_not_of(u' ', line.taken), paragraph.text.size());
         const bool ends = next == paragraph.text.size();
         text.remove_prefix(next + (ends ? paragraph.end : 0));
         indent = ends ? 0 : hanging;
@@ -46,14 +48,17 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
 void CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging) {
     if (item.text.empty()) return;
     CellText cell(context, item.font);
-    const CellLines& lines = cell.Wrap(item.text, place.width(), place.height() / std::max(1, cell.line_height()), hanging);
+    const CellLines& lines =
+        cell.Wrap(item.text, place.width(), place.height() / std::max(1, cell.line_height()), hanging);
     Gfx_SelectFont(context, item.font, item.color);
     DC_SetBkMode(context.drawing, TRANSPARENT);
     int y = place.top;
     for (const CellLines::Line& line : lines.lines) {
         const int spare = place.width() - line.indent - line.width;
         const int x = place.left + line.indent +
-                      (item.alignment == TextAlignment::Right ? spare : item.alignment == TextAlignment::Centered ? spare / 2 : 0);
+                      (item.alignment == TextAlignment::Right      ? spare
+                       : item.alignment == TextAlignment::Centered ? spare / 2
+                                                                   : 0);
         DC_ExtTextOut(context.drawing, x, y, 0, nullptr, line.text);
         y += lines.line_height;
     }

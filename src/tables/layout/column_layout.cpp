@@ -38,7 +38,8 @@ class ColumnLayout::Measurer {
     std::map<Font, CellText> texts_;
 };
 
-ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns, ColumnOptions options)
+ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns,
+                           ColumnOptions options)
     : RowLayout(std::move(rows), std::move(columns)), options_(options) {
     for (const RptColumn& column : columns_) asked_.push_back(column.width);
     if (!columns_.empty()) columns_.back().gap = 0;
@@ -56,7 +57,9 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     // No text is left wider than a page.
     const auto limit = [&](int c) { return asked_[c] ? asked_[c] : page.cx; };
     for (int c = 0; c < column_count; ++c)
-        columns_[c].width = asked_[c] ? asked_[c] : measurer.In(columns_[c].look.font).Wrap(columns_[c].heading, page.cx).width;
+        columns_[c].width = asked_[c]
+                                ? asked_[c]
+                                : measurer.In(columns_[c].look.font).Wrap(columns_[c].heading, page.cx).width;
 
     const std::size_t count = rows_->Count();
     heights_.assign(count, 0);
@@ -74,7 +77,9 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     heading_height_ = 0;
     for (const RptColumn& column : columns_)
         if (!column.heading.empty())
-            heading_height_ = std::max(heading_height_, measurer.In(column.look.font).Wrap(column.heading, column.width).height() + kHeadingGap);
+            heading_height_ = std::max(
+                heading_height_,
+                measurer.In(column.look.font).Wrap(column.heading, column.width).height() + kHeadingGap);
     return (measurer.cut ? RptTextCut : 0) | (Width() > page.cx ? RptTooWide : 0);
 }
 
@@ -91,7 +96,8 @@ void ColumnLayout::NarrowToPage(Measurer& measurer, int page_width, const std::v
     for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {
         RowLayout_Progress(cell, cell_widths.size());
         const auto c = static_cast<int>(cell % columns_.size());
-        if (cell_widths[cell] > columns_[c].width) measurer.Cell(cell / columns_.size(), c, columns_[c].width);
+        if (cell_widths[cell] > columns_[c].width)
+            measurer.Cell(cell / columns_.size(), c, columns_[c].width);
     }
 }
 
@@ -105,7 +111,8 @@ void ColumnLayout::DrawHeadings(const RenderContext& context, int top) const {
     }
 }
 
-void ColumnLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int) const {
+void ColumnLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place,
+                           const Rect& visible, int) const {
     int x = place.left;
     for (int c = 0; c < std::ssize(columns_) && x <= visible.right; ++c) {
         const RptColumn& column = columns_[c];

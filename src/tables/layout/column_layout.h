@@ -1,6 +1,6 @@
 #pragma once
-// Rows of cells under headings. A text wraps where its column is too narrow, and a row is as high as its highest
-// cell.
+// Rows of cells under headings. A text wraps where its column is too narrow, and a row is as high as its
+// highest cell.
 
 #include "tables/layout/row_layout.h"
 
@@ -20,7 +20,8 @@ class ColumnLayout : public RowLayout {
     int HeadingHeight() const override { return heading_height_; }
     Size RowSize(std::size_t row) const override { return {Width(), heights_[row]}; }
     void DrawHeadings(const RenderContext& context, int top) const override;
-    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int) const override;
+    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible,
+                 int) const override;
 
   private:
     class Measurer;

@@ -10,7 +10,8 @@ constexpr std::u16string_view kBetweenTexts = u"  ";
 }  // namespace
 
 OutlineLayout::OutlineLayout(std::unique_ptr<OutlineRows> rows, const OutlineFormat& format)
-    : RowLayout(std::move(rows), std::vector<RptColumn>(kLeadingColumns + format.texts, {.look = format.look})),
+    : RowLayout(std::move(rows),
+                std::vector<RptColumn>(kLeadingColumns + format.texts, {.look = format.look})),
       format(format),
       outline_(static_cast<const OutlineRows&>(*rows_)) {}
 
@@ -39,7 +40,8 @@ int OutlineLayout::Measure(const RenderContext& context, Size page) {
     number_width_ = width_ = longest_text_ = 0;
     for (std::size_t row = 0; row < count; ++row)
         if (const std::u16string number = outline_.Number(row); !number.empty())
-            number_width_ = std::max(number_width_, cell.Wrap(number, CellText::Unlimited).width + after_number);
+            number_width_ =
+                std::max(number_width_, cell.Wrap(number, CellText::Unlimited).width + after_number);
 
     int flags = 0;
     sizes_.resize(count);
@@ -60,9 +62,11 @@ int OutlineLayout::Measure(const RenderContext& context, Size page) {
     return flags | (width_ > limit ? RptTooWide : 0);
 }
 
-void OutlineLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&, int) const {
+void OutlineLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&,
+                            int) const {
     const auto draw = [&](const std::u16string& text, int left, int right) {
-        CellText_Draw(context, {text, format.look.font, format.look.color}, {left, place.top, right, place.bottom});
+        CellText_Draw(context, {text, format.look.font, format.look.color},
+                      {left, place.top, right, place.bottom});
     };
     const int number = place.left + Indent(row), texts = number + number_width_;
     draw(Leader(row), place.left, texts);
@@ -71,5 +75,7 @@ void OutlineLayout::DrawRow(const RenderContext& context, std::size_t row, const
 }
 
 std::u16string OutlineLayout::ExportedCell(std::size_t row, int column) const {
-    return column == 0 ? Leader(row) : column == 1 ? outline_.Number(row) : outline_.Cell(row, column - kLeadingColumns);
+    return column == 0   ? Leader(row)
+           : column == 1 ? outline_.Number(row)
+                         : outline_.Cell(row, column - kLeadingColumns);
 }

@@ -39,7 +39,8 @@ class OutlineLayout : public RowLayout {
     int Width() const override { return width_; }
     Size RowSize(std::size_t row) const override { return sizes_[row]; }
     int GapBefore(std::size_t row) const override { return outline_.GapBefore(row); }
-    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int) const override;
+    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible,
+                 int) const override;
     // The indent, the number, then the texts.
     std::u16string ExportedCell(std::size_t row, int column) const override;
 

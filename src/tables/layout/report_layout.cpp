@@ -22,7 +22,9 @@ void RptLayout::SetRows(std::unique_ptr<RowLayout> rows) {
     selection_ = row < now.Count() ? std::optional(Selection{row, now.People(row)}) : std::nullopt;
 }
 
-int RptLayout::PageWidth() const { return options.page_width ? options.page_width : view_.page_metrics.printable.cx; }
+int RptLayout::PageWidth() const {
+    return options.page_width ? options.page_width : view_.page_metrics.printable.cx;
+}
 
 // Answers what title and rules leave of the page.
 Rect RptLayout::Frame(const RenderContext& context, int page, bool draw) const {
@@ -31,8 +33,10 @@ Rect RptLayout::Frame(const RenderContext& context, int page, bool draw) const {
     const ChartLook& look = Box_Look(view_);
     const bool titled = page == 1 || Style_GetValue(*view_.owner->file, view_.style, Opt::TitleOnEveryPage);
     if (draw) Box_PaintBackground(view_, context);
-    const TextItem title = Box_GetFormat(view_, SlotTitle).Item(titled ? title_ : std::u16string_view(), TextAlignment::Centered);
-    return BoxFrame_DrawSection(context, look.page_border, {look.pen.width, look.page_border_color}, title, whole, options.gap, draw);
+    const TextItem title = Box_GetFormat(view_, SlotTitle)
+                               .Item(titled ? title_ : std::u16string_view(), TextAlignment::Centered);
+    return BoxFrame_DrawSection(context, look.page_border, {look.pen.width, look.page_border_color}, title,
+                                whole, options.gap, draw);
 }
 
 RptLayout::PageRows RptLayout::Fill(std::size_t first, const Rect& room) const {
@@ -52,7 +56,9 @@ int RptLayout::Paginate() {
     title_ = options.title ? *options.title : Box_GetTitleText(view_);
     int flags = rows_->Measure(context, {PageWidth(), Box_UsablePageHeight(view_)});
     width_ = std::max(PageWidth(), rows_->Width());
-    if (options.framed) width_ = std::max(width_, TextBlock_MeasureItem(context, Box_GetFormat(view_, SlotTitle).Item(title_)).cx);
+    if (options.framed)
+        width_ =
+            std::max(width_, TextBlock_MeasureItem(context, Box_GetFormat(view_, SlotTitle).Item(title_)).cx);
     first_room_ = Frame(context, 1, false);
     later_room_ = Frame(context, 2, false);
     first_room_.top += rows_->HeadingHeight();
@@ -73,7 +79,8 @@ int RptLayout::Paginate() {
 
 void RptLayout::PlaceFootnote(const RenderContext& context) {
     footnote_.reset();
-    const std::optional<Size> size = options.framed ? Box_MeasureFootnote(view_, context, PageWidth()) : std::nullopt;
+    const std::optional<Size> size =
+        options.framed ? Box_MeasureFootnote(view_, context, PageWidth()) : std::nullopt;
     const int empty_top = later_room_.top - rows_->HeadingHeight();
     if (!size || size->cy > later_room_.bottom - empty_top) return;
     const Rect room = Room(page_count());
@@ -87,7 +94,7 @@ void RptLayout::PlaceFootnote(const RenderContext& context) {
 }
 
 void RptLayout::RecordBookPages() const {
-    //BOOK
+    // BOOK
 }
 
 RptLayout::PageRows RptLayout::RowsOn(int page) const {
@@ -97,12 +104,16 @@ RptLayout::PageRows RptLayout::RowsOn(int page) const {
 ViewPlace RptLayout::PlaceOf(std::size_t row) const {
     const auto page = static_cast<int>(std::ranges::upper_bound(first_rows_, row) - first_rows_.begin());
     const PageRows rows = RowsOn(page);
-    return row - rows.first < rows.places.size() ? ViewPlace{.rect = rows.places[row - rows.first], .page = page} : ViewPlace();
+    return row - rows.first < rows.places.size()
+               ? ViewPlace{.rect = rows.places[row - rows.first], .page = page}
+               : ViewPlace();
 }
 
 std::optional<std::size_t> RptLayout::RowAt(const ViewPoint& point) const {
     const PageRows rows = RowsOn(point.page);
-    const auto hit = std::ranges::find_if(rows.places, [&](const Rect& place) { return place.contains({point.x, point.y}); });
+    const auto hit = std::ranges::find_if(rows.places, [&](const Rect& place) {
+        return place.contains({point.x, point.y});
+    });
     if (hit == rows.places.end()) return {};
     return rows.first + (hit - rows.places.begin());
 }
@@ -119,8 +130,11 @@ void RptLayout::PaintPage() const {
     for (const Rect& place : rows.places) {
         const bool selected = context.kind == DeviceKind::Display && selection_ && selection_->row == row;
         if (place.bottom >= visible.top && place.top <= visible.bottom) {
-            if (!view_.blank_boxes) rows_->DrawRow(context, row, place, visible, selected && selection_->picture ? selection_->picture->line : -1);
-            if (selected && !selection_->picture && rows_->CanHighlight(row)) G32_InvertRect(context.drawing, place);
+            if (!view_.blank_boxes)
+                rows_->DrawRow(context, row, place, visible,
+                               selected && selection_->picture ? selection_->picture->line : -1);
+            if (selected && !selection_->picture && rows_->CanHighlight(row))
+                G32_InvertRect(context.drawing, place);
         }
         ++row;
     }
@@ -142,7 +156,8 @@ void RptLayout::SelectAt(const ViewPoint& point) {
     const std::optional<std::size_t> row = RowAt(point);
     if (!row) return Deselect();
     Selection selection{*row, rows_->rows().People(*row)};
-    selection.picture = rows_->HitPicture(Gfx_BeginRender(view_), *row, PlaceOf(*row).rect, {point.x, point.y});
+    selection.picture =
+        rows_->HitPicture(Gfx_BeginRender(view_), *row, PlaceOf(*row).rect, {point.x, point.y});
     Select(selection);
 }
 

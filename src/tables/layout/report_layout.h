@@ -32,7 +32,8 @@ class RptLayout {
     explicit RptLayout(ViewState& view) : view_(view) {}
     RptOptions options;
 
-    // There are no pages until Paginate. The selection stays with its person, if there still is a row for him.
+    // There are no pages until Paginate. The selection stays with its person, if there still is a row for
+    // him.
     void SetRows(std::unique_ptr<RowLayout> rows);
     // Tells the view its extent, and answers RptFlags. The user may stop it (ErrorCancelled).
     int Paginate();
@@ -84,6 +85,7 @@ class RptLayout {
 // What all table reports have in common, after View_InitState: pages with a footer, Copy as text, Publish.
 void RptLayout_InitView(ViewState& view);
 // Answers what the layout knows of, and hands on the rest to View_DefWndProc.
-LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message, WParam wParam, LParam lParam);
+LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message, WParam wParam,
+                              LParam lParam);
 // Answers VIEW_GET_END for any view of pages.
 LResult View_AnswerPageEnd(const ViewState& view, LParam place);

@@ -49,9 +49,10 @@ void Export(const RptLayout& layout) {
 // What the home page calls the report.
 int UploadKind(int view_type) {
     constexpr std::pair<int, int> kinds[] = {
-        {OutlineTree, 4},      {KinshipReport, 16},       {RelationshipReport, 17}, {DataErrorsReport, 18},
-        {MedicalReport, 14},   {AddressReport, 13},       {BirthdayReport, 19},     {MarriageReport, 20},
-        {ParentageReport, 12}, {LdsOrdinancesReport, 21}, {LdsSealingReport, 22},   {AlternateFactsReport, 15}};
+        {OutlineTree, 4},          {KinshipReport, 16},    {RelationshipReport, 17},
+        {DataErrorsReport, 18},    {MedicalReport, 14},    {AddressReport, 13},
+        {BirthdayReport, 19},      {MarriageReport, 20},   {ParentageReport, 12},
+        {LdsOrdinancesReport, 21}, {LdsSealingReport, 22}, {AlternateFactsReport, 15}};
     for (const auto& [type, kind] : kinds)
         if (type == view_type) return kind;
     return 3;
@@ -65,14 +66,16 @@ void Publish(const RptLayout& layout) {
     WriteFile(layout, file.path, layout.title());
     View_Services().upload(layout.view(), file.path, UploadKind(layout.view().type));
     if (Ini_GetBool(Label(ProgramSection), "OnlineUploadVerifyFile", false))
-        MsgBox_String(layout.view().window, u"Debug with INI switch message.  Created file: " + ToUtf16(file.path), MB_OK);
+        MsgBox_String(layout.view().window,
+                      u"Debug with INI switch message.  Created file: " + ToUtf16(file.path), MB_OK);
 }
 
 void MakeCurrent(const RptLayout& layout) {
     if (!layout.selection()) return;
     AppState& app = *layout.view().owner;
     const RowPeople& people = layout.selection()->people;
-    if (!Ind_GetFlag(*app.file, people.individual, IND_DELETED)) Main_SetCurrent(app, people.individual, people.marriage);
+    if (!Ind_GetFlag(*app.file, people.individual, IND_DELETED))
+        Main_SetCurrent(app, people.individual, people.marriage);
 }
 
 void MarkAll(const RptLayout& layout, FIELDCODE mark) {
@@ -80,7 +83,8 @@ void MarkAll(const RptLayout& layout, FIELDCODE mark) {
     Cache_ClearMarks(file);
     const RptRows& rows = layout.row_layout()->rows();
     for (std::size_t row = 0; row < rows.Count(); ++row)
-        for (const RowPeople people = rows.People(row); const RecordNo individual : {people.individual, people.partner})
+        for (const RowPeople people = rows.People(row);
+             const RecordNo individual : {people.individual, people.partner})
             if (individual) Ind_SetFlag(file, individual, mark, true);
 }
 
@@ -99,7 +103,8 @@ LResult View_AnswerPageEnd(const ViewState& view, LParam place) {
     return 1;
 }
 
-LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message, WParam wParam, LParam lParam) {
+LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message, WParam wParam,
+                              LParam lParam) {
     if (message == WM_DESTROY) {
         const LResult result = View_DefWndProc(window, message, wParam, lParam);
         layout.SetRows(nullptr);
@@ -116,7 +121,8 @@ LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message
         case VIEW_GET_OBJECT: return selection && selection->picture ? selection->picture->attachment : 0;
         case VIEW_GET_OBJECT_PLACE:
             if (selection && selection->picture)
-                *FromParam<ViewPlace>(lParam) = {.rect = selection->picture->rect, .page = layout.PlaceOf(selection->row).page};
+                *FromParam<ViewPlace>(lParam) = {.rect = selection->picture->rect,
+                                                 .page = layout.PlaceOf(selection->row).page};
             return 0;
         case VIEW_FORGET_OBJECT: layout.Deselect(); return 0;
         case VIEW_MAKE_CURRENT: MakeCurrent(layout); return 0;
@@ -124,10 +130,12 @@ LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message
         case VIEW_EXPORT: Export(layout); return 0;
         case VIEW_PUBLISH: Publish(layout); return 0;
         case VIEW_GET_TEXT:
-            Table_WriteText(*layout.row_layout(), layout.title(), [&](std::u16string_view line) { *FromParam<std::u16string>(lParam) += line; });
+            Table_WriteText(*layout.row_layout(), layout.title(),
+                            [&](std::u16string_view line) { *FromParam<std::u16string>(lParam) += line; });
             return 0;
         case VIEW_GET_RICH_TEXT:
-            *FromParam<std::string>(lParam) = Table_RichText(*layout.row_layout(), Box_GetFormat(layout.view(), SlotTitle).Item(layout.title()));
+            *FromParam<std::string>(lParam) = Table_RichText(
+                *layout.row_layout(), Box_GetFormat(layout.view(), SlotTitle).Item(layout.title()));
             return 0;
     }
     return View_DefWndProc(window, message, wParam, lParam);

@@ -1,6 +1,6 @@
 #pragma once
-// What a table report is made of: its rows (RptRows), and how they look on a page (RowLayout). report_layout.h
-// makes pages of them. Rows and columns count from 0.
+// What a table report is made of: its rows (RptRows), and how they look on a page (RowLayout).
+// report_layout.h makes pages of them. Rows and columns count from 0.
 
 #include <memory>
 #include <optional>
@@ -65,15 +65,18 @@ class RowLayout {
 
     virtual void DrawHeadings(const RenderContext&, int /*top*/) const {}
     // `visible` is the part of the page that is being drawn.
-    virtual void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible,
-                         int selected_line) const = 0;
-    virtual std::optional<PictureHit> HitPicture(const RenderContext&, std::size_t /*row*/, const Rect& /*place*/, Point) const {
+    virtual void DrawRow(const RenderContext& context, std::size_t row, const Rect& place,
+                         const Rect& visible, int selected_line) const = 0;
+    virtual std::optional<PictureHit> HitPicture(const RenderContext&, std::size_t /*row*/,
+                                                 const Rect& /*place*/, Point) const {
         return {};
     }
     virtual bool CanHighlight(std::size_t) const { return true; }
 
     // As files and the clipboard get it: one text for each column.
-    virtual std::u16string ExportedCell(std::size_t row, int column) const { return rows_->Cell(row, column); }
+    virtual std::u16string ExportedCell(std::size_t row, int column) const {
+        return rows_->Cell(row, column);
+    }
 
   protected:
     std::unique_ptr<RptRows> rows_;

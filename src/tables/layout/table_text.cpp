@@ -20,7 +20,8 @@ void EachRow(const RowLayout& table, const std::function<void(const Cells&)>& ta
     const std::size_t count = table.rows().Count();
     for (std::size_t row = 0; row < count; ++row) {
         RowLayout_Progress(row, count);
-        for (int column = 0; column < std::ssize(cells); ++column) cells[column] = table.ExportedCell(row, column);
+        for (int column = 0; column < std::ssize(cells); ++column)
+            cells[column] = table.ExportedCell(row, column);
         take(cells);
     }
 }
@@ -32,11 +33,14 @@ void AppendQuoted(std::u16string& line, std::u16string_view cell) {
     line += u'"';
 }
 
-CharFormat FormatOf(const TextItem& look) { return Rich_CharFormat(FontCache_GetLogFont(look.font), look.color); }
+CharFormat FormatOf(const TextItem& look) {
+    return Rich_CharFormat(FontCache_GetLogFont(look.font), look.color);
+}
 
 }  // namespace
 
-void Table_WriteText(const RowLayout& table, std::u16string_view title, const std::function<void(std::u16string_view)>& write) {
+void Table_WriteText(const RowLayout& table, std::u16string_view title,
+                     const std::function<void(std::u16string_view)>& write) {
     std::u16string line;
     const auto write_cells = [&](const Cells& cells) {
         line.clear();

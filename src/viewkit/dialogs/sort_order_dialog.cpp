@@ -7,7 +7,13 @@
 
 namespace {
 
-enum Controls { FirstOfScrapbook = 101, FirstOfPeople = 200, OldestFirst = 202, YoungestFirst = 203, Prompt = 210 };
+enum Controls {
+    FirstOfScrapbook = 101,
+    FirstOfPeople = 200,
+    OldestFirst = 202,
+    YoungestFirst = 203,
+    Prompt = 210
+};
 enum Templates { PeopleTemplate = 726, ScrapbookTemplate = 760 };
 enum Texts { TextTimelinePrompt = 1885, TextEarliestMarriage = 4619, TextLatestMarriage = 4620 };
 
@@ -44,7 +50,9 @@ bool SortDlg_Run(Window owner, FamilyFile& file, RecordNo style, int style_index
     const auto read = [&] {
         const std::uint32_t field = Style_GetValue(file, style, field_key);
         const bool ascending = field && Style_GetValue(file, style, ascending_key);
-        const auto is_it = [&](const Order& order) { return order.field == field && order.ascending == ascending; };
+        const auto is_it = [&](const Order& order) {
+            return order.field == field && order.ascending == ascending;
+        };
         return std::ranges::find_if(orders, is_it) - orders.begin();
     };
     const auto write = [&](std::ptrdiff_t chosen) {
