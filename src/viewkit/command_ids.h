@@ -8,7 +8,6 @@ enum CommandId : int {
     CommandBackup = 102,
     CommandExport = 103,
     CommandExportView = 104,  // only the people in the chart or report
-    CommandPreview = 105,
     CommandPrint = 106,
     CommandBatchPrint = 107,
     CommandPageSetup = 108,

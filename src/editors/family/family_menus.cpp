@@ -52,7 +52,7 @@ void UpdateFile(const FamPage& page, Menu menu) {
     if (Ind_GetCount(FileOf(page)) == 0)
         Gray(menu,
              {CommandBackup, CommandExport, CommandExportView, CommandContribute, CommandOfferContribution});
-    Gray(menu, {CommandSaveView, CommandSaveViewAs, CommandPublish, CommandPreview});
+    Gray(menu, {CommandSaveView, CommandSaveViewAs, CommandPublish});
     Gray(menu, {CommandPrint, CommandBatchPrint,
                 CommandPageSetup});  // it is printed as a family group sheet: there is none yet
 }

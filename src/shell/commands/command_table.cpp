@@ -60,7 +60,6 @@ constexpr Command kCommands[] = {
                                     Choose, +FilePurpose::Export, kFile, "Cpy/Exp Family File"},
     {CommandExportView,             kPeople | NeedsPlainView | NeedsPeopleView | NeedsFreeData,
                                     Choose, +FilePurpose::ExportView, kFile, "Cpy/Exp Ind. in Tree"},
-    {CommandPreview,                NeedsView | NeedsOwnFile,  Forward},
     {CommandPrint,                  NeedsView,                 Forward},
     {CommandBatchPrint,             NeedsView | NeedsOwnFile,  Forward},
     {CommandPageSetup,              NeedsView,                 Forward},

@@ -111,6 +111,22 @@ void OptionDialog::Hide(std::initializer_list<int> controls) {
     for (const int control : controls) Window_Show(Item(control), SW_HIDE);
 }
 
+void OptionDialog::Collapse(int from, int to) {
+    const auto place_of = [&](Window control) {
+        return Window_MapRect(nullptr, window_, Window_Rect(control));
+    };
+    const int top = place_of(Item(from)).top, bottom = place_of(Item(to)).top;
+    for (const auto& [control, designed] : DlgItems_Allocate(window_)) {
+        if (control == window_) continue;
+        if (const Rect place = place_of(control); place.top >= bottom)
+            Window_MoveTo(control, place.left, place.top - (bottom - top));
+        else if (place.top >= top)
+            Window_Show(control, SW_HIDE);
+    }
+    const Rect frame = Window_Rect(window_);
+    Window_Move(window_, frame.left, frame.top, frame.width(), frame.height() - (bottom - top));
+}
+
 OptionValue OptionDialog::Load(const Option& option) const {
     if (option.place.get) return option.place.get();
     const StyleKey key = option.place.key;

@@ -132,6 +132,8 @@ class OptionDialog {
     bool HasChanged(int control) const;
     void Show(int control, const OptionValue& value);  // as if the user had entered it
     void Hide(std::initializer_list<int> controls);
+    // Hides what stands from the top of control `from` down to the top of `to`; the rest moves up.
+    void Collapse(int from, int to);
     // Something beside the table has changed: OK begins the action and calls `stored`.
     void MarkChanged() { marked_ = true; }
 

@@ -6,14 +6,16 @@
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "viewkit/printing/label_stocks.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
 
-constexpr int kLetterPaper = 1, kLandscape = 2;
+constexpr int kTextTinyPaper = 186, kTextWrongLabelPaper = 6148, kTextLabels = 6187;
 constexpr int kOverlapAcrossKey = 394, kOverlapDownKey = 395;  // of the settings
 
 struct ModeKey {
@@ -32,38 +34,53 @@ constexpr ModeKey kModeKeys[] = {
     {Opt::PaperSource, DM_DEFAULTSOURCE, &PrinterMode::source},
 };
 
+struct MarginKey {
+    StyleKey key;
+    float PageSettings::*inches;
+    int Edges::*units;
+};
+constexpr MarginKey kMarginKeys[] = {
+    {Opt::MarginLeft, &PageSettings::left, &Edges::left},
+    {Opt::MarginTop, &PageSettings::top, &Edges::top},
+    {Opt::MarginRight, &PageSettings::right, &Edges::right},
+    {Opt::MarginBottom, &PageSettings::bottom, &Edges::bottom},
+};
+
 // Rounds up by half of the last digit that users type. What no paper has comes from a damaged file.
 int MarginOf(const FamilyFile& file, RecordNo style, StyleKey key) {
     const double inches = Style_GetFloat(file, style, key);
     return inches >= 0 && inches < 1000 ? static_cast<int>((inches + 0.005) * ViewInch) : 0;
 }
 
+// What had to be done to the margins that were asked for, as the user is told it.
+enum MarginChange { MarginsKept = 0, MarginsRaised = 177, MarginsNarrowed = 178 };
+
 // Margins keep clear of the rims that can't be printed, and leave an inch between them.
-void FitMargins(int paper, int rim_before, int rim_after, int& before, int& after) {
-    if (paper - before - after < ViewInch) before = after = (paper - ViewInch) / 2;
+MarginChange FitMargins(int paper, int rim_before, int rim_after, int& before, int& after) {
+    const bool raised = before < rim_before || after < rim_after;
+    const bool narrowed = paper - std::max(before, rim_before) - std::max(after, rim_after) < ViewInch;
+    if (narrowed) before = after = (paper - ViewInch) / 2;
     before = std::max(before, rim_before);
     after = std::max(after, rim_after);
+    return raised ? MarginsRaised : narrowed ? MarginsNarrowed : MarginsKept;
 }
 
-void MeasurePaper(Device printer, PageMetrics& page) {
-    const PrinterPage dots = DC_GetPage(printer);
-    const auto units = [&](int length, int capability) {
-        return MulDiv(length, ViewInch, DC_Capabilities(printer, capability));
-    };
-    page.paper = {std::max(units(dots.paper.cx, LOGPIXELSX), ViewInch),
-                  std::max(units(dots.paper.cy, LOGPIXELSY), ViewInch)};
-    page.unprintable = {units(dots.printable.left, LOGPIXELSX), units(dots.printable.top, LOGPIXELSY),
-                        units(dots.paper.cx - dots.printable.right, LOGPIXELSX),
-                        units(dots.paper.cy - dots.printable.bottom, LOGPIXELSY)};
+int ToUnits(Device printer, int dots, int capability) {
+    return MulDiv(dots, ViewInch, DC_Capabilities(printer, capability));
+}
+
+Size PaperOf(Device printer) {
+    const Size dots = DC_GetPage(printer).paper;
+    return {ToUnits(printer, dots.cx, LOGPIXELSX), ToUnits(printer, dots.cy, LOGPIXELSY)};
 }
 
 // How the pages of a chart meet: with a strip in common or, on endless paper, without a seam.
 void JoinPages(const ViewState& view, const PrinterChoice& choice, PageMetrics& page) {
     const auto is_on = [&](StyleKey key) { return Style_GetValue(*view.owner->file, view.style, key) != 0; };
-    if (is_on(Opt::ContinuousForms) && choice.names.device != PdfPrinterName) {
+    if (view.printing.may_join && is_on(Opt::ContinuousForms) && choice.names.device != PdfPrinterName) {
         const Edges& rim = page.unprintable;
-        const bool landscape = choice.mode.orientation == kLandscape;
-        page.join_across = landscape && rim.left == 0 && rim.right == 0;
+        const bool landscape = choice.mode.orientation == DMORIENT_LANDSCAPE;
+        page.join_across = landscape && !view.printing.one_page_wide && rim.left == 0 && rim.right == 0;
         page.join_down = !landscape && !view.paged && rim.top == 0 && rim.bottom == 0;
     }
     if (!is_on(Opt::OverlapPages)) return;
@@ -71,31 +88,61 @@ void JoinPages(const ViewState& view, const PrinterChoice& choice, PageMetrics& 
         return std::clamp(Ini_GetInt(Label(ProgramSection), Label(key), ViewInch / 4), 0,
                           std::max(printable / 2, 0));
     };
-    if (!page.join_across) page.overlap.cx = overlap(kOverlapAcrossKey, page.printable.cx);
+    if (!page.join_across && !view.printing.one_page_wide)
+        page.overlap.cx = overlap(kOverlapAcrossKey, page.printable.cx);
     if (!page.join_down && !view.paged) page.overlap.cy = overlap(kOverlapDownKey, page.printable.cy);
 }
 
-PageMetrics PageOf(const ViewState& view, const PrinterChoice& choice) {
-    PageMetrics page;
-    MeasurePaper(view.measuring.get(), page);
+// Labels lie where their stock has them, so their margins are the rims.
+MarginChange MeasurePage(ViewState& view) {
+    const PrinterChoice choice = Print_SettingsFromStyle(view);
+    view.measuring = Print_CreatePrinterDC(choice);
     const FamilyFile* file = view.owner->file.get();
+    const bool labels = view.type == LabelsView;
+    PageMetrics& page = view.page_metrics = {};
+    const Size paper = PaperOf(view.measuring.get());
+    page.paper = {std::max(paper.cx, ViewInch), std::max(paper.cy, ViewInch)};
+    if (!labels || !Ini_GetBool(Label(ProgramSection), "LabelsNoMargins", false))
+        page.unprintable = Print_GetRim(view.measuring.get());
     Edges& margins = page.margins;
-    if (file)
-        margins = {MarginOf(*file, view.style, Opt::MarginLeft), MarginOf(*file, view.style, Opt::MarginTop),
-                   MarginOf(*file, view.style, Opt::MarginRight),
-                   MarginOf(*file, view.style, Opt::MarginBottom)};
-    FitMargins(page.paper.cx, page.unprintable.left, page.unprintable.right, margins.left, margins.right);
-    FitMargins(page.paper.cy, page.unprintable.top, page.unprintable.bottom, margins.top, margins.bottom);
+    if (labels) margins = page.unprintable;
+    if (file && !labels)
+        for (const MarginKey& row : kMarginKeys) margins.*row.units = MarginOf(*file, view.style, row.key);
+    const Edges& rim = page.unprintable;
+    const MarginChange across = FitMargins(page.paper.cx, rim.left, rim.right, margins.left, margins.right),
+                       down = FitMargins(page.paper.cy, rim.top, rim.bottom, margins.top, margins.bottom);
     page.printable = {page.paper.cx - margins.left - margins.right,
                       page.paper.cy - margins.top - margins.bottom};
-    if (file) JoinPages(view, choice, page);
-    return page;
+    if (file && !labels) JoinPages(view, choice, page);
+    if (file)
+        view.brightness = static_cast<std::int16_t>(Style_GetValue(*file, view.style, Opt::PrintBrightness));
+    return down == MarginsRaised || !across ? down : across;
+}
+
+// The stock's page, whichever way the paper lies.
+bool HoldsLabels(const PageMetrics& page, const LabelStock& thousandths) {
+    constexpr int rounding = ViewInch / 50;
+    const Size stock = LabelStock_ToUnits(thousandths).page;
+    const auto [narrow, wide] = std::minmax(page.paper.cx, page.paper.cy);
+    return narrow + rounding >= std::min(stock.cx, stock.cy) &&
+           wide + rounding >= std::max(stock.cx, stock.cy) &&
+           !(thousandths.IsContinuous() && (page.margins.top > 0 || page.margins.bottom > 0));
+}
+
+void StorePageSettings(ViewState& view, const PageSettings& settings) {
+    FamilyFile& file = *view.owner->file;
+    Style_SetValue(file, view.style, Opt::PrintBrightness, static_cast<std::uint32_t>(settings.brightness));
+    if (view.type == LabelsView)
+        return Style_SetValue(file, view.style, Opt::LabelStock, settings.label_stock);
+    for (const MarginKey& row : kMarginKeys) Style_SetFloat(file, view.style, row.key, settings.*row.inches);
+    Style_SetValue(file, view.style, Opt::OverlapPages, settings.overlap);
+    Style_SetValue(file, view.style, Opt::ContinuousForms, settings.continuous);
 }
 
 }  // namespace
 
 PrinterChoice Print_SettingsFromStyle(const ViewState& view) {
-    PrinterChoice choice{Printer_Default(), {.fields = DM_PAPERSIZE, .paper_size = kLetterPaper}};
+    PrinterChoice choice{Printer_Default(), {.fields = DM_PAPERSIZE, .paper_size = DMPAPER_LETTER}};
     if (const FamilyFile* file = view.owner->file.get()) {
         const auto name = [&](StyleKey key) { return ToUtf8(Style_GetString(*file, view.style, key)); };
         if (!Style_GetValue(*file, view.style, Opt::DefaultPrinter) && Printer_Exists(name(Opt::PrinterName)))
@@ -106,6 +153,9 @@ PrinterChoice Print_SettingsFromStyle(const ViewState& view) {
         }
         constexpr int own_size = 256;  // styles keep no measures for it
         if (choice.mode.paper_size == own_size) choice.mode.paper_size = 0;
+        if (view.type == LabelsView)
+            Print_ChooseLabelPaper(static_cast<int>(Style_GetValue(*file, view.style, Opt::LabelStock)),
+                                   choice);
     }
     choice.mode = Printer_Validate(choice.names.device, choice.mode);
     return choice;
@@ -129,13 +179,64 @@ PrinterDevice Print_CreatePrinterDC(const PrinterChoice& choice) {
     return printer;
 }
 
+PageSettings Print_GetPageSettings(const ViewState& view) {
+    if (!view.owner->file) return {};
+    const FamilyFile& file = *view.owner->file;
+    const PageMetrics& page = view.page_metrics;
+    PageSettings settings{.overlap = Style_GetValue(file, view.style, Opt::OverlapPages) != 0,
+                          .continuous = page.join_across || page.join_down,
+                          .brightness = view.brightness,
+                          .label_stock = static_cast<int>(Style_GetValue(file, view.style, Opt::LabelStock))};
+    for (const MarginKey& row : kMarginKeys)
+        settings.*row.inches = page.margins.*row.units == MarginOf(file, view.style, row.key)
+                                   ? Style_GetFloat(file, view.style, row.key)
+                                   : static_cast<float>(page.margins.*row.units) / ViewInch;
+    return settings;
+}
+
+void Print_ChangeSettings(ViewState& view, const PrinterChoice& choice, const PageSettings& settings) {
+    Print_SettingsToStyle(view, choice);
+    StorePageSettings(view, settings);
+    const MarginChange change = MeasurePage(view);
+    StorePageSettings(view, Print_GetPageSettings(view));
+    if (const Size paper = PaperOf(view.measuring.get()); paper.cx < ViewInch || paper.cy < ViewInch)
+        MsgBox_Warning(view.window, kTextTinyPaper);
+    if (view.type != LabelsView && change) MsgBox_Warning(view.window, change);
+    if (view.type == LabelsView && !HoldsLabels(view.page_metrics, LabelStock_ByCode(settings.label_stock)))
+        Print_WarnOfLabelPaper(view.window);
+}
+
+bool Print_ChooseLabelPaper(int label_stock, PrinterChoice& choice) {
+    constexpr Size a4{8268, 11693}, letter{8500, 11000};
+    constexpr int a4_small = 10, letter_small = 2, note = 18;
+    const Size sheet = LabelStock_ByCode(label_stock).page;
+    const std::vector<int> wanted = sheet == a4       ? std::vector{+DMPAPER_A4, a4_small}
+                                    : sheet == letter ? std::vector{+DMPAPER_LETTER, letter_small, note}
+                                                      : std::vector{+DMPAPER_USER};
+    const auto paper = std::ranges::find_first_of(wanted, Printer_PaperSizes(choice.names.device));
+    PrinterMode& mode = choice.mode;
+    mode.fields |= DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH;
+    mode.paper_size = paper == wanted.end() ? DMPAPER_LETTER : *paper;
+    mode.paper_width = sheet.cx * 254 / 1000;
+    mode.paper_length = sheet.cy * 254 / 1000;
+    return paper != wanted.end();
+}
+
+void Print_WarnOfLabelPaper(Window owner) {
+    MsgBox_StringId(owner, kTextWrongLabelPaper, MB_ICONEXCLAMATION, {}, {String_Load(kTextLabels)});
+}
+
+Edges Print_GetRim(Device printer) {
+    const auto [paper, printable] = DC_GetPage(printer);
+    return {ToUnits(printer, printable.left, LOGPIXELSX), ToUnits(printer, printable.top, LOGPIXELSY),
+            ToUnits(printer, paper.cx - printable.right, LOGPIXELSX),
+            ToUnits(printer, paper.cy - printable.bottom, LOGPIXELSY)};
+}
+
+void Print_ComputePageMetrics(ViewState& view) { MeasurePage(view); }
+
 void Print_SetupView(ViewState& view, bool begin_action) {
-    FamilyFile* file = view.owner->file.get();
-    if (file && begin_action) Undo_BeginAction(*file, 0);
-    const PrinterChoice choice = Print_SettingsFromStyle(view);
-    view.measuring = Print_CreatePrinterDC(choice);
-    view.page_metrics = PageOf(view, choice);
-    if (file)
-        view.brightness = static_cast<std::int16_t>(Style_GetValue(*file, view.style, Opt::PrintBrightness));
+    if (view.owner->file && begin_action) Undo_BeginAction(*view.owner->file, 0);
+    Print_ComputePageMetrics(view);
     View_Rebuild(view);
 }

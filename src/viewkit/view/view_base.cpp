@@ -248,12 +248,6 @@ void View_BeginEdit(ViewState& view, int action) {
     Undo_BeginAction(*owner.file, action);
 }
 
-void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job) {
-    view.book_printing = true;
-    view.book_job = job;
-    view.use_color = job.use_color;
-}
-
 void View_UpdateMovedFlag(ViewState& view) {
     const FamilyFile* file = view.owner->file.get();
     view.boxes_moved = file && (Style_GetValue(*file, view.style, Opt::MovedBoxes) ||

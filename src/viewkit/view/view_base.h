@@ -51,7 +51,6 @@ void View_PostChanged(ViewState& view, int topic);
 // Begins an undoable action. If undoing it brings people back, today's current person and family are current
 // again.
 void View_BeginEdit(ViewState& view, int action);
-void View_SetBookPrintContext(ViewState& view, const BookPrintJob& job);
 
 // The moved flag follows the style: call it after a change of its moved boxes or placed pictures.
 void View_UpdateMovedFlag(ViewState& view);

@@ -13,6 +13,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/dialogs/zoom_dialog.h"
+#include "viewkit/printing/print_batch.h"
 #include "viewkit/printing/print_run.h"
 #include "viewkit/printing/print_settings.h"
 #include "viewkit/view/view_base.h"
@@ -85,14 +86,6 @@ void RunDialog(ViewState& view, const DialogRule& rule) {
 }
 
 // ---- commands of the view base ----
-
-void Print(ViewState& view, int command) {
-    view.owner->batch_print = command == CommandBatchPrint;
-    if (view.owner->batch_print)
-        View_Services().print_batch(view);
-    else
-        Print_RunCommand(view, command == CommandPrintNow);
-}
 
 void TogglePageLines(ViewState& view) {
     view.page_lines = !view.page_lines;
@@ -199,8 +192,8 @@ void Run(ViewState& view, int command) {
         return RunDialog(view, *rule);
     switch (command) {
         case CommandPrint:
-        case CommandBatchPrint:
-        case CommandPrintNow: return Print(view, command);
+        case CommandPrintNow: return Print_RunCommand(view, command == CommandPrintNow);
+        case CommandBatchPrint: return Batch_Run(view);
         case CommandPageSetup: return Print_RunPageSetup(view);
         case CommandPublish: return View_ExportText(view);
         case CommandUndo: return Undo(view);

@@ -13,6 +13,7 @@
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
+#include "viewkit/printing/print_batch.h"
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_input.h"
 #include "viewkit/view/view_services.h"
@@ -108,8 +109,7 @@ bool HasFooter(const ViewState& view) {
     if (view.book_item) return view.book_footer;
     const FamilyFile* file = view.owner->file.get();
     return view.footer && file &&
-           (Style_GetValue(*file, view.style, Opt::PageNumbers) ||
-            Style_GetValue(*file, view.style, Opt::PrintDate));
+           (Print_NumbersPages(view) || Style_GetValue(*file, view.style, Opt::PrintDate));
 }
 
 void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
@@ -205,7 +205,7 @@ void View_DrawPage(ViewState& view) {
         services.draw_footer(view);
         MoveOrigin(view.drawing, 0, -view.footer_offset);
     }
-    if (!(view.book_printing && view.book_job.blank_page)) Window_SendMessage(view.window, VIEW_DRAW);
+    if (!view.blank_page) Window_SendMessage(view.window, VIEW_DRAW);
 }
 
 void View_InvertSelection(ViewState& view, const ViewPlace& place) {

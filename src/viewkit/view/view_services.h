@@ -33,7 +33,9 @@ struct ViewServices {
     std::map<std::pair<int, int>, Service<bool(ViewState&)>> dialogs;
 
     // ---- printing ----
-    Service<void(ViewState&)> print_batch;  // once for each of many people
+    Service<bool(ViewState&)> choose_batch;  // lets the user fill GroupCommon; false: cancelled
+    // Paints the background of a whole sheet, where no border holds it in. False: the view does it.
+    Service<bool(ViewState&, const Rect& inside_margins)> paint_sheet;
 
     // ---- what charts and reports carry ----
     Service<void(ViewState&)> draw_header;

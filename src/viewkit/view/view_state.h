@@ -46,19 +46,19 @@ struct PageMetrics {
     bool join_down = false;
 };
 
-// Part of a book's print run: which pages of the item that the view shows, and how.
-struct BookPrintJob {
-    bool use_color = true;
-    bool to_file = false;
-    bool mirror_margins = false;
-    bool starts_job = false;
-    bool ends_job = false;
-    int item = 0;  // its position among the items printed
-    int last_item = 0;
-    int first_page = 0;  // 0: from the first to the last
-    int last_page = 0;
-    bool blank_page = false;  // only header and footer
+// What a kind of view tells the printing about itself.
+struct PrintTraits {
+    bool one_page_wide = false;  // so nothing overlaps or joins sideways
+    bool may_overlap = true;     // which choices the dialogs offer
+    bool may_join = true;
+    bool may_be_blank = true;
+    bool by_family = false;  // a batch prints it for each family, not for each person
+    int sheet_mode = 0;      // of the group sheet
+    int title = 0;           // a user text for the Print dialog, in place of the kind's name
 };
+
+struct BatchPrintRecord;  // printing/print_batch.h
+struct BookPages;         // printing/book_pages.h
 
 // Boxes on their way, shown as outlines.
 struct ViewDrag {
@@ -174,5 +174,10 @@ struct ViewState {
     bool book_header = false;
     bool book_footer = false;
     bool book_printing = false;
-    BookPrintJob book_job;
+    bool blank_page = false;          // only header and footer are drawn: the back of the item's last sheet
+    BookPages* book_pages = nullptr;  // while the book's index is made
+
+    // ---- printing ----
+    PrintTraits printing;
+    BatchPrintRecord* batch = nullptr;  // while a batch runs
 };

@@ -1,5 +1,6 @@
 // A document is recorded page by page and played on the printer when it is complete: Qt can't take back what
-// it has begun, and would print the first pages of a document that the user stopped.
+// it has begun, and would print the first pages of a document that the user stopped. A file can be
+// thrown away, so there each page is played as soon as it ends.
 
 #include "platform/ui/printing/printer.h"
 
@@ -21,6 +22,8 @@
 namespace {
 
 constexpr int kDotsPerInch = 600;  // a whole part of the 2400 units that views count in
+// Files get printed, too, and styles with margins of 0 count on a rim.
+constexpr qreal kPdfRimInches = 0.25;
 
 struct Tray {
     int source;
@@ -48,6 +51,15 @@ struct Printer : PrintJob {
     std::vector<PrinterMode> modes;  // each changes the fields that it means
     std::unique_ptr<QPrinter> printer;
     std::optional<Document> open;
+    std::unique_ptr<DeviceHandle> player;  // of the open document, once it has begun to play
+
+    ~Printer() override { Drop(); }
+    void Drop() {
+        if (player) player->target->painter.end();
+        player.reset();
+        if (open && !open->file.empty()) QFile::remove(open->Partial());
+        open.reset();
+    }
 };
 
 Printer& PrinterOf(Device device) { return static_cast<Printer&>(*device->print); }
@@ -125,8 +137,9 @@ std::string AskForFile(const std::u16string& document) {
     return GetSaveFileName(dialog) == 1 ? dialog.path : std::string();
 }
 
-bool Play(const QPrinterInfo& info, const Document& document, const std::vector<RecordedCall>& calls) {
+std::unique_ptr<DeviceHandle> BeginPlayer(const QPrinterInfo& info, const Document& document) {
     auto job = std::make_unique<Printer>();
+    job->info = info;
     job->printer = MakePrinter(info, document.modes, !document.file.empty());
     QPrinter& printer = *job->printer;
     printer.setDocName(QString::fromStdU16String(document.name));
@@ -134,14 +147,22 @@ bool Play(const QPrinterInfo& info, const Document& document, const std::vector<
 
     const auto target = std::make_shared<SharedPainter>();
     target->vector = true;
-    if (!target->painter.begin(&printer)) return false;
-    DeviceHandle player;
-    player.technology = TechnologyPrinter;
-    player.print = std::move(job);
-    player.target = target;
-    TakePage(&player);
-    for (const RecordedCall& call : calls) call(&player);
-    return target->painter.end() && printer.printerState() != QPrinter::Error;
+    if (!target->painter.begin(&printer)) return nullptr;
+    auto player = std::make_unique<DeviceHandle>();
+    player->technology = TechnologyPrinter;
+    player->print = std::move(job);
+    player->target = target;
+    TakePage(player.get());
+    return player;
+}
+
+// Plays what was recorded since the last time, and forgets it.
+bool Play(Device device) {
+    Printer& job = PrinterOf(device);
+    if (!job.player) job.player = BeginPlayer(job.info, *job.open);
+    if (!job.player) return false;
+    for (const RecordedCall& call : std::exchange(*device->calls, {})) call(job.player.get());
+    return true;
 }
 
 }  // namespace
@@ -246,7 +267,8 @@ PrinterPage DC_GetPage(Device device) {
     const int dots = printer.resolution();
     const QRect paper = layout.fullRectPixels(dots);
     layout.setUnits(QPageLayout::Inch);
-    const QMarginsF rim = layout.minimumMargins();
+    const QMarginsF rim =
+        PrinterOf(device).info.isNull() ? QMarginsF() + kPdfRimInches : layout.minimumMargins();
     const auto pixels = [&](qreal inches) { return static_cast<int>(std::ceil(inches * dots)); };
     return {{paper.width(), paper.height()},
             {pixels(rim.left()), pixels(rim.top()), paper.width() - pixels(rim.right()),
@@ -278,21 +300,29 @@ int DC_StartPage(Device device) {
     return PrintDone;
 }
 
-int DC_EndPage(Device device) { return PrinterOf(device).open ? PrintDone : PrintFailed; }
+int DC_EndPage(Device device) {
+    const Printer& job = PrinterOf(device);
+    return job.open && (job.open->file.empty() || Play(device)) ? PrintDone : PrintFailed;
+}
 
 int DC_EndDoc(Device device) {
     Printer& job = PrinterOf(device);
     if (!job.open) return PrintFailed;
-    const Document document = *std::exchange(job.open, std::nullopt);
-    const bool played = Play(job.info, document, *std::exchange(device->calls, nullptr));
-    if (document.file.empty()) return played ? PrintDone : PrintFailed;
-    const bool complete = played && IsComplete(document.Partial());
-    if (complete && File_Rename(document.Partial().toStdString(), document.file)) return PrintDone;
-    QFile::remove(document.Partial());
-    return played && !complete ? PrintDiskFull : PrintFailed;
+    const bool played = Play(device) && job.player->target->painter.end() &&
+                        PrinterOf(job.player.get()).printer->printerState() != QPrinter::Error;
+    job.player.reset();
+    int result = played ? PrintDone : PrintFailed;
+    if (const Document& document = *job.open; played && !document.file.empty()) {
+        if (!IsComplete(document.Partial()))
+            result = PrintDiskFull;
+        else if (!File_Rename(document.Partial().toStdString(), document.file))
+            result = PrintFailed;
+    }
+    DC_AbortDoc(device);
+    return result;
 }
 
 void DC_AbortDoc(Device device) {
-    PrinterOf(device).open.reset();
+    PrinterOf(device).Drop();
     device->calls.reset();
 }

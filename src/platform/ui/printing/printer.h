@@ -1,6 +1,6 @@
 #pragma once
 // Printers. One that writes PDF files always exists, so there is always a default printer; the system's
-// printers come beside it.
+// printers come beside it. Like them it has a rim that it doesn't print on.
 
 #include <string>
 #include <vector>

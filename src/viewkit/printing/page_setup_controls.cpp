@@ -1,0 +1,112 @@
+#include "viewkit/printing/page_setup_controls.h"
+
+#include <algorithm>
+
+#include "model/fields/field_values.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/units.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "storage/file/preferences.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/controls/spin_edit.h"
+#include "viewkit/dialogs/option_dialog.h"
+#include "viewkit/printing/label_stocks.h"
+
+namespace {
+
+enum { InchesBox = 100, CmBox = 101, Overlap = 102, Continuous = 103, Stocks = 302 };
+enum { TextDiameter = 2167, TextDown = 2205, TextAcross = 2206, TextCm = 2584 };
+
+constexpr struct {
+    int control;
+    float PageSettings::*inches;
+} kMargins[] = {{111, &PageSettings::top},
+                {113, &PageSettings::bottom},
+                {115, &PageSettings::left},
+                {117, &PageSettings::right}};
+
+std::u16string StockRow(const LabelStock& stock, bool metric) {
+    const auto length = [&](int thousandths) {
+        const float inches = static_cast<float>(thousandths) / 1000;
+        return metric ? FldValue_FormatFloat(Units_InchesToCm(inches), 2)
+                      : FldValue_FormatFloat(inches, 2) + u"\"";
+    };
+    std::u16string row =
+        stock.product + (stock.product.empty() ? u"" : u" ") + String_Load(stock.description);
+    row += u"\t" + length(stock.label.cx);
+    if (!stock.IsRound()) row += u" x " + length(stock.label.cy);
+    if (metric) row += u" " + String_Load(TextCm);
+    if (stock.IsRound()) row += u" " + String_Load(TextDiameter);
+    return row + Text_Format(u"\t%d %s x %d %s",
+                             {stock.across, String_Load(TextAcross), stock.down, String_Load(TextDown)});
+}
+
+void ShowStocks(Window list, int code, bool metric) {
+    ListBox_SetTabStops(list, {106, 190});
+    const int chosen = LabelStock_ByCode(code).code;
+    for (const LabelStock& stock : LabelStock_All())
+        if (const int row = ListBox_Add(list, StockRow(stock, metric), stock.code); stock.code == chosen)
+            ListBox_SetSel(list, row);
+}
+
+}  // namespace
+
+void PageSetup_Show(Window dialog, const ViewState& view, const PageSettings& settings) {
+    const bool metric = DBPrefsIsMetric(view.owner->file.get());
+    Window_Enable(Dialog_Item(dialog, PageSetupBrightness),
+                  view.type != KinshipReport && view.type != CalendarView);
+    if (view.type == LabelsView) return ShowStocks(Dialog_Item(dialog, Stocks), settings.label_stock, metric);
+    Window_Show(Dialog_Item(dialog, metric ? InchesBox : CmBox), SW_HIDE);
+    for (const auto& [control, inches] : kMargins)
+        SpinEdit_SetReal(Dialog_Item(dialog, control),
+                         metric ? Units_InchesToCm(settings.*inches) : settings.*inches, metric ? 0.1 : 0.05,
+                         0, metric ? 127 : 50, 5);
+    Dialog_Check(dialog, Overlap, settings.overlap);
+    Dialog_Check(dialog, Continuous, settings.continuous);
+    const bool joins = view.type != ScrapbookView;
+    Window_Enable(Dialog_Item(dialog, Overlap), joins && view.printing.may_overlap);
+    Window_Enable(Dialog_Item(dialog, Continuous), joins && view.printing.may_join);
+}
+
+void PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings) {
+    if (const Window list = Dialog_Item(dialog, Stocks)) {
+        settings.label_stock = static_cast<int>(ListBox_GetData(list, ListBox_GetSel(list)));
+        return;
+    }
+    for (const auto& [control, inches] : kMargins) {
+        const auto typed = static_cast<float>(SpinEdit_GetReal(Dialog_Item(dialog, control)));
+        settings.*inches = DBPrefsIsMetric(view.owner->file.get()) ? Units_CmToInches(typed) : typed;
+    }
+    settings.overlap = Dialog_IsChecked(dialog, Overlap);
+    settings.continuous = Dialog_IsChecked(dialog, Continuous);
+}
+
+bool PicBrightness_Run(Window owner, int& brightness) {
+    constexpr int dialog_template = 784, number = 101, bar = 102, most = 100;
+    int shown = brightness;
+    const auto show = [&](OptionDialog& dialog, int value) {
+        shown = std::clamp(value, -most, most);
+        VKW_SetScrollInfo(dialog.Item(bar), SB_CTL, shown + most, 0, 2 * most, 1,
+                          SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+        Window_SetText(dialog.Item(number), Text_Format(u"%d", {shown}));
+        dialog.MarkChanged();
+    };
+    const auto on_scroll = [&](OptionDialog& dialog, unsigned message, WParam wParam, LParam) {
+        if (message != WM_HSCROLL) return std::optional<LResult>();
+        switch (LoWord(wParam)) {
+            case SB_LINEUP: show(dialog, shown - 1); break;
+            case SB_LINEDOWN: show(dialog, shown + 1); break;
+            case SB_PAGEUP: show(dialog, shown - 10); break;
+            case SB_PAGEDOWN: show(dialog, shown + 10); break;
+            case SB_THUMBPOSITION:
+            case SB_THUMBTRACK: show(dialog, HiWord(wParam) - most); break;
+        }
+        return std::optional<LResult>(0);
+    };
+    return OptionDlg_Run(owner, nullptr, 0,
+                         {.dialog = Label(dialog_template),
+                          .prepare = [&](OptionDialog& dialog) { show(dialog, shown); },
+                          .stored = [&](OptionDialog&) { brightness = shown; },
+                          .message = on_scroll});
+}

@@ -1,0 +1,19 @@
+#pragma once
+// The dialogs Page Setup, Print and Batch Print. They work on a copy: nothing is stored before the last OK. A
+// page set-up, also one made inside Print, is then stored as an action that can be undone, and the view is
+// built anew.
+
+#include <optional>
+
+#include "viewkit/printing/print_document.h"
+
+struct PrintRequest {
+    PrinterChoice choice;
+    SheetRange range = {};
+    bool blank = false;  // the boxes without their texts
+};
+
+bool Print_AskForSetup(ViewState& view);
+std::optional<PrintRequest> Print_AskForPages(ViewState& view);
+// Also asks how the pages are numbered; that goes into the view's style and into view.batch.
+std::optional<PrintRequest> Print_AskForBatch(ViewState& view);
