@@ -26,7 +26,7 @@ void ChartSheet::AddDoubleLine(ChartLine line, bool on_path) {
 
 void ChartSheet::Move(Length dx, Length dy) {
     for (ChartBox& box : boxes) box.place.x += dx, box.place.y += dy;
-    for (GenerationLabel& label : labels) label.x += dx, label.y += dy;
+    for (RowLabel& label : labels) label.x += dx, label.y += dy;
     for (std::vector<ChartLine>* list : {&lines, &path})
         for (ChartLine& line : *list) line = {line.x1 + dx, line.y1 + dy, line.x2 + dx, line.y2 + dy};
 }

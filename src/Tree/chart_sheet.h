@@ -58,7 +58,7 @@ struct ChartLine {
     Length x1 = 0, y1 = 0, x2 = 0, y2 = 0;
 };
 
-struct GenerationLabel {
+struct RowLabel {
     int generation = 0;
     Length x = 0, y = 0, width = 0;
 };
@@ -67,7 +67,7 @@ struct ChartSheet {
     std::vector<ChartBox> boxes;
     std::vector<ChartLine> lines;
     std::vector<ChartLine> path;  // of the highlighted relationship: drawn over the others
-    std::vector<GenerationLabel> labels;
+    std::vector<RowLabel> labels;
 
     // A line of the path lies on one that was added plainly, or stands for itself.
     void AddLine(ChartLine line, bool on_path = false);

@@ -1,0 +1,219 @@
+#include "charts/fan/fan_layout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/base/progress.h"
+
+namespace {
+
+using std::numbers::pi;
+using Measure = std::function<FanBoxSize(const ChartPerson&)>;
+using Run = FanRings::Run;
+
+constexpr double kTurn = 2 * pi, kQuarter = pi / 2;
+constexpr double kLeastRadius = 2400;  // of the empty centre
+
+double Normal(double angle) { return angle - std::floor(angle / kTurn) * kTurn; }
+
+// The corners, and the outer edge wherever it passes an axis.
+Place BoundsOf(double inner, double outer, double start, double end) {
+    const auto at = [](double radius, double angle) {
+        return Place{std::llround(radius * std::cos(angle)), std::llround(-radius * std::sin(angle)), 0, 0};
+    };
+    Place bounds = Place_Union(Place_Union(at(inner, start), at(inner, end)), Place_Union(at(outer, start), at(outer, end)));
+    for (double axis = std::ceil(start / kQuarter); axis * kQuarter <= end; ++axis)
+        bounds = Place_Union(bounds, at(outer, axis * kQuarter));
+    return bounds;
+}
+
+// ---- from rings to segments and lines ----
+
+class Drawing {
+  public:
+    explicit Drawing(const FanSettings& settings) : settings_(settings) {}
+
+    FanChart chart;
+
+    void AddSegment(FanSegment segment) {
+        RingSegment& shape = segment.shape;
+        const double width = shape.end - shape.start;
+        shape.start = Normal(shape.start);
+        shape.end = shape.start + width;
+        segment.bounds = BoundsOf(shape.inner, shape.outer, shape.start, shape.end);
+        chart.bounds = Place_Union(chart.bounds, segment.bounds);
+        chart.segments.push_back(segment);
+    }
+
+    // `inwards`: the way that its texts run unless they are flipped.
+    void AddFan(const FanRings& fan, bool inwards) {
+        if (!fan.rings.empty()) AddRun(fan, 0, {0, static_cast<int>(fan.rings[0].boxes.size())}, inwards);
+    }
+
+    // From a box, which ends at `radius`, to those that follow from it.
+    void AddFamilyLines(const FanRings& fan, int ring, Run run, const TreeNode& parent, double radius, double angle) {
+        const double inner = fan.rings[ring].inner, middle = inner - fan.ring_gap / 2;
+        for (const bool path : {false, true}) {
+            double first = angle, last = angle;
+            bool any = false;
+            for (int i = run.first; i < run.end; ++i) {
+                const FanBox& box = fan.rings[ring].boxes[i];
+                if (box.spouse || (path && !(parent.on_path && box.node->on_path))) continue;
+                AddStraight({middle, box.centre(), inner, box.centre()}, path);
+                first = std::min(first, box.centre());
+                last = std::max(last, box.centre());
+                any = true;
+            }
+            if (!any) continue;
+            AddStraight({radius, angle, middle, angle}, path);
+            AddArc(middle, first, last, path);
+        }
+    }
+
+    // From the root's disc to his spouses.
+    void AddSpokes(const FanRing& ring, const TreeNode& root, double radius) {
+        constexpr double apart = 48;  // each from the middle
+        for (const FanBox& box : ring.boxes)
+            for (const double side : {-apart, apart})
+                AddStraight({radius, box.centre() + side / radius, ring.inner, box.centre() + side / ring.inner},
+                            root.on_path && box.node->on_path);
+    }
+
+  private:
+    void AddStraight(FanStroke line, bool path) {
+        line.bounds = Place_Union(BoundsOf(line.radius1, line.radius1, line.angle1, line.angle1),
+                                  BoundsOf(line.radius2, line.radius2, line.angle2, line.angle2));
+        (path ? chart.path : chart.lines).push_back(line);
+    }
+    void AddArc(double radius, double start, double end, bool path) {
+        if ((end - start) * radius < 1) return;
+        const FanStroke arc{radius, Normal(start), radius, Normal(start) + end - start, BoundsOf(radius, radius, start, end)};
+        chart.bounds = Place_Union(chart.bounds, arc.bounds);
+        (path ? chart.path : chart.lines).push_back(arc);
+    }
+
+    void AddRun(const FanRings& fan, int k, Run run, bool inwards) {
+        constexpr double far_apart = 9600;  // nearer neighbours keep one direction of text
+        const FanRing& ring = fan.rings[k];
+        const double outer = ring.inner + ring.depth - fan.ring_gap;
+        bool flipped = inwards;
+        for (int i = run.first; i < run.end; ++i) {
+            const FanBox& box = ring.boxes[i];
+            if (settings_.flip_text && (i == run.first || (box.start - ring.boxes[i - 1].end()) * ring.inner > far_apart))
+                flipped = std::cos(box.centre()) < 0;
+            AddSegment({box.node->who, {ring.inner, outer, box.start, box.end()}, std::abs(box.node->generation), flipped, ring.inner + ring.depth});
+            if (box.spouse) AddMarriageLine(ring, i, (ring.inner + outer) / 2);
+
+            const Run children = fan.ChildrenOf(k, {i, i + 1});
+            if (children.empty()) continue;
+            AddFamilyLines(fan, k + 1, children, *box.node, outer, box.centre());
+            AddRun(fan, k + 1, children, inwards);
+        }
+    }
+
+    // To the box before. The way to a spouse further on passes those in between.
+    void AddMarriageLine(const FanRing& ring, int spouse, double radius) {
+        int person = spouse;
+        while (ring.boxes[person].spouse) --person;
+        bool path = false;
+        for (int i = spouse; i < std::ssize(ring.boxes) && ring.boxes[i].spouse; ++i) path = path || ring.boxes[i].node->on_path;
+        const double apart = 24 + settings_.line_width;
+        for (const double side : {-apart, apart})
+            AddArc(radius + side, ring.boxes[spouse - 1].end(), ring.boxes[spouse].start, path && ring.boxes[person].node->on_path);
+    }
+
+    const FanSettings& settings_;
+};
+
+// ---- the three kinds ----
+
+void MeasureRings(FanRings& fan, const Lineage& lineage, bool same_depth, const Measure& measure, long long& done) {
+    double deepest = 0;
+    for (FanRing& ring : fan.rings) {
+        for (FanBox& box : ring.boxes) {
+            box.size = measure(box.node->who);
+            ring.depth = std::max(ring.depth, box.size.radial + fan.ring_gap);
+            WaitBox(++done, std::ssize(lineage.nodes));
+        }
+        deepest = std::max(deepest, ring.depth);
+    }
+    if (same_depth)
+        for (FanRing& ring : fan.rings) ring.depth = deepest;
+}
+
+FanChart LayOutSingle(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
+    const bool downwards = settings.kind == FanKind::Descendants;
+    FanRings fan(lineage.root(), downwards ? FanRings::Descendants : FanRings::Ancestors, true, settings.density);
+    long long done = 0;
+    MeasureRings(fan, lineage, settings.same_depth, measure, done);
+
+    const double span = settings.degrees * pi / 180;
+    const double used = fan.Place(fan.RadiusFor(span, kLeastRadius), span);
+    const double open = settings.degrees == 90 ? kQuarter : pi;  // a fan is centred in this
+    fan.Turn((settings.centred ? std::max(0.0, open - used) / 2 : 0) + (downwards ? kTurn - open : 0));
+
+    Drawing drawing(settings);
+    drawing.AddFan(fan, downwards);
+    return std::move(drawing.chart);
+}
+
+// The root is a disc, and both halves have their rings at the same radii.
+FanChart JoinHalves(const TreeNode& root, FanBoxSize size, FanRings& above, double span_above, FanRings& below,
+                    double span_below, const FanSettings& settings) {
+    const double disc = (std::hypot(size.radial, size.arc) + above.ring_gap / 2) / 2;
+    const double least = std::max(kLeastRadius, 2 * disc);
+    const double radius = std::max(above.RadiusFor(span_above, least), below.RadiusFor(span_below, least));
+    above.Turn(kQuarter - above.Place(radius, span_above) / 2);
+    below.Turn(3 * kQuarter - below.Place(radius, span_below) / 2);
+
+    Drawing drawing(settings);
+    drawing.AddSegment({.who = root.who, .shape = {0, disc, 0, kTurn}, .reach = disc});
+    if (!above.rings.empty()) {
+        const Run parents{0, static_cast<int>(above.rings[0].boxes.size())};
+        drawing.AddFamilyLines(above, 0, parents, root, disc, above.MiddleOf(0, parents));
+    }
+    if (!below.rings.empty()) drawing.AddSpokes(below.rings[0], root, disc);
+    drawing.AddFan(above, false);
+    drawing.AddFan(below, true);
+    return std::move(drawing.chart);
+}
+
+FanChart LayOutHourglass(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
+    const TreeNode& root = lineage.root();
+    FanRings above(root, FanRings::Ancestors, false, settings.density);
+    FanRings below(root, FanRings::Descendants, false, settings.density_below);
+    long long done = 0;
+    MeasureRings(above, lineage, settings.same_depth, measure, done);
+    MeasureRings(below, lineage, settings.same_depth, measure, done);
+    for (std::size_t k = 0; k < std::min(above.rings.size(), below.rings.size()); ++k)
+        above.rings[k].depth = below.rings[k].depth = std::max(above.rings[k].depth, below.rings[k].depth);
+
+    const auto join = [&, size = measure(root.who)](int quarters_above, int quarters_below) {
+        return JoinHalves(root, size, above, quarters_above * kQuarter, below, quarters_below * kQuarter, settings);
+    };
+    if (settings.shape == 0) return join(1, 1);
+    if (settings.shape == 1) return join(2, 2);
+    const auto area = [](const FanChart& chart) { return static_cast<double>(chart.bounds.width) * static_cast<double>(chart.bounds.height); };
+    FanChart more_above = join(3, 1), more_below = join(1, 3);
+    return std::move(area(more_above) < area(more_below) ? more_above : more_below);
+}
+
+}  // namespace
+
+FanChart Fan_Layout(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
+    return settings.kind == FanKind::Hourglass ? LayOutHourglass(lineage, settings, measure) : LayOutSingle(lineage, settings, measure);
+}
+
+int FanChart::HitTest(double x, double y) const {
+    const double radius = std::hypot(x, y), angle = std::atan2(-y, x);
+    const auto hit = std::ranges::find_if(segments, [&](const FanSegment& segment) {
+        const RingSegment& shape = segment.shape;
+        return radius >= shape.inner && radius < segment.reach && Normal(angle - shape.start) <= shape.end - shape.start;
+    });
+    return hit == segments.end() ? -1 : static_cast<int>(hit - segments.begin());
+}
+
+Point Fan_PointAt(double radius, double angle) {
+    return {static_cast<int>(std::lround(radius * std::cos(angle))), static_cast<int>(std::lround(-radius * std::sin(angle)))};
+}

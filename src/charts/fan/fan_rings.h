@@ -1,0 +1,79 @@
+#pragma once
+// The boxes of one fan on their rings, and the angles that they take there: from 0 on against the clock, each
+// box in the middle of those that follow from it in the next ring.
+
+#include <vector>
+
+#include "Tree/family/lineage.h"
+
+// As styles keep them; any other number is generous.
+enum class FanDensity {
+    Generous = 1,   // each branch has a sector to itself, and the gaps grow until the fan is full
+    Condensed = 2,  // a box keeps clear of other families in the rings next to its own
+    Squished = 3,   // only of its neighbours, with half the gaps
+};
+
+struct FanBoxSize {
+    double radial = 0;  // along its text
+    double arc = 0;     // across it, at the ring's inner edge
+};
+
+struct FanBox {
+    const TreeNode* node = nullptr;
+    bool spouse = false;  // of the box before, or of the one whose spouse that is
+    FanBoxSize size = {};
+    int parent = 0;    // in the ring inside
+    int children = 0;  // where its own begin in the ring outside; they end where the next box's begin
+    double start = 0;  // radians
+    double width = 0;
+
+    double end() const { return start + width; }
+    double centre() const { return start + width / 2; }
+};
+
+struct FanRing {
+    std::vector<FanBox> boxes;
+    double depth = 0;  // with the gap outside it
+    double inner = 0;  // radius
+};
+
+class FanRings {
+  public:
+    enum Side { Ancestors, Descendants };
+    // Without `with_root` the first ring holds his parents, or his spouses.
+    FanRings(const TreeNode& root, Side side, bool with_root, FanDensity density);
+
+    std::vector<FanRing> rings;  // the caller sets the sizes of the boxes and the depths
+    const double ring_gap;
+
+    struct Run {
+        int first = 0, end = 0;
+        bool empty() const { return first == end; }
+    };
+    Run ChildrenOf(int ring, Run parents) const;  // with their spouses
+    double MiddleOf(int ring, Run run) const;     // between the first and the last that are no spouses
+
+    // The least radius of the empty centre, from `least` on, at which all boxes fit into the angle.
+    double RadiusFor(double span, double least);
+    // Gives all boxes their angles. -> where the last one ends
+    double Place(double radius, double span);
+    void Turn(double angle);
+
+  private:
+    void AddAncestor(const TreeNode& node, std::size_t ring);
+    void AddDescendant(const TreeNode& node, std::size_t ring, bool spouse);
+    void AddBox(const TreeNode& node, std::size_t ring, bool spouse);
+
+    double NeededAngle(double radius, double gap);
+    void PlaceRun(int ring, Run run);
+    double EarliestStart(int ring, int box) const;
+    double RoomBehind(int ring, int box) const;
+    void MoveBranch(int ring, int box, double angle);
+
+    const FanDensity density_;
+    const double least_gap_;  // between neighbours
+    // While angles are worked out
+    double gap_ = 0;
+    double end_ = 0;           // of all that is placed
+    std::vector<int> placed_;  // boxes of each ring
+};
