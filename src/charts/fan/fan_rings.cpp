@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 
 #include "platform/base/progress.h"
 
@@ -28,6 +29,7 @@ double Approach(double fits, double too_much, double span, const Needed& needed)
 FanRings::FanRings(const TreeNode& root, Side side, bool with_root, FanDensity density)
     : ring_gap(density == FanDensity::Squished ? kRingGap / 2 : kRingGap),
       density_(density),
+      is_half_(!with_root),
       least_gap_(density == FanDensity::Squished ? kBoxGap / 2 : kBoxGap) {
     if (with_root) {
         side == Ancestors ? AddAncestor(root, 0) : AddDescendant(root, 0, false);
@@ -78,16 +80,17 @@ double FanRings::MiddleOf(int ring, Run run) const {
 // ---- angles ----
 
 double FanRings::RadiusFor(double span, double least) {
-    const auto needed = [&](double radius) { return NeededAngle(radius, least_gap_); };
+    const auto needed = [&](double radius) { return NeededAngle(radius, least_gap_, span); };
     double radius = least;
     while (needed(radius) > span) radius *= 2;
     return radius == least ? least : Approach(radius, radius / 2, span, needed);
 }
 
 double FanRings::Place(double radius, double span) {
-    const auto needed = [&](double gap) { return NeededAngle(radius, gap); };
+    const auto needed = [&](double gap) { return NeededAngle(radius, gap, span); };
     double gap = least_gap_;
-    if (density_ == FanDensity::Generous && !rings.empty()) {
+    const bool has_gaps = std::ranges::any_of(rings, [](const FanRing& ring) { return ring.boxes.size() > 1; });
+    if (density_ == FanDensity::Generous && has_gaps) {
         while (needed(2 * gap) <= span) gap *= 2;
         gap = Approach(gap, 2 * gap, span, needed);
     }
@@ -102,7 +105,7 @@ void FanRings::Turn(double angle) {
         for (FanBox& box : ring.boxes) box.start += angle;
 }
 
-double FanRings::NeededAngle(double radius, double gap) {
+double FanRings::NeededAngle(double radius, double gap, double span) {
     WaitBox_CheckAbort();
     if (rings.empty()) return 0;
     for (FanRing& ring : rings) {
@@ -118,9 +121,10 @@ double FanRings::NeededAngle(double radius, double gap) {
     double first = std::numeric_limits<double>::max(), needed = 0;
     for (const FanRing& ring : rings) first = std::min(first, ring.boxes.front().start);
     Turn(-first);
-    // In a full circle the last box comes next to the first.
+    // Where the last box comes next to the first, or to another fan, it needs a gap as well.
+    const double last_gap = is_half_ || span > std::numbers::pi ? gap : 0;
     for (const FanRing& ring : rings)
-        needed = std::max(needed, ring.boxes.back().end() + std::max(0.0, gap / ring.inner - ring.boxes.front().start));
+        needed = std::max(needed, ring.boxes.back().end() + std::max(0.0, last_gap / ring.inner - ring.boxes.front().start));
     return needed;
 }
 

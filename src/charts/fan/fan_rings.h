@@ -64,13 +64,14 @@ class FanRings {
     void AddDescendant(const TreeNode& node, std::size_t ring, bool spouse);
     void AddBox(const TreeNode& node, std::size_t ring, bool spouse);
 
-    double NeededAngle(double radius, double gap);
+    double NeededAngle(double radius, double gap, double span);
     void PlaceRun(int ring, Run run);
     double EarliestStart(int ring, int box) const;
     double RoomBehind(int ring, int box) const;
     void MoveBranch(int ring, int box, double angle);
 
     const FanDensity density_;
+    const bool is_half_;  // of an hourglass
     const double least_gap_;  // between neighbours
     // While angles are worked out
     double gap_ = 0;

@@ -1,0 +1,251 @@
+#include "charts/chart_view.h"
+
+#include <algorithm>
+
+#include "Tree/family/direct_line.h"
+#include "boxes/chart_title.h"
+#include "model/people/individual.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/progress.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/input.h"
+#include "storage/pages/undo.h"
+#include "storage/styles/style.h"
+#include "viewkit/frame/menu_tools.h"
+#include "viewkit/printing/book_pages.h"
+#include "viewkit/printing/print_settings.h"
+#include "viewkit/view/view_base.h"
+#include "viewkit/view/view_geometry.h"
+#include "viewkit/view/view_paint.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+constexpr int kTooLargeText = 215;
+constexpr int kAir = 240;  // round a chart, for thick frames and for the eye
+
+// The progress box lets messages through, and none of them may find half a chart.
+class Building {
+  public:
+    explicit Building(ChartView& view) : view_(view) {
+        view.empty = true;
+        View_SuspendPaint(view, true);
+        view.Clear();
+        view.footnote.reset();
+        view.picture = 0;
+        view.item_count = 0;
+    }
+    ~Building() { View_SuspendPaint(view_, false); }
+    Building(const Building&) = delete;
+    Building& operator=(const Building&) = delete;
+
+  private:
+    ChartView& view_;
+    const CursorScope wait_;
+};
+
+void EnterIntoBookIndex(ChartView& view) {
+    if (!BookPage_IsIndexPass(view)) return;
+    BookPage_BeginItem(view);
+    int page = 0;
+    for (const std::vector<RecordNo>& people : view.PeopleByPage()) BookPage_AddPage(view, ++page, people);
+}
+
+// A view whose build fails stays empty.
+void Rebuild(ChartView& view) {
+    bool built = false;
+    try {
+        const Building building(view);
+        Box_LoadFormats(view);
+        built = view.owner->file && Ind_IsInUse(view.file(), view.primary_individual) && view.Build();
+    } catch (const ProgramError& error) {
+        // Whoever stops the work needn't be told that there is nothing to show. A book has to stop, too.
+        if (error.code() != ErrorCancelled || view.print_only) throw;
+        ErrorClear();
+    }
+    if (built)
+        EnterIntoBookIndex(view);
+    else
+        view.Clear();
+    View_SetEmpty(view, !built);
+}
+
+void Draw(ChartView& view) {
+    const RenderContext context = Gfx_BeginRender(view);
+    Box_PaintPageTitle(view, context);
+    view.Draw(context);
+    if (view.footnote && (!view.paged || view.page == 1) && Box_RectsIntersect(*view.footnote, view.drawing_rect))
+        Box_DrawFootnote(view, context, *view.footnote);
+}
+
+void MarkShown(ChartView& view, FIELDCODE mark) {
+    Cache_ClearMarks(view.file());
+    for (const std::vector<RecordNo>& people : view.PeopleByPage())
+        for (const RecordNo individual : people)
+            if (Ind_IsInUse(view.file(), individual)) Ind_SetFlag(view.file(), individual, mark, true);
+}
+
+ChartPerson SelectedPerson(const ChartView& view) {
+    const ChartPerson who = view.empty ? ChartPerson{} : view.Selected();
+    return who.individual && Ind_IsInUse(view.file(), who.individual) ? who : ChartPerson{};
+}
+
+LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    auto* state = static_cast<ChartView*>(View_GetState(window));
+    if (!state || state->window != window) return View_DefWndProc(window, message, wParam, lParam);
+    ChartView& view = *state;
+    switch (message) {
+        case VIEW_REBUILD:
+        case VIEW_LAYOUT_AGAIN: Rebuild(view); return 0;
+        case VIEW_CURRENT_CHANGED:
+            View_TakeCurrent(view);
+            View_Rebuild(view);
+            View_ShowEnd(view, ViewHome);
+            return 0;
+        case VIEW_DRAW: Draw(view); return 0;
+        case VIEW_GET_END: {
+            auto& place = *FromParam<ViewPlace>(lParam);
+            if (!view.empty) place = view.PlaceOf(place.which);
+            return !view.empty;
+        }
+        case VIEW_CLICK: view.Select(*FromParam<const ViewPoint>(lParam)); return 0;
+        case WM_LBUTTONDBLCLK:
+            if (!view.empty && view.OpenSelected()) return 0;
+            break;
+        case VIEW_GET_INDIVIDUAL: return SelectedPerson(view).individual;
+        case VIEW_GET_OBJECT: return view.picture;
+        case VIEW_GET_OBJECT_PLACE: *FromParam<ViewPlace>(lParam) = view.picture_place; return view.picture != 0;
+        case VIEW_FORGET_OBJECT: view.picture = 0; return 0;
+        case VIEW_MAKE_CURRENT:
+            if (const ChartPerson who = SelectedPerson(view); who.individual)
+                Main_SetCurrent(*view.owner, who.individual, who.marriage);
+            return 0;
+        case VIEW_MARK_SELECTED: MarkShown(view, static_cast<FIELDCODE>(wParam)); return 0;
+    }
+    return View_DefWndProc(window, message, wParam, lParam);
+}
+
+// The chart with the footnote below it.
+struct Content {
+    Content(const ChartView& view, Extent of_chart, int footnote_width)
+        : chart{CutToInt(of_chart.width + 2 * kAir), CutToInt(of_chart.height + 2 * kAir)},
+          footnote(Box_MeasureFootnote(view, Gfx_BeginRender(view), footnote_width)),
+          size(chart) {
+        if (footnote) size = {std::max(size.cx, footnote->cx + 2 * kAir), CutToInt(std::int64_t{size.cy} + FootnoteGap + footnote->cy)};
+    }
+
+    // -> the chart's corner
+    Point PutInto(ChartView& view, const Rect& room) const {
+        if (footnote)
+            view.footnote = Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left + kAir, room.bottom - kAir);
+        return {room.left + (room.width() - chart.cx) / 2 + kAir, room.top + (room.height() - size.cy) / 2 + kAir};
+    }
+
+    const Size chart;
+    const std::optional<Size> footnote;
+    Size size;
+};
+
+}  // namespace
+
+std::uint32_t ChartView::Setting(StyleKey key) const { return Style_GetValue(file(), style, key); }
+
+void ChartView_Init(ChartView& view, int type, AppState& workspace) {
+    View_InitState(view, type, &workspace);
+    view.unsupported.insert({CommandPreview, CommandBatchPrint, CommandAddUnrelated, PopupFixMistakes, CommandInsertChild,
+                             CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
+                             CommandOtherParents, CommandSort});
+}
+
+Window ChartView_CreateWindow(ViewState& view, int cue_card) {
+    const Window window = View_CreateWindow(view, ChartView_WndProc);
+    View_PostChanged(view, cue_card);
+    return window;
+}
+
+// ---- building ----
+
+int ChartView_Ask(const ChartView& view, int text, unsigned style) {
+    const WaitBoxHold hold;
+    return MsgBox_StringId(view.owner->main_window, text, style);
+}
+
+void ChartView_TellTooLarge(const ChartView& view) { ChartView_Ask(view, kTooLargeText, MB_OK | MB_ICONEXCLAMATION); }
+
+bool ChartView_LowerGenerations(ChartView& view, std::span<const StyleKey> keys, bool further) {
+    constexpr int few = 4;
+    bool changed = false;
+    for (const StyleKey key : keys) {
+        const int now = Chart_Generations(view.Setting(key));
+        const int lower = now > few ? few : further ? std::max(1, now - 1) : now;
+        if (lower == now) continue;
+        Style_SetValue(view.file(), view.style, key, lower);
+        changed = true;
+    }
+    return changed;
+}
+
+DirectLine ChartView_ReadDirectLine(ChartView& view) {
+    DirectLine line = DirectLine_Read(view.file(), view.style, view.primary_individual);
+    if (line.on)
+        view.unsupported.insert(CommandGenerations);
+    else
+        view.unsupported.erase(CommandGenerations);
+    return line;
+}
+
+void ChartView_SetPaged(ChartView& view, bool paged) {
+    view.center_across = view.center_down = !paged;
+    view.page = 0;
+    if (std::exchange(view.paged, paged) != paged) Print_UpdatePageMetrics(view);
+}
+
+Rect ChartView_PageRect(const ChartView& view) { return {0, 0, view.page_metrics.printable.cx, view.footer_offset}; }
+
+std::optional<Point> ChartView_FrameChart(ChartView& view, Extent chart) {
+    ChartView_SetPaged(view, false);
+    if (std::max(chart.width, chart.height) < INT_MAX / 2) {
+        const Content content(view, chart, 0);
+        const PlacedFrame frame = Box_MeasurePageTitle(view, content.size);
+        if (View_SetExtent(view, frame.outer.cx, frame.outer.cy)) return content.PutInto(view, frame.content);
+    }
+    ChartView_TellTooLarge(view);
+    return std::nullopt;
+}
+
+std::optional<Point> ChartView_FrameOnPage(ChartView& view, Extent chart) {
+    ChartView_SetPaged(view, true);
+    const Rect page = ChartView_PageRect(view), room = Box_MeasurePageTitle(view, page).content;
+    const Content content(view, chart, room.width() - 2 * kAir);
+    if (content.size.cx > room.width() || content.size.cy > room.height()) return std::nullopt;
+    View_SetExtentPages(view, page.width(), 1);
+    return content.PutInto(view, room);
+}
+
+// ---- painting ----
+
+Rect ToRect(const Place& place) {
+    return {CutToInt(place.x), CutToInt(place.y), CutToInt(place.right()), CutToInt(place.bottom())};
+}
+
+BoxContent ChartView_ContentOf(const ChartPerson& who) {
+    return {.individual = who.individual, .marriage = who.marriage, .family_suppressed = !who.marriage, .printed_number = who.repeat};
+}
+
+BoxDesign ChartView_DesignOf(const ChartView& view, const RenderContext& context, RecordNo individual, int generation) {
+    constexpr ColorRef black = 0, white = Color_FromRGB(255, 255, 255);
+    BoxDesign design = Box_DesignOf(view, individual);
+    if (!context.use_color) return {design.style, black, white, black};
+    if (!Box_Look(view).color_generations) return design;
+    const ColorRef color = Box_CycleColour(std::abs(generation) + 1);
+    return {design.style, color, white, color};
+}
+
+void ChartView_SelectLinePen(const ChartView& view, const RenderContext& context, bool on_path) {
+    const LinePen pen = Box_GetLinePen(view);
+    Gfx_SelectPen(context, PS_SOLID, pen.width, on_path ? view.Setting(Opt::RelationColor) : pen.color);
+}
+
+void ChartView_Invalidate(const ChartView& view, const ViewPlace& place) {
+    Window_InvalidateRect(view.window, View_RectToDevice(view, place).grown(2, 2));
+}

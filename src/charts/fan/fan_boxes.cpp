@@ -1,0 +1,100 @@
+#include "charts/fan/fan_boxes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "boxes/box_text.h"
+#include "storage/styles/style_keys.h"
+#include "viewkit/drawing/font_cache.h"
+
+namespace {
+
+using std::numbers::pi;
+
+Font Turned(Font font, double angle) {
+    LogFont description = FontCache_GetLogFont(font);
+    constexpr long tenths = 3600;  // of a degree in a whole turn
+    description.escapement = description.orientation = static_cast<int>((std::lround(angle / (2 * pi) * tenths) % tenths + tenths) % tenths);
+    return Font32_Create(description);
+}
+
+ArcLook LookOf(const ChartView& view, const RenderContext& context, const FanSegment& segment, bool dotted) {
+    BoxDesign design = ChartView_DesignOf(view, context, segment.who.individual, segment.generation);
+    ArcFrame frame = design.style >= ArcFrameNone && design.style <= ArcFrameShadow ? static_cast<ArcFrame>(design.style) : ArcFrameLine;
+    // A shadow would show through a box without a fill.
+    if (design.fill == NO_COLOR && (frame == ArcFrameShadow || frame == ArcFrameNotchedShadow)) {
+        design.fill = view.Setting(Opt::BackdropShown) ? NO_COLOR : Box_Look(view).background;
+        if (design.fill == NO_COLOR) frame = frame == ArcFrameShadow ? ArcFrameLine : ArcFrameNotched;
+    }
+    const int line = Box_GetLinePen(view).width;
+    return {.frame = dotted && frame == ArcFrameNone ? ArcFrameLine : frame,
+            .pen = dotted ? Pen32_Create(PS_DOT, 1, design.frame) : Pen32_Create(PS_SOLID, line, design.frame),
+            .fill = design.fill == NO_COLOR ? Brush(NULL_BRUSH) : Brush_CreateSolid(design.fill),
+            .shadow = Brush_CreateSolid(design.shadow),
+            .shadow_offset = 2 * line + 48};
+}
+
+}  // namespace
+
+void FanBoxes::LoadFormats(ChartView& view) {
+    texts_.clear();
+    Box_LoadFormats(view);
+    ChartLook& look = Box_Look(view);
+    for (int line = look.line_count(); line > 0; --line) {
+        if (!Box_IsPictureLine(look.lines[line].code)) continue;
+        look.lines.erase(look.lines.begin() + line);
+        if (look.number_line > line) --look.number_line;
+    }
+}
+
+FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who) {
+    const auto [entry, is_new] = texts_.try_emplace({who.individual, who.marriage});
+    Text& text = entry->second;
+    if (!is_new) return text.size;
+
+    BoxShape shape = Box_InitPersonShape(view, who.individual);
+    int width = 0;
+    if (who.individual) {
+        Box_MeasureIndividual(view, Gfx_BeginRender(view), shape, ChartView_ContentOf(who), {.fit = true});
+        for (const BlockLine& line : TextBlock_Get().lines) {
+            const auto* words = std::get_if<TextLine>(&line.what);
+            if (!words) continue;
+            text.lines.push_back({words->text, words->font, words->color, line.width, line.height});
+            text.height += line.height;
+            width = std::max(width, line.width);
+        }
+    }
+    constexpr int air = 200;
+    text.inset = (shape.width - shape.text_width) / 2;
+    text.size = {static_cast<double>(width + 2 * text.inset + air), static_cast<double>(text.height + 3 * text.inset)};
+    return text.size;
+}
+
+void FanBoxes::Draw(const ChartView& view, const RenderContext& context, const FanSegment& segment, bool mark_non_natural) const {
+    G32_FilledArc(context.drawing, segment.shape, LookOf(view, context, segment, mark_non_natural && !segment.who.natural));
+    if (!view.blank_boxes) DrawText(context, segment, texts_.at({segment.who.individual, segment.who.marriage}));
+}
+
+void FanBoxes::DrawText(const RenderContext& context, const FanSegment& segment, const Text& text) {
+    const RingSegment& shape = segment.shape;
+    DC_SetBkMode(context.drawing, TRANSPARENT);
+    double top = -text.height / 2.0;  // of the line, from the middle of them all
+    for (const Line& line : text.lines) {
+        Point corner{-line.width / 2, static_cast<int>(top)};
+        double direction = 0;
+        if (!segment.IsDisc()) {
+            // The middle of each line lies on a radius; at the inner edge the lines touch.
+            const double down = segment.inwards ? 1 : -1;
+            const double angle = (shape.start + shape.end) / 2 + down * (top + line.height / 2.0) / shape.inner;
+            const Point start = Fan_PointAt(segment.inwards ? shape.outer - text.inset : shape.inner + text.inset, angle);
+            direction = segment.inwards ? angle + pi : angle;
+            const Point up = Fan_PointAt(line.height / 2.0, direction + pi / 2);
+            corner = {start.x + up.x, start.y + up.y};
+        }
+        DC32_SelectFont(context.drawing, Turned(line.font, direction));
+        Gfx_SetTextColor(context, line.color);
+        DC_ExtTextOut(context.drawing, corner.x, corner.y, 0, nullptr, line.text);
+        top += line.height;
+    }
+}
