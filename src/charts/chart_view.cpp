@@ -152,7 +152,7 @@ std::uint32_t ChartView::Setting(StyleKey key) const { return Style_GetValue(fil
 
 void ChartView_Init(ChartView& view, int type, AppState& workspace) {
     View_InitState(view, type, &workspace);
-    view.unsupported.insert({CommandPreview, CommandBatchPrint, CommandAddUnrelated, PopupFixMistakes, CommandInsertChild,
+    view.unsupported.insert({CommandPreview, CommandBatchPrint, CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
                              CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
                              CommandOtherParents, CommandSort});
 }

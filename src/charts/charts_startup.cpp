@@ -26,6 +26,6 @@ void Charts_Startup() {
     Enter<FanView>(DescendantFan, 17);
     Enter<FanView>(HourglassFan, 18);
     Enter<HourglassView>(HourglassTree, 20);
-    Enter<HourglassView>(VerticalTree, 27, {CommandPeopleToInclude});
+    Enter<HourglassView>(VerticalTree, 27);
     Enter<AllInOneView>(AllInOneTree, 22, {CommandPeopleToInclude, CommandFormat});
 }

@@ -30,8 +30,8 @@ ArcLook LookOf(const ChartView& view, const RenderContext& context, const FanSeg
     const int line = Box_GetLinePen(view).width;
     return {.frame = dotted && frame == ArcFrameNone ? ArcFrameLine : frame,
             .pen = dotted ? Pen32_Create(PS_DOT, 1, design.frame) : Pen32_Create(PS_SOLID, line, design.frame),
-            .fill = design.fill == NO_COLOR ? Brush(NULL_BRUSH) : Brush_CreateSolid(design.fill),
-            .shadow = Brush_CreateSolid(design.shadow),
+            .fill = Brush_Create(design.fill),
+            .shadow = Brush_Create(design.shadow),
             .shadow_offset = 2 * line + 48};
 }
 

@@ -1,0 +1,133 @@
+#include "Tree/tree.h"
+
+#include "Tree/chart_test.h"
+
+namespace {
+
+const TreePaper kPaper{.page = {25200, 17400}, .overlap = {600, 600}, .count_pages = [](Extent chart) {
+                           return (chart.width / 24600 + 1) * (chart.height / 16800 + 1);
+                       }};
+
+struct TreeTest : ChartTest {
+    TreeChart LayOut(RecordNo root, const TreeSettings& settings, const TreePaper& paper = kPaper) {
+        const bool perfect = settings.spacing == AncestorSpacing::Perfect;
+        Lineage lineage(*file, root, {.ancestors = 8, .descendants = 8, .missing = perfect ? MissingAncestors::TakeRoom : MissingAncestors::Omitted});
+        wanted.clear();
+        for (const TreeNode& node : lineage.nodes)
+            if (node.who.individual) wanted.insert(node.who.individual);
+        return Tree_Layout(lineage, settings, paper, measurer);
+    }
+
+    // Everyone is there, tidily, and within the margins.
+    void ExpectSound(const TreeChart& chart, const TreePaper& paper = kPaper) {
+        ASSERT_EQ(chart.fit, TreeFit::Fits);
+        std::multiset<RecordNo> shown;
+        for (const ChartSheet& sheet : chart.sheets) {
+            ASSERT_TRUE(IsTidy(sheet));
+            const Length footnote = &sheet == &chart.sheets.front() ? paper.footnote : 0;
+            for (const ChartBox& box : sheet.boxes) {
+                if (box.kind == BoxKind::Person) shown.insert(box.who.individual);
+                ASSERT_TRUE(box.place.x >= paper.left && box.place.right() <= chart.size.width - paper.right && box.place.y >= paper.top &&
+                            box.place.bottom() <= chart.size.height - paper.bottom - footnote);
+                for (const RowLabel& label : sheet.labels) ASSERT_GT(box.place.x, label.x + label.width);
+            }
+        }
+        EXPECT_EQ(shown, wanted);
+    }
+
+    TestMeasurer measurer;
+    std::multiset<RecordNo> wanted;
+};
+
+TEST_F(TreeTest, OneChartOfRandomFamiliesIsTidyInEveryStyle) {
+    for (unsigned seed = 1; seed <= 25; ++seed) {
+        const RecordNo root = RandomFamily(seed, 20 * seed).front();
+        for (const AncestorSpacing spacing : {AncestorSpacing::Perfect, AncestorSpacing::Collapsed, AncestorSpacing::Squished}) {
+            for (const DescendantStyle style : {DescendantStyle::Horizontal, DescendantStyle::Column}) {
+                SCOPED_TRACE(testing::Message() << "seed " << seed << ", spacing " << int(spacing) << ", style " << int(style));
+                const bool avoid_breaks = seed % 2;
+                const TreeChart chart = LayOut(root, {.same_size = seed % 5 == 0, .avoid_breaks = avoid_breaks, .labels = seed % 3 == 0, .spacing = spacing, .descendants = style});
+                ExpectSound(chart);
+                if (!avoid_breaks) continue;
+                for (const ChartBox& box : chart.sheets.front().boxes) {
+                    EXPECT_EQ((box.place.x - 600) / 24600, box.place.right() / 24600);
+                    EXPECT_EQ((box.place.y - 600) / 16800, box.place.bottom() / 16800);
+                }
+            }
+        }
+    }
+}
+
+TEST_F(TreeTest, PagesOfRandomFamiliesHoldEveryoneAndLeadToEachOther) {
+    TreePaper paper = kPaper;
+    paper.top = 2000;
+    paper.footnote = 1500;
+    for (unsigned seed = 1; seed <= 30; ++seed) {
+        SCOPED_TRACE(seed);
+        const TreeChart chart = LayOut(RandomFamily(seed, 25 * seed).front(), {.paged = true, .centred = seed % 2 == 0, .labels = seed % 3 == 0}, paper);
+        ExpectSound(chart, paper);
+        for (int page = 0; page < std::ssize(chart.sheets); ++page) {
+            int ways_back = 0;
+            for (const ChartBox& box : chart.sheets[page].boxes) {
+                if (!IsContinuation(box.kind)) continue;
+                const ChartBox& twin = chart.sheets.at(box.twin_page).boxes.at(box.twin_box);
+                EXPECT_EQ(&chart.sheets.at(twin.twin_page).boxes.at(twin.twin_box), &box);
+                EXPECT_EQ(box.twin_page < page, box.kind == BoxKind::ContinuedFrom);
+                ways_back += box.kind == BoxKind::ContinuedFrom;
+            }
+            EXPECT_EQ(ways_back, page ? 1 : 0);
+        }
+    }
+}
+
+TEST_F(TreeTest, ContinuedChildrenKeepTheirOrderAndThePathFollowsThem) {
+    const RecordNo root = Person();
+    const std::vector<RecordNo> children = People(30);
+    Family(root, Person(SexFemale), children);
+    const TreeChart chart = LayOut(root, {.paged = true, .path = {children.front(), children.back()}});
+    ASSERT_GT(chart.sheets.size(), 2);
+
+    std::vector<RecordNo> read;
+    for (const ChartSheet& sheet : chart.sheets) {
+        std::map<Length, RecordNo> from_the_left;
+        for (const ChartBox& box : sheet.boxes)
+            if (box.generation == 1 && box.who.individual) from_the_left[box.place.x] = box.who.individual;
+        for (const auto& [x, child] : from_the_left) read.push_back(child);
+        EXPECT_FALSE(sheet.path.empty());
+    }
+    EXPECT_EQ(read, children);
+}
+
+TEST_F(TreeTest, ACoupleStandsInTheMiddleOverItsChildrenUnlessAColumnSavesPages) {
+    const RecordNo root = Person();
+    const RecordNo family = Family(root, Person(SexFemale), People(5));
+    const std::vector<ChartBox> boxes = LayOut(root, {.descendants = DescendantStyle::Automatic}).sheets.front().boxes;
+    EXPECT_EQ(boxes[1].place.x, boxes[0].place.right() + ChartBoxGap);
+    EXPECT_NEAR(boxes[0].place.x + boxes[1].place.right(), boxes[2].place.x + boxes[6].place.right(), 2);
+
+    for (const RecordNo child : People(4)) Rec_AddChild(*file, child, {family});
+    TreePaper narrow = kPaper;
+    narrow.count_pages = [](Extent chart) { return chart.width / 12000 + 1; };
+    const std::vector<ChartBox> column = LayOut(root, {.descendants = DescendantStyle::Automatic}, narrow).sheets.front().boxes;
+    EXPECT_EQ(column[2].place.x, column[1].place.x + 360);
+    EXPECT_EQ(column[2].place.x, column.back().place.x);
+}
+
+TEST_F(TreeTest, BoxesThatAreTooLargeForThePageAreReported) {
+    const RecordNo root = Person();
+    const Extent box = measurer.Box({root});
+    TreePaper paper = kPaper;
+    paper.page.width = box.width + 2 * paper.overlap.width;  // it would be pushed from page to page for ever
+    EXPECT_EQ(LayOut(root, {.avoid_breaks = true}, paper).fit, TreeFit::Overfull);
+    paper.page.width = box.width;
+    EXPECT_EQ(LayOut(root, {.paged = true}, paper).fit, TreeFit::BoxTooBig);
+
+    // The box goes in, but not beside its spouse.
+    Family(root, Person(SexFemale), People(3));
+    paper.page.width = 5500;
+    const TreeChart chart = LayOut(root, {.paged = true}, paper);
+    EXPECT_EQ(chart.fit, TreeFit::Overfull);
+    EXPECT_FALSE(chart.sheets.empty());
+}
+
+}  // namespace

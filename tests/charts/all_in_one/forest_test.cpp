@@ -1,0 +1,88 @@
+#include "Tree/chart_test.h"
+#include "charts/all_in_one/forest_layout.h"
+
+namespace {
+
+struct ForestTest : ChartTest {
+    static std::multiset<RecordNo> Shown(const Forest& forest) {
+        std::multiset<RecordNo> people;
+        for (const ForestBox& box : forest.boxes)
+            if (box.who.individual) people.insert(box.who.individual);
+        return people;
+    }
+    static Place PlaceOf(const ForestChart& chart, RecordNo person) {
+        return std::ranges::find(chart.sheet.boxes, person, [](const ChartBox& box) { return box.who.individual; })->place;
+    }
+    TestMeasurer measurer;
+};
+
+TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
+    for (unsigned seed = 1; seed <= 40; ++seed) {
+        SCOPED_TRACE(seed);
+        const std::vector<RecordNo> people = RandomFamily(seed, 10 * seed);
+        const Forest forest = Forest_Build(*file, people[seed % people.size()], {.step_families = true, .family_order = seed % 2 == 0});
+        const std::multiset<RecordNo> shown = Shown(forest);
+        EXPECT_EQ(std::set(shown.begin(), shown.end()), std::set(people.begin(), people.end()));
+        for (const ForestBox& box : forest.boxes) EXPECT_EQ(box.who.repeat != 0, shown.count(box.who.individual) > 1);
+        EXPECT_FALSE(Forest_FindPath(forest, {people.front(), people.back()}).empty());
+
+        const ForestChart chart = Forest_Layout(forest, measurer, {}, seed % 3 == 0);
+        ASSERT_TRUE(IsTidy(chart.sheet));
+        for (const ChartBox& box : chart.sheet.boxes)
+            ASSERT_EQ(Place_Union(box.place, {0, 0, chart.size.width, chart.size.height}), (Place{0, 0, chart.size.width, chart.size.height}));
+    }
+}
+
+TEST_F(ForestTest, MarriedCousinsCostOneSecondBox) {
+    const Cousins c = MarriedCousins();
+    const Forest forest = Forest_Build(*file, c.child, {});
+    EXPECT_EQ(forest.boxes.size(), 8);
+    EXPECT_EQ(forest.generations, 4);
+
+    const ForestChart chart = Forest_Layout(forest, measurer, {});
+    const Place he = PlaceOf(chart, c.he), child = PlaceOf(chart, c.child);
+    EXPECT_EQ(child.y, he.bottom() + 480);
+    EXPECT_EQ(child.centre(), he.centre());
+}
+
+TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
+    const RecordNo root = Person(), elder = Person(), father = Person(), mother = Person(SexFemale), uncle = Person(), grandfather = Person();
+    const RecordNo stepfather = Person(), stranger = Person(), his_wife = Person(SexFemale), solitary = Person();
+    Family(father, mother, {elder, root});
+    Family(grandfather, 0, {father, uncle});
+    Family(stepfather, mother);
+    Family(stranger, his_wife);
+    const std::multiset near{root, elder, father, mother, uncle};
+    const auto with = [&](std::initializer_list<RecordNo> more) {
+        std::multiset all = near;
+        all.insert(more);
+        return all;
+    };
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {.ancestors = 2})), near);
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {})), with({grandfather}));
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {.step_families = true})), with({grandfather, mother, stepfather}));
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {.unrelated = true})), with({grandfather, mother, stepfather, stranger, his_wife}));
+
+    const Forest all = Forest_Build(*file, root, {.family_order = true, .unrelated = true, .solitary = true});
+    const ForestChart chart = Forest_Layout(all, measurer, {});
+    EXPECT_LT(PlaceOf(chart, elder).x, PlaceOf(chart, root).x);
+    EXPECT_EQ(PlaceOf(chart, solitary).y, PlaceOf(chart, stranger).bottom() + 480);
+    EXPECT_TRUE(Forest_FindPath(all, {root, stranger}).empty());
+    const ForestChart root_first = Forest_Layout(Forest_Build(*file, root, {}), measurer, {});
+    EXPECT_GT(PlaceOf(root_first, elder).x, PlaceOf(root_first, root).x);
+}
+
+// Each one's sister married the next: as deep as a walk can get.
+TEST_F(ForestTest, AChainOfThousandsOfFamiliesNeedsNoDeepCalls) {
+    const RecordNo first = Person();
+    RecordNo he = first;
+    for (int i = 0; i < 4500; ++i) {
+        const RecordNo she = Person(SexFemale), brother = Person();
+        Family(he, she);
+        Family(0, 0, {she, he = brother});
+    }
+    const Forest forest = Forest_Build(*file, first, {});
+    EXPECT_EQ(Forest_Layout(forest, measurer, {first, he}).sheet.boxes.size(), 9001);
+}
+
+}  // namespace
