@@ -197,7 +197,7 @@ DirectLine ChartView_ReadDirectLine(ChartView& view) {
 void ChartView_SetPaged(ChartView& view, bool paged) {
     view.center_across = view.center_down = !paged;
     view.page = 0;
-    if (std::exchange(view.paged, paged) != paged) Print_UpdatePageMetrics(view);
+    if (std::exchange(view.paged, paged) != paged) Print_ComputePageMetrics(view);
 }
 
 Rect ChartView_PageRect(const ChartView& view) { return {0, 0, view.page_metrics.printable.cx, view.footer_offset}; }

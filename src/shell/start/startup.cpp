@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "boxes/boxes_startup.h"
+#include "charts/charts_startup.h"
 #include "editors/family/family_page.h"
 #include "model/model_startup.h"
 #include "pictures/pictures_startup.h"
@@ -65,6 +66,7 @@ constexpr Part kParts[] = {
     {Obj_Startup},
     {Boxes_Startup},
     {Tables_Startup},
+    {Charts_Startup},
     {FamPage_Startup},
     {Main_StartServices},
 };
