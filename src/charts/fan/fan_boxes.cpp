@@ -79,6 +79,7 @@ void FanBoxes::Draw(const ChartView& view, const RenderContext& context, const F
 void FanBoxes::DrawText(const RenderContext& context, const FanSegment& segment, const Text& text) {
     const RingSegment& shape = segment.shape;
     DC_SetBkMode(context.drawing, TRANSPARENT);
+    DC_SetTextAlign(context.drawing, TA_LEFT | TA_TOP);
     double top = -text.height / 2.0;  // of the line, from the middle of them all
     for (const Line& line : text.lines) {
         Point corner{-line.width / 2, static_cast<int>(top)};

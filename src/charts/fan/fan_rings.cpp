@@ -144,10 +144,13 @@ void FanRings::PlaceRun(int ring, Run run) {
         placed_[ring] = i + 1;
         end_ = std::max(end_, box.end());
     }
-    // Close up to the last one; in a generous fan only a person to his spouse.
-    for (int i = run.end - 2; i >= run.first; --i)
-        if (density_ != FanDensity::Generous || (boxes[i + 1].spouse && ChildrenOf(ring, {i, i + 1}).empty()))
+    // Close up to the last one, unless the fan is generous. A person goes to his spouse in any case.
+    for (int i = run.end - 2; i >= run.first; --i) {
+        if (!boxes[i].spouse && boxes[i + 1].spouse && ChildrenOf(ring, {i, i + 1}).empty())
+            MoveBranch(ring, i, boxes[i + 1].start - gap_ / rings[ring].inner - boxes[i].end());
+        else if (density_ != FanDensity::Generous)
             MoveBranch(ring, i, RoomBehind(ring, i));
+    }
 }
 
 double FanRings::EarliestStart(int ring, int box) const {
