@@ -1,0 +1,201 @@
+#include <thread>
+
+#include "Tree/chart_test.h"
+#include "boxes/boxes_startup.h"
+#include "charts/all_in_one/all_in_one_view.h"
+#include "charts/charts_startup.h"
+#include "charts/fan/fan_view.h"
+#include "platform/base/progress.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "storage/styles/style.h"
+#include "viewkit/box_view.h"
+#include "viewkit/printing/book_pages.h"
+#include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
+
+namespace {
+
+constexpr int kAllKinds[] = {AncestorFan, DescendantFan, HourglassFan, HourglassTree, VerticalTree, AllInOneTree};
+
+struct ChartViewTest : ChartTest {
+    ChartViewTest() {
+        Viewkit_Startup();
+        Boxes_Startup();
+        Charts_Startup();
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
+            messages.push_back(text);
+            return answer;
+        });
+    }
+    void TearDown() override {
+        Close();
+        MsgBox_SetAnswer(nullptr);
+        WaitBox_SetWindow({});
+        WaitBox_ResetTimes();
+        ChartTest::TearDown();
+    }
+
+    // The workspace has the file for as long as a view is shown.
+    ChartView& Show(int type, RecordNo root, BookPages* index = nullptr) {
+        Close();
+        messages.clear();
+        main.owner.file = std::move(file);
+        Main_SetCurrent(main.owner, root, 0);
+        view = ViewKind_Register(type, main.owner, false);
+        view->book_pages = index;
+        ViewKind_Create(*view);
+        return static_cast<ChartView&>(*view);
+    }
+    void Close() {
+        if (!main.owner.file) return;
+        Window_Destroy(view->window);
+        file = std::move(main.owner.file);
+    }
+    void Set(int type, StyleKey key, std::uint32_t value) {
+        Close();
+        Style_SetValue(*file, Style_GetPermanent(*file, View_StyleIndexOfType(type)), key, value);
+    }
+    void Click(ViewPoint point) { Window_SendMessage(view->window, VIEW_CLICK, WM_LBUTTONDOWN, AsParam(&point)); }
+    RecordNo Selected() { return static_cast<RecordNo>(Window_SendMessage(view->window, VIEW_GET_INDIVIDUAL)); }
+
+    RecordNo WithAncestors(int generations, Sex sex = SexMale) {
+        const RecordNo person = Person(sex);
+        Ind_SetName(*file, person, IND_NAME, Name_SetText(u"Anna Maria Smith"));
+        if (generations > 1) Family(WithAncestors(generations - 1), WithAncestors(generations - 1, SexFemale), {person});
+        return person;
+    }
+
+    std::unique_ptr<ViewState> view;
+    MainWindow main;
+    std::vector<std::u16string> messages;
+    int answer = IDOK;
+};
+
+TEST_F(ChartViewTest, EveryKindMarksAndIndexesWhomItShowsAndItsRootCanBeClicked) {
+    const Cousins c = MarriedCousins();
+    Person();  // a stranger
+    const std::set above{c.he, c.his_father, c.grandfather, c.grandmother};
+    const auto with = [&](std::initializer_list<RecordNo> more) {
+        std::set all = above;
+        all.insert(more);
+        return all;
+    };
+    const std::map<int, std::set<RecordNo>> shown{{AncestorFan, above},
+                                                  {DescendantFan, {c.he, c.she, c.child}},
+                                                  {HourglassFan, with({c.she, c.child})},
+                                                  {HourglassTree, with({c.she, c.child})},
+                                                  {VerticalTree, with({c.she})},
+                                                  {AllInOneTree, with({c.she, c.child, c.her_father})}};
+    for (const auto& [type, people] : shown) {
+        SCOPED_TRACE(type);
+        BookPages index;
+        const ChartView& chart = Show(type, c.he, &index);
+        EXPECT_EQ(std::set(index.people.at(0).begin(), index.people.at(0).end()), people);
+        Window_SendMessage(chart.window, VIEW_MARK_SELECTED, IND_TEMP_1);
+        EXPECT_EQ(Cache_GetMarkCount(chart.file()), people.size());
+
+        const ViewPlace root = chart.PlaceOf(ViewHome);
+        Click({(root.rect.left + root.rect.right) / 2, (root.rect.top + root.rect.bottom) / 2, root.page});
+        EXPECT_EQ(Selected(), c.he);
+        Click({1, 1, root.page});
+        EXPECT_EQ(Selected(), 0);
+        EXPECT_TRUE(messages.empty());
+    }
+}
+
+TEST_F(ChartViewTest, ADoubleClickOnAContinuationBoxLeadsToItsTwin) {
+    const RecordNo root = Person();
+    Family(root, Person(SexFemale), People(60));
+    const auto& chart = static_cast<SheetView&>(Show(HourglassTree, root));
+    const ChartBox& box = *std::ranges::find(chart.sheets[0].boxes, BoxKind::ContinuedOn, &ChartBox::kind);
+    Click({static_cast<int>(box.place.x), static_cast<int>(box.place.y), 1});
+    Window_SendMessage(chart.window, WM_LBUTTONDBLCLK);
+    EXPECT_EQ(chart.selection.sheet, 1);
+    EXPECT_EQ(chart.sheets[1].boxes.at(chart.selection.box).kind, BoxKind::ContinuedFrom);
+    EXPECT_EQ(View_TopPage(chart), 2);
+}
+
+TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
+    const RecordNo root = WithAncestors(8);
+    answer = IDNO;
+    Set(AncestorFan, Opt::TreeFormat, 0);
+    const ChartView* chart = &Show(AncestorFan, root);
+    EXPECT_EQ(chart->Setting(Opt::TreeFormat), 1);
+    EXPECT_EQ(chart->item_count, 8);
+
+    // Where a single box is too large, nothing is given up.
+    answer = IDYES;
+    Set(AncestorFan, Opt::TreeFormat, 0);
+    const RecordNo style = Style_GetPermanent(*file, PermFanAncestor);
+    Style_SetFloat(*file, style, Opt::MarginTop, 7);
+    const RecordNo before = Style_CopyToFile(*file, style, *file);
+    chart = &Show(AncestorFan, root);
+    EXPECT_EQ(messages, (std::vector{String_Load(16513), String_Load(16514)}));
+    EXPECT_EQ(chart->item_count, 8);
+    Set(AncestorFan, Opt::TreeFormat, 0);
+    EXPECT_TRUE(Style_Equal(*file, style, before));
+    Style_Free(*file, before);
+
+    Style_SetFloat(*file, style, Opt::MarginTop, 0);
+    chart = &Show(AncestorFan, root);
+    EXPECT_EQ(messages.size(), 1);
+    EXPECT_EQ(chart->pages_across * chart->pages_down, 1);
+    const int generations = chart->item_count;
+    EXPECT_GT(generations, 3);
+    chart = &Show(AncestorFan, root);
+    EXPECT_TRUE(messages.empty());
+    EXPECT_EQ(chart->item_count, generations);
+}
+
+TEST_F(ChartViewTest, APerfectTreeOfTooManyGenerationsIsCutOrCollapsed) {
+    const RecordNo root = WithAncestors(2);
+    Set(VerticalTree, Opt::TreeFormat, 0);
+    for (const int button : {IDOK, IDCANCEL}) {
+        answer = button;
+        Set(VerticalTree, Opt::AncestorSpacing, 0);
+        Set(VerticalTree, Opt::AncestorGenerations, 13);
+        const ChartView& chart = Show(VerticalTree, root);
+        EXPECT_EQ(chart.Setting(Opt::AncestorGenerations), button == IDOK ? 12 : 13);
+        EXPECT_EQ(chart.Setting(Opt::AncestorSpacing), button == IDOK ? 0 : 1);
+    }
+}
+
+TEST_F(ChartViewTest, CancelAtTheQuestionGivesASmallChartOrNoneAndNeverEndlessQuestions) {
+    damaged = true;
+    const RecordNo he = Person(), she = Person(SexFemale), end = Person();
+    Family(he, she, {he, she, end});
+    int questions = 0;
+    Message_SetWindow([&](auto&&...) { return ++questions, AnswerCancel; });
+    for (const int type : {AncestorFan, DescendantFan, HourglassFan, HourglassTree, VerticalTree}) {
+        Set(type, Opt::AncestorGenerations, 99);
+        questions = 0;
+        EXPECT_FALSE(Show(type, he).empty) << type;
+        EXPECT_EQ(questions, 1);
+    }
+    // A direct line knows no limit of generations.
+    Set(DescendantFan, Opt::LineEnd, end);
+    Set(DescendantFan, Opt::AllDescendants, 0);
+    EXPECT_TRUE(Show(DescendantFan, he).empty);
+}
+
+TEST_F(ChartViewTest, StopLeavesAnEmptyViewWithoutAWord) {
+    const RecordNo root = WithAncestors(3);
+    WaitBox_SetTimes(0);
+    for (const int type : kAllKinds) {
+        WaitBox_SetWindow({.show = [](int, int) { return true; }});
+        // The box only gets its turn after a while.
+        WaitBox_Begin();
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        ChartView& chart = Show(type, root);
+        WaitBox_End();
+        EXPECT_TRUE(chart.empty) << type;
+        EXPECT_TRUE(messages.empty());
+        EXPECT_EQ(WaitBox_ActiveRanges(), 0);
+
+        WaitBox_SetWindow({});
+        View_Rebuild(chart);
+        EXPECT_FALSE(chart.empty);
+    }
+}
+
+}  // namespace
