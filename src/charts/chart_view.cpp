@@ -74,7 +74,8 @@ void Draw(ChartView& view) {
     const RenderContext context = Gfx_BeginRender(view);
     Box_PaintPageTitle(view, context);
     view.Draw(context);
-    if (view.footnote && (!view.paged || view.page == 1) && Box_RectsIntersect(*view.footnote, view.drawing_rect))
+    if (view.footnote && (!view.paged || view.page == 1) &&
+        Box_RectsIntersect(*view.footnote, view.drawing_rect))
         Box_DrawFootnote(view, context, *view.footnote);
 }
 
@@ -114,7 +115,9 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
             break;
         case VIEW_GET_INDIVIDUAL: return SelectedPerson(view).individual;
         case VIEW_GET_OBJECT: return view.picture;
-        case VIEW_GET_OBJECT_PLACE: *FromParam<ViewPlace>(lParam) = view.picture_place; return view.picture != 0;
+        case VIEW_GET_OBJECT_PLACE:
+            *FromParam<ViewPlace>(lParam) = view.picture_place;
+            return view.picture != 0;
         case VIEW_FORGET_OBJECT: view.picture = 0; return 0;
         case VIEW_MAKE_CURRENT:
             if (const ChartPerson who = SelectedPerson(view); who.individual)
@@ -131,14 +134,18 @@ struct Content {
         : chart{CutToInt(of_chart.width + 2 * kAir), CutToInt(of_chart.height + 2 * kAir)},
           footnote(Box_MeasureFootnote(view, Gfx_BeginRender(view), footnote_width)),
           size(chart) {
-        if (footnote) size = {std::max(size.cx, footnote->cx + 2 * kAir), CutToInt(std::int64_t{size.cy} + FootnoteGap + footnote->cy)};
+        if (footnote)
+            size = {std::max(size.cx, footnote->cx + 2 * kAir),
+                    CutToInt(std::int64_t{size.cy} + FootnoteGap + footnote->cy)};
     }
 
     // -> the chart's corner
     Point PutInto(ChartView& view, const Rect& room) const {
         if (footnote)
-            view.footnote = Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left + kAir, room.bottom - kAir);
-        return {room.left + (room.width() - chart.cx) / 2 + kAir, room.top + (room.height() - size.cy) / 2 + kAir};
+            view.footnote =
+                Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left + kAir, room.bottom - kAir);
+        return {room.left + (room.width() - chart.cx) / 2 + kAir,
+                room.top + (room.height() - size.cy) / 2 + kAir};
     }
 
     const Size chart;
@@ -152,7 +159,7 @@ std::uint32_t ChartView::Setting(StyleKey key) const { return Style_GetValue(fil
 
 void ChartView_Init(ChartView& view, int type, AppState& workspace) {
     View_InitState(view, type, &workspace);
-    view.unsupported.insert({CommandPreview, CommandBatchPrint, CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
+    view.unsupported.insert({CommandBatchPrint, CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
                              CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
                              CommandOtherParents, CommandSort});
 }
@@ -170,7 +177,9 @@ int ChartView_Ask(const ChartView& view, int text, unsigned style) {
     return MsgBox_StringId(view.owner->main_window, text, style);
 }
 
-void ChartView_TellTooLarge(const ChartView& view) { ChartView_Ask(view, kTooLargeText, MB_OK | MB_ICONEXCLAMATION); }
+void ChartView_TellTooLarge(const ChartView& view) {
+    ChartView_Ask(view, kTooLargeText, MB_OK | MB_ICONEXCLAMATION);
+}
 
 bool ChartView_LowerGenerations(ChartView& view, std::span<const StyleKey> keys, bool further) {
     constexpr int few = 4;
@@ -200,7 +209,9 @@ void ChartView_SetPaged(ChartView& view, bool paged) {
     if (std::exchange(view.paged, paged) != paged) Print_ComputePageMetrics(view);
 }
 
-Rect ChartView_PageRect(const ChartView& view) { return {0, 0, view.page_metrics.printable.cx, view.footer_offset}; }
+Rect ChartView_PageRect(const ChartView& view) {
+    return {0, 0, view.page_metrics.printable.cx, view.footer_offset};
+}
 
 std::optional<Point> ChartView_FrameChart(ChartView& view, Extent chart) {
     ChartView_SetPaged(view, false);
@@ -229,10 +240,14 @@ Rect ToRect(const Place& place) {
 }
 
 BoxContent ChartView_ContentOf(const ChartPerson& who) {
-    return {.individual = who.individual, .marriage = who.marriage, .family_suppressed = !who.marriage, .printed_number = who.repeat};
+    return {.individual = who.individual,
+            .marriage = who.marriage,
+            .family_suppressed = !who.marriage,
+            .printed_number = who.repeat};
 }
 
-BoxDesign ChartView_DesignOf(const ChartView& view, const RenderContext& context, RecordNo individual, int generation) {
+BoxDesign ChartView_DesignOf(const ChartView& view, const RenderContext& context, RecordNo individual,
+                             int generation) {
     constexpr ColorRef black = 0, white = Color_FromRGB(255, 255, 255);
     BoxDesign design = Box_DesignOf(view, individual);
     if (!context.use_color) return {design.style, black, white, black};

@@ -16,7 +16,9 @@ void Enter(ViewType kind, int cue_card, std::set<int> lacks = {}) {
         view->unsupported.insert(lacks.begin(), lacks.end());
         return view;
     };
-    ViewKind_SetMaker({kind}, {.record = record, .create = [cue_card](ViewState& view) { return ChartView_CreateWindow(view, cue_card); }});
+    ViewKind_SetMaker({kind}, {.record = record, .create = [cue_card](ViewState& view) {
+                                   return ChartView_CreateWindow(view, cue_card);
+                               }});
 }
 
 }  // namespace

@@ -29,7 +29,8 @@ struct ChartTest : ModelTest {
         RecordNo child, he, she, his_father, her_father, grandfather, grandmother;
     };
     Cousins MarriedCousins() {
-        const Cousins c{Person(), Person(), Person(SexFemale), Person(), Person(), Person(), Person(SexFemale)};
+        const Cousins c{Person(), Person(), Person(SexFemale), Person(),
+                        Person(), Person(), Person(SexFemale)};
         Family(c.grandfather, c.grandmother, {c.his_father, c.her_father});
         Family(c.his_father, 0, {c.he});
         Family(c.her_father, 0, {c.she});
@@ -60,15 +61,18 @@ struct ChartTest : ModelTest {
             const int own = generation[person];
             const int parents = Rec_GetParentsCount(*file, person);
             if (!parents ? !one_in(3) : parents == 1 && one_in(20)) {
-                const RecordNo family = Family(one_in(6) ? 0 : add(SexMale, own - 1), one_in(6) ? 0 : add(SexFemale, own - 1), children(2, own));
+                const RecordNo family = Family(one_in(6) ? 0 : add(SexMale, own - 1),
+                                               one_in(6) ? 0 : add(SexFemale, own - 1), children(2, own));
                 const ParentSide side{parents ? ParentageFoster : ParentageNatural};
-                if (!Rec_GetSpouse(*file, 0, family) && !Rec_GetChildCount(*file, family)) Rec_AddChild(*file, add(SexMale, own), {family});
+                if (!Rec_GetSpouse(*file, 0, family) && !Rec_GetChildCount(*file, family))
+                    Rec_AddChild(*file, add(SexMale, own), {family});
                 Rec_AddChild(*file, person, {family, side, side}, 0);
                 for (const RecordNo younger : children(1, own)) Rec_AddChild(*file, younger, {family});
             } else if (Rec_GetMarriageCount(*file, person) < 1 + 3 * one_in(4)) {
                 const bool man = Ind_GetSex(*file, person) == SexMale;
                 RecordNo spouse = people[random() % people.size()];
-                if (generation[spouse] != own || Ind_GetSex(*file, spouse) == Ind_GetSex(*file, person) || !one_in(2))
+                if (generation[spouse] != own || Ind_GetSex(*file, spouse) == Ind_GetSex(*file, person) ||
+                    !one_in(2))
                     spouse = one_in(8) ? 0 : add(man ? SexFemale : SexMale, own);
                 std::vector<RecordNo> theirs = children(5, own + 1);
                 if (!spouse) theirs.push_back(add(SexMale, own + 1));
@@ -97,14 +101,16 @@ inline testing::AssertionResult IsTidy(const ChartSheet& sheet) {
     for (const ChartBox& box : sheet.boxes) {
         for (const ChartBox& other : sheet.boxes)
             if (&box < &other && Overlap(box.place, other.place))
-                return testing::AssertionFailure() << box.who.individual << " lies on " << other.who.individual;
+                return testing::AssertionFailure()
+                       << box.who.individual << " lies on " << other.who.individual;
         for (const ChartLine& line : sheet.lines)
             if (Overlap(box.place, {line.x1, line.y1, line.x2 - line.x1, line.y2 - line.y1}))
                 return testing::AssertionFailure() << "a line runs through " << box.who.individual;
     }
     for (const ChartLine& level : sheet.lines)
         for (const ChartLine& upright : sheet.lines)
-            if (level.x1 < upright.x1 && upright.x2 < level.x2 && upright.y1 < level.y1 && level.y2 < upright.y2)
+            if (level.x1 < upright.x1 && upright.x2 < level.x2 && upright.y1 < level.y1 &&
+                level.y2 < upright.y2)
                 return testing::AssertionFailure() << "lines cross at " << upright.x1 << ", " << level.y1;
     return testing::AssertionSuccess();
 }

@@ -11,7 +11,10 @@ const TreePaper kPaper{.page = {25200, 17400}, .overlap = {600, 600}, .count_pag
 struct TreeTest : ChartTest {
     TreeChart LayOut(RecordNo root, const TreeSettings& settings, const TreePaper& paper = kPaper) {
         const bool perfect = settings.spacing == AncestorSpacing::Perfect;
-        Lineage lineage(*file, root, {.ancestors = 8, .descendants = 8, .missing = perfect ? MissingAncestors::TakeRoom : MissingAncestors::Omitted});
+        Lineage lineage(*file, root,
+                        {.ancestors = 8,
+                         .descendants = 8,
+                         .missing = perfect ? MissingAncestors::TakeRoom : MissingAncestors::Omitted});
         wanted.clear();
         for (const TreeNode& node : lineage.nodes)
             if (node.who.individual) wanted.insert(node.who.individual);
@@ -27,7 +30,8 @@ struct TreeTest : ChartTest {
             const Length footnote = &sheet == &chart.sheets.front() ? paper.footnote : 0;
             for (const ChartBox& box : sheet.boxes) {
                 if (box.kind == BoxKind::Person) shown.insert(box.who.individual);
-                ASSERT_TRUE(box.place.x >= paper.left && box.place.right() <= chart.size.width - paper.right && box.place.y >= paper.top &&
+                ASSERT_TRUE(box.place.x >= paper.left &&
+                            box.place.right() <= chart.size.width - paper.right && box.place.y >= paper.top &&
                             box.place.bottom() <= chart.size.height - paper.bottom - footnote);
                 for (const RowLabel& label : sheet.labels) ASSERT_GT(box.place.x, label.x + label.width);
             }
@@ -42,11 +46,17 @@ struct TreeTest : ChartTest {
 TEST_F(TreeTest, OneChartOfRandomFamiliesIsTidyInEveryStyle) {
     for (unsigned seed = 1; seed <= 25; ++seed) {
         const RecordNo root = RandomFamily(seed, 20 * seed).front();
-        for (const AncestorSpacing spacing : {AncestorSpacing::Perfect, AncestorSpacing::Collapsed, AncestorSpacing::Squished}) {
+        for (const AncestorSpacing spacing :
+             {AncestorSpacing::Perfect, AncestorSpacing::Collapsed, AncestorSpacing::Squished}) {
             for (const DescendantStyle style : {DescendantStyle::Horizontal, DescendantStyle::Column}) {
-                SCOPED_TRACE(testing::Message() << "seed " << seed << ", spacing " << int(spacing) << ", style " << int(style));
+                SCOPED_TRACE(testing::Message()
+                             << "seed " << seed << ", spacing " << int(spacing) << ", style " << int(style));
                 const bool avoid_breaks = seed % 2;
-                const TreeChart chart = LayOut(root, {.same_size = seed % 5 == 0, .avoid_breaks = avoid_breaks, .labels = seed % 3 == 0, .spacing = spacing, .descendants = style});
+                const TreeChart chart = LayOut(root, {.same_size = seed % 5 == 0,
+                                                      .avoid_breaks = avoid_breaks,
+                                                      .labels = seed % 3 == 0,
+                                                      .spacing = spacing,
+                                                      .descendants = style});
                 ExpectSound(chart);
                 if (!avoid_breaks) continue;
                 for (const ChartBox& box : chart.sheets.front().boxes) {
@@ -64,7 +74,9 @@ TEST_F(TreeTest, PagesOfRandomFamiliesHoldEveryoneAndLeadToEachOther) {
     paper.footnote = 1500;
     for (unsigned seed = 1; seed <= 30; ++seed) {
         SCOPED_TRACE(seed);
-        const TreeChart chart = LayOut(RandomFamily(seed, 25 * seed).front(), {.paged = true, .centred = seed % 2 == 0, .labels = seed % 3 == 0}, paper);
+        const TreeChart chart =
+            LayOut(RandomFamily(seed, 25 * seed).front(),
+                   {.paged = true, .centred = seed % 2 == 0, .labels = seed % 3 == 0}, paper);
         ExpectSound(chart, paper);
         for (int page = 0; page < std::ssize(chart.sheets); ++page) {
             int ways_back = 0;
@@ -101,14 +113,16 @@ TEST_F(TreeTest, ContinuedChildrenKeepTheirOrderAndThePathFollowsThem) {
 TEST_F(TreeTest, ACoupleStandsInTheMiddleOverItsChildrenUnlessAColumnSavesPages) {
     const RecordNo root = Person();
     const RecordNo family = Family(root, Person(SexFemale), People(5));
-    const std::vector<ChartBox> boxes = LayOut(root, {.descendants = DescendantStyle::Automatic}).sheets.front().boxes;
+    const std::vector<ChartBox> boxes =
+        LayOut(root, {.descendants = DescendantStyle::Automatic}).sheets.front().boxes;
     EXPECT_EQ(boxes[1].place.x, boxes[0].place.right() + ChartBoxGap);
     EXPECT_NEAR(boxes[0].place.x + boxes[1].place.right(), boxes[2].place.x + boxes[6].place.right(), 2);
 
     for (const RecordNo child : People(4)) Rec_AddChild(*file, child, {family});
     TreePaper narrow = kPaper;
     narrow.count_pages = [](Extent chart) { return chart.width / 12000 + 1; };
-    const std::vector<ChartBox> column = LayOut(root, {.descendants = DescendantStyle::Automatic}, narrow).sheets.front().boxes;
+    const std::vector<ChartBox> column =
+        LayOut(root, {.descendants = DescendantStyle::Automatic}, narrow).sheets.front().boxes;
     EXPECT_EQ(column[2].place.x, column[1].place.x + 360);
     EXPECT_EQ(column[2].place.x, column.back().place.x);
 }

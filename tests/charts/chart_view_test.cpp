@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr int kAllKinds[] = {AncestorFan, DescendantFan, HourglassFan, HourglassTree, VerticalTree, AllInOneTree};
+constexpr int kAllKinds[] = {AncestorFan,   DescendantFan, HourglassFan,
+                             HourglassTree, VerticalTree,  AllInOneTree};
 
 struct ChartViewTest : ChartTest {
     ChartViewTest() {
@@ -55,13 +56,18 @@ struct ChartViewTest : ChartTest {
         Close();
         Style_SetValue(*file, Style_GetPermanent(*file, View_StyleIndexOfType(type)), key, value);
     }
-    void Click(ViewPoint point) { Window_SendMessage(view->window, VIEW_CLICK, WM_LBUTTONDOWN, AsParam(&point)); }
-    RecordNo Selected() { return static_cast<RecordNo>(Window_SendMessage(view->window, VIEW_GET_INDIVIDUAL)); }
+    void Click(ViewPoint point) {
+        Window_SendMessage(view->window, VIEW_CLICK, WM_LBUTTONDOWN, AsParam(&point));
+    }
+    RecordNo Selected() {
+        return static_cast<RecordNo>(Window_SendMessage(view->window, VIEW_GET_INDIVIDUAL));
+    }
 
     RecordNo WithAncestors(int generations, Sex sex = SexMale) {
         const RecordNo person = Person(sex);
         Ind_SetName(*file, person, IND_NAME, Name_SetText(u"Anna Maria Smith"));
-        if (generations > 1) Family(WithAncestors(generations - 1), WithAncestors(generations - 1, SexFemale), {person});
+        if (generations > 1)
+            Family(WithAncestors(generations - 1), WithAncestors(generations - 1, SexFemale), {person});
         return person;
     }
 

@@ -27,7 +27,8 @@ class Walk {
         forest_.generations = lowest - highest + 1;
 
         for (RecordNo n = 1; scope_.unrelated && n < Ind_GetTableSize(file_) && !census_.WasStopped(); ++n)
-            if (!census_.IsPlaced(n) && Ind_IsInUse(file_, n) && (scope_.solitary || HasRelatives(n))) AddTree(n);
+            if (!census_.IsPlaced(n) && Ind_IsInUse(file_, n) && (scope_.solitary || HasRelatives(n)))
+                AddTree(n);
 
         for (ForestBox& box : boxes_) box.who.repeat = census_.RepeatNumber(box.who.individual);
         forest_.stopped = census_.WasStopped();
@@ -47,10 +48,13 @@ class Walk {
     void Do(const Tasks& tasks) { open_.insert(open_.end(), tasks.rbegin(), tasks.rend()); }
 
     bool HasRelatives(RecordNo person) const {
-        const auto has_children = [&](RecordNo family, int more_than) { return Rec_GetChildCount(file_, family) > more_than; };
-        return std::ranges::any_of(Rec_GetMarriages(file_, person), [&](RecordNo family) {
-                   return Rec_GetSpouse(file_, person, family) || has_children(family, 0);
-               }) ||
+        const auto has_children = [&](RecordNo family, int more_than) {
+            return Rec_GetChildCount(file_, family) > more_than;
+        };
+        return std::ranges::any_of(Rec_GetMarriages(file_, person),
+                                   [&](RecordNo family) {
+                                       return Rec_GetSpouse(file_, person, family) || has_children(family, 0);
+                                   }) ||
                std::ranges::any_of(Rec_GetParentLinks(file_, person), [&](const ParentLink& link) {
                    return Rec_GetSpouse(file_, 0, link.marriage) || has_children(link.marriage, 1);
                });
@@ -93,7 +97,8 @@ class Walk {
     int AddBeside(int box, RecordNo person, RecordNo marriage) {
         const int added = Add(person, marriage, boxes_[box].generation);
         int last = box;
-        while (boxes_[last].next != NoBox && boxes_[boxes_[last].next].partner == box) last = boxes_[last].next;
+        while (boxes_[last].next != NoBox && boxes_[boxes_[last].next].partner == box)
+            last = boxes_[last].next;
         boxes_[added].next = std::exchange(boxes_[last].next, added);
         boxes_[added].head = boxes_[box].head;
         return added;
@@ -107,7 +112,8 @@ class Walk {
     }
     // For lines that the person's box has no side left for.
     int AddSecondBox(int box) {
-        return AddBeside(boxes_[box].partner == NoBox ? box : boxes_[box].partner, boxes_[box].who.individual, 0);
+        return AddBeside(boxes_[box].partner == NoBox ? box : boxes_[box].partner, boxes_[box].who.individual,
+                         0);
     }
 
     // ---- families ----
@@ -132,7 +138,10 @@ class Walk {
             boxes_[child].parent = last;
             boxes_[last].children = {child};
             reached_from_[family] = child;
-            return Do({{Step::Person, first}, {Step::Person, last}, {Step::Children, last, family}, {Step::Parents, box}});
+            return Do({{Step::Person, first},
+                       {Step::Person, last},
+                       {Step::Children, last, family},
+                       {Step::Parents, box}});
         }
     }
 
@@ -200,9 +209,9 @@ class Walk {
     Forest forest_;
     std::vector<ForestBox>& boxes_ = forest_.boxes;
     Tasks open_;
-    MarkSet done_;           // people whose relatives are all there
-    MarkSet shown_;          // families
-    MarkSet with_children_;  // families
+    MarkSet done_;                                    // people whose relatives are all there
+    MarkSet shown_;                                   // families
+    MarkSet with_children_;                           // families
     std::unordered_map<RecordNo, int> reached_from_;  // by family: a child's box
     std::unordered_map<RecordNo, int> last_box_;      // by person
 };
@@ -211,7 +220,8 @@ class Walk {
 
 ForestScope Forest_ReadScope(const FamilyFile& file, RecordNo style) {
     const auto value = [&](StyleKey key) { return Style_GetValue(file, style, key); };
-    ForestScope scope{.step_families = value(Opt::StepFamilies) != 0, .family_order = value(Opt::FamilyOrder) != 0};
+    ForestScope scope{.step_families = value(Opt::StepFamilies) != 0,
+                      .family_order = value(Opt::FamilyOrder) != 0};
     if (value(Opt::EveryTree)) {
         scope.unrelated = value(Opt::UnrelatedTrees) != 0;
         scope.solitary = value(Opt::SolitaryBoxes) != 0;

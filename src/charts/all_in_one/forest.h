@@ -20,7 +20,8 @@ struct ForestBox {
     int parent = NoBox;
     std::vector<int> children;
 
-    // Boxes that stand side by side: a person, his spouses, and second boxes of theirs with their own spouses.
+    // Boxes that stand side by side: a person, his spouses, and second boxes of theirs with their own
+    // spouses.
     int head = NoBox;     // the first of them
     int next = NoBox;     // at the right
     int partner = NoBox;  // whose spouse this is

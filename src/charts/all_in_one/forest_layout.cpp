@@ -51,7 +51,8 @@ class Columns {
         for (Column* column : order | std::views::reverse) {
             if (!column->leans_right) continue;
             column->x = INT64_MAX;
-            for (const Edge& edge : column->right) column->x = std::min(column->x, columns_[edge.column].x - edge.reach);
+            for (const Edge& edge : column->right)
+                column->x = std::min(column->x, columns_[edge.column].x - edge.reach);
         }
     }
 
@@ -100,7 +101,8 @@ class Layout {
         }
         for (int box = 0; box < std::ssize(boxes_); ++box) {
             const ForestBox& each = boxes_[box];
-            if (each.who.individual) chart_.sheet.boxes.push_back({BoxKind::Person, each.who, places_[box], each.generation});
+            if (each.who.individual)
+                chart_.sheet.boxes.push_back({BoxKind::Person, each.who, places_[box], each.generation});
             chart_.size.width = std::max(chart_.size.width, places_[box].right());
             AddMarriageLines(box);
             AddChildLines(box);
@@ -127,7 +129,9 @@ class Layout {
     // Whom the first child stands below: the father, when he stands next to the mother and has the room.
     int AboveFirstChild(int parent) const {
         const int partner = boxes_[parent].partner;
-        return partner != NoBox && boxes_[partner].next == parent && boxes_[partner].children.empty() ? partner : parent;
+        return partner != NoBox && boxes_[partner].next == parent && boxes_[partner].children.empty()
+                   ? partner
+                   : parent;
     }
 
     void PlaceAcross(const ForestRows& rows, int first) {
@@ -154,7 +158,8 @@ class Layout {
     // From each box to the next. The way to a spouse further out passes those in between.
     void AddMarriageLines(int person) {
         std::vector<int> row{person};
-        for (int next = boxes_[person].next; next != NoBox && boxes_[next].partner == person; next = boxes_[next].next)
+        for (int next = boxes_[person].next; next != NoBox && boxes_[next].partner == person;
+             next = boxes_[next].next)
             row.push_back(next);
         bool on_path = false;
         for (std::size_t i = row.size() - 1; i > 0; --i) {
@@ -187,7 +192,8 @@ class Layout {
         join(children, false);
         if (!on_path_[parent]) return;
         std::vector<int> on_path;
-        std::ranges::copy_if(children, std::back_inserter(on_path), [&](int child) { return on_path_[child]; });
+        std::ranges::copy_if(children, std::back_inserter(on_path),
+                             [&](int child) { return on_path_[child]; });
         if (!on_path.empty()) join(on_path, true);
     }
 
@@ -200,6 +206,7 @@ class Layout {
 
 }  // namespace
 
-ForestChart Forest_Layout(const Forest& forest, ChartMeasurer& measurer, const RelationEnds& path, bool level_siblings) {
+ForestChart Forest_Layout(const Forest& forest, ChartMeasurer& measurer, const RelationEnds& path,
+                          bool level_siblings) {
     return Layout(forest, path).Make(measurer, level_siblings);
 }

@@ -6,13 +6,13 @@ namespace {
 
 // A box's branch is what the order reaches from it. All counts are rows.
 struct Branch {
-    int above = 0;         // how far it reaches above the box
-    int below = 0;         // and below
-    int lift = 0;          // from the box's parent down to the box
-    int entry = NoBox;     // where the family of the next box is entered
-    int entry_above = 0;   // how far above this box that is
-    int to_spouse = -1;    // generations down to the spouse whose ancestor it is; 0 for herself
-    int row_below = 0;     // of a head: how far the children of its row reach, as far as they are placed
+    int above = 0;        // how far it reaches above the box
+    int below = 0;        // and below
+    int lift = 0;         // from the box's parent down to the box
+    int entry = NoBox;    // where the family of the next box is entered
+    int entry_above = 0;  // how far above this box that is
+    int to_spouse = -1;   // generations down to the spouse whose ancestor it is; 0 for herself
+    int row_below = 0;    // of a head: how far the children of its row reach, as far as they are placed
 };
 
 class RowPlacer {
@@ -21,7 +21,8 @@ class RowPlacer {
         : boxes_(forest.boxes),
           first_(forest.trees[tree]),
           level_siblings_(level_siblings),
-          branches_((tree + 1 < std::ssize(forest.trees) ? forest.trees[tree + 1] : std::ssize(boxes_)) - first_) {}
+          branches_((tree + 1 < std::ssize(forest.trees) ? forest.trees[tree + 1] : std::ssize(boxes_)) -
+                    first_) {}
 
     ForestRows Place() {
         int top = first_;
@@ -72,13 +73,15 @@ class RowPlacer {
 
     int FindEntry(int spouse) {
         int box = spouse;
-        for (int generations = 0; boxes_[box].parent != NoBox; box = HeadAbove(box)) Of(box).to_spouse = generations++;
+        for (int generations = 0; boxes_[box].parent != NoBox; box = HeadAbove(box))
+            Of(box).to_spouse = generations++;
         return box;
     }
 
     void LiftChildren(int parent) {
         const ForestBox& box = boxes_[parent];
-        // Nothing passes over the last child of a row: the ancestors of its spouses may rise beside the parents.
+        // Nothing passes over the last child of a row: the ancestors of its spouses may rise beside the
+        // parents.
         const auto least_lift = [&](int child) {
             return 1 + (child == box.children.back() && box.next == NoBox ? 0 : Of(child).above);
         };
@@ -98,7 +101,8 @@ class RowPlacer {
 
     void AddNext(int box) {
         Branch& branch = Of(box);
-        for (int each = boxes_[box].next; each != branch.entry; each = HeadAbove(each)) branch.entry_above += Of(each).lift;
+        for (int each = boxes_[box].next; each != branch.entry; each = HeadAbove(each))
+            branch.entry_above += Of(each).lift;
         Include(box, Of(branch.entry), -branch.entry_above);
     }
 

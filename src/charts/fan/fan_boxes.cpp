@@ -15,24 +15,28 @@ using std::numbers::pi;
 Font Turned(Font font, double angle) {
     LogFont description = FontCache_GetLogFont(font);
     constexpr long tenths = 3600;  // of a degree in a whole turn
-    description.escapement = description.orientation = static_cast<int>((std::lround(angle / (2 * pi) * tenths) % tenths + tenths) % tenths);
+    description.escapement = description.orientation =
+        static_cast<int>((std::lround(angle / (2 * pi) * tenths) % tenths + tenths) % tenths);
     return Font32_Create(description);
 }
 
 ArcLook LookOf(const ChartView& view, const RenderContext& context, const FanSegment& segment, bool dotted) {
     BoxDesign design = ChartView_DesignOf(view, context, segment.who.individual, segment.generation);
-    ArcFrame frame = design.style >= ArcFrameNone && design.style <= ArcFrameShadow ? static_cast<ArcFrame>(design.style) : ArcFrameLine;
+    ArcFrame frame = design.style >= ArcFrameNone && design.style <= ArcFrameShadow
+                         ? static_cast<ArcFrame>(design.style)
+                         : ArcFrameLine;
     // A shadow would show through a box without a fill.
     if (design.fill == NO_COLOR && (frame == ArcFrameShadow || frame == ArcFrameNotchedShadow)) {
         design.fill = view.Setting(Opt::BackdropShown) ? NO_COLOR : Box_Look(view).background;
         if (design.fill == NO_COLOR) frame = frame == ArcFrameShadow ? ArcFrameLine : ArcFrameNotched;
     }
     const int line = Box_GetLinePen(view).width;
-    return {.frame = dotted && frame == ArcFrameNone ? ArcFrameLine : frame,
-            .pen = dotted ? Pen32_Create(PS_DOT, 1, design.frame) : Pen32_Create(PS_SOLID, line, design.frame),
-            .fill = Brush_Create(design.fill),
-            .shadow = Brush_Create(design.shadow),
-            .shadow_offset = 2 * line + 48};
+    return {
+        .frame = dotted && frame == ArcFrameNone ? ArcFrameLine : frame,
+        .pen = dotted ? Pen32_Create(PS_DOT, 1, design.frame) : Pen32_Create(PS_SOLID, line, design.frame),
+        .fill = Brush_Create(design.fill),
+        .shadow = Brush_Create(design.shadow),
+        .shadow_offset = 2 * line + 48};
 }
 
 }  // namespace
@@ -67,13 +71,17 @@ FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who) {
     }
     constexpr int air = 200;
     text.inset = (shape.width - shape.text_width) / 2;
-    text.size = {static_cast<double>(width + 2 * text.inset + air), static_cast<double>(text.height + 3 * text.inset)};
+    text.size = {static_cast<double>(width + 2 * text.inset + air),
+                 static_cast<double>(text.height + 3 * text.inset)};
     return text.size;
 }
 
-void FanBoxes::Draw(const ChartView& view, const RenderContext& context, const FanSegment& segment, bool mark_non_natural) const {
-    G32_FilledArc(context.drawing, segment.shape, LookOf(view, context, segment, mark_non_natural && !segment.who.natural));
-    if (!view.blank_boxes) DrawText(context, segment, texts_.at({segment.who.individual, segment.who.marriage}));
+void FanBoxes::Draw(const ChartView& view, const RenderContext& context, const FanSegment& segment,
+                    bool mark_non_natural) const {
+    G32_FilledArc(context.drawing, segment.shape,
+                  LookOf(view, context, segment, mark_non_natural && !segment.who.natural));
+    if (!view.blank_boxes)
+        DrawText(context, segment, texts_.at({segment.who.individual, segment.who.marriage}));
 }
 
 void FanBoxes::DrawText(const RenderContext& context, const FanSegment& segment, const Text& text) {
@@ -87,8 +95,10 @@ void FanBoxes::DrawText(const RenderContext& context, const FanSegment& segment,
         if (!segment.IsDisc()) {
             // The middle of each line lies on a radius; at the inner edge the lines touch.
             const double down = segment.inwards ? 1 : -1;
-            const double angle = (shape.start + shape.end) / 2 + down * (top + line.height / 2.0) / shape.inner;
-            const Point start = Fan_PointAt(segment.inwards ? shape.outer - text.inset : shape.inner + text.inset, angle);
+            const double angle =
+                (shape.start + shape.end) / 2 + down * (top + line.height / 2.0) / shape.inner;
+            const Point start =
+                Fan_PointAt(segment.inwards ? shape.outer - text.inset : shape.inner + text.inset, angle);
             direction = segment.inwards ? angle + pi : angle;
             const Point up = Fan_PointAt(line.height / 2.0, direction + pi / 2);
             corner = {start.x + up.x, start.y + up.y};

@@ -14,7 +14,8 @@ class FanBoxes {
     void LoadFormats(ChartView& view);
     FanBoxSize Measure(const ChartView& view, const ChartPerson& who);
     // Of someone who was measured; round the device's (0, 0).
-    void Draw(const ChartView& view, const RenderContext& context, const FanSegment& segment, bool mark_non_natural) const;
+    void Draw(const ChartView& view, const RenderContext& context, const FanSegment& segment,
+              bool mark_non_natural) const;
 
   private:
     struct Line {

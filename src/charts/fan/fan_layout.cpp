@@ -22,7 +22,8 @@ Place BoundsOf(double inner, double outer, double start, double end) {
     const auto at = [](double radius, double angle) {
         return Place{std::llround(radius * std::cos(angle)), std::llround(-radius * std::sin(angle)), 0, 0};
     };
-    Place bounds = Place_Union(Place_Union(at(inner, start), at(inner, end)), Place_Union(at(outer, start), at(outer, end)));
+    Place bounds = Place_Union(Place_Union(at(inner, start), at(inner, end)),
+                               Place_Union(at(outer, start), at(outer, end)));
     for (double axis = std::ceil(start / kQuarter); axis * kQuarter <= end; ++axis)
         bounds = Place_Union(bounds, at(outer, axis * kQuarter));
     return bounds;
@@ -52,7 +53,8 @@ class Drawing {
     }
 
     // From a box, which ends at `radius`, to those that follow from it.
-    void AddFamilyLines(const FanRings& fan, int ring, Run run, const TreeNode& parent, double radius, double angle) {
+    void AddFamilyLines(const FanRings& fan, int ring, Run run, const TreeNode& parent, double radius,
+                        double angle) {
         const double inner = fan.rings[ring].inner, middle = inner - fan.ring_gap / 2;
         for (const bool path : {false, true}) {
             double first = angle, last = angle;
@@ -76,8 +78,9 @@ class Drawing {
         constexpr double apart = 48;  // each from the middle
         for (const FanBox& box : ring.boxes)
             for (const double side : {-apart, apart})
-                AddStraight({radius, box.centre() + side / radius, ring.inner, box.centre() + side / ring.inner},
-                            root.on_path && box.node->on_path);
+                AddStraight(
+                    {radius, box.centre() + side / radius, ring.inner, box.centre() + side / ring.inner},
+                    root.on_path && box.node->on_path);
     }
 
   private:
@@ -88,7 +91,8 @@ class Drawing {
     }
     void AddArc(double radius, double start, double end, bool path) {
         if ((end - start) * radius < 1) return;
-        const FanStroke arc{radius, Normal(start), radius, Normal(start) + end - start, BoundsOf(radius, radius, start, end)};
+        const FanStroke arc{radius, Normal(start), radius, Normal(start) + end - start,
+                            BoundsOf(radius, radius, start, end)};
         chart.bounds = Place_Union(chart.bounds, arc.bounds);
         (path ? chart.path : chart.lines).push_back(arc);
     }
@@ -100,9 +104,14 @@ class Drawing {
         bool flipped = inwards;
         for (int i = run.first; i < run.end; ++i) {
             const FanBox& box = ring.boxes[i];
-            if (settings_.flip_text && (i == run.first || (box.start - ring.boxes[i - 1].end()) * ring.inner > far_apart))
+            if (settings_.flip_text &&
+                (i == run.first || (box.start - ring.boxes[i - 1].end()) * ring.inner > far_apart))
                 flipped = std::cos(box.centre()) < 0;
-            AddSegment({box.node->who, {ring.inner, outer, box.start, box.end()}, std::abs(box.node->generation), flipped, ring.inner + ring.depth});
+            AddSegment({box.node->who,
+                        {ring.inner, outer, box.start, box.end()},
+                        std::abs(box.node->generation),
+                        flipped,
+                        ring.inner + ring.depth});
             if (box.spouse) AddMarriageLine(ring, i, (ring.inner + outer) / 2);
 
             const Run children = fan.ChildrenOf(k, {i, i + 1});
@@ -117,10 +126,12 @@ class Drawing {
         int person = spouse;
         while (ring.boxes[person].spouse) --person;
         bool path = false;
-        for (int i = spouse; i < std::ssize(ring.boxes) && ring.boxes[i].spouse; ++i) path = path || ring.boxes[i].node->on_path;
+        for (int i = spouse; i < std::ssize(ring.boxes) && ring.boxes[i].spouse; ++i)
+            path = path || ring.boxes[i].node->on_path;
         const double apart = 24 + settings_.line_width;
         for (const double side : {-apart, apart})
-            AddArc(radius + side, ring.boxes[spouse - 1].end(), ring.boxes[spouse].start, path && ring.boxes[person].node->on_path);
+            AddArc(radius + side, ring.boxes[spouse - 1].end(), ring.boxes[spouse].start,
+                   path && ring.boxes[person].node->on_path);
     }
 
     const FanSettings& settings_;
@@ -128,7 +139,8 @@ class Drawing {
 
 // ---- the three kinds ----
 
-void MeasureRings(FanRings& fan, const Lineage& lineage, bool same_depth, const Measure& measure, long long& done) {
+void MeasureRings(FanRings& fan, const Lineage& lineage, bool same_depth, const Measure& measure,
+                  long long& done) {
     double deepest = 0;
     for (FanRing& ring : fan.rings) {
         for (FanBox& box : ring.boxes) {
@@ -144,7 +156,8 @@ void MeasureRings(FanRings& fan, const Lineage& lineage, bool same_depth, const 
 
 FanChart LayOutSingle(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
     const bool downwards = settings.kind == FanKind::Descendants;
-    FanRings fan(lineage.root(), downwards ? FanRings::Descendants : FanRings::Ancestors, true, settings.density);
+    FanRings fan(lineage.root(), downwards ? FanRings::Descendants : FanRings::Ancestors, true,
+                 settings.density);
     long long done = 0;
     MeasureRings(fan, lineage, settings.same_depth, measure, done);
 
@@ -159,8 +172,8 @@ FanChart LayOutSingle(const Lineage& lineage, const FanSettings& settings, const
 }
 
 // The root is a disc, and both halves have their rings at the same radii.
-FanChart JoinHalves(const TreeNode& root, FanBoxSize size, FanRings& above, double span_above, FanRings& below,
-                    double span_below, const FanSettings& settings) {
+FanChart JoinHalves(const TreeNode& root, FanBoxSize size, FanRings& above, double span_above,
+                    FanRings& below, double span_below, const FanSettings& settings) {
     const double disc = (std::hypot(size.radial, size.arc) + above.ring_gap / 2) / 2;
     const double least = std::max(kLeastRadius, 2 * disc);
     const double radius = std::max(above.RadiusFor(span_above, least), below.RadiusFor(span_below, least));
@@ -190,11 +203,14 @@ FanChart LayOutHourglass(const Lineage& lineage, const FanSettings& settings, co
         above.rings[k].depth = below.rings[k].depth = std::max(above.rings[k].depth, below.rings[k].depth);
 
     const auto join = [&, size = measure(root.who)](int quarters_above, int quarters_below) {
-        return JoinHalves(root, size, above, quarters_above * kQuarter, below, quarters_below * kQuarter, settings);
+        return JoinHalves(root, size, above, quarters_above * kQuarter, below, quarters_below * kQuarter,
+                          settings);
     };
     if (settings.shape == 0) return join(1, 1);
     if (settings.shape == 1) return join(2, 2);
-    const auto area = [](const FanChart& chart) { return static_cast<double>(chart.bounds.width) * static_cast<double>(chart.bounds.height); };
+    const auto area = [](const FanChart& chart) {
+        return static_cast<double>(chart.bounds.width) * static_cast<double>(chart.bounds.height);
+    };
     FanChart more_above = join(3, 1), more_below = join(1, 3);
     return std::move(area(more_above) < area(more_below) ? more_above : more_below);
 }
@@ -202,18 +218,21 @@ FanChart LayOutHourglass(const Lineage& lineage, const FanSettings& settings, co
 }  // namespace
 
 FanChart Fan_Layout(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
-    return settings.kind == FanKind::Hourglass ? LayOutHourglass(lineage, settings, measure) : LayOutSingle(lineage, settings, measure);
+    return settings.kind == FanKind::Hourglass ? LayOutHourglass(lineage, settings, measure)
+                                               : LayOutSingle(lineage, settings, measure);
 }
 
 int FanChart::HitTest(double x, double y) const {
     const double radius = std::hypot(x, y), angle = std::atan2(-y, x);
     const auto hit = std::ranges::find_if(segments, [&](const FanSegment& segment) {
         const RingSegment& shape = segment.shape;
-        return radius >= shape.inner && radius < segment.reach && Normal(angle - shape.start) <= shape.end - shape.start;
+        return radius >= shape.inner && radius < segment.reach &&
+               Normal(angle - shape.start) <= shape.end - shape.start;
     });
     return hit == segments.end() ? -1 : static_cast<int>(hit - segments.begin());
 }
 
 Point Fan_PointAt(double radius, double angle) {
-    return {static_cast<int>(std::lround(radius * std::cos(angle))), static_cast<int>(std::lround(-radius * std::sin(angle)))};
+    return {static_cast<int>(std::lround(radius * std::cos(angle))),
+            static_cast<int>(std::lround(-radius * std::sin(angle)))};
 }

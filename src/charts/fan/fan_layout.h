@@ -13,7 +13,7 @@ enum class FanKind { Ancestors, Descendants, Hourglass };
 struct FanSettings {
     FanKind kind = FanKind::Ancestors;
     int degrees = 180;  // of a single fan
-    int shape = 2;      // of an hourglass: 0 two quarters, 1 two halves, else three quarters for the larger side
+    int shape = 2;  // of an hourglass: 0 two quarters, 1 two halves, else three quarters for the larger side
     FanDensity density = FanDensity::Condensed;
     FanDensity density_below = FanDensity::Condensed;  // of an hourglass
     bool same_depth = false;                           // of all rings
@@ -24,7 +24,7 @@ struct FanSettings {
 
 struct FanSegment {
     ChartPerson who;
-    RingSegment shape;  // from 0 to below a whole turn, and its end behind that
+    RingSegment shape;     // from 0 to below a whole turn, and its end behind that
     int generation = 0;    // from the root
     bool inwards = false;  // its text runs towards the centre
     double reach = 0;      // clicks count up to this radius

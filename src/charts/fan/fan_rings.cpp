@@ -45,8 +45,13 @@ FanRings::FanRings(const TreeNode& root, Side side, bool with_root, FanDensity d
 
 void FanRings::AddBox(const TreeNode& node, std::size_t ring, bool spouse) {
     if (rings.size() <= ring) rings.resize(ring + 1);
-    const auto count = [&](std::size_t of) { return of < rings.size() ? static_cast<int>(rings[of].boxes.size()) : 0; };
-    rings[ring].boxes.push_back({.node = &node, .spouse = spouse, .parent = ring ? count(ring - 1) - 1 : 0, .children = count(ring + 1)});
+    const auto count = [&](std::size_t of) {
+        return of < rings.size() ? static_cast<int>(rings[of].boxes.size()) : 0;
+    };
+    rings[ring].boxes.push_back({.node = &node,
+                                 .spouse = spouse,
+                                 .parent = ring ? count(ring - 1) - 1 : 0,
+                                 .children = count(ring + 1)});
 }
 
 // The mother first: in a fan that opens upwards she is at the right.
@@ -65,7 +70,8 @@ void FanRings::AddDescendant(const TreeNode& node, std::size_t ring, bool spouse
 FanRings::Run FanRings::ChildrenOf(int ring, Run parents) const {
     if (ring + 1 == std::ssize(rings)) return {};
     const auto begin = [&](int box) {
-        return box < std::ssize(rings[ring].boxes) ? rings[ring].boxes[box].children : static_cast<int>(rings[ring + 1].boxes.size());
+        return box < std::ssize(rings[ring].boxes) ? rings[ring].boxes[box].children
+                                                   : static_cast<int>(rings[ring + 1].boxes.size());
     };
     return {begin(parents.first), begin(parents.end)};
 }
@@ -89,7 +95,8 @@ double FanRings::RadiusFor(double span, double least) {
 double FanRings::Place(double radius, double span) {
     const auto needed = [&](double gap) { return NeededAngle(radius, gap, span); };
     double gap = least_gap_;
-    const bool has_gaps = std::ranges::any_of(rings, [](const FanRing& ring) { return ring.boxes.size() > 1; });
+    const bool has_gaps =
+        std::ranges::any_of(rings, [](const FanRing& ring) { return ring.boxes.size() > 1; });
     if (density_ == FanDensity::Generous && has_gaps) {
         while (needed(2 * gap) <= span) gap *= 2;
         gap = Approach(gap, 2 * gap, span, needed);
@@ -124,7 +131,8 @@ double FanRings::NeededAngle(double radius, double gap, double span) {
     // Where the last box comes next to the first, or to another fan, it needs a gap as well.
     const double last_gap = is_half_ || span > std::numbers::pi ? gap : 0;
     for (const FanRing& ring : rings)
-        needed = std::max(needed, ring.boxes.back().end() + std::max(0.0, last_gap / ring.inner - ring.boxes.front().start));
+        needed = std::max(needed, ring.boxes.back().end() +
+                                      std::max(0.0, last_gap / ring.inner - ring.boxes.front().start));
     return needed;
 }
 
@@ -170,7 +178,8 @@ double FanRings::RoomBehind(int ring, int box) const {
         const Run children = ChildrenOf(ring, run);
         const double end = rings[ring].boxes[run.end - 1].end();
         const auto keep_before = [&](int of, int next, double gap) {
-            if (next >= 0 && of < std::ssize(rings) && next < placed_[of]) room = std::min(room, rings[of].boxes[next].start - gap - end);
+            if (next >= 0 && of < std::ssize(rings) && next < placed_[of])
+                room = std::min(room, rings[of].boxes[next].start - gap - end);
         };
         keep_before(ring, run.end, gap_ / rings[ring].inner);
         if (density_ == FanDensity::Condensed) {

@@ -71,7 +71,7 @@ class FanRings {
     void MoveBranch(int ring, int box, double angle);
 
     const FanDensity density_;
-    const bool is_half_;  // of an hourglass
+    const bool is_half_;      // of an hourglass
     const double least_gap_;  // between neighbours
     // While angles are worked out
     double gap_ = 0;

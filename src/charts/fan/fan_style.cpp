@@ -14,13 +14,15 @@ FanDensity DensityOf(std::uint32_t stored) {
 }
 
 void AddDensitySteps(Steps& steps, StyleKey key, FanDensity density) {
-    for (auto next = static_cast<std::uint32_t>(density) + 1; next <= static_cast<std::uint32_t>(FanDensity::Squished); ++next)
+    for (auto next = static_cast<std::uint32_t>(density) + 1;
+         next <= static_cast<std::uint32_t>(FanDensity::Squished); ++next)
         steps.push_back({{{key, next}}});
 }
 
 void AddLineSteps(Steps& steps, std::vector<std::uint32_t> lines) {
     while (lines.size() > 1) {
-        const auto other = std::find_if(lines.rbegin(), lines.rend(), [](std::uint32_t code) { return code != IND_NAME; });
+        const auto other =
+            std::find_if(lines.rbegin(), lines.rend(), [](std::uint32_t code) { return code != IND_NAME; });
         const auto dropped = other == lines.rend() ? lines.end() - 1 : other.base() - 1;
         steps.push_back({.dropped_line = static_cast<unsigned>(dropped - lines.begin()) + 1});
         lines.erase(dropped);
@@ -60,19 +62,23 @@ std::vector<StyleKey> Fan_GenerationKeys(FanKind kind) {
 
 LineageScope Fan_ReadScope(const FamilyFile& file, RecordNo style, FanKind kind) {
     const std::vector<StyleKey> keys = Fan_GenerationKeys(kind);
-    const auto generations = [&](StyleKey key) { return Chart_Generations(Style_GetValue(file, style, key)); };
+    const auto generations = [&](StyleKey key) {
+        return Chart_Generations(Style_GetValue(file, style, key));
+    };
     return {.ancestors = kind == FanKind::Descendants ? 1 : generations(keys.front()),
             .descendants = kind == FanKind::Ancestors ? 0 : generations(keys.back()),
             .duplicates = Style_GetValue(file, style, Opt::Duplicates) != 0,
             .blank_spouses = kind == FanKind::Hourglass};
 }
 
-std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, FanKind kind, const Lineage& lineage) {
+std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, FanKind kind,
+                                     const Lineage& lineage) {
     const FanSettings settings = Fan_ReadSettings(file, style, kind);
     const std::vector<std::uint32_t> lines = Style_EnumValues(file, style);
 
     Steps steps{{{{Opt::FanRotate, 0}}}};
-    for (unsigned line = 1; line <= lines.size(); ++line) steps.back().values.emplace_back(Opt::WordWrap | line, 0);
+    for (unsigned line = 1; line <= lines.size(); ++line)
+        steps.back().values.emplace_back(Opt::WordWrap | line, 0);
     if (kind == FanKind::Hourglass) AddDensitySteps(steps, Opt::FanDensityDown, settings.density_below);
     AddDensitySteps(steps, Opt::FanDensity, settings.density);
     if (settings.same_depth) steps.push_back({{{Opt::VariableBoxes, 1}}});

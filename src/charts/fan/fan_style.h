@@ -20,5 +20,6 @@ struct FanFitStep {
 };
 // What is missed least comes first: wrapped lines, gaps, the shape; then lines of the boxes from the last
 // on, names last; then generations, from those that the lineage has. Each step builds on those before.
-std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, FanKind kind, const Lineage& lineage);
+std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, FanKind kind,
+                                     const Lineage& lineage);
 void Fan_TakeStep(FamilyFile& file, RecordNo style, const FanFitStep& step);

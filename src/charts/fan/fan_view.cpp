@@ -17,7 +17,9 @@ constexpr int kBuildingText = 271, kAskToFitText = 16513, kCannotFitText = 16514
 constexpr std::uint32_t kFitToPage = 0, kCustom = 1;  // Opt::TreeFormat
 
 FanKind KindOf(const FanView& view) {
-    return view.type == AncestorFan ? FanKind::Ancestors : view.type == DescendantFan ? FanKind::Descendants : FanKind::Hourglass;
+    return view.type == AncestorFan     ? FanKind::Ancestors
+           : view.type == DescendantFan ? FanKind::Descendants
+                                        : FanKind::Hourglass;
 }
 
 // ---- building, by the style that the view has at that moment ----
@@ -30,8 +32,10 @@ std::unique_ptr<Lineage> ReadLineage(FanView& view) {
         if (kind != FanKind::Ancestors) scope.line = ChartView_ReadDirectLine(view);
         auto lineage = std::make_unique<Lineage>(view.file(), view.primary_individual, scope);
         if (lineage->stopped) continue;
-        if (kind == FanKind::Ancestors) lineage->root().who.marriage = Rec_GetPrefMarriage(view.file(), view.primary_individual);
-        Lineage_MarkPath({&lineage->root()}, RelationPath_GetEnds(view.file(), view.style), WayToMother::OverFather);
+        if (kind == FanKind::Ancestors)
+            lineage->root().who.marriage = Rec_GetPrefMarriage(view.file(), view.primary_individual);
+        Lineage_MarkPath({&lineage->root()}, RelationPath_GetEnds(view.file(), view.style),
+                         WayToMother::OverFather);
         return lineage;
     } while (ChartView_LowerGenerations(view, Fan_GenerationKeys(kind)));
     return nullptr;
@@ -41,15 +45,18 @@ void LayOut(FanView& view, const Lineage& lineage) {
     view.boxes.LoadFormats(view);
     FanSettings settings = Fan_ReadSettings(view.file(), view.style, KindOf(view));
     settings.line_width = Box_GetLinePen(view).width;
-    view.fan = Fan_Layout(lineage, settings, [&](const ChartPerson& who) { return view.boxes.Measure(view, who); });
+    view.fan =
+        Fan_Layout(lineage, settings, [&](const ChartPerson& who) { return view.boxes.Measure(view, who); });
     view.item_count = lineage.generations();
 }
 
 bool Frame(FanView& view, bool on_page) {
     const Place& bounds = view.fan.bounds;
     const Extent size{bounds.width, bounds.height};
-    const std::optional<Point> corner = on_page ? ChartView_FrameOnPage(view, size) : ChartView_FrameChart(view, size);
-    if (corner) view.centre = {static_cast<int>(corner->x - bounds.x), static_cast<int>(corner->y - bounds.y)};
+    const std::optional<Point> corner =
+        on_page ? ChartView_FrameOnPage(view, size) : ChartView_FrameChart(view, size);
+    if (corner)
+        view.centre = {static_cast<int>(corner->x - bounds.x), static_cast<int>(corner->y - bounds.y)};
     return corner.has_value();
 }
 
@@ -59,7 +66,8 @@ bool Frame(FanView& view, bool on_page) {
 class TrialStyle {
   public:
     explicit TrialStyle(FanView& view)
-        : view_(view), own_(std::exchange(view.style, Style_CopyToFile(view.file(), view.style, view.file()))) {}
+        : view_(view),
+          own_(std::exchange(view.style, Style_CopyToFile(view.file(), view.style, view.file()))) {}
     ~TrialStyle() {
         const RecordNo trial = std::exchange(view_.style, own_);
         Error_Try([&] { Style_Free(view_.file(), trial); });
@@ -102,7 +110,8 @@ bool MakeItFit(FanView& view, const Lineage& lineage) {
 // ---- painting ----
 
 ViewPlace PlaceOfSegment(const FanView& view, int segment) {
-    return {.rect = ToRect(view.fan.segments[segment].bounds).moved(view.centre.x, view.centre.y), .page = view.paged ? 1 : 0};
+    return {.rect = ToRect(view.fan.segments[segment].bounds).moved(view.centre.x, view.centre.y),
+            .page = view.paged ? 1 : 0};
 }
 
 void DrawStrokes(const FanView& view, const RenderContext& context, const Rect& wanted, bool on_path) {
@@ -112,7 +121,8 @@ void DrawStrokes(const FanView& view, const RenderContext& context, const Rect& 
         if (stroke.radius1 == stroke.radius2) {
             G32_ArcSegment(context.drawing, stroke.radius1, stroke.angle1, stroke.angle2);
         } else {
-            const Point ends[] = {Fan_PointAt(stroke.radius1, stroke.angle1), Fan_PointAt(stroke.radius2, stroke.angle2)};
+            const Point ends[] = {Fan_PointAt(stroke.radius1, stroke.angle1),
+                                  Fan_PointAt(stroke.radius2, stroke.angle2)};
             G32_Polyline(context.drawing, ends);
         }
     }
@@ -148,8 +158,10 @@ void FanView::Draw(const RenderContext& context) {
     DrawStrokes(*this, context, wanted, true);
     const bool mark_non_natural = Setting(Opt::MarkNonNatural);
     for (const FanSegment& segment : fan.segments)
-        if (Box_RectsIntersect(ToRect(segment.bounds), wanted)) boxes.Draw(*this, context, segment, mark_non_natural);
-    if (selected >= 0 && context.kind == DeviceKind::Display) G32_InvertFilledArc(context.drawing, fan.segments[selected].shape);
+        if (Box_RectsIntersect(ToRect(segment.bounds), wanted))
+            boxes.Draw(*this, context, segment, mark_non_natural);
+    if (selected >= 0 && context.kind == DeviceKind::Display)
+        G32_InvertFilledArc(context.drawing, fan.segments[selected].shape);
 }
 
 void FanView::Select(ViewPoint point) {

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int kVerticalProgress = 264, kHourglassProgress = 270, kPerfectTooLargeText = 6140;
-constexpr std::uint32_t kSinglePages = 1;  // Opt::TreeFormat
+constexpr std::uint32_t kSinglePages = 1;              // Opt::TreeFormat
 constexpr std::uint32_t kPerfect = 0, kCollapsed = 1;  // Opt::AncestorSpacing
 
 std::vector<StyleKey> GenerationKeys(const HourglassView& view) {
@@ -33,7 +33,8 @@ void LimitPerfectTree(HourglassView& view) {
 }
 
 TreeSettings ReadSettings(const HourglassView& view) {
-    const std::uint32_t spacing = view.Setting(Opt::AncestorSpacing), descendants = view.Setting(Opt::DescendantLayout);
+    const std::uint32_t spacing = view.Setting(Opt::AncestorSpacing),
+                        descendants = view.Setting(Opt::DescendantLayout);
     const bool avoid_breaks = !view.paged && !view.Setting(Opt::OverlapPageBreaks);
     return {.paged = view.paged,
             .centred = view.Setting(Opt::CenterOnPage) && !avoid_breaks,
@@ -43,15 +44,17 @@ TreeSettings ReadSettings(const HourglassView& view) {
             .spacing = spacing == kPerfect     ? AncestorSpacing::Perfect
                        : spacing == kCollapsed ? AncestorSpacing::Collapsed
                                                : AncestorSpacing::Squished,
-            .descendants = descendants == 0                        ? DescendantStyle::Automatic
+            .descendants = descendants == 0                       ? DescendantStyle::Automatic
                            : descendants == 2 || descendants == 3 ? DescendantStyle::Column
-                                                                   : DescendantStyle::Horizontal,
+                                                                  : DescendantStyle::Horizontal,
             .path = RelationPath_GetEnds(view.file(), view.style)};
 }
 
 LineageScope ReadScope(HourglassView& view, const TreeSettings& settings) {
-    LineageScope scope{.ancestors = Chart_Generations(view.Setting(Opt::AncestorGenerations)), .duplicates = view.Setting(Opt::Duplicates) != 0};
-    if (!settings.paged && settings.spacing == AncestorSpacing::Perfect) scope.missing = MissingAncestors::TakeRoom;
+    LineageScope scope{.ancestors = Chart_Generations(view.Setting(Opt::AncestorGenerations)),
+                       .duplicates = view.Setting(Opt::Duplicates) != 0};
+    if (!settings.paged && settings.spacing == AncestorSpacing::Perfect)
+        scope.missing = MissingAncestors::TakeRoom;
     if (!settings.paged && view.Setting(Opt::EmptyBranches)) scope.missing = MissingAncestors::Shown;
     if (view.type == HourglassTree) {
         scope.descendants = Chart_Generations(view.Setting(Opt::DescendantGenerations));
@@ -76,7 +79,8 @@ TreePaper MeasurePaper(const HourglassView& view) {
         const auto pages = [](Length size, Length of_page, Length shared) {
             return std::max<Length>(1, (size - shared - 1) / std::max<Length>(1, of_page - shared) + 1);
         };
-        return pages(chart.width, page.width, overlap.width) * pages(chart.height, page.height, overlap.height);
+        return pages(chart.width, page.width, overlap.width) *
+               pages(chart.height, page.height, overlap.height);
     };
     return paper;
 }
@@ -94,13 +98,16 @@ bool LayOut(HourglassView& view, Lineage& lineage, const TreeSettings& settings)
 
     view.center_across = view.center_down = settings.centred && !view.paged;
     const int width = CutToInt(chart.size.width);
-    const bool can_be_drawn = chart.fit != TreeFit::BoxTooBig &&
-                              (view.paged ? View_SetExtentPages(view, width, static_cast<int>(chart.sheets.size()))
-                                          : View_SetExtent(view, width, CutToInt(chart.size.height)));
+    const bool can_be_drawn =
+        chart.fit != TreeFit::BoxTooBig &&
+        (view.paged ? View_SetExtentPages(view, width, static_cast<int>(chart.sheets.size()))
+                    : View_SetExtent(view, width, CutToInt(chart.size.height)));
     if (!can_be_drawn || chart.fit != TreeFit::Fits) ChartView_TellTooLarge(view);
     if (!can_be_drawn) return false;
 
-    if (footnote) view.footnote = ToRect({paper.left, chart.size.height - paper.bottom - footnote->cy, footnote->cx, footnote->cy});
+    if (footnote)
+        view.footnote =
+            ToRect({paper.left, chart.size.height - paper.bottom - footnote->cy, footnote->cx, footnote->cy});
     view.sheets = std::move(chart.sheets);
     view.item_count = lineage.generations();
     return true;

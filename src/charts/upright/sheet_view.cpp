@@ -9,7 +9,9 @@
 namespace {
 
 Extent ToExtent(Size size) { return {size.cx, size.cy}; }
-GenerationLabel LabelOf(int generation) { return {.generation = std::abs(generation) + 1, .ancestors = generation < 0}; }
+GenerationLabel LabelOf(int generation) {
+    return {.generation = std::abs(generation) + 1, .ancestors = generation < 0};
+}
 
 BoxShape ShapeOf(const SheetView& view, const ChartBox& box) {
     const Rect rect = ToRect(box.place);
@@ -22,20 +24,26 @@ ViewPlace PlaceOfBox(const SheetView& view, int sheet, int box) {
 
 // ---- painting ----
 
-void DrawLines(const SheetView& view, const RenderContext& context, const std::vector<ChartLine>& lines, bool on_path) {
+void DrawLines(const SheetView& view, const RenderContext& context, const std::vector<ChartLine>& lines,
+               bool on_path) {
     const int pen = Box_GetLinePen(view).width;
     const Rect wanted = view.drawing_rect.grown(pen, pen);
     ChartView_SelectLinePen(view, context, on_path);
     for (const ChartLine& line : lines) {
-        if (line.x2 < wanted.left || line.x1 > wanted.right || line.y2 < wanted.top || line.y1 > wanted.bottom) continue;
+        if (line.x2 < wanted.left || line.x1 > wanted.right || line.y2 < wanted.top ||
+            line.y1 > wanted.bottom)
+            continue;
         // Only what is in sight of a line that may be hundreds of feet long.
-        G32_MoveToEx(context.drawing, std::max(CutToInt(line.x1), wanted.left), std::max(CutToInt(line.y1), wanted.top));
-        G32_LineTo(context.drawing, std::min(CutToInt(line.x2), wanted.right), std::min(CutToInt(line.y2), wanted.bottom));
+        G32_MoveToEx(context.drawing, std::max(CutToInt(line.x1), wanted.left),
+                     std::max(CutToInt(line.y1), wanted.top));
+        G32_LineTo(context.drawing, std::min(CutToInt(line.x2), wanted.right),
+                   std::min(CutToInt(line.y2), wanted.bottom));
     }
 }
 
 // What tells a box from the others. The text keeps its place within the plain frame.
-BoxShape FrameOf(const SheetView& view, const RenderContext& context, const ChartBox& box, BoxShape shape, bool mark_non_natural) {
+BoxShape FrameOf(const SheetView& view, const RenderContext& context, const ChartBox& box, BoxShape shape,
+                 bool mark_non_natural) {
     const BoxDesign design = ChartView_DesignOf(view, context, box.who.individual, box.generation);
     const bool clone = box.kind == BoxKind::Clone;
     const bool thick = box.who.individual && box.who.individual == view.thick_frame;
@@ -55,22 +63,26 @@ BoxShape FrameOf(const SheetView& view, const RenderContext& context, const Char
     return shape;
 }
 
-void DrawBox(const SheetView& view, const RenderContext& context, const ChartBox& box, bool mark_non_natural, int picture_line) {
+void DrawBox(const SheetView& view, const RenderContext& context, const ChartBox& box, bool mark_non_natural,
+             int picture_line) {
     const Rect rect = ToRect(box.place);
     if (IsContinuation(box.kind)) {
         const bool back = box.kind == BoxKind::ContinuedFrom;
-        return Box_DrawContinuation(view, context, rect, {.page = box.twin_page + 1, .arrow_first = back, .points_left = back});
+        return Box_DrawContinuation(view, context, rect,
+                                    {.page = box.twin_page + 1, .arrow_first = back, .points_left = back});
     }
     const BoxShape shape = ShapeOf(view, box);
     BoxBorder_Draw(context, FrameOf(view, context, box, shape, mark_non_natural), {rect.left, rect.top});
     if (box.who.individual)
-        Box_DrawIndividualText(view, context, shape, {rect.left, rect.top}, ChartView_ContentOf(box.who), {.fit = true, .highlight_line = picture_line});
+        Box_DrawIndividualText(view, context, shape, {rect.left, rect.top}, ChartView_ContentOf(box.who),
+                               {.fit = true, .highlight_line = picture_line});
 }
 
 void DrawLabel(const SheetView& view, const RenderContext& context, const RowLabel& label) {
     const GenerationLabel words = LabelOf(label.generation);
     if (label.x > view.drawing_rect.right || label.x + label.width < view.drawing_rect.left) return;
-    const Rect rect = ToRect({label.x, label.y, label.width, Box_MeasureGenerationLabel(view, context, words).cy});
+    const Rect rect =
+        ToRect({label.x, label.y, label.width, Box_MeasureGenerationLabel(view, context, words).cy});
     if (Box_RectsIntersect(rect, view.drawing_rect)) Box_DrawGenerationLabel(view, context, rect, words);
 }
 
@@ -106,21 +118,24 @@ void SheetView::Draw(const RenderContext& context) {
     for (const ChartBox& box : sheet.boxes) {
         if (!Box_RectsIntersect(ToRect(box.place), drawing_rect)) continue;
         DrawBox(*this, context, box, mark_non_natural, &box == selected ? selection.picture_line : -1);
-        if (&box == selected && selection.picture_line < 0) G32_InvertRect(context.drawing, ToRect(box.place));
+        if (&box == selected && selection.picture_line < 0)
+            G32_InvertRect(context.drawing, ToRect(box.place));
     }
 }
 
 void SheetView::Select(ViewPoint point) {
     Selection hit{.sheet = paged ? point.page - 1 : 0};
-    if (hit.sheet >= 0 && hit.sheet < std::ssize(sheets)) hit.box = sheets[hit.sheet].HitTest(point.x, point.y);
+    if (hit.sheet >= 0 && hit.sheet < std::ssize(sheets))
+        hit.box = sheets[hit.sheet].HitTest(point.x, point.y);
     picture = 0;
     if (hit.box >= 0) {
         const ChartBox& box = sheets[hit.sheet].boxes[hit.box];
         const Rect rect = ToRect(box.place);
         std::optional<PictureHit> in_box;
         if (box.kind == BoxKind::Person)
-            in_box = Box_HitIndividual(*this, Gfx_BeginRender(*this), ShapeOf(*this, box), {rect.left, rect.top},
-                                       ChartView_ContentOf(box.who), {.fit = true}, {point.x, point.y});
+            in_box =
+                Box_HitIndividual(*this, Gfx_BeginRender(*this), ShapeOf(*this, box), {rect.left, rect.top},
+                                  ChartView_ContentOf(box.who), {.fit = true}, {point.x, point.y});
         if (in_box) {
             picture = in_box->attachment;
             picture_place = {.rect = in_box->rect, .page = point.page};
@@ -145,7 +160,8 @@ ChartPerson SheetView::Selected() const {
 
 ViewPlace SheetView::PlaceOf(ViewEnd which) const {
     if (which == ViewHome) return PlaceOfBox(*this, 0, 0);
-    return PlaceOfBox(*this, static_cast<int>(sheets.size()) - 1, static_cast<int>(sheets.back().boxes.size()) - 1);
+    return PlaceOfBox(*this, static_cast<int>(sheets.size()) - 1,
+                      static_cast<int>(sheets.back().boxes.size()) - 1);
 }
 
 std::vector<std::vector<RecordNo>> SheetView::PeopleByPage() const {
@@ -170,7 +186,9 @@ Extent SheetMeasurer::Box(const ChartPerson& who) {
     return size;
 }
 
-Extent SheetMeasurer::ContinuationBox() { return ToExtent(Box_MeasureContinuation(view_, Gfx_BeginRender(view_))); }
+Extent SheetMeasurer::ContinuationBox() {
+    return ToExtent(Box_MeasureContinuation(view_, Gfx_BeginRender(view_)));
+}
 
 Length SheetMeasurer::LabelWidth(int generation) {
     return Box_MeasureGenerationLabel(view_, Gfx_BeginRender(view_), LabelOf(generation)).cx;

@@ -1,6 +1,6 @@
 #pragma once
-// The view of a chart of upright boxes, on one sheet or on one for each page: the hourglass, the vertical tree
-// and the All-in-One tree only differ in how they come by their sheets.
+// The view of a chart of upright boxes, on one sheet or on one for each page: the hourglass, the vertical
+// tree and the All-in-One tree only differ in how they come by their sheets.
 
 #include <map>
 

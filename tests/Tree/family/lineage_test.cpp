@@ -55,14 +55,16 @@ TEST_F(LineageTest, MissingAncestors) {
 }
 
 TEST_F(LineageTest, ADirectLineGoesAllTheWayAndEndsWithItsRoot) {
-    const RecordNo root = Person(), wife = Person(SexFemale), son = Person(), brother = Person(), end = Person();
+    const RecordNo root = Person(), wife = Person(SexFemale), son = Person(), brother = Person(),
+                   end = Person();
     Family(root, wife, {brother, son});
     Family(root, Person(SexFemale), {Person()});
     Family(brother, Person(SexFemale), {Person()});
     Family(son, 0, {end});
     Family(end, Person(SexFemale), {Person()});
     const RecordNo style = Style_GetPermanent(*file, PermHourglass);
-    for (const auto& [key, value] : {std::pair(Opt::LineRoot, root), {Opt::LineEnd, end}, {Opt::AllDescendants, 0}})
+    for (const auto& [key, value] :
+         {std::pair(Opt::LineRoot, root), {Opt::LineEnd, end}, {Opt::AllDescendants, 0}})
         Style_SetValue(*file, style, key, value);
     const auto shown = [&](RecordNo of) {
         return Shown(Lineage(*file, of, {.descendants = 2, .line = DirectLine_Read(*file, style, of)}));

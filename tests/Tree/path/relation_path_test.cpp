@@ -11,6 +11,8 @@ TEST(RelationPath, TakesTheShortestWayOrNone) {
     const struct {
         RelationEnds ends;
         std::vector<int> path;
-    } cases[] = {{{10, 14}, {0, 5, 4}}, {{13, 11}, {3, 2, 1}}, {{10, 16}, {}}, {{10, 0}, {}}, {{10, 10}, {}}, {{10, 99}, {}}};
-    for (const auto& each : cases) EXPECT_EQ(graph.Find(each.ends), each.path) << each.ends.from << " to " << each.ends.to;
+    } cases[] = {{{10, 14}, {0, 5, 4}}, {{13, 11}, {3, 2, 1}}, {{10, 16}, {}},
+                 {{10, 0}, {}},         {{10, 10}, {}},        {{10, 99}, {}}};
+    for (const auto& each : cases)
+        EXPECT_EQ(graph.Find(each.ends), each.path) << each.ends.from << " to " << each.ends.to;
 }

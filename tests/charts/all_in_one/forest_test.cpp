@@ -11,7 +11,9 @@ struct ForestTest : ChartTest {
         return people;
     }
     static Place PlaceOf(const ForestChart& chart, RecordNo person) {
-        return std::ranges::find(chart.sheet.boxes, person, [](const ChartBox& box) { return box.who.individual; })->place;
+        return std::ranges::find(chart.sheet.boxes, person,
+                                 [](const ChartBox& box) { return box.who.individual; })
+            ->place;
     }
     TestMeasurer measurer;
 };
@@ -20,16 +22,19 @@ TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
     for (unsigned seed = 1; seed <= 40; ++seed) {
         SCOPED_TRACE(seed);
         const std::vector<RecordNo> people = RandomFamily(seed, 10 * seed);
-        const Forest forest = Forest_Build(*file, people[seed % people.size()], {.step_families = true, .family_order = seed % 2 == 0});
+        const Forest forest = Forest_Build(*file, people[seed % people.size()],
+                                           {.step_families = true, .family_order = seed % 2 == 0});
         const std::multiset<RecordNo> shown = Shown(forest);
         EXPECT_EQ(std::set(shown.begin(), shown.end()), std::set(people.begin(), people.end()));
-        for (const ForestBox& box : forest.boxes) EXPECT_EQ(box.who.repeat != 0, shown.count(box.who.individual) > 1);
+        for (const ForestBox& box : forest.boxes)
+            EXPECT_EQ(box.who.repeat != 0, shown.count(box.who.individual) > 1);
         EXPECT_FALSE(Forest_FindPath(forest, {people.front(), people.back()}).empty());
 
         const ForestChart chart = Forest_Layout(forest, measurer, {}, seed % 3 == 0);
         ASSERT_TRUE(IsTidy(chart.sheet));
         for (const ChartBox& box : chart.sheet.boxes)
-            ASSERT_EQ(Place_Union(box.place, {0, 0, chart.size.width, chart.size.height}), (Place{0, 0, chart.size.width, chart.size.height}));
+            ASSERT_EQ(Place_Union(box.place, {0, 0, chart.size.width, chart.size.height}),
+                      (Place{0, 0, chart.size.width, chart.size.height}));
     }
 }
 
@@ -46,8 +51,10 @@ TEST_F(ForestTest, MarriedCousinsCostOneSecondBox) {
 }
 
 TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
-    const RecordNo root = Person(), elder = Person(), father = Person(), mother = Person(SexFemale), uncle = Person(), grandfather = Person();
-    const RecordNo stepfather = Person(), stranger = Person(), his_wife = Person(SexFemale), solitary = Person();
+    const RecordNo root = Person(), elder = Person(), father = Person(), mother = Person(SexFemale),
+                   uncle = Person(), grandfather = Person();
+    const RecordNo stepfather = Person(), stranger = Person(), his_wife = Person(SexFemale),
+                   solitary = Person();
     Family(father, mother, {elder, root});
     Family(grandfather, 0, {father, uncle});
     Family(stepfather, mother);
@@ -60,8 +67,10 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
     };
     EXPECT_EQ(Shown(Forest_Build(*file, root, {.ancestors = 2})), near);
     EXPECT_EQ(Shown(Forest_Build(*file, root, {})), with({grandfather}));
-    EXPECT_EQ(Shown(Forest_Build(*file, root, {.step_families = true})), with({grandfather, mother, stepfather}));
-    EXPECT_EQ(Shown(Forest_Build(*file, root, {.unrelated = true})), with({grandfather, mother, stepfather, stranger, his_wife}));
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {.step_families = true})),
+              with({grandfather, mother, stepfather}));
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {.unrelated = true})),
+              with({grandfather, mother, stepfather, stranger, his_wife}));
 
     const Forest all = Forest_Build(*file, root, {.family_order = true, .unrelated = true, .solitary = true});
     const ForestChart chart = Forest_Layout(all, measurer, {});

@@ -31,17 +31,24 @@ TEST_F(FanTest, RandomFansShowEveryoneInTheirAngleWithoutOverlapAndAnswerClicks)
         const RecordNo root = RandomFamily(seed, 20 * seed).front();
         for (const FanKind kind : {FanKind::Ancestors, FanKind::Descendants, FanKind::Hourglass}) {
             const Lineage lineage(*file, root,
-                                  {.ancestors = kind == FanKind::Descendants ? 1 : 7, .descendants = kind == FanKind::Ancestors ? 0 : 7, .blank_spouses = kind == FanKind::Hourglass});
-            for (const FanDensity density : {FanDensity::Generous, FanDensity::Condensed, FanDensity::Squished}) {
-                SCOPED_TRACE(testing::Message() << "seed " << seed << ", kind " << int(kind) << ", density " << int(density));
+                                  {.ancestors = kind == FanKind::Descendants ? 1 : 7,
+                                   .descendants = kind == FanKind::Ancestors ? 0 : 7,
+                                   .blank_spouses = kind == FanKind::Hourglass});
+            for (const FanDensity density :
+                 {FanDensity::Generous, FanDensity::Condensed, FanDensity::Squished}) {
+                SCOPED_TRACE(testing::Message()
+                             << "seed " << seed << ", kind " << int(kind) << ", density " << int(density));
                 const int degrees = 90 << seed % 3, shape = seed % 3;
-                const FanChart fan = LayOut(lineage, {kind, degrees, shape, density, density, seed % 4 == 0, seed % 2 == 0});
+                const FanChart fan =
+                    LayOut(lineage, {kind, degrees, shape, density, density, seed % 4 == 0, seed % 2 == 0});
                 ASSERT_EQ(fan.segments.size(), lineage.nodes.size());
                 EXPECT_EQ(fan.segments.front().who.individual, root);
 
                 for (const FanSegment& segment : fan.segments) {
-                    for (const FanSegment* other = &segment + 1; other <= &fan.segments.back(); ++other) ASSERT_FALSE(Overlap(segment.shape, other->shape));
-                    const Point middle = Fan_PointAt((segment.shape.inner + segment.shape.outer) / 2, (segment.shape.start + segment.shape.end) / 2);
+                    for (const FanSegment* other = &segment + 1; other <= &fan.segments.back(); ++other)
+                        ASSERT_FALSE(Overlap(segment.shape, other->shape));
+                    const Point middle = Fan_PointAt((segment.shape.inner + segment.shape.outer) / 2,
+                                                     (segment.shape.start + segment.shape.end) / 2);
                     ASSERT_EQ(fan.HitTest(middle.x, middle.y), &segment - fan.segments.data());
                     ASSERT_EQ(Place_Union(segment.bounds, {middle.x, middle.y, 0, 0}), segment.bounds);
                 }
@@ -58,12 +65,14 @@ TEST_F(FanTest, RandomFansShowEveryoneInTheirAngleWithoutOverlapAndAnswerClicks)
 
 TEST_F(FanTest, AGenerousFanIsFullAndFlipsTheTextsAtTheLeft) {
     const Cousins c = MarriedCousins();
-    const FanChart fan = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}), {.density = FanDensity::Generous});
+    const FanChart fan = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}),
+                                {.density = FanDensity::Generous});
     EXPECT_EQ(fan.segments[1].who.individual, c.she);
     EXPECT_NEAR(fan.segments[1].shape.start, 0, 0.001);
     EXPECT_NEAR(fan.segments[2].shape.end, pi, 0.002);
 
-    const FanChart flipped = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}), {.density = FanDensity::Generous, .flip_text = true});
+    const FanChart flipped = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}),
+                                    {.density = FanDensity::Generous, .flip_text = true});
     EXPECT_FALSE(flipped.segments[1].inwards);
     EXPECT_TRUE(flipped.segments[2].inwards);
 }
