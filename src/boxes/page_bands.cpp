@@ -8,6 +8,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 #include "viewkit/drawing/text_wrap.h"
+#include "viewkit/printing/print_batch.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
@@ -62,7 +63,7 @@ void Box_ReserveBands(ViewState& view) {
         header = view.book_header ? LineHeight(view, SlotBookHeader) + kBelowHeader : 0;
         footer = view.book_footer ? LineHeight(view, SlotBookFooter) + kAboveFooter : 0;
     } else if (view.footer) {
-        if (Setting(view, Opt::PageNumbers)) footer = LineHeight(view, SlotPageNumber) + kAboveFooter;
+        if (Print_NumbersPages(view)) footer = LineHeight(view, SlotPageNumber) + kAboveFooter;
         if (Setting(view, Opt::PrintDate))
             footer = std::max(footer, LineHeight(view, SlotDateAndTime) + kAboveFooter);
     }
@@ -92,7 +93,7 @@ void Box_PaintFooter(ViewState& view) {
         return;
     }
     const BoxFormat& number = Box_GetFormat(view, SlotPageNumber);
-    const bool numbered = Setting(view, Opt::PageNumbers);
+    const bool numbered = Print_NumbersPages(view);
     if (numbered) DrawBand(view, kAboveFooter, number.Item(Box_PageNumberText(view, view.page)));
     // At the right, unless the number stands there.
     const bool right_taken = numbered && number.alignment == TextAlignment::Right;

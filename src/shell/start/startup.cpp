@@ -32,6 +32,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "tables/tables_startup.h"
+#include "treeviews/treeviews_startup.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/viewkit_startup.h"
 
@@ -68,6 +69,7 @@ constexpr Part kParts[] = {
     {Tables_Startup},
     {Charts_Startup},
     {FamPage_Startup},
+    {Treeviews_Startup},
     {Main_StartServices},
 };
 std::size_t started = 0;

@@ -130,6 +130,7 @@ void OptionDialog::Collapse(int from, int to) {
 OptionValue OptionDialog::Load(const Option& option) const {
     if (option.place.get) return option.place.get();
     const StyleKey key = option.place.key;
+    if (key == Option_Nowhere) return std::int64_t{0};
     if (option.kind == Option::Text) return Style_GetString(*file_, style_, key);
     if (option.kind == Option::Real || option.kind == Option::Length)
         return double{Style_GetFloat(*file_, style_, key)};
@@ -180,7 +181,9 @@ void OptionDialog::OnOk() {
             return OptionControl_Refuse(window_, *option);
     if (form_.accept && !form_.accept(*this)) return;
     std::vector<const Option*> changed = rows_;
-    std::erase_if(changed, [&](const Option* option) { return !HasChanged(option->control); });
+    std::erase_if(changed, [&](const Option* option) {
+        return option->place.key == Option_Nowhere || !HasChanged(option->control);
+    });
     if (changed.empty() && !marked_) return Dialog_End(window_, 0);
     if (file_ && form_.action >= 0) Undo_BeginAction(*file_, form_.action);
     for (const Option* option : changed) Store(*option, *Value(option->control));

@@ -46,6 +46,9 @@ struct OptionPlace {
     std::function<void(const OptionValue&)> set;
 };
 
+// For a control that the form's own functions fill and read: it begins with 0, and never counts as changed.
+inline constexpr StyleKey Option_Nowhere = ~StyleKey{};
+
 using OptionRule = std::function<bool(const OptionDialog&)>;
 
 struct OptionEntry {

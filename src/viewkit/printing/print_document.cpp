@@ -8,7 +8,6 @@
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "viewkit/view/view_paint.h"
-#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -31,14 +30,13 @@ class SetMeanwhile {
 struct Strip {
     int paper_edge;
     int from, to;  // what is drawn
-    int start;     // inside the margin
 };
 // The margins stay free only where the next page shows the rest: a line at the chart's own edge is whole, as
 // it is on the screen.
 Strip StripOf(int page, int pages, int paper, int margin, int printable, int overlap, bool join,
               int centring) {
     const int start = page * (join ? paper : printable - overlap) - centring;
-    Strip strip{start - margin, start - margin, start - margin + paper, start};
+    Strip strip{start - margin, start - margin, start - margin + paper};
     if (!join && page > 0) strip.from = start;
     if (!join && page < pages - 1) strip.to = start + printable;
     return strip;
@@ -74,9 +72,6 @@ void DrawPaper(ViewState& view, Device printer, int number, const Edges& margins
     DC_IntersectClipRect(printer, drawn.grown(1, 1));
     view.drawing_rect = drawn.moved(0, own_pages ? -view.header_height : 0);
     view.page = row + 1;
-    const Rect inside{x.start, y.start, x.start + page.printable.cx, y.start + page.printable.cy};
-    const bool painted = view.background && !view.blank_page && View_Services().paint_sheet(view, inside);
-    const SetMeanwhile once(view.background, view.background && !painted);
     View_DrawPage(view);
 }
 

@@ -34,8 +34,6 @@ struct ViewServices {
 
     // ---- printing ----
     Service<bool(ViewState&)> choose_batch;  // lets the user fill GroupCommon; false: cancelled
-    // Paints the background of a whole sheet, where no border holds it in. False: the view does it.
-    Service<bool(ViewState&, const Rect& inside_margins)> paint_sheet;
 
     // ---- what charts and reports carry ----
     Service<void(ViewState&)> draw_header;

@@ -6,18 +6,23 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "model/people/individual.h"
+#include "model/people/marriage.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/surface.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
-#include "viewkit/printing/print_settings.h"
+#include "viewkit/printing/print_document.h"
 #include "viewkit/view/view_commands.h"
+#include "viewkit/view/view_services.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
@@ -28,6 +33,7 @@ class PrintTest : public testing::Test {
     PrintTest() {
         Db_Startup();
         Model_Startup();
+        Viewkit_Startup();
         main.owner.file = Db_Create(path);
     }
     ~PrintTest() override {
@@ -183,6 +189,100 @@ TEST_F(PrintTest, ThePageIsChosenKeptAndUndone) {
     View_OnCommand(view, CommandUndo);
     EXPECT_EQ(view.page_metrics.paper, (Size{20400, 26400}));
     EXPECT_EQ(view.pages_across, 2);
+}
+
+TEST_F(PrintTest, MarginsAreKeptAndImpossibleOnesAreMended) {
+    FillWithTexts(10, 10);
+    Open(AncestorTree, false);
+    const auto set = [](int control, const std::string& inches) {
+        return "click #" + std::to_string(control) + " at 5,5\nkey Ctrl+A\ntype " + inches + "\n";
+    };
+    const PageMetrics& page = view.page_metrics;
+    Command(CommandPageSetup, set(115, "1") + "click Overlap pages\nclick OK");
+    EXPECT_NEAR(page.margins.left, ViewInch, 12);
+    EXPECT_EQ(page.overlap, Size());
+    Command(CommandPageSetup, set(111, "0") + "click OK\nexpect widened\nanswer OK");
+    EXPECT_NEAR(page.margins.top, ViewInch / 4, 12);
+    Command(CommandPageSetup, set(115, "8") + "click OK\nexpect narrower\nanswer OK");
+    EXPECT_EQ(page.printable.cx, ViewInch);
+    Command(CommandPageSetup, "click OK");  // what was mended passes
+}
+
+TEST_F(PrintTest, ASetupInsidePrintCountsOnlyWithIt) {
+    FillWithTexts(10, 10);
+    Open(AncestorTree, false);
+    const std::string setup =
+        "click Setup\nclick Landscape\nclick Brightness\nkey Right 3\nexpect #101 = 3\nclick OK\nclick OK\n";
+    Command(CommandPrint, setup + "click Cancel");
+    EXPECT_EQ(view.pages_across, 2);
+    EXPECT_EQ(view.brightness, 0);
+    Command(CommandPrint, setup + "click #1\nfile " + pdf);
+    EXPECT_EQ(view.pages_across, 1);
+    EXPECT_EQ(view.brightness, 3);
+    EXPECT_NE(Printed("pdfinfo").find("792 x 612"), std::string::npos);
+}
+
+TEST_F(PrintTest, LabelsGetThePaperOfTheirStock) {
+    FillWithTexts(2, 2);
+    Open(LabelsView, true);
+    Command(CommandPageSetup, "click #302\ntype L7160\nclick OK");
+    EXPECT_EQ(Style_GetValue(File(), view.style, Opt::LabelStock), 605u);
+    Command(CommandPrintNow, "file " + pdf);
+    EXPECT_NE(Printed("pdfinfo").find("(A4)"), std::string::npos);
+}
+
+TEST_F(PrintTest, ABatchPrintsACoupleOnceIntoOneFile) {
+    view.Fill(1, 2, {4000, 500}, {4000, 800});
+    view.BreakIntoPages(1, 800);
+    Open(CustomReport, true);
+    view.printing.by_family = true;
+    const RecordNo husband = Ind_New(File()), wife = Ind_New(File()), single = Ind_New(File()),
+                   couple = Mrg_New(File(), husband);
+    Ind_SetSex(File(), wife, SexFemale);
+    Rec_AddMarriage(File(), husband, couple, true);
+    Rec_AddMarriage(File(), wife, couple, false);
+    Main_SetCurrent(main.owner, wife, couple);
+    View_Services().choose_batch = [&](ViewState&) {
+        for (const RecordNo person : {wife, husband, single}) Group_AddMember(File(), GroupCommon, person);
+        return true;
+    };
+    std::vector<std::pair<RecordNo, int>> printed;  // for whom, and after how many pages
+    view.on_draw = [&] {
+        if (view.batch && view.page == 1 && DC_Capabilities(view.drawing, TECHNOLOGY) == 2)
+            printed.emplace_back(view.primary_individual, view.pages_before);
+    };
+    Command(CommandBatchPrint, "click #202\nclick #1\nfile " + pdf);
+    EXPECT_EQ(printed, (decltype(printed){{husband, 0}}));
+
+    printed.clear();
+    File_Delete(pdf);
+    view.printing.by_family = false;
+    Command(CommandBatchPrint, "click #1\nfile " + pdf);
+    EXPECT_EQ(printed, (decltype(printed){{wife, 0}, {husband, 2}, {single, 4}}));
+    EXPECT_NE(Printed("pdfinfo").find("Pages:           6"), std::string::npos);
+    EXPECT_EQ(main.owner.individual, wife);
+    EXPECT_FALSE(main.owner.batch_print);
+
+    File_Delete(pdf);
+    view.on_draw = [&] {
+        if (view.batch && view.pages_before) Window_SendMessage(Window_Active(), WM_COMMAND, IDCANCEL);
+    };
+    Command(CommandBatchPrint, "click #1\nfile " + pdf);
+    EXPECT_FALSE(File_Exists(pdf) || File_Exists(pdf + ".part"));
+    EXPECT_TRUE(Window_IsEnabled(main.owner.main_window));
+    View_Services().choose_batch = {};
+}
+
+TEST(SheetOrder, PagesThatJoinStayTogether) {
+    const struct {
+        PageMetrics page;
+        SheetRange range;
+        std::vector<int> order;
+    } cases[] = {{{}, {.first = 3, .last = 9}, {3, 4}},
+                 {{.join_down = true}, {.copies = 2}, {1, 3, 2, 4, 1, 3, 2, 4}},
+                 {{.join_down = true}, {.copies = 2, .collate = false}, {1, 3, 1, 3, 2, 4, 2, 4}},
+                 {{.join_across = true}, {.copies = 2, .collate = false}, {1, 2, 1, 2, 3, 4, 3, 4}}};
+    for (const auto& each : cases) EXPECT_EQ(Print_SheetOrder(2, 2, each.page, each.range), each.order);
 }
 
 TEST_F(PrintTest, AnySettingsLeaveAPageToDrawOn) {

@@ -1,0 +1,124 @@
+// The picture behind a chart, and the properties of the pictures and captions that are placed on it.
+
+#include "boxes/placed_pictures.h"
+#include "model/people/attachment_list.h"
+#include "pictures/store/object_change.h"
+#include "pictures/store/stored_picture.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "storage/file/preferences.h"
+#include "storage/objects/attachment.h"
+#include "storage/pages/undo.h"
+#include "treeviews/format/format_common.h"
+#include "treeviews/format/format_dialogs.h"
+
+namespace {
+
+enum { TextNoPicture = 6641, TextWrongFade = 6642, TextWrongScale = 6643 };
+
+// A picture that is chosen is in the file at once. Its action stays open, so that OK makes one step of it
+// all, and any other end of the dialog takes it back.
+class ChosenPicture {
+  public:
+    explicit ChosenPicture(FamilyFile& file) : file_(file) {}
+    ~ChosenPicture() {
+        if (!attachment_) return;
+        Cache_SetHold(file_, false);
+        if (!kept_) Cache_Rollback(file_);
+    }
+    ChosenPicture(const ChosenPicture&) = delete;
+    ChosenPicture& operator=(const ChosenPicture&) = delete;
+
+    bool Choose(Window owner) {
+        const RecordNo chosen = owner ? 0 : 0;
+        if (!chosen) return false;
+        Cache_SetHold(file_, true);
+        if (const RecordNo before = std::exchange(attachment_, chosen)) Rec_DetachAttch(file_, before);
+        Attch_SetFlag(file_, chosen, ATTCH_IS_PICCAPT, true);
+        return true;
+    }
+    RecordNo attachment() const { return attachment_; }
+    void Keep() { kept_ = true; }
+
+  private:
+    FamilyFile& file_;
+    RecordNo attachment_ = 0;
+    bool kept_ = false;
+};
+
+bool CaptionPropDlg_Run(ViewState& view) {
+    enum { InInches = 1005, InCm = 1006, Width = 1007 };
+    const bool metric = DBPrefsIsMetric(view.owner->file.get());
+    return OptionDlg_Run(view, {.dialog = Label(841),
+                                .action = ActionCaptionProperties,
+                                .options = {Option_Length(Width, Opt::CaptionWidth, 0.5, metric ? 30 : 12)},
+                                .prepare = [&](OptionDialog& d) { d.Hide({metric ? InInches : InCm}); }});
+}
+
+}  // namespace
+
+bool BkgPicDlg_Run(ViewState& view) {
+    enum {
+        Display = 1001,
+        FileName = 1002,
+        Choose = 1003,
+        Centered = 1004,
+        Resize = 1006,
+        Fade = 1007,
+        NameCaption = 1009
+    };
+    FamilyFile& file = *view.owner->file;
+    const RecordNo current = ViewFmt_Setting(view, Opt::Backdrop);
+    ChosenPicture chosen(file);
+    const auto picture = [&] { return chosen.attachment() ? chosen.attachment() : current; };
+    const auto writable = [&](const OptionDialog&) { return !file.IsReadOnly(); };
+    OptionForm form{
+        .dialog = Label(838),
+        .action = ActionBackground,
+        .options = {Option_Check(Display, Opt::BackdropShown).When(writable),
+                    Option_Plain(Choose).With(NameCaption).With(FileName).When(writable),
+                    Option_Choice(Centered, 2, Opt::BackdropTiled).Otherwise(1).When(Option_IsOn(Display)),
+                    Option_Check(Resize, Opt::BackdropFitted).When([](const OptionDialog& d) {
+                        return d.IsOn(Display) && d.IsOn(Centered);
+                    }),
+                    Option_Number(Fade, Opt::BackdropFade, 0, 100).Refusal(TextWrongFade)}};
+    form.changed = [&](OptionDialog& d, int control) {
+        if (control == Choose && chosen.Choose(d.window())) {
+            d.Show(Display, std::int64_t{1});
+            d.MarkChanged();
+        }
+        if (picture() && (control == 0 || control == Choose))
+            Window_SetText(d.Item(FileName), Pic_GetFileName(file, picture()));
+    };
+    form.accept = [&](OptionDialog& d) {
+        if (!d.IsOn(Display) || picture()) return true;
+        MsgBox_Warning(d.window(), TextNoPicture);
+        d.Show(Display, std::int64_t{0});
+        return false;
+    };
+    form.stored = [&](OptionDialog& d) {
+        const RecordNo shown = d.IsOn(Display) ? picture() : 0;
+        Style_SetValue(file, view.style, Opt::Backdrop, shown);
+        for (const RecordNo unused : {current, chosen.attachment()})
+            if (unused && unused != shown) Rec_DetachAttch(file, unused);
+        chosen.Keep();
+    };
+    return OptionDlg_Run(view, form);
+}
+
+bool PicPropDlg_Run(ViewState& view) {
+    enum { Scale = 1001, Fade = 1003 };
+    const PlacedPicture* selected = Box_SelectedPicture(view);
+    if (!selected) return false;
+    if (!Box_PictureHasObject(view, *selected)) return CaptionPropDlg_Run(view);
+    FamilyFile& file = *view.owner->file;
+    const PlacedPicture picture = *selected;
+    const OptionPlace scale{[&] { return picture.scale; },
+                            [&](int percent) { Box_ScaleSelectedPicture(view, percent); }},
+        fade{[&] { return Pic_GetFade(file, picture.attachment); },
+             [&](int percent) { Pic_SetFade(file, picture.attachment, percent); }};
+    return OptionDlg_Run(view, {.dialog = Label(840),
+                                .action = ActionPictureProperties,
+                                .options = {Option_Number(Scale, scale, 10, 200).Refusal(TextWrongScale),
+                                            Option_Number(Fade, fade, 0, 100).Refusal(TextWrongFade)}});
+}
