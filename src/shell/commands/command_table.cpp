@@ -304,7 +304,12 @@ bool Main_HasCommand(const MainState& main, int id) {
 
 bool Main_CanRun(const MainState& main, int id) {
     const Command* command = Main_FindCommand(id);
-    return Main_HasCommand(main, id) && (!command || AreMet(main, command->needs));
+    if (!Main_HasCommand(main, id)) return false;
+    if (!command) return true;
+    // A report that takes Export saves itself, not the family file: it can do so as a book's item too.
+    const bool exports_itself =
+        id == CommandExport && main.app.view && Window_SendMessage(main.app.view, VIEW_TAKES_COMMAND, id, 0);
+    return AreMet(main, exports_itself ? command->needs & ~NeedsPlainView : command->needs);
 }
 
 int Main_GetViewCommand(int kind) {

@@ -22,6 +22,7 @@
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "reports/reports_startup.h"
 #include "search/search_commands.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
@@ -67,6 +68,7 @@ constexpr Part kParts[] = {
     {Obj_Startup},
     {Boxes_Startup},
     {Tables_Startup},
+    {Reports_Startup},
     {Charts_Startup},
     {FamPage_Startup},
     {Treeviews_Startup},

@@ -117,6 +117,9 @@ constexpr struct {
     KindTest fits;
     int text;
 } kViewTexts[] = {
+    {CommandExport, Is<RegisterReport, NgsReport, AhnentafelReport>, 16422},
+    {CommandExport, Is<DocumentedEventsReport, BibliographyReport>, 16459},
+    {CommandExport, Any, 2112},
     {CommandExportView, Is<EmptyView>, 94011},
     {CommandExportView, Any, 94010},
     {CommandPrint, Is<EmptyView>, 94013},

@@ -1,0 +1,64 @@
+#include "reports/document/report_file.h"
+
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/progress.h"
+#include "platform/base/resources/texts.h"
+#include "richtext/text_writer.h"
+#include "viewkit/dialogs/file_dialogs.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+constexpr int kFileTypes = 16424, kSaving = 52000;
+enum FileType { RtfFile = 1, TextFile = 2 };  // as in kFileTypes
+
+const char* ExtensionOf(int type) { return type == TextFile ? "txt" : "rtf"; }
+
+void Export(const RichTextDoc& doc, const RtfPaper& paper, const std::string& path, int type) {
+    SafeFile file(path);
+    const WaitBoxScope box(kSaving);
+    const ByteSink sink = [&](std::string_view bytes) { file.Write(bytes); };
+    type == TextFile ? PlainText_Write(doc, sink, WaitBox) : Rtf_Write(doc, sink, paper, WaitBox);
+    file.Commit();
+}
+
+// The dialog itself adds the extension, so that it asks about the very file that would be replaced.
+LResult FollowType(Window page, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_INITDIALOG) Window_SetLong(page, SLOT_RECORD, lParam);
+    auto* dialog = FromParam<FileDialog>(Window_GetLong(page, SLOT_RECORD));
+    if (dialog && message == WM_COMMAND && LoWord(wParam) == FILEDLG_TYPES)
+        dialog->default_extension = ExtensionOf(dialog->filter_index);
+    return 0;
+}
+
+}  // namespace
+
+void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& paper, int title) {
+    FileDialog dialog{.owner = owner,
+                      .filter = String_Load(kFileTypes),
+                      .title = String_Load(title),
+                      .flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_ENABLEHOOK,
+                      .default_extension = ExtensionOf(RtfFile),
+                      .hook = FollowType};
+    try {
+        if (!CommDlg_GetSaveFileName(dialog)) return;
+        // A typed extension says more than the list.
+        for (const int type : {RtfFile, TextFile})
+            if (File_CheckExt(dialog.path, ExtensionOf(type))) dialog.filter_index = type;
+        Export(doc, paper, dialog.path, dialog.filter_index);
+    } catch (const ProgramError& error) {
+        // A full disk elsewhere is no reason to close the family file, which was only read.
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
+        ErrorClear();
+    }
+}
+
+void RptView_Upload(ViewState& view, const RichTextDoc& doc, const RtfPaper& paper, int kind) {
+    const struct Temporary {
+        std::string path = File_GetTempFileName("VKW");
+        ~Temporary() { File_RemoveTempFile(path); }
+    } file;
+    Export(doc, paper, file.path, RtfFile);
+    View_Services().upload(view, file.path, kind);
+}

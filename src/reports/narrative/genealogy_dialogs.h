@@ -1,0 +1,4 @@
+#pragma once
+
+// Enters the three genealogy reports, with their dialogs for format and options.
+void GenealogyReports_Enter();

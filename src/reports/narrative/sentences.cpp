@@ -1,0 +1,186 @@
+#include "reports/narrative/sentences.h"
+
+#include "model/fields/field_text.h"
+#include "model/kin/family_links.h"
+#include "model/people/marriage.h"
+#include "platform/base/text/locale.h"
+#include "reports/document/report_doc.h"
+#include "storage/file/preferences.h"
+
+namespace {
+
+// Each of these is the first of a row of forms, by what is known.
+constexpr int kLife = 16323;          // + birth + 4 x death
+constexpr int kMarried = 16344;       // + wedding + 4 with the spouse's parents
+constexpr int kRelationship = 16498;  // the same
+constexpr int kParents = 16401;       // + 1 father, + 2 mother
+
+constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild = 16343;
+constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430;
+constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
+constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
+
+constexpr int kParentageStep = 4, kMarriagePrivate = 7;
+
+// Within a sentence "about" and "before" are written out, and small.
+int SentenceDateFormat(const FamilyFile& file) {
+    constexpr int kShortWords = 0x100, kUpperWords = 0x200, kLowerWords = 0x400;
+    return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords)) | kLowerWords;
+}
+
+bool IsWedding(const FamilyFile& file, RecordNo marriage) {
+    const int kind = Mrg_GetKind(file, marriage);
+    return kind == MarriageMarried || kind == kMarriagePrivate;
+}
+
+RichPiece ChildWord(const FamilyFile& file, RecordNo child) {
+    const Sex sex = Ind_GetSex(file, child);
+    return Report_Text(sex == SexMale ? kSon : sex == SexFemale ? kDaughter : kChild);
+}
+
+bool HasName(const FamilyFile& file, RecordNo individual) {
+    return individual && !Name_IsEmpty(Ind_GetName(file, individual));
+}
+
+RichPiece Following(const RichPiece& sentence) {
+    RichPiece piece = u" ";
+    return piece += sentence;
+}
+
+}  // namespace
+
+Sentences::Sentences(const FamilyFile& file, SourceNotes& sources, bool titles)
+    : file_(file), sources_(sources), titles_(titles), date_format_(SentenceDateFormat(file)) {}
+
+RichPiece Sentences::Name(RecordNo individual, MarkedName how) const {
+    how.emphasis |= name_emphasis_;
+    how.title = titles_ && !how.brief && !how.descendant;
+    return Report_Name(file_, individual, how);
+}
+
+RichPiece Sentences::Couple(RecordNo marriage, RecordNo first) const {
+    RecordNo one = Rec_GetHusband(file_, marriage), other = Rec_GetWife(file_, marriage);
+    if (!one || (first && first == other)) std::swap(one, other);
+    if (!other) return one ? Name(one) : RichPiece();
+    return Report_Text(kCouple, {Name(one, {.brief = true}), Name(other, {.brief = true})});
+}
+
+RichPiece Sentences::Spouse(RecordNo spouse, std::size_t position, std::uint32_t emphasis) const {
+    const RichPiece name = Name(spouse, {emphasis});
+    return position ? Report_Text(kNumberedSpouse, {Rich_Number(position, emphasis), name}) : name;
+}
+
+RichPiece Sentences::GivenName(RecordNo individual) const {
+    const NameValue name = Ind_GetName(file_, individual);
+    const std::u16string_view given = Name_GetPart(name, NameGiven);
+    return given.empty() ? RichPiece(Rec_IndName(file_, individual, NameFull)) : RichPiece(given);
+}
+
+RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
+    const Sex sex = Ind_GetSex(file_, individual);
+    if (sex == SexUnknown || (partner && Ind_GetSex(file_, partner) == sex)) return GivenName(individual);
+    return Report_Text(sex == SexMale ? kHe : kShe);
+}
+
+Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources) {
+    Event event{.place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText))};
+    const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
+                                           : Ind_GetFactDate(file_, record.number, date_code);
+    if (DateIsUnknown(date) || DateIsDead(date) || DateIsMarried(date))
+        event.date = Report_Text(kDateUnknown);
+    else if (DateIsLDS(date))  // a word, such as "private" or "stillborn"
+        event.date = Report_Text(kInBrackets,
+                                 {String_Convert(DateToStringFormat(&file_, date, date_format_), CharLower)});
+    else
+        event.date = DateToStringFormat(&file_, date, date_format_);
+    if (sources) event.sources = sources_.For(record, date_code);
+    return event;
+}
+
+RichPiece Sentences::Life(RecordNo individual, const RichPiece& subject) {
+    const Event birth = EventOf(IndRef(individual), IND_DATE_0);
+    const Event death = EventOf(IndRef(individual), IND_DATE_1);
+    return Report_Text(
+        kLife + birth.form() + 4 * death.form(),
+        {birth.date, birth.place, birth.sources, death.date, death.place, death.sources, subject});
+}
+
+RichPiece Sentences::SpouseLife(RecordNo spouse, RecordNo partner) {
+    const RichPiece subject = Subject(spouse, partner);
+    const RichPiece life = Life(spouse, subject);
+    const bool tells_nothing = life.text().size() <= subject.text().size() + 1;
+    return tells_nothing ? RichPiece() : Following(life);
+}
+
+RichPiece Sentences::Marriage(RecordNo individual, RecordNo marriage, const RichPiece& spouse_text,
+                              MarriageParts parts) {
+    const RecordNo spouse = Rec_GetSpouse(file_, individual, marriage);
+    const RichPiece spouse_sources =
+        parts.spouse_sources ? sources_.For(IndRef(spouse), IND_NAME) : RichPiece();
+    const Event wedding = EventOf(MrgRef(marriage), MRG_DATE_0);
+    const RecordNo family = parts.spouse_parents ? Rec_GetFirstParents(file_, spouse) : 0;
+    const bool has_parents = family && (HasName(file_, Rec_GetHusband(file_, family)) ||
+                                        HasName(file_, Rec_GetWife(file_, family)));
+    const int form = !wedding.date.empty() + 2 * !wedding.place.empty() + 4 * has_parents;
+    return Following(
+        Report_Text((IsWedding(file_, marriage) ? kMarried : kRelationship) + form,
+                    {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
+                     ChildWord(file_, spouse), has_parents ? Couple(family) : RichPiece(), spouse_sources}));
+}
+
+RichPiece Sentences::Parents(RecordNo child, RecordNo partner, const RichPiece& father,
+                             const RichPiece& mother) const {
+    const int form = !father.empty() + 2 * !mother.empty();
+    if (form == 0) return {};
+    return Following(
+        Report_Text(kParents + form, {Subject(child, partner), ChildWord(file_, child), father, mother}));
+}
+
+RichPiece Sentences::Phrase(bool is_first, int word, const RichPiece& name, const Event& event,
+                            const PhraseWords& words) {
+    RichPiece phrase = Report_Text(is_first ? kBeforeFirstPhrase : kBeforePhrase, {Report_Text(word)});
+    if (!name.empty()) phrase += Following(name);
+    if (!event.date.empty())
+        phrase += name.empty() ? Following(event.date) : Report_Text(words.date_behind_name, {event.date});
+    if (!event.place.empty())
+        phrase += Report_Text(
+            name.empty() && event.date.empty() ? words.place_alone : words.place_behind_value, {event.place});
+    return phrase += event.sources;
+}
+
+RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words,
+                                 bool sources) {
+    RichPiece phrases;
+    for (const auto& [code, word] : {std::pair(IND_DATE_0, words.born), std::pair(IND_DATE_1, words.died)})
+        if (const Event event = EventOf(IndRef(individual), code, sources); event.form())
+            phrases += Phrase(phrases.empty(), word, {}, event, words);
+    const int parentage = parent ? Rec_ParentageTo(file_, individual, parent) : 0;
+    const int word = parentage == ParentageAdopted  ? kAdopted
+                     : parentage == ParentageFoster ? kFosterChild
+                     : parentage == kParentageStep  ? kStepchild
+                                                    : 0;
+    if (word) phrases += Phrase(phrases.empty(), word, {}, {}, words);
+    return phrases;
+}
+
+RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& words, bool follow_others,
+                                     bool in_full) {
+    RichPiece phrases;
+    const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, individual);
+    for (std::size_t i = 0; i < marriages.size(); ++i) {
+        const RecordNo spouse = Rec_GetSpouse(file_, individual, marriages[i]);
+        RichPiece name;
+        if (spouse) name = Spouse(spouse, marriages.size() > 1 ? i + 1 : 0);
+        if (spouse && in_full) name += sources_.For(IndRef(spouse), IND_NAME);
+        const Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, in_full);
+        if (!spouse && !wedding.form()) continue;
+        const int word = IsWedding(file_, marriages[i]) ? words.married
+                         : spouse                       ? words.partner
+                                                        : kUnknownPartner;
+        phrases += Phrase(!follow_others && phrases.empty(), word, name, wedding, words);
+        if (const RichPiece life = spouse && in_full ? LifePhrases(spouse, 0, words, true) : RichPiece();
+            !life.empty())
+            phrases += Following(Report_Text(kInBrackets, {GivenName(spouse) += life}));
+    }
+    return phrases;
+}

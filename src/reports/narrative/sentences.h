@@ -1,0 +1,71 @@
+#pragma once
+// What the genealogy reports say about a life. The wording is in the numbered texts.
+//
+// A sentence that follows another brings the blank between them along.
+
+#include "reports/document/marked_name.h"
+#include "reports/narrative/source_notes.h"
+
+// "John, b. 1850, Rome; d. 1900" or "John, born 1850 in Rome; died 1900".
+struct PhraseWords {
+    int born, died, married, partner;
+    int date_behind_name, place_behind_value, place_alone;
+};
+inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, 52011};
+inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, 16419};
+
+class Sentences {
+  public:
+    Sentences(const FamilyFile& file, SourceNotes& sources, bool titles);
+
+    // What every name gets from now on.
+    void SetNameEmphasis(std::uint32_t emphasis) { name_emphasis_ = emphasis; }
+    RichPiece Name(RecordNo individual, MarkedName how = {}) const;
+    // Both partners, `first` first when it is one of them; or the one who is known.
+    RichPiece Couple(RecordNo marriage, RecordNo first = 0) const;
+    // "(2) Mary Jones"; without the number for position 0.
+    RichPiece Spouse(RecordNo spouse, std::size_t position, std::uint32_t emphasis = 0) const;
+
+    // "<subject> was born ... and died ...". With nothing to tell, the subject and a full stop.
+    RichPiece Life(RecordNo individual, const RichPiece& subject);
+    // The same of a spouse who has just been named; nothing with nothing to tell.
+    RichPiece SpouseLife(RecordNo spouse, RecordNo partner);
+
+    struct MarriageParts {
+        bool spouse_sources = true;
+        bool spouse_parents = false;
+    };
+    // "He married <spouse_text>, daughter of ..., 1870 in Rome."
+    RichPiece Marriage(RecordNo individual, RecordNo marriage, const RichPiece& spouse_text,
+                       MarriageParts parts);
+    // "He was the son of <father> and <mother>." Nothing without either.
+    RichPiece Parents(RecordNo child, RecordNo partner, const RichPiece& father,
+                      const RichPiece& mother) const;
+
+    // Behind a name in a list of children: birth, death, "adopted" and its like towards `parent`.
+    RichPiece LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words, bool sources);
+    // Behind those: each marriage; with `in_full` its sources and the spouse's life too.
+    RichPiece MarriagePhrases(RecordNo individual, const PhraseWords& words, bool follow_others,
+                              bool in_full);
+
+  private:
+    struct Event {
+        RichPiece date, place, sources;
+        // The number of its form among a sentence's texts. A citation alone gets the form with a date.
+        int form() const {
+            return (!date.empty() || (place.empty() && !sources.empty())) | !place.empty() << 1;
+        }
+    };
+    Event EventOf(RecordRef record, FIELDCODE date_code, bool sources = true);
+    // "He", "She"; the given name where that would leave a doubt beside `partner`.
+    RichPiece Subject(RecordNo individual, RecordNo partner) const;
+    RichPiece GivenName(RecordNo individual) const;
+    static RichPiece Phrase(bool is_first, int word, const RichPiece& name, const Event& event,
+                            const PhraseWords& words);
+
+    const FamilyFile& file_;
+    SourceNotes& sources_;
+    const bool titles_;
+    const int date_format_;
+    std::uint32_t name_emphasis_ = 0;
+};

@@ -1,0 +1,50 @@
+#include "reports/narrative/source_notes.h"
+
+#include "reports/document/report_doc.h"
+
+namespace {
+
+constexpr int kBetweenMarks = 16378, kOneInline = 16434, kNumberedInline = 16435, kSeveralInline = 16436;
+
+RichPiece InBrackets(const std::vector<RichPiece>& footnotes) {
+    if (footnotes.size() == 1) return Report_Text(kOneInline, {footnotes[0]});
+    RichPiece all;
+    for (std::size_t i = 0; i < footnotes.size(); ++i)
+        all += Report_Text(kNumberedInline, {Rich_Number(i + 1), footnotes[i]});
+    return Report_Text(kSeveralInline, {all});
+}
+
+}  // namespace
+
+SourceNotes::SourceNotes(const FamilyFile& file, std::uint32_t shown)
+    : file_(file),
+      shown_(shown > SourcesInline ? SourcesLeftOut : shown),
+      footnotes_(file, shown == SourcesInline ? u' ' : kRichLineBreak) {}
+
+RichPiece SourceNotes::For(const std::vector<Citation>& citations) {
+    if (shown_ == SourcesLeftOut) return {};
+    std::vector<RichPiece> footnotes;
+    for (const Citation& citation : citations)
+        if (RichPiece footnote = footnotes_.Of(citation); !footnote.empty())
+            footnotes.push_back(std::move(footnote));
+    if (footnotes.empty()) return {};
+    return shown_ == SourcesInline ? InBrackets(footnotes) : Marks(footnotes);
+}
+
+RichPiece SourceNotes::For(RecordRef record, FIELDCODE fact) {
+    return shown_ == SourcesLeftOut ? RichPiece() : For(Cite_Read(file_, record, fact));
+}
+
+RichPiece SourceNotes::Marks(const std::vector<RichPiece>& footnotes) {
+    RichPiece marks;
+    for (const RichPiece& footnote : footnotes) {
+        const bool is_new = endnotes_.empty() || endnotes_.back().text() != footnote.text();
+        if (!is_new && !marks.empty()) continue;
+        if (is_new) endnotes_.push_back(footnote);
+        const auto number = static_cast<std::uint32_t>(endnotes_.size());
+        if (!marks.empty()) marks.AddPiece(Report_Text(kBetweenMarks), RichRaised);
+        if (is_new) marks.Mark(MarkKind::Anchor, number, LinkTarget::EndnoteMark);
+        marks += Rich_Link(Rich_Number(number, RichRaised), LinkTarget::Endnote, number);
+    }
+    return marks;
+}
