@@ -10,7 +10,7 @@ enum class StatusPane : std::uint8_t {
     IncludedMarked,  // the same, standing out while some are left out
     LabelsPer,       // family or person
     Pages,
-    Count,  // people
+    Count,  // generations
     Size,
     MapLayout,
 };

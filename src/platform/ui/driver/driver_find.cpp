@@ -190,6 +190,11 @@ void Driver_TextGone(Window window, const QRect& area) {
 void Driver_TextMoved(Window window, const QRect& area, int dx, int dy) {
     const auto texts = drawn.find(window);
     if (texts == drawn.end()) return;
+    // What is scrolled out of sight is gone.
+    std::erase_if(texts->second, [&](const DrawnText& text) {
+        const QPoint centre = text.place.center().toPoint();
+        return area.contains(centre) && !area.contains(centre + QPoint(dx, dy));
+    });
     for (DrawnText& text : texts->second)
         if (area.contains(text.place.center().toPoint())) text.place.translate(dx, dy);
 }
