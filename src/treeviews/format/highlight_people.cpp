@@ -1,5 +1,6 @@
 #include "treeviews/format/highlight_people.h"
 
+#include "charts/all_in_one/all_in_one_view.h"
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -96,7 +97,8 @@ bool TreeStyles_CheckPair(Window owner, const ViewState& view, HighlightPeople p
         const ShownMarks marks(view);
         return marks.Has(people.first) && marks.Has(people.second);
     }();
-    const bool sound = shown && (view.type != AllInOneTree || people.first == people.second || shown);
+    const bool sound = shown && (view.type != AllInOneTree || people.first == people.second ||
+                                 AllInOne_AreConnected(view, people.first, people.second));
     if (!sound) MsgBox_Warning(owner, shown ? TextNotConnected : TextNotShown);
     return sound;
 }
