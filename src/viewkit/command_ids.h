@@ -58,6 +58,7 @@ enum CommandId : int {
     CommandCheckPlaces = 139,
     CommandDelete = 650,
     CommandSelectAll = 651,
+    CommandDeleteFact = 652,
     CommandReplace = 654,
 
     // View
@@ -232,6 +233,7 @@ enum CommandId : int {
     CommandExportReport = 703,
     CommandShowVersion = 704,
     CommandCheckFile = 705,
+    CommandSelfTest = 706,
     CommandClearCommonGroup = 707,
     CommandSortPlainly = 708,
     CommandCountRelated = 709,

@@ -2,6 +2,8 @@
 
 #include "editors/editor_services.h"
 #include "editors/family/family_page_state.h"
+#include "editors/page/page_menus.h"
+#include "editors/relations/relatives_dialogs.h"
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
@@ -101,15 +103,29 @@ void ShowSearchTips(FamPage& page) {
 void OnMenuCommand(FamPage& page, int command) {
     const ShownFamily& family = page.now.family;
     const Window field = ControlOf(page, page.now.current);
-    const Window edit = Focus_Get() == field ? field : nullptr;
+    if (Page_RunTextCommand(Focus_Get() == field ? field : nullptr, command)) return;
+    if (Page_IsPrintCommand(command)) {
+        FamPage_MakeCurrent(page);
+        return Editor_Services().print_page(page.owner, command);
+    }
     switch (command) {
         case CommandBeginnersGuide: ShowSearchTips(page); break;
         case CommandUndo: FamPage_Undo(page); break;
-        case CommandCut: Window_SendMessage(edit, WM_CUT); break;
-        case CommandCopy: Window_SendMessage(edit, WM_COPY); break;
-        case CommandPaste: Window_SendMessage(edit, WM_PASTE); break;
-        case CommandDelete: Window_SendMessage(edit, WM_CLEAR); break;
-        case CommandSelectAll: Edit_SelectAll(edit); break;
+        case CommandSource: FamPage_EditSources(page); break;
+        case CommandSelfTest: FamPage_SelfTest(page); break;
+        case CommandInsertChild:
+        case CommandMoveChild:
+        case CommandDeletePerson:
+        case CommandSortChildren:
+        case CommandDetachChild:
+        case CommandDetachSpouse:
+        case CommandAttachChild:
+        case CommandAttachSpouse:
+        case CommandMergeTwo: {
+            RelationDialogs ask(FileOf(page), page.window);
+            FamPage_RunPeopleCommand(page, command, ask);
+            break;
+        }
         case CommandAddUnrelated: FamPage_ShowNobody(page); break;
         case CommandOtherSpouses:
         case KeyOtherSpouses: FamPage_OtherSpouses(page, FamPage_FocusedPerson(page)); break;

@@ -109,6 +109,9 @@ bool Commit(FamPage& page, const PageControl& control, bool interactive) {
     // An action that can be taken back waits for the next one; the main window saves it meanwhile. Everything
     // else is on the disk from here on.
     if (Undo_GetAction(file) == 0 && Cache_IsChanged(&file)) Undo_BeginAction(file, 0);
+    if (interactive && person && (is_name || control.field == IND_DATE_0) &&
+        FamPage_CheckDuplicates(page, person))
+        return true;
     if (interactive && is_name && person) WarnAboutName(page, person, name_before);
     if (interactive && makes_person) OfferContribution(page);
     return true;

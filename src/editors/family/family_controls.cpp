@@ -12,11 +12,11 @@ constexpr int NameLimit = 48, DateLimit = 49, PlaceLimit = 256;
 // Tooltips: the husband's and, with WifeTips, the wife's; the marriage's; the children's; of the marks.
 constexpr int MoreTip = 100, ScrapbookTip = 101, SpousesTip = 102, WifeTips = 3;
 constexpr int ChildMoreTip = 112, ChildScrapbookTip = 113, MarriageMoreTip = 114, MarriageScrapbookTip = 115;
-constexpr int SearchMarkTip = 123, CitesTip = 124, AlternatesTip = 125;
+constexpr int CaptionTip = 117, SearchMarkTip = 123, CitesTip = 124, AlternatesTip = 125;
 constexpr int NameTip = 118, WifesNameTip = 119, DateTip = 120, PlaceTip = 121, KindTip = 122;
 
 constexpr PageControl kHusband[] = {
-    {100, Text},
+    {.id = 100, .tip = CaptionTip},
     {101, Edit, IND_NAME, NameLimit, 102},
     {102, Cites, IND_NAME},
     {103, Alternates, IND_NAME},
@@ -27,25 +27,25 @@ constexpr PageControl kHusband[] = {
     {.id = 110, .kind = Button, .tip = ScrapbookTip},
     {111, Text},
     {112, Edit, IND_DATE_0, DateLimit, 115},
-    {113, Text},
+    {.id = 113, .tip = CaptionTip},
     {114, Edit, IND_LINE_0, PlaceLimit, 115},
     {115, Cites, IND_LINE_0},
     {116, Alternates, IND_DATE_0},
     {117, Text},
     {118, Edit, IND_DATE_1, DateLimit, 121},
-    {119, Text},
+    {.id = 119, .tip = CaptionTip},
     {120, Edit, IND_LINE_1, PlaceLimit, 121},
     {121, Cites, IND_LINE_1},
     {122, Alternates, IND_DATE_1},
     {123, Text},
     {124, Edit, ThirdFactDate, DateLimit, 127},
-    {125, Text},
+    {.id = 125, .tip = CaptionTip},
     {126, Edit, ThirdFactText, PlaceLimit, 127},
     {127, Cites, ThirdFactText},
     {128, Alternates, ThirdFactDate},
 };
 constexpr PageControl kMarriage[] = {
-    {158, Text},
+    {.id = 158, .tip = CaptionTip},
     {159, Edit, MRG_DATE_0, DateLimit, 166},
     {.id = 161, .kind = Button, .tip = MarriageMoreTip},
     {.id = 163, .kind = Button, .tip = MarriageScrapbookTip},
@@ -73,6 +73,7 @@ int TipOf(const PageControl& control, PageOwner owner) {
     const bool wife = owner == PageOwner::Wife;
     switch (control.kind) {
         case Button: return control.tip + (wife ? WifeTips : 0);
+        case Text: return control.tip;
         case Cites: return CitesTip;
         case Alternates: return AlternatesTip;
         case SearchMark: return SearchMarkTip;

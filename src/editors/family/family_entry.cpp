@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "model/kin/family_ops.h"
+#include "storage/file/preferences.h"
+#include "storage/indexes/name_index.h"
 #include "storage/records/ind_record.h"
 
 namespace {
@@ -15,28 +17,12 @@ void LinkChild(FamilyFile& file, ShownFamily& family, RecordNo child) {
     family.to_father = family.to_mother = {};
 }
 
-// A partner who comes late isn't the parent of children whose father or mother by birth is known already.
-void LinkPartner(FamilyFile& file, RecordNo marriage, RecordNo partner, bool as_husband) {
-    for (const RecordNo child : Rec_GetChildren(file, marriage)) {
-        const RecordNo natural =
-            as_husband ? Rec_GetFather(file, child, true) : Rec_GetMother(file, child, true);
-        if (!natural || natural == partner) continue;
-        const int position = Rec_FindParents(file, marriage, child);
-        ParentLink link = Rec_GetParentLink(file, child, position);
-        std::uint8_t& parentage = (as_husband ? link.father : link.mother).parentage;
-        if (parentage != ParentageNatural) continue;
-        parentage = ParentageStep;
-        Rec_SetParentLink(file, child, position, link);
-    }
-    Rec_AddMarriage(file, partner, marriage, as_husband, true);
-}
-
 void LinkAll(FamilyFile& file, ShownFamily& family) {
     if (!family.marriage) return;
     if (family.wife && !Rec_GetWife(file, family.marriage))
-        LinkPartner(file, family.marriage, family.wife, false);
+        Family_LinkPartner(file, family.marriage, family.wife, false);
     if (family.husband && !Rec_GetHusband(file, family.marriage))
-        LinkPartner(file, family.marriage, family.husband, true);
+        Family_LinkPartner(file, family.marriage, family.husband, true);
     if (const RecordNo child = std::exchange(family.lone_child, 0)) LinkChild(file, family, child);
 }
 
@@ -60,6 +46,14 @@ ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual) {
     ShownFamily family;
     (Ind_GetSex(file, individual) == SexFemale ? family.wife : family.husband) = individual;
     return family;
+}
+
+ShownFamily Family_OfSomebody(const FamilyFile& file) {
+    RecordNo person = DBPrefsGetCurrentInd(file);
+    if (!Ind_IsInUse(file, person)) person = NameNdx_GetAt(file, 0).individual;
+    if (!person) return {};
+    const RecordNo marriage = Rec_GetPrefMarriage(file, person);
+    return marriage ? Family_OfMarriage(file, marriage) : Family_OfPerson(file, person);
 }
 
 ShownFamily Family_AsStored(const FamilyFile& file, ShownFamily family) {
@@ -87,6 +81,40 @@ RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family, int pos
     return position > 0 ? Rec_GetChild(file, family.marriage, position) : 0;
 }
 
+std::vector<RecordNo> Family_Children(const FamilyFile& file, const ShownFamily& family) {
+    if (family.marriage) return Rec_GetChildren(file, family.marriage);
+    return std::vector<RecordNo>(family.lone_child != 0, family.lone_child);
+}
+
+bool Family_HasChild(const FamilyFile& file, const ShownFamily& family, RecordNo person) {
+    return std::ranges::count(Family_Children(file, family), person) > 0;
+}
+
+int Family_CountMembers(const FamilyFile& file, const ShownFamily& family) {
+    return (family.husband != 0) + (family.wife != 0) + Family_ChildCount(file, family);
+}
+
+void Family_MakeMarriage(FamilyFile& file, ShownFamily& family) {
+    if (family.marriage) return;
+    family.marriage = Rec_NewMrg(file);
+    LinkAll(file, family);
+}
+
+void Family_LinkPartner(FamilyFile& file, RecordNo marriage, RecordNo partner, bool as_husband) {
+    for (const RecordNo child : Rec_GetChildren(file, marriage)) {
+        const RecordNo natural =
+            as_husband ? Rec_GetFather(file, child, true) : Rec_GetMother(file, child, true);
+        if (!natural || natural == partner) continue;
+        const int position = Rec_FindParents(file, marriage, child);
+        ParentLink link = Rec_GetParentLink(file, child, position);
+        std::uint8_t& parentage = (as_husband ? link.father : link.mother).parentage;
+        if (parentage != ParentageNatural) continue;
+        parentage = ParentageStep;
+        Rec_SetParentLink(file, child, position, link);
+    }
+    Rec_AddMarriage(file, partner, marriage, as_husband);
+}
+
 RecordNo Family_AddPartner(FamilyFile& file, ShownFamily& family, bool as_husband) {
     const RecordNo partner = Rec_NewInd(file, as_husband ? SexMale : SexFemale);
     const bool alone = !family.husband && !family.wife && !family.lone_child;
@@ -100,8 +128,7 @@ RecordNo Family_AddChild(FamilyFile& file, ShownFamily& family) {
     const RecordNo child = Rec_NewInd(file, SexFemale);
     if (!family.marriage) {
         if (!family.husband && !family.wife && !family.lone_child) return family.lone_child = child;
-        family.marriage = Rec_NewMrg(file);
-        LinkAll(file, family);
+        Family_MakeMarriage(file, family);
     }
     LinkChild(file, family, child);
     return child;

@@ -23,11 +23,24 @@ struct ShownFamily {
 // Without a marriage a woman stands in the wife's place, everybody else in the husband's.
 ShownFamily Family_OfMarriage(const FamilyFile& file, RecordNo marriage);
 ShownFamily Family_OfPerson(const FamilyFile& file, RecordNo individual);
+ShownFamily Family_OfSomebody(const FamilyFile& file);  // of the file's current individual, else of the first
 // What is left of a family after the records changed behind it, as by an undo or a deletion.
 ShownFamily Family_AsStored(const FamilyFile& file, ShownFamily family);
 int Family_ChildCount(const FamilyFile& file, const ShownFamily& family);
 RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family,
                       int position);  // from 1; 0 past the end
+std::vector<RecordNo> Family_Children(const FamilyFile& file, const ShownFamily& family);
+bool Family_HasChild(const FamilyFile& file, const ShownFamily& family, RecordNo person);
+int Family_CountMembers(const FamilyFile& file, const ShownFamily& family);
+inline RecordNo Family_Partner(const ShownFamily& family) {
+    return family.husband ? family.husband : family.wife;
+}
+
+// A record for the family of whoever stands alone, before somebody joins him.
+void Family_MakeMarriage(FamilyFile& file, ShownFamily& family);
+// A partner who comes late isn't the parent of children whose father or mother by birth is known already. A
+// child who has this parent in another family keeps that tie.
+void Family_LinkPartner(FamilyFile& file, RecordNo marriage, RecordNo partner, bool as_husband);
 
 // New people, linked to whoever is there.
 RecordNo Family_AddPartner(FamilyFile& file, ShownFamily& family, bool as_husband);

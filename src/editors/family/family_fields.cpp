@@ -4,6 +4,7 @@
 
 #include "editors/editor_services.h"
 #include "editors/family/family_page_state.h"
+#include "editors/sources/source_dialogs.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr int CiteMark = 4163, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558;
+constexpr int MovingText = 6041, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558;
 constexpr int WindowSection = 446, SearchMarksKey = 453;  // settings
 
 // Labels of pictures. Buttons show whether there is something behind them.
@@ -78,8 +79,7 @@ void LoadControl(FamPage& page, const PageControl& control) {
             break;
         case PageControlKind::SearchMark: LoadSearchMark(page, control.id, record.number); break;
         case PageControlKind::Cites:
-            SetText(window,
-                    there && Cite_HasAny(file, record, field) ? String_Load(CiteMark) : std::u16string());
+            SetText(window, Src_GetMark(there && Cite_HasAny(file, record, field)));
             break;
         case PageControlKind::Alternates:
             SetText(window, there && Fact_Count(file, record, field) > 1 ? String_Load(AlternatesMark)
@@ -207,6 +207,9 @@ void FamPage_UpdateEnables(FamPage& page) {
 void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
     const Window bar = page.owner.status_bar;
     if (!Paint_Allowed() || !page.owner.file) return;
+    if (page.move.child && Ind_IsInUse(FileOf(page), page.move.child))
+        return StatusBar_SetText(bar, 0, Rel_Text(MovingText, {Rel_Name(FileOf(page), page.move.child)}),
+                                 now);
     if (!active) return StatusBar_RedrawPanes(bar, true);
 
     const FamilyFile& file = FileOf(page);

@@ -7,6 +7,7 @@
 #include <span>
 
 #include "editors/family/family_page_state.h"
+#include "editors/page/page_scale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
@@ -15,33 +16,10 @@
 
 namespace {
 
-constexpr double LargestText = 1.3;  // of the desktop's own size: beyond that only the fields grow
-constexpr double WidestForm = 2.2;   // against its texts
 constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, ChildrenCaption};
 
-// Where the form gets wider, in dialog units, and which part of the width each place gets: names and places
-// need it most, and what stands between them keeps its size.
-struct Stretch {
-    int from, to;
-    double part;
-};
 constexpr Stretch kStretches[] = {{60, 120, 0.2}, {150, 180, 0.6}, {215, 270, 0.2}};
 constexpr Stretch kSideBySide[] = {{0, 370, 1}};  // the second edition's
-
-struct Scale {
-    std::span<const Stretch> stretches;
-    double unit;   // pixels of a dialog unit across, as designed
-    double text;   // against the design
-    double wider;  // pixels
-    int left;
-
-    int X(int x) const {
-        double at = text * x;
-        for (const Stretch& s : stretches)
-            at += wider * s.part * std::clamp((x / unit - s.from) / (s.to - s.from), 0.0, 1.0);
-        return left + static_cast<int>(std::lround(at));
-    }
-};
 
 // Another number of rows: the children move to their new places, with the one whose field has the focus among
 // them. What is being typed moves along.
@@ -82,15 +60,16 @@ void FamPage_Layout(FamPage& page) {
     const double all = area.height() / double(form.height());
     const double with_more_rows = area.height() / (form.height() + 2 * RowUnits * down_unit);
     const double height = std::max(with_more_rows, std::min(all, 1.0));
-    const double text = std::clamp(std::min(area.width() / (form.width() + tabs), height), 0.5, LargestText);
+    const double text =
+        std::clamp(std::min(area.width() / (form.width() + tabs), height), SmallestText, LargestText);
     TabStrip_Create(page, static_cast<int>(tabs * text), text);
     const double room = area.width() - (form.width() + tabs) * text;
     const bool side_by_side = ControlOf(page, ChildPlace);
-    Scale across{.stretches = kStretches,
-                 .unit = units.width() / 800.0,
-                 .text = text,
-                 .wider = std::clamp(room, 0.0, form.width() * text * (WidestForm - 1)),
-                 .left = 0};
+    PageScale across{.stretches = kStretches,
+                     .unit = units.width() / 800.0,
+                     .text = text,
+                     .wider = std::clamp(room, 0.0, form.width() * text * (WidestForm - 1)),
+                     .left = 0};
     if (side_by_side) across.stretches = kSideBySide;
     across.left = std::max(0, static_cast<int>(room - across.wider) / 2);
 

@@ -2,6 +2,7 @@
 
 #include "editors/editor_services.h"
 #include "editors/family/family_page_state.h"
+#include "editors/page/page_menus.h"
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
@@ -13,12 +14,7 @@
 namespace {
 
 constexpr int TypingText = 2;  // "Undo Typing"
-constexpr int UndoText = 3220, CopyText = 1639, PasteText = 1640, CutText = 1641, DeleteText = 1765,
-              SelectAllText = 1766, SearchTipsText = 1781;
-
-void Gray(Menu menu, std::initializer_list<int> commands) {
-    for (const int command : commands) Menu_Gray(menu, command);
-}
+constexpr int SearchTipsText = 1781, MoveChildText = 6043, FinishMoveText = 6044;
 
 void UpdateUndo(const FamPage& page, Menu menu, bool right_click) {
     if (page.typing.control && Undo_GetAction(FileOf(page)) == 0) {
@@ -34,27 +30,14 @@ void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
     const Window edit = ControlOf(page, page.now.current);
     const bool in_text =
         FamPage_Control(page.now.current).kind == PageControlKind::Edit && Focus_Get() == edit;
-    const bool selected = in_text && !Edit_GetSel(edit).empty();
-    const bool may_write = in_text && !page.read_only;
-    Menu_GrayAll(menu);
-    Menu_Enable(menu, CommandCopy, selected);
-    Menu_Enable(menu, CommandCut, selected && may_write);
-    Menu_Enable(menu, CommandDelete, selected && may_write);
-    Menu_Enable(menu, CommandPaste, may_write);
-    Menu_Enable(menu, CommandSelectAll, in_text);
-    for (const int command : {CommandFind, CommandMasterSources, CommandReplace}) Menu_Enable(menu, command);
-    if (page.read_only) return;
-    Menu_Enable(menu, CommandFindErrors);
-    UpdateUndo(page, menu, right_click);
+    Page_UpdateEditMenu(menu, in_text ? edit : nullptr, page.read_only);
+    if (!page.read_only) UpdateUndo(page, menu, right_click);
 }
 
 void UpdateFile(const FamPage& page, Menu menu) {
     if (Ind_GetCount(FileOf(page)) == 0)
-        Gray(menu,
-             {CommandBackup, CommandExport, CommandExportView, CommandContribute, CommandOfferContribution});
-    Gray(menu, {CommandSaveView, CommandSaveViewAs, CommandPublish});
-    Gray(menu, {CommandPrint, CommandBatchPrint,
-                CommandPageSetup});  // it is printed as a family group sheet: there is none yet
+        Page_Gray(menu, {CommandBackup, CommandExport, CommandExportView, CommandContribute,
+                         CommandOfferContribution, CommandPrint, CommandBatchPrint});
 }
 
 void UpdateView(const FamPage& page, Menu menu) {
@@ -66,39 +49,45 @@ void UpdateView(const FamPage& page, Menu menu) {
     }
     Menu_Enable(menu, CommandOnline);
     Menu_EnablePopup(menu, PopupMoreFamily, page.now.family.marriage != 0);
-    Gray(menu, {CommandPageLines, CommandZoom});
-    Menu_Gray(menu, CommandSource);  // sources can't be edited yet
+    Page_Gray(menu, {CommandPageLines, CommandZoom});
+    Menu_Enable(menu, CommandSource, FamPage_HasSource(page));
 }
 
 void UpdatePeople(const FamPage& page, Menu menu) {
     const FamilyFile& file = FileOf(page);
     const RecordNo person = FamPage_PersonOf(page, page.now.current);
     const bool child = IsChildControl(page.now.current);
-    // The page can't insert, move, delete, sort or merge people yet, nor mend relationships.
-    Gray(menu,
-         {CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandMergeTwo});
-    Menu_GrayPopup(menu, PopupFixRelations);
+    const int children = FamPage_ChildCount(page);
+    const bool has_order = page.now.family.marriage && children > 0;
+    Menu_Enable(menu, CommandInsertChild, child && children > 0 && children < MostRelatives);
+    Menu_Enable(menu, CommandMoveChild, page.move.child || (has_order && children > 1));
+    Menu_SetTextId(menu, CommandMoveChild, page.move.child ? FinishMoveText : MoveChildText);
+    Menu_Enable(menu, CommandSortChildren, has_order);
+    Menu_Enable(menu, CommandDeletePerson, person != 0);
+    Menu_Enable(menu, CommandMergeTwo, FamPage_FocusedPerson(page) && Editor_Services().merge_pair);
+    Menu_EnablePopup(menu, PopupFixRelations, FamPage_FocusedPerson(page) != 0);
     Menu_Enable(menu, CommandOtherSpouses, person && !child && Rec_GetMarriageCount(file, person) > 0);
     Menu_Enable(menu, CommandOtherParents, child && page.now.family.marriage && person);
     Menu_Enable(menu, CommandAddUnrelated, !page.read_only && Ind_GetCount(file) > 0);
 }
 
+void UpdateFixRelations(const FamPage& page, Menu menu) {
+    const bool in_family = page.now.family.marriage && FamPage_PersonOf(page, page.now.current);
+    Menu_Enable(menu, CommandDetachChild, in_family && IsChildControl(page.now.current));
+    Menu_Enable(menu, CommandDetachSpouse, in_family && !IsChildControl(page.now.current));
+    if (!FamPage_FocusedPerson(page)) Page_Gray(menu, {CommandAttachChild, CommandAttachSpouse});
+}
+
 }  // namespace
 
 void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
+    Page_UpdateMenu(menu);
     switch (Menu_GetPopupKey(menu)) {
         case PopupFile: UpdateFile(page, menu); break;
         case PopupEdit: UpdateEdit(page, menu); break;
         case PopupView: UpdateView(page, menu); break;
         case PopupPeople: UpdatePeople(page, menu); break;
-        case PopupPicture:
-        case PopupContents:
-        case PopupFormat: Menu_GrayAll(menu); break;
-        case PopupBooks:
-            // No book is open.
-            Gray(menu, {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem,
-                        CommandEditBookItem, CommandItemProperties, CommandRenameItem, CommandRemoveItem});
-            break;
+        case PopupFixRelations: UpdateFixRelations(page, menu); break;
         case PopupMoreIndividual:
             if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);
             break;
@@ -122,23 +111,9 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
     if (page.now.current != id) return;  // the field that was left is refused
     Key_Clear(VK_RBUTTON);
 
-    const Menu menu = CreatePopupMenu();
-    const auto add = [menu](int command, int text) {
-        Menu_AppendText(menu, command, Text_Format(String_Load(text), {std::u16string()}));
-    };
-    add(CommandUndo, UndoText);
-    AppendMenu(menu, MF_SEPARATOR, 0);
-    add(CommandCut, CutText);
-    add(CommandCopy, CopyText);
-    add(CommandPaste, PasteText);
-    add(CommandDelete, DeleteText);
-    AppendMenu(menu, MF_SEPARATOR, 0);
-    add(CommandSelectAll, SelectAllText);
+    const Menu menu = Page_MakeFieldMenu();
     UpdateEdit(page, menu, true);
-    if (Editor_Services().show_search_tips) {
-        AppendMenu(menu, MF_SEPARATOR, 0);
-        add(CommandBeginnersGuide, SearchTipsText);
-    }
+    if (Editor_Services().show_search_tips) Page_AppendToMenu(menu, CommandBeginnersGuide, SearchTipsText);
     TrackPopupMenu(menu, Window_ToScreen(page.window, point), page.owner.main_window);
     DestroyMenu(menu);
 }

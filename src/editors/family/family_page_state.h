@@ -10,6 +10,8 @@
 //   family_keys.cpp      keys, and scrolling through the children
 //   family_commands.cpp  buttons and commands
 //   family_moves.cpp     to parents, spouses and children
+//   family_people.cpp    the People menu, duplicates and sources
+//   family_self_test.cpp the hidden random test
 //   family_menus.cpp     what the menus offer
 //   family_layout.cpp    its place in the window
 //   family_tabs.cpp      the tabs at its right edge
@@ -18,10 +20,11 @@
 // holds text that isn't stored. Only the current control can be so; loading leaves it alone, the focus
 // returns to it, and whoever puts another person under it stores it first.
 
-#include <utility>
-
 #include "editors/family/family_controls.h"
 #include "editors/family/family_entry.h"
+#include "editors/page/page_flag.h"
+#include "editors/page/surname_fill.h"
+#include "editors/relations/people_commands.h"
 #include "model/people/record_ref.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/menus/menu.h"
@@ -66,27 +69,11 @@ struct FamPage {
     // Made while the user went to another program, maybe from half a name: he may go on typing it.
     RecordNo half_named = 0;
 
-    // The surname that came along with a new child's name, while the caret stands before it.
-    struct {
-        std::u16string typed;   // before the caret
-        std::u16string behind;  // a blank and the surname; empty when there is none
-    } filled;
+    SurnameFill filled;  // of a new child
+    ChildMove move;      // between the two steps of Move Child
 
     DlgItems template_places;
     LogFont template_font;
-};
-
-// Sets one of the page's flags until the scope is left, by an error too.
-class PageFlag {
-  public:
-    explicit PageFlag(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
-    ~PageFlag() { flag_ = before_; }
-    PageFlag(const PageFlag&) = delete;
-    PageFlag& operator=(const PageFlag&) = delete;
-
-  private:
-    bool& flag_;
-    bool before_;
 };
 
 FamPage* FamPage_Of(Window window);
@@ -180,6 +167,13 @@ void FamPage_WalkSiblings(FamPage& page, bool next);
 // ---- commands and menus ----
 
 void FamPage_OnCommand(FamPage& page, int id, int notification, Window control);
+// Attach, Detach, Insert, Move, Sort, Delete or Merge, for whoever has the focus.
+void FamPage_RunPeopleCommand(FamPage& page, int command, RelationQuestions& ask);
+// After a name or birth date was stored. True: the person was merged into another one, who is shown.
+bool FamPage_CheckDuplicates(FamPage& page, RecordNo person);
+bool FamPage_HasSource(const FamPage& page);  // can the current field have citations?
+void FamPage_EditSources(FamPage& page);
+void FamPage_SelfTest(FamPage& page);
 // Anything done on the page ends the mode in which the next click asks for help. True when it was on.
 bool FamPage_EndHelpMode(FamPage& page);
 void FamPage_OnInitMenuPopup(FamPage& page, Menu popup);

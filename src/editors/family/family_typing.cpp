@@ -9,47 +9,16 @@
 
 namespace {
 
-void SetBeforeCaret(FamPage& page, const std::u16string& before, const std::u16string& after) {
-    FamPage_PutText(page, page.now.current, before + after);
-    const int caret = static_cast<int>(before.size());
-    Edit_SetSel(ControlOf(page, page.now.current), caret, caret);
-}
-
 // The first letter of a new child's name brings the surname along: of the first child, else of the parents.
 void FillSurname(FamPage& page) {
     const int control = page.now.current;
     const FamilyFile& file = FileOf(page);
-    const std::u16string text = Window_GetText(ControlOf(page, control));
-    if (!IsChildControl(control) || text.size() != 1 || FamPage_FieldIsBlank(page, control) ||
-        FamPage_PersonOf(page, control) || !DBPrefsFillsSurname(&file))
-        return;
-    const ShownFamily& family = page.now.family;
-    RecordNo bearer = Family_Child(file, family, 1);
-    if (!bearer) bearer = family.husband ? family.husband : family.wife;
-    const std::u16string surname = bearer ? Name_GetSurname(Ind_GetName(file, bearer)) : std::u16string();
-    if (surname.empty()) return;
-    page.filled = {text, (u" " + surname).substr(0, NameMaxLength - text.size())};
-    SetBeforeCaret(page, text, page.filled.behind);
-}
-
-// Whoever types the surname all the same doesn't get it twice, and one press of Delete removes it for another
-// one.
-void CheckFilled(FamPage& page) {
-    const Window edit = ControlOf(page, page.now.current);
-    auto& [typed, behind] = page.filled;
-    const std::u16string text = Window_GetText(edit);
-    const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
-    const std::u16string after = text.substr(before.size());
-    const bool blank_gone = after == behind.substr(1);
-    if (after == behind ? before.ends_with(behind) : blank_gone && before == typed) {
-        SetBeforeCaret(page, before, {});
-        behind.clear();
-    } else if (blank_gone) {
-        SetBeforeCaret(page, before, behind);  // typed over: insert mode is off
-    } else if (after != behind) {
-        behind.clear();  // the user is elsewhere in the text
-    }
-    typed = before;
+    const PageFlag loading(page.loading);
+    if (page.filled.IsOn()) return page.filled.Follow(ControlOf(page, control));
+    if (!IsChildControl(control) || FamPage_PersonOf(page, control) || !DBPrefsFillsSurname(&file)) return;
+    RecordNo bearer = Family_Child(file, page.now.family, 1);
+    if (!bearer) bearer = Family_Partner(page.now.family);
+    if (bearer) page.filled.Begin(ControlOf(page, control), Name_GetSurname(Ind_GetName(file, bearer)));
 }
 
 }  // namespace
@@ -102,9 +71,6 @@ void FamPage_OnTyping(FamPage& page, int control) {
     if (control != page.now.current) return;
     FamPage_RememberTyping(page);
     if (!IsNameField(control)) return;
-    if (page.filled.behind.empty())
-        FillSurname(page);
-    else
-        CheckFilled(page);
+    FillSurname(page);
     if (!FamPage_PersonOf(page, control)) FamPage_UpdateEnables(page);
 }

@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "editors/relations/parentage_combo.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_ops.h"
@@ -18,9 +19,6 @@ namespace {
 constexpr int MostFamilies = 99;
 constexpr int NewParentsAction = 55;
 
-std::u16string NameOf(const FamilyFile& file, RecordNo individual) {
-    return Rec_IndName(file, individual, NameFull);
-}
 std::u16string Word(int parentage, ValueForm form = ValueForm::Long) {
     return FldValue_Text(ValueTable::Parentage, parentage, form);
 }
@@ -44,17 +42,6 @@ struct NewParentsDialog {
     std::array<int, 3> mother{Adopted, 0, ParentageStep};
 };
 
-// By birth somebody has one father and one mother.
-void FillParentages(Window combo, bool with_natural) {
-    for (const int parentage : {1, 2, 3, 0, 4, 5, 6})
-        if (parentage != ParentageNatural || with_natural) Combo_Add(combo, Word(parentage), parentage);
-}
-
-void SelectParentage(Window combo, int parentage) {
-    for (int row = Combo_Count(combo) - 1; row >= 0; --row)
-        if (Combo_GetData(combo, row) == parentage) Combo_SetSel(combo, row);
-}
-
 void ShowChoice(Window window, const NewParentsDialog& dialog) {
     const auto show = [window](int id, bool on) {
         Window_Show(Dialog_Item(window, id), on ? SW_SHOW : SW_HIDE);
@@ -66,8 +53,8 @@ void ShowChoice(Window window, const NewParentsDialog& dialog) {
     show(FatherFixed, !father);
     show(MotherFixed, !mother);
     const auto choice = static_cast<std::size_t>(dialog.choice - BothNew);
-    SelectParentage(Dialog_Item(window, FatherCombo), dialog.father[choice]);
-    SelectParentage(Dialog_Item(window, MotherCombo), dialog.mother[choice]);
+    Parentage_Select(Dialog_Item(window, FatherCombo), dialog.father[choice]);
+    Parentage_Select(Dialog_Item(window, MotherCombo), dialog.mother[choice]);
 }
 
 void OpenNewParents(Window window, const NewParentsDialog& dialog) {
@@ -77,25 +64,24 @@ void OpenNewParents(Window window, const NewParentsDialog& dialog) {
     const auto format = [window](int id, std::vector<TextArg> arguments) {
         Dialog_SetItemText(window, id, Text_Format(Dialog_GetItemText(window, id), arguments));
     };
-    format(ChildBox, {NameOf(file, dialog.individual)});
-    format(NewFather, {mother ? NameOf(file, mother) : u"?"});
-    format(NewMother, {father ? NameOf(file, father) : u"?"});
-    format(FatherFixed, {father ? NameOf(file, father) : u"?", Word(dialog.current.father.parentage)});
-    format(MotherFixed, {mother ? NameOf(file, mother) : u"?", Word(dialog.current.mother.parentage)});
+    format(ChildBox, {Rel_Name(file, dialog.individual)});
+    format(NewFather, {mother ? Rel_Name(file, mother) : u"?"});
+    format(NewMother, {father ? Rel_Name(file, father) : u"?"});
+    format(FatherFixed, {father ? Rel_Name(file, father) : u"?", Word(dialog.current.father.parentage)});
+    format(MotherFixed, {mother ? Rel_Name(file, mother) : u"?", Word(dialog.current.mother.parentage)});
     Window_Enable(Dialog_Item(window, NewFather),
                   mother && Rec_GetMarriageCount(file, mother) < MostFamilies);
     Window_Enable(Dialog_Item(window, NewMother),
                   father && Rec_GetMarriageCount(file, father) < MostFamilies);
     Dialog_Check(window, BothNew, 1);
-    FillParentages(Dialog_Item(window, FatherCombo), !Rec_GetFather(file, dialog.individual, true));
-    FillParentages(Dialog_Item(window, MotherCombo), !Rec_GetMother(file, dialog.individual, true));
+    Parentage_Fill(Dialog_Item(window, FatherCombo), !Rec_GetFather(file, dialog.individual, true));
+    Parentage_Fill(Dialog_Item(window, MotherCombo), !Rec_GetMother(file, dialog.individual, true));
     ShowChoice(window, dialog);
 }
 
 void StoreNewParents(Window window, NewParentsDialog& dialog) {
     const auto chosen = [window](int id) -> ParentSide {
-        const Window combo = Dialog_Item(window, id);
-        return {static_cast<std::uint8_t>(Combo_GetData(combo, Combo_GetSel(combo))), false};
+        return {Parentage_Get(Dialog_Item(window, id), Adopted), false};
     };
     NewParents& parents = dialog.parents;
     parents = {.to_father = chosen(FatherCombo), .to_mother = chosen(MotherCombo)};
@@ -152,6 +138,7 @@ struct ParentsDialog {
     RecordNo individual;
     int selected;
     bool read_only;
+    bool can_create;
     int preferred = 1;
     ParentsChoice choice;
 };
@@ -167,11 +154,11 @@ std::u16string Describe(const ParentsDialog& dialog, int position) {
     const RecordNo father = Rec_GetHusband(file, link.marriage);
     const RecordNo mother = Rec_GetWife(file, link.marriage);
     if (father && mother)
-        return Text_Format(String_Load(BothParents), {NameOf(file, mother), Word(link.mother.parentage),
-                                                      NameOf(file, father), Word(link.father.parentage)});
+        return Text_Format(String_Load(BothParents), {Rel_Name(file, mother), Word(link.mother.parentage),
+                                                      Rel_Name(file, father), Word(link.father.parentage)});
     if (father || mother)
         return Text_Format(String_Load(OneParent),
-                           {NameOf(file, father ? father : mother),
+                           {Rel_Name(file, father ? father : mother),
                             Word(father ? link.father.parentage : link.mother.parentage)});
     return Text_Format(String_Load(UnnamedParents), {static_cast<long long>(unnamed)});
 }
@@ -190,7 +177,7 @@ void FillList(Window window, const ParentsDialog& dialog) {
     ListBox_SetSel(list, selected);
     const RecordNo family = count ? Rec_GetParents(file, dialog.individual, dialog.preferred) : 0;
     const auto name = [&](RecordNo parent, int missing) {
-        return parent ? NameOf(file, parent) : String_Load(count ? UnknownParent : missing);
+        return parent ? Rel_Name(file, parent) : String_Load(count ? UnknownParent : missing);
     };
     Dialog_SetItemText(window, PreferredFather,
                        name(family ? Rec_GetHusband(file, family) : 0, NoFatherText));
@@ -202,9 +189,10 @@ void OpenParents(Window window, const ParentsDialog& dialog) {
     ListBox_SetTabStops(list, {10});
     FillList(window, dialog);
     ListBox_SetSel(list, dialog.selected - 1);
-    Window_SetText(window, Text_Format(Window_GetText(window), {NameOf(dialog.file, dialog.individual)}));
+    Window_SetText(window, Text_Format(Window_GetText(window), {Rel_Name(dialog.file, dialog.individual)}));
     const int count = Rec_GetParentsCount(dialog.file, dialog.individual);
-    Window_Enable(Dialog_Item(window, CreateButton), !dialog.read_only && count < MostFamilies);
+    Window_Enable(Dialog_Item(window, CreateButton),
+                  dialog.can_create && !dialog.read_only && count < MostFamilies);
     for (const int id : {PreferredFather, PreferredMother, AndText, PreferredLabel, MakePreferred})
         Window_Enable(Dialog_Item(window, id), !dialog.read_only && count > 0);
 }
@@ -257,8 +245,8 @@ LResult ParentsProc(Window window, unsigned message, WParam wParam, LParam lPara
 }  // namespace
 
 ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,
-                                  Window owner) {
-    ParentsDialog dialog{file, individual, position, read_only, 1, {}};
+                                  Window owner, bool can_create) {
+    ParentsDialog dialog{file, individual, position, read_only, can_create, 1, {}};
     VkwDlg_Box(Label(793), owner, ParentsProc, AsParam(&dialog));
     return dialog.choice;
 }

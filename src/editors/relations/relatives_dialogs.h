@@ -5,6 +5,7 @@
 // everything else is the caller's.
 
 #include "editors/family/family_entry.h"
+#include "editors/relations/relation_questions.h"
 #include "platform/ui/windows/window.h"
 
 struct SpouseQuestion {
@@ -27,8 +28,31 @@ struct ParentsChoice {
 };
 // `position`: the parents' family selected at first.
 ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,
-                                  Window owner);
+                                  Window owner, bool can_create = true);
 
 // Two new parents, or one beside the father or mother of `current`. False: the user gave up.
 bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current,
                        NewParents& parents, Window owner);
+
+// The child's ties to the parents of the link's family, as the user sets them. Nothing is stored.
+ParentLink RelDlg_SetRelationship(Window owner, const FamilyFile& file, RecordNo child, ParentLink link,
+                                  bool with_siblings);
+
+// The user, as the People commands ask him.
+class RelationDialogs : public RelationQuestions {
+  public:
+    RelationDialogs(FamilyFile& file, Window owner) : file_(file), owner_(owner) {}
+
+    bool Confirm(const std::u16string& text, Tone tone) override;
+    bool WithSiblings(const std::u16string& text, bool attaching) override;
+    RecordNo Choose(const PersonWanted& wanted) override;
+    ParentLink SetRelationship(RecordNo child, const ParentLink& link, bool with_siblings) override;
+    void Tell(const std::u16string& text) override;
+    void Refuse(const std::u16string& text, std::string_view) override { Tell(text); }
+    bool Reject(const std::u16string& text, std::string_view reason) override;
+    void Done(const std::u16string& text) override { Tell(text); }
+
+  private:
+    FamilyFile& file_;
+    Window owner_;
+};

@@ -4,6 +4,7 @@
 
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_refs.h"
+#include "model/kin/family_ops.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/progress.h"
@@ -105,6 +106,7 @@ void Fact_MoveAll(FamilyFile& file, FIELDCODE from, FIELDCODE to) {
         // From the front, so that the preferred one stays before the others.
         for (int i = 0; i < occurrences; ++i) Fact_Move(file, record, from, to, 0);
         if (occurrences) Fact_Sort(file, record);
+        if (occurrences && marriages) Rec_ResortMarriage(file, n);
     }
 }
 

@@ -44,6 +44,17 @@ bool Kin_IsEitherAncestor(const FamilyFile& file, RecordNo a, RecordNo b) {
     return Kin_IsAncestor(file, a, b) || Kin_IsAncestor(file, b, a);
 }
 
+std::vector<RecordNo> Kin_ListAncestors(const FamilyFile& file, std::initializer_list<RecordNo> people) {
+    std::vector<RecordNo> all;
+    MarkSet seen;
+    for (const RecordNo person : people)
+        FindAncestor(file, person, seen, [&](RecordNo node) {
+            if (node < Ind_GetTableSize(file)) all.push_back(node);  // the others stand for unknown parents
+            return false;
+        });
+    return all;
+}
+
 bool Kin_ShareAncestor(const FamilyFile& file, RecordNo a, RecordNo b) {
     MarkSet of_a, of_b;
     FindAncestor(file, a, of_a, [](RecordNo) { return false; });

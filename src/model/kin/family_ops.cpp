@@ -70,28 +70,6 @@ void PutInOrder(const FamilyFile& file, std::vector<RecordNo>& marriages, Record
     marriages.insert(place, marriage);
 }
 
-// A family of which one member or none is left is no family.
-void DissolveIfAlone(FamilyFile& file, RecordNo marriage) {
-    const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
-    const std::vector<RecordNo> children = Rec_GetChildren(file, marriage);
-    if ((husband != 0) + (wife != 0) + children.size() >= 2) return;
-    for (const RecordNo partner : {husband, wife}) Rec_RemoveMarriage(file, partner, marriage);
-    for (const RecordNo child : children) Rec_RemoveChild(file, marriage, child);
-    Mrg_Delete(file, marriage);
-}
-
-void DeleteWithLinks(FamilyFile& file, RecordNo individual) {
-    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        Rec_RemoveMarriage(file, individual, marriage);
-        if (Mrg_IsMrg(file, marriage)) DissolveIfAlone(file, marriage);
-    }
-    for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
-        Rec_RemoveChild(file, link.marriage, individual);
-        if (Mrg_IsMrg(file, link.marriage)) DissolveIfAlone(file, link.marriage);
-    }
-    Ind_Delete(file, individual);
-}
-
 }  // namespace
 
 RecordNo Rec_NewInd(FamilyFile& file, Sex sex) {
@@ -265,13 +243,35 @@ void Rec_FixMarriagesSexes(FamilyFile& file, RecordNo individual) {
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) Rec_FixSpouseSexes(file, marriage);
 }
 
+bool Rec_DissolveIfAlone(FamilyFile& file, RecordNo marriage) {
+    const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
+    const std::vector<RecordNo> children = Rec_GetChildren(file, marriage);
+    if ((husband != 0) + (wife != 0) + children.size() >= 2) return false;
+    for (const RecordNo partner : {husband, wife}) Rec_RemoveMarriage(file, partner, marriage);
+    for (const RecordNo child : children) Rec_RemoveChild(file, marriage, child);
+    Mrg_Delete(file, marriage);
+    return true;
+}
+
+void Rec_DeleteWithLinks(FamilyFile& file, RecordNo individual) {
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        Rec_RemoveMarriage(file, individual, marriage);
+        if (Mrg_IsMrg(file, marriage)) Rec_DissolveIfAlone(file, marriage);
+    }
+    for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
+        Rec_RemoveChild(file, link.marriage, individual);
+        if (Mrg_IsMrg(file, link.marriage)) Rec_DissolveIfAlone(file, link.marriage);
+    }
+    Ind_Delete(file, individual);
+}
+
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
     try {
         const WaitBoxScope progress(text_deleting);
         WaitBox_SetRange(0, 100);
         for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
             WaitBox(n, Ind_GetTableSize(file));
-            if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) DeleteWithLinks(file, n);
+            if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) Rec_DeleteWithLinks(file, n);
         }
     } catch (const ProgramError&) {
         Cache_Rollback(file);  // also before an error that closes the file: nobody may be lost by halves
@@ -289,9 +289,10 @@ bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b) {
     return std::none_of(marriages.begin(), marriages.end(), joins_both) && !Kin_IsEitherAncestor(file, a, b);
 }
 
-RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual) {
+std::vector<RecordNo> Rec_ListLookAlikes(const FamilyFile& file, RecordNo individual) {
+    std::vector<RecordNo> found;
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
-    if (birth == DateEmpty) return 0;
+    if (birth == DateEmpty) return found;
     const NameValue name = Ind_GetName(file, individual);
     // Equal names stand together, by birth date.
     const std::uint32_t own = NameNdx_Find(file, {individual, 0}), count = NameNdx_GetCount(file);
@@ -299,10 +300,15 @@ RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual) {
         for (std::uint32_t position = own; forward ? ++position < count : position-- > 0;) {
             const IndEntry entry = NameNdx_GetAt(file, position);
             if (DateCompare(Ind_GetFactDate(file, entry.individual, IND_DATE_0), birth) != 0) break;
-            const bool alike =
-                entry.variant == 0 && Name_Compare(Ind_GetName(file, entry.individual), name) == 0;
-            if (alike && Rec_CanMerge(file, individual, entry.individual)) return entry.individual;
+            if (entry.variant == 0 && Name_Compare(Ind_GetName(file, entry.individual), name) == 0)
+                found.push_back(entry.individual);
         }
     }
+    return found;
+}
+
+RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual) {
+    for (const RecordNo other : Rec_ListLookAlikes(file, individual))
+        if (Rec_CanMerge(file, individual, other)) return other;
     return 0;
 }

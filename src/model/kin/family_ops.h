@@ -41,6 +41,10 @@ void Rec_ResortMarriage(FamilyFile& file, RecordNo marriage);
 void Rec_FixSpouseSexes(FamilyFile& file, RecordNo marriage);
 void Rec_FixMarriagesSexes(FamilyFile& file, RecordNo individual);  // after a change of sex
 
+// A family of which one member or none is left is no family. True when it was deleted.
+bool Rec_DissolveIfAlone(FamilyFile& file, RecordNo marriage);
+// The individual, and the families of which less than two members remain.
+void Rec_DeleteWithLinks(FamilyFile& file, RecordNo individual);
 // Deletes every individual that carries the flag, and the families of which less than two members remain.
 // Shows the progress box; an error, or the user's Stop, takes everything back.
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag);
@@ -48,5 +52,7 @@ void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag);
 // Two records for one person? Not for somebody and his own ancestor or partner, nor when the user said that
 // both are different people.
 bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b);
-// Another individual with the same name and birth date that may be merged with this one, 0 for none.
+// The others with the same name and birth date.
+std::vector<RecordNo> Rec_ListLookAlikes(const FamilyFile& file, RecordNo individual);
+// One of them that may be merged with this one, 0 for none.
 RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual);

@@ -13,6 +13,8 @@
 bool Kin_IsAncestor(const FamilyFile& file, RecordNo individual, RecordNo candidate);
 bool Kin_IsEitherAncestor(const FamilyFile& file, RecordNo a, RecordNo b);
 bool Kin_ShareAncestor(const FamilyFile& file, RecordNo a, RecordNo b);
+// These people and all their ancestors; 0 is nobody.
+std::vector<RecordNo> Kin_ListAncestors(const FamilyFile& file, std::initializer_list<RecordNo> people);
 // Gives the work mark IND_TEMP_1 to the individual and all its ancestors, and takes it from everyone else.
 void Kin_MarkAncestors(FamilyFile& file, RecordNo individual);
 

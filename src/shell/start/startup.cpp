@@ -7,7 +7,7 @@
 
 #include "boxes/boxes_startup.h"
 #include "charts/charts_startup.h"
-#include "editors/family/family_page.h"
+#include "editors/editors_startup.h"
 #include "model/model_startup.h"
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
@@ -70,7 +70,7 @@ constexpr Part kParts[] = {
     {Tables_Startup},
     {Reports_Startup},
     {Charts_Startup},
-    {FamPage_Startup},
+    {Editors_Startup},
     {Treeviews_Startup},
     {Main_StartServices},
 };

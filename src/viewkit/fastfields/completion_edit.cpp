@@ -8,6 +8,7 @@
 #include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/tooltip.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "viewkit/controls/bitmap_button.h"
@@ -32,7 +33,7 @@ struct FieldData {
     Window button = nullptr;
 };
 
-constexpr int ButtonId = 9999;
+constexpr int ButtonId = 9999, ForgetTip = 116;
 constexpr char16_t CtrlD = 4;
 constexpr const char16_t* TrashBitmap = u"VKWBmpTrash";
 
@@ -82,6 +83,7 @@ void ShowButton(Window edit, FieldData& data) {
     data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
                                   place.right - width, place.top, width, height, form, ButtonId);
     BmButton_SetNotifyWindow(data.button, edit);
+    Tooltip_Set(data.button, [](Window) { return String_InstLoad(ForgetTip); });
     Window_Resize(edit, place.width() - width, place.height());
 }
 

@@ -1,0 +1,4 @@
+#pragma once
+
+// Enters the family page, the pages of More About, and Edit > Master Sources.
+void Editors_Startup();

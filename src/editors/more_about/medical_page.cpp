@@ -1,0 +1,52 @@
+// Height, weight, cause of death and medical information.
+
+#include "editors/more_about/field_page.h"
+#include "editors/more_about/field_pages.h"
+#include "model/fields/field_text.h"
+#include "platform/ui/controls/controls.h"
+#include "storage/file/preferences.h"
+
+namespace {
+
+constexpr PageField kFields[] = {
+    {1118, IND_HEIGHT_DIV, 4, 1410},
+    {1119, IND_HEIGHT_MOD, 2, 1410},
+    {1120, IND_WEIGHT_DIV, 4, 1411},
+    {1121, IND_WEIGHT_MOD, 2, 1411},
+    {1122, IND_DEATH_CAUSE, 80, 1412, IND_DEATH_CAUSE, 1123},
+    {1124, IND_MEDICAL, 200, 1413, 0, 1125},
+};
+constexpr int Measures = 4;      // the first fields
+constexpr int FirstUnit = 1112;  // their captions, in the same order
+constexpr int MetricLimit = 6;   // a decimal number
+
+bool IsMeasure(FIELDCODE code) { return code >= IND_HEIGHT_DIV && code <= IND_WEIGHT_MOD; }
+
+class Medical : public FieldPage {
+  public:
+    explicit Medical(MoreAbout& view) : FieldPage(view, "VKWDlgVWMAMedical", kFields) {}
+
+  private:
+    // Metres and kilograms take one field each.
+    void Load() override {
+        FieldPage::Load();
+        const bool metric = DBPrefsIsMetric(&File());
+        for (int i = 0; i < Measures; ++i) {
+            const PageField& field = kFields[i];
+            SetField(FirstUnit + i, Field_GetCaption(&File(), field.code, Caption::Label));
+            Edit_SetLimit(Item(field.id), metric ? MetricLimit : field.limit);
+            for (const int id : {field.id, FirstUnit + i}) SetVisible(id, !metric || i % 2 == 0);
+        }
+    }
+
+    std::u16string StoredText(FIELDCODE code) const override {
+        const bool unknown =
+            IsMeasure(code) &&
+            Ind_GetMeasure(File(), Person(), Field_IsHeight(code) ? IND_HEIGHT : IND_WEIGHT) == 0;
+        return unknown ? std::u16string() : FieldPage::StoredText(code);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<AboutPage> MedicalPage_Make(MoreAbout& view) { return std::make_unique<Medical>(view); }

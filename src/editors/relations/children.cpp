@@ -1,0 +1,73 @@
+// The order of a family's children: Insert Child, Move Child and Sort Children.
+
+#include <algorithm>
+#include <utility>
+
+#include "editors/relations/people_commands.h"
+#include "model/kin/family_ops.h"
+#include "model/kin/link_lists.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int InsertAction = 9, MoveAction = 10, SortAction = 11;
+
+constexpr int TooManyChildren = 6019, NoRowFocused = 6049, AskSort = 6020;
+constexpr int MoveIsOff = 6038, ChooseRow = 6039, NoChildFocused = 6040, HowToMove = 6042;
+
+}  // namespace
+
+bool Rel_InsertChild(FamilyFile& file, ShownFamily& family, int position, RelationQuestions& ask) {
+    const int count = Family_ChildCount(file, family);
+    if (count == 0) return false;
+    if (count >= MostRelatives) return ask.Tell(Rel_Text(TooManyChildren)), false;
+    if (!position) return ask.Tell(Rel_Text(NoRowFocused)), false;
+    Undo_BeginAction(file, InsertAction);
+    const RecordNo child = Rec_NewInd(file, SexFemale);
+    Family_MakeMarriage(file, family);
+    Rec_AddChild(file, child, {family.marriage, {}, {}}, position);
+    return true;
+}
+
+bool Rel_MoveChild(FamilyFile& file, const ShownFamily& family, int position, ChildMove& move,
+                   RelationQuestions& ask) {
+    const auto goes_on = [&](int text) {
+        if (!ask.Confirm(Rel_Text(text, {Rel_Name(file, move.child)}), RelationQuestions::Proposal))
+            move = {};
+        return false;
+    };
+    if (!move.child) {
+        const RecordNo child = family.marriage ? Family_Child(file, family, position) : 0;
+        if (!child) return ask.Tell(Rel_Text(NoChildFocused)), false;
+        move = {child, family.marriage};
+        return goes_on(HowToMove);
+    }
+    // Anything may have happened since the first step.
+    const int from = move.marriage == family.marriage ? Rec_FindChild(file, family.marriage, move.child) : 0;
+    if (from && !position) return goes_on(ChooseRow);
+    const RecordNo child = std::exchange(move, {}).child;
+    if (!from) return ask.Tell(Rel_Text(MoveIsOff)), false;
+
+    std::vector<RecordNo> children = Rec_GetChildren(file, family.marriage);
+    const int to = std::min<int>(from < position ? position - 1 : position, std::ssize(children));
+    if (to == from) return false;
+    std::erase(children, child);
+    children.insert(children.begin() + (to - 1), child);
+    Undo_BeginAction(file, MoveAction);
+    Links_SetChildren(file, family.marriage, children);
+    return true;
+}
+
+bool Rel_SortChildren(FamilyFile& file, const ShownFamily& family, RelationQuestions& ask) {
+    if (!ask.Confirm(Rel_Text(AskSort), RelationQuestions::Proposal) || Family_ChildCount(file, family) < 2)
+        return false;
+    std::vector<RecordNo> children = Rec_GetChildren(file, family.marriage);
+    std::ranges::stable_sort(children, [&](RecordNo a, RecordNo b) {
+        const int order =
+            DateCompare(Ind_GetFactDate(file, a, IND_DATE_0), Ind_GetFactDate(file, b, IND_DATE_0));
+        return (order ? order : Name_Compare(Ind_GetName(file, a), Ind_GetName(file, b))) < 0;
+    });
+    Undo_BeginAction(file, SortAction);
+    Links_SetChildren(file, family.marriage, children);
+    return true;
+}

@@ -1,0 +1,150 @@
+// Somebody leaves a family: Detach Child, Detach Spouse and Delete Person. A family of which less than two
+// remain is dissolved.
+
+#include <algorithm>
+
+#include "editors/relations/people_commands.h"
+#include "model/facts/facts.h"
+#include "model/kin/family_ops.h"
+#include "model/people/attachment_list.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int DeleteAction = 4, DetachChildAction = 6, DetachSpouseAction = 8;
+
+constexpr int NoSpouseFocused = 6008, NoFamily = 6009, AskParent = 6010, AskPartner = 6011;
+constexpr int NoChildFocused = 6012, SiblingsToo = 6013, AskChild = 6014, AskChildAndSiblings = 6015;
+constexpr int NobodyFocused = 6006, AskDelete = 6007, HasMarriages = 6029, HasParents = 6030,
+              AskDeleteAnyway = 6031;
+constexpr int DetachingLosesData = 6185, DeletingLosesData = 6186;
+
+// One less, and the family is gone with something that was entered about it. Children who leave together
+// count as one.
+bool WouldLoseData(const FamilyFile& file, RecordNo marriage, bool count_children = true) {
+    if (!marriage) return false;
+    const int members = (Rec_GetHusband(file, marriage) != 0) + (Rec_GetWife(file, marriage) != 0) +
+                        (count_children ? Rec_GetChildCount(file, marriage) : 1);
+    return members <= 2 &&
+           (Mrg_HasData(file, marriage) || Rec_GetScrapbookCount(file, MrgRef(marriage)) > 0 ||
+            !Fact_IsEmpty(Fact_Get(file, MrgRef(marriage), MRG_DATE_0, 0)) ||
+            Mrg_GetKind(file, marriage) != MarriageMarried);
+}
+
+bool Confirm(RelationQuestions& ask, const std::u16string& question, bool loses_data, int warning) {
+    return ask.Confirm(loses_data ? question + Rel_Text(warning) : question, RelationQuestions::Warning);
+}
+
+// Who remains in sight when `gone` has left. `children` are those that the family had before.
+ShownFamily WhatRemains(const FamilyFile& file, ShownFamily family, RecordNo gone,
+                        const std::vector<RecordNo>& children) {
+    for (RecordNo* member : {&family.husband, &family.wife, &family.lone_child})
+        if (*member == gone) *member = 0;
+    if (!Mrg_IsMrg(file, family.marriage))
+        for (const RecordNo child : children)
+            if (child != gone) family.lone_child = child;
+    family = Family_AsStored(file, family);
+    // Parents typed above a child who has some by birth are others.
+    if (family.lone_child && Rec_GetFather(file, family.lone_child, true)) family.to_father = {ParentageStep};
+    if (family.lone_child && Rec_GetMother(file, family.lone_child, true)) family.to_mother = {ParentageStep};
+    return family;
+}
+
+bool IsPartner(const ShownFamily& family, RecordNo person) {
+    return person && (person == family.husband || person == family.wife);
+}
+
+// The empty place isn't that of a parent by birth for children who have another family.
+void LoosenTies(FamilyFile& file, RecordNo marriage, bool father_side) {
+    for (const RecordNo child : Rec_GetChildren(file, marriage)) {
+        if (Rec_GetParentsCount(file, child) < 2) continue;
+        const int position = Rec_FindParents(file, marriage, child);
+        ParentLink link = Rec_GetParentLink(file, child, position);
+        ParentSide& side = father_side ? link.father : link.mother;
+        if (side.parentage != ParentageNatural) continue;
+        side.parentage = ParentageStep;
+        Rec_SetParentLink(file, child, position, link);
+    }
+}
+
+bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo person,
+                     RelationQuestions& ask) {
+    const bool partner = IsPartner(family, person);
+    const std::vector<TextArg> name{Rel_Name(file, person)};
+    std::vector<RecordNo> families = Rec_GetMarriages(file, person);
+    const bool has_others = partner ? families.size() > 1 : Rec_GetParentsCount(file, person) > 1;
+    for (const ParentLink& link : Rec_GetParentLinks(file, person)) families.push_back(link.marriage);
+    return Confirm(ask,
+                   has_others
+                       ? Rel_Text(partner ? HasMarriages : HasParents, name) + Rel_Text(AskDeleteAnyway, name)
+                       : Rel_Text(AskDelete, name),
+                   std::ranges::any_of(families, [&](RecordNo each) { return WouldLoseData(file, each); }),
+                   DeletingLosesData);
+}
+
+}  // namespace
+
+bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
+    if (!Family_HasChild(file, family, person)) return ask.Tell(Rel_Text(NoChildFocused)), false;
+    if (!family.marriage) return ask.Tell(Rel_Text(NoFamily)), false;
+    const std::vector<RecordNo> children = Family_Children(file, family);
+    const std::vector<TextArg> name{Rel_Name(file, person)};
+    const bool siblings =
+        children.size() > 1 &&
+        std::ranges::all_of(children, [&](RecordNo n) { return Rec_GetParentsCount(file, n) == 1; }) &&
+        ask.WithSiblings(Rel_Text(SiblingsToo, name), false);
+    if (!Confirm(ask, Rel_Text(siblings ? AskChildAndSiblings : AskChild, name),
+                 WouldLoseData(file, family.marriage, !siblings), DetachingLosesData))
+        return false;
+
+    Undo_BeginAction(file, DetachChildAction);
+    if (siblings) {
+        const RecordNo together = Rec_NewMrg(file);  // they stay brothers and sisters
+        Rec_MoveChildren(file, family.marriage, together);
+        if (Rec_DissolveIfAlone(file, family.marriage)) family = Family_OfMarriage(file, together);
+    } else {
+        Rec_RemoveChild(file, family.marriage, person);
+        Rec_DissolveIfAlone(file, family.marriage);
+        family = WhatRemains(file, family, person, children);
+    }
+    return true;
+}
+
+bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
+    if (!IsPartner(family, person)) return ask.Tell(Rel_Text(NoSpouseFocused)), false;
+    if (!family.marriage) return ask.Tell(Rel_Text(NoFamily)), false;
+    const std::vector<RecordNo> children = Family_Children(file, family);
+    const RecordNo other = children.empty() ? Rec_GetSpouse(file, person, family.marriage) : children.front();
+    if (!Confirm(ask,
+                 Rel_Text(children.empty() ? AskPartner : AskParent,
+                          {Rel_Name(file, person), Rel_Name(file, other)}),
+                 WouldLoseData(file, family.marriage), DetachingLosesData))
+        return false;
+
+    Undo_BeginAction(file, DetachSpouseAction);
+    Rec_RemoveMarriage(file, person, family.marriage);
+    if (!Rec_DissolveIfAlone(file, family.marriage))
+        LoosenTies(file, family.marriage, person == family.husband);
+    family = WhatRemains(file, family, person, children);
+    return true;
+}
+
+bool Rel_DeletePerson(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
+    if (!person) return ask.Tell(Rel_Text(NobodyFocused)), false;
+    if (!ConfirmDeletion(file, family, person, ask)) return false;
+    const std::vector<RecordNo> children = Family_Children(file, family);
+    const RecordNo nearest =
+        IsPartner(family, person) ? Rec_GetFirstParents(file, person) : Rec_GetPrefMarriage(file, person);
+
+    Undo_BeginAction(file, DeleteAction);
+    const bool was_current = DBPrefsGetCurrentInd(file) == person;
+    Rec_DeleteWithLinks(file, person);
+    family = WhatRemains(file, family, person, children);
+    if (Family_CountMembers(file, family) == 0)
+        family = Mrg_IsMrg(file, nearest) ? Family_OfMarriage(file, nearest) : Family_OfSomebody(file);
+    else if (was_current)
+        DBPrefsSetCurrentInd(file,
+                             Family_Partner(family) ? Family_Partner(family) : Family_Child(file, family, 1));
+    return true;
+}

@@ -1,0 +1,80 @@
+#include "editors/relations/duplicates.h"
+
+#include "model/kin/family_ops.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+constexpr int OfferedAction = 16, ChosenAction = 64;
+constexpr int MergeHelp = 16025000;
+
+constexpr int LooksAlike = 6050, SpouseOf = 6051, ChildOf = 6052, ParentOf = 6053, AskMerge = 6054;
+constexpr int NobodyThere = 6023, NobodyFocused = 6075, MergeTitle = 6077, CantMerge = 6078;
+
+// Two of the same name are told apart by a relative. `shown` is the family to look at first.
+std::u16string Describe(const FamilyFile& file, RecordNo person, RecordNo shown) {
+    const auto with = [&](int text, RecordNo relative) {
+        return Rel_Text(text, {Rel_Name(file, person), Rel_Name(file, relative)});
+    };
+    std::vector<RecordNo> marriages = Rec_GetMarriages(file, person);
+    if (shown && std::erase(marriages, shown)) marriages.insert(marriages.begin(), shown);
+    for (const RecordNo marriage : marriages)
+        if (const RecordNo spouse = Rec_GetSpouse(file, person, marriage)) return with(SpouseOf, spouse);
+    for (const RecordNo parent : {Rec_GetFather(file, person, false), Rec_GetMother(file, person, false)})
+        if (parent) return with(ChildOf, parent);
+    for (const RecordNo marriage : marriages)
+        if (const RecordNo child = Rec_GetChild(file, marriage, 1)) return with(ParentOf, child);
+    return Rel_Name(file, person);
+}
+
+void SetDifferent(FamilyFile& file, RecordNo a, RecordNo b, bool on) {
+    for (const RecordNo person : {a, b}) Ind_SetFlag(file, person, IND_DONT_MAKE_SAME, on);
+}
+
+// True when the first has become part of the second.
+bool OfferMerge(FamilyFile& file, RecordNo shown, RecordNo first, RecordNo second, RelationQuestions& ask,
+                const MergePair& merge) {
+    if (ask.Confirm(Rel_Text(AskMerge, {Describe(file, first, shown), Describe(file, second, 0)}),
+                    RelationQuestions::Question)) {
+        if (Undo_GetAction(file) == 0) Undo_BeginAction(file, OfferedAction);
+        merge(first, second);
+        if (!Ind_IsInUse(file, first)) return true;
+    }
+    SetDifferent(file, first, second, true);
+    return false;
+}
+
+}  // namespace
+
+RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, RecordNo person,
+                             RelationQuestions& ask, const MergePair& merge) {
+    RecordNo other = Rec_FindMergeCandidate(file, person);
+    if (!other) {
+        if (!Rec_ListLookAlikes(file, person).empty())
+            ask.Tell(Rel_Text(LooksAlike, {Rel_Name(file, person)}));
+        return 0;
+    }
+    Undo_BeginAction(file, 0);
+    RecordNo merged = 0;
+    for (; other; other = Rec_FindMergeCandidate(file, person))
+        if (OfferMerge(file, family.marriage, person, other, ask, merge)) merged = person = other;
+    return merged;
+}
+
+RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo person,
+                           RelationQuestions& ask, const MergePair& merge) {
+    if (!person)
+        return ask.Tell(Rel_Text(Family_CountMembers(file, family) ? NobodyFocused : NobodyThere)), 0;
+    const PersonWanted wanted{Rel_Text(MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
+    while (const RecordNo other = ask.Choose(wanted)) {
+        // That they were once said to be different counts no more; but it stays if they can't be merged.
+        Undo_BeginAction(file, ChosenAction);
+        SetDifferent(file, person, other, false);
+        if (Rec_CanMerge(file, other, person))
+            return OfferMerge(file, family.marriage, other, person, ask, merge) ? person : 0;
+        Cache_Rollback(file);
+        Undo_BeginAction(file, 0);
+        if (!ask.Reject(Rel_Text(CantMerge), "illegal individual")) break;
+    }
+    return 0;
+}
