@@ -32,10 +32,11 @@ void ChartSheet::Move(Length dx, Length dy) {
 }
 
 int ChartSheet::HitTest(Length x, Length y) const {
-    const auto hit = std::ranges::find_if(boxes, [&](const ChartBox& box) {
+    // Where the user has moved boxes onto each other, the last one is on top.
+    const auto hit = std::find_if(boxes.rbegin(), boxes.rend(), [&](const ChartBox& box) {
         const Place& place = box.place;
         return box.kind != BoxKind::Empty && x >= place.x && x < place.right() && y >= place.y &&
                y < place.bottom();
     });
-    return hit == boxes.end() ? -1 : static_cast<int>(hit - boxes.begin());
+    return static_cast<int>(boxes.rend() - hit) - 1;
 }

@@ -61,6 +61,7 @@ struct ChartLine {
 struct RowLabel {
     int generation = 0;
     Length x = 0, y = 0, width = 0;
+    int wording = 0;  // ancestors have shorter ones
 };
 
 struct ChartSheet {

@@ -244,7 +244,12 @@ bool Box_DropLastLine(ViewState& view, int minimum) {
     ChartLook& look = Box_Look(view);
     if (look.line_count() <= std::max(minimum, 0)) return false;
     Style_RemoveSubIndex(FileForRemedy(view), view.style, look.line_count());
-    look.lines.pop_back();
-    look.number_line = NumberLine(look);
+    Box_ForgetLine(view, look.line_count());
     return true;
+}
+
+void Box_ForgetLine(ViewState& view, int line) {
+    ChartLook& look = Box_Look(view);
+    look.lines.erase(look.lines.begin() + line);
+    look.number_line = NumberLine(look);
 }

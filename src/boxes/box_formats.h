@@ -153,7 +153,9 @@ bool Box_HasColumns(const ViewState& view);
 bool Box_ShowsAddress(const ViewState& view);
 void Box_ResetPictureLines(ViewState& view);  // forgets the measured sizes
 
-// Remedies for a chart that is too large. Each changes the view's style within the pending action, and answers
-// false when `minimum` is reached.
+// Remedies for a chart that is too large. Each changes the view's style within the pending action, and
+// answers false when `minimum` is reached.
 bool Box_ReduceGenerations(ViewState& view, int& generations, int minimum);
 bool Box_DropLastLine(ViewState& view, int minimum);
+// The boxes go without that line until the next load; the style keeps it.
+void Box_ForgetLine(ViewState& view, int line);

@@ -226,15 +226,15 @@ bool LayOut(const ViewState& view, const RenderContext& context, BoxShape& shape
 
 bool IsCentred(const ViewState& view) { return view.omit_empty_lines && view.center_short_texts; }
 
-bool DrawText(const ViewState& view, const RenderContext& context, BoxShape shape, Point corner,
-              BoxPeople people, const BoxLayout& layout) {
+}  // namespace
+
+bool Box_DrawPeopleText(const ViewState& view, const RenderContext& context, BoxShape shape, Point corner,
+                        BoxPeople people, const BoxLayout& layout) {
     TextBlock& block = TextBlock_Get();
     const bool fitted = LayOut(view, context, shape, block, people, layout);
     TextBlock_Draw(context, block, shape, corner, IsCentred(view));
     return fitted;
 }
-
-}  // namespace
 
 bool Box_MeasurePeople(const ViewState& view, const RenderContext& context, BoxShape& shape, BoxPeople people,
                        const BoxLayout& layout) {
@@ -245,7 +245,7 @@ bool Box_MeasurePeople(const ViewState& view, const RenderContext& context, BoxS
 bool Box_DrawPeople(const ViewState& view, const RenderContext& context, const BoxShape& shape, Point corner,
                     BoxPeople people, const BoxLayout& layout) {
     BoxBorder_Draw(context, shape, corner);
-    return DrawText(view, context, shape, corner, people, layout);
+    return Box_DrawPeopleText(view, context, shape, corner, people, layout);
 }
 
 std::optional<PictureHit> Box_HitPeople(const ViewState& view, const RenderContext& context,
@@ -256,15 +256,10 @@ std::optional<PictureHit> Box_HitPeople(const ViewState& view, const RenderConte
     return TextBlock_HitTest(TextBlock_Get(), drawn, corner, point, IsCentred(view));
 }
 
-std::vector<BoxContent> Box_Siblings(const FamilyFile& file, RecordNo family, const BoxContent& first) {
+std::vector<BoxContent> Box_Siblings(const FamilyFile& file, RecordNo family, const BoxContent& one) {
     std::vector<BoxContent> people;
-    for (const RecordNo child : Rec_GetChildren(file, family)) {
-        BoxContent content =
-            people.empty() ? first : BoxContent{.family_suppressed = first.family_suppressed};
-        content.individual = child;
-        content.marriage = Rec_GetPrefMarriage(file, child);
-        people.push_back(std::move(content));
-    }
+    for (const RecordNo child : Rec_GetChildren(file, family))
+        people.push_back(child == one.individual ? one : BoxContent{child, Rec_GetPrefMarriage(file, child)});
     return people;
 }
 
@@ -285,7 +280,7 @@ bool Box_DrawIndividual(const ViewState& view, const RenderContext& context, con
 
 bool Box_DrawIndividualText(const ViewState& view, const RenderContext& context, const BoxShape& shape,
                             Point corner, const BoxContent& content, const BoxLayout& layout) {
-    return DrawText(view, context, shape, corner, {&content, 1}, layout);
+    return Box_DrawPeopleText(view, context, shape, corner, {&content, 1}, layout);
 }
 
 bool Box_LayoutIndividual(const ViewState& view, const RenderContext& context, BoxShape& shape,

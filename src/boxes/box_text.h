@@ -47,14 +47,16 @@ std::optional<PictureHit> Box_HitIndividual(const ViewState& view, const RenderC
 
 // ---- several people in one box, with rules between them ----
 
-// The children of a family. The first takes the numbers of `first`, all take its switches.
-std::vector<BoxContent> Box_Siblings(const FamilyFile& file, RecordNo family, const BoxContent& first);
+// The children of a family. `one` is among them, and only that one has numbers.
+std::vector<BoxContent> Box_Siblings(const FamilyFile& file, RecordNo family, const BoxContent& one);
 
 using BoxPeople = std::span<const BoxContent>;
 bool Box_MeasurePeople(const ViewState& view, const RenderContext& context, BoxShape& shape, BoxPeople people,
                        const BoxLayout& layout = {});
 bool Box_DrawPeople(const ViewState& view, const RenderContext& context, const BoxShape& shape, Point corner,
                     BoxPeople people, const BoxLayout& layout = {});
+bool Box_DrawPeopleText(const ViewState& view, const RenderContext& context, BoxShape shape, Point corner,
+                        BoxPeople people, const BoxLayout& layout = {});
 std::optional<PictureHit> Box_HitPeople(const ViewState& view, const RenderContext& context,
                                         const BoxShape& shape, Point corner, BoxPeople people,
                                         const BoxLayout& layout, Point point);

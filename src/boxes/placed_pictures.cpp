@@ -138,6 +138,7 @@ bool Box_PictureHasObject(const ViewState& view, const PlacedPicture& picture) {
 void Box_KeepChartSize(ViewState& view) {
     View_UpdateMovedFlag(view);
     if (view.boxes_moved) return;
+    Style_SetValue(*view.owner->file, view.style, Opt::Individual, view.primary_individual);
     Style_SetValue(*view.owner->file, view.style, Opt::ChartWidth, view.chart.cx);
     Style_SetValue(*view.owner->file, view.style, Opt::ChartHeight, view.chart.cy);
 }
@@ -152,6 +153,7 @@ void Box_PlacePicture(ViewState& view, Point corner, RecordNo attachment) {
     Attch_SetNumber(file, attachment, ATTCH_CONTRAST, kNotFaded);
     Attch_SetFlag(file, attachment, ATTCH_IS_PICCAPT, true);
     Box_LoadPictures(view);
+    view.selected_picture = static_cast<int>(Box_Look(view).pictures.size()) - 1;
 }
 
 void Box_MoveSelectedPicture(ViewState& view, Point by) {

@@ -19,10 +19,10 @@ bool Box_PictureHasObject(const ViewState& view, const PlacedPicture& picture); 
 
 // Each of these changes the style within the pending action, and loads the list again. The caller lays the
 // view out anew (View_RebuildLayout).
-void Box_PlacePicture(ViewState& view, Point corner, RecordNo attachment);  // a new one, on top
+void Box_PlacePicture(ViewState& view, Point corner, RecordNo attachment);  // a new one: on top, and selected
 void Box_MoveSelectedPicture(ViewState& view, Point by);
 void Box_ScaleSelectedPicture(ViewState& view, int percent);
 void Box_RemoveSelectedPicture(ViewState& view);  // from the list: its attachment stays
 
-// Keeps the chart's size with the first box moved or picture placed: see View_ChartSizeChanged.
+// Keeps the chart's root and size with the first box moved or picture placed: see View_ChartSizeChanged.
 void Box_KeepChartSize(ViewState& view);

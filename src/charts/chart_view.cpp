@@ -95,6 +95,7 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
     auto* state = static_cast<ChartView*>(View_GetState(window));
     if (!state || state->window != window) return View_DefWndProc(window, message, wParam, lParam);
     ChartView& view = *state;
+    if (const std::optional<LResult> answer = view.Answer(message, wParam, lParam)) return *answer;
     switch (message) {
         case VIEW_REBUILD:
         case VIEW_LAYOUT_AGAIN: Rebuild(view); return 0;
@@ -164,9 +165,9 @@ void ChartView_Init(ChartView& view, int type, AppState& workspace) {
                              CommandOtherParents, CommandSort});
 }
 
-Window ChartView_CreateWindow(ViewState& view, int cue_card) {
+Window ChartView_CreateWindow(ViewState& view, CueCards cards) {
     const Window window = View_CreateWindow(view, ChartView_WndProc);
-    View_PostChanged(view, cue_card);
+    View_PostChanged(view, view.book_item && cards.in_book ? cards.in_book : cards.own);
     return window;
 }
 

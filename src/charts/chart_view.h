@@ -10,6 +10,7 @@
 
 #include "Tree/chart_sheet.h"
 #include "boxes/line_values.h"
+#include "viewkit/view/view_registry.h"
 
 struct ChartView : ViewState {
     // With the formats loaded and painting suspended. False: there is nothing to show, and the user knows.
@@ -21,6 +22,8 @@ struct ChartView : ViewState {
     virtual ChartPerson Selected() const = 0;
     virtual ViewPlace PlaceOf(ViewEnd which) const = 0;  // the root, or the last box
     virtual std::vector<std::vector<RecordNo>> PeopleByPage() const = 0;
+    // A message that the kind answers itself.
+    virtual std::optional<LResult> Answer(unsigned, WParam, LParam) { return std::nullopt; }
 
     FamilyFile& file() const { return *owner->file; }
     std::uint32_t Setting(StyleKey key) const;
@@ -32,7 +35,25 @@ struct ChartView : ViewState {
 
 // Sets a new record up for its kind.
 void ChartView_Init(ChartView& view, int type, AppState& workspace);
-Window ChartView_CreateWindow(ViewState& view, int cue_card);
+struct CueCards {
+    int own = 0;
+    int in_book = 0;  // 0: the same
+};
+Window ChartView_CreateWindow(ViewState& view, CueCards cards);
+
+// Makes it a kind of view. `lacks`: commands that it can't do, beside those that no chart can.
+template <class View>
+void ChartView_Enter(int kind, CueCards cards, std::set<int> lacks = {}) {
+    const auto record = [lacks](int type, AppState& workspace) -> std::unique_ptr<ViewState> {
+        auto view = std::make_unique<View>();
+        ChartView_Init(*view, type, workspace);
+        view->unsupported.insert(lacks.begin(), lacks.end());
+        return view;
+    };
+    ViewKind_SetMaker({kind}, {.record = record, .create = [cards](ViewState& view) {
+                                   return ChartView_CreateWindow(view, cards);
+                               }});
+}
 
 // ---- for building ----
 

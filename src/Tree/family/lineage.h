@@ -52,6 +52,7 @@ class Lineage {
   public:
     // May ask the user: see ChartCensus.
     Lineage(const FamilyFile& file, RecordNo root, const LineageScope& scope);
+    Lineage() = default;  // for who adds the boxes himself, the root's first
     Lineage(const Lineage&) = delete;
     Lineage& operator=(const Lineage&) = delete;
 

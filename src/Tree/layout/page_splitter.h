@@ -11,7 +11,8 @@ struct PageSplitting {
     Place room;           // for the boxes of each page
     Length footnote = 0;  // less at the bottom of the first
     bool centred = true;
-    Extent continuation;  // size of such a box
+    Extent continuation;           // size of such a box
+    Length row_gap = ChartBoxGap;  // between generations of descendants
 };
 
 struct TreePages {

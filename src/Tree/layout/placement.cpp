@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr Length kGap = ChartBoxGap, kRowGap = 240;
+constexpr Length kGap = ChartBoxGap;
 constexpr Length kColumnIndent = kGap * 3 / 2;
 
 // ---- rows ----
@@ -17,7 +17,7 @@ void AddToRow(PlacedSide& side, std::size_t row, TreeNode& node) {
 }
 
 // Every box gets its size and its y, going down from the root.
-void StackRows(PlacedSide& side) {
+void StackRows(PlacedSide& side, Length row_gap = kGap) {
     Length y = 0;
     for (const std::vector<TreeNode*>& row : side.rows) {
         Length height = 0;
@@ -26,7 +26,7 @@ void StackRows(PlacedSide& side) {
             node->place = {0, y, node->size.width, IsContinuation(node->kind) ? node->size.height : height};
             if (node->beside) node->place.y += (height - node->size.height) / 2;
         }
-        y += height + kRowGap;
+        y += height + row_gap;
     }
 }
 
@@ -269,12 +269,12 @@ PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most
     return side;
 }
 
-PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows) {
+PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows, Length row_gap) {
     PlacedSide side;
     const Descendants descendants(root, columns, most_rows);
     std::vector<TreeNode*> order;
     WithSpouses(root, [&](TreeNode& node) { descendants.FillRows(side, node, order); });
-    StackRows(side);
+    StackRows(side, row_gap);
     for (TreeNode* node : order) descendants.PlaceBox(*node);
     PutRootAtOrigin(side, root);
     return side;

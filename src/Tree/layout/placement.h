@@ -14,7 +14,8 @@ struct PlacedSide {
 // `most_rows`: what lies further from the root is left alone.
 PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most_rows = INT_MAX);
 // `columns`: where no child of a family has children, they stand one below the other.
-PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows = INT_MAX);
+PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows = INT_MAX,
+                                 Length row_gap = ChartBoxGap);
 
 void Tree_Move(TreeNode& root, Length dx, Length dy);  // with both sides
 

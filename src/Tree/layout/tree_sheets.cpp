@@ -66,7 +66,8 @@ void AddMarriageLines(ChartSheet& sheet, const TreeNode& node) {
 
 }  // namespace
 
-std::vector<ChartSheet> Tree_MakeSheets(const std::vector<TreeNode*>& roots, const LabelColumn& labels) {
+std::vector<ChartSheet> Tree_MakeSheets(const std::vector<TreeNode*>& roots, const LabelColumn& labels,
+                                        const AddBoxLines& add_lines) {
     std::vector<ChartSheet> sheets(roots.size());
     std::unordered_map<const TreeNode*, int> continuations;  // their numbers on their sheets
     for (std::size_t page = 0; page < roots.size(); ++page) {
@@ -80,6 +81,7 @@ std::vector<ChartSheet> Tree_MakeSheets(const std::vector<TreeNode*>& roots, con
             else if (labels.width && row < labels.descendants && labelled.insert(row).second)
                 sheet.labels.push_back({row, labels.x, node.place.y, labels.width});
             sheet.boxes.push_back({node.kind, node.who, node.place, node.generation});
+            if (add_lines) return add_lines(sheet, node);
             AddParentLines(sheet, node);
             AddMarriageLines(sheet, node);
             AddChildLines(sheet, node);

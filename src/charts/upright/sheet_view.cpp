@@ -63,8 +63,9 @@ BoxShape FrameOf(const SheetView& view, const RenderContext& context, const Char
     return shape;
 }
 
-void DrawBox(const SheetView& view, const RenderContext& context, const ChartBox& box, bool mark_non_natural,
+void DrawBox(SheetView& view, const RenderContext& context, int sheet, int number, bool mark_non_natural,
              int picture_line) {
+    const ChartBox& box = view.sheets[sheet].boxes[number];
     const Rect rect = ToRect(box.place);
     if (IsContinuation(box.kind)) {
         const bool back = box.kind == BoxKind::ContinuedFrom;
@@ -73,13 +74,14 @@ void DrawBox(const SheetView& view, const RenderContext& context, const ChartBox
     }
     const BoxShape shape = ShapeOf(view, box);
     BoxBorder_Draw(context, FrameOf(view, context, box, shape, mark_non_natural), {rect.left, rect.top});
-    if (box.who.individual)
-        Box_DrawIndividualText(view, context, shape, {rect.left, rect.top}, ChartView_ContentOf(box.who),
-                               {.fit = true, .highlight_line = picture_line});
+    view.text_was_cut |=
+        !Box_DrawPeopleText(view, context, shape, {rect.left, rect.top}, view.PeopleIn(sheet, number),
+                            {.fit = true, .highlight_line = picture_line});
 }
 
 void DrawLabel(const SheetView& view, const RenderContext& context, const RowLabel& label) {
-    const GenerationLabel words = LabelOf(label.generation);
+    GenerationLabel words = LabelOf(label.generation);
+    words.wording = label.wording;
     if (label.x > view.drawing_rect.right || label.x + label.width < view.drawing_rect.left) return;
     const Rect rect =
         ToRect({label.x, label.y, label.width, Box_MeasureGenerationLabel(view, context, words).cy});
@@ -111,16 +113,24 @@ void SheetView::Draw(const RenderContext& context) {
     const ChartSheet& sheet = sheets[number];
     DrawLines(*this, context, sheet.lines, false);
     DrawLines(*this, context, sheet.path, true);
+    DrawBehindBoxes(context);
     for (const RowLabel& label : sheet.labels) DrawLabel(*this, context, label);
 
     const bool mark_non_natural = Setting(Opt::MarkNonNatural);
     const ChartBox* selected = context.kind == DeviceKind::Display ? SelectedBox(*this) : nullptr;
     for (const ChartBox& box : sheet.boxes) {
         if (!Box_RectsIntersect(ToRect(box.place), drawing_rect)) continue;
-        DrawBox(*this, context, box, mark_non_natural, &box == selected ? selection.picture_line : -1);
+        DrawBox(*this, context, number, static_cast<int>(&box - sheet.boxes.data()), mark_non_natural,
+                &box == selected ? selection.picture_line : -1);
         if (&box == selected && selection.picture_line < 0)
             G32_InvertRect(context.drawing, ToRect(box.place));
     }
+}
+
+std::vector<BoxContent> SheetView::PeopleIn(int sheet, int box) const {
+    const ChartPerson& who = sheets[sheet].boxes[box].who;
+    if (!who.individual) return {};
+    return {ChartView_ContentOf(who)};
 }
 
 void SheetView::Select(ViewPoint point) {
@@ -133,9 +143,8 @@ void SheetView::Select(ViewPoint point) {
         const Rect rect = ToRect(box.place);
         std::optional<PictureHit> in_box;
         if (box.kind == BoxKind::Person)
-            in_box =
-                Box_HitIndividual(*this, Gfx_BeginRender(*this), ShapeOf(*this, box), {rect.left, rect.top},
-                                  ChartView_ContentOf(box.who), {.fit = true}, {point.x, point.y});
+            in_box = Box_HitPeople(*this, Gfx_BeginRender(*this), ShapeOf(*this, box), {rect.left, rect.top},
+                                   PeopleIn(hit.sheet, hit.box), {.fit = true}, {point.x, point.y});
         if (in_box) {
             picture = in_box->attachment;
             picture_place = {.rect = in_box->rect, .page = point.page};

@@ -15,8 +15,13 @@ struct SheetView : ChartView {
     ViewPlace PlaceOf(ViewEnd which) const override;
     std::vector<std::vector<RecordNo>> PeopleByPage() const override;
 
+    // Whom a box tells about; nobody for one that stays empty.
+    virtual std::vector<BoxContent> PeopleIn(int sheet, int box) const;
+    virtual void DrawBehindBoxes(const RenderContext&) {}  // and over the lines
+
     std::vector<ChartSheet> sheets;
-    RecordNo thick_frame = 0;  // whose boxes stand out
+    bool text_was_cut = false;  // in a box that was painted
+    RecordNo thick_frame = 0;   // whose boxes stand out
 
     struct Selection {
         int sheet = 0;

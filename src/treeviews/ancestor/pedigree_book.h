@@ -1,0 +1,12 @@
+#pragma once
+// Cuts an ancestor tree into single pages. A page takes one generation after the other, and of the last as
+// many parents as fit. Whose parents don't gets a continuation box, and heads a later page with a box that
+// leads back.
+
+#include "Tree/layout/page_splitter.h"
+#include "treeviews/ancestor/pedigree_placement.h"
+
+// The boxes are measured before; afterwards the tree has its pages. False when some page doesn't even hold
+// one person with both parents.
+bool Pedigree_SplitIntoPages(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
+                             const PageSplitting& splitting);

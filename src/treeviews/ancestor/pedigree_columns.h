@@ -1,0 +1,39 @@
+#pragma once
+// The columns of an ancestor tree, one for each generation, and their labels. Each column begins a little
+// beyond the middle of the one before it, where the lines to the parents leave their child.
+
+#include <vector>
+
+#include "treeviews/tree/laid_tree.h"
+
+// As styles keep them (Opt::Connections).
+enum class Connection {
+    Detached,
+    Overlap,   // parents who have no parents shown touch their child
+    Fishtail,  // the last generation stands beside the one before it
+};
+
+struct ColumnSettings {
+    Connection connection = Connection::Detached;
+    Length gap = 240;       // between labels
+    Length widest = 0;      // that a column becomes for its label's sake
+    Length page_width = 0;  // when not 0, the columns are alike and fill it
+    LabelMeasurer label;    // none: no labels
+};
+
+struct PedigreeColumn {
+    const TreeNode* box = nullptr;  // one that is drawn
+    Length x = 0;
+    Length width = 0;
+    Length right() const { return x + width; }
+};
+struct PedigreeColumns {
+    std::vector<PedigreeColumn> columns;  // the root's first
+    std::vector<TreeLabel> labels;
+    Length label_height = 0;  // with the gap below them
+};
+
+// As wide as their widest boxes. Continuation boxes that lead on stand in no column.
+PedigreeColumns Pedigree_MakeColumns(const TreeNode& root, const ColumnSettings& settings);
+// The width of each when that many fill the page.
+Length Pedigree_ColumnWidthFor(int columns, Connection connection, Length page_width);

@@ -1,0 +1,113 @@
+#include "treeviews/descendant/progeny.h"
+
+#include <algorithm>
+#include <set>
+
+#include "Tree/layout/placement.h"
+#include "model/kin/family_links.h"
+#include "platform/base/progress.h"
+
+namespace {
+
+class Builder {
+  public:
+    Builder(const FamilyFile& file, const ProgenyScope& scope, Lineage& lineage)
+        : file_(file), scope_(scope), lineage_(lineage) {}
+
+    // One generation after the other, so that a couple is first met where it has most room below it.
+    bool Build(RecordNo root) {
+        descendants_.push_back(&Add(root, 0, 0));
+        for (std::size_t i = 0; i < descendants_.size(); ++i) {
+            WaitBox_CheckAbort();
+            AddFamilies(*descendants_[i]);
+            if (std::ssize(lineage_.nodes) > ChartCensus::MostBoxes) return false;
+        }
+        LaidTree_TakeCensus(file_, lineage_);
+        return true;
+    }
+
+  private:
+    TreeNode& Add(RecordNo individual, RecordNo marriage, int generation) {
+        lineage_.descendants = std::max(lineage_.descendants, generation + 1);
+        return lineage_.nodes.emplace_back(TreeNode{.who = {individual, marriage}, .generation = generation});
+    }
+
+    void AddFamilies(TreeNode& node) {
+        const RecordNo person = node.who.individual;
+        if (!scope_.line.GoesOnFrom(person)) return;
+        const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, person);
+        for (auto marriage = marriages.begin(); marriage != marriages.end(); ++marriage) {
+            const RecordNo spouse = Rec_GetSpouse(file_, person, *marriage);
+            if (std::find(marriages.begin(), marriage, *marriage) != marriage) continue;
+            if (spouse && !scope_.line.Has(spouse)) continue;
+            AddChildren(spouse ? *node.spouses.emplace_back(&Add(spouse, *marriage, node.generation)) : node,
+                        *marriage);
+        }
+    }
+
+    void AddChildren(TreeNode& parent, RecordNo marriage) {
+        if (parent.generation + 1 >= scope_.generations ||
+            (!scope_.duplicates && with_children_.Has(marriage)))
+            return;
+        with_children_.Set(marriage, true);
+        for (const RecordNo child : Rec_GetChildren(file_, marriage)) {
+            if (!child || (!scope_.line.Has(child) && !scope_.line.siblings)) continue;
+            const ParentLink link = Rec_GetParentLink(file_, child, Rec_FindParents(file_, marriage, child));
+            if (link.father.left_out || link.mother.left_out) continue;
+            descendants_.push_back(parent.children.emplace_back(&Add(child, 0, parent.generation + 1)));
+        }
+    }
+
+    const FamilyFile& file_;
+    const ProgenyScope& scope_;
+    Lineage& lineage_;
+    std::vector<TreeNode*> descendants_;  // without the spouses
+    MarkSet with_children_;               // marriages
+};
+
+// One for each row but the root's own, and none for rows that hold only continuation boxes.
+std::vector<TreeLabel> LabelsOf(const TreeNode& root, Length label_room) {
+    std::vector<TreeLabel> labels;
+    if (!label_room) return labels;
+    std::set<int> labelled{0};
+    Lineage_Walk(root, [&](const TreeNode& node) {
+        if (!IsContinuation(node.kind) && node.column_row <= 1 && labelled.insert(node.generation).second)
+            labels.push_back({.box = &node, .width = label_room - TreeLabelGap});
+    });
+    return labels;
+}
+
+}  // namespace
+
+bool Progeny_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& scope, Lineage& lineage) {
+    return Builder(file, scope, lineage).Build(root);
+}
+
+Length Progeny_LabelRoom(const Lineage& lineage, const LabelMeasurer& label) {
+    Length room = 0;
+    for (int generation = 1; label && generation < lineage.descendants; ++generation)
+        room = std::max(room, label(generation, 0).width + TreeLabelGap);
+    return room;
+}
+
+void Progeny_Place(LaidTree& tree, bool columns, const LabelMeasurer& label) {
+    TreeNode& root = tree.lineage->root();
+    Tree_PlaceDescendants(root, columns, INT_MAX, ProgenyRowGap);
+    tree.pages = {{&root, LabelsOf(root, Progeny_LabelRoom(*tree.lineage, label))}};
+}
+
+bool Progeny_SplitIntoPages(LaidTree& tree, PageSplitting splitting, const LabelMeasurer& label) {
+    const Length label_room = Progeny_LabelRoom(*tree.lineage, label);
+    splitting.room.x += label_room;
+    splitting.room.width -= label_room;
+    splitting.row_gap = ProgenyRowGap;
+    // Without this a page for every child would be made before the verdict is known.
+    if (std::ranges::any_of(tree.lineage->nodes, [&](const TreeNode& node) {
+            return node.size.width > splitting.room.width || node.size.height > splitting.room.height;
+        }))
+        return false;
+    const TreePages pages = Tree_SplitIntoPages(*tree.lineage, splitting);
+    tree.pages.clear();
+    for (TreeNode* root : pages.roots) tree.pages.push_back({root, LabelsOf(*root, label_room)});
+    return pages.fit == TreeFit::Fits;
+}
