@@ -17,7 +17,6 @@
 namespace {
 
 constexpr int kChartChangedText = 6688;
-constexpr int kAir = 120;  // round the content, for thick frames and for the eye
 
 std::vector<TreeNode*> RootsOf(const LaidTree& tree) {
     std::vector<TreeNode*> roots;
@@ -75,6 +74,9 @@ std::vector<BoxContent> TreeView::ContentOf(const TreeNode& box) const {
 }
 
 bool TreeView::Build() {
+    const auto shape = [&] { return std::tuple(paged, paged ? pages_down : 0, chart); };
+    const auto shape_before = shape();
+    chart = {};
     Outcome outcome;
     while ((outcome = LayOut()) == Outcome::Again) {
         Clear();
@@ -87,6 +89,7 @@ bool TreeView::Build() {
         TreeView_Arrange(*this);
     else
         TreeView_MakeSheets(*this);
+    reshaped = built_before && shape() != shape_before;
     built_before = true;
     return true;
 }
@@ -113,6 +116,11 @@ void TreeView::Select(ViewPoint point) {
 void TreeView::DrawBehindBoxes(const RenderContext& context) { Box_DrawAllPictures(*this, context); }
 
 std::optional<LResult> TreeView::Answer(unsigned message, WParam wParam, LParam lParam) {
+    if (message == VIEW_RELAYOUT && std::exchange(reshaped, false)) {
+        View_Relayout(*this, false, zoom_level);
+        View_ShowEnd(*this, ViewHome);
+        return 0;
+    }
     if (!movable || sheets.empty()) return std::nullopt;
     const PlacedPicture* placed = Box_SelectedPicture(*this);
     switch (message) {
@@ -167,7 +175,7 @@ Rect TreeView_ContentRect(TreeView& view) {
         view.footnote = Rect{0, 0, size->cx, size->cy}.moved(content.left, content.bottom + FootnoteGap);
         content = Rect_Union(content, *view.footnote);
     }
-    return content.grown(kAir, kAir);
+    return content.grown(TreeAir, TreeAir);
 }
 
 void TreeView_Arrange(TreeView& view) {

@@ -9,6 +9,8 @@
 #include "charts/upright/sheet_view.h"
 #include "treeviews/tree/laid_tree.h"
 
+inline constexpr int TreeAir = 120;  // round the content, for thick frames and for the eye
+
 struct TreeView : SheetView {
     enum class Outcome {
         Shown,
@@ -38,6 +40,7 @@ struct TreeView : SheetView {
     std::vector<MovedBox> moves;
     bool moving_branch = false;  // of the move under way
     bool built_before = false;
+    bool reshaped = false;  // by the last build: where the window stood, there may be nothing now
 };
 
 // Makes the sheets from the boxes' places.
