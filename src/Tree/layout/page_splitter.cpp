@@ -91,7 +91,7 @@ class Splitter {
     Place FitDescendants(TreeNode& root, const Place& above, const Place& room) {
         for (int rows = 1;; ++rows) {
             PlacedSide side;
-            do side = Tree_PlaceDescendants(root, false, rows, splitting_.row_gap);
+            do side = Tree_PlaceDescendants(root, false, rows, {splitting_.row_gap});
             while (!Fits(Place_Union(above, side.bounds), room) && CutDescendants(side));
             if (std::ssize(side.rows) < rows) return Place_Union(above, side.bounds);
         }

@@ -6,7 +6,6 @@
 namespace {
 
 constexpr Length kGap = ChartBoxGap;
-constexpr Length kColumnIndent = kGap * 3 / 2;
 
 // ---- rows ----
 
@@ -145,8 +144,8 @@ void WithSpouses(TreeNode& node, const Visit& visit) {
 
 class Descendants {
   public:
-    Descendants(const TreeNode& root, bool columns, int most_rows)
-        : root_(root), columns_(columns), most_rows_(most_rows) {}
+    Descendants(const TreeNode& root, bool columns, int most_rows, Length indent)
+        : root_(root), columns_(columns), most_rows_(most_rows), indent_(indent) {}
 
     // -> `order`: all boxes from left to right, children before their parents
     void FillRows(PlacedSide& side, TreeNode& node, std::vector<TreeNode*>& order) const {
@@ -243,16 +242,17 @@ class Descendants {
     void PlaceOverColumn(TreeNode& node) const {
         Length x = node.left ? node.left->place.right() + kGap : 0;
         ForChildren(node, [&](const TreeNode& child) {
-            if (child.left) x = std::max(x, child.left->place.right() + kGap - kColumnIndent);
+            if (child.left) x = std::max(x, child.left->place.right() + kGap - indent_);
         });
         node.place.x = x;
-        ForChildren(node, [&](TreeNode& child) { child.place.x = x + kColumnIndent; });
+        ForChildren(node, [&](TreeNode& child) { child.place.x = x + indent_; });
         if (TreeNode* partner = PartnerOf(node)) partner->place.x = x - kGap - partner->place.width;
     }
 
     const TreeNode& root_;
     const bool columns_;
     const int most_rows_;
+    const Length indent_;
 };
 
 }  // namespace
@@ -269,12 +269,12 @@ PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most
     return side;
 }
 
-PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows, Length row_gap) {
+PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows, const DescendantGaps& gaps) {
     PlacedSide side;
-    const Descendants descendants(root, columns, most_rows);
+    const Descendants descendants(root, columns, most_rows, gaps.column_indent);
     std::vector<TreeNode*> order;
     WithSpouses(root, [&](TreeNode& node) { descendants.FillRows(side, node, order); });
-    StackRows(side, row_gap);
+    StackRows(side, gaps.row);
     for (TreeNode* node : order) descendants.PlaceBox(*node);
     PutRootAtOrigin(side, root);
     return side;

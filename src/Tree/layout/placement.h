@@ -11,11 +11,16 @@ struct PlacedSide {
     std::vector<std::vector<TreeNode*>> rows;  // the root's first, each from left to right
 };
 
+struct DescendantGaps {
+    Length row = ChartBoxGap;
+    Length column_indent = ChartBoxGap * 3 / 2;  // from the parent's left edge
+};
+
 // `most_rows`: what lies further from the root is left alone.
 PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most_rows = INT_MAX);
 // `columns`: where no child of a family has children, they stand one below the other.
 PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows = INT_MAX,
-                                 Length row_gap = ChartBoxGap);
+                                 const DescendantGaps& gaps = {});
 
 void Tree_Move(TreeNode& root, Length dx, Length dy);  // with both sides
 

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr Length kColumnIndent = 480;
+
 class Builder {
   public:
     Builder(const FamilyFile& file, const ProgenyScope& scope, Lineage& lineage)
@@ -92,7 +94,7 @@ Length Progeny_LabelRoom(const Lineage& lineage, const LabelMeasurer& label) {
 
 void Progeny_Place(LaidTree& tree, bool columns, const LabelMeasurer& label) {
     TreeNode& root = tree.lineage->root();
-    Tree_PlaceDescendants(root, columns, INT_MAX, ProgenyRowGap);
+    Tree_PlaceDescendants(root, columns, INT_MAX, {ProgenyRowGap, kColumnIndent});
     tree.pages = {{&root, LabelsOf(root, Progeny_LabelRoom(*tree.lineage, label))}};
 }
 

@@ -150,7 +150,8 @@ bool TreeView_ShowChart(TreeView& view, PlacedKind kind, bool may_avoid_page_bre
 PageSplitting TreeView_MeasurePage(TreeView& view) {
     const Rect page = ChartView_PageRect(view);
     // Without a border the boxes would touch the edge of the background.
-    const Rect room = Rect_Intersect(Box_MeasurePageTitle(view, page).content, page.grown(-TreeAir, -TreeAir));
+    const Rect room =
+        Rect_Intersect(Box_MeasurePageTitle(view, page).content, page.grown(-TreeAir, -TreeAir));
     const RenderContext context = Gfx_BeginRender(view);
     view.footnote_size = Box_MeasureFootnote(view, context, room.width());
     const Size continuation = Box_MeasureContinuation(view, context);
