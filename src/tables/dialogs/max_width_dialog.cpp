@@ -10,7 +10,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "viewkit/dialogs/option_dialog.h"
-// STOCK#include "viewkit/printing/label_stocks.h"
+#include "viewkit/printing/label_stocks.h"
 
 namespace {
 
@@ -56,7 +56,8 @@ class WidthDialog {
     }
 
     bool OfLabels() {
-        const double label = 2.465;  // STOCK
+        const LabelStock& stock = LabelStock_ByCode(static_cast<int>(Style_GetValue(file_, view_.style, Opt::LabelStock)));
+        const double label = (stock.label.cx - stock.insets.left - stock.insets.right) / 1000.0;
         const auto show = [&](OptionDialog& dialog, int) {
             Window_SetText(dialog.Item(LabelWidth), Shown(label));
         };

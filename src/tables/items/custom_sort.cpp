@@ -11,7 +11,7 @@ constexpr std::size_t kKeySize = 56, kCodeAt = 0, kAscendingAt = 12;
 
 CustomSort Style_GetCustomSort(const FamilyFile& file, RecordNo style) {
     const Bytes bytes = Style_GetBytes(file, style, Opt::CustomSort);
-    CustomSort sort{{{IND_NAME}}};
+    CustomSort sort{{{IND_NAME}, {IND_NAME}}};
     for (std::size_t i = 0; i < sort.size() && (i + 1) * kKeySize <= bytes.size(); ++i)
         sort[i] = {static_cast<FIELDCODE>(Load32(&bytes[i * kKeySize + kCodeAt])),
                    Load32(&bytes[i * kKeySize + kAscendingAt]) != 0};

@@ -136,6 +136,14 @@ std::vector<FIELDCODE> Items_Chosen(const ItemsOwner& owner) {
 
 int Items_Limit(int style_index) { return style_index == PermList ? 100 : 50; }
 
+NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style, unsigned line) {
+    const auto value = [&](StyleKey key) { return Style_GetValue(file, style, key | line); };
+    return {.style = static_cast<int>(value(Opt::NameFormat)),
+            .aka = !value(Opt::UseAka) ? AkaUse::None : value(Opt::AkaPlace) ? AkaUse::Within : AkaUse::Instead,
+            .married = value(Opt::MarriedNames) != 0,
+            .title = value(Opt::NameTitle) != 0};
+}
+
 void Items_DropUnavailable(const ItemsOwner& owner, const std::vector<FIELDCODE>& available) {
     const std::vector<FIELDCODE> chosen = Items_Chosen(owner);
     for (auto line = static_cast<unsigned>(chosen.size()); line > 0; --line) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "model/fields/fields.h"
+#include "model/names/record_names.h"
 
 // What differs between the kinds of views.
 struct ItemsKind {
@@ -28,6 +29,7 @@ struct ItemsOwner {
 std::vector<FIELDCODE> Items_Available(const FamilyFile& file, int style_index);
 std::vector<FIELDCODE> Items_Chosen(const ItemsOwner& owner);
 int Items_Limit(int style_index);
+NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style, unsigned line);  // how it writes names
 
 // These belong to the pending action.
 // Takes out what isn't available any more, such as a fact that was deleted.

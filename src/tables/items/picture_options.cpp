@@ -25,7 +25,7 @@ enum Controls {
 };
 enum Templates { BoxTemplate = 754, MissingTemplate = 756, SheetTemplate = 766 };
 enum Texts { TextAll = 2373, TextLastType = 2381 };
-enum WhenMissing { ShowNothing = 0, ShowFrame = 4, ShowOwnPicture = 5 };
+enum WhenMissing { ShowNothing = 0, ShowSymbol = 4, ShowOwnPicture = 5 };
 constexpr int kLongestCategory = 511;
 constexpr std::int64_t kByCategory = 3;
 
@@ -37,7 +37,7 @@ class StandIn {
 
     // True when the user changed something.
     bool Choose(Window owner) {
-        enum { Nothing = 101, Frame = 105, OwnPicture = 106, Preview = 107, ChoosePicture = 201 };
+        enum { Nothing = 101, Symbol = 105, OwnPicture = 106, Preview = 107, ChoosePicture = 201 };
         FamilyFile& file = item_.owner.file;
         RecordNo chosen = 0;
         const auto shown = [&] {
@@ -58,7 +58,7 @@ class StandIn {
             {.dialog = Label(MissingTemplate),
              .action = -1,
              .options = {Option_Choice(
-                 {{ShowNothing, Nothing}, {ShowFrame, Frame}, {ShowOwnPicture, OwnPicture}}, &when_missing_)},
+                 {{ShowNothing, Nothing}, {ShowSymbol, Symbol}, {ShowOwnPicture, OwnPicture}}, &when_missing_)},
              .changed = changed});
         Discard(stored && chosen ? std::exchange(picture_, chosen) : chosen);
         return stored;

@@ -45,8 +45,8 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
     return lines_;
 }
 
-void CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging) {
-    if (item.text.empty()) return;
+int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging) {
+    if (item.text.empty()) return 0;
     CellText cell(context, item.font);
     const CellLines& lines =
         cell.Wrap(item.text, place.width(), place.height() / std::max(1, cell.line_height()), hanging);
@@ -62,6 +62,7 @@ void CellText_Draw(const RenderContext& context, const TextItem& item, const Rec
         DC_ExtTextOut(context.drawing, x, y, 0, nullptr, line.text);
         y += lines.line_height;
     }
+    return lines.height();
 }
 
 void Columns_ShareWidth(std::vector<int*> widths, int room) {

@@ -38,8 +38,8 @@ class CellText {
     CellLines lines_;
 };
 
-// Draws the lines that lie wholly inside `place`, from its top.
-void CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging = 0);
+// Draws the lines that lie wholly inside `place`, from its top. Answers their height.
+int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging = 0);
 
 // Cuts the widest of the columns, all to the same width, until they take no more than `room` together.
 void Columns_ShareWidth(std::vector<int*> widths, int room);

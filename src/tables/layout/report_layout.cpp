@@ -7,6 +7,7 @@
 #include "platform/base/progress.h"
 #include "storage/styles/style.h"
 #include "viewkit/drawing/box_frame.h"
+#include "viewkit/printing/book_pages.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 
@@ -130,8 +131,7 @@ void RptLayout::PaintPage() const {
     for (const Rect& place : rows.places) {
         const bool selected = context.kind == DeviceKind::Display && selection_ && selection_->row == row;
         if (place.bottom >= visible.top && place.top <= visible.bottom) {
-            if (!view_.blank_boxes)
-                rows_->DrawRow(context, row, place, visible,
+            rows_->DrawRow(context, row, place, visible,
                                selected && selection_->picture ? selection_->picture->line : -1);
             if (selected && !selection_->picture && rows_->CanHighlight(row))
                 G32_InvertRect(context.drawing, place);

@@ -92,6 +92,7 @@ void MarkAll(const RptLayout& layout, FIELDCODE mark) {
 
 void RptLayout_InitView(ViewState& view) {
     view.paged = view.header = view.footer = view.no_picture_copy = true;
+    view.printing.may_be_blank = false;
     view.unsupported.insert({CommandBatchPrint, CommandBackgroundPicture});
     if (View_Services().upload && View_IsPublishable(view.type)) view.unsupported.erase(CommandPublish);
 }

@@ -1,0 +1,6 @@
+#pragma once
+// Contents > Number of Generations of the kinship reports: how far the relatives are followed.
+
+#include "viewkit/view/view_state.h"
+
+bool KinGenDlg_Run(ViewState& view);  // true when something changed

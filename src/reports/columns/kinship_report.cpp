@@ -1,0 +1,71 @@
+// Everybody who is related to one person: a row for each way in which they are.
+
+#include "model/fields/report_text.h"
+#include "model/kin/kin_words.h"
+#include "model/kin/relations.h"
+#include "platform/base/resources/texts.h"
+#include "reports/columns/report_rows.h"
+#include "storage/indexes/name_index.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+enum Column { Name = 6066, Relationship, CivilDegree, CanonDegree, BirthDate };  // the texts of their headings
+constexpr int kRootStyle = 31;
+
+RelationOptions OptionsOf(const ReportSource& source) {
+    const auto value = [&](StyleKey key) { return static_cast<int>(Style_GetValue(source.file, source.style, key)); };
+    const auto limit = [&](StyleKey key) { return value(Opt::LimitKinship) ? value(key) : 0; };
+    return {.ancestors = limit(Opt::AncestorGenerations),
+            .descendants = limit(Opt::DescendantGenerations),
+            .cousins = limit(Opt::CousinDegree),
+            .natural_only = value(Opt::NaturalOnly) != 0,
+            .closest_only = value(Opt::ClosestOnly) != 0};
+}
+
+class KinshipRows : public RptRows {
+  public:
+    KinshipRows(const ReportSource& source, std::vector<Column> columns) : file_(source.file), root_(source.root), columns_(std::move(columns)) {
+        NameNdx_FreeMarkedList(file_);
+        if (!root_) return;
+        const Relations relations = Kin_BuildRelations(source.file, root_, OptionsOf(source));
+        const std::uint32_t count = NameNdx_BuildMarkedList(file_);
+        for (std::uint32_t i = 0; i < count; ++i)
+            if (const IndEntry entry = NameNdx_GetAt(file_, i, IndList::Marked); entry.variant == 0)
+                std::ranges::copy(Kin_FindRelation(relations, entry.individual), std::back_inserter(rows_));
+    }
+
+    std::size_t Count() const override { return rows_.size(); }
+    RowPeople People(std::size_t row) const override { return {rows_[row].individual}; }
+
+    std::u16string Cell(std::size_t row, int column) const override {
+        const Relation& relation = rows_[row];
+        const bool first = row == 0 || rows_[row - 1].individual != relation.individual, blood = relation.kind == RelationKind::Blood;
+        switch (columns_[column]) {
+            case Name: return first ? Rec_IndName(file_, relation.individual, NameSurnameFirst) : u"";
+            case BirthDate: return first ? Field_FormatAll(file_, {relation.individual}, IND_DATE_0) : u"";
+            case Relationship: return Kin_Phrase(file_, root_, relation);
+            case CivilDegree: return blood ? RelText_RomanNumeral(relation.up + relation.down) : u"";
+            case CanonDegree: return blood ? ToUtf16(std::to_string(std::max(relation.up, relation.down))) : u"";
+        }
+        return {};
+    }
+
+  private:
+    const FamilyFile& file_;
+    const RecordNo root_;
+    const std::vector<Column> columns_;
+    std::vector<Relation> rows_;
+};
+
+ReportTable TableOf(const ReportSource& source, const std::vector<Column>& columns) {
+    ReportTable table{std::make_unique<KinshipRows>(source, columns), {}};
+    const std::u16string root = Rec_IndName(source.file, source.root, kRootStyle);
+    for (const Column column : columns) table.headings.push_back(Text_Format(String_Load(column), {root}));
+    return table;
+}
+
+}  // namespace
+
+ReportTable Kinship_Table(const ReportSource& source) { return TableOf(source, {Name, Relationship, CivilDegree, CanonDegree}); }
+ReportTable Relationship_Table(const ReportSource& source) { return TableOf(source, {Name, BirthDate, Relationship}); }

@@ -1,0 +1,314 @@
+// The family page of a sheet: husband, wife, children, and who prepared it.
+
+#include "model/facts/facts.h"
+#include "model/fields/field_values.h"
+#include "model/kin/family_links.h"
+#include "model/kin/kin_words.h"
+#include "model/people/attachment_list.h"
+#include "model/people/individual.h"
+#include "model/people/marriage.h"
+#include "platform/base/text/locale.h"
+#include "reports/fgs/sheet_writer.h"
+#include "reports/listed_facts.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+enum Texts {
+    TextChildren = 16033,
+    TextPreparedBy = 16038,
+    TextOrdinances = 16048,
+    TextChildOrdinances = 16049,
+    TextSubmitter = 16050,
+    TextFirstRelation = 16051,
+    TextLastRelation = 16054,
+    TextLdsFooter = 16055,
+    TextUnitNumber = 16056,
+    TextChristened = 16057,
+    TextPlace = 16058,
+    TextBaptized = 16059,
+    TextEndowed = 16060,
+    TextSealedToSpouse = 16061,
+    TextSealedToParents = 16062,
+    TextNthSpouse = 16088,
+};
+constexpr std::size_t kTempleCode = 9;  // characters of an ordinance's place
+
+// What the people of somebody's marriages are called.
+struct SpouseWords {
+    int married, friends, partners;
+};
+constexpr SpouseWords kSpouse{16036, 16082, 16083}, kOtherSpouses{16035, 16086, 16087};
+
+class FamilyPageWriter {
+  public:
+    FamilyPageWriter(SheetWriter& out, SheetEntry entry);
+    void Write();
+
+  private:
+    enum class Facts { Basic, WithBurial, All };
+
+    void BeginPerson(SheetPlan plan, RecordNo person, RecordNo marriage);
+    void NameRows(FIELDCODE label, bool spouse);
+    void Pair(FIELDCODE date, int occurrence = 0, int number = 0);
+    void Fact(FIELDCODE date);
+    void AllFacts(RecordRef record);
+    void FactRows(bool with_marriage);
+    void Ordinance(int word, FIELDCODE date);
+    FIELDCODE Baptism() const;
+    SheetCell SpouseLabel(const SpouseWords& words, std::span<const RecordNo> marriages) const;
+
+    void Spouse(RecordNo person, FIELDCODE role);
+    void OtherSpouses(RecordNo person);
+    void Child(RecordNo child, int number);
+    void ChildMarriages(RecordNo child);
+    void NotesOf(RecordRef record);
+    void Preparer();
+
+    SheetWriter& out_;
+    const FamilyFile& file_;
+    const SheetFamily& family_;
+    const int entry_, group_;
+    const bool lds_;
+    bool questionnaire_ = true, blank_children_ = true, all_marriages_ = true;
+    bool pictures_ = false, reference_numbers_ = false, notes_ = false;
+    Facts facts_ = Facts::WithBurial;
+};
+
+FamilyPageWriter::FamilyPageWriter(SheetWriter& out, SheetEntry entry)
+    : out_(out), file_(out.file), family_(out.family), entry_(entry.line), group_(out.NewGroup()), lds_(out.sheet.lds) {
+    out.citations = out.preferred_only = false;
+    if (out.source.mode == SheetOfStyle) {
+        const auto chosen = [&](StyleKey key) { return !lds_ && out.Setting(key); };
+        questionnaire_ = family_.blank || lds_ || out.Setting(Opt::EmptyLabels | entry_);
+        blank_children_ = family_.blank || out.Setting(Opt::BlankChildRows | entry_);
+        all_marriages_ = out.Setting(Opt::Spouses | entry_);
+        pictures_ = out.source.picture && !lds_ && (entry.code == FGS_FGS_OBJ_PAGE || out.Setting(Opt::SheetPictures));
+        reference_numbers_ = chosen(Opt::SheetRefNumbers);
+        notes_ = chosen(Opt::SheetNotes);
+        facts_ = out.Setting(Opt::SheetBasicFacts) ? Facts::Basic : out.Setting(Opt::SheetBurial) ? Facts::WithBurial : Facts::All;
+        out.citations = chosen(Opt::SheetSources);
+        out.preferred_only = lds_ || out.Setting(Opt::SheetPreferredOnly);
+    }
+    out.sheet.to_fill_in |= questionnaire_ || blank_children_;
+    out.sheet.picture_column |= pictures_;
+}
+
+void FamilyPageWriter::BeginPerson(SheetPlan plan, RecordNo person, RecordNo marriage) {
+    out_.whose = {person, marriage};
+    out_.empty_rows = questionnaire_ || !person;
+    SheetBlock& block = out_.Begin({.plan = plan, .group = group_, .entry = entry_, .people = {person}});
+    if (pictures_ && person) block.picture = out_.source.picture(entry_, IND_PHOTO_OBJ, {person});
+}
+
+void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
+    std::u16string name = out_.Text(IND_NAME);
+    if (const std::u16string number = reference_numbers_ ? out_.Text(IND_REF_NUM) : u""; !number.empty()) name += u" (ref #" + number + u')';
+    SheetCell caption = out_.Label(label);
+    caption.bold = spouse;
+    out_.Add({caption, {SlotWide, name, TextAlignment::Left, spouse}});
+    if (spouse && lds_) out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextOrdinances), TextAlignment::Left, true}});
+    if (spouse) out_.Rule(SheetThickRule);
+    out_.Citations(IND_NAME);
+    const int count = facts_ == Facts::All && !out_.preferred_only ? Field_FactCount(file_, out_.whose, IND_NAME) : 0;
+    for (int i = 1; i < count; ++i) {
+        out_.Line(out_.Label(IND_NAME, i + 1), out_.Text(IND_NAME, i));
+        out_.Citations(IND_NAME, i);
+    }
+}
+
+// Date and place side by side, and the sources below.
+void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number) {
+    const std::u16string when = out_.Text(date, occurrence), where = out_.Text(Field_FactPart(date, FactText), occurrence);
+    if (!when.empty() || !where.empty() || out_.empty_rows) {
+        out_.Add({out_.Label(date, number), {SlotValue, when}});
+        SheetCell label = lds_ ? SheetWriter::Word(TextPlace) : out_.Label(IND_LINE_0);
+        label.slot = SlotPlaceLabel;
+        if (!where.empty() || out_.empty_rows) out_.AddToRow({label, {SlotPlace, where}});
+    }
+    out_.Citations(date, occurrence);
+}
+
+void FamilyPageWriter::Fact(FIELDCODE date) {
+    if (!date) return;
+    const int count = out_.preferred_only ? 1 : Field_FactCount(file_, out_.whose, date);
+    for (int i = 0; i < std::max(count, 1); ++i) Pair(date, i, count > 1 ? i + 1 : 0);
+}
+
+void FamilyPageWriter::AllFacts(RecordRef record) {
+    for (const FactTally& fact : Facts_ByCaption(file_, record))
+        if (fact.code != IND_NAME) Fact(fact.code);
+}
+
+void FamilyPageWriter::FactRows(bool with_marriage) {
+    const RecordNo person = out_.whose.individual, marriage = out_.whose.marriage;
+    if (facts_ == Facts::All && !out_.empty_rows) {
+        AllFacts(IndRef(person));
+        if (with_marriage && marriage) AllFacts(MrgRef(marriage));
+        return;
+    }
+    Fact(IND_DATE_0);
+    if (with_marriage) Fact(MRG_DATE_0);
+    Fact(IND_DATE_1);
+    if (facts_ == Facts::WithBurial) Fact(out_.facts.burial);
+}
+
+// At the right of the last row.
+void FamilyPageWriter::Ordinance(int word, FIELDCODE date) {
+    std::u16string place = date ? out_.Text(Field_FactPart(date, FactText)) : u"";
+    if (place.size() > kTempleCode) place.resize(Text_CharacterStart(place, kTempleCode));
+    out_.AddToRow({{SlotOrdinance, String_Load(word), TextAlignment::Right}, {SlotOrdinanceDate, out_.Text(date)}, {SlotOrdinancePlace, place}});
+}
+
+// The church's own, else any.
+FIELDCODE FamilyPageWriter::Baptism() const {
+    const RecordNo person = out_.whose.individual;
+    const FIELDCODE own = out_.facts.baptism;
+    return person && own && !Fact_IsEmpty(Fact_Get(file_, IndRef(person), own, 0)) ? own : out_.facts.plain_baptism;
+}
+
+SheetCell FamilyPageWriter::SpouseLabel(const SpouseWords& words, std::span<const RecordNo> marriages) const {
+    const auto all_are = [&](int kind) {
+        return !marriages.empty() && std::ranges::all_of(marriages, [&](RecordNo marriage) { return marriage && Mrg_GetKind(file_, marriage) == kind; });
+    };
+    return SheetWriter::Word(all_are(MarriageFriends) ? words.friends : all_are(MarriagePartners) ? words.partners : words.married);
+}
+
+void FamilyPageWriter::Spouse(RecordNo person, FIELDCODE role) {
+    if (!person && !questionnaire_) return;
+    // The marriage stands once: with the husband, or with the wife when he is left out.
+    const bool with_marriage = role == MRG_HUSBAND ? person || lds_ || !family_.wife : !family_.husband && person && !lds_;
+    BeginPerson(SheetPlan::Spouses, person, family_.marriage);
+    out_.Rule(SheetThickRule);
+    NameRows(role, true);
+    if (lds_) {
+        Pair(IND_DATE_0);
+        Ordinance(TextBaptized, Baptism());
+        Pair(out_.facts.christening);
+        out_.block().rows.back().cells.front() = SheetWriter::Word(TextChristened);
+        Ordinance(TextEndowed, out_.facts.endowment);
+        if (with_marriage) {
+            Pair(MRG_DATE_0);
+            Ordinance(TextSealedToSpouse, out_.facts.sealing_to_spouse);
+        }
+        Pair(IND_DATE_1);
+        Ordinance(TextSealedToParents, out_.facts.sealing_to_parents);
+        Fact(out_.facts.burial);
+    } else {
+        FactRows(with_marriage);
+    }
+    out_.Field(IND_FATHER);
+    out_.Field(IND_MOTHER);
+    if (person) out_.block().people.insert(out_.block().people.end(), {Rec_GetFather(file_, person, false), Rec_GetMother(file_, person, false)});
+    OtherSpouses(person);
+    out_.Rule(SheetThickRule);
+    NotesOf(IndRef(person));
+    if (person && (role == MRG_HUSBAND || !family_.husband)) NotesOf(MrgRef(family_.marriage));
+}
+
+void FamilyPageWriter::OtherSpouses(RecordNo person) {
+    std::vector<RecordNo> marriages;
+    std::u16string names;
+    for (const RecordNo marriage : person && all_marriages_ ? Rec_GetMarriages(file_, person) : std::vector<RecordNo>()) {
+        const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
+        if (marriage == family_.marriage || !spouse) continue;
+        marriages.push_back(marriage);
+        names += (names.empty() ? u"" : u", ") + out_.Name(spouse);
+        out_.block().people.push_back(spouse);
+    }
+    out_.Line(SpouseLabel(kOtherSpouses, marriages), names);
+}
+
+// Each with its date, its place and the spouse.
+void FamilyPageWriter::ChildMarriages(RecordNo child) {
+    const RecordNo preferred = out_.whose.marriage;
+    std::vector<RecordNo> marriages = child && all_marriages_ ? Rec_GetMarriages(file_, child) : std::vector<RecordNo>();
+    // One marriage, or none, has stood between birth and death.
+    const bool dated = lds_ || !marriages.empty();
+    if (marriages.empty()) marriages = {preferred};
+    for (const RecordNo& marriage : marriages) {
+        out_.whose.marriage = marriage;
+        if (dated) Pair(MRG_DATE_0);
+        if (lds_ && marriage == marriages.front()) Ordinance(TextEndowed, out_.facts.endowment);
+        SheetCell label = SpouseLabel(kSpouse, {&marriage, 1});
+        if (const int position = marriage && !all_marriages_ ? Rec_FindMarriage(file_, marriage, child) : 0; position > 1)
+            label.text = Text_Format(String_Load(TextNthSpouse), {KinText_Ordinal(position), label.text});
+        const RecordNo spouse = marriage ? Rec_GetSpouse(file_, child, marriage) : 0;
+        out_.Line(label, out_.Name(spouse));
+        out_.block().people.push_back(spouse);
+    }
+}
+
+// Without a child, a row to fill in.
+void FamilyPageWriter::Child(RecordNo child, int number) {
+    if (number == 1) {
+        out_.Begin({.plan = SheetPlan::Children, .group = group_, .entry = entry_, .flow = SheetBlock::Heading});
+        out_.Rule(SheetThinRule);
+        out_.Add({SheetWriter::Word(TextChildren, true)});
+        if (lds_) out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextChildOrdinances), TextAlignment::Left, true}});
+        out_.Rule(SheetThinRule);
+    }
+    BeginPerson(SheetPlan::Children, child, child ? Rec_GetPrefMarriage(file_, child) : 0);
+    SheetBlock& block = out_.block();
+    block.flow = child ? SheetBlock::Whole : SheetBlock::BlankChild;
+    block.divided = true;
+    block.child_number = number;
+    if (child) block.sex = FldValue_Text(ValueTable::Sex, Ind_GetSex(file_, child), ValueForm::Short);
+    out_.Rule(SheetThinRule);
+    NameRows(IND_NAME, false);
+    if (lds_) {
+        Pair(IND_DATE_0);
+        Ordinance(TextBaptized, Baptism());
+        ChildMarriages(child);
+        Pair(IND_DATE_1);
+        Ordinance(TextSealedToParents, out_.facts.sealing_to_parents);
+    } else {
+        FactRows(!all_marriages_ || !out_.whose.marriage);
+        ChildMarriages(child);
+    }
+    out_.Rule(SheetThinRule);
+    NotesOf(IndRef(child));
+}
+
+void FamilyPageWriter::NotesOf(RecordRef record) {
+    if (!notes_ || !record.number || !Rec_HasNote(file_, record)) return;
+    out_.Begin({.entry = entry_, .flow = SheetBlock::Running});
+    out_.Notes(record);
+}
+
+// Name and address, the phone beside them, and on the church's form its own questions.
+void FamilyPageWriter::Preparer() {
+    const auto text = [&](StyleKey key) { return Style_GetString(file_, out_.source.style, key); };
+    const std::u16string phone = text(Opt::UserPhone), stake = lds_ ? text(Opt::UserLastName) : u"", unit = lds_ ? text(Opt::UserMiddleName) : u"";
+    std::u16string address;
+    for (const StyleKey key : {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity})
+        if (const std::u16string line = text(key); !line.empty()) address += line + u'\n';
+    if ((address + phone + stake + unit).empty()) return;
+
+    std::u16string beside, questions;
+    if (!phone.empty() || questionnaire_) beside = Field_GetCaption(&file_, IND_PHONE, Caption::Report, 0, {.colon = true}) + u"  " + phone;
+    if (lds_) beside += u'\n' + stake + u'\n' + String_Load(TextUnitNumber) + unit;
+    for (int question = TextFirstRelation; lds_ && question <= TextLastRelation; ++question) questions += String_Load(question) + u'\n';
+    out_.Begin({.plan = SheetPlan::Preparer, .group = group_, .entry = entry_, .flow = SheetBlock::AtFoot});
+    out_.Add({{SlotLabel, String_Load(lds_ ? TextSubmitter : TextPreparedBy), TextAlignment::Left, true}});
+    out_.Add({{SlotLabel, address}, {SlotValue, beside}, {SlotPlace, questions}});
+    if (lds_) out_.Add({{SlotFull, u'\n' + String_Load(TextLdsFooter)}});
+}
+
+void FamilyPageWriter::Write() {
+    if (const auto picture = pictures_ ? out_.source.picture(entry_, MRG_PHOTO_OBJ, {.marriage = family_.marriage}) : std::nullopt) {
+        out_.Begin({.entry = entry_, .picture = picture});
+        out_.Rule(SheetThickRule);
+        out_.Rule(SheetThickRule);
+    }
+    Spouse(family_.husband, MRG_HUSBAND);
+    Spouse(family_.wife, MRG_WIFE);
+    int number = 0;
+    for (const RecordNo child : family_.children) Child(child, ++number);
+    if (blank_children_) Child(0, ++number);
+    if (out_.source.mode == SheetOfStyle) Preparer();
+}
+
+}  // namespace
+
+void Fgs_WriteFamilyPage(SheetWriter& out, SheetEntry entry) { FamilyPageWriter(out, entry).Write(); }

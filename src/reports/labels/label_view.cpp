@@ -1,0 +1,102 @@
+#include "reports/labels/label_view.h"
+
+#include "boxes/box_formats.h"
+#include "platform/base/progress.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "reports/labels/label_layout.h"
+#include "storage/styles/style.h"
+#include "tables/layout/report_layout.h"
+#include "viewkit/dialogs/option_dialog.h"
+#include "viewkit/view/view_base.h"
+#include "viewkit/view/view_registry.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+enum Texts { TextBorrowed = 6153, TextLayingOut = 6154, TextCollecting = 6157, TextCut = 6183, TextLabels = 6184 };
+enum Templates { OptionsTemplate = 733, FormatTemplate = 772 };
+constexpr int kCueCard = 9, kActionOptions = 28;
+
+struct LabelState : ViewState {
+    RptLayout layout{*this};
+    bool told_of_borrowed = false;  // once for each window
+};
+
+void Build(LabelState& view) {
+    FamilyFile& file = *view.owner->file;
+    const auto setting = [&](StyleKey key) { return static_cast<int>(Style_GetValue(file, view.style, key)); };
+    view.layout.SetRows(nullptr);
+    Box_LoadFormats(view);
+    view.omit_empty_lines = !setting(Opt::BlankRows);
+    view.center_short_texts = false;
+    bool borrowed = false;
+    int found = 0;
+    {
+        const WaitBoxScope progress(TextCollecting);
+        WaitBox_SetRange(0, 40);
+        std::vector<LabelRow> labels = LabelRows_Collect(file, view.style);
+        borrowed = Box_ShowsAddress(view) && std::ranges::any_of(labels, &LabelRow::borrowed);
+        const LabelStock stock = LabelStock_OnPage(LabelStock_ByCode(setting(Opt::LabelStock)), setting(Opt::Orientation) == DMORIENT_LANDSCAPE, view.page_metrics);
+        WaitBox_SetRange(40, 100);
+        view.layout.SetRows(std::make_unique<LabelLayout>(view, std::move(labels), stock));
+        found = view.layout.Paginate();
+    }
+    if (view.print_only) return;
+    if (found & RptTextCut) MsgBox_StringId(view.window, TextCut, MB_ICONINFORMATION, {}, {String_Load(TextLabels)});
+    if (!std::exchange(view.told_of_borrowed, true) && borrowed) MsgBox_Warning(view.window, TextBorrowed);
+}
+
+void Draw(const LabelState& view) {
+    if (!view.layout.page_count()) return;
+    view.layout.PaintPage();
+    static_cast<const LabelLayout*>(view.layout.row_layout())->DrawUnused(Gfx_BeginRender(view), view.layout.RowsOn(view.page).places.size());
+}
+
+LResult LabelView_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    auto& view = static_cast<LabelState&>(*View_GetState(window));
+    switch (message) {
+        case VIEW_REBUILD: Build(view); return 0;
+        case VIEW_CURRENT_CHANGED:
+        case VIEW_FONTS_CHANGED: View_Rebuild(view); return 0;
+        case MAIN_OBJECT_CHANGED: Window_Invalidate(window); return 0;
+        case VIEW_DRAW: Draw(view); return 0;
+    }
+    return RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);
+}
+
+std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
+    auto view = std::make_unique<LabelState>();
+    View_InitState(*view, type, &workspace);
+    RptLayout_InitView(*view);
+    view->header = view->footer = false;
+    view->printing.one_page_wide = true;
+    view->unsupported.insert({CommandTitle, CommandGenerations});
+    view->layout.options = {.framed = false, .progress_text = TextLayingOut};
+    return view;
+}
+
+Window CreateView(ViewState& view) {
+    const Window window = View_CreateWindow(view, LabelView_WndProc);
+    View_PostChanged(view, kCueCard);
+    return window;
+}
+
+bool RunOptions(ViewState& view) {
+    constexpr int per_family = 201, blank_rows = 103;
+    return OptionDlg_Run(view, {.dialog = Label(OptionsTemplate), .action = kActionOptions,
+                                .options = {Option_Choice(per_family, 2, Opt::LabelsPer, NameOfFamily), Option_Check(blank_rows, Opt::BlankRows)}});
+}
+
+bool RunFormat(ViewState& view) {
+    constexpr int per_family = 101;
+    return OptionDlg_Run(view, {.dialog = Label(FormatTemplate), .action = kActionOptions, .options = {Option_Choice(per_family, 3, Opt::LabelsPer, NameOfFamily)}});
+}
+
+}  // namespace
+
+void LabelView_Startup() {
+    ViewKind_SetMaker({LabelsView}, {.record = MakeRecord, .create = CreateView});
+    View_SetDialog(CommandOptions, {PermLabels}, RunOptions);
+    View_SetDialog(CommandFormat, {PermLabels}, RunFormat);
+}
