@@ -1,6 +1,6 @@
 #pragma once
-// The facts that the lists and forms of the LDS church ask for. They are found by their labels: each is the code
-// of its date, or 0 in a file without such a label.
+// The facts that the lists and forms of the LDS church ask for. They are found by their labels: each is the
+// code of its date, or 0 in a file without such a label.
 
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"

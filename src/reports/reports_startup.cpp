@@ -2,9 +2,9 @@
 
 #include "reports/calendar/calendar_view.h"
 #include "reports/columns/column_view.h"
+#include "reports/document/source_report_dialogs.h"
 #include "reports/fgs/sheet_view.h"
 #include "reports/labels/label_view.h"
-#include "reports/document/source_report_dialogs.h"
 #include "reports/narrative/genealogy_dialogs.h"
 
 void Reports_Startup() {

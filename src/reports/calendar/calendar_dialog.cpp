@@ -11,12 +11,27 @@
 
 namespace {
 
-enum Controls { Year = 1000, Month, Format, UseAka, Capitals, Married, LivingOnly, Birthdays, Ages = 1010, AkaInstead };
-enum Events { BirthdayEvents = 1, AnniversaryEvents = 2 };  // bits; their buttons stand in this order, then both
+enum Controls {
+    Year = 1000,
+    Month,
+    Format,
+    UseAka,
+    Capitals,
+    Married,
+    LivingOnly,
+    Birthdays,
+    Ages = 1010,
+    AkaInstead
+};
+enum Events {
+    BirthdayEvents = 1,
+    AnniversaryEvents = 2
+};  // bits; their buttons stand in this order, then both
 constexpr int kTemplate = 663, TextWholeYear = 2253;
 
 void SetEvents(FamilyFile& file, RecordNo style, int events) {
-    for (auto line = static_cast<unsigned>(Style_EnumValues(file, style).size()); line > 0; --line) Style_RemoveSubIndex(file, style, line);
+    for (auto line = static_cast<unsigned>(Style_EnumValues(file, style).size()); line > 0; --line)
+        Style_RemoveSubIndex(file, style, line);
     StyleKey line = 0;
     if (events & BirthdayEvents) Style_SetValue(file, style, Opt::Field | ++line, CAL_BIRTHDAYS);
     if (events & AnniversaryEvents) Style_SetValue(file, style, Opt::Field | ++line, CAL_ANNIVERSARIES);
@@ -28,10 +43,13 @@ bool CalItemsDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     const CalendarOptions now = Calendar_ReadOptions(file, view.style);
     std::vector<OptionEntry> months{{.text = String_Load(TextWholeYear)}};
-    for (int month = 1; month <= 12; ++month) months.push_back({.value = month, .text = DateMonthString(month, true)});
-    const OptionPlace year{[&] { return now.year; }, [&](int chosen) { Style_SetValue(file, view.style, Opt::Year, chosen); }};
-    const OptionPlace events{[&] { return now.birthdays * BirthdayEvents + now.anniversaries * AnniversaryEvents; },
-                             [&](int chosen) { SetEvents(file, view.style, chosen); }};
+    for (int month = 1; month <= 12; ++month)
+        months.push_back({.value = month, .text = DateMonthString(month, true)});
+    const OptionPlace year{[&] { return now.year; },
+                           [&](int chosen) { Style_SetValue(file, view.style, Opt::Year, chosen); }};
+    const OptionPlace events{
+        [&] { return now.birthdays * BirthdayEvents + now.anniversaries * AnniversaryEvents; },
+        [&](int chosen) { SetEvents(file, view.style, chosen); }};
     std::vector<Option> options = {
         Option_Number(Year, year, CalendarFirstYear, CalendarLastYear),
         Option_List(Month, Opt::Month, months),
@@ -44,7 +62,12 @@ bool CalItemsDlg_Run(ViewState& view) {
     };
     constexpr NameFormatControls names{Format, Capitals};
     names.AddTo(options, now.names.style, OneLineNameChoices);
-    return OptionDlg_Run(view, {.dialog = Label(kTemplate), .action = ActionItems, .options = options, .stored = [&](OptionDialog& dialog) {
-                                    if (const auto format = names.Chosen(dialog)) Style_SetValue(file, view.style, Opt::NameFormat | SlotCalendarEvents, *format);
+    return OptionDlg_Run(view, {.dialog = Label(kTemplate),
+                                .action = ActionItems,
+                                .options = options,
+                                .stored = [&](OptionDialog& dialog) {
+                                    if (const auto format = names.Chosen(dialog))
+                                        Style_SetValue(file, view.style, Opt::NameFormat | SlotCalendarEvents,
+                                                       *format);
                                 }});
 }

@@ -14,23 +14,36 @@
 
 namespace {
 
-enum Texts { TextWedding = 16004, TextNewborn = 16005, TextLeapDay = 16006, TextNoDay = 16007, TextApproximate = 16008, TextBeginning = 16010 };
+enum Texts {
+    TextWedding = 16004,
+    TextNewborn = 16005,
+    TextLeapDay = 16006,
+    TextNoDay = 16007,
+    TextApproximate = 16008,
+    TextBeginning = 16010
+};
 constexpr int kCalendarSection = 450, kOldest = 120, kFebruary = 2;
 constexpr std::size_t kLargestHolidayFile = 1 << 20;
 
 class Collector {
   public:
     Collector(const FamilyFile& file, GroupNo group, const CalendarOptions& options)
-        : file_(file), group_(group), options_(options), year_end_(DateSet(options.year, 12, 31, DatePlain)) {}
+        : file_(file),
+          group_(group),
+          options_(options),
+          year_end_(DateSet(options.year, 12, 31, DatePlain)) {}
 
     void AddPerson(RecordNo person) {
         if (options_.birthdays) AddBirthday(person);
         if (!options_.anniversaries) return;
         for (const RecordNo marriage : Rec_GetMarriages(file_, person))
-            if (Rec_GetHusband(file_, marriage) == person) AddAnniversary(marriage, person, Rec_GetWife(file_, marriage));
+            if (Rec_GetHusband(file_, marriage) == person)
+                AddAnniversary(marriage, person, Rec_GetWife(file_, marriage));
     }
 
-    void AddHoliday(const Holiday& holiday) { year_.days[holiday.month - 1][holiday.day - 1].push_back({holiday.text}); }
+    void AddHoliday(const Holiday& holiday) {
+        year_.days[holiday.month - 1][holiday.day - 1].push_back({holiday.text});
+    }
 
     CalendarYear Finish() {
         for (auto& month : year_.days)
@@ -47,14 +60,16 @@ class Collector {
 
     bool IsShown(DateValue date) const {
         const int month = DateGetMonth(date);
-        return !DateIsLDS(date) && month >= 1 && month <= 12 && (!options_.month || month == options_.month) && DateGetYear(date) <= options_.year;
+        return !DateIsLDS(date) && month >= 1 && month <= 12 &&
+               (!options_.month || month == options_.month) && DateGetYear(date) <= options_.year;
     }
 
     bool IsShown(RecordNo person) const {
         if (!Ind_GetFlag(file_, person, IND_IN_CALENDAR)) return false;
         if (!options_.living_only) return true;
         const int born = DateGetYear(Ind_GetFactDate(file_, person, IND_DATE_0));
-        return Ind_GetFactDate(file_, person, IND_DATE_1) == DateEmpty && (!born || options_.year - born <= kOldest);
+        return Ind_GetFactDate(file_, person, IND_DATE_1) == DateEmpty &&
+               (!born || options_.year - born <= kOldest);
     }
 
     void Add(DateValue date, CalEvent event, FactAge age, int text_of_first_year) {
@@ -63,7 +78,9 @@ class Collector {
         if (!day) event.text.insert(0, String_Load(TextNoDay));
         if (month == kFebruary && day == 29 && !IsLeapYear()) event.text.insert(0, String_Load(TextLeapDay));
         if (options_.ages) {
-            event.text += !age.known ? u" - ?" : age.years == 0 ? String_Load(text_of_first_year) : Text_Format(u" - %d", {age.years});
+            event.text += !age.known       ? u" - ?"
+                          : age.years == 0 ? String_Load(text_of_first_year)
+                                           : Text_Format(u" - %d", {age.years});
             if (age.known && !age.exact) event.text += String_Load(TextApproximate);
         }
         year_.days[month - 1][std::max(day, 1) - 1].push_back(std::move(event));
@@ -72,17 +89,23 @@ class Collector {
     void AddBirthday(RecordNo person) {
         const DateValue date = Ind_GetFactDate(file_, person, IND_DATE_0);
         if (!IsShown(date) || !IsShown(person)) return;
-        Add(date, {Rec_CoupleName(file_, Rec_GetPrefMarriage(file_, person), person, options_.names), person}, Fact_AgeAtDate(file_, person, year_end_), TextNewborn);
+        Add(date, {Rec_CoupleName(file_, Rec_GetPrefMarriage(file_, person), person, options_.names), person},
+            Fact_AgeAtDate(file_, person, year_end_), TextNewborn);
     }
 
     void AddAnniversary(RecordNo marriage, RecordNo husband, RecordNo wife) {
         const DateValue date = Mrg_GetFactDate(file_, marriage, MRG_DATE_0);
-        if (!IsShown(date) || !wife || !Group_IsMember(file_, wife, group_) || !IsShown(husband) || !IsShown(wife)) return;
+        if (!IsShown(date) || !wife || !Group_IsMember(file_, wife, group_) || !IsShown(husband) ||
+            !IsShown(wife))
+            return;
         const int status = Mrg_GetStatus(file_, marriage), kind = Mrg_GetKind(file_, marriage);
         const FactAge years = Fact_MarriageAgeAtDate(file_, marriage, year_end_);
-        if (status == StatusAnnulled || status == StatusDivorced || (options_.living_only && years.known && years.years > kOldest)) return;
+        if (status == StatusAnnulled || status == StatusDivorced ||
+            (options_.living_only && years.known && years.years > kOldest))
+            return;
         const bool unwed = kind == 1 || (kind >= MarriageFriends && kind <= 6);
-        Add(date, {Rec_CoupleName(file_, marriage, 0, options_.names), husband, wife}, years, unwed ? TextBeginning : TextWedding);
+        Add(date, {Rec_CoupleName(file_, marriage, 0, options_.names), husband, wife}, years,
+            unwed ? TextBeginning : TextWedding);
     }
 
     const FamilyFile& file_;
@@ -108,7 +131,8 @@ CalendarOptions Calendar_ReadOptions(const FamilyFile& file, RecordNo style) {
             .names = Style_GetNameOptions(file, style, SlotCalendarEvents)};
 }
 
-CalendarYear Calendar_CollectEvents(FamilyFile& file, RecordNo style, const CalendarOptions& options, std::span<const Holiday> holidays) {
+CalendarYear Calendar_CollectEvents(FamilyFile& file, RecordNo style, const CalendarOptions& options,
+                                    std::span<const Holiday> holidays) {
     const GroupNo group = Style_GetValue(file, style, Opt::Group);
     const std::vector<RecordNo> people = Group_People(file, group, GroupOrder::Stored);
     Collector collector(file, group, options);

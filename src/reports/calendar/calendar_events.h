@@ -35,9 +35,11 @@ struct CalendarYear {
     const std::vector<CalEvent>& On(int month, int day) const { return days[month - 1][day - 1]; }
 };
 
-// Of the people that the style includes. A day's holidays come first. What has no day stands on the first of its
-// month, and 29 February of a common year on the 28th, both marked. The user may stop it (ErrorCancelled).
-CalendarYear Calendar_CollectEvents(FamilyFile& file, RecordNo style, const CalendarOptions& options, std::span<const Holiday> holidays);
+// Of the people that the style includes. A day's holidays come first. What has no day stands on the first of
+// its month, and 29 February of a common year on the 28th, both marked. The user may stop it
+// (ErrorCancelled).
+CalendarYear Calendar_CollectEvents(FamilyFile& file, RecordNo style, const CalendarOptions& options,
+                                    std::span<const Holiday> holidays);
 
 // From the file that the settings name, if any.
 std::vector<Holiday> Calendar_ReadHolidays(const FamilyFile& file, int year);

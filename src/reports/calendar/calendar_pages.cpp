@@ -9,10 +9,12 @@ constexpr int kDays = 7, kWeeks = 6;
 constexpr int kInset = 72;  // between a cell's lines and its texts
 
 // The end of the events from `first` on that fit into the room.
-std::size_t FillCell(const std::vector<CalEvent>& events, std::size_t first, const Rect& room, CellText& text) {
+std::size_t FillCell(const std::vector<CalEvent>& events, std::size_t first, const Rect& room,
+                     CellText& text) {
     int height = 0;
     for (std::size_t i = first; i < events.size(); ++i) {
-        height += text.Wrap(events[i].text, room.width(), CellText::Unlimited, CalendarHangingIndent).height();
+        height +=
+            text.Wrap(events[i].text, room.width(), CellText::Unlimited, CalendarHangingIndent).height();
         if (height > room.height()) return std::max(i, first + 1);
     }
     return events.size();
@@ -22,11 +24,16 @@ std::size_t FillCell(const std::vector<CalEvent>& events, std::size_t first, con
 
 CalendarGrid CalendarGrid::In(const Rect& room, int line, int number_height) {
     const Size cell{(room.width() - line) / kDays - line, (room.height() - line) / kWeeks - line};
-    return {{room.left + (room.width() - kDays * (cell.cx + line) - line) / 2, room.top + (room.height() - kWeeks * (cell.cy + line) - line) / 2}, cell, line, number_height};
+    return {{room.left + (room.width() - kDays * (cell.cx + line) - line) / 2,
+             room.top + (room.height() - kWeeks * (cell.cy + line) - line) / 2},
+            cell,
+            line,
+            number_height};
 }
 
 Rect CalendarGrid::Cell(int index) const {
-    return Rect{0, 0, cell.cx, cell.cy}.moved(origin.x + line + index % kDays * (cell.cx + line), origin.y + line + index / kDays * (cell.cy + line));
+    return Rect{0, 0, cell.cx, cell.cy}.moved(origin.x + line + index % kDays * (cell.cx + line),
+                                              origin.y + line + index / kDays * (cell.cy + line));
 }
 
 Rect CalendarGrid::NumberPlace(int index) const {
@@ -41,9 +48,12 @@ Rect CalendarGrid::EventsPlace(int index) const {
     return place;
 }
 
-int Calendar_FirstCell(int year, int month) { return DateDayOfWeek(DateSet(year, month, 1, DatePlain)) % kDays; }
+int Calendar_FirstCell(int year, int month) {
+    return DateDayOfWeek(DateSet(year, month, 1, DatePlain)) % kDays;
+}
 
-std::vector<CalendarPage> Calendar_Paginate(const CalendarYear& events, const CalendarOptions& options, const CalendarGrid& grid, CellText& text) {
+std::vector<CalendarPage> Calendar_Paginate(const CalendarYear& events, const CalendarOptions& options,
+                                            const CalendarGrid& grid, CellText& text) {
     const Rect room = grid.EventsPlace(0);
     const bool has_room = room.height() >= text.line_height() && room.width() > 0;
     std::vector<CalendarPage> pages;

@@ -1,6 +1,6 @@
 #pragma once
-// The pages of a calendar: a grid of weeks for each month, and further ones for days that have more events than
-// their cells hold.
+// The pages of a calendar: a grid of weeks for each month, and further ones for days that have more events
+// than their cells hold.
 
 #include "reports/calendar/calendar_events.h"
 #include "tables/layout/cell_text.h"
@@ -35,4 +35,5 @@ struct CalendarPage {
 
 // Each page takes at least one event of each day that has any left, so an event too long for a cell is shown
 // cut. Cells without room for a line give one page a month.
-std::vector<CalendarPage> Calendar_Paginate(const CalendarYear& events, const CalendarOptions& options, const CalendarGrid& grid, CellText& text);
+std::vector<CalendarPage> Calendar_Paginate(const CalendarYear& events, const CalendarOptions& options,
+                                            const CalendarGrid& grid, CellText& text);

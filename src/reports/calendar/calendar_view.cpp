@@ -21,7 +21,15 @@
 
 namespace {
 
-enum Texts { TextBirthdays = 16000, TextAnniversaries, TextBoth, TextPageOfMonth, TextLayingOut = 16009, TextTitle = 16011, TextNoRoom = 16016 };
+enum Texts {
+    TextBirthdays = 16000,
+    TextAnniversaries,
+    TextBoth,
+    TextPageOfMonth,
+    TextLayingOut = 16009,
+    TextTitle = 16011,
+    TextNoRoom = 16016
+};
 enum Formats { WeekdayFormat = 2041, NumberFormat = 2042, HeadingFormat = 2044 };
 constexpr int kGap = 288, kCueCard = 6, kSunday = 7;
 
@@ -38,31 +46,37 @@ struct CalendarState : ViewState {
     std::optional<Rect> footnote;
 };
 
-PlacedFrame PlaceTitle(const CalendarState& view, const RenderContext& context, std::u16string_view title, bool draw) {
+PlacedFrame PlaceTitle(const CalendarState& view, const RenderContext& context, std::u16string_view title,
+                       bool draw) {
     const ChartLook& look = Box_Look(view);
-    return BoxFrame_Place(context, {look.page_border, look.page_border_color, TitleMargin, Box_GetFormat(view, SlotTitle).Item(title)},
-                          Rect{0, 0, view.page_metrics.printable.cx, Box_UsablePageHeight(view)}, draw);
+    return BoxFrame_Place(
+        context,
+        {look.page_border, look.page_border_color, TitleMargin, Box_GetFormat(view, SlotTitle).Item(title)},
+        Rect{0, 0, view.page_metrics.printable.cx, Box_UsablePageHeight(view)}, draw);
 }
 
 void LayOutPage(CalendarState& view, const RenderContext& context) {
     const auto text_in = [&](int format) { return CellText(context, Box_GetFormat(view, format).font); };
     Rect room = PlaceTitle(view, context, u"Q", false).content;
     view.heading = Style_GetString(*view.owner->file, view.style, Opt::Title);
-    view.heading_place = {room.left, room.top, room.right, room.top + text_in(HeadingFormat).Wrap(view.heading, room.width()).height()};
+    view.heading_place = {room.left, room.top, room.right,
+                          room.top + text_in(HeadingFormat).Wrap(view.heading, room.width()).height()};
     view.weekdays_top = view.heading.empty() ? room.top : view.heading_place.bottom + kGap;
     CellText weekdays = text_in(WeekdayFormat);
     room.top = view.weekdays_top + weekdays.line_height() + kGap;
     view.grid = CalendarGrid::In(room, Box_GetLinePen(view).width, text_in(NumberFormat).line_height());
     view.long_weekdays = true;
     for (int weekday = 1; weekday <= kSunday; ++weekday)
-        view.long_weekdays &= weekdays.Wrap(DateDayString(weekday, true), CellText::Unlimited).width <= view.grid.cell.cx;
+        view.long_weekdays &=
+            weekdays.Wrap(DateDayString(weekday, true), CellText::Unlimited).width <= view.grid.cell.cx;
 
     // No month reaches the last five days of the sixth week.
     const Rect first = view.grid.Cell(37), last = view.grid.Cell(41).grown(view.grid.line, view.grid.line);
     const Size most{last.right - first.left - TitleMargin, last.height() - TitleMargin};
     view.footnote.reset();
     if (const std::optional<Size> size = Box_MeasureFootnote(view, context, most.cx))
-        view.footnote = Rect{last.right - std::min(size->cx, most.cx), last.bottom - std::min(size->cy, most.cy), last.right, last.bottom};
+        view.footnote = Rect{last.right - std::min(size->cx, most.cx),
+                             last.bottom - std::min(size->cy, most.cy), last.right, last.bottom};
 }
 
 std::span<const CalEvent> EventsOn(const CalendarState& view, const CalendarPage& page, int day) {
@@ -75,7 +89,8 @@ void RecordBookPages(CalendarState& view) {
     BookPage_BeginItem(view);
     for (int page = 1; page <= std::ssize(view.pages); ++page)
         for (int day = 1; day <= 31; ++day)
-            for (const CalEvent& event : EventsOn(view, view.pages[page - 1], day)) BookPage_AddPage(view, page, std::array{event.individual, event.wife});
+            for (const CalEvent& event : EventsOn(view, view.pages[page - 1], day))
+                BookPage_AddPage(view, page, std::array{event.individual, event.wife});
 }
 
 void Build(CalendarState& view) {
@@ -87,15 +102,20 @@ void Build(CalendarState& view) {
     {
         const WaitBoxScope progress(TextLayingOut);
         WaitBox_SetRange(0, 60);
-        view.events = view.blank_boxes ? CalendarYear() : Calendar_CollectEvents(file, view.style, view.options, Calendar_ReadHolidays(file, view.options.year));
+        view.events = view.blank_boxes
+                          ? CalendarYear()
+                          : Calendar_CollectEvents(file, view.style, view.options,
+                                                   Calendar_ReadHolidays(file, view.options.year));
         WaitBox_SetRange(60, 100);
         const RenderContext context = Gfx_BeginRender(view);
         LayOutPage(view, context);
         CellText text(context, Box_GetFormat(view, SlotCalendarEvents).font);
         has_room = view.grid.EventsPlace(0).height() >= text.line_height();
-        if (!view.grid.Cell(0).empty()) view.pages = Calendar_Paginate(view.events, view.options, view.grid, text);
+        if (!view.grid.Cell(0).empty())
+            view.pages = Calendar_Paginate(view.events, view.options, view.grid, text);
     }
-    View_SetExtentPages(view, view.page_metrics.printable.cx, std::max(1, static_cast<int>(view.pages.size())));
+    View_SetExtentPages(view, view.page_metrics.printable.cx,
+                        std::max(1, static_cast<int>(view.pages.size())));
     RecordBookPages(view);
     if (!has_room) MsgBox_Warning(view.window, TextNoRoom);
 }
@@ -103,31 +123,40 @@ void Build(CalendarState& view) {
 std::u16string TitleOf(const CalendarState& view, const CalendarPage& page) {
     const CalendarOptions& options = view.options;
     const std::u16string month = Text_Format(u"%s %d", {DateMonthString(page.month, true), options.year}),
-                         kind = String_Load(options.birthdays && options.anniversaries ? TextBoth : options.birthdays ? TextBirthdays : TextAnniversaries);
-    return Text_Format(String_Load(TextTitle), {month, kind}) + (page.of > 1 ? Text_Format(String_Load(TextPageOfMonth), {page.number, page.of}) : u"");
+                         kind = String_Load(options.birthdays && options.anniversaries ? TextBoth
+                                            : options.birthdays                        ? TextBirthdays
+                                                                                       : TextAnniversaries);
+    return Text_Format(String_Load(TextTitle), {month, kind}) +
+           (page.of > 1 ? Text_Format(String_Load(TextPageOfMonth), {page.number, page.of}) : u"");
 }
 
 void DrawWeekdays(const CalendarState& view, const RenderContext& context) {
     for (int weekday = 1; weekday <= kSunday; ++weekday) {
         const Rect column = view.grid.Cell(weekday % kSunday);
         const std::u16string name = DateDayString(weekday, view.long_weekdays);
-        CellText_Draw(context, Box_GetFormat(view, WeekdayFormat).Item(name, TextAlignment::Centered), {column.left, view.weekdays_top, column.right, view.grid.origin.y});
+        CellText_Draw(context, Box_GetFormat(view, WeekdayFormat).Item(name, TextAlignment::Centered),
+                      {column.left, view.weekdays_top, column.right, view.grid.origin.y});
     }
 }
 
-void DrawDay(const CalendarState& view, const RenderContext& context, const CalendarPage& page, int day, int index) {
+void DrawDay(const CalendarState& view, const RenderContext& context, const CalendarPage& page, int day,
+             int index) {
     const CalendarGrid& grid = view.grid;
     const Rect cell = grid.Cell(index);
     if (!Box_RectsIntersect(cell.grown(grid.line, grid.line), view.drawing_rect)) return;
     Gfx_SelectPen(context, PS_SOLID, grid.line, Box_GetLinePen(view).color);
     Gfx_SelectBrush(context, Box_DesignOf(view, 0).fill);
     const Rect frame = cell.grown(grid.line / 2, grid.line / 2);
-    G32_Polygon(context.drawing, std::array<Point, 4>{{{frame.left, frame.top}, {frame.right, frame.top}, {frame.right, frame.bottom}, {frame.left, frame.bottom}}});
+    G32_Polygon(context.drawing, std::array<Point, 4>{{{frame.left, frame.top},
+                                                       {frame.right, frame.top},
+                                                       {frame.right, frame.bottom},
+                                                       {frame.left, frame.bottom}}});
     const std::u16string number = Text_Format(u"%d", {day});
     CellText_Draw(context, Box_GetFormat(view, NumberFormat).Item(number), grid.NumberPlace(index));
     Rect room = grid.EventsPlace(index);
     for (const CalEvent& event : EventsOn(view, page, day))
-        room.top += CellText_Draw(context, Box_GetFormat(view, SlotCalendarEvents).Item(event.text), room, CalendarHangingIndent);
+        room.top += CellText_Draw(context, Box_GetFormat(view, SlotCalendarEvents).Item(event.text), room,
+                                  CalendarHangingIndent);
 }
 
 void Draw(const CalendarState& view) {
@@ -139,7 +168,8 @@ void Draw(const CalendarState& view) {
     CellText_Draw(context, Box_GetFormat(view, HeadingFormat).Item(view.heading), view.heading_place);
     DrawWeekdays(view, context);
     const int year = view.options.year, first = Calendar_FirstCell(year, page.month);
-    for (int day = 1; day <= DateLastDayOfMonth(page.month, year); ++day) DrawDay(view, context, page, day, first + day - 1);
+    for (int day = 1; day <= DateLastDayOfMonth(page.month, year); ++day)
+        DrawDay(view, context, page, day, first + day - 1);
     if (view.footnote) Box_DrawFootnote(view, context, *view.footnote);
 }
 
@@ -167,7 +197,8 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     auto view = std::make_unique<CalendarState>();
     View_InitState(*view, type, &workspace);
     view->paged = view->printing.one_page_wide = true;
-    view->unsupported.insert({CommandBatchPrint, CommandGenerations, CommandOptions, CommandFormat, CommandMaximumWidths, CommandSort, CommandBackgroundPicture});
+    view->unsupported.insert({CommandBatchPrint, CommandGenerations, CommandOptions, CommandFormat,
+                              CommandMaximumWidths, CommandSort, CommandBackgroundPicture});
     return view;
 }
 

@@ -12,7 +12,8 @@ namespace {
 enum Texts { TextName = 6081, TextFact, TextValue, TextWithSpouse };
 enum Columns { NameColumn, FactColumn, ValueColumn };
 
-std::u16string Joined(const std::u16string& first, std::u16string_view between, const std::u16string& second) {
+std::u16string Joined(const std::u16string& first, std::u16string_view between,
+                      const std::u16string& second) {
     return first.empty() || second.empty() ? first + second : first + std::u16string(between) + second;
 }
 
@@ -25,20 +26,29 @@ class AlternateRows : public RptRows {
         for (std::size_t i = 0; i < people.size(); ++i) {
             RowLayout_Progress(i, people.size());
             Add({people[i]}, IndRef(people[i]));
-            for (const RecordNo marriage : Rec_GetMarriages(file_, people[i])) Add({people[i], marriage}, MrgRef(marriage));
+            for (const RecordNo marriage : Rec_GetMarriages(file_, people[i]))
+                Add({people[i], marriage}, MrgRef(marriage));
         }
     }
 
     std::size_t Count() const override { return rows_.size(); }
-    RowPeople People(std::size_t row) const override { return {rows_[row].whose.individual, rows_[row].whose.marriage}; }
+    RowPeople People(std::size_t row) const override {
+        return {rows_[row].whose.individual, rows_[row].whose.marriage};
+    }
 
     std::u16string Cell(std::size_t index, int column) const override {
         const Row& row = rows_[index];
         if (column == ValueColumn) return Value(row);
-        if (column == FactColumn) return Field_GetCaption(&file_, row.code, Caption::Name, row.whose.marriage, {row.occurrence + 1});
+        if (column == FactColumn)
+            return Field_GetCaption(&file_, row.code, Caption::Name, row.whose.marriage,
+                                    {row.occurrence + 1});
         // The spouse takes the line below the name, whichever row that belongs to.
-        const auto is_high = [&](const Row& first) { return Value(first).find(u'\n') != std::u16string::npos; };
-        if (row.position == 0) return Joined(Rec_IndName(file_, row.whose.individual, name_style_), u"\r\n", row.whose.marriage && is_high(row) ? Spouse(row) : u"");
+        const auto is_high = [&](const Row& first) {
+            return Value(first).find(u'\n') != std::u16string::npos;
+        };
+        if (row.position == 0)
+            return Joined(Rec_IndName(file_, row.whose.individual, name_style_), u"\r\n",
+                          row.whose.marriage && is_high(row) ? Spouse(row) : u"");
         return row.position == 1 && row.whose.marriage && !is_high(rows_[index - 1]) ? Spouse(row) : u"";
     }
 
@@ -52,21 +62,28 @@ class AlternateRows : public RptRows {
 
     void Add(FieldRow whose, RecordRef record) {
         if (!Fact_HasFieldRefs(file_, record)) return;
-        if (std::ranges::none_of(Field_ListFacts(file_, record), [](const FactTally& fact) { return fact.count > 1; })) return;
+        if (std::ranges::none_of(Field_ListFacts(file_, record),
+                                 [](const FactTally& fact) { return fact.count > 1; }))
+            return;
         int position = 0;
         for (const FactTally& fact : Facts_ByCaption(file_, record))
-            for (int i = 0; fact.count > 1 && i < fact.count; ++i) rows_.push_back({whose, fact.code, i, position++});
+            for (int i = 0; fact.count > 1 && i < fact.count; ++i)
+                rows_.push_back({whose, fact.code, i, position++});
     }
 
     std::u16string Spouse(const Row& row) const {
-        return String_Load(TextWithSpouse) + Rec_IndName(file_, Rec_GetSpouse(file_, row.whose.individual, row.whose.marriage), name_style_);
+        return String_Load(TextWithSpouse) +
+               Rec_IndName(file_, Rec_GetSpouse(file_, row.whose.individual, row.whose.marriage),
+                           name_style_);
     }
 
     std::u16string Value(const Row& row) const {
         const auto part = [&](FactPart which) {
-            return Field_FormatAll(file_, row.whose, Field_FactPart(row.code, which), {.occurrence = row.occurrence, .name = {.placeholder = true}});
+            return Field_FormatAll(file_, row.whose, Field_FactPart(row.code, which),
+                                   {.occurrence = row.occurrence, .name = {.placeholder = true}});
         };
-        return Joined(Joined(row.code == IND_NAME ? u"" : part(FactDate), u"; ", part(FactText)), u"\r\n", part(FactCitations));
+        return Joined(Joined(row.code == IND_NAME ? u"" : part(FactDate), u"; ", part(FactText)), u"\r\n",
+                      part(FactCitations));
     }
 
     const FamilyFile& file_;
@@ -77,5 +94,6 @@ class AlternateRows : public RptRows {
 }  // namespace
 
 ReportTable AlternateFacts_Table(const ReportSource& source) {
-    return {std::make_unique<AlternateRows>(source), {String_Load(TextName), String_Load(TextFact), String_Load(TextValue)}};
+    return {std::make_unique<AlternateRows>(source),
+            {String_Load(TextName), String_Load(TextFact), String_Load(TextValue)}};
 }

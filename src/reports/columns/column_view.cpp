@@ -27,7 +27,8 @@ struct ReportKind {
     int progress_text = TextListing;
     int cue_card = ReportCard;
 };
-constexpr int kChoices[] = {CommandItems, CommandGenerations, CommandOptions, CommandPeopleToInclude, CommandMaximumWidths, CommandSort};
+constexpr int kChoices[] = {CommandItems,           CommandGenerations,   CommandOptions,
+                            CommandPeopleToInclude, CommandMaximumWidths, CommandSort};
 
 // clang-format off
 const ReportKind kKinds[] = {
@@ -64,14 +65,18 @@ std::vector<RptColumn> ColumnsOf(const ColRptState& view, const std::vector<std:
     std::vector<RptColumn> columns;
     for (const std::u16string& heading : headings) {
         const auto length = [&](StyleKey key) {
-            const float inches = Style_GetFloat(file, view.style, key | static_cast<StyleKey>(columns.size() + 1));
+            const float inches =
+                Style_GetFloat(file, view.style, key | static_cast<StyleKey>(columns.size() + 1));
             return static_cast<int>((inches > 0.1f ? std::min(inches, 100.0f) : 0.1f) * ViewInch);
         };
         const bool degree = view.type == KinshipReport && columns.size() >= 2;
         columns.push_back({.heading = heading,
-                           .look = Box_GetFormat(view, SlotSmallText).Item({}, degree ? TextAlignment::Centered : TextAlignment::Left),
+                           .look = Box_GetFormat(view, SlotSmallText)
+                                       .Item({}, degree ? TextAlignment::Centered : TextAlignment::Left),
                            .width = fixed ? length(Opt::ColumnWidth) : 0,
-                           .gap = fixed ? length(Opt::ColumnGap) : view.IsKinship() ? ViewInch / 2 : ViewInch / 4});
+                           .gap = fixed              ? length(Opt::ColumnGap)
+                                  : view.IsKinship() ? ViewInch / 2
+                                                     : ViewInch / 4});
     }
     return columns;
 }
@@ -86,7 +91,9 @@ void Build(ColRptState& view) {
         WaitBox_SetRange(0, 50);
         ReportTable table = kind.table({*view.owner->file, view.style, view.primary_individual});
         WaitBox_SetRange(50, 100);
-        view.layout.SetRows(std::make_unique<ColumnLayout>(std::move(table.rows), ColumnsOf(view, table.headings), ColumnOptions{.fit_page = view.HasOwnColumns()}));
+        view.layout.SetRows(std::make_unique<ColumnLayout>(std::move(table.rows),
+                                                           ColumnsOf(view, table.headings),
+                                                           ColumnOptions{.fit_page = view.HasOwnColumns()}));
         found = view.layout.Paginate();
     }
     if (found & RptTextCut && !view.print_only) MsgBox_Warning(view.window, TextTruncated);
@@ -136,14 +143,17 @@ Window CreateView(ViewState& state) {
     if (view.IsKinship()) DBPrefsSetKinshipKind(file, view.type);
     DBPrefsSetReportKind(file, view.type);
     ShowNameBox(view, true);
-    if (view.IsKinship()) Window_SendMessage(view.owner->main_window, MAIN_SET_FOCUS_PANE, PaneFocus, AsParam(window));
-    if (const int card = KindOf(view.type)->cue_card; card && !KindOf(view.owner->previous_kind)) View_PostChanged(view, card);
+    if (view.IsKinship())
+        Window_SendMessage(view.owner->main_window, MAIN_SET_FOCUS_PANE, PaneFocus, AsParam(window));
+    if (const int card = KindOf(view.type)->cue_card; card && !KindOf(view.owner->previous_kind))
+        View_PostChanged(view, card);
     return window;
 }
 
 }  // namespace
 
 void ColRpt_Startup() {
-    for (const ReportKind& kind : kKinds) ViewKind_SetMaker({kind.type}, {.record = MakeRecord, .create = CreateView});
+    for (const ReportKind& kind : kKinds)
+        ViewKind_SetMaker({kind.type}, {.record = MakeRecord, .create = CreateView});
     View_SetDialog(CommandGenerations, {PermKinship, PermKinshipOnly}, KinGenDlg_Run);
 }

@@ -1,5 +1,5 @@
-// The custom report: the user's columns, in the user's order, with a row for each occurrence of a fact where he
-// asked for them all.
+// The custom report: the user's columns, in the user's order, with a row for each occurrence of a fact where
+// he asked for them all.
 
 #include <map>
 
@@ -20,8 +20,10 @@ std::vector<RecordNo> SortedPeople(const ReportSource& source, const ItemCells& 
     if (!first.code) return Group_People(file, group, GroupOrder::Stored);
 
     // Names are sorted as the first column of names writes them.
-    const auto named = std::ranges::find(cells.items(), FieldType::Name, [](const ItemCells::Item& item) { return Field_GetType(item.code); });
-    const NameOptions name = named == cells.items().end() ? NameOptions{NameSurnameFirst} : named->format.name;
+    const auto named = std::ranges::find(
+        cells.items(), FieldType::Name, [](const ItemCells::Item& item) { return Field_GetType(item.code); });
+    const NameOptions name =
+        named == cells.items().end() ? NameOptions{NameSurnameFirst} : named->format.name;
 
     // The file has two orders ready.
     const bool as_indexed = !second.code || (second.code == IND_NAME && name.style == NameSurnameFirst);
@@ -34,7 +36,8 @@ std::vector<RecordNo> SortedPeople(const ReportSource& source, const ItemCells& 
     for (const CustomSortKey& key : {first, second})
         if (key.code) keys.push_back({key.code, key.ascending, name.style, name.married});
     std::vector<FieldRow> rows;
-    for (const RecordNo person : Group_People(file, group, GroupOrder::NameUp)) rows.push_back({person, Rec_GetPrefMarriage(file, person)});
+    for (const RecordNo person : Group_People(file, group, GroupOrder::NameUp))
+        rows.push_back({person, Rec_GetPrefMarriage(file, person)});
     std::vector<RecordNo> people;
     for (const std::size_t i : RecSort_Sort(file, rows, keys, true)) people.push_back(rows[i].individual);
     return people;
@@ -51,7 +54,8 @@ class CustomRows : public RptRows {
                 fact_of_column_.push_back(kSingle);
                 continue;
             }
-            const auto [fact, is_new] = by_fact.try_emplace(Field_FactPart(item.code, FactDate), static_cast<int>(facts_.size()));
+            const auto [fact, is_new] =
+                by_fact.try_emplace(Field_FactPart(item.code, FactDate), static_cast<int>(facts_.size()));
             if (is_new) facts_.emplace_back();
             facts_[fact->second].push_back(column);
             fact_of_column_.push_back(fact->second);
@@ -61,10 +65,12 @@ class CustomRows : public RptRows {
     void Add(RecordNo person) {
         std::vector<std::vector<Occurrence>> shown;
         std::size_t count = 1;
-        for (const std::vector<int>& columns : facts_) count = std::max(count, shown.emplace_back(OccurrencesOf(person, columns)).size());
+        for (const std::vector<int>& columns : facts_)
+            count = std::max(count, shown.emplace_back(OccurrencesOf(person, columns)).size());
         for (std::size_t i = 0; i < count; ++i) {
             rows_.push_back({person, i == 0});
-            for (const std::vector<Occurrence>& of_fact : shown) occurrences_.push_back(i < of_fact.size() ? of_fact[i] : Occurrence());
+            for (const std::vector<Occurrence>& of_fact : shown)
+                occurrences_.push_back(i < of_fact.size() ? of_fact[i] : Occurrence());
         }
     }
 
@@ -76,8 +82,10 @@ class CustomRows : public RptRows {
         const int fact = fact_of_column_[column];
         if (fact == kSingle) return rows_[row].first ? cells_.Text(person, column) : u"";
         const Occurrence occurrence = occurrences_[row * facts_.size() + fact];
-        const std::u16string text = occurrence.index < 0 ? u"" : cells_.Text(person, column, occurrence.index);
-        return occurrence.numbered && !text.empty() ? Text_Format(u"%d: %s", {occurrence.index + 1, text}) : text;
+        const std::u16string text =
+            occurrence.index < 0 ? u"" : cells_.Text(person, column, occurrence.index);
+        return occurrence.numbered && !text.empty() ? Text_Format(u"%d: %s", {occurrence.index + 1, text})
+                                                    : text;
     }
 
   private:
@@ -98,7 +106,9 @@ class CustomRows : public RptRows {
         if (count <= 1) return {{0, false}};
         std::vector<Occurrence> found;
         for (int i = 0; i < count; ++i)
-            if (std::ranges::any_of(columns, [&](int column) { return !cells_.Text(row, column, i).empty(); })) found.push_back({i, true});
+            if (std::ranges::any_of(columns,
+                                    [&](int column) { return !cells_.Text(row, column, i).empty(); }))
+                found.push_back({i, true});
         return found;
     }
 

@@ -68,31 +68,38 @@ class Scan {
     std::vector<Finding> findings;
 
   private:
-    void Add(int what, RecordNo other = 0, RecordNo marriage = 0) { findings.push_back({who_, what, other, marriage}); }
+    void Add(int what, RecordNo other = 0, RecordNo marriage = 0) {
+        findings.push_back({who_, what, other, marriage});
+    }
     DateValue Birth(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_0); }
     DateValue Death(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_1); }
     static bool HasYear(DateValue date) { return DateGetYear(date) != 0 && !DateIsLDS(date); }
 
     // Rules of one group say much the same, so the first that finds something speaks for it.
     void CheckNameGroup(std::initializer_list<int> codes) {
-        for (const DataRuleResult& result : DataRule_CheckIndividual(rules_, who_, {codes.begin(), codes.size()}, NameRuleMode::Check)) {
+        for (const DataRuleResult& result :
+             DataRule_CheckIndividual(rules_, who_, {codes.begin(), codes.size()}, NameRuleMode::Check)) {
             if (!result.outcome) continue;
-            if (result.outcome != kNotWorthARow && !DataRule_ErrorText(result.outcome, file_, 0, 0).empty()) Add(result.outcome);
+            if (result.outcome != kNotWorthARow && !DataRule_ErrorText(result.outcome, file_, 0, 0).empty())
+                Add(result.outcome);
             return;
         }
     }
 
     void CheckName() {
         CheckNameGroup({RuleSurnameHyphens, RuleGivenHyphens});
-        CheckNameGroup({RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks, RuleSurnameCommas, RuleSurnameBlanks,
-                        RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenBlanks, RuleSurnameQuestionMarks, RuleSurnameCharacters});
+        CheckNameGroup({RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores,
+                        RuleSurnameAsterisks, RuleSurnameCommas, RuleSurnameBlanks, RuleGivenCharacters,
+                        RuleGivenQuestionMarks, RuleGivenBlanks, RuleSurnameQuestionMarks,
+                        RuleSurnameCharacters});
         if (name_capitals_) CheckNameGroup({RuleSurnameCapitals, RuleGivenCapitals});
         CheckNameGroup({RuleSuffixes, RuleTitles, RuleTitlesUnused});
         for (const RecordNo marriage : marriages_) {
             const RecordNo husband = Rec_GetHusband(file_, marriage);
             if (!husband || husband == who_) continue;
             const std::u16string surname = Name_GetSurname(Ind_GetName(file_, who_));
-            if (!surname.empty() && surname == Name_GetSurname(Ind_GetName(file_, husband))) Add(HusbandsSurname, husband, marriage);
+            if (!surname.empty() && surname == Name_GetSurname(Ind_GetName(file_, husband)))
+                Add(HusbandsSurname, husband, marriage);
         }
     }
 
@@ -104,11 +111,13 @@ class Scan {
         if (!empty_dates_) return;
         if (birth_ == DateEmpty) Add(NoBirthDate);
         for (const RecordNo marriage : marriages_)
-            if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage); spouse && Mrg_GetFactDate(file_, marriage, MRG_DATE_0) == DateEmpty)
+            if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage);
+                spouse && Mrg_GetFactDate(file_, marriage, MRG_DATE_0) == DateEmpty)
                 Add(NoMarriageDate, spouse, marriage);
     }
 
-    void CompareBirthWith(DateValue date, std::initializer_list<int> rules, RecordNo other = 0, RecordNo marriage = 0) {
+    void CompareBirthWith(DateValue date, std::initializer_list<int> rules, RecordNo other = 0,
+                          RecordNo marriage = 0) {
         for (const int rule : rules)
             if (DataRule_IsUnlikely(rule, birth_, date)) Add(rule, other, marriage);
     }
@@ -126,9 +135,11 @@ class Scan {
         CompareBirthWith(Death(who_), {RuleBornAfterDeath, RuleLivedTooLong});
         for (const RecordNo marriage : marriages_)
             if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage))
-                CompareBirthWith(Mrg_GetFactDate(file_, marriage, MRG_DATE_0), {RuleMarriedTooYoung}, spouse, marriage);
+                CompareBirthWith(Mrg_GetFactDate(file_, marriage, MRG_DATE_0), {RuleMarriedTooYoung}, spouse,
+                                 marriage);
         if (const RecordNo parents = Rec_GetNaturalParents(file_, who_))
-            CompareBirthWith(Mrg_GetFactDate(file_, parents, MRG_DATE_0), {RuleBornLongAfterMarriage, RuleBornBeforeMarriage}, 0, parents);
+            CompareBirthWith(Mrg_GetFactDate(file_, parents, MRG_DATE_0),
+                             {RuleBornLongAfterMarriage, RuleBornBeforeMarriage}, 0, parents);
     }
 
     // People of one name and birth date stand next to each other in the index.
@@ -138,9 +149,11 @@ class Scan {
         const auto found = position_of_.find(who_);
         if (found == position_of_.end()) return false;
         const std::size_t position = found->second;
-        return std::ranges::any_of(std::array{by_name_[position - 1], by_name_[position + 1]}, [&](RecordNo other) {
-            return other && DateCompare(Birth(other), birth_) == 0 && Name_Compare(Ind_GetName(file_, other), Ind_GetName(file_, who_)) == 0;
-        });
+        return std::ranges::any_of(
+            std::array{by_name_[position - 1], by_name_[position + 1]}, [&](RecordNo other) {
+                return other && DateCompare(Birth(other), birth_) == 0 &&
+                       Name_Compare(Ind_GetName(file_, other), Ind_GetName(file_, who_)) == 0;
+            });
     }
 
     // Without alternate names, and with nobody at both ends.
@@ -156,7 +169,8 @@ class Scan {
 
     void CheckCapitals() {
         const auto check = [&](FIELDCODE field) {
-            if (Ind_GetFactLine(file_, who_, field) && IsAllCapitals(Rec_GetFieldText(file_, IndRef(who_), field)))
+            if (Ind_GetFactLine(file_, who_, field) &&
+                IsAllCapitals(Rec_GetFieldText(file_, IndRef(who_), field)))
                 findings.push_back({.individual = who_, .what = AllCapitals, .field = field});
         };
         for (FIELDCODE field = IND_LINE_0; field <= IND_LINE_14; ++field) check(field);
@@ -177,7 +191,8 @@ class Scan {
 
 class ErrorRows : public RptRows {
   public:
-    ErrorRows(const FamilyFile& file, std::vector<Finding> findings) : file_(file), findings_(std::move(findings)) {}
+    ErrorRows(const FamilyFile& file, std::vector<Finding> findings)
+        : file_(file), findings_(std::move(findings)) {}
 
     std::size_t Count() const override { return findings_.size(); }
     RowPeople People(std::size_t row) const override { return {findings_[row].individual}; }
@@ -186,10 +201,15 @@ class ErrorRows : public RptRows {
         const Finding& finding = findings_[row];
         if (column != ErrorColumn) {
             if (row > 0 && findings_[row - 1].individual == finding.individual) return {};
-            return column == NameColumn ? Rec_IndName(file_, finding.individual, NameSurnameFirst) : Field_FormatAll(file_, {finding.individual}, IND_DATE_0);
+            return column == NameColumn ? Rec_IndName(file_, finding.individual, NameSurnameFirst)
+                                        : Field_FormatAll(file_, {finding.individual}, IND_DATE_0);
         }
-        if (finding.what == AllCapitals) return Text_Format(String_Load(TextAllCapitals), {Field_GetCaption(&file_, finding.field, Caption::Heading)});
-        if (finding.what == HusbandsSurname) return Text_Format(String_Load(TextHusbandsSurname), {Rec_IndName(file_, finding.other, NameFull)});
+        if (finding.what == AllCapitals)
+            return Text_Format(String_Load(TextAllCapitals),
+                               {Field_GetCaption(&file_, finding.field, Caption::Heading)});
+        if (finding.what == HusbandsSurname)
+            return Text_Format(String_Load(TextHusbandsSurname),
+                               {Rec_IndName(file_, finding.other, NameFull)});
         return DataRule_ErrorText(finding.what, file_, finding.marriage, finding.other);
     }
 
@@ -207,5 +227,6 @@ ReportTable DataErrors_Table(const ReportSource& source) {
         RowLayout_Progress(i, people.size());
         scan.Check(people[i]);
     }
-    return {std::make_unique<ErrorRows>(source.file, std::move(scan.findings)), {String_Load(TextName), String_Load(TextBirthDate), String_Load(TextError)}};
+    return {std::make_unique<ErrorRows>(source.file, std::move(scan.findings)),
+            {String_Load(TextName), String_Load(TextBirthDate), String_Load(TextError)}};
 }

@@ -14,7 +14,8 @@ constexpr int kPartnerStyle = 16;  // Smith, John P.
 
 class ItemRows : public RptRows {
   public:
-    ItemRows(ItemCells cells, std::vector<RowPeople> rows) : cells_(std::move(cells)), rows_(std::move(rows)) {}
+    ItemRows(ItemCells cells, std::vector<RowPeople> rows)
+        : cells_(std::move(cells)), rows_(std::move(rows)) {}
     std::size_t Count() const override { return rows_.size(); }
     RowPeople People(std::size_t row) const override { return rows_[row]; }
     std::u16string Cell(std::size_t row, int column) const override {
@@ -36,7 +37,9 @@ ItemCells::ItemCells(const ReportSource& source) : file_(source.file) {
         NameOptions name = Style_GetNameOptions(file_, source.style, line);
         name.placeholder = code == IND_NAME;
         items_.push_back({code,
-                          {.date_format = DBPrefsGetDateFormat(&file_), .name = name, .join = wraps ? Join::Lines : Join::Blanks},
+                          {.date_format = DBPrefsGetDateFormat(&file_),
+                           .name = name,
+                           .join = wraps ? Join::Lines : Join::Blanks},
                           Style_GetValue(file_, source.style, Opt::AllOccurrences | line) != 0});
     }
 }
@@ -56,7 +59,8 @@ std::u16string ItemCells::Parents(RecordNo child, bool names) const {
                                            std::pair{Rec_GetWife(file_, link.marriage), link.mother}}) {
             if (!parent) continue;
             if (!std::exchange(first, false)) text += u"\r\n";
-            text += names ? Rec_IndName(file_, parent, NameSurnameFirst) : FldValue_Text(ValueTable::Parentage, side.parentage);
+            text += names ? Rec_IndName(file_, parent, NameSurnameFirst)
+                          : FldValue_Text(ValueTable::Parentage, side.parentage);
         }
     return text;
 }
@@ -74,10 +78,13 @@ std::u16string ItemCells::Text(FieldRow row, int column, int occurrence) const {
         case IND_PRNTREL_MULTILINE: return Parents(row.individual, false);
         case IND_AGEATNEXTBDAY: return NextAge(row.individual);
     }
-    if (!row.marriage && Field_GetClass(item.code) == FieldClass::Marriage) row.marriage = Rec_GetPrefMarriage(file_, row.individual);
+    if (!row.marriage && Field_GetClass(item.code) == FieldClass::Marriage)
+        row.marriage = Rec_GetPrefMarriage(file_, row.individual);
     if (item.code == MRG_HUSBAND || item.code == MRG_WIFE) {
         if (!row.marriage) return {};
-        return Rec_IndName(file_, (item.code == MRG_HUSBAND ? Rec_GetHusband : Rec_GetWife)(file_, row.marriage), kPartnerStyle);
+        return Rec_IndName(file_,
+                           (item.code == MRG_HUSBAND ? Rec_GetHusband : Rec_GetWife)(file_, row.marriage),
+                           kPartnerStyle);
     }
     FieldFormat format = item.format;
     format.occurrence = occurrence;

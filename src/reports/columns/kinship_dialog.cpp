@@ -32,8 +32,11 @@ void ShowTerms(OptionDialog& dialog, int) {
 
 bool RecordUse(OptionDialog& dialog) {
     constexpr char group[] = "# of Gen for Kinship";
-    for (const Limit& limit : kLimits) Telemetry(group, limit.usage, std::to_string(dialog.Number(limit.field)));
-    for (const auto& [box, name] : {std::pair{Limited, "Limit Size"}, {ClosestOnly, "Display closest"}, {NaturalOnly, "Display nat parents"}})
+    for (const Limit& limit : kLimits)
+        Telemetry(group, limit.usage, std::to_string(dialog.Number(limit.field)));
+    for (const auto& [box, name] : {std::pair{Limited, "Limit Size"},
+                                    {ClosestOnly, "Display closest"},
+                                    {NaturalOnly, "Display nat parents"}})
         Telemetry(group, name, dialog.IsOn(box) ? "On" : "Off");
     return true;
 }
@@ -41,7 +44,15 @@ bool RecordUse(OptionDialog& dialog) {
 }  // namespace
 
 bool KinGenDlg_Run(ViewState& view) {
-    std::vector<Option> options = {Option_Check(Limited, Opt::LimitKinship), Option_Check(ClosestOnly, Opt::ClosestOnly), Option_Check(NaturalOnly, Opt::NaturalOnly)};
-    for (const Limit& limit : kLimits) options.push_back(Option_Number(limit.field, limit.key, 1, kMost).With(limit.caption).When(Option_IsOn(Limited)));
-    return OptionDlg_Run(view, {.dialog = Label(kTemplate), .action = kAction, .options = options, .changed = ShowTerms, .accept = RecordUse});
+    std::vector<Option> options = {Option_Check(Limited, Opt::LimitKinship),
+                                   Option_Check(ClosestOnly, Opt::ClosestOnly),
+                                   Option_Check(NaturalOnly, Opt::NaturalOnly)};
+    for (const Limit& limit : kLimits)
+        options.push_back(
+            Option_Number(limit.field, limit.key, 1, kMost).With(limit.caption).When(Option_IsOn(Limited)));
+    return OptionDlg_Run(view, {.dialog = Label(kTemplate),
+                                .action = kAction,
+                                .options = options,
+                                .changed = ShowTerms,
+                                .accept = RecordUse});
 }

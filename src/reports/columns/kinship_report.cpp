@@ -10,11 +10,19 @@
 
 namespace {
 
-enum Column { Name = 6066, Relationship, CivilDegree, CanonDegree, BirthDate };  // the texts of their headings
+enum Column {
+    Name = 6066,
+    Relationship,
+    CivilDegree,
+    CanonDegree,
+    BirthDate
+};  // the texts of their headings
 constexpr int kRootStyle = 31;
 
 RelationOptions OptionsOf(const ReportSource& source) {
-    const auto value = [&](StyleKey key) { return static_cast<int>(Style_GetValue(source.file, source.style, key)); };
+    const auto value = [&](StyleKey key) {
+        return static_cast<int>(Style_GetValue(source.file, source.style, key));
+    };
     const auto limit = [&](StyleKey key) { return value(Opt::LimitKinship) ? value(key) : 0; };
     return {.ancestors = limit(Opt::AncestorGenerations),
             .descendants = limit(Opt::DescendantGenerations),
@@ -25,7 +33,8 @@ RelationOptions OptionsOf(const ReportSource& source) {
 
 class KinshipRows : public RptRows {
   public:
-    KinshipRows(const ReportSource& source, std::vector<Column> columns) : file_(source.file), root_(source.root), columns_(std::move(columns)) {
+    KinshipRows(const ReportSource& source, std::vector<Column> columns)
+        : file_(source.file), root_(source.root), columns_(std::move(columns)) {
         NameNdx_FreeMarkedList(file_);
         if (!root_) return;
         const Relations relations = Kin_BuildRelations(source.file, root_, OptionsOf(source));
@@ -40,13 +49,15 @@ class KinshipRows : public RptRows {
 
     std::u16string Cell(std::size_t row, int column) const override {
         const Relation& relation = rows_[row];
-        const bool first = row == 0 || rows_[row - 1].individual != relation.individual, blood = relation.kind == RelationKind::Blood;
+        const bool first = row == 0 || rows_[row - 1].individual != relation.individual,
+                   blood = relation.kind == RelationKind::Blood;
         switch (columns_[column]) {
             case Name: return first ? Rec_IndName(file_, relation.individual, NameSurnameFirst) : u"";
             case BirthDate: return first ? Field_FormatAll(file_, {relation.individual}, IND_DATE_0) : u"";
             case Relationship: return Kin_Phrase(file_, root_, relation);
             case CivilDegree: return blood ? RelText_RomanNumeral(relation.up + relation.down) : u"";
-            case CanonDegree: return blood ? ToUtf16(std::to_string(std::max(relation.up, relation.down))) : u"";
+            case CanonDegree:
+                return blood ? ToUtf16(std::to_string(std::max(relation.up, relation.down))) : u"";
         }
         return {};
     }
@@ -67,5 +78,9 @@ ReportTable TableOf(const ReportSource& source, const std::vector<Column>& colum
 
 }  // namespace
 
-ReportTable Kinship_Table(const ReportSource& source) { return TableOf(source, {Name, Relationship, CivilDegree, CanonDegree}); }
-ReportTable Relationship_Table(const ReportSource& source) { return TableOf(source, {Name, BirthDate, Relationship}); }
+ReportTable Kinship_Table(const ReportSource& source) {
+    return TableOf(source, {Name, Relationship, CivilDegree, CanonDegree});
+}
+ReportTable Relationship_Table(const ReportSource& source) {
+    return TableOf(source, {Name, BirthDate, Relationship});
+}

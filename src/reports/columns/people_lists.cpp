@@ -54,14 +54,16 @@ ReportTable CouplesWho(const ReportSource& source, const Test& passes) {
 
 // A fact that the file has no label for (code 0) has no date either.
 bool LacksADate(const FamilyFile& file, RecordRef record, std::initializer_list<FIELDCODE> codes) {
-    return std::ranges::any_of(codes, [&](FIELDCODE code) { return !code || Fact_GetDate(file, record, code, 0) == DateEmpty; });
+    return std::ranges::any_of(
+        codes, [&](FIELDCODE code) { return !code || Fact_GetDate(file, record, code, 0) == DateEmpty; });
 }
 
 }  // namespace
 
 ReportTable Medical_Table(const ReportSource& source) {
     return PeopleWho(source, [&](RecordNo n) {
-        return !Field_FormatAll(source.file, {n}, IND_MEDICAL).empty() || !Field_FormatAll(source.file, {n}, IND_DEATH_CAUSE).empty();
+        return !Field_FormatAll(source.file, {n}, IND_MEDICAL).empty() ||
+               !Field_FormatAll(source.file, {n}, IND_DEATH_CAUSE).empty();
     });
 }
 
@@ -84,7 +86,8 @@ ReportTable Parentage_Table(const ReportSource& source) {
 ReportTable LdsOrdinance_Table(const ReportSource& source) {
     const LdsFacts lds(source.file);
     return PeopleWho(source, [&](RecordNo n) {
-        return LacksADate(source.file, IndRef(n), {IND_DATE_0, IND_DATE_1, lds.baptism, lds.endowment, lds.sealing_to_parents});
+        return LacksADate(source.file, IndRef(n),
+                          {IND_DATE_0, IND_DATE_1, lds.baptism, lds.endowment, lds.sealing_to_parents});
     });
 }
 
@@ -94,5 +97,7 @@ ReportTable Marriage_Table(const ReportSource& source) {
 
 ReportTable LdsSealing_Table(const ReportSource& source) {
     const LdsFacts lds(source.file);
-    return CouplesWho(source, [&](RecordNo n) { return LacksADate(source.file, MrgRef(n), {MRG_DATE_0, lds.sealing_to_spouse}); });
+    return CouplesWho(source, [&](RecordNo n) {
+        return LacksADate(source.file, MrgRef(n), {MRG_DATE_0, lds.sealing_to_spouse});
+    });
 }

@@ -5,17 +5,28 @@
 #include "model/people/individual.h"
 #include "reports/fgs/sheet_writer.h"
 #include "reports/listed_facts.h"
-#include "storage/styles/style_keys.h"
 
 namespace {
 
-enum Texts { TextChild = 16034, TextMarriage = 16039, TextAddress, TextMedical, TextMedicalNotes, TextRelationship = 16080 };
+enum Texts {
+    TextChild = 16034,
+    TextMarriage = 16039,
+    TextAddress,
+    TextMedical,
+    TextMedicalNotes,
+    TextRelationship = 16080
+};
 enum class Role { Husband, Wife, Child };
 
 class PersonPagesWriter {
   public:
     PersonPagesWriter(SheetWriter& out, std::span<const SheetEntry> entries)
-        : out_(out), file_(out.file), family_(out.family), mode_(out.source.mode), entries_(entries), group_(out.NewGroup()) {}
+        : out_(out),
+          file_(out.file),
+          family_(out.family),
+          mode_(out.source.mode),
+          entries_(entries),
+          group_(out.NewGroup()) {}
 
     void Write(RecordNo person, Role role) {
         person_ = person;
@@ -23,7 +34,9 @@ class PersonPagesWriter {
         marriage_ = role == Role::Child && person ? Rec_GetPrefMarriage(file_, person) : family_.marriage;
         // The family's marriage stands once, with the husband.
         const bool with_marriage = role != Role::Wife || (!family_.husband && !family_.blank);
-        const auto is_shown = [&](const SheetEntry& entry) { return with_marriage || (entry.code != FGS_FACTS_MRG && entry.code != FGS_NOTES_MRG); };
+        const auto is_shown = [&](const SheetEntry& entry) {
+            return with_marriage || (entry.code != FGS_FACTS_MRG && entry.code != FGS_NOTES_MRG);
+        };
         if (std::ranges::none_of(entries_, is_shown)) return;
         out_.whose = {person, marriage_};
         Heading();
@@ -33,7 +46,12 @@ class PersonPagesWriter {
 
   private:
     SheetBlock& Begin(SheetBlock::Flow flow = SheetBlock::Whole) {
-        return out_.Begin({.plan = SheetPlan::Sections, .group = group_, .entry = entry_, .flow = flow, .divided = true, .people = {person_}});
+        return out_.Begin({.plan = SheetPlan::Sections,
+                           .group = group_,
+                           .entry = entry_,
+                           .flow = flow,
+                           .divided = true,
+                           .people = {person_}});
     }
 
     SheetCell Bold(SheetCell cell) const { return cell.bold = true, cell; }
@@ -51,7 +69,9 @@ class PersonPagesWriter {
             out_.empty_rows = family_.blank;
             out_.Field(IND_AKA);
         } else if (mode_ == SheetOfStyle) {
-            out_.Line(role_ == Role::Child ? SheetWriter::Word(TextChild, true) : Bold(out_.Label(role_ == Role::Wife ? MRG_WIFE : MRG_HUSBAND)), out_.Name(person_));
+            out_.Line(role_ == Role::Child ? SheetWriter::Word(TextChild, true)
+                                           : Bold(out_.Label(role_ == Role::Wife ? MRG_WIFE : MRG_HUSBAND)),
+                      out_.Name(person_));
         } else {
             out_.Line(Bold(out_.Label(MRG_HUSBAND)), out_.Name(family_.husband));
             out_.Line(Bold(out_.Label(MRG_WIFE)), out_.Name(family_.wife));
@@ -89,10 +109,14 @@ class PersonPagesWriter {
 
     // Of the sheet's family when the person is its child, else of the preferred parents.
     void Parents() {
-        const int position = person_ && family_.marriage ? Rec_FindParents(file_, family_.marriage, person_) : 0;
-        const ParentLink link = person_ ? Rec_GetParentLink(file_, person_, std::max(position, 1)) : ParentLink();
+        const int position =
+            person_ && family_.marriage ? Rec_FindParents(file_, family_.marriage, person_) : 0;
+        const ParentLink link =
+            person_ ? Rec_GetParentLink(file_, person_, std::max(position, 1)) : ParentLink();
         const auto line = [&](FIELDCODE label, RecordNo parent, ParentSide side) {
-            out_.Line(out_.Label(label), parent ? out_.Name(parent) + u" - " + FldValue_Text(ValueTable::Parentage, side.parentage) : u"");
+            out_.Line(out_.Label(label), parent ? out_.Name(parent) + u" - " +
+                                                      FldValue_Text(ValueTable::Parentage, side.parentage)
+                                                : u"");
             out_.block().people.push_back(parent);
         };
         line(IND_FATHER, link.marriage ? Rec_GetHusband(file_, link.marriage) : 0, link.father);
@@ -145,7 +169,8 @@ class PersonPagesWriter {
         if (!record.number) return;
         for (const FactTally& fact : Facts_ByCaption(file_, record)) {
             const int count = fact.code == IND_NAME ? 0 : out_.preferred_only ? 1 : fact.count;
-            for (int i = std::ranges::count(told, fact.code) ? 1 : 0; i < count; ++i) Fact(fact.code, i, count > 1 ? i + 1 : 0);
+            for (int i = std::ranges::count(told, fact.code) ? 1 : 0; i < count; ++i)
+                Fact(fact.code, i, count > 1 ? i + 1 : 0);
         }
     }
 
@@ -154,7 +179,8 @@ class PersonPagesWriter {
     void MarriageFacts() {
         out_.Add({SheetWriter::Word(out_.IsUnwed(marriage_) ? TextRelationship : TextMarriage, true)});
         const RecordNo spouse = marriage_ ? Rec_GetSpouse(file_, person_, marriage_) : 0;
-        const bool is_husband = marriage_ ? person_ == Rec_GetHusband(file_, marriage_) : person_ && Ind_GetSex(file_, person_) == SexMale;
+        const bool is_husband = marriage_ ? person_ == Rec_GetHusband(file_, marriage_)
+                                          : person_ && Ind_GetSex(file_, person_) == SexMale;
         out_.Line(out_.Label(!person_ ? IND_SPOUSE : is_husband ? MRG_WIFE : MRG_HUSBAND), out_.Name(spouse));
         out_.block().people.push_back(spouse);
         Fact(MRG_DATE_0);
@@ -162,7 +188,9 @@ class PersonPagesWriter {
         Fact(MRG_DATE_1);
         out_.Field(MRG_STATUS);
         out_.Field(MRG_REF_NUM);
-        if (marriage_) FactList(MrgRef(marriage_), {Field_MrgKindField(file_, marriage_, MRG_DATE_0), Field_MrgKindField(file_, marriage_, MRG_DATE_1)});
+        if (marriage_)
+            FactList(MrgRef(marriage_), {Field_MrgKindField(file_, marriage_, MRG_DATE_0),
+                                         Field_MrgKindField(file_, marriage_, MRG_DATE_1)});
     }
 
     SheetWriter& out_;

@@ -76,17 +76,25 @@ class FamilyPageWriter {
 };
 
 FamilyPageWriter::FamilyPageWriter(SheetWriter& out, SheetEntry entry)
-    : out_(out), file_(out.file), family_(out.family), entry_(entry.line), group_(out.NewGroup()), lds_(out.sheet.lds) {
+    : out_(out),
+      file_(out.file),
+      family_(out.family),
+      entry_(entry.line),
+      group_(out.NewGroup()),
+      lds_(out.sheet.lds) {
     out.citations = out.preferred_only = false;
     if (out.source.mode == SheetOfStyle) {
         const auto chosen = [&](StyleKey key) { return !lds_ && out.Setting(key); };
         questionnaire_ = family_.blank || lds_ || out.Setting(Opt::EmptyLabels | entry_);
         blank_children_ = family_.blank || out.Setting(Opt::BlankChildRows | entry_);
         all_marriages_ = out.Setting(Opt::Spouses | entry_);
-        pictures_ = out.source.picture && !lds_ && (entry.code == FGS_FGS_OBJ_PAGE || out.Setting(Opt::SheetPictures));
+        pictures_ = out.source.picture && !lds_ &&
+                    (entry.code == FGS_FGS_OBJ_PAGE || out.Setting(Opt::SheetPictures));
         reference_numbers_ = chosen(Opt::SheetRefNumbers);
         notes_ = chosen(Opt::SheetNotes);
-        facts_ = out.Setting(Opt::SheetBasicFacts) ? Facts::Basic : out.Setting(Opt::SheetBurial) ? Facts::WithBurial : Facts::All;
+        facts_ = out.Setting(Opt::SheetBasicFacts) ? Facts::Basic
+                 : out.Setting(Opt::SheetBurial)   ? Facts::WithBurial
+                                                   : Facts::All;
         out.citations = chosen(Opt::SheetSources);
         out.preferred_only = lds_ || out.Setting(Opt::SheetPreferredOnly);
     }
@@ -103,14 +111,17 @@ void FamilyPageWriter::BeginPerson(SheetPlan plan, RecordNo person, RecordNo mar
 
 void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
     std::u16string name = out_.Text(IND_NAME);
-    if (const std::u16string number = reference_numbers_ ? out_.Text(IND_REF_NUM) : u""; !number.empty()) name += u" (ref #" + number + u')';
+    if (const std::u16string number = reference_numbers_ ? out_.Text(IND_REF_NUM) : u""; !number.empty())
+        name += u" (ref #" + number + u')';
     SheetCell caption = out_.Label(label);
     caption.bold = spouse;
     out_.Add({caption, {SlotWide, name, TextAlignment::Left, spouse}});
-    if (spouse && lds_) out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextOrdinances), TextAlignment::Left, true}});
+    if (spouse && lds_)
+        out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextOrdinances), TextAlignment::Left, true}});
     if (spouse) out_.Rule(SheetThickRule);
     out_.Citations(IND_NAME);
-    const int count = facts_ == Facts::All && !out_.preferred_only ? Field_FactCount(file_, out_.whose, IND_NAME) : 0;
+    const int count =
+        facts_ == Facts::All && !out_.preferred_only ? Field_FactCount(file_, out_.whose, IND_NAME) : 0;
     for (int i = 1; i < count; ++i) {
         out_.Line(out_.Label(IND_NAME, i + 1), out_.Text(IND_NAME, i));
         out_.Citations(IND_NAME, i);
@@ -119,7 +130,8 @@ void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
 
 // Date and place side by side, and the sources below.
 void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number) {
-    const std::u16string when = out_.Text(date, occurrence), where = out_.Text(Field_FactPart(date, FactText), occurrence);
+    const std::u16string when = out_.Text(date, occurrence),
+                         where = out_.Text(Field_FactPart(date, FactText), occurrence);
     if (!when.empty() || !where.empty() || out_.empty_rows) {
         out_.Add({out_.Label(date, number), {SlotValue, when}});
         SheetCell label = lds_ ? SheetWriter::Word(TextPlace) : out_.Label(IND_LINE_0);
@@ -157,27 +169,35 @@ void FamilyPageWriter::FactRows(bool with_marriage) {
 void FamilyPageWriter::Ordinance(int word, FIELDCODE date) {
     std::u16string place = date ? out_.Text(Field_FactPart(date, FactText)) : u"";
     if (place.size() > kTempleCode) place.resize(Text_CharacterStart(place, kTempleCode));
-    out_.AddToRow({{SlotOrdinance, String_Load(word), TextAlignment::Right}, {SlotOrdinanceDate, out_.Text(date)}, {SlotOrdinancePlace, place}});
+    out_.AddToRow({{SlotOrdinance, String_Load(word), TextAlignment::Right},
+                   {SlotOrdinanceDate, out_.Text(date)},
+                   {SlotOrdinancePlace, place}});
 }
 
 // The church's own, else any.
 FIELDCODE FamilyPageWriter::Baptism() const {
     const RecordNo person = out_.whose.individual;
     const FIELDCODE own = out_.facts.baptism;
-    return person && own && !Fact_IsEmpty(Fact_Get(file_, IndRef(person), own, 0)) ? own : out_.facts.plain_baptism;
+    return person && own && !Fact_IsEmpty(Fact_Get(file_, IndRef(person), own, 0)) ? own
+                                                                                   : out_.facts.plain_baptism;
 }
 
 SheetCell FamilyPageWriter::SpouseLabel(const SpouseWords& words, std::span<const RecordNo> marriages) const {
     const auto all_are = [&](int kind) {
-        return !marriages.empty() && std::ranges::all_of(marriages, [&](RecordNo marriage) { return marriage && Mrg_GetKind(file_, marriage) == kind; });
+        return !marriages.empty() && std::ranges::all_of(marriages, [&](RecordNo marriage) {
+            return marriage && Mrg_GetKind(file_, marriage) == kind;
+        });
     };
-    return SheetWriter::Word(all_are(MarriageFriends) ? words.friends : all_are(MarriagePartners) ? words.partners : words.married);
+    return SheetWriter::Word(all_are(MarriageFriends)    ? words.friends
+                             : all_are(MarriagePartners) ? words.partners
+                                                         : words.married);
 }
 
 void FamilyPageWriter::Spouse(RecordNo person, FIELDCODE role) {
     if (!person && !questionnaire_) return;
     // The marriage stands once: with the husband, or with the wife when he is left out.
-    const bool with_marriage = role == MRG_HUSBAND ? person || lds_ || !family_.wife : !family_.husband && person && !lds_;
+    const bool with_marriage =
+        role == MRG_HUSBAND ? person || lds_ || !family_.wife : !family_.husband && person && !lds_;
     BeginPerson(SheetPlan::Spouses, person, family_.marriage);
     out_.Rule(SheetThickRule);
     NameRows(role, true);
@@ -199,7 +219,9 @@ void FamilyPageWriter::Spouse(RecordNo person, FIELDCODE role) {
     }
     out_.Field(IND_FATHER);
     out_.Field(IND_MOTHER);
-    if (person) out_.block().people.insert(out_.block().people.end(), {Rec_GetFather(file_, person, false), Rec_GetMother(file_, person, false)});
+    if (person)
+        out_.block().people.insert(out_.block().people.end(), {Rec_GetFather(file_, person, false),
+                                                               Rec_GetMother(file_, person, false)});
     OtherSpouses(person);
     out_.Rule(SheetThickRule);
     NotesOf(IndRef(person));
@@ -209,7 +231,8 @@ void FamilyPageWriter::Spouse(RecordNo person, FIELDCODE role) {
 void FamilyPageWriter::OtherSpouses(RecordNo person) {
     std::vector<RecordNo> marriages;
     std::u16string names;
-    for (const RecordNo marriage : person && all_marriages_ ? Rec_GetMarriages(file_, person) : std::vector<RecordNo>()) {
+    for (const RecordNo marriage :
+         person&& all_marriages_ ? Rec_GetMarriages(file_, person) : std::vector<RecordNo>()) {
         const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
         if (marriage == family_.marriage || !spouse) continue;
         marriages.push_back(marriage);
@@ -222,7 +245,8 @@ void FamilyPageWriter::OtherSpouses(RecordNo person) {
 // Each with its date, its place and the spouse.
 void FamilyPageWriter::ChildMarriages(RecordNo child) {
     const RecordNo preferred = out_.whose.marriage;
-    std::vector<RecordNo> marriages = child && all_marriages_ ? Rec_GetMarriages(file_, child) : std::vector<RecordNo>();
+    std::vector<RecordNo> marriages =
+        child && all_marriages_ ? Rec_GetMarriages(file_, child) : std::vector<RecordNo>();
     // One marriage, or none, has stood between birth and death.
     const bool dated = lds_ || !marriages.empty();
     if (marriages.empty()) marriages = {preferred};
@@ -231,7 +255,8 @@ void FamilyPageWriter::ChildMarriages(RecordNo child) {
         if (dated) Pair(MRG_DATE_0);
         if (lds_ && marriage == marriages.front()) Ordinance(TextEndowed, out_.facts.endowment);
         SheetCell label = SpouseLabel(kSpouse, {&marriage, 1});
-        if (const int position = marriage && !all_marriages_ ? Rec_FindMarriage(file_, marriage, child) : 0; position > 1)
+        if (const int position = marriage && !all_marriages_ ? Rec_FindMarriage(file_, marriage, child) : 0;
+            position > 1)
             label.text = Text_Format(String_Load(TextNthSpouse), {KinText_Ordinal(position), label.text});
         const RecordNo spouse = marriage ? Rec_GetSpouse(file_, child, marriage) : 0;
         out_.Line(label, out_.Name(spouse));
@@ -242,10 +267,13 @@ void FamilyPageWriter::ChildMarriages(RecordNo child) {
 // Without a child, a row to fill in.
 void FamilyPageWriter::Child(RecordNo child, int number) {
     if (number == 1) {
-        out_.Begin({.plan = SheetPlan::Children, .group = group_, .entry = entry_, .flow = SheetBlock::Heading});
+        out_.Begin(
+            {.plan = SheetPlan::Children, .group = group_, .entry = entry_, .flow = SheetBlock::Heading});
         out_.Rule(SheetThinRule);
         out_.Add({SheetWriter::Word(TextChildren, true)});
-        if (lds_) out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextChildOrdinances), TextAlignment::Left, true}});
+        if (lds_)
+            out_.AddToRow(
+                {{SlotOrdinanceHeading, String_Load(TextChildOrdinances), TextAlignment::Left, true}});
         out_.Rule(SheetThinRule);
     }
     BeginPerson(SheetPlan::Children, child, child ? Rec_GetPrefMarriage(file_, child) : 0);
@@ -279,16 +307,19 @@ void FamilyPageWriter::NotesOf(RecordRef record) {
 // Name and address, the phone beside them, and on the church's form its own questions.
 void FamilyPageWriter::Preparer() {
     const auto text = [&](StyleKey key) { return Style_GetString(file_, out_.source.style, key); };
-    const std::u16string phone = text(Opt::UserPhone), stake = lds_ ? text(Opt::UserLastName) : u"", unit = lds_ ? text(Opt::UserMiddleName) : u"";
+    const std::u16string phone = text(Opt::UserPhone), stake = lds_ ? text(Opt::UserLastName) : u"",
+                         unit = lds_ ? text(Opt::UserMiddleName) : u"";
     std::u16string address;
     for (const StyleKey key : {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity})
         if (const std::u16string line = text(key); !line.empty()) address += line + u'\n';
     if ((address + phone + stake + unit).empty()) return;
 
     std::u16string beside, questions;
-    if (!phone.empty() || questionnaire_) beside = Field_GetCaption(&file_, IND_PHONE, Caption::Report, 0, {.colon = true}) + u"  " + phone;
+    if (!phone.empty() || questionnaire_)
+        beside = Field_GetCaption(&file_, IND_PHONE, Caption::Report, 0, {.colon = true}) + u"  " + phone;
     if (lds_) beside += u'\n' + stake + u'\n' + String_Load(TextUnitNumber) + unit;
-    for (int question = TextFirstRelation; lds_ && question <= TextLastRelation; ++question) questions += String_Load(question) + u'\n';
+    for (int question = TextFirstRelation; lds_ && question <= TextLastRelation; ++question)
+        questions += String_Load(question) + u'\n';
     out_.Begin({.plan = SheetPlan::Preparer, .group = group_, .entry = entry_, .flow = SheetBlock::AtFoot});
     out_.Add({{SlotLabel, String_Load(lds_ ? TextSubmitter : TextPreparedBy), TextAlignment::Left, true}});
     out_.Add({{SlotLabel, address}, {SlotValue, beside}, {SlotPlace, questions}});
@@ -296,7 +327,9 @@ void FamilyPageWriter::Preparer() {
 }
 
 void FamilyPageWriter::Write() {
-    if (const auto picture = pictures_ ? out_.source.picture(entry_, MRG_PHOTO_OBJ, {.marriage = family_.marriage}) : std::nullopt) {
+    if (const auto picture = pictures_
+                                 ? out_.source.picture(entry_, MRG_PHOTO_OBJ, {.marriage = family_.marriage})
+                                 : std::nullopt) {
         out_.Begin({.entry = entry_, .picture = picture});
         out_.Rule(SheetThickRule);
         out_.Rule(SheetThickRule);

@@ -15,7 +15,8 @@ SheetFamily FamilyOf(const SheetSource& source) {
     if (family.marriage && source.mode != SheetOfPerson && source.mode != SheetPersonNotes) {
         family.husband = Rec_GetHusband(file, family.marriage);
         family.wife = Rec_GetWife(file, family.marriage);
-        if (source.mode == SheetOfStyle || source.mode == SheetFamilyPage) family.children = Rec_GetChildren(file, family.marriage);
+        if (source.mode == SheetOfStyle || source.mode == SheetFamilyPage)
+            family.children = Rec_GetChildren(file, family.marriage);
     } else if (source.individual) {
         (Ind_GetSex(file, source.individual) == SexFemale ? family.wife : family.husband) = source.individual;
     }
@@ -24,7 +25,8 @@ SheetFamily FamilyOf(const SheetSource& source) {
 
 std::vector<SheetEntry> EntriesOf(const SheetSource& source) {
     std::vector<SheetEntry> chosen;
-    for (const FIELDCODE code : Style_EnumValues(source.file, source.style)) chosen.push_back({code, static_cast<int>(chosen.size()) + 1});
+    for (const FIELDCODE code : Style_EnumValues(source.file, source.style))
+        chosen.push_back({code, static_cast<int>(chosen.size()) + 1});
     // A fixed sheet takes its fonts from the style's entries, where the style has them.
     const auto entry = [&](FIELDCODE code) {
         const auto found = std::ranges::find(chosen, code, &SheetEntry::code);
@@ -33,7 +35,8 @@ std::vector<SheetEntry> EntriesOf(const SheetSource& source) {
     switch (source.mode) {
         case SheetOfStyle: return chosen;
         case SheetFamilyPage: return {entry(FGS_FGS_PAGE)};
-        case SheetOfPerson: return {entry(FGS_LINEAGE), entry(FGS_ADDRESS), entry(FGS_MEDICAL), entry(FGS_FACTS_IND)};
+        case SheetOfPerson:
+            return {entry(FGS_LINEAGE), entry(FGS_ADDRESS), entry(FGS_MEDICAL), entry(FGS_FACTS_IND)};
         case SheetOfMarriage: return {entry(FGS_FACTS_MRG)};
         case SheetPersonNotes: return {{FGS_NOTES_IND, 0}};
         case SheetMarriageNotes: return {{FGS_NOTES_MRG, 0}};
@@ -42,7 +45,9 @@ std::vector<SheetEntry> EntriesOf(const SheetSource& source) {
     return {};
 }
 
-bool IsFamilyPage(const SheetEntry& entry) { return entry.code < FGS_FACTS_IND || entry.code > FGS_NOTES_MRG; }
+bool IsFamilyPage(const SheetEntry& entry) {
+    return entry.code < FGS_FACTS_IND || entry.code > FGS_NOTES_MRG;
+}
 
 }  // namespace
 

@@ -8,7 +8,8 @@ constexpr int kGap = 120, kIndent = 600, kWidestSpread = 2400;
 constexpr int kRoomForDate = 2900, kRoomForOrdinance = 1900, kRoomForTemple = 1200;  // to write in by hand
 
 // One after the other from x on. Answers where the next would begin.
-int PlaceInRow(SheetColumns& columns, const SheetWidths& widths, std::initializer_list<SheetSlot> slots, int x, int gap = kGap) {
+int PlaceInRow(SheetColumns& columns, const SheetWidths& widths, std::initializer_list<SheetSlot> slots,
+               int x, int gap = kGap) {
     for (const SheetSlot slot : slots) {
         columns.slots[slot] = {x, widths[slot]};
         x += widths[slot] + gap;
@@ -22,21 +23,26 @@ void Share(SheetWidths& widths, std::initializer_list<SheetSlot> slots, int room
     Columns_ShareWidth(shared, room);
 }
 
-void Stretch(SheetColumns& columns, SheetSlot slot, int x, int right) { columns.slots[slot] = {x, std::max(0, right - x)}; }
+void Stretch(SheetColumns& columns, SheetSlot slot, int x, int right) {
+    columns.slots[slot] = {x, std::max(0, right - x)};
+}
 
 // At the right edge. Answers where the other columns must end.
 int PlaceOrdinances(SheetColumns& columns, SheetWidths& widths, int page_width) {
     widths[SlotOrdinanceDate] = std::max(widths[SlotOrdinanceDate], kRoomForOrdinance);
     widths[SlotOrdinancePlace] = std::max(widths[SlotOrdinancePlace], kRoomForTemple);
     Share(widths, {SlotOrdinance, SlotOrdinanceDate, SlotOrdinancePlace}, page_width / 2);
-    const int left = page_width - widths[SlotOrdinance] - widths[SlotOrdinanceDate] - widths[SlotOrdinancePlace] - 2 * kGap;
+    const int left = page_width - widths[SlotOrdinance] - widths[SlotOrdinanceDate] -
+                     widths[SlotOrdinancePlace] - 2 * kGap;
     PlaceInRow(columns, widths, {SlotOrdinance, SlotOrdinanceDate, SlotOrdinancePlace}, left);
     Stretch(columns, SlotOrdinanceHeading, left, page_width);
     return left - kGap;
 }
 
-void PlaceFamilyPage(SheetColumns& columns, const Sheet& sheet, bool children, SheetWidths& widths, Size page) {
-    const int right = sheet.lds ? PlaceOrdinances(columns, widths, page.cx) : std::max(0, page.cx - (sheet.picture_column ? SheetPictureSize + kGap : 0));
+void PlaceFamilyPage(SheetColumns& columns, const Sheet& sheet, bool children, SheetWidths& widths,
+                     Size page) {
+    const int right = sheet.lds ? PlaceOrdinances(columns, widths, page.cx)
+                                : std::max(0, page.cx - (sheet.picture_column ? SheetPictureSize + kGap : 0));
     int left = 0;
     if (children) {
         columns.divider = PlaceInRow(columns, widths, {SlotNumber}, kGap);
@@ -44,7 +50,8 @@ void PlaceFamilyPage(SheetColumns& columns, const Sheet& sheet, bool children, S
     } else if (!sheet.lds) {
         widths[SlotLabel] += kIndent;
     }
-    if (sheet.to_fill_in) widths[SlotValue] = std::max(widths[SlotValue], sheet.lds ? kRoomForOrdinance : kRoomForDate);
+    if (sheet.to_fill_in)
+        widths[SlotValue] = std::max(widths[SlotValue], sheet.lds ? kRoomForOrdinance : kRoomForDate);
     const int room = right - left - 3 * kGap, for_values = room - widths[SlotLabel] - widths[SlotPlaceLabel];
     columns.fits = for_values >= std::min(page.cx, page.cy) / 5;
     if (columns.fits)
@@ -79,7 +86,9 @@ SheetColumns Fgs_PlaceColumns(const Sheet& sheet, SheetPlan plan, SheetWidths wi
     columns.slots[SlotFull] = {0, page.cx};
     switch (plan) {
         case SheetPlan::Spouses:
-        case SheetPlan::Children: PlaceFamilyPage(columns, sheet, plan == SheetPlan::Children, widths, page); break;
+        case SheetPlan::Children:
+            PlaceFamilyPage(columns, sheet, plan == SheetPlan::Children, widths, page);
+            break;
         case SheetPlan::Sections: PlaceLabelAndValue(columns, widths, kIndent, page.cx); break;
         case SheetPlan::Medical: PlaceLabelAndValue(columns, widths, 0, page.cx); break;
         case SheetPlan::Preparer: PlacePreparer(columns, widths, page.cx); break;

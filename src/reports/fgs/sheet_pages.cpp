@@ -16,8 +16,8 @@ constexpr int kLinesAtStart = 3;  // of a block that is split, on its first page
 
 int RuleHeight(int width) { return width + 2 * kAroundRule; }
 
-// What a page takes whole: one line of all cells of a row, a rule, or room for a picture. Places count from its
-// own top.
+// What a page takes whole: one line of all cells of a row, a rule, or room for a picture. Places count from
+// its own top.
 struct Strip {
     int height = 0;
     int rule = 0;
@@ -37,7 +37,8 @@ struct Strips {
 
 class Paginator {
   public:
-    Paginator(const RenderContext& context, const Sheet& sheet, const SheetLook& look) : context_(context), sheet_(sheet), look_(look) {}
+    Paginator(const RenderContext& context, const Sheet& sheet, const SheetLook& look)
+        : context_(context), sheet_(sheet), look_(look) {}
 
     SheetPages Run() {
         PlaceColumns();
@@ -68,21 +69,30 @@ class Paginator {
         std::map<Group, SheetWidths> widths;
         for (const SheetBlock& block : sheet_.blocks) {
             SheetWidths& widest = widths[{block.plan, block.group}];
-            widest[SlotNumber] = std::max(widest[SlotNumber], NaturalWidth(block, {SlotNumber, block.child_number < 90 ? u"00" : u"000"}));
+            widest[SlotNumber] =
+                std::max(widest[SlotNumber],
+                         NaturalWidth(block, {SlotNumber, block.child_number < 90 ? u"00" : u"000"}));
             for (const SheetRow& row : block.rows)
                 for (const SheetCell& cell : row.cells)
-                    if (cell.slot != SlotFull && cell.slot != SlotWide) widest[cell.slot] = std::max(widest[cell.slot], NaturalWidth(block, cell));
+                    if (cell.slot != SlotFull && cell.slot != SlotWide)
+                        widest[cell.slot] = std::max(widest[cell.slot], NaturalWidth(block, cell));
         }
         for (const auto& [group, widest] : widths) {
-            const bool fits = (columns_[group] = Fgs_PlaceColumns(sheet_, group.first, widest, look_.page)).fits;
-            (group.first == SheetPlan::Spouses || group.first == SheetPlan::Children ? result_.family_page_cramped : result_.sections_cramped) |= !fits;
+            const bool fits =
+                (columns_[group] = Fgs_PlaceColumns(sheet_, group.first, widest, look_.page)).fits;
+            (group.first == SheetPlan::Spouses || group.first == SheetPlan::Children
+                 ? result_.family_page_cramped
+                 : result_.sections_cramped) |= !fits;
         }
     }
 
-    const SheetColumns& ColumnsOf(const SheetBlock& block) const { return columns_.at({block.plan, block.group}); }
+    const SheetColumns& ColumnsOf(const SheetBlock& block) const {
+        return columns_.at({block.plan, block.group});
+    }
 
     // The cell's lines go into the strips from `first` on, which are added as needed.
-    void AddCell(std::vector<Strip>& strips, std::size_t first, const SheetBlock& block, const SheetCell& cell) const {
+    void AddCell(std::vector<Strip>& strips, std::size_t first, const SheetBlock& block,
+                 const SheetCell& cell) const {
         const SheetColumns::Column column = ColumnsOf(block).slots[cell.slot];
         const TextItem look = LookOf(block, cell);
         CellText text(context_, look.font);
@@ -90,12 +100,16 @@ class Paginator {
         for (std::size_t i = 0; i < std::max<std::size_t>(lines.lines.size(), 1); ++i) {
             if (first + i == strips.size()) strips.push_back({text.line_height()});
             if (i < lines.lines.size() && !lines.lines[i].text.empty())
-                strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, text.line_height()}, std::u16string(lines.lines[i].text), look});
+                strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, text.line_height()},
+                                                   std::u16string(lines.lines[i].text),
+                                                   look});
         }
     }
 
     Size PictureSize(const SheetBlock& block) const {
-        return block.plan == SheetPlan::FullWidth ? Size{look_.page.cx, std::min(kFamilyPictureHeight, look_.page.cy / 2)} : Size{SheetPictureSize, SheetPictureSize};
+        return block.plan == SheetPlan::FullWidth
+                   ? Size{look_.page.cx, std::min(kFamilyPictureHeight, look_.page.cy / 2)}
+                   : Size{SheetPictureSize, SheetPictureSize};
     }
 
     // A block's picture begins below its last rule but the closing one.
@@ -120,7 +134,9 @@ class Paginator {
         const std::size_t beside = PictureStrip(all);
         const Strip closing = all.back();
         all.pop_back();
-        if (child_number) AddCell(all, beside, block, {SlotNumber, Text_Format(u"%d\n%s", {child_number, block.sex}), TextAlignment::Centered});
+        if (child_number)
+            AddCell(all, beside, block,
+                    {SlotNumber, Text_Format(u"%d\n%s", {child_number, block.sex}), TextAlignment::Centered});
         if (block.picture) {
             const int bottom = strips.Height(beside) + PictureSize(block).cy;
             if (const int lacking = bottom - strips.Height(all.size()); lacking > 0) all.push_back({lacking});
@@ -145,7 +161,9 @@ class Paginator {
         const auto add = [&](std::u16string_view words, int left, int right, int most_lines) {
             int y = 0;
             for (const CellLines::Line& line : text.Wrap(words, right - left, most_lines).lines) {
-                page().texts.push_back({{left, y, right, y + text.line_height()}, std::u16string(line.text), {{}, look_.title.font, look_.title.color}});
+                page().texts.push_back({{left, y, right, y + text.line_height()},
+                                        std::u16string(line.text),
+                                        {{}, look_.title.font, look_.title.color}});
                 top_ = std::max(top_, (y += text.line_height()) + kBelowTitle);
             }
         };
@@ -164,7 +182,8 @@ class Paginator {
         last_rule_ = std::max(width, last_rule_);
         last_rule_line_ = page().lines.size();
         const int middle = y_ + RuleHeight(last_rule_) / 2;
-        page().lines.push_back({{last_rule_ / 2, middle}, {look_.page.cx - last_rule_ / 2, middle}, last_rule_});
+        page().lines.push_back(
+            {{last_rule_ / 2, middle}, {look_.page.cx - last_rule_ / 2, middle}, last_rule_});
         y_ += RuleHeight(last_rule_);
         return middle;
     }
@@ -174,7 +193,8 @@ class Paginator {
         const bool ruled = strips.all.front().rule != 0;
         int divider_top = y_;
         const auto close = [&](int bottom) {
-            if (const int x = ColumnsOf(block).divider; block.divided) page().lines.push_back({{x, divider_top}, {x, bottom}, SheetThinRule});
+            if (const int x = ColumnsOf(block).divider; block.divided)
+                page().lines.push_back({{x, divider_top}, {x, bottom}, SheetThinRule});
             page().people.insert(page().people.end(), block.people.begin(), block.people.end());
         };
         int bottom = y_, on_this_page = 0;
@@ -186,13 +206,15 @@ class Paginator {
                 continue;
             }
             // Each page takes at least one line, and keeps room for a rule below its last.
-            if (on_this_page && i >= strips.unbroken && !Fits(strip.height + RuleHeight(SheetThickRule), look_.page.cy)) {
+            if (on_this_page && i >= strips.unbroken &&
+                !Fits(strip.height + RuleHeight(SheetThickRule), look_.page.cy)) {
                 close(ruled ? AddRule(SheetThinRule) : y_);
                 NewPage();
                 divider_top = ruled ? AddRule(SheetThinRule) : y_;
             }
             if (const Size size = PictureSize(block); block.picture && i == PictureStrip(strips.all))
-                page().pictures.push_back({{look_.page.cx - size.cx, y_, look_.page.cx, y_ + size.cy}, *block.picture});
+                page().pictures.push_back(
+                    {{look_.page.cx - size.cx, y_, look_.page.cx, y_ + size.cy}, *block.picture});
             for (SheetPage::Text text : strip.texts) {
                 text.place = text.place.moved(0, y_);
                 page().texts.push_back(std::move(text));
@@ -207,17 +229,21 @@ class Paginator {
     // What must fit on the page where the block begins.
     int LeastHeight(const SheetBlock& block, const Strips& strips) const {
         const int whole = strips.Height(strips.all.size());
-        if (block.flow != SheetBlock::Running && whole <= look_.page.cy / 2) return whole + (SheetThickRule - SheetThinRule);
-        return strips.Height(std::max<std::size_t>(strips.unbroken, 1 + kLinesAtStart)) + RuleHeight(SheetThickRule);
+        if (block.flow != SheetBlock::Running && whole <= look_.page.cy / 2)
+            return whole + (SheetThickRule - SheetThinRule);
+        return strips.Height(std::max<std::size_t>(strips.unbroken, 1 + kLinesAtStart)) +
+               RuleHeight(SheetThickRule);
     }
 
     void AddBlankChildren(const SheetBlock& block, const SheetBlock* next) {
         int bottom = look_.page.cy;
-        if (next && next->flow == SheetBlock::AtFoot) bottom -= StripsOf(*next, 0).Height(SIZE_MAX) + kAbovePreparer;
+        if (next && next->flow == SheetBlock::AtFoot)
+            bottom -= StripsOf(*next, 0).Height(SIZE_MAX) + kAbovePreparer;
         for (int number = block.child_number;; ++number) {
             const Strips strips = StripsOf(block, number);
             // Its first rule is the last one of the row above.
-            const int height = strips.Height(SIZE_MAX) + SheetThickRule - (last_rule_ ? RuleHeight(SheetThinRule) : 0);
+            const int height =
+                strips.Height(SIZE_MAX) + SheetThickRule - (last_rule_ ? RuleHeight(SheetThinRule) : 0);
             if (number > block.child_number && !Fits(height, bottom)) return;
             if (!Fits(height, bottom)) NewPage();
             Pour(block, strips);
@@ -234,7 +260,8 @@ class Paginator {
             return Pour(block, strips);
         }
         int least = LeastHeight(block, strips);
-        if (block.flow == SheetBlock::Heading && next) least += LeastHeight(*next, StripsOf(*next, next->child_number));
+        if (block.flow == SheetBlock::Heading && next)
+            least += LeastHeight(*next, StripsOf(*next, next->child_number));
         if (!Fits(least, look_.page.cy)) NewPage();
         Pour(block, strips);
     }
@@ -251,10 +278,14 @@ class Paginator {
 
 }  // namespace
 
-SheetPages Fgs_Paginate(const RenderContext& context, const Sheet& sheet, const SheetLook& look) { return Paginator(context, sheet, look).Run(); }
+SheetPages Fgs_Paginate(const RenderContext& context, const Sheet& sheet, const SheetLook& look) {
+    return Paginator(context, sheet, look).Run();
+}
 
-void Fgs_DrawPage(const RenderContext& context, const SheetPage& page, const Rect& visible, ColorRef line_color) {
-    for (const SheetPage::Line& line : page.lines) Conn_DrawPolyline(context, {line.width, PS_SOLID, line_color}, {line.from, line.to});
+void Fgs_DrawPage(const RenderContext& context, const SheetPage& page, const Rect& visible,
+                  ColorRef line_color) {
+    for (const SheetPage::Line& line : page.lines)
+        Conn_DrawPolyline(context, {line.width, PS_SOLID, line_color}, {line.from, line.to});
     for (const SheetPage::Text& text : page.texts) {
         TextItem item = text.look;
         item.text = text.text;

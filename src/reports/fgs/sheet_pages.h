@@ -1,6 +1,6 @@
 #pragma once
-// The pages of a sheet, down to the place of every line of text: drawing them decides nothing any more, so the
-// screen and the paper can't differ.
+// The pages of a sheet, down to the place of every line of text: drawing them decides nothing any more, so
+// the screen and the paper can't differ.
 
 #include "reports/fgs/sheet.h"
 
@@ -40,4 +40,5 @@ struct SheetPages {
 
 // A block that is longer than a page goes on on the next: nothing is cut.
 SheetPages Fgs_Paginate(const RenderContext& context, const Sheet& sheet, const SheetLook& look);
-void Fgs_DrawPage(const RenderContext& context, const SheetPage& page, const Rect& visible, ColorRef line_color);
+void Fgs_DrawPage(const RenderContext& context, const SheetPage& page, const Rect& visible,
+                  ColorRef line_color);

@@ -41,7 +41,8 @@ struct FgsState : ViewState {
 };
 
 std::optional<PictureLine> PictureOf(const FgsState& view, int entry, FIELDCODE code, FieldRow whose) {
-    const PictureLine picture{view.owner->file.get(), Box_GetPicture(view, entry, {whose.individual, whose.marriage}, code), FitTop,
+    const PictureLine picture{view.owner->file.get(),
+                              Box_GetPicture(view, entry, {whose.individual, whose.marriage}, code), FitTop,
                               Box_MissingPicture(Box_GetFormat(view, entry).picture)};
     if (!picture.attachment && picture.missing == MissingPicture::Nothing) return {};
     return picture;
@@ -64,13 +65,22 @@ void Build(FgsState& view) {
     const FamilyFile& file = *view.owner->file;
     view.pages.clear();
     Box_LoadFormats(view);
-    SheetSource source{file, view.style, view.mode(), view.primary_individual, view.primary_marriage, std::bind_front(PictureOf, std::cref(view))};
+    SheetSource source{file,
+                       view.style,
+                       view.mode(),
+                       view.primary_individual,
+                       view.primary_marriage,
+                       std::bind_front(PictureOf, std::cref(view))};
     if (view.blank_boxes) source.individual = source.marriage = 0;
     const Sheet sheet = Fgs_BuildSheet(source);
 
     const bool titled = view.mode() == SheetOfStyle;
-    const std::u16string title = titled ? Box_GetTitleText(view) : u"", date = titled ? Style_GetString(file, view.style, Opt::UserDate) : u"";
-    const SheetLook look{{view.page_metrics.printable.cx, Box_UsablePageHeight(view)}, FontsOf(view, sheet.lds), Box_GetFormat(view, SlotTitle).Item(title), date};
+    const std::u16string title = titled ? Box_GetTitleText(view) : u"",
+                         date = titled ? Style_GetString(file, view.style, Opt::UserDate) : u"";
+    const SheetLook look{{view.page_metrics.printable.cx, Box_UsablePageHeight(view)},
+                         FontsOf(view, sheet.lds),
+                         Box_GetFormat(view, SlotTitle).Item(title),
+                         date};
     SheetPages laid = [&] {
         const WaitBoxScope progress(TextLayingOut);
         return Fgs_Paginate(Gfx_BeginRender(view), sheet, look);
@@ -78,19 +88,25 @@ void Build(FgsState& view) {
     view.pages = std::move(laid.pages);
     View_SetExtentPages(view, look.page.cx, std::max(1, static_cast<int>(view.pages.size())));
     BookPage_BeginItem(view);
-    for (int page = 1; page <= std::ssize(view.pages); ++page) BookPage_AddPage(view, page, view.pages[page - 1].people);
+    for (int page = 1; page <= std::ssize(view.pages); ++page)
+        BookPage_AddPage(view, page, view.pages[page - 1].people);
     // A batch passes over those who have no notes.
     view.empty = view.mode() != SheetOfNothing && (view.pages.empty() || (view.batch && !sheet.has_text));
     if (view.batch) return;
-    if (laid.family_page_cramped) MsgBox_Warning(view.window, sheet.lds ? TextLdsCramped : TextFamilyPageCramped);
+    if (laid.family_page_cramped)
+        MsgBox_Warning(view.window, sheet.lds ? TextLdsCramped : TextFamilyPageCramped);
     if (laid.sections_cramped) MsgBox_Warning(view.window, TextSectionsCramped);
 }
 
 void AskAboutSingles(FgsState& view) {
     if (view.mode() != SheetOfStyle && view.mode() != SheetFamilyPage) return;
-    const auto is_single = [&](RecordNo person) { return Rec_GetMarriageCount(*view.owner->file, person) == 0; };
-    view.batch->singles = std::ranges::any_of(view.batch->members, is_single) &&
-                          MsgBox_StringId(view.window, view.mode() == SheetOfStyle ? TextAskSingles : TextAskSinglesOnPage, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    const auto is_single = [&](RecordNo person) {
+        return Rec_GetMarriageCount(*view.owner->file, person) == 0;
+    };
+    view.batch->singles =
+        std::ranges::any_of(view.batch->members, is_single) &&
+        MsgBox_StringId(view.window, view.mode() == SheetOfStyle ? TextAskSingles : TextAskSinglesOnPage,
+                        MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 void MarkPeople(const FgsState& view, FIELDCODE mark) {
@@ -110,7 +126,8 @@ LResult FgsView_WndProc(Window window, unsigned message, WParam wParam, LParam l
         case MAIN_OBJECT_CHANGED: Window_Invalidate(window); return 0;
         case VIEW_DRAW:
             if (view.page >= 1 && view.page <= std::ssize(view.pages))
-                Fgs_DrawPage(Gfx_BeginRender(view), view.pages[view.page - 1], view.drawing_rect, Box_GetLinePen(view).color);
+                Fgs_DrawPage(Gfx_BeginRender(view), view.pages[view.page - 1], view.drawing_rect,
+                             Box_GetLinePen(view).color);
             return 0;
         case VIEW_GET_END: return View_AnswerPageEnd(view, lParam);
         case VIEW_MARK_SELECTED: MarkPeople(view, static_cast<FIELDCODE>(wParam)); return 0;
@@ -126,7 +143,8 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     auto view = std::make_unique<FgsState>();
     View_InitState(*view, type, &workspace);
     view->paged = view->footer = view->printing.one_page_wide = view->printing.by_family = true;
-    view->unsupported.insert({CommandPeopleToInclude, CommandGenerations, CommandOptions, CommandMaximumWidths, CommandSort, CommandBoxStyles, CommandBackgroundPicture});
+    view->unsupported.insert({CommandPeopleToInclude, CommandGenerations, CommandOptions,
+                              CommandMaximumWidths, CommandSort, CommandBoxStyles, CommandBackgroundPicture});
     return view;
 }
 
@@ -153,13 +171,14 @@ void FgsView_Startup() { ViewKind_SetMaker({GroupSheet}, {.record = MakeRecord, 
 void FgsView_PrintPage(AppState& app, int command) {
     const SheetMode mode = ModeOfPage(app.view_kind);
     const bool notes = mode == SheetPersonNotes || mode == SheetMarriageNotes;
-    Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
     const std::unique_ptr<ViewState> view = ViewKind_Register(GroupSheet, app, true);
     view->printing.sheet_mode = command == CommandPageSetup ? SheetOfNothing : mode;
     view->printing.by_family = mode != SheetOfPerson && mode != SheetPersonNotes;
     if (notes) view->style_index = PermNotes;
     // Making the window commits what was typed, so that no failure of the printing can take it back.
-    const std::unique_ptr<WindowHandle, decltype(&Window_Destroy)> window(ViewKind_Create(*view), Window_Destroy);
-    if (command != CommandPageSetup && !notes && Vkw_Edition() != EditionSleuth) MsgBox_Warning(app.main_window, TextPrintedAsSheet);
+    const std::unique_ptr<WindowHandle, decltype(&Window_Destroy)> window(ViewKind_Create(*view),
+                                                                          Window_Destroy);
+    if (command != CommandPageSetup && !notes && Vkw_Edition() != EditionSleuth)
+        MsgBox_Warning(app.main_window, TextPrintedAsSheet);
     Window_SendMessage(window.get(), WM_COMMAND, command);
 }

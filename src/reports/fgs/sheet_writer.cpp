@@ -20,7 +20,9 @@ bool SheetWriter::Setting(StyleKey key) const { return Style_GetValue(file, sour
 
 SheetBlock& SheetWriter::Begin(SheetBlock block) { return sheet.blocks.emplace_back(std::move(block)); }
 
-void SheetWriter::AddToRow(std::vector<SheetCell> cells) { std::ranges::move(cells, std::back_inserter(block().rows.back().cells)); }
+void SheetWriter::AddToRow(std::vector<SheetCell> cells) {
+    std::ranges::move(cells, std::back_inserter(block().rows.back().cells));
+}
 
 std::u16string SheetWriter::Text(FIELDCODE code, int occurrence) const {
     FieldFormat format = format_;
@@ -28,22 +30,29 @@ std::u16string SheetWriter::Text(FIELDCODE code, int occurrence) const {
     return code ? Field_FormatAll(file, whose, code, format) : u"";
 }
 
-std::u16string SheetWriter::Name(RecordNo individual) const { return Field_FormatAll(file, {individual}, IND_NAME, format_); }
-
-SheetCell SheetWriter::Label(FIELDCODE code, int number) const {
-    return {SlotLabel, Field_GetCaption(&file, code, Caption::Report, whose.marriage, {number, true}), TextAlignment::Right};
+std::u16string SheetWriter::Name(RecordNo individual) const {
+    return Field_FormatAll(file, {individual}, IND_NAME, format_);
 }
 
-SheetCell SheetWriter::Word(int text, bool bold) { return {SlotLabel, String_Load(text), TextAlignment::Right, bold}; }
+SheetCell SheetWriter::Label(FIELDCODE code, int number) const {
+    return {SlotLabel, Field_GetCaption(&file, code, Caption::Report, whose.marriage, {number, true}),
+            TextAlignment::Right};
+}
+
+SheetCell SheetWriter::Word(int text, bool bold) {
+    return {SlotLabel, String_Load(text), TextAlignment::Right, bold};
+}
 
 void SheetWriter::Line(SheetCell label, std::u16string value, SheetSlot slot) {
     const bool bold = label.bold;
-    if (!value.empty() || empty_rows) Add({std::move(label), {slot, std::move(value), TextAlignment::Left, bold}});
+    if (!value.empty() || empty_rows)
+        Add({std::move(label), {slot, std::move(value), TextAlignment::Left, bold}});
 }
 
 void SheetWriter::Citations(FIELDCODE fact, int occurrence) {
     const FIELDCODE code = Field_FactPart(fact, FactCitations);
-    if (std::u16string text = citations ? Text(code, occurrence) : u""; !text.empty()) Line(Label(code), std::move(text));
+    if (std::u16string text = citations ? Text(code, occurrence) : u""; !text.empty())
+        Line(Label(code), std::move(text));
 }
 
 bool SheetWriter::IsUnwed(RecordNo marriage) const {
@@ -52,10 +61,13 @@ bool SheetWriter::IsUnwed(RecordNo marriage) const {
 }
 
 void SheetWriter::Notes(RecordRef record) {
-    const int heading = !record.marriage ? TextNotes : IsUnwed(record.number) ? TextRelationshipNotes : TextMarriageNotes;
+    const int heading = !record.marriage         ? TextNotes
+                        : IsUnwed(record.number) ? TextRelationshipNotes
+                                                 : TextMarriageNotes;
     std::u16string text = record.number ? Note_Get(file, record) : u"";
     std::ranges::replace(text, u'\t', u' ');
-    if (source.mode == SheetPersonNotes || source.mode == SheetMarriageNotes) sheet.has_text = !text.empty() || family.blank;
+    if (source.mode == SheetPersonNotes || source.mode == SheetMarriageNotes)
+        sheet.has_text = !text.empty() || family.blank;
     Rule(SheetThinRule);
     Add({{SlotFull, String_Load(heading), TextAlignment::Left, true}});
     if (!text.empty() || family.blank) Add({{SlotFull, std::move(text)}});

@@ -4,6 +4,7 @@
 #include "model/fields/report_text.h"
 #include "reports/fgs/sheet.h"
 #include "reports/lds_facts.h"
+#include "storage/styles/style_keys.h"
 
 struct SheetFamily {
     RecordNo marriage = 0;

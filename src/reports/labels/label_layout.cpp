@@ -46,24 +46,34 @@ LabelStock LabelStock_OnPage(const LabelStock& measures, bool landscape, const P
 }
 
 LabelLayout::LabelLayout(ViewState& view, std::vector<LabelRow> labels, const LabelStock& stock)
-    : RowLayout(nullptr, {}), view_(view), labels_(std::move(labels)), stock_(stock), mode_(LabelRows_Mode(*view.owner->file, view.style)) {
+    : RowLayout(nullptr, {}),
+      view_(view),
+      labels_(std::move(labels)),
+      stock_(stock),
+      mode_(LabelRows_Mode(*view.owner->file, view.style)) {
     ReportTable texts = TextsOf(view, labels_);
     rows_ = std::move(texts.rows);
     for (std::u16string& heading : texts.headings)
-        columns_.push_back({std::move(heading), Box_GetFormat(view, static_cast<int>(columns_.size()) + 1).Item({})});
+        columns_.push_back(
+            {std::move(heading), Box_GetFormat(view, static_cast<int>(columns_.size()) + 1).Item({})});
 }
 
 std::optional<Rect> LabelLayout::PlaceNumber(std::size_t number) const {
     const auto n = static_cast<int>(number);
     if (n >= stock_.across * stock_.down) return {};
-    return Rect{0, 0, stock_.label.cx, stock_.label.cy}.moved(stock_.first.x + n % stock_.across * stock_.pitch.cx, stock_.first.y + n / stock_.across * stock_.pitch.cy);
+    return Rect{0, 0, stock_.label.cx, stock_.label.cy}.moved(
+        stock_.first.x + n % stock_.across * stock_.pitch.cx,
+        stock_.first.y + n / stock_.across * stock_.pitch.cy);
 }
 
-std::optional<Rect> LabelLayout::Place(std::size_t, std::span<const Rect> placed, const Rect&) const { return PlaceNumber(placed.size()); }
+std::optional<Rect> LabelLayout::Place(std::size_t, std::span<const Rect> placed, const Rect&) const {
+    return PlaceNumber(placed.size());
+}
 
 Rect LabelLayout::TextPlace(const Rect& label) const {
     const Edges& insets = stock_.insets;
-    return {label.left + insets.left, label.top + insets.top, label.right - insets.right, label.bottom - insets.bottom};
+    return {label.left + insets.left, label.top + insets.top, label.right - insets.right,
+            label.bottom - insets.bottom};
 }
 
 BoxShape LabelLayout::TextShape(const Rect& label) const {
@@ -73,8 +83,11 @@ BoxShape LabelLayout::TextShape(const Rect& label) const {
 
 BoxContent LabelLayout::ContentOf(std::size_t row) const {
     const LabelRow& label = labels_[row];
-    if (label.marriage) return {.individual = label.individual, .marriage = label.marriage, .label_kind = mode_};
-    return {.individual = label.individual, .marriage = Rec_GetPrefMarriage(*view_.owner->file, label.individual), .label_kind = NameOfIndividual};
+    if (label.marriage)
+        return {.individual = label.individual, .marriage = label.marriage, .label_kind = mode_};
+    return {.individual = label.individual,
+            .marriage = Rec_GetPrefMarriage(*view_.owner->file, label.individual),
+            .label_kind = NameOfIndividual};
 }
 
 // All labels have one size: measuring only tells whether some text doesn't fit.
@@ -85,7 +98,9 @@ int LabelLayout::Measure(const RenderContext& context, Size) {
     for (std::size_t row = 0; row < labels_.size(); ++row) {
         RowLayout_Progress(row, labels_.size());
         BoxShape shape = bare;
-        if (!Box_MeasureIndividual(view_, context, shape, ContentOf(row), {.fit = true}) || shape.height > room.height()) return RptTextCut;
+        if (!Box_MeasureIndividual(view_, context, shape, ContentOf(row), {.fit = true}) ||
+            shape.height > room.height())
+            return RptTextCut;
     }
     return 0;
 }
@@ -95,27 +110,35 @@ void LabelLayout::DrawOutline(const RenderContext& context, const Rect& label, b
     constexpr int steps = 12;  // of each corner
     const Size radius{stock_.corner.cx / 2, stock_.corner.cy / 2};
     const Rect centres = label.grown(-radius.cx - 1, -radius.cy - 1);
-    const Point corners[] = {{centres.right, centres.bottom}, {centres.left, centres.bottom}, {centres.left, centres.top}, {centres.right, centres.top}};
+    const Point corners[] = {{centres.right, centres.bottom},
+                             {centres.left, centres.bottom},
+                             {centres.left, centres.top},
+                             {centres.right, centres.top}};
     std::vector<Point> outline;
     for (int corner = 0; corner < 4; ++corner)
         for (int step = 0; step <= steps; ++step) {
             const double angle = (corner + double(step) / steps) * std::numbers::pi / 2;
-            outline.push_back({corners[corner].x + static_cast<int>(radius.cx * std::cos(angle)), corners[corner].y + static_cast<int>(radius.cy * std::sin(angle))});
+            outline.push_back({corners[corner].x + static_cast<int>(radius.cx * std::cos(angle)),
+                               corners[corner].y + static_cast<int>(radius.cy * std::sin(angle))});
         }
     Gfx_SelectPen(context, dotted ? PS_DOT : PS_SOLID, 0, 0);
     DC_SelectBrush(context.drawing, Brush(NULL_BRUSH));
     G32_Polygon(context.drawing, outline);
 }
 
-void LabelLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&, int selected_line) const {
+void LabelLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&,
+                          int selected_line) const {
     const Rect text = TextPlace(place);
-    Box_DrawIndividual(view_, context, TextShape(place), {text.left, text.top}, ContentOf(row), {.fit = true, .highlight_line = selected_line});
+    Box_DrawIndividual(view_, context, TextShape(place), {text.left, text.top}, ContentOf(row),
+                       {.fit = true, .highlight_line = selected_line});
     DrawOutline(context, place, labels_[row].borrowed && Box_ShowsAddress(view_));
 }
 
-std::optional<PictureHit> LabelLayout::HitPicture(const RenderContext& context, std::size_t row, const Rect& place, Point point) const {
+std::optional<PictureHit> LabelLayout::HitPicture(const RenderContext& context, std::size_t row,
+                                                  const Rect& place, Point point) const {
     const Rect text = TextPlace(place);
-    return Box_HitIndividual(view_, context, TextShape(place), {text.left, text.top}, ContentOf(row), {.fit = true}, point);
+    return Box_HitIndividual(view_, context, TextShape(place), {text.left, text.top}, ContentOf(row),
+                             {.fit = true}, point);
 }
 
 void LabelLayout::DrawUnused(const RenderContext& context, std::size_t used) const {

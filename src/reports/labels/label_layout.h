@@ -6,8 +6,8 @@
 #include "tables/layout/row_layout.h"
 #include "viewkit/printing/label_stocks.h"
 
-// The stock in a view's units and coordinates: turned for landscape, counted from the page's margins, and with
-// insets that keep the texts out of what the printer can't reach.
+// The stock in a view's units and coordinates: turned for landscape, counted from the page's margins, and
+// with insets that keep the texts out of what the printer can't reach.
 LabelStock LabelStock_OnPage(const LabelStock& stock, bool landscape, const PageMetrics& page);
 
 class LabelLayout : public RowLayout {
@@ -18,8 +18,10 @@ class LabelLayout : public RowLayout {
     int Width() const override { return 0; }  // never more than its page
     Size RowSize(std::size_t) const override { return stock_.label; }
     std::optional<Rect> Place(std::size_t row, std::span<const Rect> placed, const Rect&) const override;
-    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int selected_line) const override;
-    std::optional<PictureHit> HitPicture(const RenderContext& context, std::size_t row, const Rect& place, Point point) const override;
+    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible,
+                 int selected_line) const override;
+    std::optional<PictureHit> HitPicture(const RenderContext& context, std::size_t row, const Rect& place,
+                                         Point point) const override;
 
     // The outlines of the labels that a page leaves unused. Like all outlines, only on the screen.
     void DrawUnused(const RenderContext& context, std::size_t used) const;

@@ -24,7 +24,9 @@ class Collector {
 
   private:
     bool IsMember(RecordNo person) const { return person && Group_IsMember(file_, person, group_); }
-    bool LivesWith(RecordNo other, RecordNo person) const { return IsMember(other) && Rec_SameAddress(file_, person, other); }
+    bool LivesWith(RecordNo other, RecordNo person) const {
+        return IsMember(other) && Rec_SameAddress(file_, person, other);
+    }
 
     // `spouse`: who may be named beside the person.
     void AddRow(RecordNo person, RecordNo marriage, RecordNo spouse) {
@@ -51,7 +53,8 @@ class Collector {
     }
 
     bool HasChildAtHome(RecordNo person, RecordNo marriage) const {
-        return std::ranges::any_of(Rec_GetChildren(file_, marriage), [&](RecordNo child) { return LivesWith(child, person); });
+        return std::ranges::any_of(Rec_GetChildren(file_, marriage),
+                                   [&](RecordNo child) { return LivesWith(child, person); });
     }
 
     bool HeadsHousehold(RecordNo person, RecordNo marriage) const {
@@ -65,12 +68,14 @@ class Collector {
         const RecordNo spouse = Rec_GetSpouse(file_, head, marriage);
         const bool together = spouse && Rec_SameAddress(file_, head, spouse);
         if (together) labelled_.Set(spouse, true);
-        AddRow(head, together || HasChildAtHome(head, marriage) ? marriage : 0, IsMember(spouse) ? spouse : 0);
+        AddRow(head, together || HasChildAtHome(head, marriage) ? marriage : 0,
+               IsMember(spouse) ? spouse : 0);
     }
 
     void AddHouseholds(RecordNo person) {
         bool covered = false;
-        const std::vector<RecordNo> marriages = Rec_AddressHolder(file_, person) ? Rec_GetMarriages(file_, person) : std::vector<RecordNo>();
+        const std::vector<RecordNo> marriages =
+            Rec_AddressHolder(file_, person) ? Rec_GetMarriages(file_, person) : std::vector<RecordNo>();
         for (auto marriage = marriages.rbegin(); marriage != marriages.rend(); ++marriage) {
             const RecordNo husband = Rec_GetHusband(file_, *marriage);
             const bool with_spouse = LivesWith(Rec_GetSpouse(file_, person, *marriage), person);
@@ -103,7 +108,8 @@ NameItemMode LabelRows_Mode(const FamilyFile& file, RecordNo style) {
 }
 
 std::vector<LabelRow> LabelRows_Collect(FamilyFile& file, RecordNo style) {
-    const std::vector<RecordNo> people = GoesByAka(file, style) ? Style_IncludedPeopleByAka(file, style) : Style_IncludedPeople(file, style);
+    const std::vector<RecordNo> people =
+        GoesByAka(file, style) ? Style_IncludedPeopleByAka(file, style) : Style_IncludedPeople(file, style);
     const NameItemMode mode = LabelRows_Mode(file, style);
     Collector collector(file, Style_GetValue(file, style, Opt::Group));
     for (std::size_t i = 0; i < people.size(); ++i) {

@@ -14,7 +14,13 @@
 
 namespace {
 
-enum Texts { TextBorrowed = 6153, TextLayingOut = 6154, TextCollecting = 6157, TextCut = 6183, TextLabels = 6184 };
+enum Texts {
+    TextBorrowed = 6153,
+    TextLayingOut = 6154,
+    TextCollecting = 6157,
+    TextCut = 6183,
+    TextLabels = 6184
+};
 enum Templates { OptionsTemplate = 733, FormatTemplate = 772 };
 constexpr int kCueCard = 9, kActionOptions = 28;
 
@@ -25,7 +31,9 @@ struct LabelState : ViewState {
 
 void Build(LabelState& view) {
     FamilyFile& file = *view.owner->file;
-    const auto setting = [&](StyleKey key) { return static_cast<int>(Style_GetValue(file, view.style, key)); };
+    const auto setting = [&](StyleKey key) {
+        return static_cast<int>(Style_GetValue(file, view.style, key));
+    };
     view.layout.SetRows(nullptr);
     Box_LoadFormats(view);
     view.omit_empty_lines = !setting(Opt::BlankRows);
@@ -37,20 +45,24 @@ void Build(LabelState& view) {
         WaitBox_SetRange(0, 40);
         std::vector<LabelRow> labels = LabelRows_Collect(file, view.style);
         borrowed = Box_ShowsAddress(view) && std::ranges::any_of(labels, &LabelRow::borrowed);
-        const LabelStock stock = LabelStock_OnPage(LabelStock_ByCode(setting(Opt::LabelStock)), setting(Opt::Orientation) == DMORIENT_LANDSCAPE, view.page_metrics);
+        const LabelStock stock =
+            LabelStock_OnPage(LabelStock_ByCode(setting(Opt::LabelStock)),
+                              setting(Opt::Orientation) == DMORIENT_LANDSCAPE, view.page_metrics);
         WaitBox_SetRange(40, 100);
         view.layout.SetRows(std::make_unique<LabelLayout>(view, std::move(labels), stock));
         found = view.layout.Paginate();
     }
     if (view.print_only) return;
-    if (found & RptTextCut) MsgBox_StringId(view.window, TextCut, MB_ICONINFORMATION, {}, {String_Load(TextLabels)});
+    if (found & RptTextCut)
+        MsgBox_StringId(view.window, TextCut, MB_ICONINFORMATION, {}, {String_Load(TextLabels)});
     if (!std::exchange(view.told_of_borrowed, true) && borrowed) MsgBox_Warning(view.window, TextBorrowed);
 }
 
 void Draw(const LabelState& view) {
     if (!view.layout.page_count()) return;
     view.layout.PaintPage();
-    static_cast<const LabelLayout*>(view.layout.row_layout())->DrawUnused(Gfx_BeginRender(view), view.layout.RowsOn(view.page).places.size());
+    static_cast<const LabelLayout*>(view.layout.row_layout())
+        ->DrawUnused(Gfx_BeginRender(view), view.layout.RowsOn(view.page).places.size());
 }
 
 LResult LabelView_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -84,13 +96,17 @@ Window CreateView(ViewState& view) {
 
 bool RunOptions(ViewState& view) {
     constexpr int per_family = 201, blank_rows = 103;
-    return OptionDlg_Run(view, {.dialog = Label(OptionsTemplate), .action = kActionOptions,
-                                .options = {Option_Choice(per_family, 2, Opt::LabelsPer, NameOfFamily), Option_Check(blank_rows, Opt::BlankRows)}});
+    return OptionDlg_Run(view, {.dialog = Label(OptionsTemplate),
+                                .action = kActionOptions,
+                                .options = {Option_Choice(per_family, 2, Opt::LabelsPer, NameOfFamily),
+                                            Option_Check(blank_rows, Opt::BlankRows)}});
 }
 
 bool RunFormat(ViewState& view) {
     constexpr int per_family = 101;
-    return OptionDlg_Run(view, {.dialog = Label(FormatTemplate), .action = kActionOptions, .options = {Option_Choice(per_family, 3, Opt::LabelsPer, NameOfFamily)}});
+    return OptionDlg_Run(view, {.dialog = Label(FormatTemplate),
+                                .action = kActionOptions,
+                                .options = {Option_Choice(per_family, 3, Opt::LabelsPer, NameOfFamily)}});
 }
 
 }  // namespace

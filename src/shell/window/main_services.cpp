@@ -1,6 +1,8 @@
 #include "shell/window/main_services.h"
 
+#include "editors/editor_services.h"
 #include "model/people/deletion.h"
+#include "reports/fgs/sheet_view.h"
 #include "shell/toolbar/toolbar.h"
 #include "shell/views/view_manager.h"
 #include "shell/views/view_switch.h"
@@ -32,6 +34,7 @@ void ForgetBook(MainState& main, RecordNo book) {
 }  // namespace
 
 void Main_StartServices() {
+    Editor_Services().print_page = FgsView_PrintPage;
     Rec_AddDeletionListener(Main_ForgetRecord);
     ViewServices& services = View_Services();
     services.add_to_history = Serve(AddToHistory);

@@ -56,7 +56,8 @@ class WidthDialog {
     }
 
     bool OfLabels() {
-        const LabelStock& stock = LabelStock_ByCode(static_cast<int>(Style_GetValue(file_, view_.style, Opt::LabelStock)));
+        const LabelStock& stock =
+            LabelStock_ByCode(static_cast<int>(Style_GetValue(file_, view_.style, Opt::LabelStock)));
         const double label = (stock.label.cx - stock.insets.left - stock.insets.right) / 1000.0;
         const auto show = [&](OptionDialog& dialog, int) {
             Window_SetText(dialog.Item(LabelWidth), Shown(label));

@@ -139,7 +139,9 @@ int Items_Limit(int style_index) { return style_index == PermList ? 100 : 50; }
 NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style, unsigned line) {
     const auto value = [&](StyleKey key) { return Style_GetValue(file, style, key | line); };
     return {.style = static_cast<int>(value(Opt::NameFormat)),
-            .aka = !value(Opt::UseAka) ? AkaUse::None : value(Opt::AkaPlace) ? AkaUse::Within : AkaUse::Instead,
+            .aka = !value(Opt::UseAka)    ? AkaUse::None
+                   : value(Opt::AkaPlace) ? AkaUse::Within
+                                          : AkaUse::Instead,
             .married = value(Opt::MarriedNames) != 0,
             .title = value(Opt::NameTitle) != 0};
 }

@@ -29,7 +29,8 @@ struct ItemsOwner {
 std::vector<FIELDCODE> Items_Available(const FamilyFile& file, int style_index);
 std::vector<FIELDCODE> Items_Chosen(const ItemsOwner& owner);
 int Items_Limit(int style_index);
-NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style, unsigned line);  // how it writes names
+NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style,
+                                 unsigned line);  // how it writes names
 
 // These belong to the pending action.
 // Takes out what isn't available any more, such as a fact that was deleted.

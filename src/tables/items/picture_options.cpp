@@ -53,13 +53,14 @@ class StandIn {
             }
             PicPreview_Show(dialog.Item(Preview), file, shown());
         };
-        const bool stored = OptionDlg_Run(
-            owner, &file, 0,
-            {.dialog = Label(MissingTemplate),
-             .action = -1,
-             .options = {Option_Choice(
-                 {{ShowNothing, Nothing}, {ShowSymbol, Symbol}, {ShowOwnPicture, OwnPicture}}, &when_missing_)},
-             .changed = changed});
+        const bool stored =
+            OptionDlg_Run(owner, &file, 0,
+                          {.dialog = Label(MissingTemplate),
+                           .action = -1,
+                           .options = {Option_Choice(
+                               {{ShowNothing, Nothing}, {ShowSymbol, Symbol}, {ShowOwnPicture, OwnPicture}},
+                               &when_missing_)},
+                           .changed = changed});
         Discard(stored && chosen ? std::exchange(picture_, chosen) : chosen);
         return stored;
     }

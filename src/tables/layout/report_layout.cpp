@@ -132,7 +132,7 @@ void RptLayout::PaintPage() const {
         const bool selected = context.kind == DeviceKind::Display && selection_ && selection_->row == row;
         if (place.bottom >= visible.top && place.top <= visible.bottom) {
             rows_->DrawRow(context, row, place, visible,
-                               selected && selection_->picture ? selection_->picture->line : -1);
+                           selected && selection_->picture ? selection_->picture->line : -1);
             if (selected && !selection_->picture && rows_->CanHighlight(row))
                 G32_InvertRect(context.drawing, place);
         }

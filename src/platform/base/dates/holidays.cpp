@@ -22,7 +22,8 @@ bool Begins(std::u16string_view text, std::u16string_view with) {
 }
 
 DateValue DateIn(int year, std::u16string_view day_and_month, const FamilyFile* file) {
-    const DateParse parsed = DateFromString(file, Text_Format(u"%s-%d", {std::u16string(day_and_month), year}));
+    const DateParse parsed =
+        DateFromString(file, Text_Format(u"%s-%d", {std::u16string(day_and_month), year}));
     return parsed.error == DateGood && !DateIsLDS(parsed.date) ? parsed.date : DateEmpty;
 }
 
@@ -33,9 +34,12 @@ DateValue WeekdayIn(int year, std::u16string_view rule, const FamilyFile* file) 
     const int month = DateGetMonth(DateIn(year, u"1-" + std::u16string(rule), file));
     std::vector<int> days;
     for (int day = 1; day <= DateLastDayOfMonth(month, year); ++day)
-        if (Begins(weekday, DateDayString(DateDayOfWeek(DateSet(year, month, day, DatePlain)), true).substr(0, 3))) days.push_back(day);
+        if (Begins(weekday,
+                   DateDayString(DateDayOfWeek(DateSet(year, month, day, DatePlain)), true).substr(0, 3)))
+            days.push_back(day);
     const int which = Begins(ordinal, u"last") ? static_cast<int>(days.size()) : ordinal[0] - u'0';
-    return which >= 1 && which <= std::ssize(days) ? DateSet(year, month, days[which - 1], DatePlain) : DateEmpty;
+    return which >= 1 && which <= std::ssize(days) ? DateSet(year, month, days[which - 1], DatePlain)
+                                                   : DateEmpty;
 }
 
 }  // namespace
@@ -55,7 +59,8 @@ std::vector<Holiday> Holidays_Read(std::string_view bytes, int year, const Famil
         const DateValue date = keyword.size() == 4 && Begins(keyword, u"DATE") ? DateIn(year, rule, file)
                                : Begins(keyword, u"DAY")                       ? WeekdayIn(year, rule, file)
                                                                                : DateEmpty;
-        if (const int month = DateGetMonth(date)) holidays.push_back({month, std::max(1, DateGetDay(date)), std::u16string(line)});
+        if (const int month = DateGetMonth(date))
+            holidays.push_back({month, std::max(1, DateGetDay(date)), std::u16string(line)});
     }
     return holidays;
 }

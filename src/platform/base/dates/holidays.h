@@ -19,5 +19,6 @@ struct Holiday {
 };
 
 // In the order of their lines. The bytes are UTF-8, or else of the Western Windows page. Lines that aren't
-// understood, or name a day that the year doesn't have, are passed over. The file tells whether 3/4 is in March.
+// understood, or name a day that the year doesn't have, are passed over. The file tells whether 3/4 is in
+// March.
 std::vector<Holiday> Holidays_Read(std::string_view bytes, int year, const FamilyFile* file = nullptr);
