@@ -1,8 +1,8 @@
-// The family page and the index of people in a file of 100,000.
+// The family page, More About, sources and the index of people in a file of 100,000 people and 20,000 sources.
 
 #include <benchmark/benchmark.h>
 
-#include "editors/family/family_page.h"
+#include "editors/editors_startup.h"
 #include "editors/family/family_page_state.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
@@ -14,10 +14,13 @@
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
+#include "editors/sources/source_dialogs.h"
+#include "platform/ui/controls/controls.h"
+#include "storage/styles/view_type.h"
 
 namespace {
 
-constexpr int kFamilies = 25000, kChildren = 3;
+constexpr int kFamilies = 25000, kChildren = 3, kSources = 20000;
 
 LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (message == MAIN_GET_VIEW_AREA) return *FromParam<Rect>(lParam) = Window_ClientRect(window), 0;
@@ -51,6 +54,8 @@ std::unique_ptr<FamilyFile> MakeFile() {
             if (c == 0) husband = child;
         }
     }
+    for (int i = 0; i < kSources; ++i)
+        Cite_NewSourceWithFields(*file, {.title = u"Parish register " + ToUtf16(std::to_string(i))});
     Undo_BeginAction(*file, 0);
     return file;
 }
@@ -65,7 +70,7 @@ Page& ThePage() {
     if (page.view.window) return page;
     page.app.file = MakeFile();
     Viewkit_Startup();
-    FamPage_Startup();
+    Editors_Startup();
     RegisterClass({.name = "BenchMain", .background = BACKGROUND_FACE, .procedure = MainProc});
     page.app.main_window =
         Window_CreateEx(0, "BenchMain", u"", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 1280, 800, nullptr, 0);
@@ -114,6 +119,52 @@ void StoreField(benchmark::State& state) {
     }
 }
 BENCHMARK(StoreField)->Unit(benchmark::kMillisecond);
+
+// Until it is on the screen.
+void ShowMoreAbout(benchmark::State& state) {
+    const int kind = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        const ViewPage view = ViewKind_GetMaker(kind)->page(kind, ThePage().app);
+        Serve();
+        Window_Update(view.window);
+        Window_Destroy(view.window);
+    }
+}
+BENCHMARK(ShowMoreAbout)->DenseRange(FactsPage, MarriageNotesPage)->Unit(benchmark::kMillisecond);
+
+void StoreFactField(benchmark::State& state) {
+    constexpr int date_in_first_row = 1002;
+    const ViewPage view = ViewKind_GetMaker(FactsPage)->page(FactsPage, ThePage().app);
+    const Window field = Dialog_Item(Window_Children(view.window).back(), date_in_first_row);
+    int year = 1500;
+    for (auto _ : state) {
+        Window_SetText(field, ToUtf16(std::to_string(year = year == 1800 ? 1500 : year + 1)));
+        Edit_SetModified(field);
+        Window_SendMessage(view.window, VIEW_COMMIT, CommitSuspend);  // no questions about the date
+        Window_SendMessage(view.window, VIEW_COMMIT, CommitNow);
+        Serve();
+    }
+    Window_Destroy(view.window);
+}
+BENCHMARK(StoreFactField)->Unit(benchmark::kMillisecond);
+
+// Sources, Master Source and Find Master Source, each until it is on the screen and closed again.
+void ShowSourceDialog(benchmark::State& state) {
+    AppState& app = ThePage().app;
+    const int timer = Timer_Set(nullptr, 0, 1, [&app](Window, int) {
+        const Window dialog = Window_LastActivePopup(app.main_window);
+        if (dialog == app.main_window) return;
+        Window_Update(dialog);
+        Window_SendCommand(dialog, IDCANCEL, BN_CLICKED, nullptr);
+    });
+    for (auto _ : state) {
+        if (state.range(0) == 0) Src_RunSourcesDialog(app.main_window, *app.file, {IndRef(app.individual), IND_DATE_0}, {});
+        if (state.range(0) == 1) Src_EditMasterSources(app.main_window, *app.file, false);
+        if (state.range(0) == 2) SrcNdx_Run(app.main_window, *app.file, SourceNdx_GetAt(*app.file, kSources / 2));
+    }
+    Timer_Kill(nullptr, timer);
+}
+BENCHMARK(ShowSourceDialog)->DenseRange(0, 2)->Unit(benchmark::kMillisecond);
 
 void OpenIndex(benchmark::State& state) {
     const FamilyFile& file = *ThePage().app.file;

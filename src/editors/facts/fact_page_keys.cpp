@@ -107,7 +107,6 @@ bool FactPage::OnKey(int key) {
 }
 
 bool FactPage::OnMessage(unsigned message, WParam wParam, LParam lParam) {
-    constexpr int notch = 120, lines_per_notch = 3;
     switch (message) {
         case WM_VSCROLL: {
             const int thumb = HiWord(wParam) - 1;
@@ -116,9 +115,6 @@ bool FactPage::OnMessage(unsigned message, WParam wParam, LParam lParam) {
             if (LoWord(wParam) < SB_ENDSCROLL) ScrollTo(tops[LoWord(wParam)]);
             return true;
         }
-        case WM_MOUSEWHEEL:
-            ScrollTo(top_ - static_cast<std::int16_t>(HiWord(wParam)) * lines_per_notch / notch);
-            return true;
         case EDIT_ASKS_FOR_MENU: return true;
         case WM_RBUTTONDOWN: ShowContextMenu(PointOf(lParam)); return true;
         default: return false;

@@ -1,0 +1,114 @@
+// The pages of More About in a window: what is stored when, and where.
+
+#include "editors/more_about/more_about.h"
+
+#include "editors/family/family_page_test.h"
+#include "model/facts/facts.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "platform/ui/controls/controls.h"
+
+namespace {
+
+struct MoreAboutTest : FamilyPageTest {
+    MoreAboutTest() {
+        MoreAbout_Startup();
+        for (const RecordNo n : {john, mary})
+            Ind_SetName(*app.file, n, IND_NAME, Name_SetText(n == john ? u"John Smith" : u"Mary Jones"));
+    }
+    void Show(int kind) {
+        Window_Destroy(std::exchange(app.view, nullptr));
+        app.individual = john;
+        page = ViewKind_GetMaker(kind)->page(kind, app);
+        app.view = page.window;
+        Focus_Set(page.window);
+        Play("");
+    }
+    void TurnTo(RecordNo person) {
+        app.individual = person;
+        Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
+        Play("");
+    }
+    std::string Focused() { return ToUtf8(Window_GetText(Focus_Get())); }
+
+    const RecordNo john = Rec_NewInd(*app.file, SexMale), mary = Rec_NewInd(*app.file, SexFemale);
+};
+
+TEST_F(MoreAboutTest, TypedTextStaysWithItsPersonWhenAnotherBecomesCurrent) {
+    Show(AddressPage);
+    Play("type Mill Lane");
+    TurnTo(mary);
+    EXPECT_EQ(Focused(), "");
+    Show(NotesPage);
+    Play("type A story");
+    TurnTo(mary);
+    EXPECT_EQ(Focused(), "");
+    Show(FactsPage);
+    Play("type Occupation\nkey Tab\ntype 1880");
+    TurnTo(mary);
+    EXPECT_EQ(Field(IndRef(john), IND_STREET_1), "Mill Lane");
+    EXPECT_EQ(Note_Get(*app.file, IndRef(john)), u"A story");
+    EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "1880");
+    EXPECT_FALSE(Ind_HasData(*app.file, mary));
+}
+
+TEST_F(MoreAboutTest, KeysAndWheelReachEveryRowAndEditTheOneThatIsShown) {
+    const FIELDCODE code = Field_IndFactByName(*app.file, u"Job");
+    for (int i = 0; i < 40; ++i) Fact_SetDate(*app.file, IndRef(john), code, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("click #1002\nkey Down 39");
+    EXPECT_EQ(Focused(), "1839");
+    // The new date sorts it to the front, but the comment that follows is still its own.
+    Play("type 1801\nkey Tab\ntype last\nwheel Preferred 30\nexpect #1002 = 1800\nkey Ctrl+End");
+    EXPECT_EQ(Focused(), "Name");
+    int found = 0;
+    for (int i = 0; i < 40; ++i)
+        if (Fact_GetLine(*app.file, IndRef(john), code, i))
+            found += DateGetYear(Fact_GetDate(*app.file, IndRef(john), code, i));
+    EXPECT_EQ(found, 1801);
+    Play("key Ctrl+Home\nkey Enter 120");
+    EXPECT_EQ(Focused(), "Name");
+}
+
+TEST_F(MoreAboutTest, AnEmptiedRowTakesNoOtherWithIt) {
+    for (int i = 0; i < 3; ++i) Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("click #1007\nkey Ctrl+A\nkey Del\nkey Tab\nexpect #1007 = 1802");
+    EXPECT_EQ(Fact_Count(*app.file, IndRef(john), IND_DATE_0), 2);
+    Command(CommandDeleteFact);
+    Command(CommandDeleteFact);  // the name has the focus now
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
+    EXPECT_EQ(Field(IndRef(john), IND_NAME), "John Smith");
+    Command(CommandUndo);
+    Play("expect #1007 = 1802");
+}
+
+TEST_F(MoreAboutTest, HalfATextWaitsWhileTheUserIsInAnotherProgram) {
+    Fact_SetLineText(*app.file, IndRef(john), IND_DATE_0, 0, u"Leeds");
+    Show(FactsPage);
+    Play("click #1003\nkey Ctrl+A\ntype \"New \"\nprogram away\nprogram back\ntype York\nkey Tab");
+    EXPECT_EQ(Field(IndRef(john), IND_LINE_0), "New York");
+}
+
+TEST_F(MoreAboutTest, ReadingANoteChangesNothingAndALongOneStaysWhole) {
+    const std::u16string note = u"one\ntwo " + std::u16string(40000, u'x');
+    Note_Set(*app.file, IndRef(john), note);
+    Show(NotesPage);
+    TurnTo(mary);
+    TurnTo(john);
+    EXPECT_EQ(Cache_GetUndoState(*app.file), UndoNothing);
+    EXPECT_EQ(Note_Get(*app.file, IndRef(john)), note);
+    Play("type z\nkey Del");
+    Window_SendMessage(app.view, VIEW_REBUILD);
+    EXPECT_EQ(Note_Get(*app.file, IndRef(john)), u"ne\r\n" + note.substr(4));
+}
+
+TEST_F(MoreAboutTest, NothingIsStoredForSomebodyWhoWasDeletedMeanwhile) {
+    Show(NotesPage);
+    Play("type A story");
+    Rec_DeleteWithLinks(*app.file, john);
+    TurnTo(mary);
+    EXPECT_EQ(Note_Get(*app.file, IndRef(mary)), u"");
+}
+
+}  // namespace
