@@ -1,22 +1,23 @@
-// The family page, More About, sources and the index of people in a file of 100,000 people and 20,000 sources.
+// The family page, More About, sources and the index of people in a file of 100,000 people and 20,000
+// sources.
 
 #include <benchmark/benchmark.h>
 
 #include "editors/editors_startup.h"
 #include "editors/family/family_page_state.h"
+#include "editors/sources/source_dialogs.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "search/index/people_list.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
-#include "editors/sources/source_dialogs.h"
-#include "platform/ui/controls/controls.h"
-#include "storage/styles/view_type.h"
 
 namespace {
 
@@ -158,9 +159,11 @@ void ShowSourceDialog(benchmark::State& state) {
         Window_SendCommand(dialog, IDCANCEL, BN_CLICKED, nullptr);
     });
     for (auto _ : state) {
-        if (state.range(0) == 0) Src_RunSourcesDialog(app.main_window, *app.file, {IndRef(app.individual), IND_DATE_0}, {});
+        if (state.range(0) == 0)
+            Src_RunSourcesDialog(app.main_window, *app.file, {IndRef(app.individual), IND_DATE_0}, {});
         if (state.range(0) == 1) Src_EditMasterSources(app.main_window, *app.file, false);
-        if (state.range(0) == 2) SrcNdx_Run(app.main_window, *app.file, SourceNdx_GetAt(*app.file, kSources / 2));
+        if (state.range(0) == 2)
+            SrcNdx_Run(app.main_window, *app.file, SourceNdx_GetAt(*app.file, kSources / 2));
     }
     Timer_Kill(nullptr, timer);
 }

@@ -47,6 +47,8 @@ END
 chmod a-w killed.vkw
 cp killed.vkw before
 cat > looking <<END
+expect can only be read
+answer OK
 click #112
 key Ctrl+S
 expect #1011 = Parish Register

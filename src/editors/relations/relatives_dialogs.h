@@ -12,6 +12,7 @@ struct SpouseQuestion {
     RecordNo marriage = 0;  // selected at first; 0: the preferred one
     bool can_create = false;
     bool read_only = false;
+    bool to_copy_to = false;  // for what a name search found: who is preferred doesn't matter there
 };
 struct SpouseChoice {
     RecordNo marriage = 0;  // 0: nothing was chosen

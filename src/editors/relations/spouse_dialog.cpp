@@ -44,7 +44,9 @@ void FillList(Window window, const SpouseDialog& dialog) {
     ListBox_Clear(list);
     for (int i = 1; i <= Rec_GetMarriageCount(dialog.file, dialog.individual); ++i) {
         const RecordNo marriage = Rec_GetMarriage(dialog.file, dialog.individual, i);
-        const std::u16string mark = i == dialog.preferred ? String_Load(PreferredMark) : std::u16string();
+        const std::u16string mark = i == dialog.preferred && !dialog.question.to_copy_to
+                                        ? String_Load(PreferredMark)
+                                        : std::u16string();
         ListBox_Add(list,
                     mark + u"\t" + SpouseName(dialog, i) + u"\t" +
                         Rec_GetFieldText(dialog.file, MrgRef(marriage), MRG_DATE_0),
@@ -122,6 +124,7 @@ SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const Sp
     int preferred = Ind_GetNumber(file, individual, IND_PREF_MRG);
     if (preferred < 1 || preferred > count) preferred = count;
     SpouseDialog dialog{file, individual, question, preferred, {}};
-    VkwDlg_Box("VKWDlgOtherSpouse", owner, DialogProc, AsParam(&dialog));
+    VkwDlg_Box(question.to_copy_to ? "VKWDlgKSOtherSpouse" : "VKWDlgOtherSpouse", owner, DialogProc,
+               AsParam(&dialog));
     return dialog.choice;
 }

@@ -31,7 +31,8 @@ struct Answers : FactQuestions, FieldQuestions {
 struct FactEditTest : ModelTest {
     FactEditTest() {
         for (const RecordRef person : {john, mary}) {
-            Ind_SetName(*file, person.number, IND_NAME, Name_SetText(person == john ? u"John Smith" : u"Mary Jones"));
+            Ind_SetName(*file, person.number, IND_NAME,
+                        Name_SetText(person == john ? u"John Smith" : u"Mary Jones"));
             Rec_AddMarriage(*file, person.number, marriage.number, person == john);
         }
     }
@@ -58,13 +59,15 @@ TEST_F(FactEditTest, RowsStandByNameOrByDate) {
     Edit(john).Add({u"born", u"1851", u""});
     Edit(john).Add({u"Birth", u"1890", u"York", true});
     EXPECT_EQ(Shown(john), "*Birth/1890/York Birth/1851/ Name//John Smith Occupation/1880/Smith");
-    EXPECT_EQ(Shown(john, FactOrder::ByDate), "Name//John Smith Birth/1851/ Occupation/1880/Smith *Birth/1890/York");
+    EXPECT_EQ(Shown(john, FactOrder::ByDate),
+              "Name//John Smith Birth/1851/ Occupation/1880/Smith *Birth/1890/York");
 }
 
 TEST_F(FactEditTest, ARefusedFactLeavesNothingAndKeepsTheLastStep) {
     Edit(john).Add({u"Death", u"1900", u""});
     const std::size_t labels = FactLabel_List(*file, false).size();
-    for (const NewFact& fact : {NewFact{u"Hobby", u"31 Feb 1880", u"Bees"}, {u"Hobby"}, {u"Divorce", u"1880"}})
+    for (const NewFact& fact :
+         {NewFact{u"Hobby", u"31 Feb 1880", u"Bees"}, {u"Hobby"}, {u"Divorce", u"1880"}})
         EXPECT_FALSE(Edit(john).Add(fact));
     EXPECT_EQ(ask.other_kind, 1);
     EXPECT_EQ(FactLabel_List(*file, false).size(), labels);
@@ -118,9 +121,10 @@ TEST_F(FactEditTest, RandomEditsChangeOnlyTheirOwnRow) {
     std::mt19937 random(7);
     const auto year = [&] { return ToUtf16(std::to_string(1800 + random() % 20)); };
     for (const RecordRef record : {john, marriage}) {
-        const std::vector<std::u16string> names = record.marriage
-                                                      ? std::vector<std::u16string>{u"Marriage", u"Friends", u"Divorce", u"Separation", u"Feast"}
-                                                      : std::vector<std::u16string>{u"Birth", u"Burial", u"Hobby"};
+        const std::vector<std::u16string> names =
+            record.marriage
+                ? std::vector<std::u16string>{u"Marriage", u"Friends", u"Divorce", u"Separation", u"Feast"}
+                : std::vector<std::u16string>{u"Birth", u"Burial", u"Hobby"};
         std::multiset<std::u16string> texts;
         for (int step = 0; step < 400; ++step) {
             std::vector<FactRow> rows = Rows(record);
@@ -147,7 +151,9 @@ TEST_F(FactEditTest, RandomEditsChangeOnlyTheirOwnRow) {
                 default: place = edit.MakePreferred(row);
             }
             ASSERT_TRUE(place) << step;
-            ASSERT_EQ(Rec_GetFieldText(*file, record, Field_FactPart(place->code, FactText), place->occurrence), text)
+            ASSERT_EQ(
+                Rec_GetFieldText(*file, record, Field_FactPart(place->code, FactText), place->occurrence),
+                text)
                 << step << " " << what;
         }
     }

@@ -12,13 +12,15 @@ struct FamilyPeopleTest : FamilyPageTest {
         for (const bool husband : {true, false}) Family_AddPartner(f, family, husband);
         for (int i = 0; i < children; ++i) {
             const RecordNo child = Family_AddChild(f, family);
-            Ind_SetName(f, child, IND_NAME, Name_SetText(std::u16string{char16_t(u'A' + i), letter} + u" Smith"));
+            Ind_SetName(f, child, IND_NAME,
+                        Name_SetText(std::u16string{char16_t(u'A' + i), letter} + u" Smith"));
         }
         return family.marriage;
     }
     std::string Initials(RecordNo marriage) {
         std::string all;
-        for (const RecordNo child : Rec_GetChildren(*app.file, marriage)) all += Field(IndRef(child), IND_NAME)[0];
+        for (const RecordNo child : Rec_GetChildren(*app.file, marriage))
+            all += Field(IndRef(child), IND_NAME)[0];
         return all;
     }
 };

@@ -54,12 +54,13 @@ TEST_F(MoreAboutTest, TypedTextStaysWithItsPersonWhenAnotherBecomesCurrent) {
 
 TEST_F(MoreAboutTest, KeysAndWheelReachEveryRowAndEditTheOneThatIsShown) {
     const FIELDCODE code = Field_IndFactByName(*app.file, u"Job");
-    for (int i = 0; i < 40; ++i) Fact_SetDate(*app.file, IndRef(john), code, i, DateSet(1800 + i, 0, 0, DatePlain));
+    for (int i = 0; i < 40; ++i)
+        Fact_SetDate(*app.file, IndRef(john), code, i, DateSet(1800 + i, 0, 0, DatePlain));
     Show(FactsPage);
     Play("click #1002\nkey Down 39");
     EXPECT_EQ(Focused(), "1839");
     // The new date sorts it to the front, but the comment that follows is still its own.
-    Play("type 1801\nkey Tab\ntype last\nwheel Preferred 30\nexpect #1002 = 1800\nkey Ctrl+End");
+    Play("type 1801\nkey Tab\ntype last\nwheel \"Preferred\" 30\nexpect #1002 = 1800\nkey Ctrl+End");
     EXPECT_EQ(Focused(), "Name");
     int found = 0;
     for (int i = 0; i < 40; ++i)
@@ -71,7 +72,8 @@ TEST_F(MoreAboutTest, KeysAndWheelReachEveryRowAndEditTheOneThatIsShown) {
 }
 
 TEST_F(MoreAboutTest, AnEmptiedRowTakesNoOtherWithIt) {
-    for (int i = 0; i < 3; ++i) Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    for (int i = 0; i < 3; ++i)
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
     Show(FactsPage);
     Play("click #1007\nkey Ctrl+A\nkey Del\nkey Tab\nexpect #1007 = 1802");
     EXPECT_EQ(Fact_Count(*app.file, IndRef(john), IND_DATE_0), 2);

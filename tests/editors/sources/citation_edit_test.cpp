@@ -40,7 +40,8 @@ TEST_F(CitationEditTest, BrowsingWritesNothingAndKeepsTheLastStep) {
 }
 
 TEST_F(CitationEditTest, OfTwoSourcesWithOneTitleTheCitedOneIsRenamed) {
-    const RecordNo first = Cite_NewSourceWithFields(*file, {.title = u"Letters"}), second = Cite_NewSource(*file);
+    const RecordNo first = Cite_NewSourceWithFields(*file, {.title = u"Letters"}),
+                   second = Cite_NewSource(*file);
     Cite_WriteSource(*file, second, {.title = u"Letters"});
     Cite_Add(*file, john, IND_DATE_0, {.source = second});
     CitationEdit edit(*file, {john, IND_DATE_0});
@@ -52,7 +53,8 @@ TEST_F(CitationEditTest, OfTwoSourcesWithOneTitleTheCitedOneIsRenamed) {
 
 TEST_F(CitationEditTest, AnOccurrenceGoesWithItsOnlyCitationAndItsNeighbourStays) {
     const DateValue year = DateSet(1850, 0, 0, DatePlain);
-    for (const FIELDCODE code : {FIELDCODE{IND_DATE_0}, FIELDCODE{IND_DATE_3}, Field_IndFactByName(*file, u"Hobby")}) {
+    for (const FIELDCODE code :
+         {FIELDCODE{IND_DATE_0}, FIELDCODE{IND_DATE_3}, Field_IndFactByName(*file, u"Hobby")}) {
         Cite_Add(*file, john, code, {.text = u"Bible"});
         Fact_SetDate(*file, john, code, 1, year);
         CitationEdit edit(*file, {john, code});
