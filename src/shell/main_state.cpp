@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "model/kin/family_links.h"
+#include "pictures/objects/open_objects.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
@@ -79,7 +80,8 @@ std::u16string Main_GetFileTitle(const MainState& main) {
 
 bool Main_SwapFile(MainState& main, Workspace opened) {
     // The view first: it may ask the user, and it must not see its file being closed.
-    if (!Main_ShowView(main, EmptyView, {.toolbars = false, .history = false})) {
+    if (!Obj_PrepareClose(main.app.file.get(), main.app.main_window) ||
+        !Main_ShowView(main, EmptyView, {.toolbars = false, .history = false})) {
         Db_Close(opened.file);
         return false;
     }

@@ -150,9 +150,11 @@ enum CommandId : int {
 
     // Picture
     CommandMoreAboutObject = 140,
-    CommandOpenObject = 141,
+    CommandContrast = 141,
     CommandEditPicture = 142,
-    CommandConvertObject = 144,
+    CommandViewPicture = 143,
+    CommandRetakePicture = 144,  // from its file or disc
+    CommandUploadPicture = 146,
     CommandFirstVerb = 160,  // what the selected object offers
     CommandLastVerb = 199,
     CommandPictureFromFile = 270,
@@ -234,6 +236,7 @@ enum CommandId : int {
     CommandShowVersion = 704,
     CommandCheckFile = 705,
     CommandSelfTest = 706,
+    CommandScrapbookTest = 706,
     CommandClearCommonGroup = 707,
     CommandSortPlainly = 708,
     CommandCountRelated = 709,

@@ -25,6 +25,8 @@ void Forget(std::vector<RecordNo>& list, RecordNo attachment) {
 
 }  // namespace
 
+std::vector<RecordNo> Rec_GetAttchs(const FamilyFile& file, RecordRef record) { return Read(file, record); }
+
 void Rec_SetAttchs(FamilyFile& file, RecordRef record, const std::vector<RecordNo>& list) {
     Bytes entries(4 * list.size());
     for (std::size_t i = 0; i < list.size(); ++i) Store32(&entries[4 * i], list[i]);

@@ -13,6 +13,7 @@ inline constexpr int AttchFixedPositions = 9;
 
 int Rec_GetAttchCount(const FamilyFile& file, RecordRef record);
 RecordNo Rec_GetAttch(const FamilyFile& file, RecordRef record, int position);
+std::vector<RecordNo> Rec_GetAttchs(const FamilyFile& file, RecordRef record);  // all of them
 // Fills a gap before the position with empty places. 0 empties the place.
 void Rec_SetAttch(FamilyFile& file, RecordRef record, int position, RecordNo attachment);
 void Rec_SetAttchs(FamilyFile& file, RecordRef record, const std::vector<RecordNo>& list);  // all of them

@@ -27,6 +27,9 @@ void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16strin
                      int occurrence = 0);
 
 int Mrg_GetKind(const FamilyFile& file, RecordNo n);
+inline bool Mrg_IsPartnership(const FamilyFile& file, RecordNo n) {  // texts don't call it a marriage
+    return Mrg_GetKind(file, n) == MarriageFriends || Mrg_GetKind(file, n) == MarriagePartners;
+}
 void Mrg_SetKind(FamilyFile& file, RecordNo n, int kind);
 int Mrg_GetStatus(const FamilyFile& file, RecordNo n);
 void Mrg_SetStatus(FamilyFile& file, RecordNo n, int status);

@@ -1,5 +1,6 @@
 #include "pictures/store/object_draw.h"
 
+#include "pictures/objects/open_objects.h"
 #include "pictures/store/embedded_file.h"
 #include "pictures/store/picture_cache.h"
 #include "platform/ui/drawing/bitmap.h"
@@ -48,6 +49,17 @@ void DrawIcon(Device device, const ObjectInfo& info, const Rect& place) {
              DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
+// Slanting lines: it is open in another program.
+void DrawShading(Device device, const Rect& place) {
+    const SavedDevice saved(device);
+    DC_IntersectClipRect(device, place);
+    DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, Color_FromRGB(128, 128, 128)));
+    for (int x = place.left - place.height(); x < place.right; x += std::max(1, G32_LogicalWid(device, 8))) {
+        G32_MoveToEx(device, x, place.bottom);
+        G32_LineTo(device, x + place.height(), place.top);
+    }
+}
+
 bool ShowsSomething(const FamilyFile& file, RecordNo attachment) {
     return attachment && Attch_GetObj(file, attachment) &&
            (Obj_IsPicture(file, attachment) || Attch_GetType(file, attachment) == AttchOle);
@@ -85,6 +97,7 @@ bool Obj_Draw(const RenderContext& context, const FamilyFile& file, RecordNo att
         DrawIcon(device, *info, place);
     else
         DrawSymbol(device, "BmpCorruptImg", place);
+    if (on_screen && Ole_IsOpen(file, attachment)) DrawShading(device, place);
     if (on_screen && flags & ObjSelected) G32_InvertRect(device, place);
     return true;
 }

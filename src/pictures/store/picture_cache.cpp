@@ -58,7 +58,7 @@ class PictureCache {
 
 PicImage ReadSmall(const FamilyFile& file, FILEID id, int longest) {
     const ObjPart part = longest <= ThumbnailPixels ? ObjPart::Thumbnail : ObjPart::Preview;
-    return Image_Decode(Ole_ReadStream(file, id, part).value_or(""));
+    return Image_Decode(Ole_ReadStream(file, id, part).value_or(""), longest == PreviewPixels / 2 ? 2 : 1);
 }
 
 PicImage ReadPicture(const FamilyFile& file, RecordNo attachment, int longest) {
@@ -88,7 +88,7 @@ PicImage Pic_GetPixels(const FamilyFile& file, RecordNo attachment, Size wanted,
     const int longest =
         longer <= ThumbnailPixels
             ? ThumbnailPixels
-            : std::max(PreviewPixels, static_cast<int>(std::bit_ceil(static_cast<unsigned>(longer))));
+            : std::max(PreviewPixels / 2, static_cast<int>(std::bit_ceil(static_cast<unsigned>(longer))));
     const PicImage read = cache.Get({id, longest, 0, {}}, [&] {
         return Obj_IsPicture(file, attachment) ? ReadPicture(file, attachment, longest)
                                                : ReadObject(file, id, longest);

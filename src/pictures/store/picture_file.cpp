@@ -42,6 +42,16 @@ std::u16string Pic_FaultText(PictureFault fault, std::u16string_view name) {
     return Text_Format(String_Load(text_first_fault + static_cast<int>(fault) - 1), {std::u16string(name)});
 }
 
+SharedBytes Obj_ReadBytes(const std::string& path, PictureFault& fault) {
+    std::error_code failed;
+    const std::uintmax_t size = std::filesystem::file_size(path, failed);  // fails for devices and pipes, too
+    fault = !failed && size > ObjMostBytes ? PictureFault::TooLarge : PictureFault::Unreadable;
+    std::optional<std::string> bytes = failed || size > ObjMostBytes ? std::nullopt : File_ReadAll(path);
+    if (!bytes) return nullptr;
+    fault = PictureFault::None;
+    return Obj_Share(std::move(*bytes));
+}
+
 PictureFile::PictureFile(SharedBytes bytes) : bytes_(std::move(bytes)), readable_(bytes_) {
     std::optional<ImageInfo> info = Image_Probe(*bytes_);
     if (const std::string coder = CoderOf(*bytes_); !info && !coder.empty()) {
@@ -64,11 +74,9 @@ PictureFile PictureFile::Failed(PictureFault fault) {
 }
 
 PictureFile PictureFile::FromPath(const std::string& path) {
-    std::error_code failed;
-    const std::uintmax_t size = std::filesystem::file_size(path, failed);  // fails for devices and pipes, too
-    if (!failed && size > ObjMostBytes) return Failed(PictureFault::TooLarge);
-    std::optional<std::string> bytes = failed ? std::nullopt : File_ReadAll(path);
-    return bytes ? PictureFile(Obj_Share(std::move(*bytes))) : Failed(PictureFault::Unreadable);
+    PictureFault fault = PictureFault::None;
+    const SharedBytes bytes = Obj_ReadBytes(path, fault);
+    return bytes ? PictureFile(bytes) : Failed(fault);
 }
 
 PictureFile PictureFile::FromPixels(const PicImage& image) {

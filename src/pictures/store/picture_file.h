@@ -12,6 +12,9 @@ enum class PictureFault { None, Unreadable, NoPicture, TooLarge, NoConverter };
 // What the user reads about it.
 std::u16string Pic_FaultText(PictureFault fault, std::u16string_view name);
 
+// None, and why, for what is no plain file, can't be read or is too large.
+SharedBytes Obj_ReadBytes(const std::string& path, PictureFault& fault);
+
 class PictureFile {
   public:
     PictureFile() = default;

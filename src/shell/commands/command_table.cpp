@@ -29,6 +29,8 @@ int KindOf(const MainState& main, const Command& command);
 void Show(const CommandCall& call) {
     const int kind = KindOf(call.main, *Main_FindCommand(call.command));
     if (kind == ScrapbookView && !Main_PrepareScrapbook(call)) return;
+    if (kind == ScrapbookTable)
+        call.main.app.scrapbook_of_marriage = Window_SendMessage(call.main.app.view, VIEW_SHOWS_FAMILY);
     if (kind == BooksView && !Main_PrepareBooks(call)) return;
     Main_ShowView(call.main, kind, {.history = kind != TextItemView && kind != SlideShow});
 }

@@ -1,5 +1,6 @@
 #include "shell/commands/commands.h"
 
+#include "pictures/objects/open_objects.h"
 #include "platform/base/progress.h"
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -40,7 +41,17 @@ class FailedCommit {
     Window view_;
 };
 
+// They copy or replace the file, so what is open in other programs must be back in it.
+bool NeedsObjectsClosed(int command) {
+    constexpr int commands[] = {CommandNew,        CommandOpen,       CommandBackup, CommandRestore,
+                                CommandExport,     CommandExportView, CommandImport, CommandAppend,
+                                CommandContribute, CommandPrivatize,  CommandCompact};
+    return std::ranges::count(commands, command) > 0;
+}
+
 void Run(const Command& command, CommandCall call) {
+    const AppState& app = call.main.app;
+    if (NeedsObjectsClosed(command.id) && !Ole_QueryCloseObjects(app.file.get(), app.main_window)) return;
     if (!command.name.empty()) Telemetry(command.category, command.name);
     call.argument = command.argument;
     command.run(call);

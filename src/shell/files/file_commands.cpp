@@ -7,6 +7,7 @@
 #include "shell/views/view_switch.h"
 #include "storage/backup/backup.h"
 #include "storage/backup/backup_dialog.h"
+#include "storage/file/file_services.h"
 #include "viewkit/view/view_messages.h"
 
 void Main_ChooseFamilyFile(const CommandCall& call) {
@@ -16,7 +17,19 @@ void Main_ChooseFamilyFile(const CommandCall& call) {
 void Main_BackupFile(const CommandCall& call) {
     MainState& main = call.main;
     const std::string destination = Backup_AskDestination(main.app.main_window, main.app.file->path);
-    if (!destination.empty()) Main_LendFile(main, [&](auto& file) { return Backup_Run(file, destination); });
+    if (destination.empty()) return;
+    if (Db_GetFileSize(*main.app.file) <= UINT32_MAX)
+        return static_cast<void>(
+            Main_LendFile(main, [&](auto& file) { return Backup_Run(file, destination); }));
+    // More than a backup can hold. Only pictures make it so large, and they wouldn't pack anyway.
+    constexpr int copied_plainly = 52576;
+    const std::string copy =
+        File_FreeName(File_SetExt(destination, File_Split(main.app.file->path).extension));
+    bool copied = false;
+    Main_LendFile(main, [&](auto& file) { return copied = Db_CopyTo(file, copy); });
+    if (copied)
+        MsgBox_StringId(main.app.main_window, copied_plainly, MB_OK | MB_ICONINFORMATION, {},
+                        {ToUtf16(copy)});
 }
 
 void Main_CompactFile(const CommandCall& call) {

@@ -9,6 +9,7 @@
 #include "charts/charts_startup.h"
 #include "editors/editors_startup.h"
 #include "model/model_startup.h"
+#include "pictures/objects/open_objects.h"
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/label_numbers.h"
@@ -23,6 +24,7 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "reports/reports_startup.h"
+#include "scrapbook/scrapbook_startup.h"
 #include "search/search_commands.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
@@ -72,6 +74,7 @@ constexpr Part kParts[] = {
     {Charts_Startup},
     {Editors_Startup},
     {Treeviews_Startup},
+    {Scrapbook_Startup},
     {Main_StartServices},
 };
 std::size_t started = 0;
@@ -163,6 +166,7 @@ bool App_Init(MainState& main) {
         Main_ShowWindows(main);
         Window_PostMessage(main.app.main_window, WM_COMMAND, CommandOpenFirstFile);
         ShowGreeting(main.app.main_window);
+        Ole_TellLeftCopies(main.app.main_window);
         return true;
     } catch (const ProgramError&) {
         Window_Destroy(main.app.main_window);

@@ -3,6 +3,7 @@
 #include <climits>
 #include <utility>
 
+#include "pictures/objects/open_objects.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
@@ -135,7 +136,7 @@ bool Main_OnSysCommand(MainState& main, int command) {
 
 void Main_OnClose(MainState& main) {
     if (ErrorGet()) return Main_OnEndSession(main);  // an error ends the program: nobody is asked
-    if (!Main_CommitView(main)) return;
+    if (!Main_CommitView(main) || !Ole_QueryCloseObjects(main.app.file.get(), main.app.main_window)) return;
     Frame_StorePlace(main.app.main_window);
     const int kind = main.app.view_kind;
     if (!Main_ShowView(main, EmptyView, {.history = false})) return;

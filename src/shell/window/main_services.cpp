@@ -39,7 +39,8 @@ void Main_StartServices() {
     ViewServices& services = View_Services();
     services.add_to_history = Serve(AddToHistory);
     services.forget_book = Serve(ForgetBook);
-    services.show_view = Serve(+[](MainState& main, int kind) { return Main_ShowView(main, kind); });
+    services.show_view = Serve(
+        +[](MainState& main, int kind) { return Main_ShowView(main, kind, {.history = kind != SlideShow}); });
     services.open_item =
         Serve(+[](MainState& main, const BookItem& item) { return Main_OpenItem(main, item); });
     services.close_item = Serve(ViewMgr_CloseWindowItem);

@@ -142,7 +142,7 @@ bool Db_CopyFile(const std::string& target, const std::string& source, int progr
     return Try([&] {
         if (File_Same(target, source)) Error(ErrorFileExists);
         SafeFile to(target);
-        CopyBytes(source, to, progress_text);
+        if (!to.Clone(source)) CopyBytes(source, to, progress_text);
         to.Commit();
     });
 }

@@ -60,6 +60,7 @@ bool SortDlg_Run(Window owner, FamilyFile& file, RecordNo style, int style_index
         Style_SetValue(file, style, ascending_key, orders[chosen].ascending);
     };
     const auto prepare = [&](OptionDialog& dialog) {
+        if (scrapbook) dialog.MarkChanged();  // it is sorted once, so the same order may be asked for again
         if (include_list) return;
         if (style_index == PermTimeline) Window_SetText(dialog.Item(Prompt), String_Load(TextTimelinePrompt));
         if (style_index != PermMarriage && style_index != PermLdsMarriage) return;

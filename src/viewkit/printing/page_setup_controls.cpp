@@ -10,6 +10,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/controls/spin_edit.h"
+#include "viewkit/controls/value_bar.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/printing/label_stocks.h"
 
@@ -84,29 +85,13 @@ void PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings
 
 bool PicBrightness_Run(Window owner, int& brightness) {
     constexpr int dialog_template = 784, number = 101, bar = 102, most = 100;
-    int shown = brightness;
-    const auto show = [&](OptionDialog& dialog, int value) {
-        shown = std::clamp(value, -most, most);
-        VKW_SetScrollInfo(dialog.Item(bar), SB_CTL, shown + most, 0, 2 * most, 1,
-                          SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
-        Window_SetText(dialog.Item(number), Text_Format(u"%d", {shown}));
-        dialog.MarkChanged();
-    };
-    const auto on_scroll = [&](OptionDialog& dialog, unsigned message, WParam wParam, LParam) {
-        if (message != WM_HSCROLL) return std::optional<LResult>();
-        switch (LoWord(wParam)) {
-            case SB_LINEUP: show(dialog, shown - 1); break;
-            case SB_LINEDOWN: show(dialog, shown + 1); break;
-            case SB_PAGEUP: show(dialog, shown - 10); break;
-            case SB_PAGEDOWN: show(dialog, shown + 10); break;
-            case SB_THUMBPOSITION:
-            case SB_THUMBTRACK: show(dialog, HiWord(wParam) - most); break;
-        }
-        return std::optional<LResult>(0);
+    ValueBar shown{.control = bar, .number = number, .minimum = -most, .maximum = most, .value = brightness};
+    const auto follow = [&](OptionDialog& dialog, unsigned message, WParam wParam, LParam) {
+        if (shown.Follow(dialog.window(), message, wParam)) dialog.MarkChanged();
+        return std::optional<LResult>();
     };
     return OptionDlg_Run(owner, nullptr, 0,
                          {.dialog = Label(dialog_template),
-                          .prepare = [&](OptionDialog& dialog) { show(dialog, shown); },
-                          .stored = [&](OptionDialog&) { brightness = shown; },
-                          .message = on_scroll});
+                          .stored = [&](OptionDialog&) { brightness = shown.value; },
+                          .message = follow});
 }

@@ -163,20 +163,14 @@ void Undo(ViewState& view) {
 
 // What the object's server offers, and what the program does with pictures.
 void RunVerb(ViewState& view, int command) {
-    const RecordNo object = SelectedObject(view);
+    const std::optional<int> verb = View_VerbOfCommand(command);
+    const RecordNo object = verb ? SelectedObject(view) : 0;
     if (!object) return;
-    constexpr struct {
-        int command, verb;
-    } verbs[] = {{141, -103}, {142, -2}, {143, -1}, {144, -101}, {145, -102}};
-    const auto row = std::ranges::find(verbs, command, [](const auto& verb) { return verb.command; });
-    const bool of_object = command >= CommandFirstVerb && command <= CommandLastVerb;
-    if (row == std::end(verbs) && !of_object) return;
     ViewPlace place;
     Window_SendMessage(view.window, VIEW_GET_OBJECT_PLACE, 0, AsParam(&place));
-    const bool changed = View_Services().run_object(view, object, View_RectToDevice(view, place),
-                                                    of_object ? command - CommandFirstVerb : row->verb);
-    if (changed && (command == CommandEditPicture || command == CommandConvertObject)) View_Rebuild(view);
-    if (changed && command == CommandOpenObject) View_Repaint(view);
+    // What changes its size is told by MAIN_OBJECT_CHANGED.
+    if (View_Services().run_object(view, object, View_RectToDevice(view, place), *verb))
+        Window_Invalidate(view.window);
 }
 
 // Tells one pending action from the next. Nothing while none is.
@@ -241,6 +235,17 @@ void View_OnCommand(ViewState& view, int command) {
         ErrorClear();
         View_Rebuild(view);
     }
+}
+
+std::optional<int> View_VerbOfCommand(int command) {
+    switch (command) {
+        case CommandContrast: return VerbContrast;
+        case CommandEditPicture: return VerbEdit;
+        case CommandViewPicture: return VerbView;
+        case CommandRetakePicture: return VerbRetake;
+    }
+    if (command < CommandFirstVerb || command > CommandLastVerb) return std::nullopt;
+    return command - CommandFirstVerb;
 }
 
 void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment) {

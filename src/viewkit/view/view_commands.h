@@ -2,6 +2,8 @@
 // The commands that all charts and reports share, and what their menus offer. The window procedure of a view
 // calls them; a kind that answers WM_COMMAND or WM_INITMENUPOPUP itself hands on the rest.
 
+#include <optional>
+
 #include "platform/ui/menus/menu.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/view/view_state.h"
@@ -15,6 +17,18 @@ enum ViewAction {
     ActionDeletePicture = 47,
     ActionDeletePeople = 54,
 };
+
+// What can be done with a picture or object.
+enum ObjVerb {
+    VerbPrimary = 0,  // a double click: views a picture, plays a sound or film, opens any other object
+    VerbOpen = 1,     // an object, in the desktop's program for it
+    VerbDone = 2,     // with that program
+    VerbView = -1,
+    VerbEdit = -2,
+    VerbRetake = -101,  // a picture, from its file or disc
+    VerbContrast = -103,
+};
+std::optional<int> View_VerbOfCommand(int command);
 
 void View_OnCommand(ViewState& view, int command);
 void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position);

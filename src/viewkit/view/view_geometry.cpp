@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
@@ -154,6 +155,7 @@ void CoverScreen(ViewState& view) {
     const Size pixels{DC_Capabilities(screen, HORZRES), DC_Capabilities(screen, VERTRES)};
     view.window_size = {CutToInt(scale.UnitsAcross(pixels.cx)), CutToInt(scale.UnitsDown(pixels.cy))};
     Window_Move(view.window, 0, 0, pixels.cx, pixels.cy);
+    Ui_CoverScreen(view.window);
 }
 
 // Moves what is painted by as much as the drawing moved.

@@ -84,7 +84,7 @@ void UpdatePicture(const MenuState& state) {
                    size == Size()) {  // a caption by itself
             Menu_SetTextId(state.popup, CommandPictureProperties, 1126);
             Menu_Gray(state.popup, CommandMoreAboutObject);
-            DeleteMenu(state.popup, CommandOpenObject, MF_BYCOMMAND);
+            DeleteMenu(state.popup, CommandContrast, MF_BYCOMMAND);
         }
         for (const int command : {CommandPictureFromFile, CommandPictureFromCd, CommandPictureFromScanner,
                                   CommandPictureFromScrapbook, CommandInsertCaption})
@@ -94,7 +94,7 @@ void UpdatePicture(const MenuState& state) {
         Menu_Enable(state.popup, CommandBackgroundPicture);
     if (!state.writable || view.empty) {
         state.GrayRange(CommandPictureFromFile, CommandPictureProperties);
-        state.Gray({CommandOpenObject, CommandEditPicture, CommandConvertObject});
+        state.Gray({CommandContrast, CommandEditPicture, CommandRetakePicture});
     }
 }
 

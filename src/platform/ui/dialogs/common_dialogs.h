@@ -61,6 +61,8 @@ inline constexpr unsigned FILEDLG_ACCEPT = 0xC001;
 // meanwhile.
 int GetOpenFileName(FileDialog& dialog);
 int GetSaveFileName(FileDialog& dialog);
+// For a hook, with its parent: the file that is named right now, with its folder.
+std::string FileDialog_GetPath(Window dialog);
 // Why the last one answered 0: 0 the user cancelled, else the dialog could not be shown.
 int CommDlgExtendedError();
 

@@ -296,4 +296,8 @@ int Run(FileDialog& record, bool saves) {
 
 int GetOpenFileName(FileDialog& dialog) { return Run(dialog, false); }
 int GetSaveFileName(FileDialog& dialog) { return Run(dialog, true); }
+std::string FileDialog_GetPath(Window dialog) {
+    const auto* const widget = Widget_As<QFileDialog>(dialog);
+    return widget ? widget->selectedFiles().value(0).toStdString() : "";
+}
 int CommDlgExtendedError() { return extended_error; }

@@ -259,6 +259,12 @@ constexpr StepKind Kinds[] = {
     {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }},
     {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }},
     {"drag", DragStep},
+    {"drop",
+     [](const QString& rest) {
+         return Driver_Drop(rest.section(" on ", 0, -2), PlaceOf(rest.section(" on ", -1)));
+     }},
+    {"copy", Driver_Copy},
+    {"paste", Driver_Paste},
     {"choose", ChooseStep},
     {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
     {"answer", AnswerStep},

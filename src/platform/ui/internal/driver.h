@@ -68,3 +68,9 @@ std::vector<DriverAction> Driver_Drag(std::function<QPoint()> from, std::functio
 std::vector<DriverAction> Driver_Key(std::string_view name);  // "Ctrl+S"
 std::vector<DriverAction> Driver_Type(const QString& text);
 void Driver_Wheel(QPoint screen, int notches);
+
+// ---- other programs: the rest of the steps "drop", "copy" and "paste" ----
+
+std::vector<DriverAction> Driver_Drop(const QString& files, std::function<QPoint()> screen);
+std::vector<DriverAction> Driver_Copy(const QString& what);
+std::vector<DriverAction> Driver_Paste(const QString& what);

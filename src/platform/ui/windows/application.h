@@ -14,6 +14,11 @@ void Ui_Uninitialize();
 // will find: `open` gets their files, at any time, also while a dialog is open.
 bool Ui_ActivateRunning(const std::string& file = {}, std::function<void(const std::string& file)> open = {});
 
+// Only the main loop is running, and no dialog or menu is open: a timer may do something of its own.
+bool Ui_WaitsForCommand();
+// A top-level window takes the whole screen, the desktop's panels too.
+void Ui_CoverScreen(struct WindowHandle* window);
+
 // Where the user keeps documents, with a slash at the end. Made when missing.
 std::string Desktop_DocumentsFolder();
 

@@ -55,3 +55,13 @@ std::string Desktop_DocumentsFolder() {
     const bool there = QDir().mkpath(folder);
     return (there ? folder : QDir::homePath()).toStdString() + '/';
 }
+
+bool Ui_WaitsForCommand() {
+    return Queue_LoopDepth() <= 1 && !QApplication::activeModalWidget() &&
+           !QApplication::activePopupWidget() && Window_IsEnabled(GlobalWnd());
+}
+
+void Ui_CoverScreen(Window window) {
+    const WindowRecord* const record = Window_Record(window);
+    if (record && record->frame) CallQt([&] { record->frame->setWindowState(Qt::WindowFullScreen); });
+}

@@ -1,0 +1,83 @@
+#include "pictures/edit/compression_dialog.h"
+
+#include "pictures/store/picture_compression.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "storage/file/preferences.h"
+#include "viewkit/dialogs/option_dialog.h"
+
+namespace {
+
+constexpr int label_photo_cd = 761, label_preferences = 762, label_file = 763;
+constexpr int text_kilobytes = 2283, text_room_for_many = 2284, text_room_for_one = 2308, text_no_room = 2309,
+              text_bytes = 2310;
+enum Control { KeepOriginal = 110, FirstResolution = 201, SizeText = 301, RoomText = 302 };
+constexpr int kResolutions = 6;
+
+using Estimate = std::function<std::uint64_t(const CompressionChoice&)>;
+
+std::u16string Grouped(std::uint64_t number) {
+    std::string digits = std::to_string(number);
+    for (auto at = std::ssize(digits) - 3; at > 0; at -= 3) digits.insert(static_cast<std::size_t>(at), ",");
+    return ToUtf16(digits);
+}
+
+void ShowEstimate(const OptionDialog& dialog, std::uint64_t bytes, std::uint64_t free_bytes) {
+    Window_SetText(dialog.Item(SizeText), bytes > 1023
+                                              ? Text_Format(String_Load(text_kilobytes),
+                                                            {Grouped(bytes), Grouped((bytes + 1023) / 1024)})
+                                              : Text_Format(String_Load(text_bytes), {Grouped(bytes)}));
+    const std::uint64_t room = bytes ? free_bytes / bytes : 0;
+    Window_SetText(dialog.Item(RoomText), room > 1
+                                              ? Text_Format(String_Load(text_room_for_many), {Grouped(room)})
+                                              : String_Load(room ? text_room_for_one : text_no_room));
+}
+
+bool Run(Window owner, const std::string& name, CompressionChoice& choice, int highest_resolution,
+         const Estimate& estimate = {}, std::uint64_t free_bytes = 0) {
+    std::vector<OptionEntry> settings;
+    for (int setting = 0; setting < CompressionSettings; ++setting)
+        settings.push_back({setting, KeepOriginal - setting});
+    choice.resolution = std::clamp(choice.resolution, 1, highest_resolution);
+    const auto changed = [&](OptionDialog& dialog, int) {
+        for (int beyond = highest_resolution; beyond < kResolutions; ++beyond)
+            Window_Enable(dialog.Item(FirstResolution + beyond), false);
+        const CompressionChoice shown{static_cast<int>(dialog.Number(KeepOriginal, 0)),
+                                      static_cast<int>(dialog.Number(FirstResolution, 1))};
+        if (estimate) ShowEstimate(dialog, estimate(shown), free_bytes);
+    };
+    return OptionDlg_Run(owner, nullptr, 0,
+                         {.dialog = name,
+                          .options = {Option_Choice(settings, &choice.setting),
+                                      Option_Choice(FirstResolution, kResolutions, &choice.resolution, 1)},
+                          .changed = changed});
+}
+
+}  // namespace
+
+CompressionChoice PicCompress_Preferred(const FamilyFile& file) {
+    return {std::clamp(DBPrefsGetPicCompression(&file), 0, CompressionSettings - 1),
+            std::clamp(DBPrefsGetPhotoCdResolution(&file), 1, kResolutions)};
+}
+
+bool PicCompress_RunForFile(Window owner, const FamilyFile& file, CompressionChoice& choice, Size pixels,
+                            std::uint64_t file_size) {
+    const auto estimate = [&](const CompressionChoice& shown) {
+        return PicCompress_Estimate(PicCompress_MemorySize(pixels), file_size, shown.setting);
+    };
+    return Run(owner, Label(label_file), choice, kResolutions, estimate, File_FreeSpace(file.path));
+}
+
+bool PicCompress_RunForPhotoCd(Window owner, const FamilyFile& file, CompressionChoice& choice,
+                               int highest_resolution) {
+    const auto estimate = [](const CompressionChoice& shown) {
+        const std::uint64_t memory = PicCompress_MemorySize({96 << shown.resolution, 64 << shown.resolution});
+        return PicCompress_Estimate(memory, memory / 3,
+                                    shown.setting);  // without loss a photo packs to about a third
+    };
+    return Run(owner, Label(label_photo_cd), choice, highest_resolution, estimate, File_FreeSpace(file.path));
+}
+
+bool PicCompress_RunForPreferences(Window owner, CompressionChoice& choice) {
+    return Run(owner, Label(label_preferences), choice, kResolutions);
+}

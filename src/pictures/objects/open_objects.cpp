@@ -1,0 +1,184 @@
+#include "pictures/objects/open_objects.h"
+
+#include <list>
+
+#include "pictures/edit/shared_change.h"
+#include "pictures/objects/object_clipboard.h"
+#include "pictures/objects/work_copy.h"
+#include "pictures/store/embedded_file.h"
+#include "pictures/store/picture_file.h"
+#include "platform/base/files/files.h"
+#include "platform/base/process.h"
+#include "platform/base/progress.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/services/file_types.h"
+#include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
+#include "storage/pages/undo.h"
+#include "viewkit/view/view_messages.h"
+
+namespace {
+
+constexpr int text_clipboard_goes = 227, text_objects_open = 228, text_damaged = 229, text_no_opener = 197,
+              text_is_program = 52560, text_copy_kept = 52561;
+constexpr int kWatchMilliseconds = 250;
+
+struct OpenObject {
+    OpenObject(RecordNo attachment, const std::string& name, bool is_new)
+        : attachment(attachment), name(name), is_new(is_new), copy(name) {}
+
+    RecordNo attachment;  // 0: it is gone
+    std::string name;
+    bool is_new;
+    bool takes_back = true;  // not into a read-only file, nor a foreign object
+    WorkCopy copy;
+};
+
+struct OpenObjects {
+    ~OpenObjects() { StopWatching(); }
+    void StopWatching() {
+        if (timer) Timer_Kill(nullptr, std::exchange(timer, 0));
+    }
+
+    std::list<OpenObject> list;
+    int timer = 0;
+};
+
+std::list<OpenObject>& ListOf(const FamilyFile& file) { return File_State<OpenObjects>(file).list; }
+
+OpenObject* Find(const FamilyFile& file, RecordNo attachment) {
+    const auto found = std::ranges::find(ListOf(file), attachment, &OpenObject::attachment);
+    return found == ListOf(file).end() ? nullptr : &*found;
+}
+
+// Undo takes a new attachment away without a word, and redo brings it back.
+bool IsThere(const FamilyFile& file, const OpenObject& open) {
+    return open.attachment && open.attachment < Aux_GetCount(file) && Attch_IsAttch(file, open.attachment) &&
+           Attch_GetType(file, open.attachment) == AttchOle;
+}
+
+bool TakeBack(FamilyFile& file, OpenObject& open, Window window) {
+    PictureFault fault = PictureFault::None;
+    const SharedBytes bytes =
+        open.takes_back && IsThere(file, open) ? Obj_ReadBytes(open.copy.path(), fault) : nullptr;
+    if (!bytes || !open.copy.Differs(*bytes)) return false;
+    const bool as_icon =
+        Obj_ReadSiteData(file, Attch_GetObj(file, open.attachment)).value_or(ObjSiteData{}).as_icon;
+    if (!Obj_Replace(file, ActionChangeObject, open.attachment, window,
+                     Obj_MakeContent({open.name, bytes, as_icon})))
+        return false;
+    open.is_new = false;
+    Undo_Save(file);  // only then may the copy go
+    if (Undo_IsSaved(file)) open.copy.MarkTaken(*bytes);
+    return true;
+}
+
+void TellKept(Window window, const std::string& path) {
+    MsgBox_StringId(window, text_copy_kept, MB_OK | MB_ICONEXCLAMATION, {},
+                    {ToUtf16(File_Split(path).folder)});
+}
+
+// What the user has written about it stays, as a caption.
+void Discard(FamilyFile& file, RecordNo attachment) {
+    if (Attch_HasCaptionText(file, attachment))
+        Obj_RunAction(file, 0, [&] { Obj_RemoveContent(file, attachment); });
+    else
+        Window_SendMessage(GlobalWnd(), MAIN_DELETE_OBJECT, AsParam(&file), attachment);
+}
+
+bool Close(FamilyFile& file, OpenObject& open, Window window) {
+    const bool taken = TakeBack(file, open, window), kept = open.copy.HasChanges();
+    const RecordNo unused = open.is_new && !kept && IsThere(file, open) ? open.attachment : 0;
+    if (kept) {
+        TellKept(window, open.copy.path());
+        open.copy.Disown();
+    }
+    ListOf(file).remove_if([&](const OpenObject& each) { return &each == &open; });
+    if (ListOf(file).empty()) File_State<OpenObjects>(file).StopWatching();
+    if (unused) Discard(file, unused);
+    Obj_PostChanged(0, unused != 0);
+    return taken || unused;
+}
+
+// Never in the middle of something that the user does.
+void Watch(FamilyFile& file) {
+    if (!Ui_WaitsForCommand() || WaitBox_ActiveRanges() > 0 || Cache_IsHeld(file) || !file.storage) return;
+    if (OpenObject* gone = Find(file, 0)) return static_cast<void>(Close(file, *gone, GlobalWnd()));
+    for (OpenObject& open : ListOf(file))
+        if (IsThere(file, open) && open.copy.HasComeToRest()) TakeBack(file, open, GlobalWnd());
+}
+
+// False when it won't be opened: the user knows why.
+bool Fill(const FamilyFile& file, OpenObject& open, Window window) {
+    const CursorScope wait;
+    const FILEID id = Attch_GetObj(file, open.attachment);
+    const std::optional<EmbeddedFile> embedded = Obj_LoadEmbedded(file, id);
+    open.takes_back = embedded && !file.IsReadOnly();
+    if (embedded && FileType_IsProgram(open.name, *embedded->bytes)) {
+        MsgBox_StringId(window, text_is_program, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(open.name)});
+        return false;
+    }
+    if (embedded)
+        open.copy.Write(*embedded->bytes);
+    else if (Ole_ExportStorage(file, id, open.copy.path()))
+        open.copy.Write(File_ReadAll(open.copy.path()).value_or(""));
+    else
+        return MsgBox_Warning(window, text_damaged), false;
+    if (!open.takes_back) File_SetReadOnly(open.copy.path(), true);
+    return true;
+}
+
+}  // namespace
+
+void Ole_OpenObject(FamilyFile& file, RecordNo attachment, Window window, bool is_new) {
+    OpenObjects& objects = File_State<OpenObjects>(file);
+    if (!Find(file, attachment)) {
+        const std::string name =
+            Obj_GetInfo(file, Attch_GetObj(file, attachment)).value_or(ObjectInfo{}).name;
+        std::list<OpenObject> fresh;
+        if (!Fill(file, fresh.emplace_back(attachment, name.empty() ? "object.ole" : name, is_new), window))
+            return;
+        objects.list.splice(objects.list.end(), fresh);
+    }
+    if (!objects.timer)
+        objects.timer = Timer_Set(nullptr, 0, kWatchMilliseconds, [&file](Window, int) { Watch(file); });
+    Obj_PostChanged(0, false);
+    if (Process_Start({"xdg-open", Find(file, attachment)->copy.path()})) return;
+    MsgBox_Warning(window, text_no_opener);
+    Ole_CloseObject(file, attachment, window);
+}
+
+bool Ole_IsOpen(const FamilyFile& file, RecordNo attachment) { return attachment && Find(file, attachment); }
+
+bool Ole_CloseObject(FamilyFile& file, RecordNo attachment, Window window) {
+    return Ole_IsOpen(file, attachment) && Close(file, *Find(file, attachment), window);
+}
+
+bool Ole_QueryCloseObjects(FamilyFile* file, Window window) {
+    if (!file) return true;
+    if (std::ranges::any_of(ListOf(*file), &OpenObject::takes_back) &&
+        MsgBox_StringId(window, text_objects_open, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
+        return false;
+    while (!ListOf(*file).empty()) Close(*file, ListOf(*file).front(), window);
+    return true;
+}
+
+bool Obj_PrepareClose(FamilyFile* file, Window window) {
+    if (file && Ole_ClipboardNeedsFile(*file) &&
+        MsgBox_StringId(window, text_clipboard_goes, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
+        return false;
+    return Ole_QueryCloseObjects(file, window);
+}
+
+void Ole_TellLeftCopies(Window window) {
+    for (const std::string& path : WorkCopy_CleanUp()) TellKept(window, path);
+}
+
+void Obj_ForgetAttch(FamilyFile& file, RecordNo attachment) {
+    if (OpenObject* open = Find(file, attachment)) open->attachment = 0;
+}
+
+void Obj_ForgetUndone(FamilyFile& file) {
+    for (OpenObject& open : ListOf(file))
+        if (!IsThere(file, open)) open.attachment = 0;
+}
