@@ -27,6 +27,12 @@ void Model_Startup() {
     SourceNdx_SetTitles([](const FamilyFile& file, RecordNo source) {
         return Db_ReadDamaged([&] { return Cite_GetSourceTitle(file, source); });
     });
+    Style_SetFieldMapper([](const FamilyFile& source, FIELDCODE code, FamilyFile& target) {
+        const FactNo fact = Fact_Number(code);
+        if (!Field_IsCustomFact(code) || fact >= FactMarriageKind) return code;
+        const FactNo mapped = FactLabel_MapToFile(source, fact, target);
+        return mapped == fact ? code : Fact_FieldCode(mapped, Fact_Part(code));
+    });
     SourceNdx_SetDeletedTest(Source_IsDeleted);
     NameNdx_SetPeople({
         .name = [](const FamilyFile& file, IndEntry entry) -> StoredNameBytes {

@@ -50,7 +50,7 @@ bool Store(FamPage& page, const PageControl& control, bool interactive) {
     }
     DialogQuestions questions(file, page.window);
     FieldQuestions* const ask = interactive ? &questions : nullptr;
-    const bool is_burial = !control.field;  // its number is the file's own
+    const bool is_burial = control.field == ThirdFactDate || control.field == ThirdFactText;
     if (!(is_burial ? Rec_SetShownFactText(file, record, field, text, ask)
                     : Rec_SetFieldText(file, record, field, 0, text, ask)))
         return false;

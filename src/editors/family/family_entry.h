@@ -8,7 +8,6 @@
 #include "model/people/individual.h"
 
 // Towards a partner who isn't known to be the child's parent by birth.
-inline constexpr std::uint8_t ParentageStep = 4;
 
 struct ShownFamily {
     RecordNo marriage = 0;  // 0: whoever is there stands alone

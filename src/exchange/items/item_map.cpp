@@ -6,6 +6,7 @@
 
 std::vector<FIELDCODE> ItemMap::FreeTargets(std::size_t item) const {
     std::vector<FIELDCODE> targets = Targets(item);
+    if (MakesFacts() && !CanBeFact(item)) return targets;  // its one field, which others may share
     std::erase_if(targets, [&](FIELDCODE target) {
         return target != NewFact && target != items_[item].target &&
                std::ranges::find(items_, target, &Item::target) != items_.end();

@@ -208,6 +208,7 @@ class PeopleCopier {
         const RecordNo copy = Attch_Create(target_, near);
         numbers_->attachments[n] = copy;
         Attch_CopyToFile(source_, n, target_, copy);
+        if (IsFixed()) Attch_SetDate(target_, copy, DateNew(DateOld(Attch_GetDate(source_, n))));
         (owner.marriage ? Attch_SetMrgOwner : Attch_SetIndOwner)(target_, copy, owner.number);
         const FILEID object = Attch_GetObj(source_, n);
         if (!object) return;

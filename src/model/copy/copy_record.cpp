@@ -105,7 +105,7 @@ struct Copier {
                 CopyFact(fact, code);
             }
         }
-        if (!IsOld()) Fact_CopyFurther(source, from, target, to, how.sources);
+        if (!IsOld()) Fact_CopyFurther(source, from, target, to, how.sources, how.version);
     }
 };
 

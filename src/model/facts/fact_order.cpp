@@ -44,8 +44,8 @@ int SubcodeOf(FIELDCODE code) {
 
 // As the last occurrence of the fact that has the same label there.
 void CopyValue(const FamilyFile& source, FactNo fact, FactValue value, FamilyFile& target, RecordRef to,
-               const SourceMap* sources) {
-    fact = FactLabel_MapToFile(source, fact, target);
+               const SourceMap* sources, int version = CurrentFormatVersion) {
+    fact = FactLabel_MapToFile(source, fact, target, version);
     value.line = Chain_CopyToFile(source, value.line, target, to.number);
     value.citations = Chain_CopyToFile(source, value.citations, target, to.number);
     if (fact == FactName) value.name = Name_SetText(Line_ReadPart(target, value.line, IND_NAME));
@@ -132,11 +132,11 @@ void Fact_CopyFirst(const FamilyFile& source, RecordRef record, FIELDCODE code, 
 }
 
 void Fact_CopyFurther(const FamilyFile& source, RecordRef record, FamilyFile& target, RecordRef to,
-                      const SourceMap* sources) {
+                      const SourceMap* sources, int version) {
     for (const FactRef& ref : FactRefs_Read(source, record)) {
         for (const FactEntry& entry : FactEntries_Read(source, record, ref.fact)) {
             const FactValue value{entry.date, entry.line, entry.citations, entry.subcode, {}};
-            CopyValue(source, ref.fact, value, target, to, sources);
+            CopyValue(source, ref.fact, value, target, to, sources, version);
         }
     }
     Fact_Sort(target, to);  // facts that are two here may be one there

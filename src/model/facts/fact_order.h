@@ -37,4 +37,4 @@ std::vector<FactOccurrence> Fact_ListFurther(const FamilyFile& file, RecordRef r
 void Fact_CopyFirst(const FamilyFile& source, RecordRef record, FIELDCODE code, FamilyFile& target,
                     RecordRef to, const SourceMap* sources);
 void Fact_CopyFurther(const FamilyFile& source, RecordRef record, FamilyFile& target, RecordRef to,
-                      const SourceMap* sources);
+                      const SourceMap* sources, int version = CurrentFormatVersion);

@@ -118,6 +118,12 @@ FIELDCODE ByLabel(const FamilyFile& file, bool marriage, std::u16string_view lab
     return fact == FactNone ? FIELDCODE_NONE : Fact_FieldCode(fact, part);
 }
 
+FIELDCODE ByName(FamilyFile& file, bool marriage, std::u16string_view label, bool or_fixed) {
+    const FIELDCODE fixed = or_fixed ? Field_CodeByName(label, Caption::Name) : FIELDCODE_NONE;
+    if (fixed && Field_GetClass(fixed) == (marriage ? FieldClass::Marriage : FieldClass::Individual)) return fixed;
+    return Fact_FieldCode(FactLabel_FindOrAdd(file, marriage, label), FactDate);
+}
+
 }  // namespace
 
 FieldClass Field_GetClass(FIELDCODE code) { return Describe(code).holder; }
@@ -156,9 +162,9 @@ FIELDCODE Field_IndFactByLabel(const FamilyFile& file, std::u16string_view label
 FIELDCODE Field_MrgFactByLabel(const FamilyFile& file, std::u16string_view label, FactPart part) {
     return ByLabel(file, true, label, part);
 }
-FIELDCODE Field_IndFactByName(FamilyFile& file, std::u16string_view label) {
-    return Fact_FieldCode(FactLabel_FindOrAdd(file, false, label), FactDate);
+FIELDCODE Field_IndFactByName(FamilyFile& file, std::u16string_view label, bool or_fixed) {
+    return ByName(file, false, label, or_fixed);
 }
-FIELDCODE Field_MrgFactByName(FamilyFile& file, std::u16string_view label) {
-    return Fact_FieldCode(FactLabel_FindOrAdd(file, true, label), FactDate);
+FIELDCODE Field_MrgFactByName(FamilyFile& file, std::u16string_view label, bool or_fixed) {
+    return ByName(file, true, label, or_fixed);
 }

@@ -103,9 +103,10 @@ FIELDCODE Field_CodeByName(std::u16string_view name, Caption caption);  // of a 
 // The fact with a label: its code, 0 for none.
 FIELDCODE Field_IndFactByLabel(const FamilyFile& file, std::u16string_view label, FactPart part);
 FIELDCODE Field_MrgFactByLabel(const FamilyFile& file, std::u16string_view label, FactPart part);
-// The same, made when it is missing; the date's code.
-FIELDCODE Field_IndFactByName(FamilyFile& file, std::u16string_view label);
-FIELDCODE Field_MrgFactByName(FamilyFile& file, std::u16string_view label);
+// The same, made when it is missing; the date's code. `or_fixed`: a fixed field of that name, such as
+// "Height", comes first, and its own code is the answer.
+FIELDCODE Field_IndFactByName(FamilyFile& file, std::u16string_view label, bool or_fixed = false);
+FIELDCODE Field_MrgFactByName(FamilyFile& file, std::u16string_view label, bool or_fixed = false);
 
 // The height, whole or in its large or small unit.
 inline bool Field_IsHeight(FIELDCODE code) {

@@ -15,6 +15,7 @@ enum Parentage : std::uint8_t {
     ParentageNatural = 1,
     ParentageAdopted = 2,
     ParentageFoster = 3,
+    ParentageStep = 4,
     ParentageMember = 5  // of the family, without more
 };
 struct ParentSide {

@@ -100,6 +100,9 @@ std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
 std::u16string ComposeExchange(NameValue name, const NameFormat& format) {
     std::ranges::replace(name.text, u'/', u'\\');
     Parts parts = PartsOf(name, NameFull, format.title, format.nickname);
+    // "Matthias, Jr. /Ball/" keeps its comma.
+    if (!parts.given.empty() && !parts.middle.empty() && parts.given.end() < parts.middle.begin() && *parts.given.end() == u',')
+        parts.given = {parts.given.data(), parts.given.size() + 1};
     const std::u16string surname = u"/" + std::u16string(parts.surname) + ToUtf16(Label(label_surname_end));
     parts.surname = surname;
     return Compose(PartsOf(NameFull), parts);
@@ -237,6 +240,8 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
             his_text = Compose(surname_leads ? without : with, his);
         }
     }
+    if (nameless(husband.name)) his_text = OrPlaceholder(his_text, placeholder);
+    if (nameless(wife.name)) her_text = OrPlaceholder(her_text, placeholder);
     const std::u16string &first = wife_first ? her_text : his_text,
                          &second = wife_first ? his_text : her_text;
     const std::u16string joint =

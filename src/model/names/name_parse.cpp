@@ -12,12 +12,13 @@ namespace {
 // Surname particles, separated by backslashes: those that may stand alone ("van", "de"), and those that
 // follow another ("der" in "van der").
 constexpr int text_particles = 3140, text_second_particles = 3146, texts_of_particles = 6;
+constexpr int text_given_particles = 53530;  // those that are given names, too
 
 using Words = std::vector<std::u16string>;
 
-Words LoadWords(int text) {
+Words LoadWords(int text, int texts = texts_of_particles) {
     Words words;
-    for (int i = 0; i < texts_of_particles; ++i) {
+    for (int i = 0; i < texts; ++i) {
         const std::u16string list = String_Load(static_cast<std::uint32_t>(text + i));
         for (std::size_t at = 0; at < list.size();) {
             const std::size_t end = std::min(list.find(u'\\', at), list.size());
@@ -41,6 +42,10 @@ bool IsSecondParticle(std::u16string_view word) {
     static const Words words = LoadWords(text_second_particles);
     return Has(words, word);
 }
+bool IsAlsoGivenName(std::u16string_view word) {
+    static const Words words = LoadWords(text_given_particles, 1);
+    return Has(words, word) && Char_To(word[0], CharUpper) == word[0];
+}
 
 struct Token {
     std::size_t first, end;
@@ -48,7 +53,7 @@ struct Token {
 
 class Parser {
   public:
-    explicit Parser(std::u16string_view text) : text_(text) {}
+    explicit Parser(std::u16string_view text) : text_(text), has_marks_(std::ranges::count(text, u'\\') >= 2) {}
 
     void Run(NameValue& name) {
         Split();
@@ -98,7 +103,7 @@ class Parser {
     }
     void TakeLeadingComma() {
         ++at_;
-        if (surname_ == unset) surname_ = none;
+        if (surname_ == unset && !has_marks_) surname_ = none;
     }
     void TakePlain() {
         const std::size_t first = at_;
@@ -107,7 +112,7 @@ class Parser {
         SkipBlanks();
         if (at_ >= text_.size() || text_[at_] != u',') return;
         ++at_;
-        if (surname_ == unset) surname_ = Count() - 1;  // "Smith, John"
+        if (surname_ == unset && !has_marks_) surname_ = Count() - 1;  // "Smith, John"
     }
 
     // Without X, and neither Iv nor Vi: Xi and Vi are surnames, and so is Malcolm's.
@@ -141,6 +146,7 @@ class Parser {
     int FirstOfSurname(int last) const {
         const auto word = [&](int i) { return Word(tokens_[static_cast<std::size_t>(i)]); };
         if (last >= 2 && IsSecondParticle(word(last - 1)) && IsParticle(word(last - 2))) return last - 2;
+        if (last == 1 && surname_ == unset && IsAlsoGivenName(word(0))) return last;  // "Della Jones"
         if (last >= 1 && IsParticle(word(last - 1))) return last - 1;
         return last;
     }
@@ -186,6 +192,7 @@ class Parser {
     }
 
     std::u16string_view text_;
+    bool has_marks_;  // then they name the surname, and no comma does
     std::size_t at_ = 0;
     std::vector<Token> tokens_;
     int surname_ = unset;

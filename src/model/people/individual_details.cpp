@@ -87,11 +87,17 @@ int SmallUnits(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     return static_cast<int>(std::floor(stored / UnitsOf(file, Field_IsHeight(code)).stored + 0.5));
 }
 
-bool HasOtherThanBurial(const FamilyFile& file, RecordNo n) {
+// The family page shows the burial itself, so it is nothing "more" about a person. 0: the file has no such fact.
+FIELDCODE BurialOf(const FamilyFile& file) {
     constexpr int text_burial = 18506;
-    if (!Fact_HasFieldRefs(file, IndRef(n))) return false;
-    const FIELDCODE burial = Field_IndFactByLabel(file, String_Load(text_burial), FactDate);
-    return !burial || !Fact_OnlyFactIs(file, IndRef(n), burial);
+    return Field_IndFactByLabel(file, String_Load(text_burial), FactDate);
+}
+
+bool IsPlaceOfFact(FIELDCODE fact, FIELDCODE side, int offset) {
+    if (!fact || Field_IsCustomFact(fact)) return false;
+    return std::ranges::any_of(std::array{Place_OfDate(fact), Place_OfLine(fact), Place_OfCites(fact)}, [&](FieldPlace place) {
+        return place.side == side && offset >= place.offset && offset < place.offset + 4;
+    });
 }
 
 }  // namespace
@@ -249,11 +255,12 @@ bool Ind_HasData(const FamilyFile& file, RecordNo n) {
     if (parents.father != standard || parents.mother != standard) return true;
     if (!Ind_GetFlag(file, n, IND_IN_CALENDAR) || Ind_GetNumber(file, n, IND_NAME_FMT)) return true;
     if (Ind_GetFactLine(file, n, IND_STREET_1) || Rec_HasNote(file, IndRef(n))) return true;
+    const FIELDCODE burial = BurialOf(file);
     for (const Range& range : data) {
         const std::uint8_t* body = Side_Read(file, IndRef(n), {range.side, 0});
         const auto empty = Aux_EmptyBody(range.side);
-        if (body && !std::equal(body + range.begin, body + range.end, empty.begin() + range.begin))
-            return true;
+        for (int at = range.begin; body && at < range.end; ++at)
+            if (body[at] != empty[static_cast<std::size_t>(at)] && !IsPlaceOfFact(burial, range.side, at)) return true;
     }
-    return HasOtherThanBurial(file, n);
+    return Fact_HasFieldRefs(file, IndRef(n)) && !(burial && Fact_OnlyFactIs(file, IndRef(n), burial));
 }

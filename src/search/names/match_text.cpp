@@ -4,6 +4,7 @@
 #include <array>
 
 #include "platform/base/text/locale.h"
+#include "platform/base/text/folding.h"
 
 namespace {
 
@@ -11,11 +12,9 @@ constexpr bool PlainUpper(char16_t c) { return c >= u'A' && c <= u'Z'; }
 constexpr bool PlainLower(char16_t c) { return c >= u'a' && c <= u'z'; }
 
 // For the characters 192 to 255; "0" and "1" stand for the letters that become two.
-constexpr std::u16string_view kCurrentFold =
-    u"AAAAAA0CEEEEIIIIDNOOOOOOOUUUUY\u00DE\u00DFaaaaaa1ceeeeiiiidnooooooouuuuy\u00FE\u00FF";
 constexpr std::u16string_view kOldFold =
     u"AAAAAA0CEEEEIIIIDNOOOOOOOUUUUY\u00DE\u00DFaaaaaa1ceeeeiiiidooooooouuuuy\u00FE\u00FFA";
-static_assert(kCurrentFold.size() == 64 && kOldFold.size() == 64);
+static_assert(kOldFold.size() == 64);
 
 constexpr std::array<std::u16string_view, 30> kParticles = {
     u"D",     u"DA", u"DAL", u"DE",   u"DEL",   u"DELA",   u"DELOS",  u"DEN", u"DES",    u"DI",
@@ -50,15 +49,12 @@ char16_t Match_Upper(char16_t c) { return Match_IsLowerLetter(c) ? Char_To(c, Ch
 char16_t Match_Lower(char16_t c) { return Match_IsUpperLetter(c) ? Char_To(c, CharLower) : c; }
 
 char16_t Match_FoldLetter(FoldTable table, char16_t c) {
-    if (c < 192 || c > 255) return c;
-    const char16_t folded = (table == FoldTable::Old ? kOldFold : kCurrentFold)[c - 192];
+    if (table == FoldTable::Current || c < 192 || c > 255) return Char_WithoutAccent(c);
+    const char16_t folded = kOldFold[c - 192];
     return folded == u'0' || folded == u'1' ? 0 : folded;
 }
 
-char16_t Match_FoldChar(char16_t c) {
-    const char16_t folded = Match_FoldLetter(FoldTable::Current, c);
-    return folded || !c ? Match_Upper(folded) : u'A';
-}
+char16_t Match_FoldChar(char16_t c) { return Char_Fold(c); }
 
 std::u16string Match_FoldText(FoldTable table, std::u16string_view text, std::u16string_view extra) {
     std::u16string folded;
@@ -78,12 +74,7 @@ std::u16string Match_FoldText(FoldTable table, std::u16string_view text, std::u1
     return Match_NormalizeBlanks(folded);
 }
 
-int Match_CompareFolded(std::u16string_view a, std::u16string_view b) {
-    const std::size_t common = std::min(a.size(), b.size());
-    for (std::size_t i = 0; i < common; ++i)
-        if (const int order = Match_FoldChar(a[i]) - Match_FoldChar(b[i])) return order < 0 ? -1 : 1;
-    return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
-}
+int Match_CompareFolded(std::u16string_view a, std::u16string_view b) { return Text_CompareFolded(a, b); }
 
 int Match_CompareNames(FoldTable table, std::u16string_view a, std::u16string_view b) {
     const auto what_counts = [table](std::u16string_view name) {

@@ -1,7 +1,5 @@
 #include "shell/files/save_file.h"
 
-#include <filesystem>
-
 #include "exchange/gedcom/export/export_dialog.h"
 #include "exchange/gedcom/import/import_dialog.h"
 #include "exchange/items/items_dialog.h"
@@ -19,6 +17,7 @@
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "viewkit/view/view_messages.h"
+#include "platform/base/files/permissions.h"
 
 namespace {
 
@@ -74,13 +73,6 @@ GedImported MakeFromGedcom(Window owner, const std::string& work_path, const std
     return result;
 }
 
-// A file that others couldn't read stays so.
-void KeepPermissions(const std::string& old_file, const std::string& new_file) {
-    std::error_code none;
-    const std::filesystem::file_status old = std::filesystem::status(old_file, none);
-    if (!none) std::filesystem::permissions(new_file, old.permissions(), none);
-}
-
 bool Export(FileChooser& chooser, const std::string& path) {
     MainState& main = chooser.main;
     FamilyFile& file = *main.app.file;
@@ -91,7 +83,7 @@ bool Export(FileChooser& chooser, const std::string& path) {
     }
     switch (chooser.type.kind) {
         case ExportKind::Gedcom:
-            return Ged_ExportWithUser(chooser.window, file, path, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+            return Ged_ExportWithUser(chooser.window, file, path, chooser.type.for_any_program ? GedReaders::AnyProgram : GedReaders::AsLastTime, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
         case ExportKind::Backup: return Main_BackupMarked(file, path);
         default: break;
     }
@@ -170,7 +162,7 @@ void Main_PutInPlace(const std::string& path, const FileMaker& make) {
     File_Delete(work_path);
     try {
         make(work_path);
-        KeepPermissions(path, work_path);
+        File_KeepPermissions(path, work_path);
         if (!File_Rename(work_path, path)) Error(ErrorCantCreate);
     } catch (const ProgramError&) {
         File_Delete(work_path);

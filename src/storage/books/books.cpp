@@ -178,12 +178,17 @@ RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
                    book = Aux_Alloc(file, FIELDCODE_NONE, 0);
     ChainList_Append(file, list, book, book_entry, {});
     Set(file, book, items_at, ChainList_Create(file, item_size));
-    Set(file, book, style_at, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
+    Book_ResetStyle(file, book);
     Set(file, book, root_at, file.header.Get32(HdrBookRoot));
     for (const int date : {created_at, edited_at}) Set(file, book, date, DateOld({}));
     Set(file, book, first_page_at, 1);
     Book_SetTitle(file, book, title);
     return book;
+}
+
+RecordNo Book_GetStyle(const FamilyFile& file, RecordNo book) { return Get(file, book, style_at); }
+void Book_ResetStyle(FamilyFile& file, RecordNo book) {
+    Set(file, book, style_at, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
 }
 
 std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) {

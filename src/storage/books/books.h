@@ -42,6 +42,8 @@ bool Book_IsBook(const FamilyFile& file, RecordNo book);
 RecordNo Book_New(FamilyFile& file, std::u16string_view title);
 std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book);
 void Book_SetTitle(FamilyFile& file, RecordNo book, std::u16string_view title);
+RecordNo Book_GetStyle(const FamilyFile& file, RecordNo book);
+void Book_ResetStyle(FamilyFile& file, RecordNo book);  // to that of a new book; frees none
 
 // ---- items ----
 

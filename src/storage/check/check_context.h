@@ -103,6 +103,7 @@ bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts
 bool Check_DateValue(CheckContext& context, FIELDCODE field, int base, DateValue date);
 // An attachment's own data and its ring; whose it is, is up to the model.
 void Attch_Check(CheckContext& context, RecordNo n);
+int Attch_GetOwnerKind(const FamilyFile& file, RecordNo n);  // as it is stored
 void Check_Objects(CheckContext& context);
 
 void Check_Startup();  // Db_Startup calls it

@@ -9,6 +9,7 @@
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style_defaults.h"
 #include "storage/styles/style_store.h"
+#include "storage/books/books.h"
 
 namespace {
 
@@ -123,6 +124,31 @@ bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& nam
     return true;
 }
 
+bool IsSoundStyle(CheckContext& context, RecordNo style, const std::u16string& name) {
+    bool sound = true;
+    return Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name); }) && sound;
+}
+
+// Of books, their items and the saved views. An item without a style gets its kind's when it is shown.
+void CheckBookStyles(CheckContext& context) {
+    const FamilyFile& file = context.file;
+    const std::u16string name = u", Book view";
+    for (std::size_t i = 0; i < Book_Count(file); ++i) {
+        const RecordNo book = Book_GetAt(file, i);
+        if (const RecordNo style = Book_GetStyle(file, book); style && !IsSoundStyle(context, style, name) && context.fix)
+            Book_ResetStyle(*context.fix, book);
+        for (const BookItem& item : Book_GetItems(file, book)) {
+            const RecordNo style = Book_GetItemStyle(file, item);
+            if (!style || IsSoundStyle(context, style, name) || !context.fix) continue;
+            Book_SetItemStyle(*context.fix, item, 0);
+            const LentSlot lent = Style_GetLentSlot(file);
+            if (!lent.parked || Style_GetPermanent(file, lent.number) != style) continue;
+            Style_SetPermanent(*context.fix, lent.number, lent.parked);
+            Style_SetLentSlot(*context.fix, {});
+        }
+    }
+}
+
 void CheckStyles(CheckContext& context) {
     const LentSlot lent = Style_GetLentSlot(context.file);
     bool remake = false;
@@ -132,16 +158,19 @@ void CheckStyles(CheckContext& context) {
         const RecordNo style = parked ? lent.parked : Style_GetPermanent(context.file, n);
         const std::u16string name =
             (parked ? u": Revert Style " : u": Perm Style ") + ToUtf16(Style_PermanentName(n));
-        bool sound = true;
-        if (!Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name); }))
-            sound = false;
-        if (sound || !context.fix) continue;
+        if (IsSoundStyle(context, style, name) || !context.fix) continue;
         if (parked) Style_SetLentSlot(*context.fix, {});
         Style_SetPermanent(*context.fix, n, 0);
         remake = true;
     }
     // Only the damaged ones begin anew; the user's other settings stay.
     if (remake) Style_SetDefaults(*context.fix, CurrentFormatVersion, false);
+
+    // In a read-only file the snapshot shares its pictures with the item.
+    if (const LentSlot now = Style_GetLentSlot(context.file); now.snapshot && !context.file.IsReadOnly() &&
+        !IsSoundStyle(context, now.snapshot, u": Snapshot Style") && context.fix)
+        Style_SetLentSlot(*context.fix, {now.number, now.parked, 0});
+    Check_Subject(context, CheckSubject::File, 0, [&] { CheckBookStyles(context); });
 }
 
 void CheckIndexes(CheckContext& context) {

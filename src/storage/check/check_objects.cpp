@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int highest_type = 7, highest_object_type = 9;
+constexpr int highest_type = 7, highest_object_type = 9, highest_owner_kind = 3;
 constexpr int kind_storage = 1, kind_stream = 2;          // of a container's elements
 constexpr int IdsAt = 4, CountAt = 40, IdsPerRecord = 6;  // of a record of released ids
 
@@ -53,12 +53,29 @@ struct Objects {
         return false;
     }
 
+    // Who shows the same object shows the same kind of thing. The first that knows its kind is believed.
+    void CheckSameKind(const std::vector<RecordNo>& members) {
+        const auto known = std::ranges::find_if(members, [&](RecordNo n) { return Attch_GetType(file, n) != AttchNone; });
+        const RecordNo model = known == members.end() ? members.front() : *known;
+        for (const RecordNo n : members) {
+            if (const int type = Attch_GetType(file, n); type != Attch_GetType(file, model)) {
+                Check_LogError(context, 31006, u"an ATTCH (%lu) on ring with different ATTCHTYPE (%lu)", {Check_Number(n), Check_Number(type)});
+                if (context.fix) Attch_SetType(*context.fix, n, Attch_GetType(file, model));
+            }
+            if (const int type = Attch_GetObjType(file, n); type != Attch_GetObjType(file, model)) {
+                Check_LogError(context, 31007, u"an ATTCH (%lu) on ring with different OBJTYPE (%lu)", {Check_Number(n), Check_Number(type)});
+                if (context.fix) Attch_SetObjType(*context.fix, n, Attch_GetObjType(file, model));
+            }
+        }
+    }
+
     void FindAttachments() {
         for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
             if (!Attch_IsAttch(file, n)) continue;
             if (const FILEID id = Attch_GetObj(file, n)) shown[id].push_back(n);
         }
         for (const auto& [id, members] : shown) {
+            CheckSameKind(members);
             if (IsRing(members)) continue;
             if (members.size() > 1)
                 Report(31012, u"a FILEID (%s) shared by an ATTCH (%lu) on different ring", id,
@@ -128,11 +145,11 @@ struct Objects {
         }
     }
 
-    // Empty streams from `next` on wait for their use.
+    // Empty streams from `next` on wait for their use, and what an undone action made waits for its redo.
     bool IsExpected(FILEID id) const {
         if (shown.contains(id) || free.contains(id)) return true;
         const CompoundElement& element = *stored.at(id);
-        return id >= next && element.kind == kind_stream && element.size == 0;
+        return id >= next && (Cache_GetUndoState(file) == UndoUndone || (element.kind == kind_stream && element.size == 0));
     }
 
     // An attachment whose object is missing, and an object that nobody shows: when there is one of each kind,
@@ -222,6 +239,11 @@ void Attch_Check(CheckContext& context, RecordNo n) {
     if (const int type = Attch_GetObjType(file, n); type > highest_object_type) {
         range(30041, ATTCH_OBJ_TYPE, type);
         if (context.fix) Attch_SetObjType(*context.fix, n, 0);
+    }
+    if (const int kind = Attch_GetOwnerKind(file, n); kind > highest_owner_kind) {
+        Check_LogError(context, 30092, u"an out-of-range ATTCHOWNER (%u)", {Check_Number(kind)});
+        // Whoever lists it gets it back when the links are mended.
+        if (context.fix) Attch_SetIndOwner(*context.fix, n, 0);
     }
 }
 

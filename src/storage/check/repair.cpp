@@ -3,6 +3,7 @@
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/lifecycle.h"
+#include "platform/base/files/permissions.h"
 
 namespace {
 
@@ -18,6 +19,11 @@ bool Ask(int text, int title, const std::vector<TextArg>& arguments = {}) {
                         String_Load(title)) == AnswerYes;
 }
 
+bool TakePlace(const std::string& copy, const std::string& path) {
+    File_KeepPermissions(path, copy);
+    return File_Rename(copy, path);
+}
+
 // Everything that can still be read goes into a new container, which then takes the place of the old one.
 bool RewriteContainer(const std::string& path) {
     const std::string copy = File_GetTempFileNameIn(File_Split(path).folder, "VKW");
@@ -29,7 +35,7 @@ bool RewriteContainer(const std::string& path) {
                StgCreateDocfile(copy, StgWrite | StgCreate, to) == S_OK &&
                to->SetClass(from->GetClass()) == S_OK && from->CopyTo(*to) == S_OK && to->Commit() == S_OK;
     }
-    if (done && File_Rename(copy, path)) return true;
+    if (done && TakePlace(copy, path)) return true;
     File_Delete(copy);
     return false;
 }
@@ -45,7 +51,7 @@ std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
     });
     if (done) {
         Db_Close(file);
-        if (File_Rename(copy, path)) return Db_Open(path);
+        if (TakePlace(copy, path)) return Db_Open(path);
     }
     if (!copy.empty()) File_Delete(copy);
     Message_Show(String_Load(text_rebuild_failed), MessageOk | MessageWarning, AnswerOk,

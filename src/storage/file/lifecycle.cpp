@@ -109,7 +109,12 @@ void CloseContainer(FamilyFile& file) {
     file.storage.reset();
 }
 
-void ReadHeader(FamilyFile& file) {
+void WriteNotice(DbHeader& header) {
+    for (std::size_t i = 0; i < FormatNotice.size(); ++i)
+        header.Set16(HdrFormatNotice + 2 * static_cast<int>(i), FormatNotice[i]);
+}
+
+void ReadHeader(FamilyFile& file, bool repairing) {
     std::size_t done = 0;
     Db_Retry(file,
              [&] { return file.streams[StreamGeneral]->ReadAt(0, file.header.At(0), HeaderSize, done); });
@@ -119,6 +124,7 @@ void ReadHeader(FamilyFile& file) {
     if (version > CurrentFormatVersion) Error(ErrorNewerFormat);
     if (!Db_IsReadable(version)) Error(ErrorFormatTooOld);
     if (done < static_cast<std::size_t>(Db_HeaderSize(version))) Error(ErrorFileFault);
+    if (repairing) return WriteNotice(file.header);  // what follows may be the very damage
     if (file.header.Get16(HdrCompatibility) != 0) Error(ErrorNeedsNewerProgram);
     for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
         const char16_t expected = FormatNotice[i];
@@ -168,9 +174,7 @@ void BeginHeader(FamilyFile& file) {
     DbHeader& header = file.header;
     header.Set16(HdrProgramMajor, ProgramMajor);
     header.Set16(HdrFormatVersion, CurrentFormatVersion);
-    for (std::size_t i = 0; i < FormatNotice.size(); ++i) {
-        header.Set16(HdrFormatNotice + 2 * static_cast<int>(i), FormatNotice[i]);
-    }
+    WriteNotice(header);
     header.SetFileId(HdrNextFileId, 1);
     header.SetFileId(HdrCommittedFileId, 1);
 }
@@ -216,7 +220,9 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
     if (Db_IsSwitchedOn("OpenDashNine")) {
         Ini_PutString(Db_IniSection(), "OpenDashNine", u"FALSE");
-        return Db_Repair(path);
+        std::unique_ptr<FamilyFile> file = Db_Repair(path);
+        if (!file) ErrorLongJmp(ErrorNotOpened);  // the user has read why
+        return file;
     }
     return Db_OpenWith(path, {});
 }
@@ -227,7 +233,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     file->building = true;
     OpenContainer(*file);
     OpenStream(*file, StreamGeneral);
-    ReadHeader(*file);
+    ReadHeader(*file, static_cast<bool>(how.converts));
     how.version = Db_GetFormatVersion(*file);
     DbHeader& header = file->header;
     if (!file->read_only) {
@@ -245,6 +251,10 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     if (how.version == CurrentFormatVersion) SavedAction_Recover(*file);
     header.Set16(HdrOpenVersion, static_cast<std::uint16_t>(how.version));
     header.Set16(HdrFormatVersion, CurrentFormatVersion);
+    if (header.Get16(HdrProgramMajor) < ProgramMajor) {
+        header.Set16(HdrProgramMajor, ProgramMajor);
+        header.Set16(HdrProgramMinor, 0);
+    }
     header.SetFileId(HdrCommittedFileId, header.GetFileId(HdrNextFileId));
     header.Set32(HdrTakenFileIds, 0);
     header.Set32(HdrPendingFileIds, 0);

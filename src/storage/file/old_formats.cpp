@@ -13,6 +13,7 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "storage/file/preferences.h"
 
 namespace {
 
@@ -136,8 +137,10 @@ void Db_UpgradeRecords(FamilyFile& file, const OpenedFile& how) {
 void Db_CloseAsVersion(std::unique_ptr<FamilyFile>& file, int version) {
     if (!file || ErrorGet() || version >= CurrentFormatVersion || version < OldestWritten)
         return Db_Close(file);
-    File_RunClose(*file);
     Cache_SetHold(*file, false);
+    // It gets no preferences, and without them its index is read in the plain order.
+    if (version == OldestWritten) DBPrefsClearLocaleSort(*file);
+    File_RunClose(*file);
     // These would be taken for others: see MovePermanentStyles.
     for (int n = 50; version <= 31 && n < PermanentStyleCount; ++n) {
         Style_Free(*file, Style_GetPermanent(*file, n));

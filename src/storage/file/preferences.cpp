@@ -16,6 +16,7 @@
 #include "storage/records/chain.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
+#include "platform/base/text/folding.h"
 
 namespace {
 
@@ -326,7 +327,7 @@ int Db_CompareTextLoose(const FamilyFile& file, std::u16string_view a, std::u16s
     return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case_and_accents, a, b);
 }
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
-    return DBPrefsUsesLocaleSort(file) ? Db_CompareText(file, a, b) : Db_CompareTextLoose(file, a, b);
+    return DBPrefsUsesLocaleSort(file) ? Db_CompareText(file, a, b) : Text_CompareFolded(a, b);
 }
 bool DBPrefsIsMetric(const FamilyFile* file) {
     return file ? Get16(*file, EnglishUnitsAt) == 0 : DesktopIsMetric();

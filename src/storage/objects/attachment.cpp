@@ -6,6 +6,7 @@
 #include "storage/file/streams.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/line.h"
+#include "storage/check/check_context.h"
 
 namespace {
 
@@ -182,6 +183,7 @@ DateValue Attch_GetDate(const FamilyFile& file, RecordNo n) {
     return date;
 }
 
+int Attch_GetOwnerKind(const FamilyFile& file, RecordNo n) { return GetOwnerKind(file, n); }
 RecordNo Attch_GetIndOwner(const FamilyFile& file, RecordNo n) {
     return GetOwnerKind(file, n) == OwnedByIndividual ? Aux_GetOwner(file, n) : 0;
 }

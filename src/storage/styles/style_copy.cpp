@@ -7,10 +7,13 @@
 #include "storage/records/chain.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style_store.h"
+#include "storage/styles/style_defaults.h"
 
 namespace {
 
 constexpr StyleKey group_keys[] = {Opt::Group, Opt::ChosenGroup, Opt::SearchGroup, Opt::SearchChosenGroup};
+
+FieldMapper map_field = nullptr;
 
 bool IsChain(StyleKind kind) {
     return kind == StyleKind::Text || kind == StyleKind::Font || kind == StyleKind::Bytes;
@@ -61,9 +64,15 @@ std::uint32_t CopyValue(const FamilyFile& source, const StyleEntry& entry, Famil
                         const IndividualMap& map) {
     const StyleKind kind = Style_KindOf(entry.key);
     if (kind == StyleKind::Attachment) return CopyAttachment(source, entry.value, target);
+    const StyleKey property = Style_Property(entry.key);
+    const bool is_field = property == Opt::Field || property == Opt::SortField || property == Opt::IncludeSortField;
+    if (is_field && map_field && &source != &target) {
+        constexpr std::uint32_t code_bits = 0xFFFF;  // some lists keep an occurrence above them
+        const FIELDCODE code = map_field(source, static_cast<FIELDCODE>(entry.value & code_bits), target);
+        return (entry.value & ~code_bits) | static_cast<std::uint32_t>(code);
+    }
     if (!IsChain(kind)) return entry.value;
     Bytes bytes = Style_ReadValue(source, entry);
-    const StyleKey property = Style_Property(entry.key);
     if (property == Opt::MovedBoxes || property == Opt::PlacedPictures)
         bytes = CopyPlaced(source, std::move(bytes), target, property == Opt::PlacedPictures, map);
     return Chain_Write(target, 0, bytes, StyleChainType, 0);
@@ -137,6 +146,8 @@ bool SameGroup(const FamilyFile& file, RecordNo style_a, RecordNo style_b, Style
 }
 
 }  // namespace
+
+void Style_SetFieldMapper(FieldMapper mapper) { map_field = mapper; }
 
 RecordNo Style_CopyToFile(const FamilyFile& source, RecordNo style, FamilyFile& target,
                           const IndividualMap& map) {

@@ -29,3 +29,7 @@ std::string_view Style_PenKindName(std::uint32_t kind);
 // code of the fact's date, 0 when the file has no such fact. Without it those columns stay empty.
 void Style_SetFactLookup(FIELDCODE (*date_of_fact)(const FamilyFile& file, const std::u16string& label,
                                                    bool marriage));
+// The user's own facts have other numbers in another file. The model answers what a field code of the source
+// is in the target; without it a copied style keeps its codes.
+using FieldMapper = FIELDCODE (*)(const FamilyFile& source, FIELDCODE code, FamilyFile& target);
+void Style_SetFieldMapper(FieldMapper mapper);

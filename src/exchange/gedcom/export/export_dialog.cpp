@@ -103,15 +103,20 @@ bool MayLose(Window owner, const FamilyFile& file, const std::vector<GedLoss>& l
 
 }  // namespace
 
-bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, FIELDCODE mark,
+bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, GedReaders readers, FIELDCODE mark,
                         const std::optional<MasterSource>& origin) {
     GedExportOptions options = Ged_LoadExportOptions(file);
+    const GedDestination remembered = options.destination;
+    if (readers == GedReaders::AnyProgram) options.destination = GedDestination::General;
     if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&options))) return false;
     options.mark = mark;
     options.origin = origin;
     if (!file.IsReadOnly()) {
         Undo_BeginAction(file, 0);
-        Ged_StoreExportOptions(file, options);
+        // What was only proposed doesn't replace the choice that the other type of file begins with.
+        GedExportOptions kept = options;
+        if (readers == GedReaders::AnyProgram && kept.destination == GedDestination::General) kept.destination = remembered;
+        Ged_StoreExportOptions(file, kept);
         Undo_BeginAction(file, 0);
     }
     const auto ask = [&](const std::vector<GedLoss>& losses) { return MayLose(owner, file, losses); };

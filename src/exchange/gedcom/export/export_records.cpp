@@ -63,7 +63,8 @@ void GedExport::WriteIndividual(RecordNo n) {
 
 // With the sex between the name and the other one, where readers are used to it.
 void GedExport::WriteNames(RecordNo n) {
-    const std::u16string name = Name_Format(Ind_GetName(file_, n), NameExchange);
+    const NameValue stored = Ind_GetName(file_, n);
+    const std::u16string name = Name_IsEmpty(stored) ? u"" : Name_Format(stored, NameExchange);
     writer_.Value(1, GedNAME, name);
     WriteCitations(name.empty() ? 1 : 2, IndRef(n), IND_NAME);
     if (const Sex sex = Ind_GetSex(file_, n); sex != SexUnknown)

@@ -159,6 +159,7 @@ void GedImport::Finish() {
     WaitBox_SetRange(80, 85);
     SettleParents();
     TellOwnAncestors();
+    SettleNicknames();
     StoreNotes();
     WaitBox_SetRange(85, 95);
     if (options_.sort) {

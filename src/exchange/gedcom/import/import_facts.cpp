@@ -41,6 +41,25 @@ bool SaysNothingAlone(GedTag tag) {
            tag == GedMarriageEnding || Ged_IsAttributeTag(tag);
 }
 
+// "Birth", or "Birth of Garner, Lewis". "Marriage of convenience" says more.
+bool OnlyRepeats(std::u16string_view type, const std::u16string& event) {
+    const std::u16string lower = String_Convert(type, CharLower), name = String_Convert(event, CharLower);
+    if (!lower.starts_with(name + u" of ")) return lower == name;
+    const std::u16string_view whose = type.substr(name.size() + 4);
+    return whose != std::u16string_view(lower).substr(name.size() + 4) || whose.find(u',') != whose.npos;
+}
+
+// The parts of an address that the place doesn't name.
+std::u16string BeyondPlace(std::u16string_view address, std::u16string_view place) {
+    std::u16string rest;
+    for (std::size_t at = 0, end; at < address.size(); at = end + 1) {
+        end = std::min(address.find_first_of(u",\r\n", at), address.size());
+        const std::u16string part = String_Trim(address.substr(at, end - at));
+        if (!Ged_HoldsWords(place, part)) rest += (rest.empty() ? u"" : u", ") + part;
+    }
+    return rest;
+}
+
 }  // namespace
 
 // FIELDCODE_NONE: the name can't be that of a fact.
@@ -84,6 +103,13 @@ GedImport::Fact GedImport::BeginFact(RecordRef record, GedTag tag, FIELDCODE cod
 void GedImport::StoreFact(RecordRef record, Fact& fact) {
     std::vector<TextPart>& parts = fact.parts;
     std::erase_if(parts, [](const TextPart& part) { return part.text.empty(); });
+    // A place stays as it is written. An address stands in only for one that is missing.
+    if (const auto place = std::ranges::find(parts, GedPLAC, &TextPart::tag); place != parts.end() && fact.tag != GedADDR) {
+        for (const TextPart& part : parts)
+            if (const std::u16string rest = part.tag == GedADDR ? BeyondPlace(part.text, place->text) : u""; !rest.empty())
+                AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedADDR) + u" " + rest);
+        std::erase_if(parts, [](const TextPart& part) { return part.tag == GedADDR; });
+    }
     if (parts.size() > 1)
         std::ranges::stable_sort(parts, {}, [](const TextPart& part) { return OrderOf(part.tag); });
     std::u16string text;
@@ -127,9 +153,11 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             [[fallthrough]];
         case GedQUAY: return fact.parts.push_back({tag, ReadText()});
         case GedADDR: return fact.parts.push_back({tag, ReadAddress()});
+        case GedTYPE:
+            if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
+            [[fallthrough]];
         case GedAGE:
         case GedAGNC:
-        case GedTYPE:
         case GedRELI:
         case GedPHON:
         case GedHUSB:

@@ -103,7 +103,7 @@ std::u16string GedImport::ReadAddress() {
     Below(level, [&](GedTag tag) {
         if (!AddressField(tag)) return LeaveOut();
         const std::u16string part = ReadLine();
-        if (address.find(part) == address.npos) address += (address.empty() ? u"" : u", ") + part;
+        if (!Ged_HoldsWords(address, part)) address += (address.empty() ? u"" : u", ") + part;
     });
     return address;
 }

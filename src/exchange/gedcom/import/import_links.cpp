@@ -18,7 +18,8 @@ std::optional<int> ParsePedigree(std::u16string word) {
     static const std::map<std::u16string_view, int> ties = {{u"BIRTH", ParentageNatural},
                                                             {u"ADOPTED", ParentageAdopted},
                                                             {u"FOSTER", ParentageFoster},
-                                                            {u"SEALING", ParentageMember}};
+                                                            {u"STEPCHILD", ParentageStep},
+{u"SEALING", ParentageMember}};
     const auto tie = ties.find(String_Convert(word, CharUpper));
     return tie == ties.end() ? FldValue_Parse(ValueTable::Parentage, word) : tie->second;
 }
@@ -65,9 +66,18 @@ void GedImport::SetTie(RecordNo child, RecordNo family, std::optional<int> to_fa
     if (to_mother) Rec_SyncParentLinks(file_, child, position, false);
 }
 
+// A word that isn't understood still says that the child isn't simply theirs.
+int GedImport::ReadTie() {
+    const std::u16string word = Value();
+    if (word.empty()) return ParentageNatural;
+    const std::optional<int> tie = ParsePedigree(word);
+    if (!tie) LeaveOut();
+    return tie.value_or(ParentageNone);
+}
+
 void GedImport::ImportParentage(RecordNo child, RecordNo family, bool father_side) {
-    const auto tie = FldValue_Parse(ValueTable::Parentage, Value());
-    if (!tie || !family) return LeaveOut();
+    if (!family) return LeaveOut();
+    const std::optional<int> tie = ReadTie();
     SetTie(child, family, father_side ? tie : std::nullopt, father_side ? std::nullopt : tie);
 }
 
@@ -88,17 +98,18 @@ void GedImport::ImportAdoption(RecordNo child, RecordNo family, GedTag tag) {
 void GedImport::ImportParentLine(RecordNo child) {
     FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
     parents.orders = true;
+    std::optional<int> to_both;
     Inside([&](GedTag tag) {
-        if (tag == GedPEDI) {
-            if (const auto tie = ParsePedigree(Value()))
-                parents.to_father = parents.to_mother = *tie;
-            else
-                LeaveOut();
-        } else if (tag == GedNOTE) {
-            ImportNote(IndRef(child));
-        } else
-            LeaveOut();
+        switch (tag) {
+            case GedPEDI: to_both = ReadTie(); break;
+            case GedToFather: parents.to_father = ReadTie(); break;
+            case GedToMother: parents.to_mother = ReadTie(); break;
+            case GedNOTE: ImportNote(IndRef(child)); break;
+            default: LeaveOut();
+        }
     });
+    if (!parents.to_father) parents.to_father = to_both;
+    if (!parents.to_mother) parents.to_mother = to_both;
     if (parents.family) parent_lines_.push_back(parents);
 }
 

@@ -44,9 +44,11 @@ enum GedWarning {
     GedWarnDenied = 34,
     GedWarnDateCut = 35,
     GedWarnNoteCut = 36,
+    GedWarnRepeatedType = 39,
     GedWarnMissingIndividual = 40,
     GedWarnMissingFamily = 41,
     GedWarnLooseRecord = 42,
+    GedWarnCoordinates = 49,
 };
 
 // The rest that the log says; the same texts.

@@ -59,9 +59,15 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
     const std::u16string written = ReadLine(longest_read);
     std::u16string name = written;
     std::vector<Citation> citations;
+    // What the name has no room for mustn't push one of its own words out.
+    const auto lengthen = [&](std::u16string longer) {
+        const std::size_t marks = longer.find(u'/') == longer.npos ? 3 : 0;
+        if (longer.size() + marks > NameMaxLength) return KeepInNote(record, PlainName(written));
+        name = std::move(longer);
+    };
     Below(line.level, [&](GedTag tag) {
         const std::u16string part = reader_.Text(line_.value);
-        const bool known = written.find(part) != written.npos;
+        const bool known = Ged_HoldsWords(written, part);
         switch (tag) {
             // The name should hold its parts; some programs leave the rarer ones to these lines.
             case GedNPFX:
@@ -69,13 +75,13 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
                 if (part.size() <= TitleLimit && Ind_GetTitle(file_, individual).empty())
                     Ind_SetTitle(file_, individual, part);
                 else
-                    name = part + u" " + name;
+                    lengthen(part + u" " + name);
                 break;
             case GedNSFX:
-                if (!known) name += u" " + part;
+                if (!known) lengthen(name + u" " + part);
                 break;
             case GedNICK:
-                if (!known) name.insert(std::min(name.find(u'/'), name.size()), u"\"" + part + u"\" ");
+                if (!known) nicknames_.push_back({line_, individual, part});
                 break;
             case GedGIVN:
                 if (written.empty())
@@ -118,6 +124,18 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
     AddCitations(record, IND_NAME, occurrence, line, citations);
 }
 
+// Only now it is known whether the file gives the person another name of its own.
+void GedImport::SettleNicknames() {
+    for (const auto& [line, person, text] : nicknames_) {
+        const std::u16string as_name = text + u" //";
+        const bool fits = as_name.size() <= NameMaxLength && text.find_first_of(u"/\\") == text.npos;
+        if (fits && !Ind_HasAka(file_, person))
+            Ind_SetName(file_, person, IND_AKA, NormalizeName(as_name, line));
+        else if (!Ged_HoldsWords(Ind_GetName(file_, person, IND_AKA).text, text))
+            AddNote(IndRef(person), Ged_TagFactName(GedNICK) + u": " + text);
+    }
+}
+
 NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
     const std::u16string written = name;
     if (options_.drop_underscores) std::ranges::replace(name, u'_', u' ');
@@ -131,7 +149,9 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
         Warn(GedWarnSlashes, line, written);
     } else {
         std::ranges::replace(name, u'/', u'\\');
-        if (!name.empty() && slashes < 2) name += slashes ? u"\\" : u" \\\\";  // no slashes: no surname
+        if (slashes == 1) name += u"\\";
+        // No slashes: no surname, unless it reads "Smith, John".
+        if (slashes == 0 && !name.empty() && name.find(u',') == name.npos) name += u" \\\\";
     }
     std::ranges::replace(name, plain_slash, u'/');
     std::u16string plain = name;

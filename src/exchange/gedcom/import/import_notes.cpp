@@ -69,6 +69,7 @@ void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
 
 // "1 ASSO @I2@", "2 RELA godfather": a line in the note, when everybody's name is known.
 void GedImport::ImportAssociate(RecordRef record) {
+    if (tag_ == GedASSO && IsLeftOut(GedASSO)) return Skip();
     const GedLine line = line_;
     Associate other{
         record, xrefs_.Record(line.Pointer(), GedXrefKind::Individual), Ged_TagFactName(tag_), {}};

@@ -62,6 +62,7 @@ class GedImport : public GedCursor {
     void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
     // Ties of a child to its parents: by birth, adopted, ...
     void SetTie(RecordNo child, RecordNo family, std::optional<int> to_father, std::optional<int> to_mother);
+    int ReadTie();
     void ImportParentage(RecordNo child, RecordNo family, bool father_side);
     void ImportAdoption(RecordNo child, RecordNo family, GedTag tag);
     void ImportParentLine(RecordNo child);
@@ -118,6 +119,7 @@ class GedImport : public GedCursor {
 
     // import_names.cpp
     void ImportName(RecordNo individual, FIELDCODE field);
+    void SettleNicknames();
     NameValue NormalizeName(std::u16string name, const GedLine& line);
 
     // import_sources.cpp
@@ -175,6 +177,12 @@ class GedImport : public GedCursor {
     };
     std::map<std::pair<RecordNo, RecordNo>, Told> told_ties_;  // of a child in a family
     std::set<RecordNo> with_more_parents_;
+    struct Nickname {
+        GedLine line;
+        RecordNo person;
+        std::u16string text;
+    };
+    std::vector<Nickname> nicknames_;
     struct Associate {
         RecordRef record;
         RecordNo person;

@@ -12,6 +12,8 @@
 
 // For fields that hold no line breaks: the lines that aren't empty, with `between` between them.
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between);
+// As whole words, in any case: "Will" isn't in "William".
+bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words);
 
 class GedCursor {
   public:
