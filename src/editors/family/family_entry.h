@@ -7,8 +7,6 @@
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
 
-// Towards a partner who isn't known to be the child's parent by birth.
-
 struct ShownFamily {
     RecordNo marriage = 0;  // 0: whoever is there stands alone
     RecordNo husband = 0;
