@@ -81,7 +81,7 @@ int TipOf(const PageControl& control, PageOwner owner) {
         case Edit:
             if (control.field == IND_NAME) return wife ? WifesNameTip : NameTip;
             return control.limit == DateLimit ? DateTip : control.limit == PlaceLimit ? PlaceTip : 0;
-        default: return 0;
+        default: return control.tip;
     }
 }
 

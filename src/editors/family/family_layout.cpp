@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kHeadings[] = {HusbandCaption, HusbandCaption + WifeOffset, MarriageCaption, ChildrenCaption};
 
-constexpr Stretch kStretches[] = {{60, 120, 0.2}, {150, 180, 0.6}, {215, 270, 0.2}};
+constexpr Stretch kStretches[] = {{60, 120, 0.2}, {150, 170, 0.6}, {215, 270, 0.2}};
 constexpr Stretch kSideBySide[] = {{0, 370, 1}};  // the second edition's
 
 // Another number of rows: the children move to their new places, with the one whose field has the focus among

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "storage/family_file.h"
+#include "storage/styles/style_keys.h"
 
 struct GedSubmitter {
     std::u16string first, middle, last;
@@ -12,6 +13,10 @@ struct GedSubmitter {
     std::u16string date;
     bool operator==(const GedSubmitter&) const = default;
 };
+// In the export's style these keys hold what the sender of temple ordinances adds to his address.
+inline constexpr StyleKey GedKeyStake = Opt::UserMiddleName, GedKeyUnit = Opt::UserLastName,
+                          GedKeyComment1 = Opt::UserState, GedKeyComment2 = Opt::UserZip;
+
 GedSubmitter Ged_LoadSubmitter(const FamilyFile& file);
 void Ged_StoreSubmitter(FamilyFile& file, const GedSubmitter& submitter);  // 63 characters of each are kept
 

@@ -8,6 +8,8 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/drawing/color.h"
+#include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 
@@ -87,6 +89,27 @@ std::u16string RowText(const ItemMap& items, std::size_t item) {
            (target ? u"\t→\t" + items.TargetName(item, target) : u"");
 }
 
+// Items that can't be changed have a colour of their own.
+void DrawRow(Window dialog, const ItemMap& items, const DrawItem& row) {
+    DC_ExtTextOut(row.device, 0, 0, ETO_OPAQUE, &row.rect, {});
+    if (row.row < 0) return;
+    const auto item = static_cast<std::size_t>(row.row);
+    if (items.IsFixed(item) && !(row.state & ODS_SELECTED)) DC_SetTextColor(row.device, Color(ColorPending));
+    const auto cell = [&](int from, int to, const std::u16string& text) {
+        const Rect across = Dialog_MapRect(dialog, {from, 0, to, 0});
+        Rect place{row.rect.left + across.left, row.rect.top, row.rect.left + across.right, row.rect.bottom};
+        DrawText(row.device, text, place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    };
+    constexpr int code_at = 2, name_at = 40, arrow_at = 146, target_at = 158, end_at = 250;  // dialog units
+    const std::u16string code = items.CodeOf(item);
+    cell(code_at, name_at, code);
+    cell(code.empty() ? code_at : name_at, arrow_at, items.NameOf(item));
+    if (const FIELDCODE target = items.All()[item].target) {
+        cell(arrow_at, target_at, u"→");
+        cell(target_at, end_at, items.TargetName(item, target));
+    }
+}
+
 void UpdateButtons(Window dialog, const ItemMap& items) {
     const Window list = Dialog_Item(dialog, ItemList);
     const int row = ListBox_GetSel(list);
@@ -112,10 +135,6 @@ void Open(Window dialog, const ItemMap& items) {
     Dialog_SetItemText(dialog, HelpId, ToUtf16(std::to_string(words.help)));
     if (!items.MakesFacts()) Window_Show(Dialog_Item(dialog, NewFactButton), SW_HIDE);
     const Window list = Dialog_Item(dialog, ItemList);
-    if (items.All().empty() || items.CodeOf(0).empty())
-        ListBox_SetTabStops(list, {146, 158});
-    else
-        ListBox_SetTabStops(list, {40, 146, 158});
     for (std::size_t item = 0; item < items.All().size(); ++item) ListBox_Add(list, RowText(items, item));
     UpdateButtons(dialog, items);
 }
@@ -153,6 +172,9 @@ LResult ItemsProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
         Window_SetLong(dialog, SLOT_USER, lParam);
         Open(dialog, *FromParam<ItemMap>(lParam));
     }
+    if (const auto* items = FromParam<ItemMap>(Window_GetLong(dialog, SLOT_USER));
+        items && message == WM_DRAWITEM)
+        return DrawRow(dialog, *items, *FromParam<const DrawItem>(lParam)), 1;
     if (message != WM_COMMAND) return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 
     auto& items = *FromParam<ItemMap>(Window_GetLong(dialog, SLOT_USER));

@@ -298,7 +298,8 @@ bool FactLabel_Delete(FamilyFile& file, FactNo fact) {
 FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& target, int version) {
     constexpr int last_without_alternate_names = 31, text_alternate = 15710;
     if (fact == FactName && version <= last_without_alternate_names)
-        return FactLabel_FindOrAdd(target, false, FactLabel_GetText(source, fact) + u" " + String_Load(text_alternate));
+        return FactLabel_FindOrAdd(target, false,
+                                   FactLabel_GetText(source, fact) + u" " + String_Load(text_alternate));
     if (fact == FactMarriage0 || fact == FactMarriage0 + 1 || fact == FactName) return fact;
     const std::u16string text = FactLabel_GetText(source, fact);
     // Two facts with one name stay two.

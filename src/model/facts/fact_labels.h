@@ -46,6 +46,7 @@ bool FactLabel_Delete(FamilyFile& file, FactNo fact);
 
 // The other file's number of the fact with this label, made when missing. 16 and 17 are the same in every
 // file.
-FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& target, int version = CurrentFormatVersion);
+FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& target,
+                           int version = CurrentFormatVersion);
 
 void FactLabels_Startup();  // the model's start-up calls it

@@ -120,7 +120,8 @@ FIELDCODE ByLabel(const FamilyFile& file, bool marriage, std::u16string_view lab
 
 FIELDCODE ByName(FamilyFile& file, bool marriage, std::u16string_view label, bool or_fixed) {
     const FIELDCODE fixed = or_fixed ? Field_CodeByName(label, Caption::Name) : FIELDCODE_NONE;
-    if (fixed && Field_GetClass(fixed) == (marriage ? FieldClass::Marriage : FieldClass::Individual)) return fixed;
+    if (fixed && Field_GetClass(fixed) == (marriage ? FieldClass::Marriage : FieldClass::Individual))
+        return fixed;
     return Fact_FieldCode(FactLabel_FindOrAdd(file, marriage, label), FactDate);
 }
 

@@ -98,14 +98,16 @@ std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
 
 // Slashes mark the surname there, so the name may have none of its own.
 std::u16string ComposeExchange(NameValue name, const NameFormat& format) {
+    const bool surname_leads = name.text.starts_with(u'\\');  // as in much of Asia: it stays so
     std::ranges::replace(name.text, u'/', u'\\');
     Parts parts = PartsOf(name, NameFull, format.title, format.nickname);
     // "Matthias, Jr. /Ball/" keeps its comma.
-    if (!parts.given.empty() && !parts.middle.empty() && parts.given.end() < parts.middle.begin() && *parts.given.end() == u',')
+    if (!parts.given.empty() && !parts.middle.empty() && parts.given.end() < parts.middle.begin() &&
+        *parts.given.end() == u',')
         parts.given = {parts.given.data(), parts.given.size() + 1};
     const std::u16string surname = u"/" + std::u16string(parts.surname) + ToUtf16(Label(label_surname_end));
     parts.surname = surname;
-    return Compose(PartsOf(NameFull), parts);
+    return Compose(surname_leads ? u"TSGMXF" : PartsOf(NameFull), parts);
 }
 
 std::u16string Cut(std::u16string text, std::size_t length) {

@@ -53,7 +53,8 @@ struct Token {
 
 class Parser {
   public:
-    explicit Parser(std::u16string_view text) : text_(text), has_marks_(std::ranges::count(text, u'\\') >= 2) {}
+    explicit Parser(std::u16string_view text)
+        : text_(text), has_marks_(std::ranges::count(text, u'\\') >= 2) {}
 
     void Run(NameValue& name) {
         Split();

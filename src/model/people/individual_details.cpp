@@ -87,7 +87,8 @@ int SmallUnits(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     return static_cast<int>(std::floor(stored / UnitsOf(file, Field_IsHeight(code)).stored + 0.5));
 }
 
-// The family page shows the burial itself, so it is nothing "more" about a person. 0: the file has no such fact.
+// The family page shows the burial itself, so it is nothing "more" about a person. 0: the file has no such
+// fact.
 FIELDCODE BurialOf(const FamilyFile& file) {
     constexpr int text_burial = 18506;
     return Field_IndFactByLabel(file, String_Load(text_burial), FactDate);
@@ -95,9 +96,10 @@ FIELDCODE BurialOf(const FamilyFile& file) {
 
 bool IsPlaceOfFact(FIELDCODE fact, FIELDCODE side, int offset) {
     if (!fact || Field_IsCustomFact(fact)) return false;
-    return std::ranges::any_of(std::array{Place_OfDate(fact), Place_OfLine(fact), Place_OfCites(fact)}, [&](FieldPlace place) {
-        return place.side == side && offset >= place.offset && offset < place.offset + 4;
-    });
+    return std::ranges::any_of(
+        std::array{Place_OfDate(fact), Place_OfLine(fact), Place_OfCites(fact)}, [&](FieldPlace place) {
+            return place.side == side && offset >= place.offset && offset < place.offset + 4;
+        });
 }
 
 }  // namespace
@@ -260,7 +262,8 @@ bool Ind_HasData(const FamilyFile& file, RecordNo n) {
         const std::uint8_t* body = Side_Read(file, IndRef(n), {range.side, 0});
         const auto empty = Aux_EmptyBody(range.side);
         for (int at = range.begin; body && at < range.end; ++at)
-            if (body[at] != empty[static_cast<std::size_t>(at)] && !IsPlaceOfFact(burial, range.side, at)) return true;
+            if (body[at] != empty[static_cast<std::size_t>(at)] && !IsPlaceOfFact(burial, range.side, at))
+                return true;
     }
     return Fact_HasFieldRefs(file, IndRef(n)) && !(burial && Fact_OnlyFactIs(file, IndRef(n), burial));
 }

@@ -190,7 +190,9 @@ void ChangeOptions(Window window, IndexDialog& dialog) {
 void End(Window window, IndexDialog& dialog, bool family) {
     const int row = PeopleRows_GetSel(Dialog_Item(window, RowsControl));
     if (row < 0) return;
-    dialog.answer = {dialog.list.At(row).individual, family, dialog.list.At(row).name};
+    const PeopleIndexAnswer answer{dialog.list.At(row).individual, family, dialog.list.At(row).name};
+    if (dialog.question.accept && !dialog.question.accept(window, answer.individual)) return;
+    dialog.answer = answer;
     Dialog_End(window, 1);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // The index of people: everybody in a long list, found by typing the name.
 
+#include <functional>
 #include <string>
 
 #include "platform/ui/windows/window.h"
@@ -14,6 +15,8 @@ struct PeopleIndexQuestion {
     bool can_go_to_family = true;
     bool can_change_options = true;  // order and names, kept in the family file
     int help_topic = 0;              // 0: the dialog's own
+    // Asked about the person who is chosen. False keeps the index open.
+    std::function<bool(Window index, RecordNo individual)> accept = {};
 };
 struct PeopleIndexAnswer {
     RecordNo individual = 0;  // 0: nobody was chosen

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/base/text/locale.h"
 #include "platform/base/text/folding.h"
+#include "platform/base/text/locale.h"
 
 namespace {
 

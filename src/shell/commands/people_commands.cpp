@@ -1,5 +1,6 @@
 #include "shell/commands/people_commands.h"
 
+#include "editors/relations/relatives_dialogs.h"
 #include "model/kin/family_ops.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
@@ -25,6 +26,21 @@ void MakeSelectedCurrent(const AppState& app) {
         Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
 }
 
+// Views of one family ask which of the person's is meant. False: the user has chosen none.
+bool ChooseFamily(const AppState& app, Window index, RecordNo individual, RecordNo& marriage) {
+    FamilyFile& file = *app.file;
+    const int kind = app.view_kind;
+    marriage = Rec_GetPrefMarriage(file, individual);
+    if (kind != GroupSheet && kind != MarriageFactsPage && kind != MarriageNotesPage) return true;
+    if (marriage) {
+        marriage = RelDlg_ChooseSpouse(file, individual, {.read_only = file.IsReadOnly()}, index).marriage;
+        return marriage != 0;
+    }
+    constexpr int has_no_marriage = 185;
+    if (kind != GroupSheet) MsgBox_Warning(index, has_no_marriage);
+    return kind == GroupSheet;  // a sheet can be one person's
+}
+
 void ShowBook(MainState& main, RecordNo book) {
     FamilyFile& file = *main.app.file;
     if (book) Style_SetValue(file, Style_GetPermanent(file, PermBooks), Opt::CurrentBook, book);
@@ -38,13 +54,17 @@ void Main_ShowIndex(const CommandCall& call) {
     AppState& app = main.app;
     const RecordNo individual_before = app.individual, marriage_before = app.marriage;
     MakeSelectedCurrent(app);
-    const PeopleIndexAnswer answer = IndIndex_Run(app.main_window, *app.file, {.selected = app.individual});
+    RecordNo marriage = 0;
+    const auto accept = [&](Window index, RecordNo individual) {
+        return ChooseFamily(app, index, individual, marriage);
+    };
+    const PeopleIndexAnswer answer =
+        IndIndex_Run(app.main_window, *app.file, {.selected = app.individual, .accept = accept});
     if (!answer.individual) {
         app.individual = individual_before;
         app.marriage = marriage_before;
         return;
     }
-    const RecordNo marriage = Rec_GetPrefMarriage(*app.file, answer.individual);
     Main_SetCurrent(main.app, answer.individual, marriage);
     if (answer.go_to_family && main.app.view_kind != FamilyPage) {
         Main_ShowView(main, FamilyPage, {.commit = false});

@@ -57,13 +57,15 @@ bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
 
 // In the order of the texts 1626 and 1534.
 constexpr ExportType kFileTypes[] = {{},
-                                     {.kind = ExportKind::Gedcom, .for_any_program = true}, {ExportKind::Gedcom},
+                                     {.kind = ExportKind::Gedcom, .for_any_program = true},
+                                     {ExportKind::Gedcom},
                                      {.version = 32},
                                      {.version = 31},
                                      {.version = 30},
                                      {.version = 29},
                                      {.version = 28}};
-constexpr ExportType kViewTypes[] = {{}, {.kind = ExportKind::Gedcom, .for_any_program = true}, {ExportKind::Gedcom}, {ExportKind::Backup}};
+constexpr ExportType kViewTypes[] = {
+    {}, {.kind = ExportKind::Gedcom, .for_any_program = true}, {ExportKind::Gedcom}, {ExportKind::Backup}};
 
 std::u16string ViewName(const FileChooser& chooser) { return Main_GetKindName(chooser.main.app.view_kind); }
 

@@ -29,7 +29,7 @@ enum class ExportKind { FamilyFile, Gedcom, Backup };
 struct ExportType {
     ExportKind kind = ExportKind::FamilyFile;
     int version = CurrentFormatVersion;  // for earlier versions of the program: 28 to 32
-    bool for_any_program = false;  // of GEDCOM: else for the destination that the file remembers
+    bool for_any_program = false;        // of GEDCOM: else for the destination that the file remembers
 };
 
 struct FileChooser {

@@ -5,6 +5,7 @@
 #include "exchange/items/items_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -17,7 +18,6 @@
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "viewkit/view/view_messages.h"
-#include "platform/base/files/permissions.h"
 
 namespace {
 
@@ -83,7 +83,10 @@ bool Export(FileChooser& chooser, const std::string& path) {
     }
     switch (chooser.type.kind) {
         case ExportKind::Gedcom:
-            return Ged_ExportWithUser(chooser.window, file, path, chooser.type.for_any_program ? GedReaders::AnyProgram : GedReaders::AsLastTime, view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+            return Ged_ExportWithUser(
+                chooser.window, file, path,
+                chooser.type.for_any_program ? GedReaders::AnyProgram : GedReaders::AsLastTime,
+                view_only ? IND_TEMP_1 : FIELDCODE_NONE);
         case ExportKind::Backup: return Main_BackupMarked(file, path);
         default: break;
     }

@@ -28,6 +28,7 @@
 #include "search/search_commands.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
+#include "shell/window/main_frame.h"
 #include "shell/window/main_services.h"
 #include "shell/window/main_window.h"
 #include "shell/window/pending_error.h"
@@ -193,6 +194,7 @@ void App_RunLoop(MainState& main) {
             if (main.app.file && !main.app.archive_mode && !ErrorGet())
                 main.history.ForgetDeleted(*main.app.file);
             // Here no dialog is open, and no job runs.
+            Main_ApplySettings(main);
             if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
         } catch (const ProgramError&) {
             // It is pending now.

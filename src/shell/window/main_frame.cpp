@@ -95,7 +95,8 @@ void Main_OnSettingChange(MainState& main, int what) {
 }
 
 // Not now? The next activation posts it again.
-void Main_OnApplySettings(MainState& main) {
+void Main_ApplySettings(MainState& main) {
+    if (!(main.view_outdated || main.settings_changed) || !main.app.main_window) return;
     if (ErrorGet() || Window_IsMinimized(main.app.main_window) || !Task_IsActive()) return;
     if (std::exchange(main.view_outdated, false) && main.app.view) {
         const int kind = main.app.view_kind;

@@ -21,13 +21,15 @@ Rect Main_GetViewArea(const MainState& main);  // client coordinates: what the b
 
 // ---- activation and the desktop ----
 
-// To the main window itself: what changed on the desktop takes effect.
+// To the main window itself: wakes the message loop, which applies what changed on the desktop.
 inline constexpr unsigned MAIN_APPLY_SETTINGS = 3029;
 
 LResult Main_OnMouseActivate(const MainState& main, int hit);
 void Main_OnSetFocus(MainState& main);
 void Main_OnSettingChange(MainState& main, int what);  // wParam of WM_WININICHANGE
-void Main_OnApplySettings(MainState& main);
+// It may make the view anew and commit the pending action: only for the outermost message loop, where no
+// dialog is open and no job runs.
+void Main_ApplySettings(MainState& main);
 
 // ---- the ways out ----
 

@@ -6,6 +6,7 @@
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "platform/ui/windows/size_limits.h"
 #include "shell/commands/commands.h"
 #include "shell/commands/test_commands.h"
 #include "shell/help/help_mode.h"
@@ -21,8 +22,11 @@
 
 namespace {
 
+constexpr Size SmallestFrame{720, 500};  // the family page can still be read in it
+
 void OnCreate(MainState& main, Window window) {
     main.app.main_window = window;
+    Window_SetMinimumSize(window, SmallestFrame);
     Main_ReadSettings(main);
     main.app.status_bar = StatusBar_Create(window, StatusAllKeys, {100});
     Toolbar_Create(main);
@@ -54,8 +58,9 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
             return 0;
         case WM_SYSCOLORCHANGE: Window_SendMessage(main.app.view, WM_SYSCOLORCHANGE); return 0;
         case WM_WININICHANGE: Main_OnSettingChange(main, static_cast<int>(wParam)); return 0;
-        case WM_DISPLAYCHANGE:
-        case MAIN_APPLY_SETTINGS: Main_OnApplySettings(main); return 0;
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:  // over the grey beside a narrow page
+            return main.chart ? Window_SendMessage(main.app.view, message, wParam, lParam) : 0;
         case WM_SETCURSOR:
             if (!main.app.help_mode) break;
             Help_Begin(main);

@@ -81,7 +81,6 @@ struct BackupPage {
             Window_Enable(Dialog_Item(dialog, place), true);
         }
         ShowFolder(dialog, FamilyFolder, text_folder, family_folder);
-        ShowFolder(dialog, OtherFolder, text_other_folder, other_folder);
         Choose(dialog, FamilyFolder);
     }
 
@@ -115,8 +114,11 @@ void BackupPage::ChangeName(Window dialog) {
         .hook = FilePage,
         .template_name = Label(label_file_page)};
     if (!GetSaveFileName(choice)) return;
-    other_folder = File_Split(choice.path).folder;
-    name = choice.path.substr(other_folder.size());
+    const std::string folder = File_Split(choice.path).folder;
+    name = choice.path.substr(folder.size());
+    if (folder == family_folder) return Choose(dialog, FamilyFolder);
+    other_folder = folder;
+    Window_Enable(Dialog_Item(dialog, OtherFolder), true);
     ShowFolder(dialog, OtherFolder, text_other_folder, other_folder);
     Choose(dialog, OtherFolder);
 }
@@ -141,7 +143,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 std::string Backup_AskDestination(Window owner, const std::string& family_file) {
     BackupPage page;
-    page.family_folder = page.other_folder = File_Split(family_file).folder;
+    page.family_folder = File_Split(family_file).folder;
     page.name = File_SetExt(family_file, Backup_Extension()).substr(page.family_folder.size());
     return VkwDlg_Box(Label(label_dialog), owner, Procedure, AsParam(&page)) == 1 ? page.chosen : "";
 }

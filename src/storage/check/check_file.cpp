@@ -1,5 +1,6 @@
 // The tests of what belongs to the file as a whole: header, preferences, styles, orders.
 #include "platform/base/progress.h"
+#include "storage/books/books.h"
 #include "storage/check/check_context.h"
 #include "storage/check/index_check.h"
 #include "storage/indexes/name_index.h"
@@ -9,7 +10,6 @@
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style_defaults.h"
 #include "storage/styles/style_store.h"
-#include "storage/books/books.h"
 
 namespace {
 
@@ -126,7 +126,8 @@ bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& nam
 
 bool IsSoundStyle(CheckContext& context, RecordNo style, const std::u16string& name) {
     bool sound = true;
-    return Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name); }) && sound;
+    return Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name); }) &&
+           sound;
 }
 
 // Of books, their items and the saved views. An item without a style gets its kind's when it is shown.
@@ -135,7 +136,8 @@ void CheckBookStyles(CheckContext& context) {
     const std::u16string name = u", Book view";
     for (std::size_t i = 0; i < Book_Count(file); ++i) {
         const RecordNo book = Book_GetAt(file, i);
-        if (const RecordNo style = Book_GetStyle(file, book); style && !IsSoundStyle(context, style, name) && context.fix)
+        if (const RecordNo style = Book_GetStyle(file, book);
+            style && !IsSoundStyle(context, style, name) && context.fix)
             Book_ResetStyle(*context.fix, book);
         for (const BookItem& item : Book_GetItems(file, book)) {
             const RecordNo style = Book_GetItemStyle(file, item);
@@ -167,7 +169,8 @@ void CheckStyles(CheckContext& context) {
     if (remake) Style_SetDefaults(*context.fix, CurrentFormatVersion, false);
 
     // In a read-only file the snapshot shares its pictures with the item.
-    if (const LentSlot now = Style_GetLentSlot(context.file); now.snapshot && !context.file.IsReadOnly() &&
+    if (const LentSlot now = Style_GetLentSlot(context.file);
+        now.snapshot && !context.file.IsReadOnly() &&
         !IsSoundStyle(context, now.snapshot, u": Snapshot Style") && context.fix)
         Style_SetLentSlot(*context.fix, {now.number, now.parked, 0});
     Check_Subject(context, CheckSubject::File, 0, [&] { CheckBookStyles(context); });

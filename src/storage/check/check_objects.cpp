@@ -55,15 +55,18 @@ struct Objects {
 
     // Who shows the same object shows the same kind of thing. The first that knows its kind is believed.
     void CheckSameKind(const std::vector<RecordNo>& members) {
-        const auto known = std::ranges::find_if(members, [&](RecordNo n) { return Attch_GetType(file, n) != AttchNone; });
+        const auto known =
+            std::ranges::find_if(members, [&](RecordNo n) { return Attch_GetType(file, n) != AttchNone; });
         const RecordNo model = known == members.end() ? members.front() : *known;
         for (const RecordNo n : members) {
             if (const int type = Attch_GetType(file, n); type != Attch_GetType(file, model)) {
-                Check_LogError(context, 31006, u"an ATTCH (%lu) on ring with different ATTCHTYPE (%lu)", {Check_Number(n), Check_Number(type)});
+                Check_LogError(context, 31006, u"an ATTCH (%lu) on ring with different ATTCHTYPE (%lu)",
+                               {Check_Number(n), Check_Number(type)});
                 if (context.fix) Attch_SetType(*context.fix, n, Attch_GetType(file, model));
             }
             if (const int type = Attch_GetObjType(file, n); type != Attch_GetObjType(file, model)) {
-                Check_LogError(context, 31007, u"an ATTCH (%lu) on ring with different OBJTYPE (%lu)", {Check_Number(n), Check_Number(type)});
+                Check_LogError(context, 31007, u"an ATTCH (%lu) on ring with different OBJTYPE (%lu)",
+                               {Check_Number(n), Check_Number(type)});
                 if (context.fix) Attch_SetObjType(*context.fix, n, Attch_GetObjType(file, model));
             }
         }
@@ -149,7 +152,8 @@ struct Objects {
     bool IsExpected(FILEID id) const {
         if (shown.contains(id) || free.contains(id)) return true;
         const CompoundElement& element = *stored.at(id);
-        return id >= next && (Cache_GetUndoState(file) == UndoUndone || (element.kind == kind_stream && element.size == 0));
+        return id >= next &&
+               (Cache_GetUndoState(file) == UndoUndone || (element.kind == kind_stream && element.size == 0));
     }
 
     // An attachment whose object is missing, and an object that nobody shows: when there is one of each kind,

@@ -1,9 +1,9 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/lifecycle.h"
-#include "platform/base/files/permissions.h"
 
 namespace {
 

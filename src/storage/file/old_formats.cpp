@@ -7,13 +7,13 @@
 #include "platform/base/progress.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/old_formats_open.h"
+#include "storage/file/preferences.h"
 #include "storage/file/streams.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_store.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
-#include "storage/file/preferences.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "platform/base/text/folding.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/file_hooks.h"
 #include "storage/file/streams.h"
@@ -16,7 +17,6 @@
 #include "storage/records/chain.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
-#include "platform/base/text/folding.h"
 
 namespace {
 

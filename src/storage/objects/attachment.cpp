@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "storage/check/check_context.h"
 #include "storage/file/streams.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/line.h"
-#include "storage/check/check_context.h"
 
 namespace {
 

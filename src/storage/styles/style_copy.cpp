@@ -6,8 +6,8 @@
 #include "storage/objects/object_store.h"
 #include "storage/records/chain.h"
 #include "storage/styles/placed_items.h"
-#include "storage/styles/style_store.h"
 #include "storage/styles/style_defaults.h"
+#include "storage/styles/style_store.h"
 
 namespace {
 
@@ -65,7 +65,8 @@ std::uint32_t CopyValue(const FamilyFile& source, const StyleEntry& entry, Famil
     const StyleKind kind = Style_KindOf(entry.key);
     if (kind == StyleKind::Attachment) return CopyAttachment(source, entry.value, target);
     const StyleKey property = Style_Property(entry.key);
-    const bool is_field = property == Opt::Field || property == Opt::SortField || property == Opt::IncludeSortField;
+    const bool is_field =
+        property == Opt::Field || property == Opt::SortField || property == Opt::IncludeSortField;
     if (is_field && map_field && &source != &target) {
         constexpr std::uint32_t code_bits = 0xFFFF;  // some lists keep an occurrence above them
         const FIELDCODE code = map_field(source, static_cast<FIELDCODE>(entry.value & code_bits), target);

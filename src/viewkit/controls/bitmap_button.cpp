@@ -254,9 +254,15 @@ void Rename(Window window, std::u16string_view name) {
 }  // namespace
 
 void BmButton_Register() {
-    RegisterClass({.name = Label(23), .cursor = CURSOR_ARROW, .procedure = ButtonProc});
+    RegisterClass({.name = Label(23),
+                   .style = CS_HREDRAW | CS_VREDRAW,
+                   .cursor = CURSOR_ARROW,
+                   .procedure = ButtonProc});
     for (const std::string& name : {Label(18), std::string("VKWDIBCtrl")})
-        RegisterClass({.name = name, .style = CS_VREDRAW, .cursor = CURSOR_ARROW, .procedure = PictureProc});
+        RegisterClass({.name = name,
+                       .style = CS_HREDRAW | CS_VREDRAW,
+                       .cursor = CURSOR_ARROW,
+                       .procedure = PictureProc});
 }
 
 void BmButton_SetBitmapName(Window button, std::u16string_view name) { Rename(button, name); }

@@ -198,6 +198,9 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
         case WM_CHAR: OnChar(c, edit, *data, wParam, lParam); return 0;
         case WM_COMMAND: DeleteProposal(edit, *data); return 0;
         case WM_LBUTTONDOWN: HideButton(edit, *data); break;
+        case WM_RBUTTONUP:  // the form's menu came with the press: the field's own mustn't follow it
+            if (Window_SendMessage(Window_Parent(edit), EDIT_ASKS_FOR_MENU)) return 0;
+            break;
         case WM_RBUTTONDOWN: {
             const Window form = Window_Parent(edit);
             if (!Window_SendMessage(form, EDIT_ASKS_FOR_MENU)) break;

@@ -123,7 +123,8 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
             return 0;
         }
         case WM_MOUSEWHEEL:
-            if (TurnPages(view, static_cast<std::int16_t>(HiWord(wParam)))) return 0;
+            if (!(LoWord(wParam) & MK_SHIFT) && TurnPages(view, static_cast<std::int16_t>(HiWord(wParam))))
+                return 0;
             break;
         case WM_INITMENUPOPUP: View_OnInitMenuPopup(view, reinterpret_cast<Menu>(wParam), lParam); return 0;
         case WM_MOUSEMOVE: View_OnMouseMove(view, PointOf(lParam), static_cast<int>(wParam)); return 0;

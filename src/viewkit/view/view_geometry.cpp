@@ -316,6 +316,9 @@ void View_Relayout(ViewState& view, bool keep_centre, int previous_level) {
     } else if (keep_centre) {
         View_SetScrollPos(view, {centre.x - view.window_size.cx / 2, centre.y - view.window_size.cy / 2});
         if (previous_level == 0) View_ShowEnd(view, ViewHome);
+        // A report stays on the page that filled the window.
+        if (previous_level == 0 && view.paged && !view.one_drawing && before.y > 0)
+            View_SetScrollPos(view, {View_GetScrollPos(view).x, before.y});
     }
     View_Services().update_toolbar(*view.owner);
     Window_Update(view.window);

@@ -308,4 +308,21 @@ TEST_F(FamilyPageTest, CompletesWhatWasTypedBefore) {
     EXPECT_TRUE(FastField_GetWord(places.get(), 0) == u"Salem");
 }
 
+TEST_F(FamilyPageTest, AFirstDateIsUndoneAndRedoneAsTyping) {
+    Play("type John Miller\nkey Tab\ntype 1850\nkey Tab");
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(1), IND_DATE_0), "");
+    EXPECT_EQ(Undo_GetAction(*app.file), 0);
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(1), IND_DATE_0), "1850");
+}
+
+TEST_F(FamilyPageTest, AnEmptiedBurialGivesWayToItsAlternate) {
+    Play("type John Miller\nclick #124\ntype 1\nkey Backspace\ntype 1910\nkey Tab");
+    const FIELDCODE burial = Field_IndFactByLabel(*app.file, u"Burial", FactDate);
+    Ind_SetFactDate(*app.file, 1, burial, DateSet(1911, 0, 0, DatePlain), 1);
+    Play("key Shift+Tab\nkey Del\nkey Tab\nanswer OK");
+    EXPECT_EQ(Shown(BurialDate), "1911");
+}
+
 }  // namespace

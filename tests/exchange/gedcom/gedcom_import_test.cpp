@@ -1,5 +1,6 @@
 #include "exchange/gedcom/gedcom_test.h"
 #include "model/facts/facts.h"
+#include "model/names/name_format.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -191,16 +192,17 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
     EXPECT_EQ(Text(Person(u"Ann Lee"), IND_DATE_1), "Dead");
     EXPECT_EQ(Note_Get(*file, IndRef(Person(u"Ann Lee"))), u"Death: Date 44 BC");
     const RecordNo john = DBPrefsGetCurrentInd(*file);
-    EXPECT_EQ(Text(john, IND_NAME), "John \"Jack\" Smith Jr.");
+    EXPECT_EQ(Text(john, IND_NAME), "John Smith Jr.");
     EXPECT_EQ(Text(john, IND_TITLE), "Dr.");
-    EXPECT_EQ(Text(john, IND_LINE_0), "Lund, Street 7, Yard, Malmö");
+    EXPECT_EQ(Text(john, IND_LINE_0), "Lund");
     EXPECT_EQ(Text(john, IND_DATE_1), "1900");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Eyes", FactText)), "Blue");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Baptism", FactDate)), "Unknown");
     EXPECT_EQ(Text(john, IND_REF_NUM), "1");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Reference Number", FactText)), "2");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(john))),
-              "Birth: Time 10:00\r\nDeath: Date INT 1900 (or so)\r\nDeath: Age 50y\r\n"
+              "Birth: Time 10:00\r\nBirth: Address Street 7, Yard, Malmö\r\nDeath: Date INT 1900 (or "
+              "so)\r\nDeath: Age 50y\r\n"
               "Reference Number 2: Type old\r\ngodmother: Ann Lee");
 }
 
@@ -456,6 +458,80 @@ TEST_F(GedImportTest, NotGedcomChangesNothing) {
     const GedContent nobody = Ged_OpenContent("0 HEAD\n0 @F1@ FAM\n0 TRLR\n");
     GedImporter import(*file, nobody);
     EXPECT_EQ(ErrorOf([&] { import.Scan(); }), 132);
+}
+
+// Whatever else the lines below it say, a name stays as the file gives it.
+TEST_F(GedImportTest, NamesStayAsWritten) {
+    const struct {
+        std::string lines, surname, exported, aka, title, note;
+    } cases[] = {
+        {"1 NAME Matthias, Jr. /Ball/\n", "Ball", "Matthias, Jr. /Ball/"},
+        {"1 NAME Charles, Duke of Kent //\n", "", "Charles, Duke of Kent //"},
+        {"1 NAME /王/ 夫人\n", "王", "/王/ 夫人"},
+        {"1 NAME Ross, Tom\n", "Ross", "Tom /Ross/"},
+        {"1 NAME Tom /Ross/\n2 NICK Big, Bad\n", "Ross", "Tom /Ross/", "Big, Bad //"},
+        {"1 NAME William /Ross/\n2 NICK Will\n", "Ross", "William /Ross/", "Will //"},
+        {"1 NAME Will /Ross/\n2 NICK Will\n", "Ross", "Will /Ross/"},
+        {"1 NAME Tom /Ross/\n2 NICK Red\n1 NAME Tom /Rose/\n2 TYPE aka\n", "Ross", "Tom /Ross/", "Tom /Rose/",
+         "", "Nickname: Red"},
+        {"1 NAME Drew /Ross/\n2 NPFX Dr\n", "Ross", "Drew /Ross/", "", "Dr"},
+        {"1 NAME Isaac /Ross/\n2 NSFX I\n", "Ross", "Isaac /Ross/ I"},
+        {"1 NAME Lewis Anderson Maximilian /Garner von Berg/ Sr\n2 NSFX Esquire\n", "Garner von Berg",
+         "Lewis Anderson Maximilian /Garner von Berg/ Sr", "", "", "Esquire"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.lines);
+        StartAnew();
+        Import("0 @I1@ INDI\n" + c.lines);
+        const NameValue name = Ind_GetName(*file, 1), aka = Ind_GetName(*file, 1, IND_AKA);
+        EXPECT_EQ(ToUtf8(Name_GetPart(name, NameSurname)), c.surname);
+        EXPECT_EQ(ToUtf8(Name_Format(name, NameExchange)), c.exported);
+        EXPECT_EQ(aka.text.empty() ? "" : ToUtf8(Name_Format(aka, NameExchange)), c.aka);
+        EXPECT_EQ(Text(1, IND_TITLE), c.title);
+        const std::string note = ToUtf8(Note_Get(*file, IndRef(1)));
+        EXPECT_TRUE(c.note.empty() ? note.empty() : note.ends_with(c.note)) << note;
+    }
+}
+
+TEST_F(GedImportTest, WhatOnlyRepeatsStaysOutOfPlacesAndNotes) {
+    std::string lines;
+    for (const std::string n : {"1", "2", "3"})
+        lines += "0 @I" + n + "@ INDI\n1 BIRT\n2 TYPE Birth of Lee, No. " + n +
+                 "\n2 PLAC Great Falls, MT, USA\n3 MAP\n4 LATI N4" + n +
+                 "\n2 ADDR\n3 CITY Great Falls\n3 STAE MT\n3 CTRY USA\n1 DEAT\n2 ADDR\n3 CITY Lund\n";
+    const std::string log =
+        Import(lines + "0 @F1@ FAM\n1 HUSB @I1@\n1 MARR\n2 TYPE Marriage of convenience\n");
+    EXPECT_EQ(warnings, 2) << log;
+    EXPECT_EQ(Text(3, IND_LINE_0), "Great Falls, MT, USA");
+    EXPECT_EQ(Text(3, IND_LINE_1), "Lund");
+    EXPECT_EQ(Note_Get(*file, IndRef(3)), u"");
+    EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))),
+              u"Marriage: Type Marriage of convenience");
+    EXPECT_EQ(Export().find("1 NAME"), std::string::npos);
+}
+
+TEST_F(GedImportTest, TiesThatTheChildTells) {
+    const struct {
+        std::string lines;
+        int to_father, to_mother;
+    } cases[] = {{"2 PEDI stepchild\n", ParentageStep, ParentageStep},
+                 {"2 _FREL Stepchild\n2 _MREL birth\n", ParentageStep, ParentageNatural},
+                 {"2 _MREL Adopted\n2 PEDI foster\n", ParentageFoster, ParentageAdopted},
+                 {"2 _FREL Sponsored\n", ParentageNone, ParentageNatural}};
+    for (const auto& c : cases) {
+        StartAnew();
+        Import("0 @I1@ INDI\n1 FAMC @F1@\n" + c.lines +
+               "0 @I2@ INDI\n0 @I3@ INDI\n0 @F1@ FAM\n1 HUSB @I2@\n1 WIFE @I3@\n1 CHIL @I1@\n");
+        const ParentLink link = Rec_GetParentLink(*file, 1, 1);
+        EXPECT_EQ(link.father.parentage, c.to_father) << c.lines;
+        EXPECT_EQ(link.mother.parentage, c.to_mother) << c.lines;
+    }
+}
+
+TEST_F(GedImportTest, AssociatesCanBeLeftOut) {
+    ImportAll("0 HEAD\n0 @I1@ INDI\n1 ASSO @I2@\n2 RELA Godfather\n0 @I2@ INDI\n0 TRLR\n",
+              {.facts = GedFactMap()});
+    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"");
 }
 
 }  // namespace

@@ -21,10 +21,13 @@
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "platform/base/resources/texts.h"
+#include "storage/books/books.h"
 #include "storage/check/check_context.h"
 #include "storage/indexes/name_index.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/line.h"
+#include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
 
 namespace {
 
@@ -401,4 +404,59 @@ TEST_F(DamageTest, RandomDamageIsMended) {
         EXPECT_EQ(ErrorOf([&] { Db_Close(file); }), 0);
         file.reset();
     }
+}
+
+TEST_F(CheckTest, TextsAndPicturesOfStylesNeedNoOwner) {
+    Populate(8);
+    const RecordNo text = Attch_Create(*file, 0);
+    Attch_SetType(*file, text, AttchNote);
+    Attch_SetObj(*file, text, ObjStore_NewFileId(*file, ObjKind::Stream));
+    Note_WriteText(*file, Attch_GetObj(*file, text), u"Preface");
+    EXPECT_TRUE(Check_Run(*file).IsClean()) << Text(Check_Run(*file));
+    Links_SetMarriages(*file, people[0], {});  // something to repair
+    EXPECT_TRUE(Check_RunFix(*file).left.IsClean());
+    Cache_Commit(*file);
+    ASSERT_TRUE(Attch_IsAttch(*file, text));
+    EXPECT_EQ(Note_ReadText(*file, Attch_GetObj(*file, text)), u"Preface");
+}
+
+TEST_F(CheckTest, AnUndonePictureIsNoDamage) {
+    Undo_BeginAction(*file, 1);
+    const RecordNo picture = Attch_Create(*file, 0);
+    Attch_SetType(*file, picture, AttchOle);
+    Attch_SetObj(*file, picture, ObjStore_NewFileId(*file, ObjKind::Storage));
+    std::unique_ptr<CompoundStorage> storage;
+    ASSERT_EQ(file->storage->CreateStorage(ObjStore_StreamName(Attch_GetObj(*file, picture)), true, storage),
+              S_OK);
+    storage.reset();
+    Undo_Toggle(*file);
+    EXPECT_TRUE(Check_Run(*file).IsClean()) << Text(Check_Run(*file));
+}
+
+TEST_F(CheckTest, DamagedAttachmentsAndSavedViews) {
+    Populate(8);
+    const RecordNo note = Rec_GetAttch(*file, IndRef(people[0]), AttchNotePosition),
+                   twin = Attch_Duplicate(*file, note, 0);
+    Attch_SetIndOwner(*file, twin, 0);
+    const BookItem item =
+        Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(AncestorTree, PermAncestorTree));
+    const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
+    Book_SetItemStyle(*file, item, style);
+    ASSERT_TRUE(Check_Run(*file).IsClean()) << Text(Check_Run(*file));
+    constexpr int owner_kind_at = 30;
+    const std::pair<int, std::function<void()>> damages[] = {
+        {31006, [&] { Attch_SetType(*file, twin, AttchNone); }},
+        {31007, [&] { Attch_SetObjType(*file, twin, 5); }},
+        {30092, [&] { Aux_GetForWrite(*file, note)[owner_kind_at] |= 7; }},
+        {20504, [&] { Style_SetValue(*file, style, Opt::Font | 1, 9'000'000); }},
+        {50102, [&] { Book_SetItemStyle(*file, item, 9'000'000); }}};
+    for (const auto& [test, plant] : damages) {
+        plant();
+        const CheckRepair repair = Check_RunFix(*file);
+        EXPECT_NE(std::ranges::find(repair.found.findings, test, &CheckFinding::test),
+                  repair.found.findings.end())
+            << test << Text(repair.found);
+        EXPECT_TRUE(repair.left.IsClean()) << test << Text(repair.left);
+    }
+    EXPECT_EQ(Note_Get(*file, IndRef(people[0])), u"What is known of number 0");
 }

@@ -4,6 +4,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/books/books.h"
 #include "storage/check/check.h"
+#include "storage/styles/style.h"
 
 namespace {
 
@@ -91,7 +92,10 @@ TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {
 
 TEST_F(CopyPeopleTest, ARepairMovesEverybodyIntoANewFile) {
     Ind_Delete(*file, first);  // leaves links that lead nowhere
+    file->header.Set16(HdrFormatNotice, u'?');
     Db_Close(file);
+    const auto own_eyes_only = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+    std::filesystem::permissions(path, own_eyes_only);
     int questions = 0;
     Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
         ++questions;
@@ -100,8 +104,21 @@ TEST_F(CopyPeopleTest, ARepairMovesEverybodyIntoANewFile) {
     file = Db_Repair(path);
     ASSERT_TRUE(file);
     EXPECT_EQ(questions, 3);
+    EXPECT_EQ(std::filesystem::status(path).permissions(), own_eyes_only);
     EXPECT_EQ(Ind_GetCount(*file), 5u);
     EXPECT_TRUE(Check_Run(*file).IsClean());
+}
+
+TEST_F(CopyPeopleTest, AColumnShowsTheSameFactInTheCopy) {
+    const FIELDCODE hobby = Field_FactPart(Field_IndFactByName(*file, u"Stamps"), FactText);
+    Fact_SetLineText(*file, IndRef(man), Field_IndFactByName(*file, u"Gout"), 0, u"Met first");
+    Style_SetValue(*file, Style_GetPermanent(*file, PermList), Opt::Field | 2,
+                   static_cast<std::uint32_t>(hobby));
+    Mark({man});
+    Copy({.preferences = true});
+    const auto column = static_cast<FIELDCODE>(
+        Style_GetValue(*target, Style_GetPermanent(*target, PermList), Opt::Field | 2));
+    EXPECT_EQ(column, Field_IndFactByLabel(*target, u"Stamps", FactText));
 }
 
 }  // namespace

@@ -3,10 +3,12 @@
 
 #include "model/copy/copy_people_test.h"
 #include "model/facts/fact_labels.h"
+#include "model/facts/facts.h"
 #include "model/fields/fields.h"
 #include "model/sources/footnote.h"
 #include "platform/base/resources/texts.h"
 #include "storage/check/check.h"
+#include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
@@ -187,6 +189,28 @@ TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
         Db_Close(target);
         File_Delete(target_path);
     }
+}
+
+TEST_F(OldFormatsTest, Format28IsSortedAsItWillBeRead) {
+    const char16_t* const names[] = {u"Anna Müller", u"Anna Muller", u"Al Smith-Jones", u"John Smith"};
+    const RecordNo people[] = {first, second, man, son};
+    for (std::size_t i = 0; i < std::size(names); ++i)
+        Ind_SetName(*file, people[i], IND_NAME, Name_SetText(names[i]));
+    Ind_SetFactDate(*file, first, IND_DATE_0, DateSet(1800, 0, 0, DatePlain));
+    Ind_SetFactDate(*file, second, IND_DATE_0, DateSet(1900, 0, 0, DatePlain));
+    Copy({.version = 28});
+    EXPECT_TRUE(Check_Run(*target).IsClean()) << Text(Check_Run(*target));
+    EXPECT_LT(DBPrefsCompareText(*target, u"Smith, John", u"Smith-Jones, Al"), 0);
+    EXPECT_EQ(target->header.Get16(HdrProgramMajor), file->header.Get16(HdrProgramMajor));
+}
+
+TEST_F(OldFormatsTest, Format31KeepsAlternateNamesAsAFact) {
+    Fact_SetName(*file, man, 1, Name_SetText(u"Ole Berg"));
+    const RecordRef copy = IndRef(Copy({.version = 31}).individuals(man));
+    EXPECT_EQ(Fact_Count(*target, copy, IND_NAME), 1);
+    EXPECT_EQ(Rec_GetFieldText(*target, copy, Field_IndFactByLabel(*target, u"Name (fact)", FactText)),
+              u"Ole Berg");
+    EXPECT_TRUE(Check_Run(*target).IsClean()) << Text(Check_Run(*target));
 }
 
 }  // namespace

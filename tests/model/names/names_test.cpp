@@ -40,6 +40,11 @@ TEST(Names, PartsOfTypedNames) {
                           {u"V", "||V||"},
                           {u"Jinping Xi", "Jinping||Xi||"},
                           {u"Nguyen Vi", "Nguyen||Vi||"},
+                          {u"Della Jones", "Della||Jones||"},
+                          {u"Van Morrison Jr.", "Van||Morrison|Jr.|"},
+                          {u"Van Buren, Martin", "Martin||Van Buren||"},
+                          {u"Martin Van Buren", "Martin||Van Buren||"},
+                          {u"van Gogh", "||van Gogh||"},
                           {u"Ben Johnson", "Ben||Johnson||"},
                           {u"Mary Ann O'Neil Jr.", "Mary|Ann|O'Neil|Jr.|"},
                           {u"Smith, John sr", "John||Smith|sr|"}})
@@ -94,6 +99,10 @@ TEST(Names, Couples) {
     EXPECT_EQ(couple(john, mary, NameFirstAndLast, true, true), "Mary and John Smith");
     EXPECT_EQ(couple(lone, mary, NameFirstAndLast, true), "Mary Smith");
     EXPECT_EQ(couple(john, {}, NameFull, false), "John Smith");
+    EXPECT_EQ(Name_FormatCouple({john, {}, {}}, {NameValue(), {}, {}}, NameFull, true, true, false),
+              u"John Smith and (no name)");
+    EXPECT_EQ(Name_FormatCouple({lone, {}, {}}, {mary, {}, {}}, NameFirstAndLast, true, true, false),
+              u"Mary Smith");
 }
 
 TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {

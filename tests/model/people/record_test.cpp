@@ -2,9 +2,12 @@
 #include <functional>
 
 #include "model/facts/first_facts.h"
+#include "model/fields/fields.h"
 #include "model/model_test.h"
 #include "model/people/attachment_list.h"
+#include "model/sources/notes.h"
 #include "storage/file/preferences.h"
+#include "storage/objects/object_store.h"
 #include "storage/records/ind_record.h"
 #include "storage/records/line.h"
 #include "support/paths.h"
@@ -278,6 +281,29 @@ TEST_F(RecordTest, TheFormatsPageTellsHowToReadAPerson) {
               "child of Jón Jónsson 1\n"
               "child of Björn Þór 3\n"
               "with Иван Иванов, a name longer than the record 1851-4-6 a x b x c x d x e x f x\n");
+}
+
+TEST_F(RecordTest, ABurialIsNothingMoreAboutAPerson) {
+    const RecordNo person = Rec_NewInd(*file, SexMale);
+    const FIELDCODE burial = Field_IndFactByLabel(*file, u"Burial", FactDate);
+    Ind_SetFactDate(*file, person, burial, day);
+    Ind_SetFactLine(*file, person, Field_FactPart(burial, FactText), u"Lund");
+    EXPECT_FALSE(Ind_HasData(*file, person));
+    Ind_SetFactDate(*file, person, burial + 1, day);
+    EXPECT_TRUE(Ind_HasData(*file, person));
+}
+
+TEST_F(RecordTest, NotesAreStoredLikeEveryOtherText) {
+    Note_Set(*file, IndRef(n), u"“5 €”");
+    const FILEID id = Attch_GetObj(*file, Rec_GetAttch(*file, IndRef(n), AttchNotePosition));
+    std::unique_ptr<CompoundStream> stream;
+    ASSERT_EQ(file->storage->OpenStream(ObjStore_StreamName(id), stream), S_OK);
+    ::Bytes stored(10);
+    std::size_t done = 0;
+    stream->ReadAt(0, stored.data(), stored.size(), done);
+    stream.reset();
+    EXPECT_EQ(stored, (::Bytes{0x93, 0, '5', 0, ' ', 0, 0x80, 0, 0x94, 0}));
+    EXPECT_EQ(Note_Get(*file, IndRef(n)), u"“5 €”");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "model/sources/citations.h"
 
 #include "model/facts/facts.h"
+#include "model/fields/field_text.h"
 #include "model/model_test.h"
 #include "model/sources/sources.h"
 
@@ -96,6 +97,8 @@ TEST_F(CitationsTest, ADeletedSourceGoesOnceWithItsLastUse) {
         Source_Release(*file, gone.source);
         EXPECT_EQ(file->header.Get32(HdrCitationCounter), 1u);
         EXPECT_FALSE(Cite_HasAny(*file, person, IND_DATE_0));
+        SourceNdx_Rebuild(*file);
+        EXPECT_EQ(SourceNdx_GetCount(*file), 0u);
 
         if (deleted_again) Cite_DeleteSource(*file, gone.source);
         Cite_Add(*file, person, IND_DATE_0, own);
@@ -117,6 +120,13 @@ TEST_F(CitationsTest, SourcesStayInTheOrderOfTheirTitles) {
     for (const FIELDCODE field : {SRC_AUTHOR, SRC_TITLE}) Cite_CopySourceField(*file, a, b, field);
     EXPECT_EQ(Cite_CompareSourceField(*file, a, b, SRC_AUTHOR), std::nullopt);
     EXPECT_EQ(Cite_ListSources(*file).front(), c);
+}
+
+TEST_F(CitationsTest, ATypedOneStillShowsItsSourceLater) {
+    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
+    std::u16string typed = u"Told by an aunt";
+    ASSERT_TRUE(Rec_SetFieldText(*file, person, IND_SOURCE_0, 0, typed, nullptr));
+    EXPECT_EQ(Cite_Read(*file, person, IND_DATE_0), std::vector{Citation{.text = typed}});
 }
 
 }  // namespace

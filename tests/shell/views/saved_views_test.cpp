@@ -311,4 +311,24 @@ TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
     EXPECT_EQ(Shown(), "53 Anna of 1");
 }
 
+TEST_F(SavedViews, MovedBoxesStayWithTheirPerson) {
+    Main_ShowView(*main, Tree);
+    Style_SetBytes(File(), main->chart->style, Opt::MovedBoxes, Bytes(36));
+    View_UpdateMovedFlag(*main->chart);
+    answer = IDYES;
+    Do(CommandIndex, "key Down\nclick \"Go to Family Page\"\nclick Save");
+    EXPECT_NE(main->app.individual, 1u);
+    EXPECT_EQ(Book_GetItemPerson(File(), Book_GetItems(File(), Book_GetSavedViews(File())).at(0)).individual,
+              1u);
+}
+
+TEST_F(SavedViews, WhatIsUndoneInAChartCanBeRedone) {
+    Main_ShowView(*main, Tree);
+    View_SetZoom(*main->chart, 50);
+    Do(CommandUndo);
+    EXPECT_NE(main->chart->zoom_level, 50);
+    Do(CommandUndo);
+    EXPECT_EQ(main->chart->zoom_level, 50);
+}
+
 }  // namespace

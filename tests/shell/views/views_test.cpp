@@ -3,11 +3,15 @@
 #include <filesystem>
 
 #include "platform/base/progress.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/application.h"
 #include "shell/shell_test.h"
 #include "shell/window/main_frame.h"
 #include "storage/file/preferences.h"
 #include "support/full_disk.h"
+#include "viewkit/command_ids.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
@@ -163,6 +167,36 @@ TEST_F(ShellTest, PlaceOfTheWindow) {
     Window_Move(main.app.main_window, 30, 40, 700, 500);
     Frame_StorePlace(main.app.main_window);
     EXPECT_EQ(Frame_LoadPlace().rect, Window_Rect(main.app.main_window));
+}
+
+TEST_F(ShellTest, TheDesktopsChangesWaitUntilNoDialogIsOpen) {
+    Open(MakeFile());
+    const Window view = main.app.view;
+    constexpr int window_metrics = 42;
+    Window_SendMessage(main.app.main_window, WM_WININICHANGE, window_metrics);
+    for (Message message; Message_Peek(message);) Message_Process(message);  // as a dialog's loop does
+    EXPECT_EQ(main.app.view, view);
+    Window_PostMessage(main.app.main_window, MAIN_APPLY_SETTINGS);
+    Run();
+    EXPECT_FALSE(Window_Is(view));
+}
+
+TEST_F(ShellTest, TheIndexKnowsTheView) {
+    Viewkit_Startup();
+    Open(MakeFile());
+    Ind_SetName(*main.app.file, 1, IND_NAME, Name_SetText(u"Ann Lee"));
+    for (int i = 0; i < 2; ++i) Rec_AddMarriage(*main.app.file, 1, Rec_NewMrg(*main.app.file), false);
+    Main_ShowView(main, MarriageFactsPage);
+    TestPage::log.clear();
+    Drive_Play("key Enter\nkey Home\nkey Enter");  // the person, then which of her marriages
+    Main_SendCommand(main, CommandIndex);
+    Drive_Finish();
+    EXPECT_EQ(main.app.marriage, Rec_GetMarriage(*main.app.file, 1, 1));
+    EXPECT_EQ(std::ranges::count(TestPage::log, VIEW_MAKE_CURRENT, &std::pair<unsigned, WParam>::first), 0);
+
+    Main_ShowView(main, MapView);
+    EXPECT_EQ(GetMenuString(GetMenu(main.app.main_window), CommandMaximumWidths, MF_BYCOMMAND),
+              u"Map Size and &Area...");
 }
 
 }  // namespace

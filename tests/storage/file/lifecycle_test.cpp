@@ -1,11 +1,13 @@
 #include "storage/file/lifecycle.h"
 
 #include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
 #include "storage/family_test.h"
 #include "storage/file/file_services.h"
 #include "storage/file/format.h"
 #include "storage/file/streams.h"
+#include "storage/file/switches.h"
 #include "storage/records/chain.h"
 
 namespace {
@@ -237,5 +239,7 @@ TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {
     Db_Close(file);
     std::ofstream(path, std::ios::binary) << "beyond repair";
     EXPECT_FALSE(Db_Repair(path));
+    Ini_PutString(Db_IniSection(), "OpenDashNine", u"TRUE");
+    EXPECT_EQ(ErrorOf([&] { Db_Open(path); }), ErrorNotOpened);
     EXPECT_EQ(*File_ReadAll(path), "beyond repair");
 }

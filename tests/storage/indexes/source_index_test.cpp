@@ -94,4 +94,13 @@ TEST_F(SourceIndexTest, FindsTitles) {
     EXPECT_EQ(SourceNdx_GetAt(*file, 5), 0u);
 }
 
+TEST_F(SourceIndexTest, StaysLowWhenEveryTitleComesFirst) {
+    SourceNdx_SetTitles([](const FamilyFile&, RecordNo n) { return ToUtf16(std::to_string(900000 - n)); });
+    RecordNo last = 0;
+    for (int i = 0; i < 5000; ++i) SourceNdx_Insert(*file, last = Aux_Alloc(*file, AUX_SRC, 0));
+    EXPECT_EQ(SourceNdx_GetCount(*file), 5000u);
+    EXPECT_EQ(SourceNdx_GetAt(*file, 0), last);
+    EXPECT_TRUE(SourceNdx_Check(*file, false));
+}
+
 }  // namespace

@@ -405,4 +405,22 @@ TEST_F(ViewTest, ZoomingKeepsTheMiddle) {
     EXPECT_NEAR(View_WindowCentre(view).y, before.y, 100);
 }
 
+TEST_F(ViewTest, AReportKeepsItsPageWhenItIsZoomedFromFit) {
+    view.Fill(2, 280, {1800, 500}, {2400, 800});
+    OpenReport();
+    View_SetZoom(view, 0);
+    for (int page = 1; page < 7; ++page) View_Scroll(view, true, SB_NEXTPAGE);
+    View_SetZoom(view, 100);
+    EXPECT_EQ(View_TopPage(view), 7);
+}
+
+TEST_F(ViewTest, TheWheelWithShiftGoesSideways) {
+    view.Fill(20, 100, {1800, 500}, {2400, 800});
+    Open();
+    const ScrollPosition before = View_GetScrollPos(view);
+    Window_SendMessage(view.window, WM_MOUSEWHEEL, MakeLong(MK_SHIFT, -120));
+    EXPECT_GT(View_GetScrollPos(view).x, before.x);
+    EXPECT_EQ(View_GetScrollPos(view).y, before.y);
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "exchange/gedcom/export/export_dialog.h"
 
 #include "exchange/gedcom/export/export.h"
+#include "exchange/gedcom/submitter.h"
 #include "model/fields/field_text.h"
 #include "model/names/name_format.h"
 #include "platform/base/errors/error.h"
@@ -8,11 +9,13 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/pages/undo.h"
+#include "storage/styles/style.h"
+#include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
 constexpr int DestinationCombo = 1001, CharsetCombo = 1002, IndentCheck = 1003, AbbreviateCheck = 1004,
-              VersionCombo = 1006;
+              VersionCombo = 1006, SubmitterButton = 1007;
 constexpr int TextVersion = 2788, TextWriteAnyway = 11860, TextOfPerson = 11861, TextOfNobody = 11862;
 constexpr int TextFirstLoss = 11863;                             // + GedLoss::Kind
 constexpr int kDestinations[] = {2749, 2750, 2751, 2793, 2794};  // their texts
@@ -65,22 +68,38 @@ void Read(Window dialog, GedExportOptions& options) {
     options.abbreviate = !ours || Dialog_IsChecked(dialog, AbbreviateCheck);
 }
 
+void AskSubmitter(Window owner, FamilyFile& file) {
+    constexpr int label_dialog = 674, limit = 100;
+    OptionDlg_Run(
+        owner, &file, Style_GetPermanent(file, PermGedcomExport),
+        {.dialog = Label(label_dialog),
+         .options = {Option_Text(1042, GedKeyStake, limit), Option_Text(1044, GedKeyUnit, limit),
+                     Option_Text(1046, GedKeyComment1, limit), Option_Text(1047, GedKeyComment2, limit)}});
+}
+
+struct ExportDialog {
+    FamilyFile& file;
+    GedExportOptions& options;
+};
+
 LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_INITDIALOG) {
         Window_SetLong(dialog, SLOT_USER, lParam);
-        Open(dialog, *FromParam<GedExportOptions>(lParam));
+        Open(dialog, FromParam<ExportDialog>(lParam)->options);
+        Window_Enable(Dialog_Item(dialog, SubmitterButton),
+                      !FromParam<ExportDialog>(lParam)->file.IsReadOnly());
     }
     if (message == WM_COMMAND) {
         const int id = LoWord(wParam);
+        const ExportDialog* const shown = FromParam<ExportDialog>(Window_GetLong(dialog, SLOT_USER));
         if (id == DestinationCombo && HiWord(wParam) == CBN_SELCHANGE) {
             FollowDestination(dialog);
             if (Window_IsEnabled(Dialog_Item(dialog, IndentCheck))) ProposeModern(dialog);
         }
         if (HiWord(wParam) == BN_CLICKED) switch (id) {
-                case IDOK:
-                    Read(dialog, *FromParam<GedExportOptions>(Window_GetLong(dialog, SLOT_USER)));
-                    [[fallthrough]];
+                case IDOK: Read(dialog, shown->options); [[fallthrough]];
                 case IDCANCEL: Dialog_End(dialog, id == IDOK); return 0;
+                case SubmitterButton: AskSubmitter(dialog, shown->file); return 0;
                 case ID_HELP: DlgBoxPostHelpMsg(dialog); return 0;
             }
     }
@@ -103,19 +122,21 @@ bool MayLose(Window owner, const FamilyFile& file, const std::vector<GedLoss>& l
 
 }  // namespace
 
-bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, GedReaders readers, FIELDCODE mark,
-                        const std::optional<MasterSource>& origin) {
+bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path, GedReaders readers,
+                        FIELDCODE mark, const std::optional<MasterSource>& origin) {
     GedExportOptions options = Ged_LoadExportOptions(file);
     const GedDestination remembered = options.destination;
     if (readers == GedReaders::AnyProgram) options.destination = GedDestination::General;
-    if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&options))) return false;
+    ExportDialog shown{file, options};
+    if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&shown))) return false;
     options.mark = mark;
     options.origin = origin;
     if (!file.IsReadOnly()) {
         Undo_BeginAction(file, 0);
         // What was only proposed doesn't replace the choice that the other type of file begins with.
         GedExportOptions kept = options;
-        if (readers == GedReaders::AnyProgram && kept.destination == GedDestination::General) kept.destination = remembered;
+        if (readers == GedReaders::AnyProgram && kept.destination == GedDestination::General)
+            kept.destination = remembered;
         Ged_StoreExportOptions(file, kept);
         Undo_BeginAction(file, 0);
     }

@@ -11,10 +11,6 @@ constexpr int text_destination = 11750, text_charset = 11760, text_version = 117
               text_company = 11782, text_gedcom = 11786, text_program = 11787, text_form = 11788;
 constexpr std::string_view submitter_id = "SUBM";
 
-// In the export's style these keys hold what the sender of temple ordinances adds to his address.
-constexpr StyleKey key_stake = Opt::UserMiddleName, key_unit = Opt::UserLastName,
-                   key_comment1 = Opt::UserState, key_comment2 = Opt::UserZip;
-
 std::u16string Lines(std::initializer_list<std::u16string> lines) {
     std::u16string text;
     for (const std::u16string& line : lines)
@@ -89,10 +85,10 @@ void GedExport::WriteSubmitter() {
     const auto more = [this](StyleKey key) {
         return Style_GetString(file_, Style_GetPermanent(file_, PermGedcomExport), key);
     };
-    if (!more(key_stake).empty() || !more(key_unit).empty()) {
+    if (!more(GedKeyStake).empty() || !more(GedKeyUnit).empty()) {
         writer_.Line(1, modern ? GedOrganization : GedUnit);
-        writer_.Value(2, modern ? GedStake : GedNAME, more(key_stake));
-        writer_.Value(2, modern ? GedUnitNumber : GedNumber, more(key_unit));
+        writer_.Value(2, modern ? GedStake : GedNAME, more(GedKeyStake));
+        writer_.Value(2, modern ? GedUnitNumber : GedNumber, more(GedKeyUnit));
     }
-    writer_.Value(1, GedComment, Lines({more(key_comment1), more(key_comment2)}));
+    writer_.Value(1, GedComment, Lines({more(GedKeyComment1), more(GedKeyComment2)}));
 }

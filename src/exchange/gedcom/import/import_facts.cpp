@@ -104,9 +104,11 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
     std::vector<TextPart>& parts = fact.parts;
     std::erase_if(parts, [](const TextPart& part) { return part.text.empty(); });
     // A place stays as it is written. An address stands in only for one that is missing.
-    if (const auto place = std::ranges::find(parts, GedPLAC, &TextPart::tag); place != parts.end() && fact.tag != GedADDR) {
+    if (const auto place = std::ranges::find(parts, GedPLAC, &TextPart::tag);
+        place != parts.end() && fact.tag != GedADDR) {
         for (const TextPart& part : parts)
-            if (const std::u16string rest = part.tag == GedADDR ? BeyondPlace(part.text, place->text) : u""; !rest.empty())
+            if (const std::u16string rest = part.tag == GedADDR ? BeyondPlace(part.text, place->text) : u"";
+                !rest.empty())
                 AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedADDR) + u" " + rest);
         std::erase_if(parts, [](const TextPart& part) { return part.tag == GedADDR; });
     }

@@ -16,7 +16,7 @@ constexpr GedFieldTag kFields[] = {
     {IND_REF_NUM, GedIndRefNum}, {FGS_NOTES_IND, GedIndNote}, {IND_AKA, GedALIA},
     {IND_TITLE, GedTITL},        {FGS_ADDRESS, GedADDR},      {IND_PHONE, GedPHON},
     {IND_MEDICAL, GedMedical},   {MRG_REF_NUM, GedMrgRefNum}, {FGS_NOTES_MRG, GedMrgNote},
-    {IND_AKA, GedMarriedName},   {MRG_DATE_1, GedMrgFact1}, {FGS_NOTES_IND, GedASSO},
+    {IND_AKA, GedMarriedName},   {MRG_DATE_1, GedMrgFact1},   {FGS_NOTES_IND, GedASSO},
 };
 
 FIELDCODE OwnField(GedTag tag) {

@@ -19,7 +19,7 @@ std::optional<int> ParsePedigree(std::u16string word) {
                                                             {u"ADOPTED", ParentageAdopted},
                                                             {u"FOSTER", ParentageFoster},
                                                             {u"STEPCHILD", ParentageStep},
-{u"SEALING", ParentageMember}};
+                                                            {u"SEALING", ParentageMember}};
     const auto tie = ties.find(String_Convert(word, CharUpper));
     return tie == ties.end() ? FldValue_Parse(ValueTable::Parentage, word) : tie->second;
 }

@@ -161,7 +161,8 @@ void GedCursor::LeaveOut(GedWarning warning) {
     }
     const GedLine line = line_;
     // Of these one is enough: each is different, and thousands would hide the other findings.
-    const bool one_for_all = warning == GedWarnProgramsId || warning == GedWarnCoordinates || warning == GedWarnRepeatedType;
+    const bool one_for_all =
+        warning == GedWarnProgramsId || warning == GedWarnCoordinates || warning == GedWarnRepeatedType;
     Warn(warning, line, Flat(), one_for_all ? u"any" : u"");
 }
 
@@ -173,7 +174,9 @@ void GedCursor::Pass() {
 bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words) {
     constexpr int letter_or_digit = 0x104;
     const std::u16string all = String_Convert(text, CharLower), sought = String_Convert(words, CharLower);
-    const auto in_word = [&](std::size_t at) { return at < all.size() && Char_Type(all[at]) & letter_or_digit; };
+    const auto in_word = [&](std::size_t at) {
+        return at < all.size() && Char_Type(all[at]) & letter_or_digit;
+    };
     for (std::size_t at = all.find(sought); at != all.npos; at = all.find(sought, at + 1))
         if (!(at && in_word(at - 1)) && !in_word(at + sought.size())) return true;
     return sought.empty();

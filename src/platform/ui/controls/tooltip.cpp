@@ -30,6 +30,16 @@ void Show(Window window) {
     QToolTip::showText({at.x, at.y}, shown, widget, widget->rect(), ShownFor);
 }
 
+// Texts and disabled controls leave the mouse to their parent, and have their tips all the same.
+Window WindowUnder(const Message& message) {
+    for (const auto& [window, text] : texts) {
+        if (Window_Parent(window) != message.window || !Window_IsVisible(window)) continue;
+        if (Window_Rect(window).contains(Window_ToScreen(message.window, PointOf(message.lParam))))
+            return window;
+    }
+    return message.window;
+}
+
 // Qt hides the tip by itself: when the mouse leaves, on any key and on any button.
 bool Follow(const Message& message) {
     if (message.message != WM_MOUSEMOVE) {
@@ -37,14 +47,15 @@ bool Follow(const Message& message) {
         return false;
     }
     const bool goes_on = QToolTip::isVisible();
-    const bool moved_on = std::exchange(resting, message.window) != message.window;
+    const Window window = WindowUnder(message);
+    const bool moved_on = std::exchange(resting, window) != window;
+    if (moved_on && goes_on) QToolTip::hideText();
     if (moved_on || timer)
         Timer_Kill(nullptr, std::exchange(timer, 0));
     else
         return false;  // shown already, or nothing to show
-    if (!texts.contains(message.window)) return false;
-    timer = Timer_Set(nullptr, 0, goes_on ? 0 : FirstDelay,
-                      [window = message.window](Window, int) { Show(window); });
+    if (!texts.contains(window)) return false;
+    timer = Timer_Set(nullptr, 0, goes_on ? 0 : FirstDelay, [window](Window, int) { Show(window); });
     return false;
 }
 

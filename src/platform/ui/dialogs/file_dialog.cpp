@@ -1,4 +1,4 @@
-// The dialogs that open and save files: Qt's own, with a page round it for what the caller adds.
+// The dialogs that open and save files: the desktop's own, or Qt's where the caller adds a page round it.
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -17,6 +17,7 @@
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
@@ -52,9 +53,10 @@ bool HasExtension(const QString& path) {
 
 class FileWidget : public QFileDialog {
   public:
-    FileWidget(QWidget* owner, FileDialog& record, bool saves)
-        : QFileDialog(owner), record_(record), saves_(saves) {
-        setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
+    FileWidget(QWidget* owner, FileDialog& record, bool saves, bool native)
+        : QFileDialog(owner), record_(record), saves_(saves), native_(native) {
+        setOptions(DontConfirmOverwrite | HideNameFilterDetails);
+        setOption(DontUseNativeDialog, !native);
         setAcceptMode(saves ? AcceptSave : AcceptOpen);
         setFileMode(AnyFile);
         if (!record.title.empty()) setWindowTitle(QString::fromStdU16String(record.title));
@@ -100,9 +102,20 @@ class FileWidget : public QFileDialog {
     }
 
     void accept() override {
+        if (native_) return QFileDialog::accept();
         CalledByQt([&] {
             if (Accept()) QDialog::accept();
         });
+    }
+
+    // The desktop's dialog can't be kept open: after a refusal it comes again.
+    bool RunNative() {
+        do {
+            if (Modal_Run(*this, record_.owner) != Accepted) return false;
+        } while (!Accept());
+        record_.filter_index =
+            std::max<int>(0, static_cast<int>(nameFilters().indexOf(selectedNameFilter()))) + 1;
+        return true;
     }
 
   protected:
@@ -118,9 +131,10 @@ class FileWidget : public QFileDialog {
     }
 
   private:
+    Window Asker() { return native_ ? record_.owner : Widget_Record(this)->handle; }
+
     bool Refuse(int text, const QString& path) {
-        MsgBox_StringId(Widget_Record(this)->handle, text, MB_OK | MB_ICONEXCLAMATION, {},
-                        {path.toStdU16String()});
+        MsgBox_StringId(Asker(), text, MB_OK | MB_ICONEXCLAMATION, {}, {path.toStdU16String()});
         return false;
     }
 
@@ -130,7 +144,7 @@ class FileWidget : public QFileDialog {
         QString path = files[0];
         if (QFileInfo(path).isDir()) {
             setDirectory(path);
-            findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->clear();
+            if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))) name->clear();
             return false;
         }
         if (!HasExtension(path) && !record_.default_extension.empty() &&
@@ -140,9 +154,8 @@ class FileWidget : public QFileDialog {
         if (record_.flags & OFN_PATHMUSTEXIST && !file.dir().exists())
             return Refuse(NoSuchFolder, file.path());
         if (record_.flags & OFN_FILEMUSTEXIST && !file.exists()) return Refuse(NoSuchFile, file.fileName());
-        const Window window = Widget_Record(this)->handle;
         if (saves_ && record_.flags & OFN_OVERWRITEPROMPT && file.exists() &&
-            MsgBox_StringId(window, ReplaceFile, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+            MsgBox_StringId(Asker(), ReplaceFile, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
                             {file.fileName().toStdU16String()}) != IDYES)
             return false;
         const std::string before = std::exchange(record_.path, path.toStdString());
@@ -154,7 +167,7 @@ class FileWidget : public QFileDialog {
     }
 
     FileDialog& record_;
-    const bool saves_;
+    const bool saves_, native_;
     Window page_ = nullptr;
     Rect size_;
     int split_ = 0;  // controls below it keep their distance from the lower edge
@@ -243,7 +256,10 @@ int Run(FileDialog& record, bool saves) {
     extended_error = 0;
     const FileDialog before = record;
     const WindowRecord* owner = Window_Record(Window_TopLevel(record.owner));
-    FileWidget dialog(owner ? owner->frame.data() : nullptr, record, saves);
+    // The scripted user has hands only for Qt's.
+    const bool native = !record.hook && record.template_name.empty() && !Driver_IsActive();
+    FileWidget dialog(owner ? owner->frame.data() : nullptr, record, saves, native);
+    if (native) return dialog.RunNative();
     bool finished = false;
     QObject::connect(&dialog, &QDialog::finished, &dialog, [&] {
         finished = true;

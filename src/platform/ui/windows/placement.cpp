@@ -10,6 +10,7 @@
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
+#include "platform/ui/windows/size_limits.h"
 
 namespace {
 
@@ -110,6 +111,16 @@ bool Window_IsMinimized(Window window) {
 bool Window_IsMaximized(Window window) {
     const WindowRecord* record = Window_Record(window);
     return record && !record->isChild() && record->frame && record->frame->isMaximized();
+}
+
+void Window_SetMinimumSize(Window window, Size size) {
+    const WindowRecord* record = Window_Record(window);
+    if (!record || !record->frame) return;
+    const Rect desktop = Window_DesktopRect();
+    CallQt([&] {
+        record->frame->setMinimumSize(std::min(size.cx, desktop.width()),
+                                      std::min(size.cy, desktop.height()));
+    });
 }
 
 void Window_Move(Window window, int x, int y, int width, int height, bool repaint) {

@@ -227,9 +227,14 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
         case WM_MOUSEACTIVATE:
             return record->isChild() ? Window_SendMessage(Window_Parent(window), message, wParam, lParam) : 1;
         case WM_MOUSEWHEEL:
-        case WM_MOUSEHWHEEL:
-            ScrollByWheel(window, message, static_cast<std::int16_t>(HiWord(wParam)) / 40);
+        case WM_MOUSEHWHEEL: {
+            const int steps = static_cast<std::int16_t>(HiWord(wParam)) / 40;
+            if (message == WM_MOUSEWHEEL && LoWord(wParam) & MK_SHIFT)
+                ScrollByWheel(window, WM_MOUSEHWHEEL, -steps);
+            else
+                ScrollByWheel(window, message, steps);
             return 0;
+        }
         case WM_VSCROLL:
         case WM_HSCROLL: scroll_left_alone = true; return 0;
         case WM_CTLCOLOR:

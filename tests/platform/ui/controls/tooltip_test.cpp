@@ -34,4 +34,16 @@ TEST_F(TooltipTest, AsksForItsTextWhenTheMouseRests) {
     Timer_Kill(nullptr, guard);
 }
 
+TEST_F(TooltipTest, AlsoOfATextThatLeavesTheMouseToItsParent) {
+    const Window mark = Make("STATIC", 0, u"§");
+    bool asked = false, over = false;
+    Tooltip_Set(mark, [&](Window) { return asked = true, std::u16string(); });
+    const int guard = Timer_Set(nullptr, 0, 10'000, [&](Window, int) { over = true; });
+    const Point inside = Window_MapPoint(mark, owner, {5, 5});
+    Window_PostMessage(owner, WM_MOUSEMOVE, 0, MakeLong(inside.x, inside.y));
+    for (Message message; !asked && !over && Message_Get(message);) Message_Process(message);
+    EXPECT_TRUE(asked);
+    Timer_Kill(nullptr, guard);
+}
+
 }  // namespace
