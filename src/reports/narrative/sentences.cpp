@@ -19,13 +19,15 @@ constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild
 constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430;
 constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
 constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
+constexpr int kOnDay = 52017, kInYear = 52018;
 
 constexpr int kParentageStep = 4, kMarriagePrivate = 7;
 
-// Within a sentence "about" and "before" are written out, and small.
+// Within a sentence "about", "before" and "between" are written out, and small.
 int SentenceDateFormat(const FamilyFile& file) {
     constexpr int kShortWords = 0x100, kUpperWords = 0x200, kLowerWords = 0x400;
-    return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords)) | kLowerWords;
+    constexpr int kRangeWords = 0xF000, kBetweenAnd = 0x5000;
+    return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords | kRangeWords)) | kLowerWords | kBetweenAnd;
 }
 
 bool IsWedding(const FamilyFile& file, RecordNo marriage) {
@@ -82,17 +84,22 @@ RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
     return Report_Text(sex == SexMale ? kHe : kShe);
 }
 
-Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources) {
+RichPiece Sentences::DateText(DateValue date, bool with_preposition) const {
+    if (DateIsUnknown(date) || DateIsDead(date)) return Report_Text(kDateUnknown);
+    const std::u16string text = DateToStringFormat(&file_, date, date_format_);
+    // A word, such as "private" or "stillborn".
+    if (DateIsLDS(date)) return Report_Text(kInBrackets, {String_Convert(text, CharLower)});
+    if (text.empty() || !with_preposition || DateGetQualifier(date) != DatePlain) return text;
+    return Report_Text(DateGetDay(date) ? kOnDay : kInYear, {text});
+}
+
+Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources, bool with_preposition) {
     Event event{.place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText))};
     const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
                                            : Ind_GetFactDate(file_, record.number, date_code);
-    if (DateIsUnknown(date) || DateIsDead(date) || DateIsMarried(date))
-        event.date = Report_Text(kDateUnknown);
-    else if (DateIsLDS(date))  // a word, such as "private" or "stillborn"
-        event.date = Report_Text(kInBrackets,
-                                 {String_Convert(DateToStringFormat(&file_, date, date_format_), CharLower)});
-    else
-        event.date = DateToStringFormat(&file_, date, date_format_);
+    // That they married is said anyway.
+    if (!DateIsMarried(date) && !(record.marriage && DateIsUnknown(date)))
+        event.date = DateText(date, with_preposition);
     if (sources) event.sources = sources_.For(record, date_code);
     return event;
 }
@@ -152,7 +159,7 @@ RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const Phr
                                  bool sources) {
     RichPiece phrases;
     for (const auto& [code, word] : {std::pair(IND_DATE_0, words.born), std::pair(IND_DATE_1, words.died)})
-        if (const Event event = EventOf(IndRef(individual), code, sources); event.form())
+        if (const Event event = EventOf(IndRef(individual), code, sources, words.prepositions); event.form())
             phrases += Phrase(phrases.empty(), word, {}, event, words);
     const int parentage = parent ? Rec_ParentageTo(file_, individual, parent) : 0;
     const int word = parentage == ParentageAdopted  ? kAdopted
@@ -172,7 +179,7 @@ RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& wor
         RichPiece name;
         if (spouse) name = Spouse(spouse, marriages.size() > 1 ? i + 1 : 0);
         if (spouse && in_full) name += sources_.For(IndRef(spouse), IND_NAME);
-        const Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, in_full);
+        const Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, in_full, words.prepositions);
         if (!spouse && !wedding.form()) continue;
         const int word = IsWedding(file_, marriages[i]) ? words.married
                          : spouse                       ? words.partner

@@ -3,16 +3,18 @@
 //
 // A sentence that follows another brings the blank between them along.
 
+#include "platform/base/dates/date.h"
 #include "reports/document/marked_name.h"
 #include "reports/narrative/source_notes.h"
 
-// "John, b. 1850, Rome; d. 1900" or "John, born 1850 in Rome; died 1900".
+// "John, b. 1850, Rome; d. 1900" or "John, born in 1850 in Rome; died in 1900".
 struct PhraseWords {
     int born, died, married, partner;
     int date_behind_name, place_behind_value, place_alone;
+    bool prepositions;  // "on" and "in" before dates
 };
-inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, 52011};
-inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, 16419};
+inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, 52011, false};
+inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, 16419, true};
 
 class Sentences {
   public:
@@ -35,7 +37,7 @@ class Sentences {
         bool spouse_sources = true;
         bool spouse_parents = false;
     };
-    // "He married <spouse_text>, daughter of ..., 1870 in Rome."
+    // "He married <spouse_text>, daughter of ..., in 1870 in Rome."
     RichPiece Marriage(RecordNo individual, RecordNo marriage, const RichPiece& spouse_text,
                        MarriageParts parts);
     // "He was the son of <father> and <mother>." Nothing without either.
@@ -56,7 +58,8 @@ class Sentences {
             return (!date.empty() || (place.empty() && !sources.empty())) | !place.empty() << 1;
         }
     };
-    Event EventOf(RecordRef record, FIELDCODE date_code, bool sources = true);
+    Event EventOf(RecordRef record, FIELDCODE date_code, bool sources = true, bool with_preposition = true);
+    RichPiece DateText(DateValue date, bool with_preposition) const;
     // "He", "She"; the given name where that would leave a doubt beside `partner`.
     RichPiece Subject(RecordNo individual, RecordNo partner) const;
     RichPiece GivenName(RecordNo individual) const;

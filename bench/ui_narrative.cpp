@@ -1,0 +1,106 @@
+// A genealogy report of 2,000 pages: the whole of it, its layout alone, and a page in its middle.
+
+#include <benchmark/benchmark.h>
+
+#include "boxes/boxes_startup.h"
+#include "many_people.h"
+#include "model/kin/family_ops.h"
+#include "model/sources/citations.h"
+#include "model/sources/sources.h"
+#include "platform/base/progress.h"
+#include "reports/narrative/genealogy_reports.h"
+#include "reports/reports_startup.h"
+#include "richtext/page_view.h"
+#include "storage/styles/style.h"
+#include "viewkit/box_view.h"
+#include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
+
+namespace {
+
+constexpr RecordNo kPeople = 44000;
+
+// Everybody descends from person 1 or has married somebody who does, and each birth has its source.
+struct Founder {
+    Founder() {
+        Viewkit_Startup();
+        Boxes_Startup();
+        Reports_Startup();
+        FamilyFile& file = *people.file;
+        const RecordNo source = Cite_NewSourceWithFields(file, {.title = u"Parish Register of Voss", .medium = u"Book"});
+        for (RecordNo n = 1; n <= kPeople; ++n) {
+            Cite_Add(file, IndRef(n), IND_DATE_0, {.source = source, .page = ToUtf16(std::to_string(n))});
+            Cache_CommitIfSpilled(file);
+        }
+        std::vector<RecordNo> descendants = {1};
+        for (RecordNo next = 2, i = 0; next + 3 <= kPeople; ++i) {
+            const RecordNo family = Rec_NewMrg(file);
+            Rec_AddMarriage(file, descendants[i], family, true);
+            Rec_AddMarriage(file, next++, family, false);
+            for (int child = 0; child < 3; ++child) Rec_AddChild(file, descendants.emplace_back(next++), {family});
+            Cache_CommitIfSpilled(file);
+        }
+        Style_SetValue(file, Style_GetPermanent(file, PermRegister), Opt::Generations, 99);
+        main.owner.file = std::move(people.file);
+        Main_SetCurrent(main.owner, 1, 0);
+        view = ViewKind_Register(RegisterReport, main.owner, false);
+        ViewKind_Create(*view);
+        ServeMessages();
+    }
+
+    People people{kPeople};
+    std::unique_ptr<ViewState> view;
+    MainWindow main{{1900, 1100}};
+};
+
+ViewState& Shown() {
+    static const Founder& founder = *new Founder;  // made once, and left to the program's end
+    return *founder.view;
+}
+
+void BuildGenealogyReport(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    ViewState& view = Shown();
+    Clock::time_point served;
+    std::chrono::duration<double, std::milli> longest{};
+    const auto serve = [&] {
+        const Clock::time_point before = std::exchange(served, Clock::now());
+        longest = std::max<decltype(longest)>(longest, served - before);
+    };
+    WaitBox_SetWindow({.show = [&](int, int) { return serve(), false; }, .close = [] {}, .pump = serve});
+    for (auto _ : state) {
+        served = Clock::now();
+        View_Rebuild(view);
+        serve();
+    }
+    WaitBox_SetWindow({});
+    state.counters["pages"] = view.pages_down;
+    state.counters["longest_pause"] = longest.count();
+}
+
+void LayOutGenealogyReport(benchmark::State& state) {
+    const ViewState& view = Shown();
+    const auto font = [](int) { return CharFormat{.half_points = 20}; };
+    const RichTextDoc doc = RegisterRpt_Create({*view.owner->file, view.style, 1, {}, 0, font})->Write();
+    DeviceMeasurer measurer;
+    RichLayout layout(doc, measurer);
+    for (auto _ : state) layout.LayOut({view.page_metrics.printable.cx, view.page_metrics.printable.cy});
+    state.counters["pages"] = static_cast<double>(layout.page_count());
+}
+
+void PaintGenealogyReport(benchmark::State& state) {
+    ViewState& view = Shown();
+    View_ScrollIntoView(view, {.page = view.pages_down / 2});
+    for (auto _ : state) {
+        Window_Invalidate(view.window);
+        Window_Update(view.window);
+    }
+}
+
+BENCHMARK(BuildGenealogyReport)->Unit(benchmark::kMillisecond);
+BENCHMARK(LayOutGenealogyReport)->Unit(benchmark::kMillisecond);
+BENCHMARK(PaintGenealogyReport)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
