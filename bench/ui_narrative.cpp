@@ -2,6 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
 #include "boxes/boxes_startup.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
@@ -18,7 +20,7 @@
 
 namespace {
 
-constexpr RecordNo kPeople = 44000;
+constexpr RecordNo kPeople = 33200;
 
 // Everybody descends from person 1 or has married somebody who does, and each birth has its source.
 struct Founder {
@@ -27,7 +29,8 @@ struct Founder {
         Boxes_Startup();
         Reports_Startup();
         FamilyFile& file = *people.file;
-        const RecordNo source = Cite_NewSourceWithFields(file, {.title = u"Parish Register of Voss", .medium = u"Book"});
+        const RecordNo source =
+            Cite_NewSourceWithFields(file, {.title = u"Parish Register of Voss", .medium = u"Book"});
         for (RecordNo n = 1; n <= kPeople; ++n) {
             Cite_Add(file, IndRef(n), IND_DATE_0, {.source = source, .page = ToUtf16(std::to_string(n))});
             Cache_CommitIfSpilled(file);
@@ -37,7 +40,8 @@ struct Founder {
             const RecordNo family = Rec_NewMrg(file);
             Rec_AddMarriage(file, descendants[i], family, true);
             Rec_AddMarriage(file, next++, family, false);
-            for (int child = 0; child < 3; ++child) Rec_AddChild(file, descendants.emplace_back(next++), {family});
+            for (int child = 0; child < 3; ++child)
+                Rec_AddChild(file, descendants.emplace_back(next++), {family});
             Cache_CommitIfSpilled(file);
         }
         Style_SetValue(file, Style_GetPermanent(file, PermRegister), Opt::Generations, 99);

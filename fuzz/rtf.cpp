@@ -1,4 +1,5 @@
 // RTF from anywhere: it is read and laid out, and what we write of it reads the same.
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 

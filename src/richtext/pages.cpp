@@ -1,6 +1,7 @@
 #include "richtext/pages.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

@@ -27,7 +27,8 @@ constexpr int kParentageStep = 4, kMarriagePrivate = 7;
 int SentenceDateFormat(const FamilyFile& file) {
     constexpr int kShortWords = 0x100, kUpperWords = 0x200, kLowerWords = 0x400;
     constexpr int kRangeWords = 0xF000, kBetweenAnd = 0x5000;
-    return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords | kRangeWords)) | kLowerWords | kBetweenAnd;
+    return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords | kRangeWords)) | kLowerWords |
+           kBetweenAnd;
 }
 
 bool IsWedding(const FamilyFile& file, RecordNo marriage) {
@@ -93,7 +94,8 @@ RichPiece Sentences::DateText(DateValue date, bool with_preposition) const {
     return Report_Text(DateGetDay(date) ? kOnDay : kInYear, {text});
 }
 
-Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources, bool with_preposition) {
+Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources,
+                                    bool with_preposition) {
     Event event{.place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText))};
     const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
                                            : Ind_GetFactDate(file_, record.number, date_code);

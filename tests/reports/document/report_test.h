@@ -23,18 +23,23 @@ class RichReportTest : public ModelTest {
         return person;
     }
     RecordNo Man(std::u16string_view name, RecordNo parents = 0) { return Person(SexMale, name, parents); }
-    RecordNo Woman(std::u16string_view name, RecordNo parents = 0) { return Person(SexFemale, name, parents); }
+    RecordNo Woman(std::u16string_view name, RecordNo parents = 0) {
+        return Person(SexFemale, name, parents);
+    }
     RecordNo Marry(RecordNo husband, RecordNo wife) {
         const RecordNo marriage = Rec_NewMrg(*file);
         if (husband) Rec_AddMarriage(*file, husband, marriage, true);
         if (wife) Rec_AddMarriage(*file, wife, marriage, false);
         return marriage;
     }
-    void Fact(RecordRef record, FIELDCODE code, std::u16string_view date, std::u16string_view place = {}, int occurrence = 0) {
+    void Fact(RecordRef record, FIELDCODE code, std::u16string_view date, std::u16string_view place = {},
+              int occurrence = 0) {
         Fact_SetDate(*file, record, code, occurrence, DateFromString(file.get(), date).date);
         Fact_SetLineText(*file, record, code, occurrence, place);
     }
-    void Cite(RecordRef record, FIELDCODE code, const Citation& citation) { Cite_Add(*file, record, code, citation); }
+    void Cite(RecordRef record, FIELDCODE code, const Citation& citation) {
+        Cite_Add(*file, record, code, citation);
+    }
     void Set(StyleKey key, std::uint32_t value) { Style_SetValue(*file, style, key, value); }
 
     RichTextDoc Document(Maker make, RecordNo root = 0) {
@@ -46,7 +51,8 @@ class RichReportTest : public ModelTest {
     // Without the title and without empty lines.
     std::string Report(Maker make, RecordNo root = 0) {
         std::string text = ToUtf8(PlainText_Of(Document(make, root))) + "\n";
-        text.erase(std::unique(text.begin(), text.end(), [](char a, char b) { return a == '\n' && b == a; }), text.end());
+        text.erase(std::unique(text.begin(), text.end(), [](char a, char b) { return a == '\n' && b == a; }),
+                   text.end());
         return text.substr(text.find('\n'));
     }
     // The runs whose format passes the test, with | between them.
@@ -54,9 +60,12 @@ class RichReportTest : public ModelTest {
     static std::string RunsThat(const RichTextDoc& doc, Test test) {
         std::string found;
         for (const RichParagraph& paragraph : doc.paragraphs)
-            Rich_Walk(paragraph.text, paragraph.runs, {}, [&](std::u16string_view text, std::uint32_t format) {
-                if (test(doc.char_formats[format])) found += (found.empty() ? "" : "|") + ToUtf8(text);
-            }, [](const RichMark&) {});
+            Rich_Walk(
+                paragraph.text, paragraph.runs, {},
+                [&](std::u16string_view text, std::uint32_t format) {
+                    if (test(doc.char_formats[format])) found += (found.empty() ? "" : "|") + ToUtf8(text);
+                },
+                [](const RichMark&) {});
         return found;
     }
 

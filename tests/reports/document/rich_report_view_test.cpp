@@ -3,6 +3,7 @@
 #include "boxes/boxes_startup.h"
 #include "platform/base/progress.h"
 #include "reports/document/report_test.h"
+#include "reports/narrative/genealogy_reports.h"
 #include "reports/reports_startup.h"
 #include "viewkit/box_view.h"
 #include "viewkit/printing/book_pages.h"
@@ -60,7 +61,11 @@ TEST_F(RichView, TellsABooksIndexWhoStandsOnWhichPage) {
 }
 
 TEST_F(RichView, StopLeavesItEmptyAndItCanBeBuiltAgain) {
-    Show(NgsReport);
+    RichReportView_Enter({BookContentsView}, {.make = [](ViewState&, const ReportInput& input) {
+                             WaitBox_Update();  // as a long report does by itself
+                             return NgsRpt_Create(input);
+                         }});
+    Show(BookContentsView);
     WaitBox_SetTimes(0);
     WaitBox_SetWindow({.show = [](int, int) { return true; }, .close = [] {}, .pump = [] {}});
     View_Rebuild(*view);
@@ -91,7 +96,9 @@ TEST_F(RichView, AReportInColumnsGetsItsTitleInTheCopy) {
         std::size_t ItemCount() const override { return 120; }
         void WriteItem(std::size_t) override { Paragraph({}, u"name"); }
     };
-    RichReportView_Enter({BookIndexView}, {.make = [](ViewState&, const ReportInput& input) { return std::make_unique<Index>(input); }});
+    RichReportView_Enter({BookIndexView}, {.make = [](ViewState&, const ReportInput& input) {
+                             return std::make_unique<Index>(input);
+                         }});
     Show(BookIndexView);
     EXPECT_EQ(view->pages_down, 1);
     EXPECT_TRUE(CopiedText().starts_with(u"Index"));

@@ -8,7 +8,8 @@ class SourceReports : public RichReportTest {
   protected:
     SourceReports() : RichReportTest(PermBibliography) {
         Set(Opt::Group, GroupEveryone);
-        const RecordNo wills = Cite_NewSourceWithFields(*file, {.title = u"Wills", .author = u"Abel", .quality = u"Good."});
+        const RecordNo wills =
+            Cite_NewSourceWithFields(*file, {.title = u"Wills", .author = u"Abel", .quality = u"Good."});
         const RecordNo banns = Cite_NewSourceWithFields(*file, {.title = u"Banns", .location = u"Rye"});
         Cite_NewSourceWithFields(*file, {.title = u"Never cited"});
         al = Man(u"Al Day");
@@ -28,7 +29,8 @@ TEST_F(SourceReports, BibliographyListsEachOnce) {
     EXPECT_EQ(Report(BiblioRpt_Create), "\nAbel, Wills.\nBanns.\n");
     Set(Opt::Annotated, 1);
     Set(Opt::UnlinkedFootnotes, 1);
-    EXPECT_EQ(Report(BiblioRpt_Create), "\nAbel, Wills.\nQuality: Good.\nBanns.\nLocation: Rye.\nTold by Jo.\n");
+    EXPECT_EQ(Report(BiblioRpt_Create),
+              "\nAbel, Wills.\nQuality: Good.\nBanns.\nLocation: Rye.\nTold by Jo.\n");
 }
 
 TEST_F(SourceReports, DocumentedEventsFollowWhomAndWhat) {

@@ -18,7 +18,8 @@ class Genealogy : public RichReportTest {
         Fact(IndRef(ann), IND_DATE_1, u"", u"Hull");
         const RecordNo first = Marry(john, ann), second = Marry(john, Woman(u"Jo Fox"));
         Fact(MrgRef(first), MRG_DATE_0, u"1825", u"York");
-        const RecordNo tom = Man(u"Tom Smith", first), mary = Woman(u"Mary Smith", first), sam = Man(u"Sam Smith", second);
+        const RecordNo tom = Man(u"Tom Smith", first), mary = Woman(u"Mary Smith", first),
+                       sam = Man(u"Sam Smith", second);
         Fact(IndRef(mary), IND_DATE_0, u"1830", u"Kent");
         const RecordNo al = Man(u"Al Day"), marys = Marry(al, mary);
         Fact(MrgRef(marys), MRG_DATE_0, u"1850", u"Rye");
@@ -56,7 +57,9 @@ The child with Tim Smith is listed under number 4.
     Set(Opt::Generations, 1);
     const RichTextDoc doc = Document(RegisterRpt_Create, john);
     EXPECT_EQ(RunsThat(doc, [](const CharFormat& f) { return f.script == RichScript::Raised; }), "1|2|2");
-    EXPECT_TRUE(RunsThat(doc, [](const CharFormat& f) { return f.small_caps; }).starts_with("John Henry| Smith|Ann Lee|"));
+    EXPECT_TRUE(RunsThat(doc, [](const CharFormat& f) {
+                    return f.small_caps;
+                }).starts_with("John Henry| Smith|Ann Lee|"));
     EXPECT_FALSE(Says(Report(RegisterRpt_Create, john), "2."));
 }
 
@@ -76,11 +79,13 @@ Child of John Smith and Jo Fox:
 TEST_F(Genealogy, AhnentafelKeepsTheNumberOfWhoIsReachedTwice) {
     MakeSmiths();
     const std::string report = Report(AhnentafelRpt_Create, kit);
-    for (const char* words : {"\n1.  Kit Smith. He was the son of 2.\u00A0Tim Smith and 3.\u00A0Eve Smith.\nGeneration 2\n",
-                              "He was the son of 4.\u00A0Tom Smith. He married 3.\u00A0Eve Smith.\n3.  Eve Smith. She was",
-                              "\n6.  Sam Smith. He was the son of 8.\u00A0John Henry Smith and 13.\u00A0Jo Fox.",
-                              "\n\t4\ti.\tTom Smith.\n\t\tii.\tMary Smith, born in 1830 in Kent; married (1) Al Day in 1850",
-                              "Tom Smith.\n\t\tii.", "He married 13.\u00A0Jo Fox.\n13.  Jo Fox.\nChild of John Smith and Jo Fox:\n\t6\ti."})
+    for (const char* words :
+         {"\n1.  Kit Smith. He was the son of 2.\u00A0Tim Smith and 3.\u00A0Eve Smith.\nGeneration 2\n",
+          "He was the son of 4.\u00A0Tom Smith. He married 3.\u00A0Eve Smith.\n3.  Eve Smith. She was",
+          "\n6.  Sam Smith. He was the son of 8.\u00A0John Henry Smith and 13.\u00A0Jo Fox.",
+          "\n\t4\ti.\tTom Smith.\n\t\tii.\tMary Smith, born in 1830 in Kent; married (1) Al Day in 1850",
+          "Tom Smith.\n\t\tii.",
+          "He married 13.\u00A0Jo Fox.\n13.  Jo Fox.\nChild of John Smith and Jo Fox:\n\t6\ti."})
         EXPECT_TRUE(Says(report, words));
     EXPECT_FALSE(Says(report, "12."));
     EXPECT_EQ(report.find("Children of John"), report.rfind("Children of John"));
@@ -91,7 +96,8 @@ TEST_F(Genealogy, ALoneMotherHasHerNotes) {
     Note_Set(*file, IndRef(mother), u"She wove.\nAnd sang.\r\n");
     Note_Set(*file, MrgRef(family), u"No father is named.");
     EXPECT_TRUE(Says(Report(AhnentafelRpt_Create, Man(u"Tom Lee", family)),
-                     "Generation 2\n3.  Ann Lee.\nNotes for Ann Lee:\nShe wove.\nAnd sang.\nMarriage notes for Ann Lee:\nNo father"));
+                     "Generation 2\n3.  Ann Lee.\nNotes for Ann Lee:\nShe wove.\nAnd sang.\nMarriage notes "
+                     "for Ann Lee:\nNo father"));
 }
 
 TEST_F(Genealogy, ForefathersShiftTheGenerationsOrGetLetters) {
@@ -117,11 +123,12 @@ TEST_F(Genealogy, SeventyGenerationsAndACycleEnd) {
 TEST_F(Genealogy, DatesThatAreWordsOrRough) {
     const RecordNo person = Person(SexUnknown, u"Pat Roe, Jr.");
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), "Pat1 Roe, Jr.\n"));
-    const std::pair<const char16_t*, const char*> cases[] = {{u"bef 1900", "died before 1900."},
-                                                             {u"May 1900", "died in May 1900."},
-                                                             {u"bet 1900 and 1910", "died between 1900 and 1910."},
-                                                             {u"dead", "died (date unknown)."},
-                                                             {u"private", "died (private)."}};
+    const std::pair<const char16_t*, const char*> cases[] = {
+        {u"bef 1900", "died before 1900."},
+        {u"May 1900", "died in May 1900."},
+        {u"bet 1900 and 1910", "died between 1900 and 1910."},
+        {u"dead", "died (date unknown)."},
+        {u"private", "died (private)."}};
     for (const auto& [date, words] : cases) {
         Fact(IndRef(person), IND_DATE_1, date);
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), words));
@@ -172,11 +179,14 @@ Endnotes
 3.	Kent Wills, 7.
 4.	p. 1
 )");
-    EXPECT_EQ(RunsThat(Document(RegisterRpt_Create, root), [](const CharFormat& f) { return f.italic; }), "Kent Wills");
+    EXPECT_EQ(RunsThat(Document(RegisterRpt_Create, root), [](const CharFormat& f) { return f.italic; }),
+              "Kent Wills");
     Set(Opt::ReportSources, SourcesInline);
-    EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He married Jo Fox (Source: p. 1).\n"));
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, root),
+                     "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He married Jo Fox (Source: p. 1).\n"));
     Set(Opt::ReportSources, SourcesLeftOut);
-    EXPECT_EQ(Report(RegisterRpt_Create, root), "\nGeneration 1\n1.  Al1 Day died in 1870. He married Jo Fox.\n");
+    EXPECT_EQ(Report(RegisterRpt_Create, root),
+              "\nGeneration 1\n1.  Al1 Day died in 1870. He married Jo Fox.\n");
 }
 
 }  // namespace

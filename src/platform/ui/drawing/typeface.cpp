@@ -188,6 +188,8 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
     QString line_text = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
     for (QChar& c : line_text)
         if (c < QChar(u' ')) c = u' ';  // one line, whatever the text holds
+    // A space at the end counts once, as it does between other letters, whatever Qt would make of it.
+    for (; line_text.endsWith(u' '); line_text.chop(1)) out.width += Find(u' ').width + gap;
     QTextOption option;
     option.setWrapMode(QTextOption::NoWrap);
     option.setUseDesignMetrics(true);
@@ -203,10 +205,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
     if (!line.isValid()) return;
     const double left = line.naturalTextRect().left();
     const double baseline = line.y() + line.ascent();
-    out.width = line.naturalTextWidth() / kLayoutSize;
-    // A space at the end counts, as it does between other letters.
-    for (auto c = line_text.crbegin(); c != line_text.crend() && *c == u' '; ++c)
-        out.width += Find(u' ').width + gap;
+    out.width += line.naturalTextWidth() / kLayoutSize;
     for (const QGlyphRun& run : line.glyphRuns()) {
         GlyphRow row;
         row.font = run.rawFont();
