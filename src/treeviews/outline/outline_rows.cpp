@@ -1,0 +1,87 @@
+#include "treeviews/outline/outline_rows.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "model/kin/family_links.h"
+#include "model/people/marriage.h"
+#include "platform/base/progress.h"
+
+namespace {
+
+constexpr int Friends = 3, Partners = 4;  // kinds of marriages that aren't counted
+
+class Collector {
+  public:
+    Collector(const FamilyFile& file, const OutlineOptions& options) : file_(file), options_(options) {}
+
+    std::optional<std::vector<OutlineRow>> Collect(RecordNo root) {
+        Descend(root, 1);
+        if (IsFull()) return {};
+        for (OutlineRow& row : rows_) row.duplicate = people_[row.individual].number;
+        return std::move(rows_);
+    }
+
+  private:
+    struct Seen {
+        int number = 0;
+        bool as_descendant = false;
+    };
+
+    bool IsFull() const { return rows_.size() > options_.most_rows; }
+
+    bool Add(const OutlineRow& row) {
+        const DirectLine& line = options_.line;
+        if (line.on && (row.kind == OutlineRow::Repeated || !(line.siblings || line.Has(row.individual)))) return false;
+        const auto [seen, first] = people_.try_emplace(row.individual);
+        if (!first && !seen->second.number && (row.kind != OutlineRow::Repeated || options_.mark_spouses))
+            seen->second.number = ++duplicates_;
+        seen->second.as_descendant |= row.kind == OutlineRow::Descendant;
+        rows_.push_back(row);
+        if (rows_.size() % 1024 == 0) WaitBox(rows_.size(), options_.most_rows);
+        return true;
+    }
+
+    // A child that is left out of trees on either side is hidden, unless this parent is its own by birth and
+    // the only place is here.
+    bool Outline_ChildListed(RecordNo marriage, RecordNo child, RecordNo parent) const {
+        const ParentLink link = Rec_GetParentLink(file_, child, Rec_FindParents(file_, marriage, child));
+        if (!link.father.left_out && !link.mother.left_out) return true;
+        const auto other = people_.find(Rec_GetSpouse(file_, parent, marriage));
+        const ParentSide& side = Rec_GetHusband(file_, marriage) == parent ? link.father : link.mother;
+        return !options_.duplicates && other != people_.end() && other->second.as_descendant && side.parentage == ParentageNatural;
+    }
+
+    void Descend(RecordNo person, int depth) {
+        if (IsFull() || !Add({.individual = person, .depth = depth}) || !options_.line.GoesOnFrom(person)) return;
+        int ordinal = 1;
+        bool first_spouse = true;
+        for (const RecordNo marriage : Rec_GetMarriages(file_, person)) {
+            if (const RecordNo spouse = options_.spouses ? Rec_GetSpouse(file_, person, marriage) : 0) {
+                const int kind = Mrg_GetKind(file_, marriage);
+                const int counted = kind == Friends || kind == Partners ? 0 : ordinal++;
+                if (!std::exchange(first_spouse, false)) Add({OutlineRow::Repeated, person, marriage, depth, counted});
+                Add({OutlineRow::Spouse, spouse, marriage, depth, counted});
+            }
+            if (depth >= options_.generations) continue;
+            for (const RecordNo child : Rec_GetChildren(file_, marriage))
+                if (Outline_ChildListed(marriage, child, person) && (options_.duplicates || listed_.insert(Key(marriage, child)).second))
+                    Descend(child, depth + 1);
+        }
+    }
+
+    static std::uint64_t Key(RecordNo marriage, RecordNo child) { return std::uint64_t{marriage} << 32 | child; }
+
+    const FamilyFile& file_;
+    const OutlineOptions& options_;
+    std::vector<OutlineRow> rows_;
+    std::unordered_map<RecordNo, Seen> people_;
+    std::unordered_set<std::uint64_t> listed_;  // children, each under one marriage
+    int duplicates_ = 0;
+};
+
+}  // namespace
+
+std::optional<std::vector<OutlineRow>> Outline_CollectRows(const FamilyFile& file, RecordNo root, const OutlineOptions& options) {
+    return Collector(file, options).Collect(root);
+}
