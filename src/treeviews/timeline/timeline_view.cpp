@@ -15,15 +15,13 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
-#include "storage/styles/view_type.h"
 #include "viewkit/view/view_geometry.h"
-#include "viewkit/view/view_registry.h"
 
 namespace {
 
 enum { TextMeasuring = 269, TextCollecting = 275, TextNobody = 2469, TextShrunk = 6191, TextOneUndated = 6192 };
 enum { TextSomeUndated = 6193, TextAllUndated = 6194, TextCutShort = 54020, TextTooLarge = 215 };
-constexpr int kCueCard = 19, kSmallestFont = 6, kNameStyle = 30;
+constexpr int kSmallestFont = 6, kNameStyle = 30;
 constexpr std::uint32_t kWidestScale = 2;
 
 void Tell(const TimelineChart& view, int text, const std::vector<TextArg>& arguments = {}) {
@@ -154,6 +152,7 @@ bool LayOutPages(TimelineChart& view) {
 
 bool TimelineChart::Build() {
     if (forced_font_size) Box_SetFontSize(*this, 0);
+    unsupported.erase(CommandSort);  // the one chart whose order the user chooses
     omit_empty_lines = true;
     this_year = DateGetYear(DateSystem());
     scale = {.units_per_year = Timeline_UnitsPerYear(Setting(Opt::YearsPerInch)),
@@ -222,15 +221,4 @@ std::vector<std::vector<RecordNo>> TimelineChart::PeopleByPage() const {
             if (bar.entry.individual) on_page.push_back(bar.entry.individual);
     }
     return people;
-}
-
-void Timeline_EnterView() {
-    const auto record = [](int type, AppState& workspace) -> std::unique_ptr<ViewState> {
-        auto view = std::make_unique<TimelineChart>();
-        ChartView_Init(*view, type, workspace);
-        view->unsupported.erase(CommandSort);
-        view->unsupported.insert({CommandGenerations, CommandOptions, CommandMaximumWidths, CommandBackgroundPicture});
-        return view;
-    };
-    ViewKind_SetMaker({TimelineView}, {.record = record, .create = [](ViewState& view) { return ChartView_CreateWindow(view, kCueCard); }});
 }

@@ -26,5 +26,3 @@ struct TimelineChart : ChartView {
     int selected_line = -1;  // of the picture in it
     std::vector<RecordNo> reported;  // as undated: the user isn't told of the same people twice
 };
-
-void Timeline_EnterView();

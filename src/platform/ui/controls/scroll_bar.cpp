@@ -1,5 +1,6 @@
 #include "platform/ui/internal/scroll_bar.h"
 
+#include <QKeyEvent>
 #include <QWheelEvent>
 #include <algorithm>
 #include <cstdlib>
@@ -59,6 +60,12 @@ void ScrollBar::EndScroll() {
 void ScrollBar::mouseReleaseEvent(QMouseEvent* event) {
     QScrollBar::mouseReleaseEvent(event);
     EndScroll();
+}
+
+// Qt turns all keys of a scroll bar round, so that Down goes down. Right would then go left.
+void ScrollBar::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Left && event->key() != Qt::Key_Right) return QScrollBar::keyPressEvent(event);
+    triggerAction(event->key() == Qt::Key_Left ? SliderSingleStepSub : SliderSingleStepAdd);
 }
 
 void ScrollBar::keyReleaseEvent(QKeyEvent* event) {

@@ -127,7 +127,9 @@ TEST(Drawing, IsTheSameOnScreenOnPaperAndInARecordedPicture) {
     DC_EndPage(printer.device);
     ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
     ASSERT_EQ(std::system(("pdftoppm -r 96 -png -singlefile " + pdf + " " + TempFile("same")).c_str()), 0);
-    EXPECT_LE(Difference(screen, QImage(QString::fromStdString(TempFile("same.png")))), 50);
+    constexpr int rim = 96 / 4;
+    const QImage paper(QString::fromStdString(TempFile("same.png")));
+    EXPECT_LE(Difference(screen, paper.copy(rim, rim, kWidth, kHeight)), 50);
     EXPECT_NE(OutputOf("pdftotext " + pdf + " -").find("Müller"), std::string::npos);
 }
 
