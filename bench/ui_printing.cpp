@@ -20,7 +20,8 @@ void PrintPages(benchmark::State& state) {
     BoxView view;
     MainWindow main;
     view.Fill(1, pages * rows, {17000, 450}, {17000, 470});
-    for (BoxView::Box& box : view.boxes) box.text += u" Smith-Miller, born 12 May 1850 in Boston, Massachusetts, died about 1921";
+    for (BoxView::Box& box : view.boxes)
+        box.text += u" Smith-Miller, born 12 May 1850 in Boston, Massachusetts, died about 1921";
     view.BreakIntoPages(rows, 470);
     View_InitState(view, CustomReport, &main.owner);
     view.paged = true;

@@ -10,7 +10,9 @@
 void Treeviews_Startup() {
     ChartView_Enter<AncestorView>(AncestorTree, {2, 28}, {CommandPeopleToInclude});
     ChartView_Enter<DescendantView>(DescendantTree, {3, 29});
-    ChartView_Enter<TimelineChart>(TimelineView, {19}, {CommandGenerations, CommandOptions, CommandMaximumWidths, CommandBackgroundPicture});
+    ChartView_Enter<TimelineChart>(
+        TimelineView, {19},
+        {CommandGenerations, CommandOptions, CommandMaximumWidths, CommandBackgroundPicture});
     Outline_EnterView();
     ViewFmt_EnterDialogs();
 }

@@ -52,6 +52,7 @@ int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect
         cell.Wrap(item.text, place.width(), place.height() / std::max(1, cell.line_height()), hanging);
     Gfx_SelectFont(context, item.font, item.color);
     DC_SetBkMode(context.drawing, TRANSPARENT);
+    DC_SetTextAlign(context.drawing, TA_LEFT);
     int y = place.top;
     for (const CellLines::Line& line : lines.lines) {
         const int spare = place.width() - line.indent - line.width;

@@ -2,6 +2,7 @@
 
 #include "boxes/placed_pictures.h"
 #include "model/people/attachment_list.h"
+#include "pictures/input/insert_picture.h"
 #include "pictures/store/object_change.h"
 #include "pictures/store/stored_picture.h"
 #include "platform/base/resources/texts.h"
@@ -30,7 +31,7 @@ class ChosenPicture {
     ChosenPicture& operator=(const ChosenPicture&) = delete;
 
     bool Choose(Window owner) {
-        const RecordNo chosen = owner ? 0 : 0;
+        const RecordNo chosen = Pic_InsertFromFile(file_, 0, owner, false);
         if (!chosen) return false;
         Cache_SetHold(file_, true);
         if (const RecordNo before = std::exchange(attachment_, chosen)) Rec_DetachAttch(file_, before);

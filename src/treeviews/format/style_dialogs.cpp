@@ -3,6 +3,7 @@
 #include <map>
 
 #include "boxes/box_formats.h"
+#include "model/names/name_format.h"
 #include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
@@ -138,7 +139,8 @@ class TreeStyles {
         }
         for (const auto& [text, person] :
              {std::pair(FirstName, people_.first), std::pair(SecondName, people_.second)})
-            Window_SetText(dialog.Item(text), person ? Rec_IndName(*view_.owner->file, person, 0) : u"");
+            Window_SetText(dialog.Item(text),
+                           person ? Rec_IndName(*view_.owner->file, person, NameFull) : u"");
     }
 
     bool Accept(OptionDialog& dialog) {

@@ -32,7 +32,8 @@ class Collector {
 
     bool Add(const OutlineRow& row) {
         const DirectLine& line = options_.line;
-        if (line.on && (row.kind == OutlineRow::Repeated || !(line.siblings || line.Has(row.individual)))) return false;
+        if (line.on && (row.kind == OutlineRow::Repeated || !(line.siblings || line.Has(row.individual))))
+            return false;
         const auto [seen, first] = people_.try_emplace(row.individual);
         if (!first && !seen->second.number && (row.kind != OutlineRow::Repeated || options_.mark_spouses))
             seen->second.number = ++duplicates_;
@@ -49,28 +50,34 @@ class Collector {
         if (!link.father.left_out && !link.mother.left_out) return true;
         const auto other = people_.find(Rec_GetSpouse(file_, parent, marriage));
         const ParentSide& side = Rec_GetHusband(file_, marriage) == parent ? link.father : link.mother;
-        return !options_.duplicates && other != people_.end() && other->second.as_descendant && side.parentage == ParentageNatural;
+        return !options_.duplicates && other != people_.end() && other->second.as_descendant &&
+               side.parentage == ParentageNatural;
     }
 
     void Descend(RecordNo person, int depth) {
-        if (IsFull() || !Add({.individual = person, .depth = depth}) || !options_.line.GoesOnFrom(person)) return;
+        if (IsFull() || !Add({.individual = person, .depth = depth}) || !options_.line.GoesOnFrom(person))
+            return;
         int ordinal = 1;
         bool first_spouse = true;
         for (const RecordNo marriage : Rec_GetMarriages(file_, person)) {
             if (const RecordNo spouse = options_.spouses ? Rec_GetSpouse(file_, person, marriage) : 0) {
                 const int kind = Mrg_GetKind(file_, marriage);
                 const int counted = kind == Friends || kind == Partners ? 0 : ordinal++;
-                if (!std::exchange(first_spouse, false)) Add({OutlineRow::Repeated, person, marriage, depth, counted});
+                if (!std::exchange(first_spouse, false))
+                    Add({OutlineRow::Repeated, person, marriage, depth, counted});
                 Add({OutlineRow::Spouse, spouse, marriage, depth, counted});
             }
             if (depth >= options_.generations) continue;
             for (const RecordNo child : Rec_GetChildren(file_, marriage))
-                if (Outline_ChildListed(marriage, child, person) && (options_.duplicates || listed_.insert(Key(marriage, child)).second))
+                if (Outline_ChildListed(marriage, child, person) &&
+                    (options_.duplicates || listed_.insert(Key(marriage, child)).second))
                     Descend(child, depth + 1);
         }
     }
 
-    static std::uint64_t Key(RecordNo marriage, RecordNo child) { return std::uint64_t{marriage} << 32 | child; }
+    static std::uint64_t Key(RecordNo marriage, RecordNo child) {
+        return std::uint64_t{marriage} << 32 | child;
+    }
 
     const FamilyFile& file_;
     const OutlineOptions& options_;
@@ -82,6 +89,7 @@ class Collector {
 
 }  // namespace
 
-std::optional<std::vector<OutlineRow>> Outline_CollectRows(const FamilyFile& file, RecordNo root, const OutlineOptions& options) {
+std::optional<std::vector<OutlineRow>> Outline_CollectRows(const FamilyFile& file, RecordNo root,
+                                                           const OutlineOptions& options) {
     return Collector(file, options).Collect(root);
 }

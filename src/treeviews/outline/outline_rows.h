@@ -20,11 +20,12 @@ struct OutlineRow {
 struct OutlineOptions {
     int generations = 1;
     bool spouses = true;
-    bool duplicates = true;  // the children of a couple that is reached twice come twice
+    bool duplicates = true;     // the children of a couple that is reached twice come twice
     bool mark_spouses = false;  // several marriages give a duplicate number, too
     DirectLine line = {};
     std::size_t most_rows = 1000000;
 };
 
 // Nothing when there would be more than most_rows. May be stopped through the progress box.
-std::optional<std::vector<OutlineRow>> Outline_CollectRows(const FamilyFile& file, RecordNo root, const OutlineOptions& options);
+std::optional<std::vector<OutlineRow>> Outline_CollectRows(const FamilyFile& file, RecordNo root,
+                                                           const OutlineOptions& options);

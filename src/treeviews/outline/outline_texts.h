@@ -14,7 +14,9 @@ class OutlineTexts : public OutlineRows {
     RowPeople People(std::size_t row) const override { return {rows_[row].individual, rows_[row].marriage}; }
     int Depth(std::size_t row) const override { return rows_[row].depth - 1; }
     std::u16string Number(std::size_t row) const override;
-    int GapBefore(std::size_t row) const override { return rows_[row].kind == OutlineRow::Repeated ? 0 : gap_; }
+    int GapBefore(std::size_t row) const override {
+        return rows_[row].kind == OutlineRow::Repeated ? 0 : gap_;
+    }
 
   private:
     std::u16string Outline_FieldText(const OutlineRow& row, int line) const;

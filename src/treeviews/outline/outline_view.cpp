@@ -17,7 +17,13 @@
 
 namespace {
 
-enum { TextNarrowed = 6133, TextTooMany = 6135, TextFirstPass = 6180, TextSecondPass = 6181, TextLastPass = 6182 };
+enum {
+    TextNarrowed = 6133,
+    TextTooMany = 6135,
+    TextFirstPass = 6180,
+    TextSecondPass = 6181,
+    TextLastPass = 6182
+};
 constexpr int kCueCard = 4, kMostGenerations = 250, kFewGenerations = 4, kMostLines = 99;
 constexpr int kWidestIndent = ViewInch / 2, kSmallestFont = 6;
 
@@ -39,7 +45,8 @@ void Warn(const OutlineView& view, int text, const std::vector<TextArg>& argumen
 }
 
 std::vector<OutlineRow> CollectRows(OutlineView& view) {
-    OutlineOptions options{.generations = static_cast<int>(std::clamp<std::uint32_t>(view.Setting(Opt::Generations), 1, kMostGenerations)),
+    OutlineOptions options{.generations = static_cast<int>(std::clamp<std::uint32_t>(
+                               view.Setting(Opt::Generations), 1, kMostGenerations)),
                            .spouses = view.Setting(Opt::Spouses) != 0,
                            .duplicates = view.Setting(Opt::Duplicates) != 0,
                            .mark_spouses = view.Setting(Opt::MarkSpouses) != 0,
@@ -50,11 +57,13 @@ std::vector<OutlineRow> CollectRows(OutlineView& view) {
         view.unsupported.insert(CommandGenerations);
     }
     const WaitBoxScope progress(TextFirstPass);
-    if (auto rows = Outline_CollectRows(view.file(), view.primary_individual, options)) return std::move(*rows);
+    if (auto rows = Outline_CollectRows(view.file(), view.primary_individual, options))
+        return std::move(*rows);
     Warn(view, TextTooMany, {static_cast<long long>(options.most_rows)});
     options.generations = kFewGenerations;
     if (view.MayStore()) Style_SetValue(view.file(), view.style, Opt::Generations, kFewGenerations);
-    return Outline_CollectRows(view.file(), view.primary_individual, options).value_or(std::vector<OutlineRow>());
+    return Outline_CollectRows(view.file(), view.primary_individual, options)
+        .value_or(std::vector<OutlineRow>());
 }
 
 OutlineFormat FormatOf(const OutlineView& view) {
@@ -64,8 +73,11 @@ OutlineFormat FormatOf(const OutlineView& view) {
             .texts = std::max(Box_Look(view).line_count(), 1),
             .fill = fill ? fill : u' ',
             .indent = indent > 0 && indent < 100 ? static_cast<int>(indent * ViewInch) : 0,
-            .most_lines = static_cast<int>(std::clamp<std::uint32_t>(view.Setting(Opt::RowsPerPerson), 1, kMostLines)),
-            .width_limit = view.Setting(Opt::OnePageWide) ? 0 : G32_GetMax100thInches(view.measuring.get()).cx / 2 * (ViewInch / 100)};
+            .most_lines =
+                static_cast<int>(std::clamp<std::uint32_t>(view.Setting(Opt::RowsPerPerson), 1, kMostLines)),
+            .width_limit = view.Setting(Opt::OnePageWide)
+                               ? 0
+                               : G32_GetMax100thInches(view.measuring.get()).cx / 2 * (ViewInch / 100)};
 }
 
 // Rows that don't fit first lose indent, until the deepest begins in the middle of the page; then the letters
@@ -82,7 +94,8 @@ void Outline_FitWidth(OutlineView& view, OutlineLayout& rows) {
     const bool narrower = indent < rows.format.indent;
     if (narrower) {
         rows.format.indent = indent;
-        if (view.MayStore()) Style_SetFloat(view.file(), view.style, Opt::Indent, static_cast<float>(indent) / ViewInch);
+        if (view.MayStore())
+            Style_SetFloat(view.file(), view.style, Opt::Indent, static_cast<float>(indent) / ViewInch);
     }
     if (!narrower || !fits(TextSecondPass)) {
         const double factor = 0.9 * half_page * rows.format.most_lines / std::max(rows.longest_text(), 1);
@@ -105,7 +118,8 @@ void Outline_Rebuild(OutlineView& view) {
     if (view.owner->file && Ind_IsInUse(view.file(), view.primary_individual)) rows = CollectRows(view);
     if (rows.empty()) return View_SetEmpty(view, true);
     view.item_count = std::ranges::max(rows, {}, &OutlineRow::depth).depth;
-    auto layout = std::make_unique<OutlineLayout>(std::make_unique<OutlineTexts>(view, std::move(rows)), FormatOf(view));
+    auto layout = std::make_unique<OutlineLayout>(std::make_unique<OutlineTexts>(view, std::move(rows)),
+                                                  FormatOf(view));
     OutlineLayout& fitted = *layout;
     view.layout.SetRows(std::move(layout));
     Outline_FitWidth(view, fitted);
@@ -132,8 +146,10 @@ void Outline_EnterView() {
         View_InitState(*view, type, &workspace);
         RptLayout_InitView(*view);
         view->layout.options.gap = 600;
-        view->unsupported.insert({CommandAddUnrelated, PopupFixRelations, CommandInsertChild, CommandMoveChild, CommandDeletePerson,
-                                  CommandSortChildren, CommandOtherSpouses, CommandOtherParents, CommandMaximumWidths, CommandSort});
+        view->unsupported.insert({CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
+                                  CommandMoveChild, CommandDeletePerson, CommandSortChildren,
+                                  CommandOtherSpouses, CommandOtherParents, CommandMaximumWidths,
+                                  CommandSort});
         return view;
     };
     const auto create = [](ViewState& view) {

@@ -46,7 +46,8 @@ std::vector<HistEvent> HistEvent_Parse(const FamilyFile* file, std::string_view 
         else if (const auto own = ValueOf(line, "EVENT_USERCATEGORIES="))
             event.user_categories |= HistEvent_ParseCategories(*own);
     }
-    std::erase_if(events, [](const HistEvent& e) { return e.name.empty() || !(e.categories | e.user_categories); });
+    std::erase_if(events,
+                  [](const HistEvent& e) { return e.name.empty() || !(e.categories | e.user_categories); });
     return events;
 }
 

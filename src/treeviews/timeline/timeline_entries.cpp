@@ -26,11 +26,14 @@ class LifeSpans {
     LifeSpans(const FamilyFile& file, int this_year) : file_(file), horizon_(this_year + this_year % 10) {}
 
     std::optional<TimelineEntry> Of(RecordNo person) {
-        const DateValue birth = Ind_GetFactDate(file_, person, IND_DATE_0), death = Ind_GetFactDate(file_, person, IND_DATE_1);
-        TimelineEntry life{.individual = person, .start = DateGetMidYear(birth), .end = DateGetMidYear(death)};
+        const DateValue birth = Ind_GetFactDate(file_, person, IND_DATE_0),
+                        death = Ind_GetFactDate(file_, person, IND_DATE_1);
+        TimelineEntry life{
+            .individual = person, .start = DateGetMidYear(birth), .end = DateGetMidYear(death)};
         life.start_uncertain = life.start < FirstRealYear || IsUncertain(birth);
         if (life.start < FirstRealYear)
-            if (const auto years = Est_BirthYear(Estimator(), file_, person); years && years->low > 0) life.start = years->low;
+            if (const auto years = Est_BirthYear(Estimator(), file_, person); years && years->low > 0)
+                life.start = years->low;
         if (life.start <= 0) return {};
 
         life.end_uncertain = life.end <= 0 || IsUncertain(death);
@@ -46,7 +49,9 @@ class LifeSpans {
     }
 
   private:
-    const LifeEstimator& Estimator() { return estimator_ ? *estimator_ : estimator_.emplace(Est_LoadTables()); }
+    const LifeEstimator& Estimator() {
+        return estimator_ ? *estimator_ : estimator_.emplace(Est_LoadTables());
+    }
 
     const FamilyFile& file_;
     const int horizon_;  // where the bars of the living end, a little ahead of today
@@ -56,13 +61,17 @@ class LifeSpans {
 std::u16string Timeline_SortName(const FamilyFile& file, RecordNo person, bool married_names) {
     const NameValue name = Ind_GetName(file, person);
     const RecordNo marriage = married_names ? Rec_GetPrefMarriage(file, person) : 0;
-    if (marriage && Mrg_GetKind(file, marriage) == Married && Rec_GetWife(file, marriage) == person && Ind_GetSex(file, person) == SexFemale)
-        if (const RecordNo husband = Rec_GetHusband(file, marriage); husband && Ind_GetSex(file, husband) == SexMale)
-            return Name_FormatWithSpouse(Ind_GetName(file, husband), name, {NameSurnameFirst}, Ind_GetNumber(file, person, IND_NAME_FMT));
+    if (marriage && Mrg_GetKind(file, marriage) == Married && Rec_GetWife(file, marriage) == person &&
+        Ind_GetSex(file, person) == SexFemale)
+        if (const RecordNo husband = Rec_GetHusband(file, marriage);
+            husband && Ind_GetSex(file, husband) == SexMale)
+            return Name_FormatWithSpouse(Ind_GetName(file, husband), name, {NameSurnameFirst},
+                                         Ind_GetNumber(file, person, IND_NAME_FMT));
     return Name_Format(name, NameSurnameFirst);
 }
 
-// The keys are read once for each entry. Within a year the uncertain come first: no date can be told from them.
+// The keys are read once for each entry. Within a year the uncertain come first: no date can be told from
+// them.
 void Sort(const FamilyFile& file, std::span<TimelineEntry> entries, const TimelineOptions& options) {
     struct Keyed {
         TimelineEntry entry;
@@ -74,15 +83,19 @@ void Sort(const FamilyFile& file, std::span<TimelineEntry> entries, const Timeli
     for (const TimelineEntry& entry : entries) {
         Keyed& key = keyed.emplace_back(entry);
         if (!by_birth)
-            key.name = entry.event ? entry.event->name : Timeline_SortName(file, entry.individual, options.married_names);
+            key.name = entry.event ? entry.event->name
+                                   : Timeline_SortName(file, entry.individual, options.married_names);
         else if (!entry.start_uncertain)
             key.date = entry.event ? entry.event->start : Ind_GetFactDate(file, entry.individual, IND_DATE_0);
     }
     const auto before = [&](const Keyed& a, const Keyed& b) {
         if (!by_birth) return Locale_StringCompare(Locale_Id(), 1, a.name, b.name) < 0;
-        return a.entry.start != b.entry.start ? a.entry.start < b.entry.start : DateCompare(a.date, b.date) < 0;
+        return a.entry.start != b.entry.start ? a.entry.start < b.entry.start
+                                              : DateCompare(a.date, b.date) < 0;
     };
-    std::ranges::stable_sort(keyed, [&](const Keyed& a, const Keyed& b) { return options.ascending ? before(a, b) : before(b, a); });
+    std::ranges::stable_sort(keyed, [&](const Keyed& a, const Keyed& b) {
+        return options.ascending ? before(a, b) : before(b, a);
+    });
     std::ranges::transform(keyed, entries.begin(), &Keyed::entry);
 }
 
@@ -108,7 +121,8 @@ TimelineEntries Timeline_BuildEntries(const FamilyFile& file, std::span<const Re
     const std::size_t bars_of_people = entries.size();
     for (const HistEvent& event : events) {
         const int start = DateGetYear(event.start), end = DateGetYear(event.end);
-        if ((event.categories & options.categories) && start > 0 && end >= std::max(earliest, start) && start <= latest)
+        if ((event.categories & options.categories) && start > 0 && end >= std::max(earliest, start) &&
+            start <= latest)
             entries.push_back({.event = &event, .start = start, .end = end});
     }
     const std::span<TimelineEntry> all = entries;

@@ -42,10 +42,13 @@ struct TimelinePage {
 int Timeline_UnitsPerYear(std::uint32_t years_per_inch);  // as Opt::YearsPerInch keeps them
 
 // As many bars from `first` on as fit the room; perhaps none.
-TimelinePage Timeline_FillPage(std::span<const TimelineBar> bars, std::size_t first, const TimelineScale& scale, Size room);
+TimelinePage Timeline_FillPage(std::span<const TimelineBar> bars, std::size_t first,
+                               const TimelineScale& scale, Size room);
 // Nothing when some bar is too large for a page of its own.
-std::optional<std::vector<TimelinePage>> Timeline_Paginate(std::span<const TimelineBar> bars, const TimelineScale& scale,
-                                                           Size first_room, Size room);
+std::optional<std::vector<TimelinePage>> Timeline_Paginate(std::span<const TimelineBar> bars,
+                                                           const TimelineScale& scale, Size first_room,
+                                                           Size room);
 void Timeline_PlaceEntries(std::span<TimelineBar> bars, const TimelinePage& page, const TimelineScale& scale);
 // Those of the page that reach into the stretch from `top` to `bottom`.
-std::span<const TimelineBar> Timeline_BarsBetween(std::span<const TimelineBar> bars, const TimelinePage& page, int top, int bottom);
+std::span<const TimelineBar> Timeline_BarsBetween(std::span<const TimelineBar> bars, const TimelinePage& page,
+                                                  int top, int bottom);

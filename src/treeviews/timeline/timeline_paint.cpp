@@ -36,7 +36,8 @@ void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context
         if (mark % std::max(skip, 1) != 0) continue;
         for (const int y : {page.corner.y, bottom})
             if (y <= wanted.bottom && y + number.cy >= wanted.top)
-                Box_DrawNumberBox(view, context, {x - Box_MeasureNumberBox(view, context, year).cx / 2, y}, year);
+                Box_DrawNumberBox(view, context, {x - Box_MeasureNumberBox(view, context, year).cx / 2, y},
+                                  year);
     }
 }
 
@@ -47,7 +48,8 @@ int EndMarks(const TimelineEntry& entry, bool right_to_left) {
     return start | (!entry.end_uncertain ? 0 : right_to_left ? SideLeftComb : SideRightComb);
 }
 
-void PaintBar(const TimelineChart& view, const RenderContext& context, const TimelineBar& each, bool end_marks) {
+void PaintBar(const TimelineChart& view, const RenderContext& context, const TimelineBar& each,
+              bool end_marks) {
     const TimelineEntry& entry = each.entry;
     const Point corner{each.bar.left, each.bar.top}, text_corner{each.text_place.left, each.text_place.top};
     const BoxShape plain = Box_InitPersonShape(view, entry.individual);
@@ -61,7 +63,8 @@ void PaintBar(const TimelineChart& view, const RenderContext& context, const Tim
     Box_DrawIndividualText(view, context, text, text_corner, view.ContentOf(each),
                            {.fit = true, .highlight_line = selected ? view.selected_line : -1});
     if (selected && !view.picture)
-        G32_InvertRect(context.drawing, {each.bar.left, each.bar.top, each.text_place.right, each.bar.bottom});
+        G32_InvertRect(context.drawing,
+                       {each.bar.left, each.bar.top, each.text_place.right, each.bar.bottom});
 }
 
 }  // namespace

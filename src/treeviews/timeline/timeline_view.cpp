@@ -19,7 +19,13 @@
 
 namespace {
 
-enum { TextMeasuring = 269, TextCollecting = 275, TextNobody = 2469, TextShrunk = 6191, TextOneUndated = 6192 };
+enum {
+    TextMeasuring = 269,
+    TextCollecting = 275,
+    TextNobody = 2469,
+    TextShrunk = 6191,
+    TextOneUndated = 6192
+};
 enum { TextSomeUndated = 6193, TextAllUndated = 6194, TextCutShort = 54020, TextTooLarge = 215 };
 constexpr int kSmallestFont = 6, kNameStyle = 30;
 constexpr std::uint32_t kWidestScale = 2;
@@ -31,23 +37,28 @@ void Tell(const TimelineChart& view, int text, const std::vector<TextArg>& argum
 
 // The pages of a book follow each other in time, whatever is stored.
 TimelineOptions OptionsOf(const TimelineChart& view) {
-    TimelineOptions options{.categories = view.Setting(Opt::HistoricalEvents) ? view.Setting(Opt::EventCategories) : 0,
-                            .this_year = view.this_year};
+    TimelineOptions options{
+        .categories = view.Setting(Opt::HistoricalEvents) ? view.Setting(Opt::EventCategories) : 0,
+        .this_year = view.this_year};
     if (view.book_item) return options;
     const std::uint32_t field = view.Setting(Opt::SortField);
-    options.order = field == IND_DATE_0 ? TimelineOrder::ByBirth : field ? TimelineOrder::ByName : TimelineOrder::AsGiven;
+    options.order = field == IND_DATE_0 ? TimelineOrder::ByBirth
+                    : field             ? TimelineOrder::ByName
+                                        : TimelineOrder::AsGiven;
     options.ascending = view.Setting(Opt::SortAscending);
     options.events_at_bottom = view.Setting(Opt::EventsAtBottom);
     const std::vector<std::uint32_t> lines = Style_EnumValues(view.file(), view.style);
     if (const auto name = std::ranges::find(lines, IND_NAME); name != lines.end())
-        options.married_names = view.Setting(Opt::MarriedNames | static_cast<StyleKey>(name - lines.begin() + 1));
+        options.married_names =
+            view.Setting(Opt::MarriedNames | static_cast<StyleKey>(name - lines.begin() + 1));
     return options;
 }
 
 void ReportUndated(TimelineChart& view, const TimelineEntries& found) {
     if (found.entries.empty() && found.undated.empty()) return Tell(view, TextNobody);
     if (std::exchange(view.reported, found.undated) == found.undated || found.undated.empty()) return;
-    if (found.undated.size() == 1) return Tell(view, TextOneUndated, {Rec_IndName(view.file(), found.undated[0], kNameStyle)});
+    if (found.undated.size() == 1)
+        return Tell(view, TextOneUndated, {Rec_IndName(view.file(), found.undated[0], kNameStyle)});
     Tell(view, found.entries.empty() ? TextAllUndated : TextSomeUndated);
 }
 
@@ -89,11 +100,13 @@ bool LayOutDrawing(TimelineChart& view) {
 bool TryPages(TimelineChart& view) {
     const Rect page = ChartView_PageRect(view), room = Box_MeasurePageTitle(view, page).content;
     const std::optional<Size> note = Box_MeasureFootnote(view, Gfx_BeginRender(view), room.width());
-    const auto pages = Timeline_Paginate(view.bars, view.scale, {room.width(), room.height() - (note ? note->cy + FootnoteGap : 0)},
+    const auto pages = Timeline_Paginate(view.bars, view.scale,
+                                         {room.width(), room.height() - (note ? note->cy + FootnoteGap : 0)},
                                          {room.width(), room.height()});
     if (!pages) return false;
     view.pages = *pages;
-    for (TimelinePage& each : view.pages) each.corner = {room.left + (room.width() - each.size.cx) / 2, room.top};
+    for (TimelinePage& each : view.pages)
+        each.corner = {room.left + (room.width() - each.size.cx) / 2, room.top};
     if (note) view.footnote = Rect{0, -note->cy, note->cx, 0}.moved(room.left, room.bottom);
     return View_SetExtentPages(view, page.width(), static_cast<int>(pages->size()));
 }
@@ -102,7 +115,9 @@ bool TryPages(TimelineChart& view) {
 class Shrinking {
   public:
     explicit Shrinking(TimelineChart& view)
-        : view_(view), scale_(view.Setting(Opt::YearsPerInch)), font_(Style_GetFont(view.file(), view.style, Opt::Font | 1)) {
+        : view_(view),
+          scale_(view.Setting(Opt::YearsPerInch)),
+          font_(Style_GetFont(view.file(), view.style, Opt::Font | 1)) {
         if (scale_ > kWidestScale) scale_ = 0;
     }
 
@@ -124,7 +139,8 @@ class Shrinking {
         FamilyFile& file = view_.file();
         if (const UndoState undo = Cache_GetUndoState(file); undo == UndoUndone || undo == UndoRedone) return;
         Style_SetValue(file, view_.style, Opt::YearsPerInch, scale_);
-        for (auto line = std::ssize(Style_EnumValues(file, view_.style)); line > Box_Look(view_).line_count(); --line)
+        for (auto line = std::ssize(Style_EnumValues(file, view_.style)); line > Box_Look(view_).line_count();
+             --line)
             Style_RemoveSubIndex(file, view_.style, static_cast<unsigned>(line));
         if (view_.forced_font_size) Style_SetFont(file, view_.style, Opt::Font | 1, font_);
     }
@@ -157,7 +173,8 @@ bool TimelineChart::Build() {
     this_year = DateGetYear(DateSystem());
     scale = {.units_per_year = Timeline_UnitsPerYear(Setting(Opt::YearsPerInch)),
              .right_to_left = !book_item && Setting(Opt::RightToLeft) == 1,
-             .gap = std::clamp(Ini_GetInt(Label(ProgramSection), "TLBoxMinGap", TimelineScale().gap), 0, ViewInch)};
+             .gap = std::clamp(Ini_GetInt(Label(ProgramSection), "TLBoxMinGap", TimelineScale().gap), 0,
+                               ViewInch)};
     const TimelineEntries found = [&] {
         const WaitBoxScope progress(TextCollecting);
         return Timeline_BuildEntries(file(), Group_People(file(), Setting(Opt::Group), GroupOrder::Stored),
@@ -169,7 +186,8 @@ bool TimelineChart::Build() {
     Measure(*this);
     if (!(book_item ? LayOutPages(*this) : LayOutDrawing(*this))) return false;
     for (const TimelinePage& each : pages) Timeline_PlaceEntries(bars, each, scale);
-    item_count = static_cast<int>(std::ranges::count_if(bars, [](const TimelineBar& bar) { return !bar.entry.event; }));
+    item_count = static_cast<int>(
+        std::ranges::count_if(bars, [](const TimelineBar& bar) { return !bar.entry.event; }));
     return true;
 }
 
@@ -193,11 +211,13 @@ void TimelineChart::Select(ViewPoint point) {
     selected_line = -1;
     picture = 0;
     for (const TimelineBar& bar : Timeline_BarsBetween(bars, PageAt(point.page), at.y, at.y)) {
-        if (bar.entry.event || !(Box_PointInRect(at, bar.bar) || Box_PointInRect(at, bar.text_place))) continue;
+        if (bar.entry.event || !(Box_PointInRect(at, bar.bar) || Box_PointInRect(at, bar.text_place)))
+            continue;
         selected = &bar;
         const Rect& text = bar.text_place;
         const BoxShape shape = BoxShape_Sized(Box_InitPersonShape(*this, bar.entry.individual), bar.text);
-        if (const auto hit = Box_HitIndividual(*this, Gfx_BeginRender(*this), shape, {text.left, text.top}, ContentOf(bar), {.fit = true}, at)) {
+        if (const auto hit = Box_HitIndividual(*this, Gfx_BeginRender(*this), shape, {text.left, text.top},
+                                               ContentOf(bar), {.fit = true}, at)) {
             picture = hit->attachment;
             picture_place = {.rect = hit->rect, .page = point.page};
             selected_line = hit->line;

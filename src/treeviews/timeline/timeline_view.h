@@ -1,6 +1,6 @@
 #pragma once
-// The timeline: each chosen person is a bar from birth to death, under a scale of years. In a window it is one
-// drawing; as a book's item it fills whole pages.
+// The timeline: each chosen person is a bar from birth to death, under a scale of years. In a window it is
+// one drawing; as a book's item it fills whole pages.
 
 #include "charts/chart_view.h"
 #include "treeviews/timeline/timeline_layout.h"
@@ -23,6 +23,6 @@ struct TimelineChart : ChartView {
     int this_year = 0;
 
     const TimelineBar* selected = nullptr;
-    int selected_line = -1;  // of the picture in it
+    int selected_line = -1;          // of the picture in it
     std::vector<RecordNo> reported;  // as undated: the user isn't told of the same people twice
 };

@@ -187,10 +187,13 @@ PageSettings Print_GetPageSettings(const ViewState& view) {
                           .continuous = page.join_across || page.join_down,
                           .brightness = view.brightness,
                           .label_stock = static_cast<int>(Style_GetValue(file, view.style, Opt::LabelStock))};
-    for (const MarginKey& row : kMarginKeys)
-        settings.*row.inches = page.margins.*row.units == MarginOf(file, view.style, row.key)
-                                   ? Style_GetFloat(file, view.style, row.key)
-                                   : static_cast<float>(page.margins.*row.units) / ViewInch;
+    for (const MarginKey& row : kMarginKeys) {
+        const int units = page.margins.*row.units, asked = MarginOf(file, view.style, row.key);
+        // One that was narrowed is rounded down, or it would be too wide again when it comes back.
+        const int kept = units > asked ? units : std::max(units / 24 - 1, 0) * 24;
+        settings.*row.inches =
+            units == asked ? Style_GetFloat(file, view.style, row.key) : static_cast<float>(kept) / ViewInch;
+    }
     return settings;
 }
 
@@ -199,6 +202,7 @@ void Print_ChangeSettings(ViewState& view, const PrinterChoice& choice, const Pa
     StorePageSettings(view, settings);
     const MarginChange change = MeasurePage(view);
     StorePageSettings(view, Print_GetPageSettings(view));
+    MeasurePage(view);
     if (const Size paper = PaperOf(view.measuring.get()); paper.cx < ViewInch || paper.cy < ViewInch)
         MsgBox_Warning(view.window, kTextTinyPaper);
     if (view.type != LabelsView && change) MsgBox_Warning(view.window, change);

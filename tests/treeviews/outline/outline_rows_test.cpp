@@ -5,13 +5,15 @@
 namespace {
 
 struct OutlineRowsTest : ChartTest {
-    // "2 +3 *2": the individuals' numbers with the marks of spouses and repeated rows; "=1" is a duplicate number.
+    // "2 +3 *2": the individuals' numbers with the marks of spouses and repeated rows; "=1" is a duplicate
+    // number.
     std::string Rows(RecordNo root, const OutlineOptions& options) {
         std::string text;
         const auto rows = Outline_CollectRows(*file, root, options);
         for (const OutlineRow& row : rows.value()) {
             text += row.kind == OutlineRow::Spouse ? " +" : row.kind == OutlineRow::Repeated ? " *" : " ";
-            text += std::to_string(row.individual) + (row.duplicate ? "=" + std::to_string(row.duplicate) : "");
+            text +=
+                std::to_string(row.individual) + (row.duplicate ? "=" + std::to_string(row.duplicate) : "");
         }
         return text.substr(1);
     }

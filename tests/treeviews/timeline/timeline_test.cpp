@@ -22,7 +22,9 @@ TEST_F(TimelineTest, BarsSpanWhatIsKnownOrLikely) {
                  {u"abt 1700", u"1900", 1820, true, true},
                  {u"1700", u"1900", 1900, false, false}};
     for (const auto& each : cases) {
-        const TimelineEntry bar = Timeline_BuildEntries(*file, {{Lived(each.birth, each.death)}}, {}, {.this_year = 2026}).entries.at(0);
+        const TimelineEntry bar =
+            Timeline_BuildEntries(*file, {{Lived(each.birth, each.death)}}, {}, {.this_year = 2026})
+                .entries.at(0);
         EXPECT_EQ(std::tuple(bar.end, bar.start_uncertain, bar.end_uncertain, bar.living),
                   std::tuple(each.end, each.start_uncertain, each.end_uncertain, false));
     }
@@ -33,19 +35,25 @@ TEST_F(TimelineTest, BarsSpanWhatIsKnownOrLikely) {
 }
 
 TEST_F(TimelineTest, EventsOfTheChosenKindsJoinThePeopleOfTheirTime) {
-    const std::vector<HistEvent> events = HistEvent_Parse(file.get(),
+    const std::vector<HistEvent> events = HistEvent_Parse(
+        file.get(),
         "EVENT_STARTDATE=1861\n"
-        "EVENT_NAME= War \r\nEVENT_STARTDATE=1861\nEVENT_ENDDATE=1865\nEVENT_STANDARDCATEGORIES=0x0010\nEVENT_STANDARDCATEGORIES=1\n"
+        "EVENT_NAME= War "
+        "\r\nEVENT_STARTDATE=1861\nEVENT_ENDDATE=1865\nEVENT_STANDARDCATEGORIES=0x0010\nEVENT_"
+        "STANDARDCATEGORIES=1\n"
         "EVENT_NAME=No category\nEVENT_STARTDATE=1861\nEVENT_ENDDATE=1865\n"
         "EVENT_NAME=No start\nEVENT_STARTDATE=soon\nEVENT_ENDDATE=1865\nEVENT_STANDARDCATEGORIES=10\n"
         "EVENT_NAME=Too late\nEVENT_STARTDATE=1950\nEVENT_ENDDATE=1953\nEVENT_STANDARDCATEGORIES=10\n"
         "EVENT_NAME=Other kind\nEVENT_STARTDATE=1870\nEVENT_ENDDATE=1870\nEVENT_STANDARDCATEGORIES=2");
     ASSERT_EQ(events.size(), 4u);
     EXPECT_EQ(std::pair(events[0].name, events[0].categories), std::pair(std::u16string(u"War"), 0x11u));
-    const std::vector people{Lived(u"1880", u"1920"), Lived(u"3 Mar 1850", u"1900"), Lived(u"abt 1850", u"1900"), Lived(u"1 Jan 1850", u"1900")};
+    const std::vector people{Lived(u"1880", u"1920"), Lived(u"3 Mar 1850", u"1900"),
+                             Lived(u"abt 1850", u"1900"), Lived(u"1 Jan 1850", u"1900")};
     const auto order = [&](bool at_bottom) {
         std::vector<RecordNo> order;
-        for (const TimelineEntry& entry : Timeline_BuildEntries(*file, people, events, {.categories = 0x10, .events_at_bottom = at_bottom}).entries)
+        for (const TimelineEntry& entry :
+             Timeline_BuildEntries(*file, people, events, {.categories = 0x10, .events_at_bottom = at_bottom})
+                 .entries)
             order.push_back(entry.individual);
         return order;
     };
@@ -56,7 +64,8 @@ TEST_F(TimelineTest, EventsOfTheChosenKindsJoinThePeopleOfTheirTime) {
 TEST(HistoryFile, EveryEventHasItsYears) {
     EXPECT_GT(HistEvent_All(nullptr).size(), 200u);
     for (const HistEvent& event : HistEvent_All(nullptr))
-        EXPECT_TRUE(DateGetYear(event.start) >= 1000 && DateGetYear(event.end) >= DateGetYear(event.start)) << ToUtf8(event.name);
+        EXPECT_TRUE(DateGetYear(event.start) >= 1000 && DateGetYear(event.end) >= DateGetYear(event.start))
+            << ToUtf8(event.name);
 }
 
 TEST(TimelinePages, HoldEveryBarWhole) {
@@ -64,7 +73,8 @@ TEST(TimelinePages, HoldEveryBarWhole) {
     const auto below = [&](int most) { return static_cast<int>(random() % most); };
     std::vector<TimelineBar> bars;
     for (int year = 1700; year < 2000; year += below(5))
-        bars.push_back({{.start = year, .end = year + below(90)}, 300, {500 + below(5000), 600 + below(1500)}});
+        bars.push_back(
+            {{.start = year, .end = year + below(90)}, 300, {500 + below(5000), 600 + below(1500)}});
     for (const bool right_to_left : {false, true}) {
         const TimelineScale scale{.right_to_left = right_to_left, .year_text = {700, 300}};
         const auto pages = Timeline_Paginate(bars, scale, {14000, 15000}, {14000, 20000});

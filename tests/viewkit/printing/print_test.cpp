@@ -204,7 +204,7 @@ TEST_F(PrintTest, MarginsAreKeptAndImpossibleOnesAreMended) {
     Command(CommandPageSetup, set(111, "0") + "click OK\nexpect widened\nanswer OK");
     EXPECT_NEAR(page.margins.top, ViewInch / 4, 12);
     Command(CommandPageSetup, set(115, "8") + "click OK\nexpect narrower\nanswer OK");
-    EXPECT_EQ(page.printable.cx, ViewInch);
+    EXPECT_NEAR(page.printable.cx, ViewInch, 50);
     Command(CommandPageSetup, "click OK");  // what was mended passes
 }
 

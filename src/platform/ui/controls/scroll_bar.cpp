@@ -64,7 +64,8 @@ void ScrollBar::mouseReleaseEvent(QMouseEvent* event) {
 
 // Qt turns all keys of a scroll bar round, so that Down goes down. Right would then go left.
 void ScrollBar::keyPressEvent(QKeyEvent* event) {
-    if (event->key() != Qt::Key_Left && event->key() != Qt::Key_Right) return QScrollBar::keyPressEvent(event);
+    if (event->key() != Qt::Key_Left && event->key() != Qt::Key_Right)
+        return QScrollBar::keyPressEvent(event);
     triggerAction(event->key() == Qt::Key_Left ? SliderSingleStepSub : SliderSingleStepAdd);
 }
 
