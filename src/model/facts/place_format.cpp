@@ -91,3 +91,10 @@ std::u16string Place_Format(std::u16string place, PlaceForm form) {
     if (form == PlaceAbbreviated || form == PlaceShortest) place = Abbreviate(place);
     return place;
 }
+
+std::u16string Loc2aprx_StateAbbrev(std::u16string_view state) {
+    const std::u16string capitals = String_Convert(state, CharUpper);
+    for (const Abbreviation& row : states)
+        if (capitals == row.words || capitals == row.short_form) return std::u16string(row.short_form);
+    return {};
+}

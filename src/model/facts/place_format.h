@@ -2,6 +2,7 @@
 // Places, shortened for narrow boxes and columns.
 
 #include <string>
+#include <string_view>
 
 // Each is shorter than the one before, as a rule.
 enum PlaceForm {
@@ -11,3 +12,6 @@ enum PlaceForm {
     PlaceShortest,     // IL, USA
 };
 std::u16string Place_Format(std::u16string place, PlaceForm form);
+
+// "IL" for "Illinois", "ILLINOIS" and "il"; empty for what is no state or territory of the United States.
+std::u16string Loc2aprx_StateAbbrev(std::u16string_view state);

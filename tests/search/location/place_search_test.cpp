@@ -1,0 +1,139 @@
+#include "search/location/place_search.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "model/facts/place_format.h"
+#include "platform/base/resources/texts.h"
+#include "search/location/place_regions.h"
+
+namespace {
+
+const LocDb& Db() { return LocDb::Instance(); }
+LocNode Node(std::string_view text) { return PlaceSearch::Find(ToUtf16(text)).One(); }
+
+std::string Found(std::string_view text) {
+    std::set<std::string> names;
+    for (const LocNode node : PlaceSearch::Find(ToUtf16(text)).places)
+        names.insert(ToUtf8(Db().FormatPlace(node, LocName::Placed)));
+    std::string all;
+    for (const std::string& name : names) all += (all.empty() ? "" : ";") + name;
+    return all;
+}
+
+TEST(PlaceSearch, FindsWhatTheTextMeans) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Springfield, Illinois", "Springfield, Sangamon Co., IL"},
+        {"SPRINGFIELD, SANGAMON, ILLINOIS, USA", "Springfield, Sangamon Co., IL"},
+        {"springfield, illinois", ""},
+        {"Springfield", ""},
+        {"Illinois", "Illinois"},
+        {"Cook County, Ill.", "Cook Co., IL"},
+        {"Ft Wayne, Indiana", "Fort Wayne, Allen Co., IN"},
+        {"Winston Salem, N.C.", "Winston-Salem, Forsyth Co., NC"},
+        {"Franklin, Ohio", "Franklin Co., OH;Franklin, Warren Co., OH"},
+        {"Franklin, Ohio/Franklin Co., OH", "Franklin Co., OH"},
+        {"Franklin, Ohio/nowhere", "Franklin Co., OH;Franklin, Warren Co., OH"},
+        {"Smallville, Kansas", "Kansas"},
+        {"Mount Hope Cemetery, Rochester, New York", "Rochester, Monroe Co., NY"},
+        {"Trinity Church", ""},
+        {"died in bed or at sea", ""},
+        {"Koeln, Germany", "Köln, North Rhine-Westphalia, Germany"},
+        {"Ko\u0308ln, Germany", "Köln, North Rhine-Westphalia, Germany"},
+    };
+    for (const auto& [text, found] : cases) EXPECT_EQ(Found(text), found) << text;
+
+    EXPECT_EQ(Db().NameOf(Node("Peking")), u"Beijing");
+    EXPECT_EQ(Db().NameOf(Node("Saint Louis, Missouri")), u"St. Louis");
+    EXPECT_EQ(Db().GetNodeKind(Node("New York")), LocMajorCity);
+    EXPECT_EQ(Db().GetNodeKind(Node("Georgia")), LocCountry);
+    EXPECT_EQ(PlaceSearch::Find(u"Springfield, Sangamon, Illinois, USA").names, 4);
+    EXPECT_EQ(PlaceSearch::Find(u"springfield,  illinois", FoldTable::Current).One(),
+              Node("Springfield, IL"));
+    for (const char16_t* text : {u"", u"?", u"Ohio/?"}) EXPECT_TRUE(PlaceSearch::Find(text).unknown);
+}
+
+TEST(PlaceSearch, FindsTheTypedSamples) {
+    std::ifstream samples(Resource_Folder() + "/places/samples.tsv");
+    std::string typed, found, verdict;
+    std::getline(samples, typed);
+    int count = 0;
+    for (; std::getline(samples, typed, '\t') && std::getline(samples, found, '\t') &&
+           std::getline(samples, verdict);
+         ++count)
+        EXPECT_EQ(Found(typed), found) << typed;
+    EXPECT_EQ(count, 60);
+}
+
+TEST(PlaceSearch, AChoiceNotedBehindASlashIsFoundAgain) {
+    for (LocNode node = 1; Db().GetNodeKind(node) != LocNone; node += node < 13000 ? 7 : 301) {
+        const std::u16string name = Db().FormatPlace(node, LocName::Placed);
+        EXPECT_EQ(Found("x/" + ToUtf8(name)), ToUtf8(name));
+    }
+}
+
+TEST(PlaceSearch, ManyPlacesOfOneNameDontForkWithoutEnd) {
+    for (const std::string name : {"Hamburg, ", "Union, "}) {
+        std::string text;
+        for (int i = 0; i < 40; ++i) text += name;
+        EXPECT_FALSE(Found(text).empty());
+    }
+}
+
+TEST(PlaceSearch, TrimsWhatOnlyNamesThePlace) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Old Stone Church, Springfield, Illinois", "Old Stone Church"},
+        {"Springfield, Sangamon County, Illinois, USA", ""},
+        {"Old Mill, York, York Co., PA", "Old Mill"},
+        {"Hidden Spring; Springfield, Illinois", "Hidden Spring"},
+        {"Springfield, Illinois, at home", "Springfield, Illinois, at home"},
+        {"Franklin, Ohio", "Franklin, Ohio"},
+    };
+    for (const auto& [text, rest] : cases) EXPECT_EQ(ToUtf8(LocDb_TrimPlace(ToUtf16(text))), rest);
+}
+
+TEST(LocDb, KnowsTheTree) {
+    const LocNode town = Node("Springfield, Illinois"), state = Node("Illinois"), city = Node("Chicago");
+    EXPECT_EQ(Db().FormatPlace(town, LocName::Whole), u"Springfield, Sangamon Co., IL, United States");
+    EXPECT_EQ(Db().FormatPlace(state, LocName::Alone, true), u"IL");
+    EXPECT_EQ(Db().Relation(town, state), 2);
+    EXPECT_EQ(Db().Relation(state, town), -2);
+    EXPECT_EQ(Db().Relation(town, town), 0);
+    EXPECT_EQ(Db().MoreSpecific(state, town), town);
+    EXPECT_EQ(Db().MoreSpecific(city, town), 0u);
+    EXPECT_EQ(Db().CommonAncestor(town, city), state);
+    EXPECT_EQ(Db().CommonAncestor(town, Node("France")), 0u);
+    EXPECT_EQ(Db().RegionOfNode(town, false), 0);
+    EXPECT_EQ(Db().RegionOfNode(town, true), 14);
+    EXPECT_EQ(Db().RegionOfCode(Db().CodeOfNode(city)), 14);
+    EXPECT_EQ(Db().NodeFromCode(0xFFFF), 0u);
+    EXPECT_NEAR(Db().GetCoordinates(town).longitude, -89.65, 0.1);
+}
+
+TEST(PlaceRegions, CodesATextByItsTellingWords) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Detroit, MI", "MI"},
+        {"Detroit, Mich.", "MI"},
+        {"Gary, IN", "IN"},
+        {"Calgary", "Canada"},
+        {"Calgary or Hamburg", "Unknown"},
+        {"SPRINGFIELD IN HIS HOUSE", "Unknown"},
+        {"Smith Co", "Unknown"},
+        {"Atlanta, Georgia", "GA"},
+        {"New London", "Unknown"},
+        {"North Wilkesboro, North Carolina", "NC"},
+        {"Springfield, IL (not Ohio)", "IL"},
+        {"Köln", "Germany"},
+        {"", "Unknown"},
+    };
+    for (const auto& [text, region] : cases)
+        EXPECT_EQ(ToUtf8(Region_Text(Loc2aprx_PlaceCode(ToUtf16(text)))), region) << text;
+    for (int region = 1; region < kRegionCount; ++region)
+        EXPECT_EQ(Loc2aprx_PlaceCode(Region_Text(region)), region);
+    EXPECT_EQ(
+        Loc2aprx_StateAbbrev(u"Illinois") + Loc2aprx_StateAbbrev(u"oh") + Loc2aprx_StateAbbrev(u"Ontario"),
+        u"ILOH");
+}
+
+}  // namespace
