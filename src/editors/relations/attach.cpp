@@ -95,7 +95,7 @@ ParentLink LinkOfSibling(const FamilyFile& file, const ShownFamily& family, Reco
                          const ParentLink& chosen) {
     const auto tie = [](const ParentSide& side, RecordNo partner, RecordNo natural) {
         const bool taken = side.parentage == ParentageNatural && partner && natural;
-        return ParentSide{taken ? ParentageStep : side.parentage};
+        return ParentSide{taken ? std::uint8_t{ParentageStep} : side.parentage};
     };
     return WithOwnTies(
         file, family, sibling,

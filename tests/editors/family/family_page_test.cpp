@@ -325,4 +325,11 @@ TEST_F(FamilyPageTest, AnEmptiedBurialGivesWayToItsAlternate) {
     EXPECT_EQ(Shown(BurialDate), "1911");
 }
 
+TEST_F(FamilyPageTest, AQuickRightClickOpensOneMenu) {
+    Play("type John Miller");
+    for (const unsigned message : {WM_RBUTTONDOWN, WM_RBUTTONUP})
+        Window_PostMessage(Dialog_Item(page.window, HusbandName), message, 0, MakeLong(5, 5));
+    Play("expect Select All\nkey Esc\nexpect not Select All");
+}
+
 }  // namespace

@@ -199,4 +199,19 @@ TEST_F(ShellTest, TheIndexKnowsTheView) {
               u"Map Size and &Area...");
 }
 
+TEST_F(ShellTest, CancelInTheIndexLeavesTheCurrentPerson) {
+    Viewkit_Startup();
+    Open(MakeFile());
+    Rec_NewInd(*main.app.file, SexMale);
+    // A view in which somebody else is selected.
+    Window_SetProcedure(main.app.view, [](Window window, unsigned message, WParam wParam, LParam lParam) {
+        if (message == VIEW_MAKE_CURRENT) Main_GetAppState(Window_Parent(window))->individual = 2;
+        return TestPage::WndProc(window, message, wParam, lParam);
+    });
+    Drive_Play("key Esc");
+    Main_SendCommand(main, CommandIndex);
+    Drive_Finish();
+    EXPECT_EQ(main.app.individual, 1u);
+}
+
 }  // namespace
