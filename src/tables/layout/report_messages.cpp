@@ -100,7 +100,8 @@ void RptLayout_InitView(ViewState& view) {
 LResult View_AnswerPageEnd(const ViewState& view, LParam place) {
     ViewPlace& end = *FromParam<ViewPlace>(place);
     end.page = end.which == ViewHome ? 1 : view.pages_down;
-    end.rect = {0, 0, view.page_metrics.printable.cx, view.page_metrics.printable.cy};
+    const PageMetrics& page = view.page_metrics;
+    end.rect = {0, -page.margins.top - view.header_height, page.printable.cx, page.printable.cy};
     return 1;
 }
 
