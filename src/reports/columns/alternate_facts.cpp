@@ -5,7 +5,7 @@
 #include "model/people/included_people.h"
 #include "platform/base/resources/texts.h"
 #include "reports/columns/item_cells.h"
-#include "reports/listed_facts.h"
+#include "reports/document/recorded_facts.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ std::u16string Joined(const std::u16string& first, std::u16string_view between,
 
 class AlternateRows : public RptRows {
   public:
-    explicit AlternateRows(const ReportSource& source) : file_(source.file) {
+    explicit AlternateRows(const ReportSource& source) : file_(source.file), walk_(source.file) {
         const ItemCells cells(source);
         if (!cells.items().empty()) name_style_ = cells.items().front().format.name.style;
         const std::vector<RecordNo> people = Style_IncludedPeople(source.file, source.style);
@@ -62,13 +62,9 @@ class AlternateRows : public RptRows {
 
     void Add(FieldRow whose, RecordRef record) {
         if (!Fact_HasFieldRefs(file_, record)) return;
-        if (std::ranges::none_of(Field_ListFacts(file_, record),
-                                 [](const FactTally& fact) { return fact.count > 1; }))
-            return;
         int position = 0;
-        for (const FactTally& fact : Facts_ByCaption(file_, record))
-            for (int i = 0; fact.count > 1 && i < fact.count; ++i)
-                rows_.push_back({whose, fact.code, i, position++});
+        for (const RecordedFact& fact : walk_.FactsOf(record))
+            if (fact.count > 1) rows_.push_back({whose, fact.code, fact.occurrence, position++});
     }
 
     std::u16string Spouse(const Row& row) const {
@@ -87,6 +83,7 @@ class AlternateRows : public RptRows {
     }
 
     const FamilyFile& file_;
+    const FactWalk walk_;
     int name_style_ = NameSurnameFirst;
     std::vector<Row> rows_;
 };

@@ -4,7 +4,6 @@
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
 #include "reports/fgs/sheet_writer.h"
-#include "reports/listed_facts.h"
 
 namespace {
 
@@ -167,11 +166,8 @@ class PersonPagesWriter {
         out_.block().flow = SheetBlock::Running;
         out_.empty_rows = false;
         if (!record.number) return;
-        for (const FactTally& fact : Facts_ByCaption(file_, record)) {
-            const int count = fact.code == IND_NAME ? 0 : out_.preferred_only ? 1 : fact.count;
-            for (int i = std::ranges::count(told, fact.code) ? 1 : 0; i < count; ++i)
-                Fact(fact.code, i, count > 1 ? i + 1 : 0);
-        }
+        for (const RecordedFact& fact : out_.FactsOf(record))
+            if (fact.occurrence > 0 || !std::ranges::count(told, fact.code)) Fact(fact.code, fact.occurrence, out_.NumberOf(fact));
     }
 
     void PersonFacts() { FactList(IndRef(person_), {IND_DATE_0, IND_DATE_1}); }

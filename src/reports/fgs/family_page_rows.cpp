@@ -9,7 +9,6 @@
 #include "model/people/marriage.h"
 #include "platform/base/text/locale.h"
 #include "reports/fgs/sheet_writer.h"
-#include "reports/listed_facts.h"
 #include "storage/styles/style.h"
 
 namespace {
@@ -148,8 +147,7 @@ void FamilyPageWriter::Fact(FIELDCODE date) {
 }
 
 void FamilyPageWriter::AllFacts(RecordRef record) {
-    for (const FactTally& fact : Facts_ByCaption(file_, record))
-        if (fact.code != IND_NAME) Fact(fact.code);
+    for (const RecordedFact& fact : out_.FactsOf(record)) Pair(fact.code, fact.occurrence, out_.NumberOf(fact));
 }
 
 void FamilyPageWriter::FactRows(bool with_marriage) {

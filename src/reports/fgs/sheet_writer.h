@@ -2,6 +2,7 @@
 // What the builders of a sheet share: whom it is about, and how fields become rows.
 
 #include "model/fields/report_text.h"
+#include "reports/document/recorded_facts.h"
 #include "reports/fgs/sheet.h"
 #include "reports/lds_facts.h"
 #include "storage/styles/style_keys.h"
@@ -49,12 +50,16 @@ class SheetWriter {
     void Line(SheetCell label, std::u16string value, SheetSlot slot = SlotWide);
     void Field(FIELDCODE code) { Line(Label(code), Text(code)); }
     void Citations(FIELDCODE fact, int occurrence = 0);  // if they are wanted, and there are any
+    // Those with a date or a place; of each only the first when that is wanted.
+    std::vector<RecordedFact> FactsOf(RecordRef record) const;
+    int NumberOf(const RecordedFact& fact) const;  // for its label; 0 when it stands alone
     // The rows of notes, under their heading.
     void Notes(RecordRef record);
 
     bool IsUnwed(RecordNo marriage) const;  // friends or partners
 
   private:
+    const FactWalk walk_;
     FieldFormat format_;
     int groups_ = 0;
 };

@@ -1,0 +1,102 @@
+// The reports of 100,000 people: building them, and painting their last page.
+
+#include <benchmark/benchmark.h>
+
+#include "boxes/boxes_startup.h"
+#include "many_people.h"
+#include "model/kin/family_ops.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "reports/reports_startup.h"
+#include "viewkit/box_view.h"
+#include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
+
+namespace {
+
+// All are descendants of person 1, or married to one. Every second couple has an address; nobody has died, and
+// the birthdays are spread over the year.
+void Relate(FamilyFile& file) {
+    std::vector<RecordNo> descendants{1};
+    for (RecordNo next = 2, i = 0; next + 4 <= many; ++i) {
+        const RecordNo family = Rec_NewMrg(file), husband = descendants[i];
+        Rec_AddMarriage(file, husband, family, true);
+        Rec_AddMarriage(file, next++, family, false);
+        if (i % 2) Ind_SetFactLine(file, husband, IND_STREET_1, Text_Format(u"%d Main Street", {i}));
+        for (int child = 0; child < 3; ++child) Rec_AddChild(file, descendants.emplace_back(next++), {family});
+        Cache_CommitIfSpilled(file);
+    }
+    const int this_year = DateGetYear(DateSystem());
+    for (RecordNo n = 1; n <= many; ++n) {
+        const auto i = static_cast<int>(n);
+        Ind_SetFactDate(file, n, IND_DATE_0, DateSet(this_year - 1 - i % 97, 1 + i % 12, 1 + i / 12 % 28, DatePlain));
+        Ind_SetFactDate(file, n, IND_DATE_1, DateEmpty);
+        Cache_CommitIfSpilled(file);
+    }
+    Cache_Commit(file);
+}
+
+People& Family() {
+    static People& people = []() -> People& {
+        Viewkit_Startup();
+        Boxes_Startup();
+        Reports_Startup();
+        MsgBox_SetAnswer([](auto&&...) { return IDOK; });
+        People& made = *new People(many);
+        Relate(*made.file);
+        return made;
+    }();
+    return people;
+}
+
+struct Report {
+    explicit Report(int type) {
+        main.owner.file = std::move(people.file);
+        Main_SetCurrent(main.owner, 1, 0);
+        view = ViewKind_Register(type, main.owner, false);
+        ViewKind_Create(*view);
+        ServeMessages();
+    }
+    ~Report() {
+        Window_Destroy(view->window);
+        people.file = std::move(main.owner.file);
+    }
+
+    People& people = Family();
+    std::unique_ptr<ViewState> view;
+    MainWindow main{{1900, 1100}};
+};
+
+void BuildReport(benchmark::State& state, int type) {
+    Report report(type);
+    for (auto _ : state) View_Rebuild(*report.view);
+    state.counters["pages"] = report.view->pages_down;
+}
+
+void PaintReport(benchmark::State& state, int type) {
+    Report report(type);
+    View_ShowEnd(*report.view, ViewLast);
+    View_Scroll(*report.view, true, SB_PREVIOUSPAGE);  // a full one
+    for (auto _ : state) {
+        Window_Invalidate(report.view->window);
+        Window_Update(report.view->window);
+    }
+}
+
+#define BUILD(name, type) BENCHMARK_CAPTURE(BuildReport, name, type)->Unit(benchmark::kMillisecond)
+BUILD(custom, CustomReport);
+BUILD(kinship, KinshipReport);
+BUILD(birthdays, BirthdayReport);
+BUILD(addresses, AddressReport);
+BUILD(marriages, MarriageReport);
+BUILD(parentage, ParentageReport);
+BUILD(alternate_facts, AlternateFactsReport);
+BUILD(data_errors, DataErrorsReport);
+BUILD(calendar, CalendarView);
+BUILD(labels, LabelsView);
+BENCHMARK_CAPTURE(PaintReport, custom, CustomReport)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintReport, calendar, CalendarView)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintReport, labels, LabelsView)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,145 @@
+#include "model/kin/family_links.h"
+#include "reports/columns/report_rows.h"
+#include "reports/lds_facts.h"
+#include "tables/items/custom_sort.h"
+#include "tables/items/item_list.h"
+#include "tables/table_test.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+struct ColumnReportTest : TableTest {
+    // Each row with "|" between its cells.
+    Lines Rows(ReportTable (*make)(const ReportSource&), int style_index, RecordNo root = 0) {
+        const ReportTable table = make({db(), StyleOf(style_index), root});
+        Lines lines(table.rows->Count());
+        for (std::size_t row = 0; row < lines.size(); ++row)
+            for (int column = 0; column < std::ssize(table.headings); ++column) lines[row] += (column ? "|" : "") + ToUtf8(table.rows->Cell(row, column));
+        return lines;
+    }
+    void AddBirth(RecordNo person, std::u16string_view date, std::u16string_view place) {
+        const int next = Ind_GetFactDate(db(), person, IND_DATE_0) == DateEmpty ? 0 : Fact_Count(db(), IndRef(person), IND_DATE_0);
+        Ind_SetFactDate(db(), person, IND_DATE_0, Date(date), next);
+        Ind_SetFactLine(db(), person, IND_LINE_0, place, next);
+    }
+    void AddPlaceColumn() { Items_Append({db(), StyleOf(PermList), PermList}, IND_LINE_0); }
+};
+
+TEST_F(ColumnReportTest, EachOccurrenceHasANumberedRowAndThePersonIsListedOnce) {
+    const RecordNo anna = Person(u"Anna Berg");
+    Ind_SetName(db(), anna, IND_AKA, Name_SetText(u"Nan Zed"));
+    AddBirth(anna, u"1850", u"Oslo");
+    AddBirth(anna, u"1851", u"");
+    AddBirth(anna, u"1852", u"Voss");
+    Person(u"Carl Dahl", SexMale, u"1900");
+    AddPlaceColumn();
+    EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"Berg, Anna|1850||Oslo", "Dahl, Carl|1900||"}));
+    Set(PermList, Opt::AllOccurrences | 4, 1);
+    EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"Berg, Anna|1850||1: Oslo", "|||3: Voss", "Dahl, Carl|1900||"}));
+    Set(PermList, Opt::AllOccurrences | 2, 1);
+    EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"Berg, Anna|1: 1850||1: Oslo", "|2: 1851||", "|3: 1852||3: Voss", "Dahl, Carl|1900||"}));
+}
+
+TEST_F(ColumnReportTest, TheCustomReportIsSortedByTwoColumnsAndAStoppedSortIsNotShown) {
+    AddBirth(Person(u"A"), u"1850", u"Voss");
+    AddBirth(Person(u"B"), u"1851", u"Oslo");
+    AddBirth(Person(u"C"), u"1852", u"Voss");
+    AddPlaceColumn();
+    Style_SetCustomSort(db(), StyleOf(PermList), {{{IND_LINE_0}, {IND_DATE_0, false}}});
+    EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"B|1851||Oslo", "C|1852||Voss", "A|1850||Voss"}));
+    WaitBox_SetTimes(0);
+    WaitBox_SetWindow({.show = [](int, int) { return true; }, .close = [] {}, .pump = [] {}});
+    const WaitBoxScope box(6147);
+    EXPECT_EQ(ErrorOf([&] { Rows(Custom_Table, PermList); }), ErrorCancelled);
+}
+
+TEST_F(ColumnReportTest, KinshipHasDegreesForBloodRelativesAndKeepsToItsLimits) {
+    const RecordNo root = Person(u"Al Root"), father = Person(u"Fa Root"), uncle = Person(u"Un Root"), wife = Person(u"Wi Ash", SexFemale);
+    Couple(Person(u"Gr Root"), 0, {father, uncle});
+    Couple(father, 0, {root});
+    Couple(uncle, 0, {Person(u"Co Root")});
+    Couple(root, wife);
+    Couple(0, 0, {wife, Person(u"Br Ash")});
+    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root),
+              (Lines{"Ash, Br|brother-in-law||", "Ash, Wi|wife||", "Root, Al|self||0", "Root, Co|1st cousin|IV|2", "Root, Fa|father|I|1", "Root, Gr|grandfather|II|2", "Root, Un|uncle|III|2"}));
+    Set(PermKinship, Opt::AncestorGenerations, 2);
+    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root).size(), 7u) << "limits count only when they are switched on";
+    Set(PermKinship, Opt::LimitKinship, 1);
+    EXPECT_EQ(std::ranges::count(Rows(Kinship_Table, PermKinship, root), "Root, Gr|grandfather|II|2"), 0);
+    EXPECT_EQ(Rows(Kinship_Table, PermKinship, 0), Lines());
+}
+
+TEST_F(ColumnReportTest, EachListPicksItsPeople) {
+    const int year = DateGetYear(DateSystem());
+    const auto ago = [&](int years) { return Text_Format(u"%d", {year - years}); };
+    const RecordNo john = Person(u"John Berg", SexMale, ago(121)), mary = Person(u"Mary Dahl", SexFemale, ago(120)), tim = Person(u"Tim Berg", SexMale, ago(30));
+    const RecordNo marriage = Couple(john, mary, {tim});
+    Couple(tim, 0);
+    Ind_SetFactLine(db(), mary, IND_STREET_1, u"Main St.");
+    Ind_SetFactLine(db(), mary, IND_COUNTRY, u"Norway");
+    Ind_SetFactLine(db(), john, IND_DEATH_CAUSE, u"Fever");
+    const RecordNo loner = Person(u"Ole Eng", SexMale, u"1850");
+    const auto text = [&](int years) { return ToUtf8(ago(years)); };
+
+    EXPECT_EQ(Rows(Medical_Table, PermMedical), Lines{"John Berg|" + text(121) + "||Fever"});
+    EXPECT_EQ(Rows(Address_Table, PermAddress).size(), 3u);
+    EXPECT_EQ(Rows(Address_Table, PermAddress)[1], "Tim Berg|Main St.\r\nNorway|");
+    EXPECT_EQ(Rows(Birthday_Table, PermBirthday), (Lines{"Tim Berg|" + text(30) + "|31", "Mary Dahl|" + text(120) + "|"}));
+    EXPECT_EQ(Rows(Parentage_Table, PermParent)[1], "Tim Berg|Berg, John\r\nDahl, Mary|Natural\r\nNatural");
+    EXPECT_EQ(Rows(Marriage_Table, PermMarriage), Lines{"Berg, John|Dahl, Mary||"});
+
+    const LdsFacts lds(db());
+    for (const FIELDCODE fact : {FIELDCODE{IND_DATE_1}, lds.baptism, lds.endowment}) Ind_SetFactDate(db(), loner, fact, Date(u"1900"));
+    Mrg_SetFactDate(db(), marriage, lds.sealing_to_spouse, Date(u"1950"));
+    EXPECT_EQ(Rows(LdsOrdinance_Table, PermLdsIndividual).back(), "Eng, Ole|1850|1900|1900|1900|");
+    EXPECT_EQ(Rows(LdsSealing_Table, PermLdsMarriage), Lines{"Berg, John|Dahl, Mary||1950"});
+    Ind_SetFactDate(db(), loner, lds.sealing_to_parents, Date(u"1900"));
+    Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"1940"));
+    EXPECT_EQ(Rows(LdsOrdinance_Table, PermLdsIndividual).size(), 3u);
+    EXPECT_EQ(Rows(LdsSealing_Table, PermLdsMarriage), Lines());
+}
+
+TEST_F(ColumnReportTest, MarriagesOfOneDateFollowTheHusbandsNames) {
+    for (const auto& [husband, date] : {std::pair{u"C", u"1900"}, {u"A", u"1850"}, {u"B", u"1900"}})
+        Mrg_SetFactDate(db(), Couple(Person(husband), Person(u"W", SexFemale)), MRG_DATE_0, Date(date));
+    Set(PermMarriage, Opt::SortField, IND_DATE_0);
+    Set(PermMarriage, Opt::SortAscending, 0);
+    EXPECT_EQ(Rows(Marriage_Table, PermMarriage), (Lines{"B|W|1900|", "C|W|1900|", "A|W|1850|"}));
+}
+
+TEST_F(ColumnReportTest, AlternateFactsAreThoseHeldMoreThanOnce) {
+    const RecordNo john = Person(u"John Berg"), marriage = Couple(john, 0);
+    AddBirth(john, u"1850", u"Oslo");
+    AddBirth(john, u"1851", u"");
+    Ind_SetFactDate(db(), john, IND_DATE_1, Date(u"1900"));
+    Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"1870"));
+    Mrg_SetFactDate(db(), marriage, Field_MrgKindField(db(), marriage, MRG_DATE_0), Date(u"1871"), 1);
+    EXPECT_EQ(Rows(AlternateFacts_Table, PermAlternateFacts),
+              (Lines{"Berg, John|Birth 1|1850; Oslo", "|Birth 2|1851", "Berg, John|Marriage 1|1870", "and (no name)|Marriage 2|1871"}));
+}
+
+TEST_F(ColumnReportTest, DataErrorsAreRealOnes) {
+    Set(PermDataErrors, Opt::CheckEmptyDates, 0);
+    const RecordNo father = Person(u"John Berg", SexMale, u"1860"), child = Person(u"Tim Berg", SexMale, u"1850");
+    Couple(father, 0, {child});
+    Ind_SetFactLine(db(), child, IND_LINE_0, u"NEW YORK");
+    // None of this is an error.
+    Ind_SetName(db(), father, IND_AKA, Name_SetText(u"Johnny Berg"));
+    Ind_SetFactLine(db(), father, IND_LINE_0, u"NY");
+    Ind_SetFactLine(db(), father, IND_LINE_1, u"北京市");
+    Ind_SetFactLine(db(), father, IND_DEATH_CAUSE, u"1850");
+    Couple(Person(u"Adam \\\\"), Person(u"Eve \\\\", SexFemale));
+    EXPECT_EQ(Rows(DataErrors_Table, PermDataErrors),
+              (Lines{"Berg, Tim|1850|Born when the parent John Berg was under 13.", "||Birth place is written in capital letters only."}));
+
+    Couple(Person(u"Ole Eng", SexMale, u"1900"), Person(u"Ada Eng", SexFemale));
+    Person(u"Ole Eng", SexMale, u"1900");
+    const Lines rows = Rows(DataErrors_Table, PermDataErrors);
+    const auto count = [&](std::string_view text) { return std::ranges::count_if(rows, [&](const std::string& row) { return row.find(text) != row.npos; }); };
+    EXPECT_EQ(count("same name and birth date"), 2);
+    EXPECT_EQ(count("same surname as her husband Ole Eng"), 1);
+    EXPECT_EQ(count("no parents, spouse or children"), 1);
+}
+
+}  // namespace

@@ -1,0 +1,53 @@
+#include "reports/labels/label_layout.h"
+#include "tables/table_test.h"
+
+namespace {
+
+using Labels = std::vector<LabelRow>;
+
+struct LabelsTest : TableTest {
+    LabelsTest() { Ind_SetFactLine(db(), john, IND_STREET_1, u"Main St."); }
+    Labels Collect(NameItemMode mode) {
+        Set(PermLabels, Opt::LabelsPer, mode);
+        return LabelRows_Collect(db(), StyleOf(PermLabels));
+    }
+    const RecordNo john = Person(u"John Berg"), mary = Person(u"Mary Ash", SexFemale), tim = Person(u"Tim Berg"), marriage = Couple(john, mary, {tim});
+};
+
+TEST_F(LabelsTest, WhoLivesTogetherSharesALabel) {
+    EXPECT_EQ(Collect(NameOfFamily), (Labels{{john, marriage}}));
+    EXPECT_EQ(Collect(NameOfPartners), (Labels{{mary, marriage}}));
+    EXPECT_EQ(Collect(NameOfIndividual), (Labels{{mary, 0, true}, {john}, {tim, 0, true}}));
+
+    Ind_SetFactLine(db(), tim, IND_STREET_1, u"High St.");
+    EXPECT_EQ(Collect(NameOfFamily), (Labels{{john, marriage}, {tim}}));
+    Ind_SetFactLine(db(), mary, IND_STREET_1, u"Low St.");
+    EXPECT_EQ(Collect(NameOfFamily), (Labels{{mary}, {john}, {tim}}));
+    Mrg_SetStatus(db(), marriage, StatusDivorced);
+    EXPECT_EQ(Collect(NameOfPartners), Labels());
+}
+
+TEST_F(LabelsTest, WhoGoesByAnAlternateNameGetsOneLabelInAnyGroup) {
+    Ind_SetName(db(), mary, IND_AKA, Name_SetText(u"Molly Zed"));
+    ItemFormat format = ItemFmt_Default();
+    format.use_aka = true;
+    Style_SetItemOptions(db(), StyleOf(PermLabels), Opt::NameOptions | 1, format);
+    EXPECT_EQ(Collect(NameOfIndividual), (Labels{{john}, {tim, 0, true}, {mary, 0, true}}));
+    Group_AddMember(db(), GroupCommon, mary);
+    Set(PermLabels, Opt::Group, GroupCommon);
+    EXPECT_EQ(Collect(NameOfIndividual), (Labels{{mary, 0, true}}));
+}
+
+TEST(LabelStockOnPage, TextsKeepOutOfThePrintersRimAndTheLabelsStay) {
+    const LabelStock& sheet = LabelStock_ByCode(425);  // 3 x 10, from 0.188 and 0.5 inch
+    const PageMetrics page{.margins = {900, 600, 600, 600}, .unprintable = {900, 600, 600, 600}};
+    const LabelStock upright = LabelStock_OnPage(sheet, false, page);
+    EXPECT_EQ(upright.first, (Point{451 - 900, 1200 - 600}));
+    EXPECT_EQ(upright.insets.left, 900 - 451);
+    EXPECT_EQ(upright.insets.top, 192);
+    const LabelStock turned = LabelStock_OnPage(sheet, true, page);
+    EXPECT_EQ(turned.across, 10);
+    EXPECT_EQ(turned.label, (Size{2400, 6300}));
+}
+
+}  // namespace

@@ -1,0 +1,140 @@
+#include "boxes/box_formats.h"
+#include "model/fields/item_format.h"
+#include "platform/ui/driver/drive.h"
+#include "storage/file/preferences.h"
+#include "tables/dialogs/max_width_dialog.h"
+#include "tables/items/item_options.h"
+#include "tables/items/items_dialog.h"
+#include "tables/table_test.h"
+
+namespace {
+
+struct ItemsTest : TableTest {
+    // Plays the steps in a dialog of a view with that style.
+    bool Run(bool (*dialog)(ViewState&), int style_index, std::string_view steps) {
+        Lend();
+        ViewState state;
+        state.owner = &main.owner;
+        state.window = main.owner.main_window;
+        state.style_index = style_index;
+        state.style = StyleOf(style_index);
+        Drive_Play(steps);
+        const bool changed = dialog(state);
+        Drive_Finish();
+        Close();
+        return changed;
+    }
+    std::vector<FIELDCODE> Chosen(int index) { return Items_Chosen({db(), StyleOf(index), index}); }
+    std::uint32_t Get(int index, StyleKey key) { return Style_GetValue(db(), StyleOf(index), key); }
+    float Width(StyleKey line) { return Style_GetFloat(db(), StyleOf(PermList), Opt::ColumnWidth | line); }
+};
+
+constexpr char kAddPlaceFirst[] = R"(
+choose #1000 "Birth place"
+click #1004
+click "Show only preferred information"
+answer OK
+click "Move up"
+click "Move up"
+click "Move up"
+)";
+
+TEST_F(ItemsTest, WhatANewFileShowsIsOfferedAndHasOptionsThatOpen) {
+    for (int index = 0; index < PermanentStyleCount; ++index) {
+        const std::vector<FIELDCODE> chosen = Chosen(index);
+        if (!Items_KindOf(index) || chosen.empty()) continue;
+        EXPECT_FALSE(Run(ItemsDlg_Run, index, "answer OK")) << index;
+        EXPECT_EQ(Chosen(index), chosen) << index;
+        EXPECT_FALSE(Undo_CanUndo(*file));
+        for (unsigned line = 1; line <= chosen.size(); ++line)
+            if (const ItemOptionsDialog dialog = ItemOpt_DialogFor(chosen[line - 1], index)) {
+                Drive_Play("answer OK");
+                EXPECT_TRUE(dialog({{*file, StyleOf(index), index}, line, chosen[line - 1], main.owner.main_window}));
+                Drive_Finish();
+            }
+        EXPECT_FALSE(Cache_IsChanged(file.get())) << index;
+    }
+}
+
+TEST_F(ItemsTest, AnItemMovesWithItsOptionsAndUndoTakesItBack) {
+    const std::vector<FIELDCODE> before = Chosen(PermList);
+    EXPECT_TRUE(Run(ItemsDlg_Run, PermList, kAddPlaceFirst + std::string("answer OK")));
+    EXPECT_EQ(Chosen(PermList), (std::vector<FIELDCODE>{IND_LINE_0, IND_NAME, IND_DATE_0, IND_DATE_1}));
+    EXPECT_EQ(Get(PermList, Opt::AllOccurrences | 1), 1u);
+    EXPECT_EQ(Get(PermList, Opt::AllOccurrences | 4), 0u);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Chosen(PermList), before);
+}
+
+TEST_F(ItemsTest, CancelRestoresTheStyleInAReadOnlyFileToo) {
+    for (const bool read_only : {false, true}) {
+        Db_Close(file);
+        File_SetReadOnly(path, read_only);
+        file = Db_Open(path);
+        Set(PermList, Opt::Zoom, 50 + 25 * read_only);  // an earlier change, which stays
+        const RecordNo before = Style_CopyToFile(*file, StyleOf(PermList), *file);
+        EXPECT_FALSE(Run(ItemsDlg_Run, PermList, kAddPlaceFirst + std::string("click #1008\nanswer Cancel")));
+        EXPECT_TRUE(Style_Equal(*file, StyleOf(PermList), before)) << read_only;
+        Style_Free(*file, before);
+    }
+    File_SetReadOnly(path, false);
+}
+
+TEST_F(ItemsTest, NoItemIsAddedWithoutItsOptionsNorBeyondTheLimitAndNoneAtAllIsRefused) {
+    Run(ItemsDlg_Run, PermDescendantTree, "choose #1000 \"Father\"\nclick #1004\nanswer Cancel\nanswer OK");
+    EXPECT_EQ(Chosen(PermDescendantTree).size(), 2u);
+
+    while (Chosen(PermDescendantTree).size() < 50) Items_Append({*file, StyleOf(PermDescendantTree), PermDescendantTree}, IND_SEX);
+    Run(ItemsDlg_Run, PermDescendantTree, "click #1004\nclick #1008\nanswer OK\nanswer Cancel");
+    EXPECT_EQ(Chosen(PermDescendantTree).size(), 50u);
+    EXPECT_EQ(messages, (std::vector<std::string>{"A box can hold no more than 50 items. Please remove one first.", "Please include at least one item."}));
+}
+
+TEST_F(ItemsTest, ARangeOfDatesHasNeitherSourcesNorAlternates) {
+    Set(PermAncestorTree, Opt::DateFlags | 2, DateLineDateAndPlace | DateLineSources | DateLinePlaceCaption);
+    Set(PermAncestorTree, Opt::AllOccurrences | 2, 1);
+    Run(ItemsDlg_Run, PermAncestorTree, "choose #1001 \"Birth: date in Springfield (with sources)\"\nclick Options\nclick #1005\nanswer OK\nanswer OK");
+    EXPECT_EQ(Get(PermAncestorTree, Opt::DateFlags | 2), DateLineLifeSpan);
+    EXPECT_EQ(Get(PermAncestorTree, Opt::AllOccurrences | 2), 0u);
+}
+
+TEST_F(ItemsTest, TheWordsAroundTheNameOnALabelAreChosenOrTyped) {
+    Run(ItemsDlg_Run, PermLabels, R"(
+choose #1001 "Name"
+click Options
+choose #102 "Smiths"
+choose #103 "(nothing)"
+click #106
+key Ctrl+A
+type Dear
+answer OK
+answer OK)");
+    const ItemFormat format = Style_GetItemOptions(*file, StyleOf(PermLabels), Opt::NameOptions | 1);
+    EXPECT_EQ(format.household, (ItemFormatPart{.style = 7, .married_name = true, .plural = true, .prefix_kind = 2}));
+    EXPECT_EQ(format.individual, (ItemFormatPart{.style = 2, .prefix_kind = ItemOwnText, .prefix_text = u"Dear"}));
+}
+
+TEST_F(ItemsTest, TheWidthOfTheHundredthColumnIsTypedInCentimetres) {
+    DBPrefsSetMetric(*file, true);
+    while (Chosen(PermList).size() < 100) Items_Append({*file, StyleOf(PermList), PermList}, IND_DATE_0);
+    EXPECT_TRUE(Run(MaxWidthDlg_Run, PermList, R"(
+click "Choose widths manually"
+expect "382.27 centimeters"
+click #1012
+key PageDown 30
+expect "100."
+click #1015
+key Ctrl+A
+type 0
+answer OK
+click #1015
+key Ctrl+A
+type 5.08
+expect "384.1"
+answer OK)"));
+    EXPECT_EQ(messages.size(), 1u);
+    EXPECT_NEAR(Width(100), 2, 0.001);
+    EXPECT_EQ(Width(2), 1.25f);
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+#include "tables/layout/report_layout.h"
+
+#include "boxes/box_formats.h"
+#include "boxes/page_bands.h"
+#include "platform/ui/services/clipboard.h"
+#include "tables/layout/column_layout.h"
+#include "tables/layout/outline_layout.h"
+#include "tables/layout/table_text.h"
+#include "tables/table_test.h"
+#include "viewkit/printing/book_pages.h"
+#include "viewkit/view/view_paint.h"
+
+namespace {
+
+using Cells = std::vector<std::vector<std::u16string>>;
+
+// Row n is about individual n + 1.
+struct FixedRows : OutlineRows {
+    explicit FixedRows(Cells cells) : cells(std::move(cells)) {}
+    std::size_t Count() const override { return cells.size(); }
+    std::u16string Cell(std::size_t row, int column) const override { return cells[row][column]; }
+    RowPeople People(std::size_t row) const override { return {static_cast<RecordNo>(row + 1)}; }
+    int Depth(std::size_t row) const override { return static_cast<int>(row); }
+    Cells cells;
+};
+
+struct Table : ViewState {
+    RptLayout layout{*this};
+    Cells cells;
+    int width = 0;  // of the second column
+    ColumnOptions options;
+    int found = 0;
+
+    static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+        auto& view = static_cast<Table&>(*View_GetState(window));
+        if (message != VIEW_REBUILD) return RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);
+        Box_LoadFormats(view);
+        const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
+        view.layout.SetRows(std::make_unique<ColumnLayout>(std::make_unique<FixedRows>(view.cells), std::vector<RptColumn>{{u"Name", look, 0, 600}, {u"Text", look, view.width}}, view.options));
+        view.found = view.layout.Paginate();
+        return 0;
+    }
+};
+
+std::u16string Words(int count) {
+    std::u16string text;
+    while (count--) text += u"word ";
+    return text;
+}
+
+struct LayoutTest : TableTest {
+    Table& Show(Cells cells, int width = 0, ColumnOptions options = {}) {
+        Lend();
+        auto& table = static_cast<Table&>(*(view = std::make_unique<Table>()));
+        View_InitState(table, CustomReport, &main.owner);
+        RptLayout_InitView(table);
+        table.cells = std::move(cells);
+        table.width = width;
+        table.options = options;
+        table.book_pages = &index;
+        View_CreateWindow(table, Table::WndProc);
+        return table;
+    }
+    BookPages index;
+};
+
+TEST_F(LayoutTest, EveryRowStandsOnceInsideAPageAndIsFoundThere) {
+    Cells cells;
+    for (int i = 0; i < 300; ++i) cells.push_back({u"Anna", Words(i * 7 % 40)});
+    const Table& table = Show(cells, 4000);
+    EXPECT_EQ(table.found, 0);
+    ASSERT_GT(table.pages_down, 10);
+    std::size_t row = 0;
+    for (int page = 1; page <= table.pages_down; ++page) {
+        int bottom = 0;
+        for (const Rect& place : table.layout.RowsOn(page).places) {
+            EXPECT_GE(place.top, bottom);
+            bottom = place.bottom;
+            EXPECT_EQ(table.layout.RowAt({place.left, place.top, page}), row);
+            EXPECT_EQ(table.layout.PlaceOf(row).page, page);
+            EXPECT_EQ(std::ranges::count(index.people[page - 1], ++row), 1);
+        }
+        EXPECT_LE(bottom, Box_UsablePageHeight(table));
+    }
+    EXPECT_EQ(row, cells.size());
+}
+
+TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn) {
+    EXPECT_EQ(Show({}).pages_down, 1);
+    const Cells cells = {{u"a", u""}, {u"b", Words(90)}};
+    EXPECT_EQ(Show(cells, 900).found, RptTextCut);
+    EXPECT_EQ(view->pages_down, 2);
+    Style_SetString(db(), StyleOf(PermList), Opt::Footnote, u"Compiled in 1999");
+    EXPECT_EQ(Show(cells, 900).pages_down, 3);
+}
+
+TEST_F(LayoutTest, ColumnsTooWideForThePageGiveWayOnlyWhenAsked) {
+    const Cells cells = {{Words(12), Words(14)}};
+    EXPECT_EQ(Show(cells).found, RptTooWide);
+    const Table& table = Show(cells, 0, {.fit_page = true});
+    EXPECT_EQ(table.found, 0);
+    EXPECT_EQ(table.pages_across, 1);
+}
+
+TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
+    Table& table = Show({});
+    auto owned = std::make_unique<OutlineLayout>(std::make_unique<FixedRows>(Cells(12, {u"Anna Smith", u"", u"1850"})),
+                                                 OutlineFormat{.look = Box_GetFormat(table, SlotSmallText).Item({}), .texts = 3, .indent = 1400});
+    OutlineLayout& outline = *owned;
+    table.layout.SetRows(std::move(owned));
+    EXPECT_NE(table.layout.Paginate(), 0);
+    outline.format.indent = 600;
+    EXPECT_EQ(table.layout.Paginate(), 0);
+    EXPECT_EQ(outline.RowSize(11).cx - outline.RowSize(0).cx, 11 * 600);
+}
+
+TEST_F(LayoutTest, CopyQuotesWhatWouldTearARowAndAStoppedOneLeavesTheClipboardAlone) {
+    Table& table = Show({{u"Łukasz \"Luke\"", u"Main St.\r\nBergen"}, {u"a\tb", u""}});
+    View_CopyToClipboard(table);
+    const std::u16string copied = u"Custom Report\nName\tText\n\"Łukasz \"\"Luke\"\"\"\t\"Main St.\nBergen\"\n\"a\tb\"\t\n";
+    EXPECT_EQ(ToUtf8(Clipboard_GetText()), ToUtf8(copied));
+    EXPECT_NE(Clipboard_GetRichText().find("\\tab Bergen"), std::string::npos) << Clipboard_GetRichText();
+
+    table.cells = {{u"other", u""}};
+    View_Rebuild(table);
+    WaitBox_SetTimes(0);
+    WaitBox_SetWindow({.show = [](int, int) { return true; }, .close = [] {}, .pump = [] {}});
+    View_CopyToClipboard(table);
+    EXPECT_EQ(Clipboard_GetText(), copied);
+}
+
+}  // namespace
