@@ -5,7 +5,6 @@
 #include "model/facts/facts.h"
 #include "model/model_test.h"
 #include "model/people/marriage.h"
-#include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
 #include "tables/tables_startup.h"
@@ -25,8 +24,6 @@ struct TableTest : ModelTest {
     void TearDown() override {
         Close();
         MsgBox_SetAnswer(nullptr);
-        WaitBox_SetWindow({});
-        WaitBox_ResetTimes();
         ModelTest::TearDown();
     }
 

@@ -40,6 +40,15 @@ constexpr int kTemplate = 800, kAction = 27, kRows = 4, kDigits = 6;
 constexpr float kLeast = 0.1f, kMost = 99.99f;  // inches
 constexpr double kRounding = 0.005;             // fields show hundredths
 
+// Page Up and Page Down scroll the rows, whichever field has the focus.
+int HookPageKeys(Window dialog) {
+    return Hook_Set(Hook::Keyboard, [dialog](const Message& key) {
+        if (key.message != WM_KEYDOWN || (key.wParam != VK_PRIOR && key.wParam != VK_NEXT) || !Window_IsChild(dialog, key.window)) return false;
+        Window_SendMessage(dialog, WM_VSCROLL, key.wParam == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN);
+        return true;
+    });
+}
+
 class ColumnWidths {
   public:
     explicit ColumnWidths(ViewState& view)
@@ -152,12 +161,10 @@ class ColumnWidths {
     }
 
     std::optional<LResult> OnMessage(const OptionDialog& dialog, unsigned message, WParam wParam) {
-        int code = LoWord(wParam);
-        if (message == WM_KEYDOWN && (code == VK_PRIOR || code == VK_NEXT))
-            code = code == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN;
-        else if (message != WM_VSCROLL)
-            return {};
-        switch (code) {
+        if (message == WM_INITDIALOG) page_keys_ = HookPageKeys(dialog.window());
+        if (message == WM_DESTROY) Hook_Remove(page_keys_);
+        if (message != WM_VSCROLL) return {};
+        switch (LoWord(wParam)) {
             case SB_LINEUP: ScrollTo(dialog, first_ - 1); break;
             case SB_LINEDOWN: ScrollTo(dialog, first_ + 1); break;
             case SB_PAGEUP: ScrollTo(dialog, first_ - kRows); break;
@@ -194,6 +201,7 @@ class ColumnWidths {
     FamilyFile& file_;
     const bool metric_;
     std::vector<Column> columns_;
+    int page_keys_ = 0;
     int first_ = 0;         // the column in the top row
     bool showing_ = false;  // the fields change, but not by the user
 };

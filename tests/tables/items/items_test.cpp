@@ -99,7 +99,7 @@ TEST_F(ItemsTest, ARangeOfDatesHasNeitherSourcesNorAlternates) {
 }
 
 TEST_F(ItemsTest, TheWordsAroundTheNameOnALabelAreChosenOrTyped) {
-    Run(ItemsDlg_Run, PermLabels, R"(
+    Run(ItemsDlg_Run, PermLabels, R"steps(
 choose #1001 "Name"
 click Options
 choose #102 "Smiths"
@@ -108,7 +108,7 @@ click #106
 key Ctrl+A
 type Dear
 answer OK
-answer OK)");
+answer OK)steps");
     const ItemFormat format = Style_GetItemOptions(*file, StyleOf(PermLabels), Opt::NameOptions | 1);
     EXPECT_EQ(format.household, (ItemFormatPart{.style = 7, .married_name = true, .plural = true, .prefix_kind = 2}));
     EXPECT_EQ(format.individual, (ItemFormatPart{.style = 2, .prefix_kind = ItemOwnText, .prefix_text = u"Dear"}));
@@ -121,7 +121,7 @@ TEST_F(ItemsTest, TheWidthOfTheHundredthColumnIsTypedInCentimetres) {
 click "Choose widths manually"
 expect "382.27 centimeters"
 click #1012
-key PageDown 30
+key PgDn 30
 expect "100."
 click #1015
 key Ctrl+A

@@ -18,10 +18,14 @@ using Cells = std::vector<std::vector<std::u16string>>;
 struct FixedRows : OutlineRows {
     explicit FixedRows(Cells cells) : cells(std::move(cells)) {}
     std::size_t Count() const override { return cells.size(); }
-    std::u16string Cell(std::size_t row, int column) const override { return cells[row][column]; }
+    std::u16string Cell(std::size_t row, int column) const override {
+        if (std::exchange(stopped, false)) Error(ErrorCancelled);
+        return cells[row][column];
+    }
     RowPeople People(std::size_t row) const override { return {static_cast<RecordNo>(row + 1)}; }
     int Depth(std::size_t row) const override { return static_cast<int>(row); }
     Cells cells;
+    static inline bool stopped = false;  // by the user, at the next cell
 };
 
 struct Table : ViewState {
@@ -123,8 +127,7 @@ TEST_F(LayoutTest, CopyQuotesWhatWouldTearARowAndAStoppedOneLeavesTheClipboardAl
 
     table.cells = {{u"other", u""}};
     View_Rebuild(table);
-    WaitBox_SetTimes(0);
-    WaitBox_SetWindow({.show = [](int, int) { return true; }, .close = [] {}, .pump = [] {}});
+    FixedRows::stopped = true;
     View_CopyToClipboard(table);
     EXPECT_EQ(Clipboard_GetText(), copied);
 }
