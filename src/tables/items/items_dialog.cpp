@@ -179,7 +179,9 @@ class ItemsDialog {
 
     void OnOptions() {
         const std::vector<int> rows = Selected();
-        if (rows.size() == 1 && RunOptions(rows[0] + 1, chosen_[rows[0]])) ShowChosen(rows[0]);
+        if (rows.size() != 1) return;
+        RunOptions(rows[0] + 1, chosen_[rows[0]]);
+        ShowChosen(rows[0]);
     }
 
     void OnOk() const {

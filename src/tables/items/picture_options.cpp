@@ -1,13 +1,14 @@
 // Which picture an item shows, where, and what stands in its place for those who have none.
 
+#include "pictures/input/insert_picture.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/objects/attachment.h"
+#include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "tables/items/item_options.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/fastfields/word_lists.h"
-// PIC
 
 namespace {
 
@@ -29,6 +30,19 @@ enum WhenMissing { ShowNothing = 0, ShowSymbol = 4, ShowOwnPicture = 5 };
 constexpr int kLongestCategory = 511;
 constexpr std::int64_t kByCategory = 3;
 
+// A new attachment, inside the action of Items to Include. 0 when the user cancelled.
+RecordNo ChoosePictureFile(FamilyFile& file, Window owner) {
+    struct Hold {
+        FamilyFile& file;
+        ~Hold() { Cache_SetHold(file, false); }
+    } const hold{file};
+    Cache_SetHold(file, true);
+    const RecordNo picture = Pic_InsertFromFile(file, 0, owner, false);
+    for (const FIELDCODE flag : {ATTCH_STYLE_OWNER, ATTCH_IS_PICCAPT})
+        if (picture) Attch_SetFlag(file, picture, flag, true);
+    return picture;
+}
+
 // A picture that was chosen stays beside the style until OK, so that Cancel keeps the one before.
 class StandIn {
   public:
@@ -45,7 +59,7 @@ class StandIn {
         };
         const auto changed = [&](OptionDialog& dialog, int control) {
             if (control == ChoosePicture || (control == OwnPicture && !shown())) {
-                if (const RecordNo picture = RecordNo{0} /*PIC*/) {
+                if (const RecordNo picture = ChoosePictureFile(file, dialog.window())) {
                     Discard(std::exchange(chosen, picture));
                     dialog.Show(Nothing, std::int64_t{ShowOwnPicture});
                     dialog.MarkChanged();
@@ -68,9 +82,6 @@ class StandIn {
     void Store() {
         item_.Set(Opt::PictureMissing, when_missing_);
         if (!picture_) return;
-        FamilyFile& file = item_.owner.file;
-        Attch_SetFlag(file, picture_, ATTCH_STYLE_OWNER, true);
-        Attch_SetFlag(file, picture_, ATTCH_IS_PICCAPT, true);
         Discard(item_.Get(Opt::MissingPicture));
         item_.Set(Opt::MissingPicture, std::exchange(picture_, 0));
     }

@@ -95,7 +95,15 @@ void RptLayout::PlaceFootnote(const RenderContext& context) {
 }
 
 void RptLayout::RecordBookPages() const {
-    // BOOK
+    if (!BookPage_IsIndexPass(view_)) return;
+    BookPage_BeginItem(view_);
+    const RptRows& rows = rows_->rows();
+    int page = 0;
+    for (std::size_t row = 0; row < rows.Count(); ++row) {
+        while (page < page_count() && first_rows_[page] <= row) ++page;
+        const RowPeople people = rows.People(row);
+        BookPage_AddPage(view_, page, std::array{people.individual, people.partner});
+    }
 }
 
 RptLayout::PageRows RptLayout::RowsOn(int page) const {
