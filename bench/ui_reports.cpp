@@ -13,8 +13,8 @@
 
 namespace {
 
-// All are descendants of person 1, or married to one. Every second couple has an address; nobody has died, and
-// the birthdays are spread over the year.
+// All are descendants of person 1, or married to one. Every second couple has an address; nobody has died,
+// and the birthdays are spread over the year.
 void Relate(FamilyFile& file) {
     std::vector<RecordNo> descendants{1};
     for (RecordNo next = 2, i = 0; next + 4 <= many; ++i) {
@@ -22,13 +22,15 @@ void Relate(FamilyFile& file) {
         Rec_AddMarriage(file, husband, family, true);
         Rec_AddMarriage(file, next++, family, false);
         if (i % 2) Ind_SetFactLine(file, husband, IND_STREET_1, Text_Format(u"%d Main Street", {i}));
-        for (int child = 0; child < 3; ++child) Rec_AddChild(file, descendants.emplace_back(next++), {family});
+        for (int child = 0; child < 3; ++child)
+            Rec_AddChild(file, descendants.emplace_back(next++), {family});
         Cache_CommitIfSpilled(file);
     }
     const int this_year = DateGetYear(DateSystem());
     for (RecordNo n = 1; n <= many; ++n) {
         const auto i = static_cast<int>(n);
-        Ind_SetFactDate(file, n, IND_DATE_0, DateSet(this_year - 1 - i % 97, 1 + i % 12, 1 + i / 12 % 28, DatePlain));
+        Ind_SetFactDate(file, n, IND_DATE_0,
+                        DateSet(this_year - 1 - i % 97, 1 + i % 12, 1 + i / 12 % 28, DatePlain));
         Ind_SetFactDate(file, n, IND_DATE_1, DateEmpty);
         Cache_CommitIfSpilled(file);
     }

@@ -45,7 +45,9 @@ struct TableTest : ModelTest {
     // The workspace has the file for as long as a view is shown.
     FamilyFile& db() const { return file ? *file : *main.owner.file; }
     RecordNo StyleOf(int index) const { return Style_GetPermanent(db(), index); }
-    void Set(int index, StyleKey key, std::uint32_t value) { Style_SetValue(db(), StyleOf(index), key, value); }
+    void Set(int index, StyleKey key, std::uint32_t value) {
+        Style_SetValue(db(), StyleOf(index), key, value);
+    }
     void Lend() {
         Close();
         main.owner.file = std::move(file);

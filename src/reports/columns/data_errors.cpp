@@ -73,7 +73,9 @@ class Scan {
     }
     DateValue Birth(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_0); }
     DateValue Death(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_1); }
-    std::u16string Surname(RecordNo individual) const { return std::u16string(Name_GetPart(Ind_GetName(file_, individual), NameSurname)); }
+    std::u16string Surname(RecordNo individual) const {
+        return std::u16string(Name_GetPart(Ind_GetName(file_, individual), NameSurname));
+    }
     static bool HasYear(DateValue date) { return DateGetYear(date) != 0 && !DateIsLDS(date); }
 
     // Rules of one group say much the same, so the first that finds something speaks for it.
@@ -99,8 +101,7 @@ class Scan {
             const RecordNo husband = Rec_GetHusband(file_, marriage);
             if (!husband || husband == who_) continue;
             const std::u16string surname = Surname(who_);
-            if (!surname.empty() && surname == Surname(husband))
-                Add(HusbandsSurname, husband, marriage);
+            if (!surname.empty() && surname == Surname(husband)) Add(HusbandsSurname, husband, marriage);
         }
     }
 

@@ -167,7 +167,8 @@ class PersonPagesWriter {
         out_.empty_rows = false;
         if (!record.number) return;
         for (const RecordedFact& fact : out_.FactsOf(record))
-            if (fact.occurrence > 0 || !std::ranges::count(told, fact.code)) Fact(fact.code, fact.occurrence, out_.NumberOf(fact));
+            if (fact.occurrence > 0 || !std::ranges::count(told, fact.code))
+                Fact(fact.code, fact.occurrence, out_.NumberOf(fact));
     }
 
     void PersonFacts() { FactList(IndRef(person_), {IND_DATE_0, IND_DATE_1}); }

@@ -147,7 +147,8 @@ void FamilyPageWriter::Fact(FIELDCODE date) {
 }
 
 void FamilyPageWriter::AllFacts(RecordRef record) {
-    for (const RecordedFact& fact : out_.FactsOf(record)) Pair(fact.code, fact.occurrence, out_.NumberOf(fact));
+    for (const RecordedFact& fact : out_.FactsOf(record))
+        Pair(fact.code, fact.occurrence, out_.NumberOf(fact));
 }
 
 void FamilyPageWriter::FactRows(bool with_marriage) {

@@ -12,7 +12,12 @@ constexpr int kLdsDates = 0x1C1;  // 05 Mar 1850
 }  // namespace
 
 SheetWriter::SheetWriter(const SheetSource& source, const SheetFamily& family, Sheet& sheet)
-    : source(source), file(source.file), family(family), sheet(sheet), facts(source.file), walk_(source.file) {
+    : source(source),
+      file(source.file),
+      family(family),
+      sheet(sheet),
+      facts(source.file),
+      walk_(source.file) {
     if (sheet.lds) format_ = {.date_format = kLdsDates, .name = {NameUpperFull}};
 }
 
@@ -57,11 +62,15 @@ void SheetWriter::Citations(FIELDCODE fact, int occurrence) {
 
 std::vector<RecordedFact> SheetWriter::FactsOf(RecordRef record) const {
     std::vector<RecordedFact> recorded = walk_.FactsOf(record);
-    std::erase_if(recorded, [&](const RecordedFact& fact) { return !Field_IsFactField(fact.code) || (preferred_only && fact.occurrence > 0); });
+    std::erase_if(recorded, [&](const RecordedFact& fact) {
+        return !Field_IsFactField(fact.code) || (preferred_only && fact.occurrence > 0);
+    });
     return recorded;
 }
 
-int SheetWriter::NumberOf(const RecordedFact& fact) const { return fact.count > 1 && !preferred_only ? fact.occurrence + 1 : 0; }
+int SheetWriter::NumberOf(const RecordedFact& fact) const {
+    return fact.count > 1 && !preferred_only ? fact.occurrence + 1 : 0;
+}
 
 bool SheetWriter::IsUnwed(RecordNo marriage) const {
     const int kind = marriage ? Mrg_GetKind(file, marriage) : MarriageMarried;

@@ -43,7 +43,9 @@ constexpr double kRounding = 0.005;             // fields show hundredths
 // Page Up and Page Down scroll the rows, whichever field has the focus.
 int HookPageKeys(Window dialog) {
     return Hook_Set(Hook::Keyboard, [dialog](const Message& key) {
-        if (key.message != WM_KEYDOWN || (key.wParam != VK_PRIOR && key.wParam != VK_NEXT) || !Window_IsChild(dialog, key.window)) return false;
+        if (key.message != WM_KEYDOWN || (key.wParam != VK_PRIOR && key.wParam != VK_NEXT) ||
+            !Window_IsChild(dialog, key.window))
+            return false;
         Window_SendMessage(dialog, WM_VSCROLL, key.wParam == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN);
         return true;
     });

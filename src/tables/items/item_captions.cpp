@@ -81,7 +81,10 @@ std::u16string ItemCaption_Date(const FamilyFile& file, FIELDCODE code, unsigned
                             : sample                               ? Caption::Report
                                                                    : Caption::Item;
     const auto caption = [&](FIELDCODE of, bool colon) {
-        return flags & any_caption ? Field_GetCaption(&file, of, wording, 0, {.colon = colon}) + u' ' : u"";
+        return flags & any_caption
+                   ? Field_GetCaption(&file, of, wording, 0, {.colon = colon && wording != Caption::Short}) +
+                         u' '
+                   : u"";
     };
     const bool place_word = flags & DateLinePlaceCaption;
     std::u16string text = caption(code, !(flags & DateLinePlace && place_word));

@@ -138,6 +138,6 @@ Option ItemOpt_WordWrap(const ChosenItem& item, int control, std::initializer_li
 
 void ItemOpt_ShowLabels(const ChosenItem& item, const OptionDialog& dialog, int first_text, FIELDCODE code) {
     for (const Caption wording : {Caption::Report, Caption::Short})
-        Window_SetText(dialog.Item(first_text++),
-                       Field_GetCaption(&item.owner.file, code, wording, 0, {.colon = true}));
+        Window_SetText(dialog.Item(first_text++), Field_GetCaption(&item.owner.file, code, wording, 0,
+                                                                   {.colon = wording != Caption::Short}));
 }

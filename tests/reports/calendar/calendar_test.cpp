@@ -35,7 +35,8 @@ TEST_F(CalendarTest, DaysThatTheYearLacksAreMarked) {
 }
 
 TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {
-    const RecordNo john = Person(u"John Berg", SexMale, u"1 May 1880"), mary = Person(u"Mary Dahl", SexFemale, u"1 May 1900"), marriage = Couple(john, mary);
+    const RecordNo john = Person(u"John Berg", SexMale, u"1 May 1880"),
+                   mary = Person(u"Mary Dahl", SexFemale, u"1 May 1900"), marriage = Couple(john, mary);
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"2 May 1950"));
     EXPECT_EQ(On(2000, 5, 1), (Lines{"Mary D. Berg - 100", "John Berg - 120"}));
     EXPECT_EQ(On(2000, 5, 2), Lines{"John and Mary D. Berg - 50"});
@@ -58,7 +59,8 @@ TEST_F(CalendarTest, AFullDayGoesOnOnFurtherPagesEvenPastAnEventTooLongForItsCel
     const RenderContext context = Gfx_BeginRender(screen, screen);
     CellText text(context, FontCache_Intern({.height = 9, .face = u"Times New Roman"}));
     const int line = text.line_height();
-    const std::vector<CalendarPage> pages = Calendar_Paginate(events, options, {.cell = {3000, 6 * line}, .number_height = line}, text);
+    const std::vector<CalendarPage> pages =
+        Calendar_Paginate(events, options, {.cell = {3000, 6 * line}, .number_height = line}, text);
     ASSERT_EQ(pages.size(), 11u + 1 + 8);
     std::size_t shown = 0;
     for (const CalendarPage& page : std::span(pages).subspan(2, 9)) {
@@ -66,7 +68,8 @@ TEST_F(CalendarTest, AFullDayGoesOnOnFurtherPagesEvenPastAnEventTooLongForItsCel
         EXPECT_EQ(std::exchange(shown, page.days[2].end), page.days[2].first);
     }
     EXPECT_EQ(shown, 41u);
-    EXPECT_EQ(Calendar_Paginate(events, options, {.cell = {3000, line}, .number_height = line}, text).size(), 12u);
+    EXPECT_EQ(Calendar_Paginate(events, options, {.cell = {3000, line}, .number_height = line}, text).size(),
+              12u);
 }
 
 }  // namespace

@@ -15,11 +15,14 @@ struct ColumnReportTest : TableTest {
         const ReportTable table = make({db(), StyleOf(style_index), root});
         Lines lines(table.rows->Count());
         for (std::size_t row = 0; row < lines.size(); ++row)
-            for (int column = 0; column < std::ssize(table.headings); ++column) lines[row] += (column ? "|" : "") + ToUtf8(table.rows->Cell(row, column));
+            for (int column = 0; column < std::ssize(table.headings); ++column)
+                lines[row] += (column ? "|" : "") + ToUtf8(table.rows->Cell(row, column));
         return lines;
     }
     void AddBirth(RecordNo person, std::u16string_view date, std::u16string_view place) {
-        const int next = Ind_GetFactDate(db(), person, IND_DATE_0) == DateEmpty ? 0 : Fact_Count(db(), IndRef(person), IND_DATE_0);
+        const int next = Ind_GetFactDate(db(), person, IND_DATE_0) == DateEmpty
+                             ? 0
+                             : Fact_Count(db(), IndRef(person), IND_DATE_0);
         Ind_SetFactDate(db(), person, IND_DATE_0, Date(date), next);
         Ind_SetFactLine(db(), person, IND_LINE_0, place, next);
     }
@@ -36,9 +39,11 @@ TEST_F(ColumnReportTest, EachOccurrenceHasANumberedRowAndThePersonIsListedOnce) 
     AddPlaceColumn();
     EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"Berg, Anna|1850||Oslo", "Dahl, Carl|1900||"}));
     Set(PermList, Opt::AllOccurrences | 4, 1);
-    EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"Berg, Anna|1850||1: Oslo", "|||3: Voss", "Dahl, Carl|1900||"}));
+    EXPECT_EQ(Rows(Custom_Table, PermList),
+              (Lines{"Berg, Anna|1850||1: Oslo", "|||3: Voss", "Dahl, Carl|1900||"}));
     Set(PermList, Opt::AllOccurrences | 2, 1);
-    EXPECT_EQ(Rows(Custom_Table, PermList), (Lines{"Berg, Anna|1: 1850||1: Oslo", "|2: 1851||", "|3: 1852||3: Voss", "Dahl, Carl|1900||"}));
+    EXPECT_EQ(Rows(Custom_Table, PermList),
+              (Lines{"Berg, Anna|1: 1850||1: Oslo", "|2: 1851||", "|3: 1852||3: Voss", "Dahl, Carl|1900||"}));
 }
 
 TEST_F(ColumnReportTest, TheCustomReportIsSortedByTwoColumns) {
@@ -51,16 +56,20 @@ TEST_F(ColumnReportTest, TheCustomReportIsSortedByTwoColumns) {
 }
 
 TEST_F(ColumnReportTest, KinshipHasDegreesForBloodRelativesAndKeepsToItsLimits) {
-    const RecordNo root = Person(u"Al Root"), father = Person(u"Fa Root"), uncle = Person(u"Un Root"), wife = Person(u"Wi Ash", SexFemale);
+    const RecordNo root = Person(u"Al Root"), father = Person(u"Fa Root"), uncle = Person(u"Un Root"),
+                   wife = Person(u"Wi Ash", SexFemale);
     Couple(Person(u"Gr Root"), 0, {father, uncle});
     Couple(father, 0, {root});
     Couple(uncle, 0, {Person(u"Co Root")});
     Couple(root, wife);
     Couple(0, 0, {wife, Person(u"Br Ash")});
-    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root),
-              (Lines{"Ash, Br|brother-in-law||", "Ash, Wi|wife||", "Root, Al|self||0", "Root, Co|first cousin|IV|2", "Root, Fa|father|I|1", "Root, Gr|grandfather|II|2", "Root, Un|uncle|III|2"}));
+    EXPECT_EQ(
+        Rows(Kinship_Table, PermKinship, root),
+        (Lines{"Ash, Br|brother-in-law||", "Ash, Wi|wife||", "Root, Al|self||0", "Root, Co|first cousin|IV|2",
+               "Root, Fa|father|I|1", "Root, Gr|grandfather|II|2", "Root, Un|uncle|III|2"}));
     Set(PermKinship, Opt::AncestorGenerations, 2);
-    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root).size(), 7u) << "limits count only when they are switched on";
+    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root).size(), 7u)
+        << "limits count only when they are switched on";
     Set(PermKinship, Opt::LimitKinship, 1);
     EXPECT_EQ(std::ranges::count(Rows(Kinship_Table, PermKinship, root), "Root, Gr|grandfather|II|2"), 0);
     EXPECT_EQ(Rows(Kinship_Table, PermKinship, 0), Lines());
@@ -69,7 +78,9 @@ TEST_F(ColumnReportTest, KinshipHasDegreesForBloodRelativesAndKeepsToItsLimits) 
 TEST_F(ColumnReportTest, EachListPicksItsPeople) {
     const int year = DateGetYear(DateSystem());
     const auto ago = [&](int years) { return Text_Format(u"%d", {year - years}); };
-    const RecordNo john = Person(u"John Berg", SexMale, ago(121)), mary = Person(u"Mary Dahl", SexFemale, ago(120)), tim = Person(u"Tim Berg", SexMale, ago(30));
+    const RecordNo john = Person(u"John Berg", SexMale, ago(121)),
+                   mary = Person(u"Mary Dahl", SexFemale, ago(120)),
+                   tim = Person(u"Tim Berg", SexMale, ago(30));
     const RecordNo marriage = Couple(john, mary, {tim});
     Couple(tim, 0);
     Ind_SetFactLine(db(), mary, IND_STREET_1, u"Main St.");
@@ -81,12 +92,14 @@ TEST_F(ColumnReportTest, EachListPicksItsPeople) {
     EXPECT_EQ(Rows(Medical_Table, PermMedical), Lines{"John Berg|" + text(121) + "||Fever"});
     EXPECT_EQ(Rows(Address_Table, PermAddress).size(), 3u);
     EXPECT_EQ(Rows(Address_Table, PermAddress)[1], "Tim Berg|Main St.\r\nNorway|");
-    EXPECT_EQ(Rows(Birthday_Table, PermBirthday), (Lines{"Tim Berg|" + text(30) + "|31", "Mary Dahl|" + text(120) + "|"}));
+    EXPECT_EQ(Rows(Birthday_Table, PermBirthday),
+              (Lines{"Tim Berg|" + text(30) + "|31", "Mary Dahl|" + text(120) + "|"}));
     EXPECT_EQ(Rows(Parentage_Table, PermParent)[1], "Tim Berg|Berg, John\r\nDahl, Mary|Natural\r\nNatural");
     EXPECT_EQ(Rows(Marriage_Table, PermMarriage), Lines{"Berg, John|Dahl, Mary||"});
 
     const LdsFacts lds(db());
-    for (const FIELDCODE fact : {FIELDCODE{IND_DATE_1}, lds.baptism, lds.endowment}) Ind_SetFactDate(db(), loner, fact, Date(u"1900"));
+    for (const FIELDCODE fact : {FIELDCODE{IND_DATE_1}, lds.baptism, lds.endowment})
+        Ind_SetFactDate(db(), loner, fact, Date(u"1900"));
     Mrg_SetFactDate(db(), marriage, lds.sealing_to_spouse, Date(u"1950"));
     EXPECT_EQ(Rows(LdsOrdinance_Table, PermLdsIndividual).back(), "Eng, Ole|1850|1900|1900|1900|");
     EXPECT_EQ(Rows(LdsSealing_Table, PermLdsMarriage), Lines{"Berg, John|Dahl, Mary||1950"});
@@ -112,12 +125,14 @@ TEST_F(ColumnReportTest, AlternateFactsAreThoseHeldMoreThanOnce) {
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"1870"));
     Mrg_SetFactDate(db(), marriage, Field_MrgKindField(db(), marriage, MRG_DATE_0), Date(u"1871"), 1);
     EXPECT_EQ(Rows(AlternateFacts_Table, PermAlternateFacts),
-              (Lines{"Berg, John|Birth 1|1850; Oslo", "|Birth 2|1851", "Berg, John|Marriage 1|1870", "and (no name)|Marriage 2|1871"}));
+              (Lines{"Berg, John|Birth 1|1850; Oslo", "|Birth 2|1851", "Berg, John|Marriage 1|1870",
+                     "and (no name)|Marriage 2|1871"}));
 }
 
 TEST_F(ColumnReportTest, DataErrorsAreRealOnes) {
     Set(PermDataErrors, Opt::CheckEmptyDates, 0);
-    const RecordNo father = Person(u"John Berg", SexMale, u"1860"), child = Person(u"Tim Berg", SexMale, u"1850");
+    const RecordNo father = Person(u"John Berg", SexMale, u"1860"),
+                   child = Person(u"Tim Berg", SexMale, u"1850");
     Couple(father, 0, {child});
     Ind_SetFactLine(db(), child, IND_LINE_0, u"NEW YORK");
     // None of this is an error.
@@ -127,12 +142,16 @@ TEST_F(ColumnReportTest, DataErrorsAreRealOnes) {
     Ind_SetFactLine(db(), father, IND_DEATH_CAUSE, u"1850");
     Couple(Person(u"Adam \\\\"), Person(u"Eve \\\\", SexFemale));
     EXPECT_EQ(Rows(DataErrors_Table, PermDataErrors),
-              (Lines{"Berg, Tim|1850|Born when the parent John Berg was under 13.", "||Birth place is written in capital letters only."}));
+              (Lines{"Berg, Tim|1850|Born when the parent John Berg was under 13.",
+                     "||Birth place is written in capital letters only."}));
 
     Couple(Person(u"Ole Eng", SexMale, u"1900"), Person(u"Ada Eng", SexFemale));
     Person(u"Ole Eng", SexMale, u"1900");
     const Lines rows = Rows(DataErrors_Table, PermDataErrors);
-    const auto count = [&](std::string_view text) { return std::ranges::count_if(rows, [&](const std::string& row) { return row.find(text) != row.npos; }); };
+    const auto count = [&](std::string_view text) {
+        return std::ranges::count_if(rows,
+                                     [&](const std::string& row) { return row.find(text) != row.npos; });
+    };
     EXPECT_EQ(count("same name and birth date"), 2);
     EXPECT_EQ(count("same surname as her husband Ole Eng"), 1);
     EXPECT_EQ(count("no parents, spouse or children"), 1);

@@ -11,7 +11,8 @@ namespace {
 struct SheetTest : TableTest {
     void Choose(StyleKey key, std::uint32_t value = 1) { Set(PermFamilyGroupSheet, key, value); }
     Sheet Build(RecordNo individual, SheetMode mode = SheetOfStyle) {
-        return Fgs_BuildSheet({db(), StyleOf(PermFamilyGroupSheet), mode, individual, 0, [](auto...) { return PictureLine{.missing = MissingPicture::Symbol}; }});
+        return Fgs_BuildSheet({db(), StyleOf(PermFamilyGroupSheet), mode, individual, 0,
+                               [](auto...) { return PictureLine{.missing = MissingPicture::Symbol}; }});
     }
 
     // A line for each row that has cells.
@@ -19,7 +20,8 @@ struct SheetTest : TableTest {
         std::u16string text;
         for (const SheetBlock& block : sheet.blocks)
             for (const SheetRow& row : block.rows) {
-                for (const SheetCell& cell : row.cells) text += cell.text + (&cell == &row.cells.back() ? u"\n" : u"|");
+                for (const SheetCell& cell : row.cells)
+                    text += cell.text + (&cell == &row.cells.back() ? u"\n" : u"|");
             }
         return ToUtf8(text);
     }
@@ -40,18 +42,23 @@ struct SheetTest : TableTest {
             std::vector<Rect> taken;
             for (const SheetPage::Picture& picture : page.pictures) taken.push_back(picture.place);
             for (const SheetPage::Line& line : page.lines)
-                if (line.from.y == line.to.y) taken.push_back({line.from.x, line.from.y, line.to.x, line.to.y + 1});
+                if (line.from.y == line.to.y)
+                    taken.push_back({line.from.x, line.from.y, line.to.x, line.to.y + 1});
             for (const SheetPage::Text& text : page.texts) {
                 taken.push_back(text.place);
                 for (const char16_t c : text.text) --letters[c];
             }
             for (std::size_t i = 0; i < taken.size(); ++i) {
-                EXPECT_EQ(Rect_Intersect(taken[i], {0, 0, size.cx, size.cy}), taken[i]) << size.cx << " x " << size.cy;
-                for (std::size_t k = 0; k < i; ++k) EXPECT_TRUE(Rect_Intersect(taken[i], taken[k]).empty()) << size.cx << " x " << size.cy;
+                EXPECT_EQ(Rect_Intersect(taken[i], {0, 0, size.cx, size.cy}), taken[i])
+                    << size.cx << " x " << size.cy;
+                for (std::size_t k = 0; k < i; ++k)
+                    EXPECT_TRUE(Rect_Intersect(taken[i], taken[k]).empty()) << size.cx << " x " << size.cy;
             }
         }
         for (const auto& [letter, lost] : letters)
-            if (letter > u' ' && letter != u'|') { EXPECT_LE(lost, 0) << char(letter); }
+            if (letter > u' ' && letter != u'|') {
+                EXPECT_LE(lost, 0) << char(letter);
+            }
         return laid;
     }
 };
@@ -60,8 +67,11 @@ TEST_F(SheetTest, NothingIsLostOrOverprintedOnAnyPaper) {
     std::vector<RecordNo> children;
     for (int i = 0; i < 14; ++i) {
         children.push_back(Person(u"Tim Berg", SexMale, u"12 September 1880"));
-        Ind_SetFactLine(db(), children.back(), IND_LINE_0, u"Evanger, Voss, Hordaland, Vestlandet, Kingdom of Norway");
-        Cite_Add(db(), IndRef(children.back()), IND_DATE_0, {.footnote = u"The parish register of Evanger, volume A 7, as it was read by the vicar's nephew."});
+        Ind_SetFactLine(db(), children.back(), IND_LINE_0,
+                        u"Evanger, Voss, Hordaland, Vestlandet, Kingdom of Norway");
+        Cite_Add(db(), IndRef(children.back()), IND_DATE_0,
+                 {.footnote =
+                      u"The parish register of Evanger, volume A 7, as it was read by the vicar's nephew."});
     }
     const RecordNo john = Person(u"John Berg");
     Couple(john, Person(u"Mary Dahl", SexFemale), children);
@@ -86,21 +96,27 @@ TEST_F(SheetTest, TheBlankFormFillsItsPageDownToThePreparer) {
     const SheetPages laid = Paginate(Build(0), {15600, 23000});
     ASSERT_EQ(laid.pages.size(), 4u) << "the family page; husband, wife and a child";
     const SheetPage& first = laid.pages[0];
-    const auto place_of = [&](std::u16string_view text) { return std::ranges::find(first.texts, text, &SheetPage::Text::text)->place; };
+    const auto place_of = [&](std::u16string_view text) {
+        return std::ranges::find(first.texts, text, &SheetPage::Text::text)->place;
+    };
     ASSERT_EQ(std::ranges::count(first.texts, u"5", &SheetPage::Text::text), 1);
     EXPECT_GT(place_of(u"Anna Quist").bottom, 22500);
-    EXPECT_LT(place_of(u"Prepared by:").top - first.lines.back().to.y, place_of(u"2").top - place_of(u"1").top + 400);
+    EXPECT_LT(place_of(u"Prepared by:").top - first.lines.back().to.y,
+              place_of(u"2").top - place_of(u"1").top + 400);
 }
 
 TEST_F(SheetTest, APageTooLowForOneLineStillEnds) {
     const RecordNo john = Person(u"John Berg");
     Note_Set(db(), IndRef(john), u"One\r\nTwo\r\nThree");
     const ScreenDevice screen;
-    EXPECT_LT(Fgs_Paginate(Gfx_BeginRender(screen, screen), Build(john), {{15600, 5}, {TextItem()}}).pages.size(), 30u);
+    EXPECT_LT(
+        Fgs_Paginate(Gfx_BeginRender(screen, screen), Build(john), {{15600, 5}, {TextItem()}}).pages.size(),
+        30u);
 }
 
 TEST_F(SheetTest, EachFactStandsOnceAndWithItsOwnPerson) {
-    const RecordNo john = Person(u"John Berg", SexMale, u"1850"), tim = Person(u"Tim Berg"), ada = Person(u"Ada Eng", SexFemale);
+    const RecordNo john = Person(u"John Berg", SexMale, u"1850"), tim = Person(u"Tim Berg"),
+                   ada = Person(u"Ada Eng", SexFemale);
     const RecordNo marriage = Couple(john, 0, {tim});
     Couple(tim, ada);
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"1875"));
@@ -111,18 +127,22 @@ TEST_F(SheetTest, EachFactStandsOnceAndWithItsOwnPerson) {
     Ind_SetFactDate(db(), ada, endowment, Date(u"1902"));
     for (StyleKey line = 8; line > 1; --line) Style_RemoveSubIndex(db(), StyleOf(PermFamilyGroupSheet), line);
     for (const StyleKey key : {Opt::SheetBurial, Opt::SheetNotes}) Choose(key);
-    EXPECT_EQ(TextOf(Build(john)), "Husband:|John Berg\nBorn 1:|1850\nBorn 2:|1851\nMarried:|1875\nChildren\nName:|Tim Berg\nSpouse:|Ada Eng\nNotes\nA sailor.\n");
+    EXPECT_EQ(TextOf(Build(john)),
+              "Husband:|John Berg\nBorn 1:|1850\nBorn 2:|1851\nMarried:|1875\nChildren\nName:|Tim "
+              "Berg\nSpouse:|Ada Eng\nNotes\nA sailor.\n");
 
     DBPrefsSetLdsLayout(db(), true);
     const std::string lds = TextOf(Build(john));
     EXPECT_EQ(Count(lds, "Endowed:|1901"), 1) << lds;
     EXPECT_EQ(Count(lds, "1902"), 0);
-    EXPECT_EQ(Count(TextOf(Build(john, SheetFamilyPage)), "Endowed"), 0) << "the editors' pages never take that form";
+    EXPECT_EQ(Count(TextOf(Build(john, SheetFamilyPage)), "Endowed"), 0)
+        << "the editors' pages never take that form";
 }
 
 TEST_F(SheetTest, TheMarriageStandsWithTheHusbandOrElseWithTheWife) {
     const RecordNo mary = Person(u"Mary Dahl", SexFemale), ada = Person(u"Ada Eng", SexFemale);
-    for (const RecordNo marriage : {Couple(Person(u"John Berg"), mary), Couple(0, ada)}) Note_Set(db(), MrgRef(marriage), u"In the rain.");
+    for (const RecordNo marriage : {Couple(Person(u"John Berg"), mary), Couple(0, ada)})
+        Note_Set(db(), MrgRef(marriage), u"In the rain.");
     for (const RecordNo wife : {mary, ada}) {
         EXPECT_EQ(Count(TextOf(Build(wife)), "In the rain."), 1);
         EXPECT_EQ(Count(TextOf(Build(wife, SheetMarriageNotes)), "In the rain."), 1);

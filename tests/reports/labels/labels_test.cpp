@@ -11,7 +11,8 @@ struct LabelsTest : TableTest {
         Set(PermLabels, Opt::LabelsPer, mode);
         return LabelRows_Collect(db(), StyleOf(PermLabels));
     }
-    const RecordNo john = Person(u"John Berg"), mary = Person(u"Mary Ash", SexFemale), tim = Person(u"Tim Berg"), marriage = Couple(john, mary, {tim});
+    const RecordNo john = Person(u"John Berg"), mary = Person(u"Mary Ash", SexFemale),
+                   tim = Person(u"Tim Berg"), marriage = Couple(john, mary, {tim});
 };
 
 TEST_F(LabelsTest, WhoLivesTogetherSharesALabel) {

@@ -49,7 +49,8 @@ TEST_F(ItemsTest, WhatANewFileShowsIsOfferedAndHasOptionsThatOpen) {
         for (unsigned line = 1; line <= chosen.size(); ++line)
             if (const ItemOptionsDialog dialog = ItemOpt_DialogFor(chosen[line - 1], index)) {
                 Drive_Play("answer OK");
-                EXPECT_TRUE(dialog({{*file, StyleOf(index), index}, line, chosen[line - 1], main.owner.main_window}));
+                EXPECT_TRUE(
+                    dialog({{*file, StyleOf(index), index}, line, chosen[line - 1], main.owner.main_window}));
                 Drive_Finish();
             }
         EXPECT_FALSE(Cache_IsChanged(file.get())) << index;
@@ -84,16 +85,21 @@ TEST_F(ItemsTest, NoItemIsAddedWithoutItsOptionsNorBeyondTheLimitAndNoneAtAllIsR
     Run(ItemsDlg_Run, PermDescendantTree, "choose #1000 \"Father\"\nclick #1004\nanswer Cancel\nanswer OK");
     EXPECT_EQ(Chosen(PermDescendantTree).size(), 2u);
 
-    while (Chosen(PermDescendantTree).size() < 50) Items_Append({*file, StyleOf(PermDescendantTree), PermDescendantTree}, IND_SEX);
+    while (Chosen(PermDescendantTree).size() < 50)
+        Items_Append({*file, StyleOf(PermDescendantTree), PermDescendantTree}, IND_SEX);
     Run(ItemsDlg_Run, PermDescendantTree, "click #1004\nclick #1008\nanswer OK\nanswer Cancel");
     EXPECT_EQ(Chosen(PermDescendantTree).size(), 50u);
-    EXPECT_EQ(messages, (std::vector<std::string>{"A box can hold no more than 50 items. Please remove one first.", "Please include at least one item."}));
+    EXPECT_EQ(messages,
+              (std::vector<std::string>{"A box can hold no more than 50 items. Please remove one first.",
+                                        "Please include at least one item."}));
 }
 
 TEST_F(ItemsTest, ARangeOfDatesHasNeitherSourcesNorAlternates) {
     Set(PermAncestorTree, Opt::DateFlags | 2, DateLineDateAndPlace | DateLineSources | DateLinePlaceCaption);
     Set(PermAncestorTree, Opt::AllOccurrences | 2, 1);
-    Run(ItemsDlg_Run, PermAncestorTree, "choose #1001 \"Birth: date in Springfield (with sources)\"\nclick Options\nclick #1005\nanswer OK\nanswer OK");
+    Run(ItemsDlg_Run, PermAncestorTree,
+        "choose #1001 \"Birth: date in location (with sources)\"\nclick Options\nclick #1005\nanswer "
+        "OK\nanswer OK");
     EXPECT_EQ(Get(PermAncestorTree, Opt::DateFlags | 2), DateLineLifeSpan);
     EXPECT_EQ(Get(PermAncestorTree, Opt::AllOccurrences | 2), 0u);
 }
@@ -110,8 +116,10 @@ type Dear
 answer OK
 answer OK)steps");
     const ItemFormat format = Style_GetItemOptions(*file, StyleOf(PermLabels), Opt::NameOptions | 1);
-    EXPECT_EQ(format.household, (ItemFormatPart{.style = 7, .married_name = true, .plural = true, .prefix_kind = 2}));
-    EXPECT_EQ(format.individual, (ItemFormatPart{.style = 2, .prefix_kind = ItemOwnText, .prefix_text = u"Dear"}));
+    EXPECT_EQ(format.household,
+              (ItemFormatPart{.style = 7, .married_name = true, .plural = true, .prefix_kind = 2}));
+    EXPECT_EQ(format.individual,
+              (ItemFormatPart{.style = 2, .prefix_kind = ItemOwnText, .prefix_text = u"Dear"}));
 }
 
 TEST_F(ItemsTest, TheWidthOfTheHundredthColumnIsTypedInCentimetres) {

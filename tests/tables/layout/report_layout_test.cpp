@@ -37,10 +37,13 @@ struct Table : ViewState {
 
     static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
         auto& view = static_cast<Table&>(*View_GetState(window));
-        if (message != VIEW_REBUILD) return RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);
+        if (message != VIEW_REBUILD)
+            return RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);
         Box_LoadFormats(view);
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
-        view.layout.SetRows(std::make_unique<ColumnLayout>(std::make_unique<FixedRows>(view.cells), std::vector<RptColumn>{{u"Name", look, 0, 600}, {u"Text", look, view.width}}, view.options));
+        view.layout.SetRows(std::make_unique<ColumnLayout>(
+            std::make_unique<FixedRows>(view.cells),
+            std::vector<RptColumn>{{u"Name", look, 0, 600}, {u"Text", look, view.width}}, view.options));
         view.found = view.layout.Paginate();
         return 0;
     }
@@ -108,8 +111,9 @@ TEST_F(LayoutTest, ColumnsTooWideForThePageGiveWayOnlyWhenAsked) {
 
 TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
     Table& table = Show({});
-    auto owned = std::make_unique<OutlineLayout>(std::make_unique<FixedRows>(Cells(12, {u"Anna Smith", u"", u"1850"})),
-                                                 OutlineFormat{.look = Box_GetFormat(table, SlotSmallText).Item({}), .texts = 3, .indent = 1400});
+    auto owned = std::make_unique<OutlineLayout>(
+        std::make_unique<FixedRows>(Cells(12, {u"Anna Smith", u"", u"1850"})),
+        OutlineFormat{.look = Box_GetFormat(table, SlotSmallText).Item({}), .texts = 3, .indent = 1400});
     OutlineLayout& outline = *owned;
     table.layout.SetRows(std::move(owned));
     EXPECT_NE(table.layout.Paginate(), 0);
@@ -121,7 +125,8 @@ TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
 TEST_F(LayoutTest, CopyQuotesWhatWouldTearARowAndAStoppedOneLeavesTheClipboardAlone) {
     Table& table = Show({{u"Łukasz \"Luke\"", u"Main St.\r\nBergen"}, {u"a\tb", u""}});
     View_CopyToClipboard(table);
-    const std::u16string copied = u"Custom Report\nName\tText\n\"Łukasz \"\"Luke\"\"\"\t\"Main St.\nBergen\"\n\"a\tb\"\t\n";
+    const std::u16string copied =
+        u"Custom Report\nName\tText\n\"Łukasz \"\"Luke\"\"\"\t\"Main St.\nBergen\"\n\"a\tb\"\t\n";
     EXPECT_EQ(ToUtf8(Clipboard_GetText()), ToUtf8(copied));
     EXPECT_NE(Clipboard_GetRichText().find("\\tab Bergen"), std::string::npos) << Clipboard_GetRichText();
 
