@@ -117,10 +117,10 @@ constexpr struct {
     KindTest fits;
     int text;
 } kViewTexts[] = {
-    {CommandExport, Is<RegisterReport, NgsReport, AhnentafelReport>, 16422},
-    {CommandExport, Is<DocumentedEventsReport, BibliographyReport>, 16459},
     {CommandOpen, Is<NotesPage, MarriageNotesPage>, 2109},
     {CommandOpen, Any, 2111},
+    {CommandExport, Is<RegisterReport, NgsReport, AhnentafelReport>, 16422},
+    {CommandExport, Is<DocumentedEventsReport, BibliographyReport>, 16459},
     {CommandExport, Is<NotesPage, MarriageNotesPage>, 2110},
     {CommandExport, Any, 2112},
     {CommandExportView, Is<EmptyView>, 94011},
