@@ -4,12 +4,14 @@
 
 #include <deque>
 
+#include "boxes/box_text.h"
 #include "boxes/boxes_startup.h"
 #include "charts/charts_startup.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
 #include "platform/base/message.h"
 #include "storage/styles/style.h"
+#include "treeviews/treeviews_startup.h"
 #include "viewkit/box_view.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
@@ -42,17 +44,37 @@ void Relate(FamilyFile& file, bool in_laws) {
     }
 }
 
+// Everybody is an ancestor of person 1.
+void RelateUpwards(FamilyFile& file) {
+    for (RecordNo child = 1; 2 * child < kBoxes; ++child) {
+        const RecordNo family = Rec_NewMrg(file);
+        Rec_AddMarriage(file, 2 * child, family, true);
+        Rec_AddMarriage(file, 2 * child + 1, family, false);
+        Rec_AddChild(file, child, {family});
+        Cache_CommitIfSpilled(file);
+    }
+}
+
 struct Chart {
     Chart(int type, bool one_chart) {
         Viewkit_Startup();
         Boxes_Startup();
         Charts_Startup();
+        Treeviews_Startup();
         Message_SetWindow([](auto&&...) { return AnswerOk; });
         FamilyFile& file = *people.file;
-        Relate(file, type == AllInOneTree);
+        if (type == AncestorTree)
+            RelateUpwards(file);
+        else
+            Relate(file, type == AllInOneTree);
         const RecordNo style = Style_GetPermanent(file, View_StyleIndexOfType(type));
         Style_SetValue(file, style, Opt::DescendantGenerations, 99);
-        if (one_chart) Style_SetValue(file, style, Opt::TreeFormat, 0);
+        if (type == AncestorTree)
+            Style_SetValue(file, style, Opt::TreeFormat, one_chart ? 1 : 2);
+        else if (type == DescendantTree)
+            Style_SetValue(file, style, Opt::DescendantBook, !one_chart);
+        else if (one_chart)
+            Style_SetValue(file, style, Opt::TreeFormat, 0);
         main.owner.file = std::move(people.file);
         Main_SetCurrent(main.owner, 1, 0);
         view = ViewKind_Register(type, main.owner, false);
@@ -86,6 +108,25 @@ void PaintChart(benchmark::State& state, int type, bool one_chart = false) {
     }
 }
 
+// Name, birth, marriage and death.
+void MeasureBoxes(benchmark::State& state) {
+    Chart chart(AncestorTree, true);
+    const RenderContext context = Gfx_BeginRender(*chart.view);
+    for (auto _ : state) {
+        for (RecordNo person = 1; person <= kBoxes; ++person) {
+            BoxShape shape = Box_InitPersonShape(*chart.view, person);
+            Box_MeasureIndividual(*chart.view, context, shape, {person}, {.fit = true});
+        }
+    }
+}
+
+BENCHMARK(MeasureBoxes)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BuildChart, ancestors, AncestorTree, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BuildChart, ancestor_pages, AncestorTree)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BuildChart, descendants, DescendantTree, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BuildChart, descendant_pages, DescendantTree)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintChart, ancestors, AncestorTree, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintChart, descendants, DescendantTree, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, hourglass_pages, HourglassTree)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, hourglass, HourglassTree, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, fan, DescendantFan)->Unit(benchmark::kMillisecond);

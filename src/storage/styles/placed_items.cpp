@@ -117,7 +117,7 @@ void BoxDelta_StorePictures(FamilyFile& file, RecordNo style, const std::vector<
 
 void BoxDelta_Clear(FamilyFile& file, RecordNo style) {
     for (const PlacedPicture& picture : BoxDelta_LoadPictures(file, style))
-        if (Attch_IsAttch(file, picture.attachment)) Attch_Delete(file, picture.attachment);
+        Style_DeletePicture(file, picture.attachment);
     for (const StyleKey key : {Opt::MovedBoxes, Opt::PlacedPictures})
         if (Style_GetValue(file, style, key)) Style_SetBytes(file, style, key, {});
 }

@@ -46,6 +46,9 @@ void BoxDelta_StorePictures(FamilyFile& file, RecordNo style, const std::vector<
 // Removes both lists, and the pictures with theirs.
 void BoxDelta_Clear(FamilyFile& file, RecordNo style);
 
+// The attachment of a picture that a style showed. One that a damaged style names wrongly is left alone.
+void Style_DeletePicture(FamilyFile& file, RecordNo attachment);
+
 // Occurrence 0 finds the individual's first. Null for none.
 const MovedBox* BoxDelta_FindBox(std::span<const MovedBox> boxes, RecordNo individual,
                                  std::uint32_t occurrence);

@@ -1,8 +1,10 @@
 // Making and freeing styles, and the slots of the permanent ones.
 #include <set>
 
+#include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
 #include "storage/records/chain.h"
+#include "storage/styles/placed_items.h"
 #include "storage/styles/style_store.h"
 
 RecordNo Style_Create(FamilyFile& file, RecordNo parent) {
@@ -14,11 +16,21 @@ RecordNo Style_Create(FamilyFile& file, RecordNo parent) {
     return style;
 }
 
+void Style_DeletePicture(FamilyFile& file, RecordNo attachment) {
+    if (attachment == 0 || attachment >= Aux_GetCount(file) || !Attch_IsAttch(file, attachment)) return;
+    if (!Attch_GetIndOwner(file, attachment) && !Attch_GetMrgOwner(file, attachment)) Attch_Delete(file, attachment);
+}
+
 void Style_Free(FamilyFile& file, RecordNo style) {
     const StyleTable* table = Style_Load(file, style);
     if (!table) return;
     std::set<GroupNo> groups;
     for (const StyleEntry& entry : std::vector(table->Entries())) {
+        // Every copy of a style has pictures of its own.
+        if (entry.key == Opt::PlacedPictures && entry.value)
+            for (const PlacedPicture& picture : BoxDelta_LoadPictures(file, style))
+                Style_DeletePicture(file, picture.attachment);
+        if (Style_KindOf(entry.key) == StyleKind::Attachment) Style_DeletePicture(file, entry.value);
         Style_FreeValue(file, entry);
         if (Style_KindOf(entry.key) == StyleKind::Group && Group_IsList(entry.value))
             groups.insert(entry.value);

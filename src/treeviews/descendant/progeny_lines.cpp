@@ -90,24 +90,29 @@ void AddRowLines(ChartSheet& sheet, const TreeNode& parent, const Place& couple)
 
 // ---- spouses ----
 
+// Just outside the box, as all lines here end.
+Anchor EdgeOf(const Rect& box, Side side) {
+    return Conn_AnchorPoint({box.left, box.top, box.right + 1, box.bottom + 1}, side);
+}
+
 // Straight where the boxes face each other, else with bends.
 std::pair<Anchor, Anchor> EndsBetween(Rect a, Rect b) {
     constexpr int least = kClearance;
     if (b.right + least / 2 <= a.left || (a.right + least / 2 > b.left && b.top < a.top)) std::swap(a, b);
     if (a.right + least / 2 <= b.left) {
-        std::pair ends(Conn_AnchorPoint(a, Side::Right), Conn_AnchorPoint(b, Side::Left));
+        std::pair ends(EdgeOf(a, Side::Right), EdgeOf(b, Side::Left));
         const int top = std::max(a.top, b.top), bottom = std::min(a.bottom, b.bottom);
         if (bottom - top >= least) ends.first.point.y = ends.second.point.y = top + (bottom - top) / 2;
         return ends;
     }
     if (a.bottom <= b.top) {
-        std::pair ends(Conn_AnchorPoint(a, Side::Bottom), Conn_AnchorPoint(b, Side::Top));
+        std::pair ends(EdgeOf(a, Side::Bottom), EdgeOf(b, Side::Top));
         const int left = std::max(a.left, b.left), right = std::min(a.right, b.right);
         if (right - left >= least)
             ends.first.point.x = ends.second.point.x = left + std::min<int>(kStem, (right - left) / 2);
         return ends;
     }
-    return {Conn_AnchorPoint(a, a.left < b.left ? Side::Right : Side::Left), Conn_AnchorPoint(b, Side::Top)};
+    return {EdgeOf(a, a.left < b.left ? Side::Right : Side::Left), EdgeOf(b, Side::Top)};
 }
 
 void AddDoubleLine(ChartSheet& sheet, const Place& a, const Place& b, int pen, bool on_path) {

@@ -1,0 +1,108 @@
+// What stands round the boxes: title, footnote, header and footer, background, placed pictures.
+
+#include "boxes/boxes_test.h"
+#include "boxes/chart_title.h"
+#include "boxes/page_background.h"
+#include "boxes/page_bands.h"
+#include "boxes/placed_pictures.h"
+#include "platform/ui/images/image.h"
+
+namespace {
+
+using PageTest = BoxesTest;
+
+TEST_F(PageTest, TheUsersTitleHoldsForThePersonItWasWrittenFor) {
+    app.individual = mary;  // chosen since the view was built
+    EXPECT_EQ(Box_GetTitleText(view), u"Ancestors of John Paul Smith");
+    Style_SetString(family(), view.style, Opt::Title, u"100% Smith %s");
+    Set({{Opt::AutomaticTitle, 0}, {Opt::TitleIndividual, john}});
+    EXPECT_EQ(Box_GetTitleText(view), u"100% Smith %s");
+    view.paged = true;
+    view.page = 2;
+    view.pages_down = 3;
+    EXPECT_EQ(Box_GetTitleText(view), u"100% Smith %s (2 of 3)");
+    view.primary_individual = mary;
+    EXPECT_EQ(Box_GetTitleText(view), u"Ancestors of Mary Jones (2 of 3)");
+    view.book_item = true;
+    EXPECT_EQ(Box_GetTitleText(view), u"Ancestors of Mary Jones");
+
+    Use(MapView);
+    Style_SetString(family(), view.style, Opt::Title, u"100% Smith %s");
+    Set({{Opt::AutomaticTitle, 0}});
+    EXPECT_EQ(Box_GetWindowTitleText(view), u"100% Smith %s");
+    Use(ScrapbookTable);
+    view.family_rooted = true;
+    view.primary_marriage = marriage;
+    EXPECT_EQ(Box_GetTitleText(view), u"Family of John Paul Smith and Mary Jones");
+}
+
+TEST_F(PageTest, AFootnoteKeepsItsLinesAndWrapsOnlyWhereItMust) {
+    const RenderContext context = Gfx_BeginRender(view);
+    EXPECT_FALSE(Box_MeasureFootnote(view, context));
+    Style_SetString(family(), view.style, Opt::Footnote, u"one\r\n\r\ntwo\nthree and four\r\r\nfive\r\n");
+    const Size size = Box_MeasureFootnote(view, context).value();
+    Box_DrawFootnote(view, context, {0, 0, size.cx, size.cy});
+    EXPECT_EQ(Lines(), "one||two|three and four|five|");
+    const Size narrow = Box_MeasureFootnote(view, context, size.cx - 100).value();
+    Box_DrawFootnote(view, context, {0, 0, narrow.cx, narrow.cy});
+    EXPECT_EQ(Lines(), "one||two|three and|four|five|");
+}
+
+TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
+    Use(CustomReport);
+    view.footer = true;
+    Set({{Opt::PageNumbers, 0}});
+    EXPECT_EQ(view.footer_offset, view.page_metrics.printable.cy);
+    Set({{Opt::PageNumbers, 1}, {Opt::FirstPage, 5}});
+    EXPECT_GT(view.footer_height, 0);
+    EXPECT_EQ(view.footer_offset + view.footer_height, view.page_metrics.printable.cy);
+    EXPECT_EQ(Box_PageNumberText(view, 2), u"6");
+
+    view.book_item = true;
+    View_Services().book_page_text = [](const ViewState&, bool footer) { return std::u16string(footer ? u"foot" : u"head"); };
+    Set({{Opt::ItemFlags, 2}, {Opt::Header, 1}, {Opt::Footer, 1}});
+    EXPECT_GT(view.header_height, 0);
+    EXPECT_EQ(view.footer_height, 0);
+    Box_PaintHeader(view);
+    EXPECT_EQ(Lines(), "head|");
+}
+
+TEST_F(PageTest, OnlyTheTilesInSightArePaintedAndNothingIsStored) {
+    Set({{Opt::Backdrop, Picture({1000, 1000})}, {Opt::BackdropShown, 1}, {Opt::BackdropTiled, 1}, {Opt::BackdropFade, 50}});
+    view.content = {2500, 1000000};
+    const auto paint = [&] {
+        Image_Draw({300, 100}, [&](Device device) {
+            DC_SetMapping(device, {{0, 5500}, {10, 10}, {}, {1, 1}});
+            DC_IntersectClipRect(device, {0, 5500, 3000, 6500});
+            Box_PaintBackground(view, Gfx_BeginRender(device, device));
+        });
+    };
+    paint();
+    ASSERT_EQ(painted.size(), 6u);
+    EXPECT_EQ(painted.front(), (Rect{0, 5000, 1000, 6000}));
+    EXPECT_EQ(brightness, 90);
+
+    Set({{Opt::Backdrop, 0}});
+    Cache_Commit(family());
+    paint();
+    EXPECT_FALSE(Cache_IsChanged(&family()));
+}
+
+TEST_F(PageTest, PlacedPicturesAreScaledMovedAndFoundFromTheTop) {
+    const RecordNo lower = Picture({2000, 1000}), upper = Picture({2000, 1000});
+    Box_PlacePicture(view, {0, 0}, lower);
+    Box_PlacePicture(view, {500, 0}, upper);
+    EXPECT_EQ(Box_HitPicture(view, {600, 100}, false), upper);
+    EXPECT_EQ(Box_HitPicture(view, {100, 100}, true), lower);
+    const int width = Box_SelectedPicture(view)->width;
+    Box_ScaleSelectedPicture(view, 50);
+    Box_MoveSelectedPicture(view, {-3000, 40});
+    EXPECT_EQ(Box_SelectedPicture(view)->width, width - 1000);
+    EXPECT_EQ(Box_GetPicturesExtent(view).value().left, -3000);
+    Box_RemoveSelectedPicture(view);
+    EXPECT_FALSE(Box_SelectedPicture(view));
+    EXPECT_EQ(Box_HitPicture(view, {-2900, 100}, false), 0u);
+    EXPECT_EQ(BoxDelta_LoadPictures(family(), view.style).at(0).attachment, upper);
+}
+
+}  // namespace

@@ -1,0 +1,159 @@
+#include "treeviews/tree/tree_view.h"
+
+#include "boxes/placed_pictures.h"
+#include "charts/chart_view_test.h"
+#include "pictures/store/object_change.h"
+#include "treeviews/treeviews_startup.h"
+#include "viewkit/view/view_commands.h"
+
+namespace {
+
+constexpr std::uint32_t kFitToPage = 0, kCustom = 1, kBook = 2;
+
+struct TreeViewTest : ChartViewTest {
+    TreeViewTest() { Treeviews_Startup(); }
+
+    TreeView& Tree(int type, RecordNo root) { return static_cast<TreeView&>(Show(type, root)); }
+    static const Place& PlaceOf(const TreeView& tree, int box) { return tree.sheets.at(0).boxes.at(box).place; }
+    void Drag(const Place& place, int dx, int dy, bool with_branch = true) {
+        Click({static_cast<int>(place.centre()), static_cast<int>(place.middle())});
+        Point start;
+        ASSERT_TRUE(Window_SendMessage(view->window, VIEW_BEGIN_MOVE, with_branch, AsParam(&start)));
+        view->drag = {};
+        const ViewPoint way{dx, dy};
+        Window_SendMessage(view->window, VIEW_DROP_MOVE, 0, AsParam(&way));
+    }
+    void Undo() { View_OnCommand(*view, CommandUndo); }
+};
+
+TEST_F(TreeViewTest, AMoveIsUndoneRedoneAndKeptForItsRootAlone) {
+    const RecordNo root = WithAncestors(3);
+    TreeView* tree = &Tree(AncestorTree, root);
+    const Place father = PlaceOf(*tree, 1), grandfather = PlaceOf(*tree, 2);
+    Drag(father, -30000, -500);
+    Drag(PlaceOf(*tree, 1), 0, 70, false);
+    const auto expect = [&](Length dy) {
+        EXPECT_EQ(PlaceOf(*tree, 1).y, father.y + dy);
+        EXPECT_EQ(PlaceOf(*tree, 2).x, grandfather.x - 30000);
+        EXPECT_EQ(PlaceOf(*tree, 2).y, grandfather.y - 500);
+        EXPECT_LT(tree->origin.x, PlaceOf(*tree, 1).x);
+        EXPECT_GE(tree->origin.x + tree->centring.x, 0);
+    };
+    expect(-430);
+    Undo();
+    expect(-500);
+    Undo();
+    expect(-430);
+    tree = &Tree(AncestorTree, root);
+    expect(-430);
+    EXPECT_TRUE(messages.empty());
+    EXPECT_FALSE(Tree(AncestorTree, root + 1).boxes_moved);
+}
+
+TEST_F(TreeViewTest, APlacedCaptionIsMovedDeletedAndBroughtBack) {
+    TreeView& tree = Tree(DescendantTree, WithAncestors(1));
+    const int width = tree.content.cx;
+    const RecordNo caption = Obj_NewCaptionedAttch(tree.file(), u"At home");
+    View_PlacePictureAtCentre(tree, caption);
+    EXPECT_EQ(Window_SendMessage(tree.window, VIEW_GET_OBJECT), caption);
+    const Rect rect = Box_PictureRect(*Box_SelectedPicture(tree));
+    const ViewPoint way{20000, 0};
+    Window_SendMessage(tree.window, VIEW_DROP_MOVE, 0, AsParam(&way));
+    EXPECT_GT(tree.content.cx, width + 10000);
+
+    answer = IDYES;
+    View_OnCommand(tree, CommandDelete);
+    EXPECT_EQ(tree.content.cx, width);
+    Undo();
+    EXPECT_EQ(Box_GetPicturesExtent(tree), rect.moved(20000, 0));
+
+    Set(DescendantTree, Opt::DescendantBook, 1);
+    EXPECT_FALSE(Attch_IsAttch(Tree(DescendantTree, 1).file(), caption));
+}
+
+TEST_F(TreeViewTest, FittingToThePageAsksOnceAndKeepsTheName) {
+    const RecordNo root = WithAncestors(7);
+    Set(AncestorTree, Opt::TreeFormat, kFitToPage);
+    answer = IDNO;
+    EXPECT_EQ(Tree(AncestorTree, root).Setting(Opt::TreeFormat), kCustom);
+
+    Set(AncestorTree, Opt::TreeFormat, kFitToPage);
+    Set(AncestorTree, Opt::Field | 1, IND_SEX);
+    Set(AncestorTree, Opt::Field | 4, IND_NAME);
+    answer = IDYES;
+    const TreeView& tree = Tree(AncestorTree, root);
+    EXPECT_EQ(messages.size(), 1u);
+    EXPECT_EQ(tree.item_count, 6);
+    EXPECT_EQ(tree.pages_across * tree.pages_down, 1);
+    EXPECT_TRUE(IsTidy(tree.sheets.at(0)));
+    const auto lines = Style_EnumValues(tree.file(), tree.style);
+    EXPECT_LT(lines.size(), 4u);
+    EXPECT_EQ(lines.back(), std::uint32_t{IND_NAME});
+
+    const Place first = PlaceOf(tree, 0);
+    EXPECT_EQ(PlaceOf(Tree(AncestorTree, root), 0), first);
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(TreeViewTest, WhoIsHisOwnAncestorHangsNoTree) {
+    const RecordNo he = Person(), she = Person(SexFemale);
+    const RecordNo family = Family(he, she);
+    damaged = true;
+    for (const RecordNo child : {he, she}) Rec_AddChild(*file, child, {family});
+    for (const int type : {AncestorTree, DescendantTree}) {
+        const TreeView& tree = Tree(type, he);
+        EXPECT_EQ(messages.size(), 1u);
+        EXPECT_EQ(tree.item_count, 4);
+        EXPECT_EQ(tree.Setting(Opt::Generations), 4u);
+    }
+}
+
+TEST_F(TreeViewTest, EmptyBranchesCountAsBoxes) {
+    const RecordNo root = WithAncestors(2);
+    Set(AncestorTree, Opt::EmptyBranches, 1);
+    answer = IDCANCEL;
+    EXPECT_EQ(Tree(AncestorTree, root).sheets.at(0).boxes.size(), 15u);
+    ASSERT_EQ(messages.size(), 2u);
+    EXPECT_NE(messages[1].find(u"65535"), std::u16string::npos);
+}
+
+TEST_F(TreeViewTest, NoBoxLiesOnAPageBreakWhenNoneMay) {
+    const RecordNo ancestor = RandomFamily(2, 300).front(), descendant = WithAncestors(7);
+    for (const int type : {AncestorTree, DescendantTree}) {
+        Set(type, Opt::OverlapPageBreaks, 0);
+        Set(type, Opt::LabelGenerations, 1);
+        const TreeView& tree = Tree(type, type == AncestorTree ? descendant : ancestor);
+        EXPECT_GT(tree.pages_across * tree.pages_down, 1);
+        const PageMetrics& page = tree.page_metrics;
+        const auto on_one_page = [](Length from, Length to, int printable, int overlap) {
+            return from / (printable - overlap) == to / (printable - overlap) &&
+                   (from < printable - overlap || from % (printable - overlap) >= overlap);
+        };
+        EXPECT_TRUE(IsTidy(tree.sheets.at(0)));
+        for (const ChartBox& box : tree.sheets.at(0).boxes) {
+            const Length x = box.place.x + tree.centring.x, y = box.place.y + tree.centring.y;
+            ASSERT_TRUE(on_one_page(x, x + box.place.width - 1, page.printable.cx, page.overlap.cx)) << x;
+            ASSERT_TRUE(on_one_page(y, y + box.place.height - 1, page.printable.cy, page.overlap.cy)) << y;
+        }
+    }
+}
+
+TEST_F(TreeViewTest, ThePathBetweenTwoPeopleLeadsOverPagesAndSiblingsAreIndexed) {
+    const RecordNo root = WithAncestors(8), sister = Person(SexFemale);
+    Rec_AddChild(*file, sister, {Rec_GetFirstParents(*file, root)});
+    for (const auto& [key, value] : {std::pair(Opt::TreeFormat, kBook), {Opt::RootSiblings, 1u}, {Opt::HighlightRelation, 1u},
+                                     {Opt::RelationFrom, root}, {Opt::RelationTo, Rec_AncestorByNumber(*file, root, 200, false)}})
+        Set(AncestorTree, key, value);
+    BookPages index;
+    const auto& tree = static_cast<TreeView&>(Show(AncestorTree, root, &index));
+    EXPECT_GT(tree.pages_down, 2);
+    EXPECT_EQ(tree.pages_across, 1);
+    EXPECT_FALSE(tree.sheets[0].path.empty());
+    EXPECT_GE(std::ranges::count_if(tree.sheets, [](const ChartSheet& sheet) { return !sheet.path.empty(); }), 2);
+    std::size_t entries = 0;
+    for (const auto& page : index.people) entries += page.size();
+    EXPECT_EQ(entries, 256u);
+    EXPECT_EQ(std::ranges::count(index.people.at(0), sister), 1);
+}
+
+}  // namespace
