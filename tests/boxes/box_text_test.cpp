@@ -40,7 +40,8 @@ TEST_F(BoxTextTest, BoxesThatAreAlikeKeepRoomForTheLongestName) {
     Style_SetFloat(family(), view.style, Opt::BoxWidth, 1.6f);
     SetLines({IND_NAME, IND_DATE_1}, {{Opt::WordWrap | 1, 1}});
     for (const RecordNo person : {john, mary}) Measure({person}, {});
-    const BoxShape his = Measure({john}, {.recorded_counts = true}), hers = Measure({mary}, {.recorded_counts = true});
+    const BoxShape his = Measure({john}, {.recorded_counts = true}),
+                   hers = Measure({mary}, {.recorded_counts = true});
     EXPECT_EQ(his.height, hers.height);
     EXPECT_TRUE(Draw(hers, {john}));
     EXPECT_EQ(Lines(), "John Paul Smith||Abt 1920|");
@@ -117,7 +118,8 @@ TEST(BoxColumns, NarrowOnesKeepTheirWidth) {
 
 TEST_F(BoxTextTest, ADeletedFactTakesAllItsOptionsOutOfTheCustomReport) {
     Use(CustomReport);
-    SetLines({FirstCustomCode + 600, IND_NAME}, {{Opt::Color | 1, 1}, {Opt::Color | 2, 2}, {Opt::PictureColumn | 2, 9}});
+    SetLines({FirstCustomCode + 600, IND_NAME},
+             {{Opt::Color | 1, 1}, {Opt::Color | 2, 2}, {Opt::PictureColumn | 2, 9}});
     ASSERT_EQ(Box_Look(view).line_count(), 1);
     EXPECT_EQ(Box_GetFormat(view, 1).color, 2u);
     EXPECT_EQ(Box_GetFormat(view, 1).column, 0);

@@ -41,7 +41,9 @@ struct BoxesTest : ModelTest {
         Box_LoadFormats(view);
     }
     FamilyFile& family() { return app.file ? *app.file : *file; }
-    void Name(RecordNo person, std::u16string_view name) { Ind_SetName(family(), person, IND_NAME, Name_SetText(name)); }
+    void Name(RecordNo person, std::u16string_view name) {
+        Ind_SetName(family(), person, IND_NAME, Name_SetText(name));
+    }
 
     using Settings = std::vector<std::pair<StyleKey, std::uint32_t>>;
     void Set(const Settings& settings) {
@@ -51,7 +53,8 @@ struct BoxesTest : ModelTest {
     // In place of the lines so far, and of their options.
     void SetLines(const std::vector<FIELDCODE>& codes, Settings settings = {}) {
         for (unsigned line = 1; line <= 4; ++line) Style_RemoveValues(family(), view.style, line);
-        for (StyleKey line = 1; line <= codes.size(); ++line) settings.emplace_back(Opt::Field | line, codes[line - 1]);
+        for (StyleKey line = 1; line <= codes.size(); ++line)
+            settings.emplace_back(Opt::Field | line, codes[line - 1]);
         Set(settings);
     }
 
@@ -60,7 +63,10 @@ struct BoxesTest : ModelTest {
         std::string text;
         for (const BlockLine& line : TextBlock_Get().lines) {
             const auto* words = std::get_if<TextLine>(&line.what);
-            text += (words ? ToUtf8(words->text) : std::holds_alternative<RuleLine>(line.what) ? "--" : "[]") + "|";
+            text += (words                                         ? ToUtf8(words->text)
+                     : std::holds_alternative<RuleLine>(line.what) ? "--"
+                                                                   : "[]") +
+                    "|";
         }
         return text;
     }
@@ -69,7 +75,8 @@ struct BoxesTest : ModelTest {
     RecordNo Picture(Size size) {
         damaged = true;
         View_Services().object_size = [size](const FamilyFile&, RecordNo) { return size; };
-        View_Services().draw_object = [this](const RenderContext& context, const FamilyFile&, RecordNo, const Rect& room, int) {
+        View_Services().draw_object = [this](const RenderContext& context, const FamilyFile&, RecordNo,
+                                             const Rect& room, int) {
             painted.push_back(room);
             brightness = context.brightness;
         };
@@ -79,7 +86,8 @@ struct BoxesTest : ModelTest {
         return picture;
     }
 
-    RecordNo john = Rec_NewInd(*file, SexMale), mary = Rec_NewInd(*file, SexFemale), child = Rec_NewInd(*file, SexMale), marriage = Rec_NewMrg(*file);
+    RecordNo john = Rec_NewInd(*file, SexMale), mary = Rec_NewInd(*file, SexFemale),
+             child = Rec_NewInd(*file, SexMale), marriage = Rec_NewMrg(*file);
     AppState app;
     ViewState view;
     std::vector<Rect> painted;

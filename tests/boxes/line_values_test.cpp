@@ -44,7 +44,10 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
         {IND_NAME, {{names, 34}}, he, "John Paul|Smith"},
         {IND_NAME, {{Opt::UseAka | 1, 1}, {Opt::AkaPlace | 1, 1}}, he, "John Paul \"Jack\" Smith"},
         {IND_NAME, {{Opt::UseAka | 1, 1}}, she, "Mary Jones"},
-        {IND_NAME, {{Opt::ReferenceNumber | 1, 1}}, {.individual = john, .printed_number = 3}, "3. R7 John Paul Smith"},
+        {IND_NAME,
+         {{Opt::ReferenceNumber | 1, 1}},
+         {.individual = john, .printed_number = 3},
+         "3. R7 John Paul Smith"},
         {IND_NAME, {}, {.unknown_name = true}, "(no name)"},
         {IND_SPOUSE, {}, he, "Mary Jones"},
         {IND_SPOUSE, {}, she, ""},  // she isn't the root
@@ -53,7 +56,10 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
         {IND_PARENTAGES_1, {}, {child}, "Natural Father, Natural Mother"},
         // The mother's father's mother of number 5.
         {RPT_STANDARDNUM, {{Opt::FirstNumber | 1, 5}}, {.ancestor_number = BigNum{"13"}}, "45"},
-        {RPT_STANDARDNUM, {}, {.ancestor_number = BigNum{"1180591620717411303425"}}, "1180591620717411303425"},
+        {RPT_STANDARDNUM,
+         {},
+         {.ancestor_number = BigNum{"1180591620717411303425"}},
+         "1180591620717411303425"},
     };
     for (const auto& test : cases) {
         SetLines({test.code}, test.settings);
@@ -76,7 +82,8 @@ TEST_F(LineValuesTest, APictureIsChosenByPlaceOrCategoryOrStandsIn) {
     SetLines({IND_PHOTO_OBJ}, {{Opt::PictureMissing | 1, 5}, {Opt::MissingPicture | 1, stand_in}});
     EXPECT_EQ(Box_GetPicture(view, 1, {john}), preferred);
     EXPECT_EQ(Box_GetPicture(view, 1, {mary}), stand_in);
-    for (const auto& [category, picture] : {std::pair(u"WEDDING", wedding), {u"", preferred}, {u"Army", stand_in}}) {
+    for (const auto& [category, picture] :
+         {std::pair(u"WEDDING", wedding), {u"", preferred}, {u"Army", stand_in}}) {
         Style_SetString(family(), view.style, Opt::PictureCategory | 1, category);
         Set({{Opt::PictureChoice | 1, 3}});
         EXPECT_EQ(Box_GetPicture(view, 1, {john}), picture);
@@ -87,7 +94,9 @@ TEST_F(LineValuesTest, AMapLabelNamesTheCoupleBeforeTheFact) {
     Mrg_SetFactLine(family(), marriage, MRG_LINE_0, u"Salem, Oregon");
     SetLines({MRG_DATE_0, IND_NAME}, {{Opt::DateFlags | 1, 0x302}});
     BoxShape shape = Box_InitMapShape(view);
-    const auto town = [](std::u16string_view place) { return std::u16string(place.substr(0, place.find(u','))); };
+    const auto town = [](std::u16string_view place) {
+        return std::u16string(place.substr(0, place.find(u',')));
+    };
     EXPECT_TRUE(Box_LayoutLabel(view, Gfx_BeginRender(view), shape, 20000,
                                 {.code = MRG_DATE_0, .marriage = marriage, .trim_place = town}));
     EXPECT_EQ(Lines(), "John Paul Smith and Mary Jones m. 1875 in Salem|");

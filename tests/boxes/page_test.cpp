@@ -59,7 +59,9 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
     EXPECT_EQ(Box_PageNumberText(view, 2), u"6");
 
     view.book_item = true;
-    View_Services().book_page_text = [](const ViewState&, bool footer) { return std::u16string(footer ? u"foot" : u"head"); };
+    View_Services().book_page_text = [](const ViewState&, bool footer) {
+        return std::u16string(footer ? u"foot" : u"head");
+    };
     Set({{Opt::ItemFlags, 2}, {Opt::Header, 1}, {Opt::Footer, 1}});
     EXPECT_GT(view.header_height, 0);
     EXPECT_EQ(view.footer_height, 0);
@@ -68,7 +70,10 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
 }
 
 TEST_F(PageTest, OnlyTheTilesInSightArePaintedAndNothingIsStored) {
-    Set({{Opt::Backdrop, Picture({1000, 1000})}, {Opt::BackdropShown, 1}, {Opt::BackdropTiled, 1}, {Opt::BackdropFade, 50}});
+    Set({{Opt::Backdrop, Picture({1000, 1000})},
+         {Opt::BackdropShown, 1},
+         {Opt::BackdropTiled, 1},
+         {Opt::BackdropFade, 50}});
     view.content = {2500, 1000000};
     const auto paint = [&] {
         Image_Draw({300, 100}, [&](Device device) {

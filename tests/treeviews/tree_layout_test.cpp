@@ -70,10 +70,12 @@ struct TreeLayoutTest : ChartTest {
     static bool AllAreJoined(const ChartSheet& sheet) {
         std::vector<Place> open, reached{sheet.boxes.front().place};
         for (const ChartBox& box : sheet.boxes) open.push_back(box.place);
-        for (const ChartLine& line : sheet.lines) open.push_back({line.x1, line.y1, line.x2 - line.x1, line.y2 - line.y1});
+        for (const ChartLine& line : sheet.lines)
+            open.push_back({line.x1, line.y1, line.x2 - line.x1, line.y2 - line.y1});
         for (std::size_t i = 0; i < reached.size(); ++i) {
             const Place near{reached[i].x - 2, reached[i].y - 2, reached[i].width + 4, reached[i].height + 4};
-            const auto found = std::ranges::partition(open, [&](const Place& place) { return !Overlap(near, place); });
+            const auto found =
+                std::ranges::partition(open, [&](const Place& place) { return !Overlap(near, place); });
             reached.insert(reached.end(), found.begin(), found.end());
             open.erase(found.begin(), found.end());
         }
@@ -135,7 +137,8 @@ TEST_F(TreeLayoutTest, LabelsWidenTheirColumnsBeforeTheyTakeShorterWords) {
     std::mt19937 random(3);
     LaidTree tree = Ancestors(RandomAncestors(random, 4));
     for (const auto& [widest, wording] : {std::pair(6000, 0), {0, 2}}) {
-        const auto labels = Pedigree_Place(tree.lineage->root(), {{.widest = widest, .label = LabelSize}}).labels;
+        const auto labels =
+            Pedigree_Place(tree.lineage->root(), {{.widest = widest, .label = LabelSize}}).labels;
         ASSERT_EQ(labels.size(), 3u);
         Length end = 0;
         for (const TreeLabel& label : labels) {
@@ -202,7 +205,8 @@ TEST_F(TreeLayoutTest, LinesReachBoxesWhereverTheyAreMoved) {
             Progeny_Place(tree, round % 3 == 2, {});
         auto& nodes = tree.lineage->nodes;
         const auto way = [&] { return static_cast<int>(random() % 12000) - 6000; };
-        for (int move = 0; move < 3; ++move) TreeMoves_Shift(nodes[random() % nodes.size()], {way(), way()}, move % 2);
+        for (int move = 0; move < 3; ++move)
+            TreeMoves_Shift(nodes[random() % nodes.size()], {way(), way()}, move % 2);
         EXPECT_TRUE(AllAreJoined(Sheets(tree, up ? Pedigree_AddLines : DescendantLines).front())) << round;
     }
 }

@@ -14,7 +14,9 @@ struct TreeViewTest : ChartViewTest {
     TreeViewTest() { Treeviews_Startup(); }
 
     TreeView& Tree(int type, RecordNo root) { return static_cast<TreeView&>(Show(type, root)); }
-    static const Place& PlaceOf(const TreeView& tree, int box) { return tree.sheets.at(0).boxes.at(box).place; }
+    static const Place& PlaceOf(const TreeView& tree, int box) {
+        return tree.sheets.at(0).boxes.at(box).place;
+    }
     void Drag(const Place& place, int dx, int dy, bool with_branch = true) {
         Click({static_cast<int>(place.centre()), static_cast<int>(place.middle())});
         Point start;
@@ -118,7 +120,8 @@ TEST_F(TreeViewTest, EmptyBranchesCountAsBoxes) {
 }
 
 TEST_F(TreeViewTest, NoBoxLiesOnAPageBreakWhenNoneMay) {
-    const RecordNo ancestor = RandomFamily(2, 300).front(), descendant = WithAncestors(7);
+    const RecordNo ancestor = RandomFamily(0, 600).front(), descendant = WithAncestors(7);
+    Family(ancestor, 0, People(60));
     for (const int type : {AncestorTree, DescendantTree}) {
         Set(type, Opt::OverlapPageBreaks, 0);
         Set(type, Opt::LabelGenerations, 1);
@@ -141,15 +144,19 @@ TEST_F(TreeViewTest, NoBoxLiesOnAPageBreakWhenNoneMay) {
 TEST_F(TreeViewTest, ThePathBetweenTwoPeopleLeadsOverPagesAndSiblingsAreIndexed) {
     const RecordNo root = WithAncestors(8), sister = Person(SexFemale);
     Rec_AddChild(*file, sister, {Rec_GetFirstParents(*file, root)});
-    for (const auto& [key, value] : {std::pair(Opt::TreeFormat, kBook), {Opt::RootSiblings, 1u}, {Opt::HighlightRelation, 1u},
-                                     {Opt::RelationFrom, root}, {Opt::RelationTo, Rec_AncestorByNumber(*file, root, 200, false)}})
+    for (const auto& [key, value] : {std::pair(Opt::TreeFormat, kBook),
+                                     {Opt::RootSiblings, 1u},
+                                     {Opt::HighlightRelation, 1u},
+                                     {Opt::RelationFrom, root},
+                                     {Opt::RelationTo, Rec_AncestorByNumber(*file, root, 200, false)}})
         Set(AncestorTree, key, value);
     BookPages index;
     const auto& tree = static_cast<TreeView&>(Show(AncestorTree, root, &index));
     EXPECT_GT(tree.pages_down, 2);
     EXPECT_EQ(tree.pages_across, 1);
     EXPECT_FALSE(tree.sheets[0].path.empty());
-    EXPECT_GE(std::ranges::count_if(tree.sheets, [](const ChartSheet& sheet) { return !sheet.path.empty(); }), 2);
+    EXPECT_GE(std::ranges::count_if(tree.sheets, [](const ChartSheet& sheet) { return !sheet.path.empty(); }),
+              2);
     std::size_t entries = 0;
     for (const auto& page : index.people) entries += page.size();
     EXPECT_EQ(entries, 256u);

@@ -238,11 +238,12 @@ class Descendants {
         return std::max<Length>(0, room);
     }
 
-    // The column and its parent go as far to the left as each of their rows allows.
+    // The column and its parent go as far to the left as each of their rows allows; its line, a gap from the
+    // parent's left edge, keeps half of one from the neighbours.
     void PlaceOverColumn(TreeNode& node) const {
         Length x = node.left ? node.left->place.right() + kGap : 0;
         ForChildren(node, [&](const TreeNode& child) {
-            if (child.left) x = std::max(x, child.left->place.right() + kGap - indent_);
+            if (child.left) x = std::max(x, child.left->place.right() - kGap / 2);
         });
         node.place.x = x;
         ForChildren(node, [&](TreeNode& child) { child.place.x = x + indent_; });

@@ -18,7 +18,8 @@ RecordNo Style_Create(FamilyFile& file, RecordNo parent) {
 
 void Style_DeletePicture(FamilyFile& file, RecordNo attachment) {
     if (attachment == 0 || attachment >= Aux_GetCount(file) || !Attch_IsAttch(file, attachment)) return;
-    if (!Attch_GetIndOwner(file, attachment) && !Attch_GetMrgOwner(file, attachment)) Attch_Delete(file, attachment);
+    if (!Attch_GetIndOwner(file, attachment) && !Attch_GetMrgOwner(file, attachment))
+        Attch_Delete(file, attachment);
 }
 
 void Style_Free(FamilyFile& file, RecordNo style) {

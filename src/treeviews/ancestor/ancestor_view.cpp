@@ -134,20 +134,25 @@ Outcome GiveUp(const AncestorView& view) {
     return Outcome::Nothing;
 }
 
+bool TryFonts(AncestorView& view, AncestorOptions options) {
+    for (options.font_step = 0; options.font_step <= AncestorFontSteps; ++options.font_step)
+        if (TryOnePage(view, options)) return true;
+    return false;
+}
+
 Outcome FitToPage(AncestorView& view, const AncestorOptions& wanted) {
     // A smaller font changes no setting, and needs no question.
-    AncestorOptions options = wanted;
-    for (; options.font_step <= AncestorFontSteps; ++options.font_step)
-        if (TryOnePage(view, options)) return Outcome::Shown;
+    if (TryFonts(view, wanted)) return Outcome::Shown;
     // An item of a book has no custom format.
     if (!view.book_item && !Agrees(view, kFitToPageText)) {
         Style_SetValue(view.file(), view.style, Opt::TreeFormat, kCustom);
         return Outcome::Again;
     }
-    options = wanted;
+    AncestorOptions options = wanted;
     do {
         if (!AncestorOptions_ShrinkForPage(view, options, view.item_count)) return GiveUp(view);
     } while (!TryOnePage(view, options));
+    TryFonts(view, options);  // what went last may have left room for a larger one
     AncestorOptions_Store(view, wanted, options);
     return Outcome::Shown;
 }

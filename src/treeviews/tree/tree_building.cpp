@@ -23,6 +23,7 @@ namespace {
 constexpr int kManyBoxesText = 6134, kTooManyBoxesText = 6135;
 constexpr int kOmitEmptyLinesKey = 404;  // of the settings
 constexpr int kFewGenerations = 4;
+constexpr Size kLeastSize{600, 480};  // of the box of somebody without a name
 
 // The labels as they stand now, before the user's moves.
 void FixLabels(TreeView& view) {
@@ -100,7 +101,7 @@ void TreeView_MeasureBoxes(TreeView& view) {
         BoxShape shape = Box_InitPersonShape(view, node.who.individual);
         const std::vector<BoxContent> content = view.ContentOf(node);
         Box_MeasurePeople(view, context, shape, content, {.fit = true});
-        node.size = {shape.width, shape.height};
+        node.size = {std::max(shape.width, kLeastSize.cx), std::max(shape.height, kLeastSize.cy)};
         if (node.kind != BoxKind::Person || content.size() > 1) continue;
         sum = {sum.width + shape.width, sum.height + shape.height};
         ++people;

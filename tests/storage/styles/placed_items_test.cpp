@@ -24,7 +24,8 @@ TEST_F(PlacedItemsTest, MovesAddUpAndHaveTheirStoredForm) {
 
 TEST_F(PlacedItemsTest, AFullListRefusesOneMoreAndStaysWhole) {
     std::vector<MovedBox> boxes;
-    for (std::uint32_t n = PlacedMostRecords; n > 0; --n) boxes.push_back({(n + 19) / 20, (n - 1) % 20 + 1, 20});
+    for (std::uint32_t n = PlacedMostRecords; n > 0; --n)
+        boxes.push_back({(n + 19) / 20, (n - 1) % 20 + 1, 20});
     BoxDelta_StoreBoxes(*file, style, kind, boxes);
     EXPECT_THROW(BoxDelta_MoveBox(*file, style, kind, {999}), ProgramError);
     ErrorClear();
