@@ -238,6 +238,13 @@ std::optional<Thing> Driver_Find(const QString& name) {
     return found;
 }
 
+std::vector<Thing> Driver_Things() {
+    std::vector<Thing> things;
+    if (QWidget* top = Driver_ActiveTop())
+        ForEachThing(*top, [&](const Thing& thing) { things.push_back(thing); });
+    return things;
+}
+
 std::vector<QString> Driver_Texts() {
     std::vector<QString> texts;
     if (QWidget* top = Driver_ActiveTop()) {

@@ -253,6 +253,7 @@ struct StepKind {
 constexpr StepKind Kinds[] = {
     {"menu", MenuStep},
     {"grey", GreyStep},
+    {"restless", Driver_Restless},
     {"key", KeyStep},
     {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }},
     {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }},

@@ -56,6 +56,7 @@ struct Thing {
 QWidget* Driver_ActiveTop();
 // By "#id" or by text; "&" marks, "..." and ":" at the end don't count.
 std::optional<Thing> Driver_Find(const QString& name);
+std::vector<Thing> Driver_Things();   // all that is there
 std::vector<QString> Driver_Texts();  // all that can be read there
 std::string Driver_Tree();            // all windows and what is in them
 void Driver_SavePicture(const std::string& path);
@@ -68,6 +69,8 @@ std::vector<DriverAction> Driver_Drag(std::function<QPoint()> from, std::functio
 std::vector<DriverAction> Driver_Key(std::string_view name);  // "Ctrl+S"
 std::vector<DriverAction> Driver_Type(const QString& text);
 void Driver_Wheel(QPoint screen, int notches);
+
+std::vector<DriverAction> Driver_Restless(const QString& seed_and_count);
 
 // ---- other programs: the rest of the steps "drop", "copy" and "paste" ----
 
