@@ -11,6 +11,7 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
+#include "search/rules/error_dialogs.h"
 #include "storage/pages/undo.h"
 #include "viewkit/command_ids.h"
 
@@ -113,6 +114,8 @@ bool Commit(FamPage& page, const PageControl& control, bool interactive) {
         FamPage_CheckDuplicates(page, person))
         return true;
     if (interactive && is_name && person) WarnAboutName(page, person, name_before);
+    if (interactive && DataErr_CheckEntry(page.window, file, FamPage_RecordOf(page, control), FamPage_Field(page, control)))
+        FamPage_LoadFields(page);
     if (interactive && makes_person) OfferContribution(page);
     return true;
 }

@@ -6,6 +6,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
+#include "search/find/find_dialog.h"
 
 namespace {
 
@@ -62,6 +63,7 @@ void FamPage_OnFocus(FamPage& page, int control) {
         FamPage_EnterField(page, control);
     }
     FamPage_UpdateStatus(page, true, true);
+    Find_RefreshPage(page.owner, ControlOf(page, control));
 }
 
 void FamPage_OnTyping(FamPage& page, int control) {

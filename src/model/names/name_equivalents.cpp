@@ -49,3 +49,9 @@ std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, 
     }
     return found;
 }
+
+std::vector<std::u16string> Name_ListGivenNames() {
+    std::vector<std::u16string> names;
+    for (const NameList& list : Lists()) names.insert(names.end(), list.names.begin(), list.names.end());
+    return names;
+}

@@ -11,3 +11,4 @@
 // The other forms, in capitals, those of the name's own lists first. SexUnknown takes lists of both.
 // `initial`: the name's first letter counts as one of them. Case doesn't matter.
 std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, bool initial = false);
+std::vector<std::u16string> Name_ListGivenNames();  // of all lists, in capitals; some more than once

@@ -10,6 +10,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/controls/form_keys.h"
+#include "viewkit/dialogs/sort_order_dialog.h"
 
 namespace {
 
@@ -104,7 +105,9 @@ class IncludeDialog : public DialogObject {
             case RemoveFound: return Find(id == RemoveFound);
             case RemoveOne: Remove({Chosen()}); return;
             case RemoveAll: Remove(std::vector(choice.Members())); return;
-            case SortButton: choice.SetOrder(OrderOf(file_, options_)); return ShowChosen(0);
+            case SortButton:
+                if (!SortDlg_Run(window(), file_, options_.style, options_.style_index, true)) return;
+ choice.SetOrder(OrderOf(file_, options_)); return ShowChosen(0);
             case IDOK:
                 return options_.batch && !choice.Count() ? MsgBox_Warning(window(), NobodyToPrint) : End(1);
             case IDCANCEL: return End(0);

@@ -100,7 +100,7 @@ NameFinding StrayPeriods(NameRuleMode mode, Text& text, std::size_t& end) {
 }
 
 bool StartsLikeParticle(const Text& text, std::size_t i) {  // "D Angelo", "O Brien"
-    return Text(u"DLNO").find(text[i]) != Text::npos && At(text, i + 1) == u' ' &&
+    return std::u16string_view(u"DLNO").find(text[i]) != Text::npos && At(text, i + 1) == u' ' &&
            Match_IsUpperLetter(At(text, i + 2)) && Match_IsLetter(At(text, i + 3));
 }
 
@@ -157,12 +157,12 @@ NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
     std::size_t delimiters = 0;
     for (std::size_t i = 0; i < text.size();) {
         const char16_t c = text[i];
-        const std::size_t opening = Text(u"\"([<").find(c);
+        const std::size_t opening = std::u16string_view(u"\"([<").find(c);
         if (IsInvalid(c)) {
             note(true);
             if (Corrects(mode)) text[i] = u'?';
             ++i;
-        } else if (Text(u"~!@#$%^&)+={}]|:;/").find(c) != Text::npos) {
+        } else if (std::u16string_view(u"~!@#$%^&)+={}]|:;/").find(c) != Text::npos) {
             note(false);
             if (removes)
                 text.erase(i, 1);
@@ -233,14 +233,14 @@ NameFinding Empty(Part part, NameRuleMode mode, Text& text) {
 
 // "SMITH", "smith" and "JOhn" get one capital letter.
 NameFinding RecaseWords(Text& text, bool write) {
-    const auto ends_word = [](char16_t c) { return Text(u" -'.,").find(c) != Text::npos; };
+    const auto ends_word = [](char16_t c) { return std::u16string_view(u" -'.,").find(c) != Text::npos; };
     const std::size_t suffix = Match_FindRomanSuffix(text);
     NameFinding finding = NameFinding::None;
     for (std::size_t begin = 0; begin < text.size();) {
         std::size_t end = begin;
         while (end < text.size() && !ends_word(text[end])) ++end;
         if (begin == suffix) {
-            for (std::size_t i = begin; write && i < end && Text(u"IVXivx").find(text[i]) != Text::npos; ++i)
+            for (std::size_t i = begin; write && i < end && std::u16string_view(u"IVXivx").find(text[i]) != Text::npos; ++i)
                 text[i] = Match_Upper(text[i]);
         } else if (end > begin && !Match_IsDigit(text[begin])) {
             const Text word = text.substr(begin, end - begin);

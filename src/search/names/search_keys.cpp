@@ -187,3 +187,12 @@ std::u16string Match_MarkStrayHyphens(std::u16string text) {
     }
     return text;
 }
+
+std::u16string Soundex_OfTypedName(std::u16string_view typed) {
+    std::u16string name;
+    for (const char16_t c : Text_Compose(typed))
+        if (!name.empty() || (Char_Type(c) & 0x100)) name += Char_StripAccent(c);
+    std::u16string code = Match_Soundex(name, SoundexRule::AllSeparate);
+    code[0] = Char_To(code[0], CharUpper);
+    return code;
+}

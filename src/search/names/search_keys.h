@@ -15,6 +15,8 @@ enum class SoundexRule {
 };
 // Four characters: the first letter as it is, then digits. Four blanks for an empty name.
 std::u16string Match_Soundex(std::u16string_view name, SoundexRule rule);
+// As the calculator shows it: from the first letter on, without accents, with a capital.
+std::u16string Soundex_OfTypedName(std::u16string_view typed);
 
 // The surname and, behind the character 1, the given names; the character 31 stands before what follows a
 // comma and before "III". The layout follows the table's version (2 to 5); another version gives an error

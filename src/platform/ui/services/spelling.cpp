@@ -58,6 +58,8 @@ class Dictionary {
     Hunspell hunspell_;
 };
 
+QSet<QString> known_names;  // case folded
+
 struct Lexicons {
     std::vector<std::unique_ptr<Dictionary>> dictionaries;
     QSet<QString> words;  // case folded
@@ -78,7 +80,8 @@ struct Lexicons {
     }
     bool Knows(const QString& word) const {
         const QString folded = word.toCaseFolded();
-        return words.contains(folded) || (folded.endsWith(u"'s") && words.contains(folded.chopped(2))) ||
+        const auto is_listed = [&](const QString& one) { return words.contains(one) || known_names.contains(one); };
+        return is_listed(folded) || (folded.endsWith(u"'s") && is_listed(folded.chopped(2))) ||
                std::ranges::any_of(dictionaries, [&](const auto& one) { return one->Knows(word); });
     }
 };
@@ -115,6 +118,11 @@ void SpellEng_SetMainLexFiles(const std::string& list) {
 
 std::string SpellEng_GetMainLexFiles() {
     return Registry_GetText(RegistryRoot::CurrentUser, registry_key, kLexiconsValue).value_or("");
+}
+
+void SpellEng_SetKnownNames(const std::vector<std::u16string>& names) {
+    known_names.clear();
+    for (const std::u16string& name : names) known_names += Plain(ToQt(name)).toCaseFolded();
 }
 
 bool SpellEng_HasDictionary() { return !TheLexicons().dictionaries.empty(); }

@@ -22,6 +22,8 @@ inline constexpr char SpellIgnoreDigits[] = "IgnoreMixedDigits";
 // else American English.
 void SpellEng_SetMainLexFiles(const std::string& list);
 std::string SpellEng_GetMainLexFiles();
+// Words that are right beside the lexicons', until the next call. They are kept in memory only.
+void SpellEng_SetKnownNames(const std::vector<std::u16string>& names);
 
 // ---- words ----
 

@@ -1,0 +1,157 @@
+#include "search/replace/replace_dialog.h"
+
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/message.h"
+#include "search/replace/file_texts.h"
+#include "search/search_commands.h"
+#include "search/stoppable.h"
+#include "storage/pages/undo.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/command_ids.h"
+#include "viewkit/dialogs/dialog_object.h"
+#include "viewkit/view/view_messages.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+constexpr int FindEdit = 1000, ReplaceEdit = 1001, FindButton = 1002, ReplaceButton = 1003, AllButton = 1004,
+              CaseBox = 1005, WordsBox = 1006, FoundText = 1007, PlaceText = 1008, ContextEdit = 1009;
+constexpr int CountText = 3189, SomeRefused = 3190, NotFound = 3191, AskForRest = 3198, AskForRestTitle = 3199,
+              FindNextText = 3219, FoundTopic = 20130000;
+constexpr int TextLimit = 256;
+
+ReplaceRequest& TheRequest() {
+    static ReplaceRequest request;
+    return request;
+}
+
+// Asks what to find, or, with an occurrence, what to do about it.
+class ReplaceDialog : public DialogObject {
+  public:
+    ReplaceDialog(const AppState& app, const ReplaceFound* found)
+        : owner_(app.main_window), found_(found), may_replace_(!app.file->IsReadOnly() && !app.archive_mode) {}
+
+    ReplaceAction Ask() {
+        Run("SRCHRPLDLG", owner_);
+        return action_;
+    }
+
+  private:
+    void OnOpen() override {
+        for (const int id : {FindEdit, ReplaceEdit}) Edit_SetLimit(Item(id), TextLimit);
+        SetOn(CaseBox, request_.match_case);
+        SetOn(WordsBox, request_.whole_words);
+        SetText(FindEdit, request_.find);
+        SetText(ReplaceEdit, request_.replacement);
+        Enable({ReplaceEdit}, may_replace_);
+        OnNotice(FindEdit, EN_CHANGE);
+        found_ ? ShowFound() : HideLowerHalf();
+    }
+
+    void HideLowerHalf() {
+        const Rect whole = Window_Rect(window());
+        Window_Resize(window(), whole.width(), Window_Rect(Item(FoundText)).top - whole.top);
+        Show({FoundText, PlaceText, ContextEdit, ReplaceButton}, false);
+        Focus(FindEdit);
+    }
+
+    void ShowFound() {
+        SetHelpTopic(FoundTopic);
+        SetText(FindButton, String_Load(FindNextText));
+        SetText(PlaceText, found_->label);
+        const ReplaceSnippet snippet = Replace_GetSnippet(found_->text, found_->occurrence);
+        SetText(ContextEdit, snippet.text);
+        Edit_SetSel(Item(ContextEdit), static_cast<int>(snippet.occurrence.start), static_cast<int>(snippet.occurrence.End()));
+        const int button = may_replace_ ? ReplaceButton : FindButton;
+        Window_SendMessage(window(), DM_SETDEFID, button);
+        Focus(button);
+    }
+
+    void OnNotice(int id, int notification) override {
+        if (id != FindEdit || notification != EN_CHANGE) return;
+        const std::u16string sought = Text(FindEdit);
+        const bool is_what_was_found = !found_ || sought == request_.find;
+        Enable({FindButton}, !sought.empty());
+        Enable({ReplaceButton, AllButton}, !sought.empty() && may_replace_ && is_what_was_found);
+        Enable({WordsBox}, !Replace_HasBlank(sought));
+        if (found_) Window_SendMessage(window(), DM_SETDEFID, is_what_was_found && may_replace_ ? ReplaceButton : FindButton);
+    }
+
+    void OnClick(int id) override {
+        switch (id) {
+            case FindButton: action_ = ReplaceAction::FindNext; break;
+            case ReplaceButton: action_ = ReplaceAction::Replace; break;
+            case AllButton: action_ = ReplaceAction::ReplaceAll; break;
+            case IDCANCEL: break;
+            default: return;
+        }
+        request_ = {Text(FindEdit), Text(ReplaceEdit), IsOn(CaseBox), IsOn(WordsBox)};
+        End(1);
+    }
+
+    Window owner_;
+    const ReplaceFound* found_;
+    bool may_replace_;
+    ReplaceRequest& request_ = TheRequest();
+    ReplaceAction action_ = ReplaceAction::Close;
+};
+
+// A run with the user. However it ends, the view shows what the file holds, and the file is let go of.
+class Session {
+  public:
+    Session(AppState& app, ReplaceAction action)
+        : run(*app.file, TheRequest(), action, [&app](const ReplaceFound& found) { return ReplaceDialog(app, &found).Ask(); }),
+          app_(app) {}
+    ~Session() { Window_PostMessage(app_.main_window, MAIN_REBUILD_DONE); }
+
+    bool Walk(const std::function<void()>& walk) {
+        bool finished = false;
+        WaitBox_Stoppable([&] { finished = run.Walk(walk); });
+        if (run.changed()) {
+            View_Services().close_find(app_, false);
+            Window_SendMessage(app_.view, VIEW_REBUILD);
+        }
+        return finished;
+    }
+
+    void SearchFile(RecordRef searched) {
+        if (!Walk([&] { Replace_SearchFile(run, searched); })) return;
+        const Window owner = app_.main_window;
+        if (run.refused()) MsgBox_StringId(owner, SomeRefused, MB_OK | MB_ICONINFORMATION);
+        MsgBox_StringId(owner, run.found() ? CountText : NotFound, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
+        if (!run.found()) Window_PostMessage(owner, WM_COMMAND, CommandReplace);
+    }
+
+    ReplaceRun run;
+
+  private:
+    AppState& app_;
+};
+
+// Without `first` the whole file at once.
+void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, RecordRef searched) {
+    TheRequest().match_case = false;
+    TheRequest().whole_words = true;
+    const ReplaceAction action = ReplaceDialog(app, nullptr).Ask();
+    if (action == ReplaceAction::Close) return;
+    Session session(app, action);
+    if (first) {
+        if (!session.Walk([&] { first(session.run); })) return;
+        constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
+        if (MsgBox_StringId(app.main_window, AskForRest, question, String_Load(AskForRestTitle)) != IDYES) return;
+        if (!Search_ReturnToFamilyPage(app)) return;
+    }
+    session.SearchFile(searched);
+}
+
+}  // namespace
+
+void Replace_RunCommand(AppState& app) {
+    if (const RecordRef note = Search_GetShownNote(app); note.number)
+        RunSession(app, [note](ReplaceRun& run) { Replace_SearchNote(run, note); }, note);
+    else if (Search_ReturnToFamilyPage(app))
+        RunSession(app, {}, {});
+}
+
+void Replace_RunInTextItem(AppState& app, const std::function<void(ReplaceRun&)>& search) { RunSession(app, search, {}); }

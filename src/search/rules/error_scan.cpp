@@ -1,0 +1,181 @@
+#include "search/rules/error_scan.h"
+
+#include <vector>
+
+#include "model/kin/family_links.h"
+#include "platform/base/progress.h"
+#include "platform/base/text/locale.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+constexpr int LookingText = 51508, EmptyNameText = 6000;
+constexpr RecordNo ProgressStep = 128;
+constexpr std::size_t TitleLength = 25;
+constexpr int TitleInName = 2711, AkaInName = 2718;
+
+// Each list is shown once at most, with the last thing that it found.
+struct NameStep {
+    std::vector<int> rules;
+    int title;
+};
+const NameStep kNameSteps[] = {
+    {{RuleSurnameHyphens, RuleGivenHyphens}, 2710},
+    {{RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks, RuleSurnameCommas,
+      RuleSurnameBlanks, RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenBlanks, RuleSurnameQuestionMarks,
+      RuleSurnameCharacters},
+     2712},
+    {{RuleSurnameCapitals, RuleGivenCapitals}, 2715},
+    {{RuleTitles}, TitleInName},
+};
+
+enum Whose { Own, Mothers, Fathers, Marriages };
+constexpr FIELDCODE Birth = IND_DATE_0, Death = IND_DATE_1, Burial = FIELDCODE_LAST;
+struct DateStep {
+    int rule;
+    int title;
+    FIELDCODE own;
+    Whose whose;
+    FIELDCODE other;
+};
+constexpr DateStep kDateSteps[] = {
+    {RuleLivedTooLong, 2722, Birth, Own, Death},
+    {RuleBornAfterDeath, 2721, Birth, Own, Death},
+    {RuleBornAfterBurial, 2148, Birth, Own, Burial},
+    {RuleDiedAfterBurial, 2149, Death, Own, Burial},
+    {RuleMotherTooOld, 2723, Birth, Mothers, Birth},
+    {RuleBornAfterMotherDied, 2719, Birth, Mothers, Death},
+    {RuleBornAfterFatherDied, 2720, Birth, Fathers, Death},
+    {RuleMotherTooYoung, 51509, Birth, Mothers, Birth},
+    {RuleFatherTooYoung, 2785, Birth, Fathers, Birth},
+    {RuleMarriedTooYoung, 51510, Birth, Marriages, MRG_DATE_0},
+    {RuleMarriedAfterDeath, 2787, Death, Marriages, MRG_DATE_0},
+};
+
+std::u16string TextOf(const FamilyFile& file, const DoubtfulField& field) {
+    return field.code ? Rec_GetFieldText(file, field.record, field.code, field.occurrence) : std::u16string();
+}
+
+// None when what is to be moved has no room beside what is there: then it is better left in the name.
+std::optional<DataError> NameError(const FamilyFile& file, const DoubtfulField& name, int title,
+                                   const DataRuleResult& found) {
+    DataError error{.rule = found.rule, .title = title, .individual = name.record.number, .first = name};
+    if (const std::optional<NameValue> corrected = DataRule_BuildName(found.name)) error.suggested = corrected->text;
+    const bool is_aka = found.outcome == static_cast<int>(NameFinding::Bracketed);
+    if (!is_aka && found.rule != RuleTitles) return error;
+    if (is_aka) error.title = AkaInName;
+    error.second = {name.record, is_aka ? IND_AKA : IND_TITLE};
+    const std::u16string there = TextOf(file, error.second);
+    error.suggested_second = String_Trim(there + u' ' + found.moved_out);
+    if (error.suggested_second.size() <= (is_aka ? NameMaxLength : TitleLength)) return error;
+    if (!there.empty()) return {};
+    error.suggested.clear();
+    return error;
+}
+
+void Store(FamilyFile& file, const DoubtfulField& field, std::u16string text, FieldQuestions& ask) {
+    Rec_SetFieldText(file, field.record, field.code, field.occurrence, text, &ask);
+}
+
+}  // namespace
+
+DataErrScan::DataErrScan(const FamilyFile& file, const DataErrChecks& checks)
+    : rules_(file), checks_(checks), individual_(checks.individual ? checks.individual : 1) {}
+
+std::optional<DataError> DataErrScan::FindNext() {
+    const FamilyFile& file = rules_.file;
+    const RecordNo end = checks_.individual ? checks_.individual + 1 : Ind_GetTableSize(file);
+    std::optional<WaitBoxScope> progress;
+    if (!checks_.individual) progress.emplace(LookingText);
+    for (; individual_ < end; ++individual_, name_step_ = date_step_ = 0) {
+        if (progress && individual_ % ProgressStep == 0) WaitBox(individual_, end);
+        if (!Ind_IsInUse(file, individual_)) continue;
+        if (checks_.names && !Ind_GetFlag(file, individual_, IND_IGNORENAMEERR))
+            if (std::optional<DataError> error = FindInName()) return error;
+        if (checks_.dates && !Ind_GetFlag(file, individual_, IND_IGNOREDATEERR))
+            if (std::optional<DataError> error = FindInDates()) return error;
+    }
+    return {};
+}
+
+std::optional<DataError> DataErrScan::FindInName() {
+    const DoubtfulField field{IndRef(individual_), IND_NAME, checks_.name_occurrence};
+    const DataRuleNameTexts name =
+        DataRule_GetNameTexts(Ind_GetName(rules_.file, individual_, IND_NAME, field.occurrence));
+    while (name_step_ < std::size(kNameSteps)) {
+        const NameStep& step = kNameSteps[name_step_++];
+        const DataRuleResults found = DataRule_CheckName(rules_, name, step.rules, NameRuleMode::Correct);
+        if (found.empty()) continue;
+        if (std::optional<DataError> error = NameError(rules_.file, field, step.title, found.back())) return error;
+    }
+    return {};
+}
+
+std::optional<DataError> DataErrScan::FindInDates() {
+    const FamilyFile& file = rules_.file;
+    const RecordNo mother = Rec_GetNaturalMother(file, individual_), father = Rec_GetNaturalFather(file, individual_);
+    while (date_step_ < std::size(kDateSteps)) {
+        const DateStep& step = kDateSteps[date_step_++];
+        const std::span rule(&step.rule, 1);
+        const FIELDCODE other = step.other == Burial ? rules_.burial : step.other;
+        const RecordNo parent = step.whose == Mothers ? mother : step.whose == Fathers ? father : 0;
+        const auto error = [&](RecordRef whose) {
+            return DataError{step.rule, step.title, individual_, parent, {IndRef(individual_), step.own}, {whose, other}};
+        };
+        if (step.whose == Marriages) {
+            for (const RecordNo marriage : Rec_GetMarriages(file, individual_))
+                if (!DataRule_CheckMarriage(rules_, marriage, individual_, rule).empty()) return error(MrgRef(marriage));
+        } else if (parent) {
+            if (!DataRule_CheckParentChild(rules_, 0, parent, individual_, rule).empty()) return error(IndRef(parent));
+        } else if (step.whose == Own && other) {
+            // Today doesn't stand in for a missing date here: nobody could correct it.
+            if (DataRule_IsUnlikely(step.rule, Ind_GetFactDate(file, individual_, step.own),
+                                    Ind_GetFactDate(file, individual_, other)))
+                return error(IndRef(individual_));
+        }
+    }
+    return {};
+}
+
+DataErrEdits DataErr_GetTexts(const FamilyFile& file, const DataError& error) {
+    return {TextOf(file, error.first), TextOf(file, error.second)};
+}
+
+bool DataErr_Apply(FamilyFile& file, const DataError& error, DataErrEdits& edits, FieldQuestions& ask) {
+    const DataErrEdits stored = DataErr_GetTexts(file, error);
+    const bool first_changed = edits.first != stored.first;
+    bool second_changed = error.second.code && edits.second != stored.second;
+    if (error.IsOfName()) {
+        if (first_changed && Name_IsEmpty(Name_SetText(Name_CollapseBlanks(edits.first)))) {
+            ask.Warn(EmptyNameText);
+            return false;
+        }
+        second_changed &= !String_Trim(edits.second).empty();
+    } else {
+        // Both are made sure of before either is stored.
+        const auto settle = [&](const DoubtfulField& field, std::u16string& text) {
+            const std::optional<DateValue> date = FldValue_ResolveDateError(file, field.code, text, &ask);
+            if (date) text = DateToString(&file, *date);
+            return date.has_value();
+        };
+        if (first_changed && !settle(error.first, edits.first)) return false;
+        if (second_changed && !settle(error.second, edits.second)) return false;
+    }
+    if (!first_changed && !second_changed && !edits.ignore) return true;
+    Undo_BeginAction(file, 0);
+    if (first_changed) Store(file, error.first, edits.first, ask);
+    if (second_changed) Store(file, error.second, edits.second, ask);
+    // Last, because storing takes it back.
+    if (edits.ignore) Ind_SetFlag(file, error.individual, error.IsOfName() ? IND_IGNORENAMEERR : IND_IGNOREDATEERR, true);
+    Undo_BeginAction(file, 0);
+    return true;
+}
+
+void DataErr_ResetIgnored(FamilyFile& file) {
+    Undo_BeginAction(file, 0);
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
+        for (const FIELDCODE flag : {IND_IGNORENAMEERR, IND_IGNOREDATEERR})
+            if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) Ind_SetFlag(file, n, flag, false);
+    Undo_BeginAction(file, 0);
+}
