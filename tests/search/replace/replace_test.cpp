@@ -1,0 +1,175 @@
+#include <deque>
+
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+#include "platform/base/errors/error_codes.h"
+#include "search/replace/file_texts.h"
+#include "search/search_test.h"
+#include "storage/books/books.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+using enum ReplaceAction;
+
+TEST(TextPatterns, WholeWordsAndCase) {
+    const struct {
+        const char16_t *sought, *text;
+        PatternOptions options;
+        int at;
+    } cases[] = {
+        {u"ann", u"Joann Anna, Ann", {.whole_words = true}, 12}, {u"ann", u"Ann", {.match_case = true}, -1},
+        {u"aab", u"aaab", {}, 1},                                {u"ΟΔΟΣ", u"οδος", {}, 0},
+        {u"Jose", u"Jose\u0301", {.whole_words = true}, -1},     {u" b", u"a\r\nb", {.across_lines = true}, 1},
+        {u"a b", u"a\r\nb", {}, -1},                             {u"", u"a", {}, -1},
+    };
+    for (const auto& c : cases) {
+        const auto found = TextPattern(c.sought, c.options).Find(c.text);
+        EXPECT_EQ(found ? static_cast<int>(found->start) : -1, c.at) << ToUtf8(c.text);
+    }
+}
+
+TEST(ReplaceSnippets, KeepTheOccurrenceWhereItIsSaidToBe) {
+    std::u16string words;
+    for (int i = 0; i < 100; ++i) words += u"a\nb ";
+    const ReplaceSnippet snippet = Replace_GetSnippet(words + u"HERE " + words, {words.size(), 4});
+    EXPECT_EQ(snippet.text.substr(snippet.occurrence.start, snippet.occurrence.length), u"HERE");
+    EXPECT_EQ(snippet.text.size(), 4 + 2 * 25 * 5u);
+}
+
+struct Replacing : SearchTest {
+    Replacing() {
+        Message_SetWindow([this](const std::u16string& text, int, const std::u16string&) {
+            told.push_back(text);
+            return AnswerOk;
+        });
+    }
+
+    // Each answer is given to one occurrence; the first begins the run.
+    long long Run(std::u16string find, std::u16string replacement, std::deque<std::function<ReplaceAction()>> answers = {}) {
+        request = {std::move(find), std::move(replacement), false, false};
+        ReplaceRun run(*file, request, answers.empty() ? ReplaceAll : FindNext, [&](const ReplaceFound&) {
+            const auto answer = answers.at(0);
+            answers.pop_front();
+            return answer();
+        });
+        finished = run.Walk([&] { Replace_SearchFile(run); });
+        refused = run.refused();
+        Cache_SetHold(*file, false);
+        EXPECT_TRUE(answers.empty());
+        return run.count();
+    }
+    static auto Answer(ReplaceAction action) {
+        return [action] { return action; };
+    }
+    long Told(int text) const { return std::ranges::count(told, String_Load(static_cast<std::uint32_t>(text))); }
+
+    ReplaceRequest request;
+    std::vector<std::u16string> told;
+    bool finished = false, refused = false;
+};
+
+TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
+    const RecordNo n = Person(u"John Smith"), marriage = Family(n, 0), picture = Picture(n, u"Smith");
+    const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Smith", .comments = u"Smith"});
+    const RecordNo book = Book_New(*file, u"Smith"), style = Style_GetPermanent(*file, PermAncestorTree);
+    const FIELDCODE custom = Fact(u"Voyage", FactText);
+    Ind_SetName(*file, n, IND_AKA, Name_SetText(u"Smith"));
+    Ind_SetTitle(*file, n, u"Smith");
+    for (const FIELDCODE field : {FIELDCODE{IND_LINE_0}, FIELDCODE{IND_CITY}, FIELDCODE{IND_MEDICAL}, custom})
+        Ind_SetFactLine(*file, n, field, u"Smith");
+    Ind_SetFactLine(*file, n, IND_LINE_0, u"Smith", 1);
+    Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"Smith");
+    Cite_Add(*file, IndRef(n), IND_DEATH_CAUSE, {source, u"Smith", u"Smith", u"Smith"});
+    Note_Set(*file, IndRef(n), u"Smith" + std::u16string(40000, u'x') + u"smith");
+    Style_SetString(*file, style, Opt::Title, u"Smith");
+
+    const auto all = [&] {
+        const Citation citation = Cite_Read(*file, IndRef(n), IND_DEATH_CAUSE).at(0);
+        const std::u16string note = Note_Get(*file, IndRef(n));
+        std::set<std::string> texts{Name(n).substr(5), Field(IndRef(n), IND_LINE_0, 1), Field(MrgRef(marriage), MRG_LINE_0)};
+        for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_AKA, IND_TITLE, IND_LINE_0, IND_CITY, IND_MEDICAL, custom})
+            texts.insert(Field(IndRef(n), field));
+        for (const std::u16string& text :
+             {citation.text, citation.page, citation.footnote, Cite_ReadSource(*file, source).title,
+              Cite_ReadSource(*file, source).comments, Attch_GetText(*file, picture, ATTCH_CAPTION), Book_GetTitle(*file, book),
+              Style_GetString(*file, style, Opt::Title), note.substr(0, note.find(u'x'))})
+            texts.insert(ToUtf8(text));
+        return texts;
+    };
+    EXPECT_EQ(Run(u"smith", u"Smithson"), 19);
+    EXPECT_EQ(all(), std::set<std::string>{"Smithson"});
+    EXPECT_EQ(Note_Get(*file, IndRef(n)).size(), 40016u);
+    EXPECT_EQ(told.size(), 1u);  // about names
+    Undo_Toggle(*file);
+    EXPECT_EQ(all(), std::set<std::string>{"Smith"});
+}
+
+TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
+    const RecordNo n = Person(u"Ann Ann");
+    const auto too_long = [&] { return request.replacement.assign(45, u'x'), Replace; };
+    const auto fitting = [&] { return request.replacement = u"Berg", Replace; };
+    EXPECT_EQ(Run(u"Ann", u"", {too_long, fitting}), 1);
+    EXPECT_EQ(Name(n), "Ann Berg");
+
+    EXPECT_EQ(Run(u"Ann Berg", u" "), 0);
+    EXPECT_TRUE(refused);
+    EXPECT_EQ(Name(n), "Ann Berg");
+}
+
+TEST_F(Replacing, TextsAreCutToTheirFieldButNeverBelowWhatTheyWere) {
+    const RecordNo n = Person(u"A"), other = Person(u"B");
+    Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss" + std::u16string(252, u'x'));
+    Ind_SetFactLine(*file, other, IND_LINE_0, u"Voss" + std::u16string(400, u'x'));
+    Run(u"Voss", u"Vossevangen");
+    EXPECT_EQ(Field(IndRef(n), IND_LINE_0).size(), 256u);
+    EXPECT_EQ(Field(IndRef(other), IND_LINE_0).size(), 404u);
+    EXPECT_EQ(Told(3194), 1);
+}
+
+TEST_F(Replacing, AFactOfWhichNothingIsLeftGoes) {
+    const RecordNo n = Person(u"A"), marriage = Family(n, 0);
+    int occurrence = 0;
+    for (const char16_t* place : {u"Voss", u"Bergen", u"Voss", u"Voss Voss"}) Ind_SetFactLine(*file, n, IND_LINE_0, place, occurrence++);
+    Ind_SetFactDate(*file, n, IND_DATE_0, Date(u"1850"), 2);
+    Mrg_SetKind(*file, marriage, MarriagePartners);
+    Mrg_SetStatus(*file, marriage, StatusDivorced);
+    for (const FIELDCODE field : {MRG_LINE_0, MRG_LINE_1}) Mrg_SetFactLine(*file, marriage, field, u"Voss");
+    Run(u"Voss", u"");
+    EXPECT_EQ(Fact_Count(*file, IndRef(n), IND_DATE_0), 2);
+    EXPECT_EQ(Field(IndRef(n), IND_LINE_0) + Field(IndRef(n), IND_DATE_0, 1), "Bergen1850");
+    EXPECT_EQ(Field(MrgRef(marriage), MRG_KIND) + Field(MrgRef(marriage), MRG_STATUS), "PartnersDivorced");
+}
+
+TEST_F(Replacing, StopTakesBackOnlyWhatTheRunDid) {
+    const RecordNo n = Person(u"A");
+    Undo_BeginAction(*file, 13);
+    Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss, Voss");
+    const auto stop = []() -> ReplaceAction { ErrorLongJmp(ErrorCancelled); };
+    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {stop}); }), ErrorCancelled);
+    EXPECT_EQ(Undo_GetAction(*file), 13);
+    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {Answer(Replace), stop}); }), ErrorCancelled);
+    EXPECT_EQ(Field(IndRef(n), IND_LINE_0), "Voss, Voss");
+    EXPECT_FALSE(Cache_IsHeld(*file));
+}
+
+TEST_F(Replacing, AnotherTextBeginsAgainAndAnEmptyOneEnds) {
+    const RecordNo first = Person(u"A"), second = Person(u"B");
+    Ind_SetFactLine(*file, first, IND_LINE_0, u"Oslo");
+    Ind_SetFactLine(*file, second, IND_LINE_0, u"Voss");
+    EXPECT_EQ(Run(u"Voss", u"Bergen", {[&] { return request.find = u"Oslo", Close; }, Answer(Replace)}), 1);
+    EXPECT_EQ(Field(IndRef(first), IND_LINE_0), "Bergen");
+    Run(u"Voss", u"Bergen", {[&] { return request.find.clear(), Close; }});
+    EXPECT_FALSE(finished);
+}
+
+TEST_F(Replacing, TitlesStayWhenTheyWouldBeEmptyOrTaken) {
+    const RecordNo book = Book_New(*file, u"Berg"), source = Cite_NewSourceWithFields(*file, {.title = u"Census"});
+    Book_New(*file, u"Dahl");
+    EXPECT_EQ(Run(u"Berg", u"Dahl", {Answer(Replace)}) + Run(u"Census", u""), 0);
+    EXPECT_EQ(Told(3195), 1);
+    EXPECT_EQ(Book_GetTitle(*file, book) + Cite_GetSourceTitle(*file, source), u"BergCensus");
+}
+
+}  // namespace

@@ -1,0 +1,166 @@
+#include "search/rules/error_scan.h"
+#include "search/rules/title_rules.h"
+#include "search/search_test.h"
+
+namespace {
+
+TEST(DateRules, FindOnlyWhatIsUnlikelyForEveryDayThatTheDatesMayMean) {
+    const struct {
+        int rule;
+        const char16_t *a, *b;
+        bool unlikely;
+    } cases[] = {
+        {RuleBornAfterDeath, u"1 May 1900", u"30 Apr 1900", true},
+        {RuleBornAfterDeath, u"1 May 1900", u"1 May 1900", false},
+        {RuleBornAfterDeath, u"1 May 1900", u"1900", false},
+        {RuleBornAfterDeath, u"bef 1950", u"1900", false},
+        {RuleBornAfterDeath, u"1950", u"aft 1900", false},
+        {RuleBornAfterDeath, u"1950", u"bet 1900 and 1949", true},
+        {RuleBornAfterDeath, u"1950", u"bet 1900 and 1950", false},
+        {RuleBornAfterDeath, u"1950", u"unknown", false},
+        {RuleBornAfterDeath, u"1950", u"5 May", false},
+        {RuleBornAfterFatherDied, u"5 Jan 1901", u"5 Mar 1900", true},
+        {RuleBornAfterFatherDied, u"4 Jan 1901", u"5 Mar 1900", false},
+        {RuleMotherTooOld, u"30 Nov 1900", u"1850", false},
+        {RuleMotherTooOld, u"31 Dec 1900", u"1850", true},
+        {RuleMotherTooYoung, u"4 May 1863", u"5 May 1850", true},
+        {RuleMotherTooYoung, u"5 May 1863", u"5 May 1850", false},
+        {RuleLivedTooLong, u"5 May 1800", u"5 May 1920", false},
+        {RuleLivedTooLong, u"5 May 1800", u"6 May 1920", true},
+        {RuleMarriedTooYoung, u"1850", u"1859", true},
+        {RuleMarriedTooYoung, u"1850", u"1860", false},
+        {RuleBornBeforeMarriage, u"1849", u"1850", true},
+        {RuleBornLongAfterMarriage, u"1871", u"1850", true},
+        {RuleChildrenOutOfOrder, u"1852", u"1851", true},
+        {RuleMarriedAfterDeath, u"1850", u"1851", true},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(DataRule_IsUnlikely(c.rule, Date(c.a), Date(c.b)), c.unlikely)
+            << c.rule << ' ' << ToUtf8(c.a) << ", " << ToUtf8(c.b);
+    EXPECT_EQ(Match_TestDateRule(1294, {}, {}), OutcomeNoSuchRule);
+}
+
+TEST(TitleRules, MoveTitlesAndSuffixes) {
+    const WordTable own({{u"Dr.", {}, WordBeginsName},
+                         {u"Doc", u"Dr.", WordReplacedTitle},
+                         {u"Ph.D.", {}, WordEndsName},
+                         {u"Junior", u"Jr.", WordReplacedSuffix},
+                         {u"Third", u"III", WordGeneration},
+                         {u"Ma", {}, WordDoubtfulSuffix},
+                         {u"Infant", {}, WordIsNoName}});
+    const auto shipped = Match_TitleTable();
+    const struct {
+        int rule;
+        const char16_t *given, *surname;
+        const char* expected;
+    } cases[] = {
+        {RuleTitles, u"Lt. Col. John", u"Smith", "14 John|Smith|Lt. Col."},
+        {RuleSuffixes, u"John", u"Smith Jr.", "13 John,Jr.|Smith|"},
+        {RuleSuffixes, u"John Esq.", u"Senior", "0 John, Esq.|Senior|"},
+        {RuleSuffixPlaces, u"John, Ph.D.", u"Smith", "0 John|Smith|, Ph.D."},
+        {RuleSuffixPlaces, u"John Third Junior", u"Smith", "13 John|Smith|III, Jr."},
+        {RuleSuffixPlaces, u"Yo Ma", u"Smith", "18 Yo Ma|Smith|"},
+        {RuleSuffixPlaces, u"John", u"Smith Junior", "21 John|Smith Junior|"},
+        {RuleTitlePlaces, u"Doc John", u"Smith", "0 John|Smith|Dr."},
+        {RuleTitlePlaces, u"John Dr.", u"Smith", "22 John Dr.|Smith|"},
+        {RuleTitlePlaces, u"Infant Dr. John", u"Smith", "23 John|Smith|Dr."},
+    };
+    for (const auto& c : cases) {
+        std::u16string given = c.given, surname = c.surname, out;
+        const int outcome = Match_ApplyTitleRule(c.rule > RuleTitles ? own : *shipped, c.rule, true, given, surname, out);
+        EXPECT_EQ(std::to_string(outcome) + ' ' + ToUtf8(given + u'|' + surname + u'|' + out), c.expected);
+    }
+}
+
+struct DataErrors : SearchTest {
+    std::vector<DataError> Scan() {
+        DataErrScan scan(*file, {});
+        std::vector<DataError> all;
+        while (const auto error = scan.FindNext()) all.push_back(*error);
+        return all;
+    }
+    Refusals user;
+};
+
+TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
+    const struct {
+        const char16_t* name;
+        const char* suggested;
+    } cases[] = {
+        {u"Dr. John Smith", "John Smith|Dr."},
+        {u"John Smith (Smyth)", "John Smith|Smyth"},
+        {u"John \"Jack\" \\Van Dyke\\, Jr.", "John \\Van Dyke\\, Jr.|Jack"},
+        {u"John SMITH III", "John Smith III|"},
+        {u"John Smith_Jones", "John \\Smith Jones\\|"},
+        {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
+    };
+    for (const auto& c : cases) Person(c.name);
+    for (const char16_t* sound : {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"John O'Brien, Jr.", u""}) Person(sound);
+    Cache_Commit(*file);
+    const std::vector<DataError> errors = Scan();
+    ASSERT_EQ(errors.size(), std::size(cases));
+    for (std::size_t i = 0; i < errors.size(); ++i) {
+        EXPECT_EQ(ToUtf8(errors[i].suggested + u'|' + errors[i].suggested_second), cases[i].suggested);
+        DataErrEdits untouched = DataErr_GetTexts(*file, errors[i]);
+        EXPECT_EQ(untouched.first, cases[i].name);
+        EXPECT_TRUE(DataErr_Apply(*file, errors[i], untouched, user));
+    }
+    EXPECT_FALSE(Cache_IsChanged(file.get()));
+}
+
+TEST_F(DataErrors, ACorrectionIsSafeAtOnceAndAnEmptyNameRefused) {
+    const RecordNo john = Person(u"Dr. John Smith");
+    Ind_SetTitle(*file, john, u"Prof.");
+    const DataError error = Scan().at(0);
+    DataErrEdits edits{u" ", error.suggested_second};
+    EXPECT_FALSE(DataErr_Apply(*file, error, edits, user));
+    EXPECT_EQ(user.told, 6000);
+    edits.first = error.suggested;
+    EXPECT_TRUE(DataErr_Apply(*file, error, edits, user));
+    AfterAKill([&] { EXPECT_EQ(Field(IndRef(john), IND_TITLE) + '|' + Name(john), "Prof. Dr.|John Smith"); });
+}
+
+TEST_F(DataErrors, DatesOfRelativesAreStoredTogetherAndIgnoreHoldsUntilReset) {
+    const RecordNo child = Person(u"Tom Berg", SexMale, u"1900"), mother = Person(u"Ann Dahl", SexFemale, u"1870", u"1890");
+    Family(0, mother, {child});
+    const DataError error = Scan().at(0);
+    EXPECT_EQ(error.rule, RuleBornAfterMotherDied);
+    DataErrEdits edits{u"1901", u"no date", true};
+    EXPECT_FALSE(DataErr_Apply(*file, error, edits, user));
+    EXPECT_EQ(Field(IndRef(child), IND_DATE_0), "1900");
+
+    edits.second = u"1891";
+    EXPECT_TRUE(DataErr_Apply(*file, error, edits, user));
+    EXPECT_EQ(Field(IndRef(child), IND_DATE_0) + Field(IndRef(mother), IND_DATE_1), "19011891");
+    EXPECT_TRUE(Scan().empty());
+    DataErr_ResetIgnored(*file);
+    EXPECT_EQ(Scan().size(), 1u);
+}
+
+TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
+    const RecordNo n = Person(u"Dr. john SMITH", SexMale, u"1800");
+    const DataRules rules(*file);
+    constexpr int codes[] = {RuleSurnameCapitals, RuleGivenCapitals, RuleTitles, RuleLivedTooLong};
+    EXPECT_EQ(DataRule_CheckIndividual(rules, n, codes, NameRuleMode::Check).size(), 4u);  // today stands in
+    EXPECT_TRUE(DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::Check));
+    EXPECT_EQ(Name(n), "Dr. john SMITH");
+    EXPECT_TRUE(DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::CorrectOrGiveUp,
+                                           [](const DataRuleResult& found) { return found.rule != RuleTitles; }));
+    EXPECT_EQ(Name(n), "Dr. John Smith");
+    EXPECT_TRUE(DataRule_CheckAll(*file, rules, n, NameRuleMode::Correct));
+    EXPECT_EQ(Name(n), "John Smith");
+}
+
+TEST_F(DataErrors, RulesOfAFamilyKnowTheParentsSexAndTheChildBefore) {
+    const RecordNo father = Person(u"Ole Berg", SexMale, u"1800"), first = Person(u"A Berg", SexMale, u"1862"),
+                   second = Person(u"B Berg", SexMale, u"1860");
+    const RecordNo marriage = Family(father, 0, {first, second});
+    Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(u"1861"));
+    std::vector<int> found;
+    for (const DataRuleResult& result : DataRule_CheckChild(DataRules(*file), marriage, father, second))
+        found.push_back(result.outcome);
+    EXPECT_EQ(found, (std::vector<int>{RuleBornBeforeMarriage, RuleChildrenOutOfOrder}));
+    EXPECT_NE(DataRule_ErrorText(RuleFatherTooOld, *file, 0, father).find(u"Ole Berg"), std::u16string::npos);
+}
+
+}  // namespace

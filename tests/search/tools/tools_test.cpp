@@ -1,0 +1,106 @@
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+#include "search/names/search_keys.h"
+#include "search/search_test.h"
+#include "search/tools/privatize.h"
+#include "search/tools/relationship.h"
+
+namespace {
+
+TEST(SoundexCalculator, BeginsAtTheFirstLetter) {
+    for (const auto& [typed, code] : {std::pair{u" 1 ashcraft", u"A226"}, {u"Dvořák", u"D162"}, {u"Édouard", u"E363"}, {u"", u"    "}})
+        EXPECT_EQ(Soundex_OfTypedName(typed), code);
+}
+
+using Relationships = SearchTest;
+
+TEST_F(Relationships, CousinsInLawsAndStrangers) {
+    const RecordNo ole = Person(u"Ole Berg"), per = Person(u"Per Berg"), kari = Person(u"Kari Berg", SexFemale),
+                   nils = Person(u"Nils Berg"), anna = Person(u"Anna Dahl", SexFemale), wife = Person(u"Liv Moe", SexFemale),
+                   stranger = Person(u"Tom Cole");
+    Family(ole, 0, {per, kari});
+    Family(per, wife, {nils});
+    Family(0, kari, {anna});
+    const RelationshipTexts cousins = RelCalc_Compute(*file, nils, anna);
+    EXPECT_EQ(ToUtf8(cousins.sentence + cousins.degrees), "Nils Berg is the first cousin of Anna Dahl.Civil: IV   Canon: 2");
+    EXPECT_EQ(cousins.common, ole);
+    EXPECT_EQ(Cache_GetMarkCount(*file), 0u);
+    EXPECT_EQ(RelCalc_Compute(*file, nils, per).common, 0u);
+    EXPECT_TRUE(RelCalc_Compute(*file, wife, kari).degrees.empty());
+    EXPECT_NE(RelCalc_Compute(*file, stranger, ole).sentence.find(u"not related"), std::u16string::npos);
+}
+
+TEST_F(Relationships, TheSecondPersonIsSomebodyNear) {
+    const RecordNo widower = Person(u"A"), young = Person(u"B", SexMale, u"1860"), old = Person(u"C", SexMale, u"1850"),
+                   alone = Person(u"D");
+    const RecordNo marriage = Family(widower, 0, {young, old});
+    EXPECT_EQ(RelCalc_SecondPerson(*file, widower, marriage), old);
+    EXPECT_EQ(RelCalc_SecondPerson(*file, young, 0), widower);
+    EXPECT_EQ(RelCalc_SecondPerson(*file, alone, 0), alone);
+    const RecordNo orphan = Person(u"E");
+    Family(0, 0, {alone, orphan});
+    EXPECT_EQ(RelCalc_SecondPerson(*file, alone, 0), orphan);
+}
+
+using Privacy = SearchTest;
+
+TEST_F(Privacy, WhoMayBeLiving) {
+    const LifeEstimator estimator = Est_LoadTables();
+    const auto may_live = [&](RecordNo n) { return Privatize_MayBeLiving(estimator, *file, n, Date(u"1 Jan 2020")); };
+    EXPECT_TRUE(may_live(Person(u"A")));
+    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1980")));
+    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1980", u"2019")));
+    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1800")));
+    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"stillborn")));
+    for (const FIELDCODE place : {FIELDCODE{IND_LINE_1}, Fact(u"Burial", FactText)}) {
+        const RecordNo n = Person(u"A", SexMale, u"1980");
+        Ind_SetFactLine(*file, n, place, u"Voss");
+        EXPECT_FALSE(may_live(n));
+    }
+}
+
+TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
+    const RecordNo dead = Person(u"Ole Berg", SexMale, u"1800"), living = Person(u"Liv Berg", SexFemale, u"1990"),
+                   widower = Person(u"Per Moe", SexMale, u"1985", u"2015");
+    const RecordNo marriage = Family(widower, living);
+    const RecordNo shared = Cite_NewSourceWithFields(*file, {.title = u"Parish book"});
+    const RecordNo own = Cite_NewSourceWithFields(*file, {.title = u"SECRET"});
+    Ind_SetFactLine(*file, dead, IND_LINE_0, u"Vossevangen");
+    Cite_Add(*file, IndRef(dead), IND_DATE_0, {shared});
+    for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_LINE_0, IND_STREET_1, IND_PHONE, IND_MEDICAL, Fact(u"Voyage", FactText)})
+        Ind_SetFactLine(*file, living, field, u"SECRET");
+    Ind_SetFactLine(*file, living, IND_LINE_0, u"SECRET", 1);
+    Ind_SetName(*file, living, IND_NAME, Name_SetText(u"SECRET"), 1);
+    Ind_SetName(*file, living, IND_AKA, Name_SetText(u"Livia"));
+    Ind_SetRefNum(*file, living, u"SECRET");
+    Cite_Add(*file, IndRef(living), IND_NAME, {own, u"SECRET"});
+    Cite_Add(*file, IndRef(living), IND_DATE_0, {shared, u"SECRET"});
+    Picture(living, u"SECRET");
+    Mrg_SetStatus(*file, marriage, StatusDivorced);
+    for (const FIELDCODE field : {MRG_LINE_0, MRG_LINE_1}) Mrg_SetFactLine(*file, marriage, field, u"SECRET");
+    Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"SECRET", 1);
+    for (const RecordRef record : {IndRef(living), MrgRef(marriage)}) Note_Set(*file, record, u"SECRET");
+
+    const std::string copy_path = File_TempFile("copy.vkw");
+    std::unique_ptr<FamilyFile> copy = Db_Create(copy_path);
+    Privatize_Copy(*file, *copy);
+    EXPECT_EQ(Field(IndRef(living), IND_STREET_1), "SECRET");
+    Db_Close(copy);
+    const std::string bytes = File_ReadAll(copy_path).value();
+    EXPECT_EQ(bytes.find(std::string("S\0E\0C\0R\0E\0T", 11)), bytes.npos);
+    EXPECT_NE(bytes.find(std::string("V\0o\0s\0s\0e\0v", 11)), bytes.npos);
+
+    Db_Close(file);
+    file = Db_Open(copy_path);
+    const RecordRef hidden = MrgRef(Rec_GetPrefMarriage(*file, living));
+    EXPECT_EQ(Name(living) + Field(IndRef(living), IND_AKA) + Field(IndRef(living), IND_DATE_0), "Liv BergLiviaPrivate");
+    EXPECT_EQ(Field(hidden, MRG_KIND) + Field(hidden, MRG_STATUS) + Field(hidden, MRG_DATE_0), "PrivatePrivatePrivate");
+    EXPECT_EQ(Field(IndRef(dead), IND_DATE_1) + Field(IndRef(widower), IND_DATE_1), "Dead2015");
+    EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
+    TearDown();
+    Db_Close(file);
+    File_Delete(copy_path);
+}
+
+}  // namespace
