@@ -119,8 +119,12 @@ class Session {
         if (!Walk([&] { Replace_SearchFile(run, searched); })) return;
         const Window owner = app_.main_window;
         if (run.refused()) MsgBox_StringId(owner, SomeRefused, MB_OK | MB_ICONINFORMATION);
-        MsgBox_StringId(owner, run.found() ? CountText : NotFound, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
-        if (!run.found()) Window_PostMessage(owner, WM_COMMAND, CommandReplace);
+        if (run.found()) {
+            MsgBox_StringId(owner, CountText, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
+        } else {
+            MsgBox_StringId(owner, NotFound, MB_OK | MB_ICONINFORMATION);
+            Window_PostMessage(owner, WM_COMMAND, CommandReplace);
+        }
     }
 
     ReplaceRun run;
