@@ -1,5 +1,6 @@
 #include "search/search_commands.h"
 
+#include "model/kin/family_links.h"
 #include "search/find/find_dialog.h"
 #include "search/include/include_dialog.h"
 #include "search/include/scope_dialogs.h"
@@ -35,6 +36,7 @@ bool Search_ReturnToFamilyPage(AppState& app) {
 }
 
 RecordRef Search_GetShownNote(const AppState& app) {
-    if (app.view_kind == MarriageNotesPage) return MrgRef(app.marriage);
+    if (app.view_kind == MarriageNotesPage)
+        return MrgRef(app.marriage ? app.marriage : Rec_GetPrefMarriage(*app.file, app.individual));
     return IndRef(app.view_kind == NotesPage ? app.individual : 0);
 }

@@ -2,6 +2,7 @@
 
 #include "editors/relations/name_checks.h"
 #include "platform/base/settings/settings.h"
+#include "search/rules/error_dialogs.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
@@ -59,6 +60,9 @@ bool FactDialogs::ConfirmRename(RecordNo individual, const std::u16string& name)
 void FactDialogs::NameStored(RecordNo individual, int occurrence, const NameValue& before) {
     Rel_CheckSpouseSurname(owner_, file_, individual, Name_GetPart(before, NameSurname), occurrence);
     Rel_CheckGivenNames(owner_, file_, individual, Name_GetPart(before, NameGiven), occurrence);
+    DataErr_CheckEntry(owner_, file_, IndRef(individual), IND_NAME, occurrence);
 }
 
-void FactDialogs::DateStored(RecordNo) {}
+void FactDialogs::DateStored(RecordNo individual) {
+    DataErr_CheckEntry(owner_, file_, IndRef(individual), IND_DATE_0);
+}

@@ -8,6 +8,7 @@
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
+#include "search/find/find_dialog.h"
 #include "storage/pages/undo_view.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/controls/form_keys.h"
@@ -134,6 +135,7 @@ void AboutPage::OnEdit(int id, int notification) {
 void AboutPage::OnFocus(int id) {
     if (id != undone_.control) undone_ = {};
     current_ = id;
+    Find_RefreshPage(view_.app, Item(id));
 }
 
 bool AboutPage::OnKey(int key) { return FormNav_HandleKey(window_, Item(current_), key); }
