@@ -112,9 +112,11 @@ class FindDialog : public FindForm {
             WaitBox_Stoppable(
                 [&] { page_ == FindPage::People ? StepPeople(direction) : StepObjects(direction); });
         Refresh();
-        if (window()) FocusBest();
-        if (direction < 0 && State().criterion && Window_IsEnabled(Item(PreviousButton)))
-            Focus(PreviousButton);
+        if (!State().criterion) return FocusValue();
+        // Posted, since the view does the same with the field that it found: the keys stay with the search.
+        const bool back = direction < 0 && Window_IsEnabled(Item(PreviousButton));
+        const int button = back ? PreviousButton : State().HasNext() ? NextButton : int{IDCANCEL};
+        Window_PostMessage(window(), WM_NEXTDLGCTL, AsParam(Item(button)), 1);
     }
 
     void StepPeople(int direction) {
