@@ -39,10 +39,24 @@ bool Corrects(NameRuleMode mode) {
 }
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
+// "van der Berg" is written rightly: only what follows the small words has its capitals checked.
+NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname, std::u16string& moved_out) {
+    const auto capital = std::ranges::find_if(surname, [](char16_t c) { return c != u' ' && !Match_IsLowerLetter(c); });
+    const bool has_particles = capital != surname.begin() && capital != surname.end() && capital[-1] == u' ' && Match_IsUpperLetter(*capital);
+    const auto start = static_cast<std::size_t>(has_particles ? capital - surname.begin() : 0);
+    std::u16string rest = surname.substr(start);
+    const NameFinding finding = Match_ApplyNameRule(words, NameRule::Capitals, mode, rest, moved_out);
+    surname.replace(start, surname.npos, rest);
+    return finding;
+}
+
 int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTexts& name,
                   std::u16string& moved_out) {
     if (code >= RuleSuffixes)
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
+    // The batch tool brings all names to one form.
+    if (code == RuleSurnameCapitals && mode != NameRuleMode::CorrectOrGiveUp)
+        return static_cast<int>(CheckSurnameCapitals(words, mode, name.surname, moved_out));
     for (const NameRuleRow& row : kNameRules) {
         if (code == row.surname)
             return static_cast<int>(Match_ApplyNameRule(words, row.rule, mode, name.surname, moved_out));

@@ -90,12 +90,13 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Dr. John Smith", "John Smith|Dr."},
         {u"John Smith (Smyth)", "John Smith|Smyth"},
         {u"John \"Jack\" \\Van Dyke\\, Jr.", "John \\Van Dyke\\, Jr.|Jack"},
+        {u"Jan van der BERG", "Jan van der Berg|"},
         {u"John SMITH III", "John Smith III|"},
         {u"John Smith_Jones", "John \\Smith Jones\\|"},
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
     for (const auto& c : cases) Person(c.name);
-    for (const char16_t* sound : {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"John O'Brien, Jr.", u""}) Person(sound);
+    for (const char16_t* sound : {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"John O'Brien, Jr.", u""}) Person(sound);
     Cache_Commit(*file);
     const std::vector<DataError> errors = Scan();
     ASSERT_EQ(errors.size(), std::size(cases));
