@@ -114,7 +114,8 @@ bool Commit(FamPage& page, const PageControl& control, bool interactive) {
         FamPage_CheckDuplicates(page, person))
         return true;
     if (interactive && is_name && person) WarnAboutName(page, person, name_before);
-    if (interactive && DataErr_CheckEntry(page.window, file, FamPage_RecordOf(page, control), FamPage_Field(page, control)))
+    if (interactive &&
+        DataErr_CheckEntry(page.window, file, FamPage_RecordOf(page, control), FamPage_Field(page, control)))
         FamPage_LoadFields(page);
     if (interactive && makes_person) OfferContribution(page);
     return true;

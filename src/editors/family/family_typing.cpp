@@ -5,8 +5,8 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
-#include "storage/file/preferences.h"
 #include "search/find/find_dialog.h"
+#include "storage/file/preferences.h"
 
 namespace {
 

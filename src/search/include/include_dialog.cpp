@@ -107,7 +107,8 @@ class IncludeDialog : public DialogObject {
             case RemoveAll: Remove(std::vector(choice.Members())); return;
             case SortButton:
                 if (!SortDlg_Run(window(), file_, options_.style, options_.style_index, true)) return;
- choice.SetOrder(OrderOf(file_, options_)); return ShowChosen(0);
+                choice.SetOrder(OrderOf(file_, options_));
+                return ShowChosen(0);
             case IDOK:
                 return options_.batch && !choice.Count() ? MsgBox_Warning(window(), NobodyToPrint) : End(1);
             case IDCANCEL: return End(0);

@@ -240,7 +240,8 @@ NameFinding RecaseWords(Text& text, bool write) {
         std::size_t end = begin;
         while (end < text.size() && !ends_word(text[end])) ++end;
         if (begin == suffix) {
-            for (std::size_t i = begin; write && i < end && std::u16string_view(u"IVXivx").find(text[i]) != Text::npos; ++i)
+            for (std::size_t i = begin;
+                 write && i < end && std::u16string_view(u"IVXivx").find(text[i]) != Text::npos; ++i)
                 text[i] = Match_Upper(text[i]);
         } else if (end > begin && !Match_IsDigit(text[begin])) {
             const Text word = text.substr(begin, end - begin);

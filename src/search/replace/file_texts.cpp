@@ -28,21 +28,24 @@ using Text = std::u16string;
 
 constexpr int SearchingText = 277;
 constexpr RecordNo ProgressStep = 128;
-constexpr int BookTitleTaken = 3195, BookTitleEmpty = 3196, SourceTitleEmpty = 3197, NoRoomForCitation = 51515;
+constexpr int BookTitleTaken = 3195, BookTitleEmpty = 3196, SourceTitleEmpty = 3197,
+              NoRoomForCitation = 51515;
 // Where a text is. A name or title may follow.
 constexpr int OnFamilyPage = 3200, InFacts = 3201, InAddress = 3202, InMedical = 3203, InLineage = 3204,
-              InMarriageFacts = 3206, InCitation = 3207, InScrapbook = 3208, InNotes = 3209, InMarriageNotes = 3210,
-              BetweenPartners = 3211, InSource = 3212, InBook = 3214, InViewTitle = 3216, InViewFootnote = 3217,
-              InUserAddress = 3218;
-constexpr std::size_t ViewTitleLength = 100, ItemFootnoteLength = 254, UserTextLength = 101, CaptionLength = 255;
+              InMarriageFacts = 3206, InCitation = 3207, InScrapbook = 3208, InNotes = 3209,
+              InMarriageNotes = 3210, BetweenPartners = 3211, InSource = 3212, InBook = 3214,
+              InViewTitle = 3216, InViewFootnote = 3217, InUserAddress = 3218;
+constexpr std::size_t ViewTitleLength = 100, ItemFootnoteLength = 254, UserTextLength = 101,
+                      CaptionLength = 255;
 
 Text Place(int label, const Text& name = {}) { return String_Load(static_cast<std::uint32_t>(label)) + name; }
 
 // `store` gets the new text, and answers like FileText::store.
 template <class Store>
 bool Search(ReplaceRun& run, const Text& text, std::size_t limit, const Text& label, Store store) {
-    return !run.Wants(text) ||
-           run.Search({text, limit, label, [&](const ReplacedText& replaced) { return store(replaced.text); }});
+    return !run.Wants(text) || run.Search({text, limit, label, [&](const ReplacedText& replaced) {
+                                               return store(replaced.text);
+                                           }});
 }
 
 // ---- people and marriages ----
@@ -62,14 +65,16 @@ int LabelOf(RecordRef record, const RecordText& place) {
 Text NameOf(const FamilyFile& file, RecordRef record) {
     const auto name = [&](RecordNo n) { return n ? Name_Format(Ind_GetName(file, n), NameFull) : Text(); };
     if (!record.marriage) return name(record.number);
-    const Text husband = name(Rec_GetHusband(file, record.number)), wife = name(Rec_GetWife(file, record.number));
+    const Text husband = name(Rec_GetHusband(file, record.number)),
+               wife = name(Rec_GetWife(file, record.number));
     return husband.empty() || wife.empty() ? husband + wife : husband + Place(BetweenPartners, wife);
 }
 
 bool SearchPlace(ReplaceRun& run, RecordRef record, const RecordText& place, const Text& name) {
     return run.Search({place.text, Rec_GetTextLimit(place), Place(LabelOf(record, place), name),
                        [&](const ReplacedText& replaced) {
-                           return Rec_StoreText(run.file(), record, place, replaced.text) ? 0 : NoRoomForCitation;
+                           return Rec_StoreText(run.file(), record, place, replaced.text) ? 0
+                                                                                          : NoRoomForCitation;
                        },
                        place.kind == RecordText::Field && Field_GetType(place.field) == FieldType::Name});
 }
@@ -81,7 +86,8 @@ class RecordPass {
         for (const auto& [first, last] :
              {std::pair{IND_STREET_1, IND_PHONE}, {IND_DATE_0, IND_DATE_14}, {MRG_DATE_0, MRG_DATE_2}})
             for (FIELDCODE field = first; field <= last; ++field) fields.push_back(field);
-        for (const FIELDCODE field : Field_BuildFactList(run.file(), {.order = Caption::Report, .all = true}, fields))
+        for (const FIELDCODE field :
+             Field_BuildFactList(run.file(), {.order = Caption::Report, .all = true}, fields))
             ranks_.emplace(Field_FactPart(field, FactText), ranks_.size());
     }
 
@@ -98,8 +104,8 @@ class RecordPass {
         });
         const Text name = NameOf(file, record);
         const long long before = run_.count();
-        const bool goes_on =
-            std::ranges::all_of(places, [&](const RecordText& place) { return SearchPlace(run_, record, place, name); });
+        const bool goes_on = std::ranges::all_of(
+            places, [&](const RecordText& place) { return SearchPlace(run_, record, place, name); });
         if (run_.count() != before && Fact_HasFieldRefs(file, record)) Fact_Sort(file, record);
         return goes_on;
     }
@@ -109,7 +115,8 @@ class RecordPass {
         const RecordNo end = marriages ? Aux_GetCount(file) : Ind_GetTableSize(file);
         for (RecordNo n = 1; n < end; ++n) {
             if (n % ProgressStep == 0) WaitBox(n, end);
-            if ((marriages ? Mrg_IsMrg(file, n) : Ind_IsInUse(file, n)) && !Search({n, marriages})) return false;
+            if ((marriages ? Mrg_IsMrg(file, n) : Ind_IsInUse(file, n)) && !Search({n, marriages}))
+                return false;
         }
         return true;
     }
@@ -124,10 +131,11 @@ class RecordPass {
 
 bool SearchSources(ReplaceRun& run) {
     static constexpr struct {
-        Text MasterSource::* text;
+        Text MasterSource::*text;
         std::size_t limit;
-    } fields[] = {{&MasterSource::title, 150},       {&MasterSource::author, 256},   {&MasterSource::publication, 256},
-                  {&MasterSource::call_number, 256}, {&MasterSource::location, 256}, {&MasterSource::comments, 2000},
+    } fields[] = {{&MasterSource::title, 150},       {&MasterSource::author, 256},
+                  {&MasterSource::publication, 256}, {&MasterSource::call_number, 256},
+                  {&MasterSource::location, 256},    {&MasterSource::comments, 2000},
                   {&MasterSource::quality, 256}};
     // Listed first: a new title moves a source in the index.
     const std::vector<RecordNo> sources = Cite_ListSources(run.file());
@@ -162,7 +170,8 @@ bool SearchPlacedPictures(ReplaceRun& run, RecordNo style, const Text& label) {
         const auto store = [&](const Text& text) {
             return Attch_SetText(file, picture, ATTCH_CAPTION, String_Trim(text)), 0;
         };
-        if (!Search(run, Attch_GetText(file, picture, ATTCH_CAPTION), CaptionLength, label, store)) return false;
+        if (!Search(run, Attch_GetText(file, picture, ATTCH_CAPTION), CaptionLength, label, store))
+            return false;
     }
     return true;
 }
@@ -173,8 +182,11 @@ bool SearchItem(ReplaceRun& run, const BookItem& item, const Text& book_label) {
     const RecordNo style = Book_GetItemStyle(file, item);
     const bool is_view = item.book == Book_GetSavedViews(file);
     return Search(run, title, BookMaxTitle, is_view ? title : book_label,
-                  [&](const Text& text) { return Book_SetItemTitle(file, item, is_view ? String_Trim(text) : text), 0; }) &&
-           SearchPlacedPictures(run, style, title) && SearchStyle(run, style, Opt::Title, ViewTitleLength, title) &&
+                  [&](const Text& text) {
+                      return Book_SetItemTitle(file, item, is_view ? String_Trim(text) : text), 0;
+                  }) &&
+           SearchPlacedPictures(run, style, title) &&
+           SearchStyle(run, style, Opt::Title, ViewTitleLength, title) &&
            SearchStyle(run, style, Opt::Footnote, ItemFootnoteLength, title);
 }
 
@@ -193,10 +205,12 @@ bool SearchBook(ReplaceRun& run, RecordNo book) {
     const ReplacePasses& passes = Replace_Passes();
     const Text title = Book_GetTitle(file, book), label = Place(InBook, title);
     const bool is_users = book != Book_GetSavedViews(file);
-    if (is_users && !Search(run, title, BookMaxTitle, label, std::bind_front(StoreBookTitle, std::ref(file), book)))
+    if (is_users &&
+        !Search(run, title, BookMaxTitle, label, std::bind_front(StoreBookTitle, std::ref(file), book)))
         return false;
     if (is_users && passes.book_author && !passes.book_author(run, book, label)) return false;
-    return std::ranges::all_of(Book_GetItems(file, book), [&](const BookItem& item) { return SearchItem(run, item, label); }) &&
+    return std::ranges::all_of(Book_GetItems(file, book),
+                               [&](const BookItem& item) { return SearchItem(run, item, label); }) &&
            (!passes.book_text_items || passes.book_text_items(run, book, label));
 }
 
@@ -218,8 +232,8 @@ bool SearchViews(ReplaceRun& run) {
 
 void SearchUser(ReplaceRun& run) {
     const RecordNo style = Style_GetPermanent(run.file(), PermFamilyGroupSheet);
-    for (const StyleKey key :
-         {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity, Opt::UserPhone, Opt::UserDate})
+    for (const StyleKey key : {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity,
+                               Opt::UserPhone, Opt::UserDate})
         if (!SearchStyle(run, style, key, UserTextLength, Place(InUserAddress))) return;
 }
 
@@ -239,9 +253,11 @@ void Replace_SearchFile(ReplaceRun& run, RecordRef searched) {
     if (!records.SearchAll(true)) return;
     WaitBox_SetRange(80, 100);
     const auto& journal = Replace_Passes().journal;
-    if (SearchSources(run) && SearchBooks(run) && (!journal || journal(run)) && SearchViews(run)) SearchUser(run);
+    if (SearchSources(run) && SearchBooks(run) && (!journal || journal(run)) && SearchViews(run))
+        SearchUser(run);
 }
 
 void Replace_SearchNote(ReplaceRun& run, RecordRef record) {
-    SearchPlace(run, record, {.kind = RecordText::Note, .text = Note_Get(run.file(), record)}, NameOf(run.file(), record));
+    SearchPlace(run, record, {.kind = RecordText::Note, .text = Note_Get(run.file(), record)},
+                NameOf(run.file(), record));
 }

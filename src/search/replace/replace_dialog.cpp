@@ -17,8 +17,8 @@ namespace {
 
 constexpr int FindEdit = 1000, ReplaceEdit = 1001, FindButton = 1002, ReplaceButton = 1003, AllButton = 1004,
               CaseBox = 1005, WordsBox = 1006, FoundText = 1007, PlaceText = 1008, ContextEdit = 1009;
-constexpr int CountText = 3189, SomeRefused = 3190, NotFound = 3191, AskForRest = 3198, AskForRestTitle = 3199,
-              FindNextText = 3219, FoundTopic = 20130000;
+constexpr int CountText = 3189, SomeRefused = 3190, NotFound = 3191, AskForRest = 3198,
+              AskForRestTitle = 3199, FindNextText = 3219, FoundTopic = 20130000;
 constexpr int TextLimit = 256;
 
 ReplaceRequest& TheRequest() {
@@ -30,7 +30,9 @@ ReplaceRequest& TheRequest() {
 class ReplaceDialog : public DialogObject {
   public:
     ReplaceDialog(const AppState& app, const ReplaceFound* found)
-        : owner_(app.main_window), found_(found), may_replace_(!app.file->IsReadOnly() && !app.archive_mode) {}
+        : owner_(app.main_window),
+          found_(found),
+          may_replace_(!app.file->IsReadOnly() && !app.archive_mode) {}
 
     ReplaceAction Ask() {
         Run("SRCHRPLDLG", owner_);
@@ -62,7 +64,8 @@ class ReplaceDialog : public DialogObject {
         SetText(PlaceText, found_->label);
         const ReplaceSnippet snippet = Replace_GetSnippet(found_->text, found_->occurrence);
         SetText(ContextEdit, snippet.text);
-        Edit_SetSel(Item(ContextEdit), static_cast<int>(snippet.occurrence.start), static_cast<int>(snippet.occurrence.End()));
+        Edit_SetSel(Item(ContextEdit), static_cast<int>(snippet.occurrence.start),
+                    static_cast<int>(snippet.occurrence.End()));
         const int button = may_replace_ ? ReplaceButton : FindButton;
         Window_SendMessage(window(), DM_SETDEFID, button);
         Focus(button);
@@ -75,7 +78,9 @@ class ReplaceDialog : public DialogObject {
         Enable({FindButton}, !sought.empty());
         Enable({ReplaceButton, AllButton}, !sought.empty() && may_replace_ && is_what_was_found);
         Enable({WordsBox}, !Replace_HasBlank(sought));
-        if (found_) Window_SendMessage(window(), DM_SETDEFID, is_what_was_found && may_replace_ ? ReplaceButton : FindButton);
+        if (found_)
+            Window_SendMessage(window(), DM_SETDEFID,
+                               is_what_was_found && may_replace_ ? ReplaceButton : FindButton);
     }
 
     void OnClick(int id) override {
@@ -101,7 +106,8 @@ class ReplaceDialog : public DialogObject {
 class Session {
   public:
     Session(AppState& app, ReplaceAction action)
-        : run(*app.file, TheRequest(), action, [&app](const ReplaceFound& found) { return ReplaceDialog(app, &found).Ask(); }),
+        : run(*app.file, TheRequest(), action,
+              [&app](const ReplaceFound& found) { return ReplaceDialog(app, &found).Ask(); }),
           app_(app) {}
     ~Session() { Window_PostMessage(app_.main_window, MAIN_REBUILD_DONE); }
 
@@ -143,7 +149,8 @@ void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, Re
     if (first) {
         if (!session.Walk([&] { first(session.run); })) return;
         constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
-        if (MsgBox_StringId(app.main_window, AskForRest, question, String_Load(AskForRestTitle)) != IDYES) return;
+        if (MsgBox_StringId(app.main_window, AskForRest, question, String_Load(AskForRestTitle)) != IDYES)
+            return;
         if (!Search_ReturnToFamilyPage(app)) return;
     }
     session.SearchFile(searched);
@@ -153,9 +160,12 @@ void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, Re
 
 void Replace_RunCommand(AppState& app) {
     if (const RecordRef note = Search_GetShownNote(app); note.number)
-        RunSession(app, [note](ReplaceRun& run) { Replace_SearchNote(run, note); }, note);
+        RunSession(
+            app, [note](ReplaceRun& run) { Replace_SearchNote(run, note); }, note);
     else if (Search_ReturnToFamilyPage(app))
         RunSession(app, {}, {});
 }
 
-void Replace_RunInTextItem(AppState& app, const std::function<void(ReplaceRun&)>& search) { RunSession(app, search, {}); }
+void Replace_RunInTextItem(AppState& app, const std::function<void(ReplaceRun&)>& search) {
+    RunSession(app, search, {});
+}

@@ -60,8 +60,9 @@ ReplaceRun::ReplaceRun(FamilyFile& file, ReplaceRequest& request, ReplaceAction 
 }
 
 void ReplaceRun::Compile() {
-    pattern_ = TextPattern(request_.find, {.match_case = request_.match_case,
-                                           .whole_words = request_.whole_words && !Replace_HasBlank(request_.find)});
+    pattern_ =
+        TextPattern(request_.find, {.match_case = request_.match_case,
+                                    .whole_words = request_.whole_words && !Replace_HasBlank(request_.find)});
 }
 
 bool ReplaceRun::Walk(const std::function<void()>& walk) {
@@ -85,7 +86,8 @@ void ReplaceRun::Ask(const FileText& text, TextSpan occurrence) {
     const WaitBoxHold hidden;
     const std::u16string sought = request_.find;
     action_ = ask_({text.label, text.text, occurrence});
-    if (request_.find != sought) action_ = request_.find.empty() ? ReplaceAction::Close : ReplaceAction::Restart;
+    if (request_.find != sought)
+        action_ = request_.find.empty() ? ReplaceAction::Close : ReplaceAction::Restart;
     Compile();
 }
 
@@ -103,7 +105,8 @@ bool ReplaceRun::Search(FileText text) {
 
         std::vector<TextSpan> occurrences{*first};
         const bool all = action_ == ReplaceAction::ReplaceAll;
-        while (const auto next = all && !one_by_one ? pattern_.Find(text.text, occurrences.back().End()) : std::nullopt)
+        while (const auto next =
+                   all && !one_by_one ? pattern_.Find(text.text, occurrences.back().End()) : std::nullopt)
             occurrences.push_back(*next);
         const int refusal = Replace(text, occurrences);
         if (!refusal) {
@@ -126,12 +129,14 @@ bool ReplaceRun::Search(FileText text) {
 
 // 0, or why the text stays as it was.
 int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
-    ReplacedText replaced{Replace_Splice(text.text, occurrences, request_.replacement), occurrences, request_.replacement};
+    ReplacedText replaced{Replace_Splice(text.text, occurrences, request_.replacement), occurrences,
+                          request_.replacement};
     if (text.is_name) {
         const std::u16string name = Name_CollapseBlanks(replaced.text);
         if (Name_IsEmpty(Name_SetText(name))) return NameWouldBeEmpty;
         if (name.size() > NameMaxLength) return NameWouldNotFit;
-        told_of_names_ = told_of_names_ || Tell(AskAboutNames, int{MessageOkCancel} | MessageWarning) == AnswerOk;
+        told_of_names_ =
+            told_of_names_ || Tell(AskAboutNames, int{MessageOkCancel} | MessageWarning) == AnswerOk;
         if (!told_of_names_) return Declined;
     }
     const bool cut = !text.is_name && replaced.text.size() > text.limit;

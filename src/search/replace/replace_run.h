@@ -2,8 +2,8 @@
 // One run of Find and Replace: it is handed text after text, asks about each occurrence and stores what was
 // replaced. file_texts.h knows the texts of a family file.
 //
-// All replacements of a run are one undoable action: the first one holds the file (undo.h), and whoever made the
-// run lets go of it when the views show the result.
+// All replacements of a run are one undoable action: the first one holds the file (undo.h), and whoever made
+// the run lets go of it when the views show the result.
 
 #include <functional>
 #include <span>
@@ -51,8 +51,8 @@ class ReplaceRun {
     // `action`: FindNext or ReplaceAll.
     ReplaceRun(FamilyFile& file, ReplaceRequest& request, ReplaceAction action, ReplaceQuestion ask);
 
-    // Runs `walk`, again from its beginning whenever the user wants another text found. False when he closed the
-    // run. An error, or Stop in the progress box, takes back what the run has replaced and nothing else.
+    // Runs `walk`, again from its beginning whenever the user wants another text found. False when he closed
+    // the run. An error, or Stop in the progress box, takes back what the run has replaced and nothing else.
     bool Walk(const std::function<void()>& walk);
 
     // For the walk. Search answers false when the walk is to end.

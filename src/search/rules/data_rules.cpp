@@ -40,9 +40,12 @@ bool Corrects(NameRuleMode mode) {
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
 // "van der Berg" is written rightly: only what follows the small words has its capitals checked.
-NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname, std::u16string& moved_out) {
-    const auto capital = std::ranges::find_if(surname, [](char16_t c) { return c != u' ' && !Match_IsLowerLetter(c); });
-    const bool has_particles = capital != surname.begin() && capital != surname.end() && capital[-1] == u' ' && Match_IsUpperLetter(*capital);
+NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname,
+                                 std::u16string& moved_out) {
+    const auto capital =
+        std::ranges::find_if(surname, [](char16_t c) { return c != u' ' && !Match_IsLowerLetter(c); });
+    const bool has_particles = capital != surname.begin() && capital != surname.end() &&
+                               capital[-1] == u' ' && Match_IsUpperLetter(*capital);
     const auto start = static_cast<std::size_t>(has_particles ? capital - surname.begin() : 0);
     std::u16string rest = surname.substr(start);
     const NameFinding finding = Match_ApplyNameRule(words, NameRule::Capitals, mode, rest, moved_out);

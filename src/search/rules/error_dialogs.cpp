@@ -23,8 +23,8 @@ constexpr int TitleText = 1000, FixButton = 1050, IgnoreBox = 1051;
 // Four rows, each a label, a field to type in and a text to read; consecutive ids.
 constexpr int FirstRow = 1010, RowIds = 3, RowCount = 4;
 constexpr int NameLabel = 2728, TitleLabel = 2731, AkaLabel = 2732, ChildLabel = 2734, MotherLabel = 2735,
-              FatherLabel = 2736, BirthLabel = 2737, DeathLabel = 2738, PersonLabel = 2739, BurialLabel = 2150,
-              MarriageLabel = 51511;
+              FatherLabel = 2736, BirthLabel = 2737, DeathLabel = 2738, PersonLabel = 2739,
+              BurialLabel = 2150, MarriageLabel = 51511;
 constexpr int FixText = 51512, UnfixText = 51513, NoMoreErrors = 2752, AskToStop = 2753;
 
 int LabelOf(FIELDCODE field) {
@@ -71,7 +71,9 @@ class ErrorDialog : public DialogObject {
     int AddField(const DoubtfulField& field) {
         constexpr int title_length = 25, date_length = 80;
         const int id = AddRow(LabelOf(field.code), true);
-        Edit_SetLimit(Item(id), field.code == IND_TITLE ? title_length : error_.IsOfName() ? int{NameMaxLength} : date_length);
+        Edit_SetLimit(Item(id), field.code == IND_TITLE ? title_length
+                                : error_.IsOfName()     ? int{NameMaxLength}
+                                                        : date_length);
         Enable({id}, !file_.IsReadOnly());
         return id;
     }
@@ -88,7 +90,9 @@ class ErrorDialog : public DialogObject {
         if (!error_.IsOfName()) AddPerson(error_.parent ? ChildLabel : PersonLabel, error_.individual);
         first_ = AddField(error_.first);
         if (error_.parent)
-            AddPerson(error_.parent == Rec_GetNaturalMother(file_, error_.individual) ? MotherLabel : FatherLabel, error_.parent);
+            AddPerson(
+                error_.parent == Rec_GetNaturalMother(file_, error_.individual) ? MotherLabel : FatherLabel,
+                error_.parent);
         second_ = error_.second.code ? AddField(error_.second) : 0;
         SetOn(IgnoreBox, false);
         ShowTexts(false);
@@ -110,8 +114,10 @@ class ErrorDialog : public DialogObject {
         if (!app_) return;
         for (const ParentLink& link : Rec_GetParentLinks(file_, error_.individual)) {
             const bool is_father = Rec_GetHusband(file_, link.marriage) == error_.parent;
-            if (!error_.parent || (!is_father && Rec_GetWife(file_, link.marriage) != error_.parent)) continue;
-            Window_SendMessage(app_->view, is_father ? VIEW_GO_TO_HUSBAND : VIEW_GO_TO_WIFE, IND_NAME, link.marriage);
+            if (!error_.parent || (!is_father && Rec_GetWife(file_, link.marriage) != error_.parent))
+                continue;
+            Window_SendMessage(app_->view, is_father ? VIEW_GO_TO_HUSBAND : VIEW_GO_TO_WIFE, IND_NAME,
+                               link.marriage);
             return;
         }
         Window_SendMessage(app_->view, VIEW_GO_TO_INDIVIDUAL, IND_NAME, error_.individual);
@@ -131,7 +137,8 @@ class ErrorDialog : public DialogObject {
 
     void OnClick(int id) override {
         if (id == FixButton) ShowTexts(!fixed_);
-        if (id == IDCANCEL && (!app_ || MsgBox_StringId(window(), AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
+        if (id == IDCANCEL &&
+            (!app_ || MsgBox_StringId(window(), AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
             End(Closed);
         if (id != IDOK || !Apply()) return;
         std::optional<DataError> next;
@@ -161,7 +168,8 @@ std::optional<DataErrChecks> AskWhatToFind(Window owner, FamilyFile& file) {
                     Option_Plain(IDOK).When([](const OptionDialog& dialog) {
                         return dialog.IsOn(names_box) || dialog.IsOn(dates_box);
                     })},
-        .changed = [&](OptionDialog&, int control) {
+        .changed =
+            [&](OptionDialog&, int control) {
                 if (control != reset_button) return;
                 const CursorScope wait;
                 DataErr_ResetIgnored(file);
@@ -195,22 +203,27 @@ void DataErr_RunFindErrors(AppState& app) {
     DataErrScan scan(file, *checks);
     std::optional<DataError> error;
     if (!WaitBox_Stoppable([&] { error = scan.FindNext(); })) return;
-    if (!error || ErrorDialog(file, scan, std::move(*error), &app).Run(Label(ErrorTemplate), app.main_window) ==
-                      ErrorDialog::NoMore)
+    if (!error ||
+        ErrorDialog(file, scan, std::move(*error), &app).Run(Label(ErrorTemplate), app.main_window) ==
+            ErrorDialog::NoMore)
         MsgBox_StringId(app.main_window, NoMoreErrors, MB_OK | MB_ICONINFORMATION);
 }
 
 bool DataErr_CheckEntry(Window owner, FamilyFile& file, RecordRef record, FIELDCODE field, int occurrence) {
     if (field == IND_NAME)
-        return DBPrefsChecksNames(&file) && CheckPerson(owner, file, {true, false, record.number, occurrence});
-    const auto check_dates = [&](RecordNo individual) { return CheckPerson(owner, file, {false, true, individual}); };
+        return DBPrefsChecksNames(&file) &&
+               CheckPerson(owner, file, {true, false, record.number, occurrence});
+    const auto check_dates = [&](RecordNo individual) {
+        return CheckPerson(owner, file, {false, true, individual});
+    };
     if (!field || !record.number || !DBPrefsChecksDates(&file)) return false;
     if (record.marriage) {
         if (Field_BaseField(field) != MRG_DATE_0) return false;
         const bool of_husband = check_dates(Rec_GetHusband(file, record.number));
         return check_dates(Rec_GetWife(file, record.number)) || of_husband;
     }
-    return (field == IND_DATE_0 || field == IND_DATE_1 || field == DataRule_BurialField(file)) && check_dates(record.number);
+    return (field == IND_DATE_0 || field == IND_DATE_1 || field == DataRule_BurialField(file)) &&
+           check_dates(record.number);
 }
 
 bool DataErrRpt_RunOptions(ViewState& view) {

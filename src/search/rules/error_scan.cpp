@@ -22,9 +22,9 @@ struct NameStep {
 };
 const NameStep kNameSteps[] = {
     {{RuleSurnameHyphens, RuleGivenHyphens}, 2710},
-    {{RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks, RuleSurnameCommas,
-      RuleSurnameBlanks, RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenBlanks, RuleSurnameQuestionMarks,
-      RuleSurnameCharacters},
+    {{RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks,
+      RuleSurnameCommas, RuleSurnameBlanks, RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenBlanks,
+      RuleSurnameQuestionMarks, RuleSurnameCharacters},
      2712},
     {{RuleSurnameCapitals, RuleGivenCapitals}, 2715},
     {{RuleTitles}, TitleInName},
@@ -61,7 +61,8 @@ std::u16string TextOf(const FamilyFile& file, const DoubtfulField& field) {
 std::optional<DataError> NameError(const FamilyFile& file, const DoubtfulField& name, int title,
                                    const DataRuleResult& found) {
     DataError error{.rule = found.rule, .title = title, .individual = name.record.number, .first = name};
-    if (const std::optional<NameValue> corrected = DataRule_BuildName(found.name)) error.suggested = corrected->text;
+    if (const std::optional<NameValue> corrected = DataRule_BuildName(found.name))
+        error.suggested = corrected->text;
     const bool is_aka = found.outcome == static_cast<int>(NameFinding::Bracketed);
     if (!is_aka && found.rule != RuleTitles) return error;
     if (is_aka) error.title = AkaInName;
@@ -107,27 +108,32 @@ std::optional<DataError> DataErrScan::FindInName() {
         const NameStep& step = kNameSteps[name_step_++];
         const DataRuleResults found = DataRule_CheckName(rules_, name, step.rules, NameRuleMode::Correct);
         if (found.empty()) continue;
-        if (std::optional<DataError> error = NameError(rules_.file, field, step.title, found.back())) return error;
+        if (std::optional<DataError> error = NameError(rules_.file, field, step.title, found.back()))
+            return error;
     }
     return {};
 }
 
 std::optional<DataError> DataErrScan::FindInDates() {
     const FamilyFile& file = rules_.file;
-    const RecordNo mother = Rec_GetNaturalMother(file, individual_), father = Rec_GetNaturalFather(file, individual_);
+    const RecordNo mother = Rec_GetNaturalMother(file, individual_),
+                   father = Rec_GetNaturalFather(file, individual_);
     while (date_step_ < std::size(kDateSteps)) {
         const DateStep& step = kDateSteps[date_step_++];
         const std::span rule(&step.rule, 1);
         const FIELDCODE other = step.other == Burial ? rules_.burial : step.other;
         const RecordNo parent = step.whose == Mothers ? mother : step.whose == Fathers ? father : 0;
         const auto error = [&](RecordRef whose) {
-            return DataError{step.rule, step.title, individual_, parent, {IndRef(individual_), step.own}, {whose, other}};
+            return DataError{step.rule,     step.title, individual_, parent, {IndRef(individual_), step.own},
+                             {whose, other}};
         };
         if (step.whose == Marriages) {
             for (const RecordNo marriage : Rec_GetMarriages(file, individual_))
-                if (!DataRule_CheckMarriage(rules_, marriage, individual_, rule).empty()) return error(MrgRef(marriage));
+                if (!DataRule_CheckMarriage(rules_, marriage, individual_, rule).empty())
+                    return error(MrgRef(marriage));
         } else if (parent) {
-            if (!DataRule_CheckParentChild(rules_, 0, parent, individual_, rule).empty()) return error(IndRef(parent));
+            if (!DataRule_CheckParentChild(rules_, 0, parent, individual_, rule).empty())
+                return error(IndRef(parent));
         } else if (step.whose == Own && other) {
             // Today doesn't stand in for a missing date here: nobody could correct it.
             if (DataRule_IsUnlikely(step.rule, Ind_GetFactDate(file, individual_, step.own),
@@ -167,7 +173,8 @@ bool DataErr_Apply(FamilyFile& file, const DataError& error, DataErrEdits& edits
     if (first_changed) Store(file, error.first, edits.first, ask);
     if (second_changed) Store(file, error.second, edits.second, ask);
     // Last, because storing takes it back.
-    if (edits.ignore) Ind_SetFlag(file, error.individual, error.IsOfName() ? IND_IGNORENAMEERR : IND_IGNOREDATEERR, true);
+    if (edits.ignore)
+        Ind_SetFlag(file, error.individual, error.IsOfName() ? IND_IGNORENAMEERR : IND_IGNOREDATEERR, true);
     Undo_BeginAction(file, 0);
     return true;
 }

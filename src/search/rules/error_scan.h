@@ -1,6 +1,6 @@
 #pragma once
-// Goes through the people of a file from one doubtful name or date to the next, and stores what the user makes
-// of each. Looking changes nothing.
+// Goes through the people of a file from one doubtful name or date to the next, and stores what the user
+// makes of each. Looking changes nothing.
 
 #include <optional>
 #include <string>

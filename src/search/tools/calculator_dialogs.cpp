@@ -23,18 +23,20 @@ PeopleIndexAnswer PickPerson(Window owner, FamilyFile& file, RecordNo selected) 
 
 class RelationshipDialog : public DialogObject {
   public:
-    RelationshipDialog(FamilyFile& file, RecordNo first, RecordNo second) : file_(file), first_(first), second_(second) {}
+    RelationshipDialog(FamilyFile& file, RecordNo first, RecordNo second)
+        : file_(file), first_(first), second_(second) {}
 
   private:
     // Each person has a name and, with the next id, a birth date.
-    static constexpr int FirstName = 1000, ChangeFirst = 1002, SecondName = 1003, ChangeSecond = 1005, Sentence = 1006,
-                         Degrees = 1007, CommonLabel = 1008, CommonName = 1009;
+    static constexpr int FirstName = 1000, ChangeFirst = 1002, SecondName = 1003, ChangeSecond = 1005,
+                         Sentence = 1006, Degrees = 1007, CommonLabel = 1008, CommonName = 1009;
 
     void ShowPerson(int id, RecordNo individual) const {
         constexpr int born = 15723;
         const DateValue birth = individual ? Ind_GetFactDate(file_, individual, IND_DATE_0) : DateEmpty;
         SetText(id, individual ? Rec_IndName(file_, individual, NameFull) : u"");
-        SetText(id + 1, birth == DateEmpty ? u"" : Text_Format(String_Load(born), {DateToString(&file_, birth)}));
+        SetText(id + 1,
+                birth == DateEmpty ? u"" : Text_Format(String_Load(born), {DateToString(&file_, birth)}));
     }
 
     void Compute() {
@@ -77,9 +79,10 @@ class SoundexDialog : public DialogObject {
     void ShowSurname() const {
         const RecordNo n = chosen_.individual;
         if (!file_ || !n) return;
-        const NameValue name = chosen_.name == PersonRow::Married
-                                   ? Name_MarriedName(*file_, n)
-                                   : Ind_GetName(*file_, n, chosen_.name == PersonRow::Aka ? IND_AKA : IND_NAME);
+        const NameValue name =
+            chosen_.name == PersonRow::Married
+                ? Name_MarriedName(*file_, n)
+                : Ind_GetName(*file_, n, chosen_.name == PersonRow::Aka ? IND_AKA : IND_NAME);
         SetText(NameEdit, Name_GetPart(name, NameSurname));
     }
 
@@ -91,12 +94,14 @@ class SoundexDialog : public DialogObject {
     }
 
     void OnNotice(int id, int notification) override {
-        if (id == NameEdit && notification == EN_CHANGE) SetText(CodeText, Soundex_OfTypedName(Text(NameEdit)));
+        if (id == NameEdit && notification == EN_CHANGE)
+            SetText(CodeText, Soundex_OfTypedName(Text(NameEdit)));
     }
 
     void OnClick(int id) override {
         if (id != ChooseButton) return End(0);
-        if (const PeopleIndexAnswer answer = PickPerson(window(), *file_, chosen_.individual); answer.individual) {
+        if (const PeopleIndexAnswer answer = PickPerson(window(), *file_, chosen_.individual);
+            answer.individual) {
             chosen_ = answer;
             ShowSurname();
         }
@@ -109,7 +114,8 @@ class SoundexDialog : public DialogObject {
 
 // Whoever is selected in the view. It keeps its own current person: a chart's root stays.
 RecordNo SelectedPerson(AppState& app) {
-    if (const auto selected = static_cast<RecordNo>(Window_SendMessage(app.view, VIEW_GET_INDIVIDUAL))) return selected;
+    if (const auto selected = static_cast<RecordNo>(Window_SendMessage(app.view, VIEW_GET_INDIVIDUAL)))
+        return selected;
     Window_SendMessage(app.view, VIEW_MAKE_CURRENT);
     return app.individual;
 }

@@ -19,7 +19,8 @@ RecordNo RelCalc_OldestChild(const FamilyFile& file, RecordNo marriage, RecordNo
     std::vector<RecordNo> children = marriage ? Rec_GetChildren(file, marriage) : std::vector<RecordNo>();
     std::erase(children, but);
     const auto oldest = std::ranges::min_element(children, [&](RecordNo a, RecordNo b) {
-        const DateValue first = Ind_GetFactDate(file, a, IND_DATE_0), second = Ind_GetFactDate(file, b, IND_DATE_0);
+        const DateValue first = Ind_GetFactDate(file, a, IND_DATE_0),
+                        second = Ind_GetFactDate(file, b, IND_DATE_0);
         return first != DateEmpty && second != DateEmpty && DateCompare(first, second) < 0;
     });
     return oldest == children.end() ? 0 : *oldest;
@@ -30,8 +31,8 @@ RecordNo RelCalc_OldestChild(const FamilyFile& file, RecordNo marriage, RecordNo
 RecordNo RelCalc_SecondPerson(const FamilyFile& file, RecordNo individual, RecordNo marriage) {
     if (!individual) return 0;
     const bool married = marriage && Mrg_GetKind(file, marriage) == MarriageMarried;
-    for (const RecordNo near : {married ? Ind_GetPrefSpouse(file, individual) : 0, Rec_GetFather(file, individual, true),
-                                Rec_GetMother(file, individual, true)})
+    for (const RecordNo near : {married ? Ind_GetPrefSpouse(file, individual) : 0,
+                                Rec_GetFather(file, individual, true), Rec_GetMother(file, individual, true)})
         if (near) return near;
     if (marriage) {
         const bool is_partner = Rec_FindMarriage(file, marriage, individual) != 0;
@@ -44,7 +45,8 @@ RecordNo RelCalc_SecondPerson(const FamilyFile& file, RecordNo individual, Recor
 
 RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo second) {
     if (!first || !second) return {};
-    const std::u16string one = Rec_IndName(file, first, NameFull), other = Rec_IndName(file, second, NameFull);
+    const std::u16string one = Rec_IndName(file, first, NameFull),
+                         other = Rec_IndName(file, second, NameFull);
     if (first == second) return {Text_Format(String_Load(SameText), {one, other})};
 
     struct Marks {
@@ -60,8 +62,9 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     if (Db_IsDefaultLocale(file)) phrase = String_Convert(phrase, CharLower);
     RelationshipTexts texts{Text_Format(String_Load(RelatedText), {one, phrase, other})};
     if (relation.kind == RelationKind::Blood)
-        texts.degrees = Text_Format(String_Load(DegreesText), {RelText_RomanNumeral(relation.up + relation.down),
-                                                               static_cast<long long>(std::max(relation.up, relation.down))});
+        texts.degrees = Text_Format(String_Load(DegreesText),
+                                    {RelText_RomanNumeral(relation.up + relation.down),
+                                     static_cast<long long>(std::max(relation.up, relation.down))});
     if (relation.ancestor != first && relation.ancestor != second) texts.common = relation.ancestor;
     return texts;
 }

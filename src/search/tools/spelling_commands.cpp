@@ -36,7 +36,9 @@ constexpr int DialogOrigin = 250;
 // "O'Brien" is one word, and "Brien" another.
 void AddWords(std::unordered_set<std::u16string>& words, std::u16string_view name) {
     for (const bool with_apostrophes : {false, true}) {
-        const auto in_word = [&](char16_t c) { return Text_IsWordCharacter(c) || (with_apostrophes && (c == u'\'' || c == u'’')); };
+        const auto in_word = [&](char16_t c) {
+            return Text_IsWordCharacter(c) || (with_apostrophes && (c == u'\'' || c == u'’'));
+        };
         for (auto at = name.begin(); (at = std::find_if(at, name.end(), in_word)) != name.end();) {
             const auto end = std::find_if_not(at, name.end(), in_word);
             words.emplace(at, end);
@@ -90,7 +92,8 @@ RecordRef NextDoubtfulNote(const FamilyFile& file, RecordRef record) {
         if (at % 64 == 0) WaitBox(at, all);
         record = at < people ? IndRef(static_cast<RecordNo>(at)) : MrgRef(static_cast<RecordNo>(at - people));
         if (!record.number || !(record.marriage ? Mrg_IsMrg : Ind_IsInUse)(file, record.number)) continue;
-        if (const std::u16string note = Note_Get(file, record); !note.empty() && Spell_FindFirstError(note)) return record;
+        if (const std::u16string note = Note_Get(file, record); !note.empty() && Spell_FindFirstError(note))
+            return record;
     }
     return {};
 }
@@ -115,7 +118,8 @@ void Pref_RunSpellCheck(AppState& app) {
     SpellOptions options = Spell_GetOptions();
     const OptionForm form{.dialog = "VKWDlgSpellChkPrefs",
                           .action = -1,
-                          .options = {Option_Check(names_box, &options.known_names), Option_Check(capitals_box, &options.capitals),
+                          .options = {Option_Check(names_box, &options.known_names),
+                                      Option_Check(capitals_box, &options.capitals),
                                       Option_Check(digits_box, &options.digits)}};
     if (OptionDlg_Run(app.main_window, nullptr, 0, form)) Spell_SetOptions(options);
 }
@@ -126,14 +130,17 @@ void Spell_LoadNames(const FamilyFile& file) {
     for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
         if (!Ind_IsInUse(file, n)) continue;
         AddWords(words, Ind_GetName(file, n, IND_AKA).text);
-        for (int i = Fact_Count(file, IndRef(n), IND_NAME); i-- > 0;) AddWords(words, Ind_GetName(file, n, IND_NAME, i).text);
+        for (int i = Fact_Count(file, IndRef(n), IND_NAME); i-- > 0;)
+            AddWords(words, Ind_GetName(file, n, IND_NAME, i).text);
     }
     std::vector<std::u16string> names = Name_ListGivenNames();
     names.insert(names.end(), words.begin(), words.end());
     SpellEng_SetKnownNames(names);
 }
 
-SpellResult Spell_CheckControl(Window owner, Window edit) { return SpellEng_CheckCtrlDlgTmplt(owner, edit, CheckTemplate); }
+SpellResult Spell_CheckControl(Window owner, Window edit) {
+    return SpellEng_CheckCtrlDlgTmplt(owner, edit, CheckTemplate);
+}
 
 SpellResult Spell_CheckTextDialog(Window owner, std::u16string& text, int limit) {
     return SpellEng_CheckBlockDlgTmplt(owner, text, limit, CheckTemplate);

@@ -18,7 +18,9 @@ void Pref_RunSpellCheck(AppState& app);
 
 // Before a check: tells the checker the file's names, or that it is to forget them.
 void Spell_LoadNames(const FamilyFile& file);
-inline std::optional<TextRange> Spell_FindFirstError(std::u16string_view text) { return SpellEng_CheckBlock(text); }
+inline std::optional<TextRange> Spell_FindFirstError(std::u16string_view text) {
+    return SpellEng_CheckBlock(text);
+}
 SpellResult Spell_CheckControl(Window owner, Window edit);
 SpellResult Spell_CheckTextDialog(Window owner, std::u16string& text, int limit);
 

@@ -7,6 +7,7 @@
 
 #include "editors/family/family_page_test.h"
 #include "platform/ui/controls/controls.h"
+#include "storage/file/preferences.h"
 
 namespace {
 
@@ -200,6 +201,8 @@ class RandomTyping : public FamilyPageTest, public testing::WithParamInterface<i
 };
 
 TEST_P(RandomTyping, TheFileHoldsWhatWasTypedForWhom) {
+    DBPrefsSetChecksNames(*app.file, false);
+    DBPrefsSetChecksDates(*app.file, false);
     MsgBox_SetAnswer([](const std::u16string&, unsigned) { return IDOK; });
     for (int step = 0; step < 250 && !HasFailure(); ++step) {
         Step();

@@ -5,6 +5,7 @@
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
+#include "storage/file/preferences.h"
 #include "viewkit/fastfields/word_lists.h"
 
 namespace {
@@ -186,6 +187,7 @@ TEST_F(FamilyPageTest, LateParentsGetTheRightTie) {
 }
 
 TEST_F(FamilyPageTest, WarnsOfDoubtfulNames) {
+    DBPrefsSetChecksNames(*app.file, false);  // capitals are another matter
     std::vector<std::string> told;
     MsgBox_SetAnswer([&](const std::u16string& text, unsigned style) {
         if ((style & 15) == MB_YESNO) return int{IDYES};

@@ -23,8 +23,8 @@ struct Finding : SearchTest {
 };
 
 TEST_F(Finding, ANameHasEveryWordInAnyOrder) {
-    const RecordNo john = Person(u"John Smith"), joined = Person(u"Johnsmithe"), other = Person(u"Mary Blacksmith"),
-                   nameless = Person(u"");
+    const RecordNo john = Person(u"John Smith"), joined = Person(u"Johnsmithe"),
+                   other = Person(u"Mary Blacksmith"), nameless = Person(u"");
     EXPECT_EQ(Find(IND_NAME, u"smith, john"), (People{john, joined}));
     EXPECT_EQ(Find(IND_NAME, u"="), People{nameless});
     Ind_SetName(*file, other, IND_NAME, Name_SetText(u"Mary Müller"), 1);
@@ -36,7 +36,8 @@ TEST_F(Finding, ANameHasEveryWordInAnyOrder) {
 }
 
 TEST_F(Finding, DatesAreTidiedAndMeanTheSameAgain) {
-    const RecordNo undated = Person(u"A"), early = Person(u"B", SexMale, u"5 Mar 1850"), late = Person(u"C", SexMale, u"1900");
+    const RecordNo undated = Person(u"A"), early = Person(u"B", SexMale, u"5 Mar 1850"),
+                   late = Person(u"C", SexMale, u"1900");
     const struct {
         const char16_t* typed;
         const char* tidy;
@@ -62,10 +63,10 @@ TEST_F(Finding, WhatContradictsItselfIsRefused) {
         FIELDCODE field;
         const char16_t* typed;
         int told;
-    } cases[] = {{IND_DATE_0, u" ", FindNoValue},           {IND_DATE_0, u"< 1850 .. 1900", FindBadValue},
-                 {IND_DATE_0, u"1850 ..", FindBadValue},    {IND_DATE_0, u"> bef 1850", FindBadValue},
-                 {IND_DATE_0, u"!=1850", FindBadValue},     {IND_DATE_0, u"1900 .. 1850", FindNobody},
-                 {IND_HEIGHT, u"0 .. 0", FindBadValue},     {IND_HEIGHT, u"tall", FindBadValue}};
+    } cases[] = {{IND_DATE_0, u" ", FindNoValue},        {IND_DATE_0, u"< 1850 .. 1900", FindBadValue},
+                 {IND_DATE_0, u"1850 ..", FindBadValue}, {IND_DATE_0, u"> bef 1850", FindBadValue},
+                 {IND_DATE_0, u"!=1850", FindBadValue},  {IND_DATE_0, u"1900 .. 1850", FindNobody},
+                 {IND_HEIGHT, u"0 .. 0", FindBadValue},  {IND_HEIGHT, u"tall", FindBadValue}};
     for (const auto& c : cases) {
         EXPECT_FALSE(Compile(c.field, c.typed)) << ToUtf8(c.typed);
         EXPECT_EQ(user.told, c.told) << ToUtf8(c.typed);
@@ -79,7 +80,8 @@ TEST_F(Finding, AnyTextLooksEverywhere) {
     Ind_SetFactLine(*file, next(), IND_CITY, u"ŁÓDŹ POLAND");
     Ind_SetFactLine(*file, next(), Fact(u"Voyage", FactText), u"Łódź Poland");
     Cite_Add(*file, IndRef(next()), IND_MEDICAL, {.text = u"in Łódź Poland"});
-    Cite_Add(*file, IndRef(next()), IND_NAME, {.source = Cite_NewSourceWithFields(*file, {.title = u"Łódź Poland"})});
+    Cite_Add(*file, IndRef(next()), IND_NAME,
+             {.source = Cite_NewSourceWithFields(*file, {.title = u"Łódź Poland"})});
     Note_Set(*file, IndRef(next()), u"Left Łódź\r\nPoland in May");
     Picture(next(), u"Łódź Poland");
     Mrg_SetFactLine(*file, Family(next(), 0), MRG_LINE_0, u"Łódź Poland");
@@ -113,7 +115,8 @@ TEST_F(Finding, ChoicesNumbersAndMarriages) {
     values.choices = {{ValueTable::MarriageKind, {MarriageMarried, true}}, {ValueTable::Flag, {1}}};
     EXPECT_EQ(Find(MRG_KIND), (People{man, woman}));
     EXPECT_EQ(Crit_FirstMatchingMrg(*file, *Compile(MRG_LINE_0, u"voss"), man), second);
-    EXPECT_EQ(Find(Fact_FieldCode(FactMarriageKind + MarriagePartners, FactText), u"voss"), (People{man, woman}));
+    EXPECT_EQ(Find(Fact_FieldCode(FactMarriageKind + MarriagePartners, FactText), u"voss"),
+              (People{man, woman}));
     EXPECT_EQ(Find(MRG_LINE_0, u"="), (People{man, single}));
 
     Ind_SetFlag(*file, single, IND_IN_CALENDAR, false);
@@ -152,8 +155,9 @@ TEST_F(Finding, AScrapbookIsGoneRoundOnce) {
     const struct {
         const char16_t* caption;
         int shown, direction, found, asked;
-    } cases[] = {{u"farm", 10, 1, 12, 0}, {u"farm", 12, 1, 10, 1}, {u"farm", 10, -1, 12, 1}, {u"ship", 11, 1, 11, 1},
-                 {u"none", 11, 1, 0, 1},  {u"none", 0, 1, 0, 0},   {u"none", 99, -1, 0, 0}};
+    } cases[] = {{u"farm", 10, 1, 12, 0}, {u"farm", 12, 1, 10, 1}, {u"farm", 10, -1, 12, 1},
+                 {u"ship", 11, 1, 11, 1}, {u"none", 11, 1, 0, 1},  {u"none", 0, 1, 0, 0},
+                 {u"none", 99, -1, 0, 0}};
     for (const auto& c : cases) {
         int asked = 0;
         EXPECT_EQ(Find_NextSlot(*file, *Compile(ATTCH_CAPTION, c.caption), IndRef(n), c.shown, c.direction,

@@ -8,7 +8,8 @@ using Index = SearchTest;
 
 TEST_F(Index, WivesStandInOrderUnderTheirHusbandsSurname) {
     const RecordNo husband = Person(u"Adam Smith");
-    for (const char16_t* wife : {u"Zoe Abel", u"Mary Berg", u"Beth Cole"}) Family(husband, Person(wife, SexFemale));
+    for (const char16_t* wife : {u"Zoe Abel", u"Mary Berg", u"Beth Cole"})
+        Family(husband, Person(wife, SexFemale));
     Person(u"Tom Young");
     IndexOptions options{.married_names = true};
     const PeopleList list(*file, options);

@@ -19,10 +19,14 @@ TEST(TextPatterns, WholeWordsAndCase) {
         PatternOptions options;
         int at;
     } cases[] = {
-        {u"ann", u"Joann Anna, Ann", {.whole_words = true}, 12}, {u"ann", u"Ann", {.match_case = true}, -1},
-        {u"aab", u"aaab", {}, 1},                                {u"ΟΔΟΣ", u"οδος", {}, 0},
-        {u"Jose", u"Jose\u0301", {.whole_words = true}, -1},     {u" b", u"a\r\nb", {.across_lines = true}, 1},
-        {u"a b", u"a\r\nb", {}, -1},                             {u"", u"a", {}, -1},
+        {u"ann", u"Joann Anna, Ann", {.whole_words = true}, 12},
+        {u"ann", u"Ann", {.match_case = true}, -1},
+        {u"aab", u"aaab", {}, 1},
+        {u"ΟΔΟΣ", u"οδος", {}, 0},
+        {u"Jose", u"Jose\u0301", {.whole_words = true}, -1},
+        {u" b", u"a\r\nb", {.across_lines = true}, 1},
+        {u"a b", u"a\r\nb", {}, -1},
+        {u"", u"a", {}, -1},
     };
     for (const auto& c : cases) {
         const auto found = TextPattern(c.sought, c.options).Find(c.text);
@@ -47,7 +51,8 @@ struct Replacing : SearchTest {
     }
 
     // Each answer is given to one occurrence; the first begins the run.
-    long long Run(std::u16string find, std::u16string replacement, std::deque<std::function<ReplaceAction()>> answers = {}) {
+    long long Run(std::u16string find, std::u16string replacement,
+                  std::deque<std::function<ReplaceAction()>> answers = {}) {
         request = {std::move(find), std::move(replacement), false, false};
         ReplaceRun run(*file, request, answers.empty() ? ReplaceAll : FindNext, [&](const ReplaceFound&) {
             const auto answer = answers.at(0);
@@ -63,7 +68,9 @@ struct Replacing : SearchTest {
     static auto Answer(ReplaceAction action) {
         return [action] { return action; };
     }
-    long Told(int text) const { return std::ranges::count(told, String_Load(static_cast<std::uint32_t>(text))); }
+    long Told(int text) const {
+        return std::ranges::count(told, String_Load(static_cast<std::uint32_t>(text)));
+    }
 
     ReplaceRequest request;
     std::vector<std::u16string> told;
@@ -88,13 +95,16 @@ TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
     const auto all = [&] {
         const Citation citation = Cite_Read(*file, IndRef(n), IND_DEATH_CAUSE).at(0);
         const std::u16string note = Note_Get(*file, IndRef(n));
-        std::set<std::string> texts{Name(n).substr(5), Field(IndRef(n), IND_LINE_0, 1), Field(MrgRef(marriage), MRG_LINE_0)};
-        for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_AKA, IND_TITLE, IND_LINE_0, IND_CITY, IND_MEDICAL, custom})
+        std::set<std::string> texts{Name(n).substr(5), Field(IndRef(n), IND_LINE_0, 1),
+                                    Field(MrgRef(marriage), MRG_LINE_0)};
+        for (const FIELDCODE field :
+             std::initializer_list<FIELDCODE>{IND_AKA, IND_TITLE, IND_LINE_0, IND_CITY, IND_MEDICAL, custom})
             texts.insert(Field(IndRef(n), field));
         for (const std::u16string& text :
              {citation.text, citation.page, citation.footnote, Cite_ReadSource(*file, source).title,
-              Cite_ReadSource(*file, source).comments, Attch_GetText(*file, picture, ATTCH_CAPTION), Book_GetTitle(*file, book),
-              Style_GetString(*file, style, Opt::Title), note.substr(0, note.find(u'x'))})
+              Cite_ReadSource(*file, source).comments, Attch_GetText(*file, picture, ATTCH_CAPTION),
+              Book_GetTitle(*file, book), Style_GetString(*file, style, Opt::Title),
+              note.substr(0, note.find(u'x'))})
             texts.insert(ToUtf8(text));
         return texts;
     };
@@ -131,7 +141,8 @@ TEST_F(Replacing, TextsAreCutToTheirFieldButNeverBelowWhatTheyWere) {
 TEST_F(Replacing, AFactOfWhichNothingIsLeftGoes) {
     const RecordNo n = Person(u"A"), marriage = Family(n, 0);
     int occurrence = 0;
-    for (const char16_t* place : {u"Voss", u"Bergen", u"Voss", u"Voss Voss"}) Ind_SetFactLine(*file, n, IND_LINE_0, place, occurrence++);
+    for (const char16_t* place : {u"Voss", u"Bergen", u"Voss", u"Voss Voss"})
+        Ind_SetFactLine(*file, n, IND_LINE_0, place, occurrence++);
     Ind_SetFactDate(*file, n, IND_DATE_0, Date(u"1850"), 2);
     Mrg_SetKind(*file, marriage, MarriagePartners);
     Mrg_SetStatus(*file, marriage, StatusDivorced);
@@ -165,7 +176,8 @@ TEST_F(Replacing, AnotherTextBeginsAgainAndAnEmptyOneEnds) {
 }
 
 TEST_F(Replacing, TitlesStayWhenTheyWouldBeEmptyOrTaken) {
-    const RecordNo book = Book_New(*file, u"Berg"), source = Cite_NewSourceWithFields(*file, {.title = u"Census"});
+    const RecordNo book = Book_New(*file, u"Berg"),
+                   source = Cite_NewSourceWithFields(*file, {.title = u"Census"});
     Book_New(*file, u"Dahl");
     EXPECT_EQ(Run(u"Berg", u"Dahl", {Answer(Replace)}) + Run(u"Census", u""), 0);
     EXPECT_EQ(Told(3195), 1);

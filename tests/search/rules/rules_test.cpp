@@ -67,7 +67,8 @@ TEST(TitleRules, MoveTitlesAndSuffixes) {
     };
     for (const auto& c : cases) {
         std::u16string given = c.given, surname = c.surname, out;
-        const int outcome = Match_ApplyTitleRule(c.rule > RuleTitles ? own : *shipped, c.rule, true, given, surname, out);
+        const int outcome =
+            Match_ApplyTitleRule(c.rule > RuleTitles ? own : *shipped, c.rule, true, given, surname, out);
         EXPECT_EQ(std::to_string(outcome) + ' ' + ToUtf8(given + u'|' + surname + u'|' + out), c.expected);
     }
 }
@@ -96,7 +97,9 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
     for (const auto& c : cases) Person(c.name);
-    for (const char16_t* sound : {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"John O'Brien, Jr.", u""}) Person(sound);
+    for (const char16_t* sound :
+         {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"John O'Brien, Jr.", u""})
+        Person(sound);
     Cache_Commit(*file);
     const std::vector<DataError> errors = Scan();
     ASSERT_EQ(errors.size(), std::size(cases));
@@ -122,7 +125,8 @@ TEST_F(DataErrors, ACorrectionIsSafeAtOnceAndAnEmptyNameRefused) {
 }
 
 TEST_F(DataErrors, DatesOfRelativesAreStoredTogetherAndIgnoreHoldsUntilReset) {
-    const RecordNo child = Person(u"Tom Berg", SexMale, u"1900"), mother = Person(u"Ann Dahl", SexFemale, u"1870", u"1890");
+    const RecordNo child = Person(u"Tom Berg", SexMale, u"1900"),
+                   mother = Person(u"Ann Dahl", SexFemale, u"1870", u"1890");
     Family(0, mother, {child});
     const DataError error = Scan().at(0);
     EXPECT_EQ(error.rule, RuleBornAfterMotherDied);
@@ -145,16 +149,17 @@ TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
     EXPECT_EQ(DataRule_CheckIndividual(rules, n, codes, NameRuleMode::Check).size(), 4u);  // today stands in
     EXPECT_TRUE(DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::Check));
     EXPECT_EQ(Name(n), "Dr. john SMITH");
-    EXPECT_TRUE(DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::CorrectOrGiveUp,
-                                           [](const DataRuleResult& found) { return found.rule != RuleTitles; }));
+    EXPECT_TRUE(
+        DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::CorrectOrGiveUp,
+                                   [](const DataRuleResult& found) { return found.rule != RuleTitles; }));
     EXPECT_EQ(Name(n), "Dr. John Smith");
     EXPECT_TRUE(DataRule_CheckAll(*file, rules, n, NameRuleMode::Correct));
     EXPECT_EQ(Name(n), "John Smith");
 }
 
 TEST_F(DataErrors, RulesOfAFamilyKnowTheParentsSexAndTheChildBefore) {
-    const RecordNo father = Person(u"Ole Berg", SexMale, u"1800"), first = Person(u"A Berg", SexMale, u"1862"),
-                   second = Person(u"B Berg", SexMale, u"1860");
+    const RecordNo father = Person(u"Ole Berg", SexMale, u"1800"),
+                   first = Person(u"A Berg", SexMale, u"1862"), second = Person(u"B Berg", SexMale, u"1860");
     const RecordNo marriage = Family(father, 0, {first, second});
     Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(u"1861"));
     std::vector<int> found;

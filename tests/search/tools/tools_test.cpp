@@ -9,21 +9,24 @@
 namespace {
 
 TEST(SoundexCalculator, BeginsAtTheFirstLetter) {
-    for (const auto& [typed, code] : {std::pair{u" 1 ashcraft", u"A226"}, {u"Dvořák", u"D162"}, {u"Édouard", u"E363"}, {u"", u"    "}})
+    for (const auto& [typed, code] :
+         {std::pair{u" 1 ashcraft", u"A226"}, {u"Dvořák", u"D162"}, {u"Édouard", u"E363"}, {u"", u"    "}})
         EXPECT_EQ(Soundex_OfTypedName(typed), code);
 }
 
 using Relationships = SearchTest;
 
 TEST_F(Relationships, CousinsInLawsAndStrangers) {
-    const RecordNo ole = Person(u"Ole Berg"), per = Person(u"Per Berg"), kari = Person(u"Kari Berg", SexFemale),
-                   nils = Person(u"Nils Berg"), anna = Person(u"Anna Dahl", SexFemale), wife = Person(u"Liv Moe", SexFemale),
+    const RecordNo ole = Person(u"Ole Berg"), per = Person(u"Per Berg"),
+                   kari = Person(u"Kari Berg", SexFemale), nils = Person(u"Nils Berg"),
+                   anna = Person(u"Anna Dahl", SexFemale), wife = Person(u"Liv Moe", SexFemale),
                    stranger = Person(u"Tom Cole");
     Family(ole, 0, {per, kari});
     Family(per, wife, {nils});
     Family(0, kari, {anna});
     const RelationshipTexts cousins = RelCalc_Compute(*file, nils, anna);
-    EXPECT_EQ(ToUtf8(cousins.sentence + cousins.degrees), "Nils Berg is the first cousin of Anna Dahl.Civil: IV   Canon: 2");
+    EXPECT_EQ(ToUtf8(cousins.sentence + cousins.degrees),
+              "Nils Berg is the first cousin of Anna Dahl.Civil: IV   Canon: 2");
     EXPECT_EQ(cousins.common, ole);
     EXPECT_EQ(Cache_GetMarkCount(*file), 0u);
     EXPECT_EQ(RelCalc_Compute(*file, nils, per).common, 0u);
@@ -32,8 +35,8 @@ TEST_F(Relationships, CousinsInLawsAndStrangers) {
 }
 
 TEST_F(Relationships, TheSecondPersonIsSomebodyNear) {
-    const RecordNo widower = Person(u"A"), young = Person(u"B", SexMale, u"1860"), old = Person(u"C", SexMale, u"1850"),
-                   alone = Person(u"D");
+    const RecordNo widower = Person(u"A"), young = Person(u"B", SexMale, u"1860"),
+                   old = Person(u"C", SexMale, u"1850"), alone = Person(u"D");
     const RecordNo marriage = Family(widower, 0, {young, old});
     EXPECT_EQ(RelCalc_SecondPerson(*file, widower, marriage), old);
     EXPECT_EQ(RelCalc_SecondPerson(*file, young, 0), widower);
@@ -47,7 +50,9 @@ using Privacy = SearchTest;
 
 TEST_F(Privacy, WhoMayBeLiving) {
     const LifeEstimator estimator = Est_LoadTables();
-    const auto may_live = [&](RecordNo n) { return Privatize_MayBeLiving(estimator, *file, n, Date(u"1 Jan 2020")); };
+    const auto may_live = [&](RecordNo n) {
+        return Privatize_MayBeLiving(estimator, *file, n, Date(u"1 Jan 2020"));
+    };
     EXPECT_TRUE(may_live(Person(u"A")));
     EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1980")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1980", u"2019")));
@@ -61,14 +66,16 @@ TEST_F(Privacy, WhoMayBeLiving) {
 }
 
 TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
-    const RecordNo dead = Person(u"Ole Berg", SexMale, u"1800"), living = Person(u"Liv Berg", SexFemale, u"1990"),
+    const RecordNo dead = Person(u"Ole Berg", SexMale, u"1800"),
+                   living = Person(u"Liv Berg", SexFemale, u"1990"),
                    widower = Person(u"Per Moe", SexMale, u"1985", u"2015");
     const RecordNo marriage = Family(widower, living);
     const RecordNo shared = Cite_NewSourceWithFields(*file, {.title = u"Parish book"});
     const RecordNo own = Cite_NewSourceWithFields(*file, {.title = u"SECRET"});
     Ind_SetFactLine(*file, dead, IND_LINE_0, u"Vossevangen");
     Cite_Add(*file, IndRef(dead), IND_DATE_0, {shared});
-    for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_LINE_0, IND_STREET_1, IND_PHONE, IND_MEDICAL, Fact(u"Voyage", FactText)})
+    for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_LINE_0, IND_STREET_1, IND_PHONE,
+                                                                  IND_MEDICAL, Fact(u"Voyage", FactText)})
         Ind_SetFactLine(*file, living, field, u"SECRET");
     Ind_SetFactLine(*file, living, IND_LINE_0, u"SECRET", 1);
     Ind_SetName(*file, living, IND_NAME, Name_SetText(u"SECRET"), 1);
@@ -94,8 +101,10 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     Db_Close(file);
     file = Db_Open(copy_path);
     const RecordRef hidden = MrgRef(Rec_GetPrefMarriage(*file, living));
-    EXPECT_EQ(Name(living) + Field(IndRef(living), IND_AKA) + Field(IndRef(living), IND_DATE_0), "Liv BergLiviaPrivate");
-    EXPECT_EQ(Field(hidden, MRG_KIND) + Field(hidden, MRG_STATUS) + Field(hidden, MRG_DATE_0), "PrivatePrivatePrivate");
+    EXPECT_EQ(Name(living) + Field(IndRef(living), IND_AKA) + Field(IndRef(living), IND_DATE_0),
+              "Liv BergLiviaPrivate");
+    EXPECT_EQ(Field(hidden, MRG_KIND) + Field(hidden, MRG_STATUS) + Field(hidden, MRG_DATE_0),
+              "PrivatePrivatePrivate");
     EXPECT_EQ(Field(IndRef(dead), IND_DATE_1) + Field(IndRef(widower), IND_DATE_1), "Dead2015");
     EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
     TearDown();

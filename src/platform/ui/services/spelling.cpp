@@ -80,7 +80,9 @@ struct Lexicons {
     }
     bool Knows(const QString& word) const {
         const QString folded = word.toCaseFolded();
-        const auto is_listed = [&](const QString& one) { return words.contains(one) || known_names.contains(one); };
+        const auto is_listed = [&](const QString& one) {
+            return words.contains(one) || known_names.contains(one);
+        };
         return is_listed(folded) || (folded.endsWith(u"'s") && is_listed(folded.chopped(2))) ||
                std::ranges::any_of(dictionaries, [&](const auto& one) { return one->Knows(word); });
     }
