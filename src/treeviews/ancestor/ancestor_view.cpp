@@ -143,8 +143,8 @@ bool TryFonts(AncestorView& view, AncestorOptions options) {
 Outcome FitToPage(AncestorView& view, const AncestorOptions& wanted) {
     // A smaller font changes no setting, and needs no question.
     if (TryFonts(view, wanted)) return Outcome::Shown;
-    // An item of a book has no custom format.
-    if (!view.book_item && !Agrees(view, kFitToPageText)) {
+    if (!Agrees(view, kFitToPageText)) {
+        if (view.book_item) return Outcome::Nothing;  // a book has no place for a custom tree
         Style_SetValue(view.file(), view.style, Opt::TreeFormat, kCustom);
         return Outcome::Again;
     }
