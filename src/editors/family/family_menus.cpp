@@ -44,6 +44,7 @@ void UpdateView(const FamPage& page, Menu menu) {
     if (!FamPage_FocusedPerson(page)) {
         Menu_GrayAll(menu);
         Menu_Enable(menu, CommandIndex, Ind_GetCount(FileOf(page)) > 0);
+        Menu_Enable(menu, CommandGroupSheet);  // as a blank form
         Menu_Enable(menu, CommandArchive);
         Menu_EnablePopup(menu, PopupNameSearch);  // holds Archive
     }

@@ -91,9 +91,9 @@ void Build(ColRptState& view) {
         WaitBox_SetRange(0, 50);
         ReportTable table = kind.table({*view.owner->file, view.style, view.primary_individual});
         WaitBox_SetRange(50, 100);
-        view.layout.SetRows(std::make_unique<ColumnLayout>(std::move(table.rows),
-                                                           ColumnsOf(view, table.headings),
-                                                           ColumnOptions{.fit_page = view.HasOwnColumns()}));
+        view.layout.SetRows(
+            std::make_unique<ColumnLayout>(std::move(table.rows), ColumnsOf(view, table.headings),
+                                           ColumnOptions{.fit_page = view.type != CustomReport}));
         found = view.layout.Paginate();
     }
     if (found & RptTextCut && !view.print_only) MsgBox_Warning(view.window, TextTruncated);

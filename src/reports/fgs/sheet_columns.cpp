@@ -50,6 +50,7 @@ void PlaceFamilyPage(SheetColumns& columns, const Sheet& sheet, bool children, S
     } else if (!sheet.lds) {
         widths[SlotLabel] += kIndent;
     }
+    widths[SlotValue] += kGap;  // a date must not run into the word before its place
     if (sheet.to_fill_in)
         widths[SlotValue] = std::max(widths[SlotValue], sheet.lds ? kRoomForOrdinance : kRoomForDate);
     const int room = right - left - 3 * kGap, for_values = room - widths[SlotLabel] - widths[SlotPlaceLabel];

@@ -293,7 +293,7 @@ void Fgs_DrawPage(const RenderContext& context, const SheetPage& page, const Rec
     }
     for (const auto& [place, picture] : page.pictures) {
         const Size size{place.width(), place.height()};
-        BoxShape shape = BoxShape_Sized({.border = BoxBorder::None}, size);
+        BoxShape shape = BoxShape_Sized({}, size);
         TextBlock block;
         TextBlock_AddPicture(shape, block, picture, {shape.text_width, shape.text_height}, false, 0);
         TextBlock_Draw(context, block, shape, {place.left, place.top});

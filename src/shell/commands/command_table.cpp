@@ -113,7 +113,7 @@ constexpr Command kCommands[] = {
     {CommandOutlineTree,            kTree,                     Show, OutlineTree},
     {CommandKinshipReport,          kTree,                     Show, KinshipReport},
     {CommandCalendar,               kPeople,                   Show, CalendarView},
-    {CommandGroupSheet,             kTree,                     Show, GroupSheet},
+    {CommandGroupSheet,             NeedsView,                 Show, GroupSheet},  // or a blank form
     {CommandLastReport,             kPeople,                   Show, CustomReport},
     {CommandLabels,                 kPeople,                   Show, LabelsView},
     {CommandBooks,                  kPeople | NeedsOwnFile,    Show, BooksView},

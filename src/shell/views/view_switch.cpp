@@ -37,7 +37,7 @@ void RecordViewTime(MainState& main) {
 int Possible(const MainState& main, int kind) {
     if (kind == EmptyView || kind == ArchiveView) return kind;
     if (!main.app.file) return EmptyView;
-    return main.app.individual ? kind : FamilyPage;
+    return main.app.individual || kind == GroupSheet ? kind : FamilyPage;  // the sheet is a blank form then
 }
 
 // The same kind again: the view on the screen is told. False when it has to be made anew after all.

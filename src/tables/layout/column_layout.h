@@ -6,8 +6,8 @@
 
 struct ColumnOptions {
     int most_lines = 99;  // of a cell
-    // Columns without a width of their own give way until all fit across one page: for reports whose widths
-    // the user can't set.
+    // Columns without a width of their own give way until all fit across one page, so that a few long names
+    // don't double the number of pages.
     bool fit_page = false;
 };
 
