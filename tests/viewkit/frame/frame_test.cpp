@@ -62,7 +62,7 @@ TEST_F(FrameTest, StatusBarTellsAboutTheView) {
     Open(3);
     view.item_count = 2000;
     View_UpdateStatusBar(view);
-    EXPECT_EQ(Panes(), "2000 people|19.8\" x 33.2\"||");
+    EXPECT_EQ(Panes(), "Generations: 2000|19.8\" x 33.2\"||");
     view.selected = 0;
     View_UpdateStatusBar(view);
     EXPECT_EQ(StatusBar_GetText(main.owner.status_bar, 0).find(u"Selected:"), 0u);
@@ -235,6 +235,10 @@ TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
     AppendMenu(people, MF_POPUP, fix, u"Fix");
     const Menu contents = bar.Add({290, 292, 293});
     const Menu format = bar.Add({309, 212, 314});
+    // The title's dialog is another kind's, so that item stays grey.
+    for (const int command : {290, 293, 309})
+        View_SetDialog(command, {view.style_index}, [](ViewState&) { return false; });
+    View_SetDialog(292, {view.style_index + 1}, [](ViewState&) { return false; });
     const auto open = [&](Menu popup) {
         Menu_EnableAll(popup);
         Window_SendMessage(view.window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup));
@@ -244,7 +248,7 @@ TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
                 IsGray(file, 112));
     EXPECT_TRUE(!IsGray(people, 255) && IsGray(people, 264));
     EXPECT_TRUE(GetMenuState(people, 3, MF_BYPOSITION) & MF_GRAYED);
-    EXPECT_TRUE(!IsGray(contents, 290) && IsGray(contents, 293));
+    EXPECT_TRUE(!IsGray(contents, 290) && IsGray(contents, 292) && IsGray(contents, 293));
     EXPECT_TRUE(!IsGray(format, 309) && IsGray(format, 314));
 
     view.empty = true;
