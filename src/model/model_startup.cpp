@@ -8,8 +8,10 @@
 #include "model/facts/fact_labels.h"
 #include "model/fields/fields.h"
 #include "model/names/name_format.h"
+#include "model/people/deletion.h"
 #include "model/people/individual.h"
 #include "model/sources/sources.h"
+#include "model/user_info.h"
 #include "platform/base/dates/date.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/streams.h"
@@ -21,6 +23,9 @@ void Model_Startup() {
     Db_SetRebuild(Db_CopyEverybody);
     Check_ModelStartup();
     OldRepairs_Startup();
+    Rec_AddDeletionListener([](FamilyFile& file, RecordRef gone) {
+        if (!gone.marriage) UserInfo_ForgetInd(file, gone.number);
+    });
     FunctionSet_Global_String([](const FamilyFile* file, int code) { return Field_GetLabel(file, code); });
     // Who or what has a damaged name or date has a place in the orders too: else the file couldn't be opened
     // to mend it.

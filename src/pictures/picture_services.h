@@ -11,8 +11,6 @@ struct PictureUpload {
 };
 
 struct PictureServices {
-    // Searches the disks for files like "*.jpg;*.png". -> the one that the user chose, or nothing.
-    Service<std::string(Window owner, const std::string& patterns)> find_file;
     // Lets the user word them. False: he would rather not send it.
     Service<bool(Window owner, PictureUpload& upload)> describe_upload;
     // Sends the JPEG file to the user's home page, and tells him how it went.

@@ -3,11 +3,11 @@
 #include "pictures/edit/compression_dialog.h"
 #include "pictures/edit/picture_dialogs.h"
 #include "pictures/edit/shared_change.h"
-#include "pictures/picture_services.h"
 #include "pictures/store/picture_compression.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
 #include "viewkit/controls/picture_preview.h"
@@ -17,19 +17,19 @@ namespace {
 
 constexpr int label_page = 743;
 constexpr int text_title = 2842, text_types = 2270, text_pixels = 16071, text_cut_off = 52505;
-enum Control {
-    Preview = 201,
-    ShowsPreview = 202,
-    ViewIt = 204,
-    Compression = 205,
-    SizeText = 206,
-    FindFile = 999
-};
+enum Control { Preview = 201, ShowsPreview = 202, ViewIt = 204, Compression = 205, SizeText = 206 };
 constexpr unsigned kNameSettled = WM_USER + 100;  // the dialog tells of a name before it has it
 
-// "*.jpg;*.jpeg" of the filter's type, counted from 1.
+// The filter without the types before this one, counted from 1.
+std::u16string_view FromType(std::u16string_view filter, int type) {
+    for (int part = 2; part < 2 * type; ++part) filter.remove_prefix(filter.find(u'|') + 1);
+    return filter;
+}
+
+// "*.jpg;*.jpeg" of that type.
 std::u16string PatternsOf(std::u16string_view filter, int type) {
-    for (int part = 1; part < 2 * type; ++part) filter.remove_prefix(filter.find(u'|') + 1);
+    filter = FromType(filter, type);
+    filter.remove_prefix(filter.find(u'|') + 1);
     return std::u16string(filter.substr(0, filter.find(u'|')));
 }
 
@@ -78,7 +78,6 @@ class PictureChooser {
     void Begin(Window page) {
         page_ = page;
         Button_SetCheck(Item(ShowsPreview), previews_);
-        Window_Enable(Item(FindFile), static_cast<bool>(Pic_Services().find_file));
         Load(former_path_);
     }
 
@@ -92,18 +91,15 @@ class PictureChooser {
         } else if (control == ShowsPreview && notification == BN_CLICKED) {
             previews_ = Button_GetCheck(Item(ShowsPreview));
             Show();
-        } else if (control == FindFile && notification == BN_CLICKED) {
+        } else if (control == FILEDLG_FIND && notification == BN_CLICKED) {
             Find();
         }
     }
 
     void Find() {
         constexpr int all_pictures = 9;
-        const std::string found =
-            Pic_Services().find_file(Frame(), ToUtf8(PatternsOf(dialog_.filter, all_pictures)));
-        if (found.empty()) return;
-        Window_SetText(Window_Item(Frame(), FILEDLG_NAME), ToUtf16(found));
-        Window_PostMessage(Frame(), WM_COMMAND, FILEDLG_OK);
+        if (FindFile_RunForDialog(Frame(), FromType(dialog_.filter, all_pictures)))
+            Window_PostMessage(Frame(), WM_COMMAND, FILEDLG_OK);
     }
 
     // A name without an extension gets the first of the chosen type's with which there is a file.

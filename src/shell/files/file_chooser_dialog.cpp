@@ -12,6 +12,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/windows/application.h"
 #include "shell/files/open_file.h"
 #include "shell/files/save_file.h"
@@ -24,7 +25,7 @@
 namespace {
 
 constexpr int kNewButton = 100, kOpenButton = 101, kQuestion = 1092;
-constexpr int kAskNameForView = 236;
+constexpr int kAskNameForView = 236, kFindFilter = 2409;
 
 struct PurposeRow {
     FilePurpose purpose;
@@ -128,8 +129,13 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
                                    Text_Format(String_Load(kAskNameForView), {ViewName(chooser)}));
             if (const int text = RowOf(chooser.purpose).ok_text)
                 Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
+            if (IsSleuth()) Window_Hide(Dialog_Item(page, FILEDLG_FIND));
             return 1;
         case WM_COMMAND:
+            if (LoWord(wParam) == ID_HELP) break;
+            if (LoWord(wParam) == FILEDLG_FIND && HiWord(wParam) == BN_CLICKED &&
+                FindFile_RunForDialog(chooser.window, String_Load(kFindFilter)))
+                Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_OK);
             if (LoWord(wParam) == FILEDLG_TYPES) OnTypeChange(chooser, *dialog);
             if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED)
                 OnOtherChooser(chooser, FilePurpose::New);

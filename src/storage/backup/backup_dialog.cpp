@@ -5,6 +5,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/drawing/device.h"
 #include "storage/backup/backup.h"
 
@@ -19,7 +20,7 @@ enum : int {
     Change = 301
 };
 constexpr int text_drive = 2697, text_folder = 2698, text_other_folder = 2699, text_wrong_extension = 2703,
-              text_ok = 2840, text_choose = 2841;
+              text_filter = 2702, text_ok = 2840, text_choose = 2841;
 constexpr int label_dialog = 825, label_file_page = 826;
 constexpr int button_room = 24;  // pixels that a radio button takes beside its text
 
@@ -95,6 +96,8 @@ LResult FilePage(Window page, unsigned message, WParam wParam, LParam lParam) {
         Window_Hide(Dialog_Item(dialog, FILEDLG_TYPES_LABEL));
         return 1;
     }
+    if (message == WM_COMMAND && wParam == MakeLong(FILEDLG_FIND, BN_CLICKED))
+        return FindFile_RunForDialog(dialog, String_Load(text_filter));
     if (message == FILEDLG_ACCEPT) {
         if (File_CheckExt(FromParam<FileDialog>(lParam)->path, Backup_Extension())) return 0;
         MsgBox_Warning(dialog, text_wrong_extension);

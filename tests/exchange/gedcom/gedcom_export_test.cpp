@@ -281,8 +281,8 @@ TEST_F(GedExportTest, EveryFactCitesTheOrigin) {
 
 TEST_F(GedExportTest, AnUploadNamesItsSender) {
     Rec_NewInd(*file, SexMale);
-    const GedSubmitter user{u"Ann", u"May",     u"Lee", u"1 Main St", u"Flat 2", u"New Salem",
-                            u"IL",  u"62701-1", u"USA", u"555",       {}};
+    const UserInfo user{u"Ann", u"May",     u"Lee", u"1 Main St", u"Flat 2", u"New Salem",
+                        u"IL",  u"62701-1", u"USA", u"555",       {}};
     Ged_StoreSubmitter(*file, user);
     std::string where, text;
     EXPECT_TRUE(Ged_ExportAndUpload(*file, FIELDCODE_NONE,
@@ -299,7 +299,7 @@ TEST_F(GedExportTest, AnUploadNamesItsSender) {
     GedImportOptions batch;
     batch.batch = true;
     ImportAll(text, batch);
-    GedSubmitter read = Ged_LoadSubmitter(*file);
+    UserInfo read = UserInfo_Load(*file);
     EXPECT_FALSE(std::exchange(read.date, {}).empty());
     EXPECT_TRUE(read == user) << text;
 }

@@ -46,7 +46,7 @@ TEST_F(GedFileTest, ABatchForgivesAndTakesTheSubmitter) {
     EXPECT_NE(File_ReadAll(result.log)->find("Line 12: DIV"), std::string::npos);
     EXPECT_EQ(result.producer, u"TMG for Tests 4.0");
     EXPECT_EQ(Text(1, IND_DATE_0), "February 28, 1900");
-    const GedSubmitter user = Ged_LoadSubmitter(*file);
+    const UserInfo user = UserInfo_Load(*file);
     EXPECT_EQ(user.middle + u"|" + user.last + u"|" + user.city + u"|" + user.zip + u"|" + user.date,
               u"May|Lee|New Salem|62701|1 MAY 1998");
     const GedFactMap map(*file, GedOrigin::File);
@@ -61,7 +61,7 @@ TEST_F(GedFileTest, AUserIsToldAndStaysTheUser) {
     EXPECT_EQ(result.warnings, 4) << *File_ReadAll(result.log);
     EXPECT_EQ(File_ReadAll(source), contribution);
     EXPECT_EQ(Text(1, IND_DATE_0), "");
-    EXPECT_TRUE(Ged_LoadSubmitter(*file) == GedSubmitter());
+    EXPECT_TRUE(UserInfo_Load(*file) == UserInfo());
 }
 
 TEST_F(GedFileTest, ARecordOutOfAnArchiveJoinsTheOthers) {

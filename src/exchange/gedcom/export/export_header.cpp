@@ -18,11 +18,6 @@ std::u16string Lines(std::initializer_list<std::u16string> lines) {
     return text;
 }
 
-bool IsKnown(GedSubmitter submitter) {
-    submitter.date.clear();
-    return submitter != GedSubmitter();
-}
-
 }  // namespace
 
 void GedExport::WriteHeader(const std::string& path) {
@@ -39,7 +34,7 @@ void GedExport::WriteHeader(const std::string& path) {
     text(1, GedDEST, text_destination + static_cast<int>(options_.destination));
     WriteDate(1, DateSystem());
     text(1, GedCHAR, text_charset + static_cast<int>(options_.charset));
-    const bool has_submitter = options_.with_submitter && IsKnown(Ged_LoadSubmitter(file_));
+    const bool has_submitter = options_.with_submitter && !UserInfo_IsEmpty(file_);
     if (has_submitter && options_.version_55) writer_.Pointer(1, GedSUBM, submitter_id);
     // Without its folder, which is nobody else's business.
     const FileName name = File_Split(path);
@@ -71,13 +66,12 @@ void GedExport::WriteFactNames() {
 }
 
 void GedExport::WriteSubmitter() {
-    const GedSubmitter user = Ged_LoadSubmitter(file_);
+    const UserInfo user = UserInfo_Load(file_);
     const bool modern = options_.version_55;
     writer_.Record(GedSUBM, modern ? submitter_id : "");
-    writer_.Value(1, GedNAME, Ged_JoinName(user.first, user.middle, user.last));
+    writer_.Value(1, GedNAME, user.Name());
     // Readers take the last line for the city's, so the country has a tag.
-    const std::u16string address =
-        Lines({user.address1, user.address2, Ged_JoinCityLine(user.city, user.state, user.zip)});
+    const std::u16string address = Lines({user.address1, user.address2, user.CityLine()});
     writer_.Value(1, GedADDR, address);
     if (modern && !address.empty()) writer_.Value(2, GedCTRY, user.country);
     writer_.Value(1, GedPHON, user.phone);

@@ -31,7 +31,7 @@ constexpr struct {
               {u"TMG", GedDIV}};
 
 // The text of the submitter that a line of his record or his address holds; none for other lines.
-std::u16string* TextOf(GedSubmitter& submitter, GedTag tag) {
+std::u16string* TextOf(UserInfo& submitter, GedTag tag) {
     switch (tag) {
         case GedSubmitterFirst: return &submitter.first;
         case GedSubmitterMiddle: return &submitter.middle;
@@ -52,12 +52,13 @@ std::u16string* TextOf(GedSubmitter& submitter, GedTag tag) {
     }
 }
 
-void TakeName(std::u16string written, GedSubmitter& submitter) {
+void TakeName(std::u16string written, UserInfo& submitter) {
     std::ranges::replace(written, u'/', u'\\');
     const NameValue name = Name_SetText(written);
     submitter.first = Name_GetPart(name, NameGiven);
     submitter.middle = Name_GetPart(name, NameMiddle);
-    submitter.last = Ged_JoinName(Name_GetPart(name, NameSurname), {}, Name_GetPart(name, NameSuffix));
+    submitter.last = String_Trim(
+        std::u16string(Name_GetPart(name, NameSurname)).append(u" ").append(Name_GetPart(name, NameSuffix)));
 }
 
 }  // namespace
@@ -121,7 +122,7 @@ std::u16string GedImport::FactNameOf(GedTag tag) const {
 // All of it is in the log already.
 void GedImport::ImportSubmitter() {
     if (!options_.batch) return Skip();
-    GedSubmitter submitter;
+    UserInfo submitter;
     submitter.date = header_date_;
     std::vector<std::u16string> lines;  // that continue the address
     const auto take = [&](GedTag tag) {
@@ -140,7 +141,7 @@ void GedImport::ImportSubmitter() {
     if (lines.size() == 2) submitter.address2 = lines.front();
     if (!lines.empty() && !Ged_SplitCityLine(lines.back(), submitter) && submitter.city.empty())
         submitter.city = lines.back();
-    if (submitter != GedSubmitter()) Ged_StoreSubmitter(file_, submitter);
+    if (submitter != UserInfo()) Ged_StoreSubmitter(file_, submitter);
 }
 
 // What isn't held against a contribution.

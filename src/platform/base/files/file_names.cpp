@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <random>
+#include <ranges>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
@@ -187,8 +188,17 @@ FindResult File_FindFirst(const std::string& folder, std::string_view pattern, s
 
 namespace {
 
+// They hold nobody's files, and some have no end.
+bool IsSystemFolder(const std::filesystem::path& folder) {
+    return folder == "/proc" || folder == "/sys" || folder == "/dev" || folder == "/run";
+}
+
+bool MatchesAny(const std::vector<Pattern>& patterns, const std::string& name) {
+    return std::ranges::any_of(patterns, [&](const Pattern& pattern) { return pattern.Matches(name); });
+}
+
 // What can't be read is passed over. False when the walk was stopped.
-bool Walk(const std::filesystem::path& folder, Pattern& names, const WalkStep& each,
+bool Walk(const std::filesystem::path& folder, const std::vector<Pattern>& names, const WalkStep& each,
           const WalkStep& in_folder) {
     using std::filesystem::file_type;
     std::vector<std::filesystem::path> below;
@@ -197,8 +207,8 @@ bool Walk(const std::filesystem::path& folder, Pattern& names, const WalkStep& e
          entry.increment(error)) {
         std::error_code unreadable;
         const file_type type = entry->symlink_status(unreadable).type();
-        if (type == file_type::directory) below.push_back(entry->path());
-        if (type == file_type::regular && names.Matches(entry->path().filename().string()) &&
+        if (type == file_type::directory && !IsSystemFolder(entry->path())) below.push_back(entry->path());
+        if (type == file_type::regular && MatchesAny(names, entry->path().filename().string()) &&
             !each(entry->path().string()))
             return false;
     }
@@ -213,6 +223,8 @@ void File_Walk(const std::string& folder, std::string_view pattern, const WalkSt
                const WalkStep& in_folder) {
     std::error_code error;
     if (!std::filesystem::is_directory(folder, error) || (in_folder && !in_folder(folder))) return;
-    Pattern names(pattern);
+    std::vector<Pattern> names;
+    for (const auto one : std::views::split(pattern, ';'))
+        names.emplace_back(std::string_view(one.begin(), one.end()));
     Walk(folder, names, each, in_folder);
 }

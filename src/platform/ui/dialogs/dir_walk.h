@@ -13,7 +13,7 @@ struct DirWalk {
     bool aborted = false;
 };
 
-// The path is a folder and a pattern for the names: "/home/anna/*.vkw". Links aren't followed. True when the
-// walk was stopped, as the end of the program does, too.
+// The path is a folder and patterns for the names: "/home/anna/*.vkw;*.ged". Links aren't followed, nor the
+// system's own folders entered. True when the walk was stopped, as the end of the program does, too.
 bool DirWalk_Run(DirWalk& walk, const std::string& path);
 void DirWalk_Abort(DirWalk& walk);  // from a call-back, or from the dialog's Stop button

@@ -1,4 +1,4 @@
-#include "viewkit/dialogs/dir_walk.h"
+#include "platform/ui/dialogs/dir_walk.h"
 
 #include "platform/base/files/files.h"
 #include "platform/ui/windows/message.h"
