@@ -131,9 +131,10 @@ RecordNo MarkIndex::Nth(RecordNo rank) const {
 void Ind_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,
                     const RecordCopy& how) {
     Copier copier{source, IndRef(n), target, IndRef(to), how};
+    // First: who waits to be sorted in needn't be looked for in the orders when the birth date is set.
+    NameNdx_Insert(target, to);
     copier.CopyOwnData();
     copier.CopyFacts(IND_DATE_0, IND_DATE_14);
-    NameNdx_Insert(target, to);
 }
 
 void Mrg_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to,

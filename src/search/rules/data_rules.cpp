@@ -39,17 +39,19 @@ bool Corrects(NameRuleMode mode) {
 }
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
-// "van der Berg" is written rightly: only what follows the small words has its capitals checked.
-NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname,
-                                 std::u16string& moved_out) {
-    const auto capital =
-        std::ranges::find_if(surname, [](char16_t c) { return c != u' ' && !Match_IsLowerLetter(c); });
-    const bool has_particles = capital != surname.begin() && capital != surname.end() &&
-                               capital[-1] == u' ' && Match_IsUpperLetter(*capital);
-    const auto start = static_cast<std::size_t>(has_particles ? capital - surname.begin() : 0);
-    std::u16string rest = surname.substr(start);
-    const NameFinding finding = Match_ApplyNameRule(words, NameRule::Capitals, mode, rest, moved_out);
-    surname.replace(start, surname.npos, rest);
+// "van der Berg" is written rightly: small words before one with a capital are left as they are.
+NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname, std::u16string& moved_out) {
+    std::vector<std::size_t> small_words;
+    bool capital_follows = false;
+    for (std::size_t at = surname.size(); at-- > 0;) {
+        if (at > 0 && surname[at - 1] != u' ') continue;
+        capital_follows |= Match_IsUpperLetter(surname[at]);
+        if (!capital_follows || !Match_WordHasNoUpper(std::u16string_view(surname).substr(at))) continue;
+        small_words.push_back(at);
+        surname[at] = Match_Upper(surname[at]);
+    }
+    const NameFinding finding = Match_ApplyNameRule(words, NameRule::Capitals, mode, surname, moved_out);
+    for (const std::size_t at : small_words) surname[at] = Match_Lower(surname[at]);
     return finding;
 }
 

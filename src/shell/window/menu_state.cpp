@@ -130,6 +130,7 @@ constexpr struct {
     {CommandBatchPrint, IsChartOrReport, 53500},
     {CommandBatchPrint, Any, 53501},
     {CommandFind, IsText, 53502},
+    {CommandFind, Is<ScrapbookView>, 51518},
     {CommandFind, Any, 53503},
     {CommandSpellCheck, IsText, 53504},
     {CommandSpellCheck, Any, 53505},
