@@ -15,19 +15,21 @@
 
 namespace {
 
-// Couples with two children, who lived seventy years each; the youngest tenth are living. Every other one was born
-// on the farm that is replaced, and has a citation; every twentieth has a note.
+// Couples with two children, who lived seventy years each; the youngest tenth are living. Every other one was
+// born on the farm that is replaced, and has a citation; every twentieth has a note.
 FamilyFile& Family() {
     static People people(many);
     static const bool made = [] {
         FamilyFile& file = *people.file;
-        const RecordNo source = Cite_NewSourceWithFields(file, {.title = u"Parish book", .author = u"Ole Berg"});
+        const RecordNo source =
+            Cite_NewSourceWithFields(file, {.title = u"Parish book", .author = u"Ole Berg"});
         RecordNo marriage = 0;
         for (RecordNo n = 1; n <= many; ++n) {
             const bool living = n > many / 10 * 9;
             const int born = living ? 2000 : 1700 + static_cast<int>(n / 1000);
             Ind_SetSex(file, n, n % 2 ? SexMale : SexFemale);
-            Ind_SetFactDate(file, n, IND_DATE_0, DateSet(born + (n % 4 == 3 || n % 4 == 0 ? 20 : 0), 5, 1, DatePlain));
+            Ind_SetFactDate(file, n, IND_DATE_0,
+                            DateSet(born + (n % 4 == 3 || n % 4 == 0 ? 20 : 0), 5, 1, DatePlain));
             Ind_SetFactDate(file, n, IND_DATE_1, living ? DateEmpty : DateSet(born + 70, 5, 1, DatePlain));
             if (living) Ind_SetFactLine(file, n, IND_LINE_1, {});
             if (n % 2) {
@@ -55,8 +57,11 @@ void FindPeople(benchmark::State& state, const std::function<SearchCriterion()>&
     for (auto _ : state) benchmark::DoNotOptimize(Crit_FindAll(file, criterion));
 }
 BENCHMARK_CAPTURE(FindPeople, name, [] { return Crit_AddText(IND_NAME, Compare::Contains, u"olsen john"); });
-BENCHMARK_CAPTURE(FindPeople, date, [] { return Crit_AddDate(IND_DATE_0, {Compare::Equal, DateSet(1750, 0, 0, DatePlain)}); });
-BENCHMARK_CAPTURE(FindPeople, any_text, [] { return Crit_AddText(SRCH_TEXT_ALL, Compare::Contains, u"łódź"); });
+BENCHMARK_CAPTURE(FindPeople, date, [] {
+    return Crit_AddDate(IND_DATE_0, {Compare::Equal, DateSet(1750, 0, 0, DatePlain)});
+});
+BENCHMARK_CAPTURE(FindPeople, any_text,
+                  [] { return Crit_AddText(SRCH_TEXT_ALL, Compare::Contains, u"łódź"); });
 
 void ScanForErrors(benchmark::State& state) {
     const FamilyFile& file = Family();

@@ -40,7 +40,8 @@ bool Corrects(NameRuleMode mode) {
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
 // "van der Berg" is written rightly: small words before one with a capital are left as they are.
-NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname, std::u16string& moved_out) {
+NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname,
+                                 std::u16string& moved_out) {
     std::vector<std::size_t> small_words;
     bool capital_follows = false;
     for (std::size_t at = surname.size(); at-- > 0;) {

@@ -97,8 +97,8 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
     for (const auto& c : cases) Person(c.name);
-    for (const char16_t* sound :
-         {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"Luis \\Ortega y Gasset\\", u"John O'Brien, Jr.", u""})
+    for (const char16_t* sound : {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide",
+                                  u"Luis \\Ortega y Gasset\\", u"John O'Brien, Jr.", u""})
         Person(sound);
     Cache_Commit(*file);
     const std::vector<DataError> errors = Scan();
