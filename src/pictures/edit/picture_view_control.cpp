@@ -103,13 +103,13 @@ class PictureView {
                 std::clamp(MulDiv(at.y - place.top, picture_.size.cy, place.height()), 0, picture_.size.cy)};
     }
 
-    // By the outer size, which scroll bars don't change.
-    void Fit() {
+    // What the picture has without scroll bars.
+    Size Room() const {
         const Rect outer = Window_Rect(window_);
-        const int border = Window_Style(window_) & WS_BORDER ? 4 : 0;
-        fit_zoom_ = ImgView_FitZoom(picture_.size, {outer.width() - border, outer.height() - border},
-                                    Window_Style(window_));
+        const int border = Window_Style(window_) & WS_BORDER ? 2 : 0;
+        return {outer.width() - border, outer.height() - border};
     }
+    void Fit() { fit_zoom_ = ImgView_FitZoom(picture_.size, Room(), Window_Style(window_)); }
     void Resize() {
         const int before = fit_zoom_;
         Fit();
@@ -148,6 +148,10 @@ class PictureView {
                           room / step, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
     }
     void ScrollTo(Point position) {
+        const Size size = ZoomedSize(), room = Room();
+        const int bar = GetSystemMetrics(SM_CXVSCROLL);  // one bar may call for the other
+        ScrollBar_Show(window_, SB_HORZ, size.cx > room.cx - (size.cy > room.cy ? bar : 0));
+        ScrollBar_Show(window_, SB_VERT, size.cy > room.cy - (size.cx > room.cx ? bar : 0));
         scroll_ = position;
         SetBar(SB_HORZ, scroll_.x, ZoomedSize().cx, Window_ClientRect(window_).right);
         SetBar(SB_VERT, scroll_.y, ZoomedSize().cy, Window_ClientRect(window_).bottom);

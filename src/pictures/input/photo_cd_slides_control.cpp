@@ -137,6 +137,7 @@ void PhotoCdSlides_Show(Window window, const PhotoCd& disc, int number) {
     if (!SlidesOf(window)) Window_SetLong(window, SLOT_RECORD, AsParam(new Slides{window}));
     Slides& slides = *SlidesOf(window) = {window};
     for (const auto& [each, path] : disc.pictures) slides.all.push_back({each, path});
+    ScrollBar_Show(window, SB_VERT, true);
     PhotoCdSlides_Select(window, number);
 }
 

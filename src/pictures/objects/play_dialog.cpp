@@ -29,7 +29,7 @@ void Ole_PlayObject(const FamilyFile& file, RecordNo attachment, Window owner) {
     bool failed = false;
     const auto start = [&](OptionDialog& dialog) {
         PicPreview_Show(dialog.Item(Screen), file, attachment);
-        player.emplace(clip->bytes, dialog.window(), kMediaMessage);
+        player.emplace(*clip->bytes, dialog.window(), kMediaMessage);
         Timer_Set(dialog.window(), kClockTimer, kClockMilliseconds);
     };
     const auto follow = [&](OptionDialog& dialog, unsigned message, WParam event, LParam) {

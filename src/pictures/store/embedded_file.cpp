@@ -68,7 +68,7 @@ NewContent Obj_MakeContent(const EmbeddedFile& embedded) {
     NewContent content{.size = kIconExtent};
     PicImage look;
     if (!embedded.as_icon)
-        look = medium == ObjectMedium::Film ? Media_FirstFrame(embedded.bytes)
+        look = medium == ObjectMedium::Film ? Media_FirstFrame(*embedded.bytes)
                                             : Render(*embedded.bytes, type.media_type, PreviewPixels);
     if (look) {
         const Size pixels =

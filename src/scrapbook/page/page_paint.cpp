@@ -71,7 +71,6 @@ void PaintCaption(Device device, Rect place, int cell, const std::u16string& cap
 }
 
 void PaintNote(Device device, Rect place, int text) {
-    DC_SetTextColor(device, GetSysColor(COLOR_GRAYTEXT));
     place.top += place.height() / 3;
     DrawText(device, String_Load(text), place, DT_CENTER | DT_WORDBREAK);
 }

@@ -5,6 +5,7 @@
 #include "boxes/chart_title.h"
 #include "boxes/page_bands.h"
 #include "model/fields/field_text.h"
+#include "pictures/store/object_draw.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "scrapbook/printed/print_layout.h"
 #include "scrapbook/scrapbook_list.h"
@@ -48,8 +49,11 @@ void MeasureBoxes(ScrapTableState& view, const Rect& cell) {
     for (int item = 1; item <= std::ssize(view.items); ++item)
         Box_MeasureIndividual(view, context, shape, {.item = item});
     Box_MeasureIndividual(view, context, shape, {.item = 1}, {.recorded_counts = true});
-    for (BoxFormat& line : look.lines)
-        line.picture.measured = {shape.text_width, std::max(cell.height() - shape.height, cell.height() / 3)};
+    const Rect room{0, 0, shape.text_width, std::max(cell.height() - shape.height, cell.height() / 3)};
+    int highest = 0;
+    for (const PrintedItem& item : view.items)
+        highest = std::max(highest, Obj_FitRect(room, Obj_GetSize(view.file(), item.attachment), 0).height());
+    for (BoxFormat& line : look.lines) line.picture.measured = {room.width(), highest};
 }
 
 void Build(ScrapTableState& view) {

@@ -74,7 +74,7 @@ struct SlideShowState : ViewState {
         const FILEID object = Attch_GetObj(file(), items[current]);
         if (Obj_GetInfo(file(), object).value_or(ObjectInfo{}).Plays())
             if (const auto clip = Obj_LoadEmbedded(file(), object))
-                player = std::make_unique<MediaPlayer>(clip->bytes, window, PlayerMessage());
+                player = std::make_unique<MediaPlayer>(*clip->bytes, window, PlayerMessage());
         Window_Invalidate(window, false);
     }
 

@@ -13,6 +13,8 @@
 ScrollBar::ScrollBar(Window window, Place place, Qt::Orientation orientation, QWidget* parent)
     : QScrollBar(orientation, parent), window_(window), place_(place) {
     setTracking(false);
+    // Else Qt takes the right arrow key for a step to the left.
+    if (place_ == Place::Control && this->orientation() == Qt::Horizontal) setInvertedControls(false);
     setRange(minimum_, maximum_);
     connect(this, &QScrollBar::actionTriggered, this, &ScrollBar::Act);
     connect(this, &QScrollBar::sliderMoved, this, [this](int to) { Send(SB_THUMBTRACK, to); });

@@ -4,7 +4,7 @@
 #include <QClipboard>
 #include <QDropEvent>
 #include <QFile>
-#include <QFileInfo>
+#include <QDir>
 #include <QImage>
 #include <QMimeData>
 #include <QUrl>
@@ -12,13 +12,17 @@
 #include <stdexcept>
 
 #include "platform/ui/internal/driver.h"
+#include "platform/ui/windows/application.h"
 
 namespace {
+
+// Paths count from the user's documents.
+QString Full(const QString& path) { return QDir(QString::fromStdString(Desktop_DocumentsFolder())).absoluteFilePath(path); }
 
 QList<QUrl> UrlsOf(const QString& files) {
     QList<QUrl> urls;
     for (const QString& path : files.split(u' ', Qt::SkipEmptyParts))
-        urls += QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath());
+        urls += QUrl::fromLocalFile(Full(path));
     return urls;
 }
 
@@ -49,7 +53,7 @@ std::vector<DriverAction> Driver_Drop(const QString& files, std::function<QPoint
 std::vector<DriverAction> Driver_Copy(const QString& what) {
     return {[type = what.section(u' ', 0, 0), rest = what.section(u' ', 1)] {
         auto data = std::make_unique<QMimeData>();
-        if (QFile file(rest); type != "files") {
+        if (QFile file(Full(rest)); type != "files") {
             Open(file, QIODevice::ReadOnly);
             data->setData(type, file.readAll());
         } else {
@@ -60,7 +64,7 @@ std::vector<DriverAction> Driver_Copy(const QString& what) {
 }
 
 std::vector<DriverAction> Driver_Paste(const QString& what) {
-    return {[type = what.section(u' ', 0, 0), path = what.section(u' ', 1)] {
+    return {[type = what.section(u' ', 0, 0), path = Full(what.section(u' ', 1))] {
         const QMimeData* const data = QApplication::clipboard()->mimeData();
         if (QFile file(path); data && data->hasFormat(type)) {
             Open(file, QIODevice::WriteOnly);

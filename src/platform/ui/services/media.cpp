@@ -1,22 +1,25 @@
 #include "platform/ui/services/media.h"
 
 #include <QAudioOutput>
-#include <QBuffer>
+#include <QTemporaryFile>
 #include <QEventLoop>
 #include <QMediaPlayer>
 #include <QTimer>
 #include <QVideoFrame>
 #include <QVideoSink>
 
+#include "platform/base/files/files.h"
 #include "platform/ui/internal/image_pixels.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 
 struct Playing {
-    Playing(std::shared_ptr<const std::string> bytes, std::function<void(MediaEvent)> tell)
-        : file(std::move(bytes)) {
-        buffer.setData(QByteArray::fromRawData(file->data(), static_cast<qsizetype>(file->size())));
-        buffer.open(QIODevice::ReadOnly);
+    // The player reads only from a file. A list of what to play would make it fetch other files, or from the web.
+    Playing(std::string_view bytes, std::function<void(MediaEvent)> tell)
+        : file(QString::fromStdString(File_TempFile("clipXXXXXX"))) {
+        if (file.open() && !bytes.starts_with("#EXTM3U") && !bytes.starts_with('<'))
+            file.write(bytes.data(), static_cast<qint64>(bytes.size()));
+        file.flush();
         player.setAudioOutput(&speaker);  // also where there is no sound card: without it nothing plays
         player.setVideoSink(&screen);
         QObject::connect(&screen, &QVideoSink::videoFrameChanged, &listener,
@@ -37,13 +40,12 @@ struct Playing {
         player.stop();
     }
     void Start() {
-        player.setSourceDevice(&buffer);
+        player.setSource(QUrl::fromLocalFile(file.fileName()));
         player.play();
     }
 
-    std::shared_ptr<const std::string> file;
+    QTemporaryFile file;
     QObject listener;
-    QBuffer buffer;
     QAudioOutput speaker;
     QVideoSink screen;
     QMediaPlayer player;
@@ -54,18 +56,18 @@ namespace {
 
 constexpr int kFirstFrameMilliseconds = 5000;
 
-std::unique_ptr<Playing> Prepare(std::shared_ptr<const std::string> file,
+std::unique_ptr<Playing> Prepare(std::string_view file,
                                  std::function<void(MediaEvent)> tell) {
     Ui_Initialize();
     // The other backend crashes on a machine without a sound card.
     if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", "gstreamer");
-    return std::make_unique<Playing>(std::move(file), std::move(tell));
+    return std::make_unique<Playing>(file, std::move(tell));
 }
 
 }  // namespace
 
-MediaPlayer::MediaPlayer(std::shared_ptr<const std::string> file, Window window, unsigned message) {
-    playing_ = Prepare(std::move(file), [=](MediaEvent event) {
+MediaPlayer::MediaPlayer(std::string_view file, Window window, unsigned message) {
+    playing_ = Prepare(file, [=](MediaEvent event) {
         // A slow window skips frames.
         if (event != MediaFrame || !Message_IsWaiting(window, message))
             Window_PostMessage(window, message, event);
@@ -81,11 +83,11 @@ void MediaPlayer::SetPaused(bool paused) { paused ? playing_->player.pause() : p
 int MediaPlayer::Position() const { return static_cast<int>(playing_->player.position()); }
 int MediaPlayer::Duration() const { return static_cast<int>(playing_->player.duration()); }
 
-PicImage Media_FirstFrame(std::shared_ptr<const std::string> file) {
+PicImage Media_FirstFrame(std::string_view file) {
     Ui_Initialize();
     QEventLoop loop;
     bool over = false;
-    const std::unique_ptr<Playing> playing = Prepare(std::move(file), [&](MediaEvent) {
+    const std::unique_ptr<Playing> playing = Prepare(file, [&](MediaEvent) {
         over = true;
         loop.quit();
     });

@@ -18,7 +18,7 @@ enum MediaEvent {
 // MediaEvent in wParam.
 class MediaPlayer {
   public:
-    MediaPlayer(std::shared_ptr<const std::string> file, Window window, unsigned message);
+    MediaPlayer(std::string_view file, Window window, unsigned message);
     ~MediaPlayer();
     MediaPlayer(const MediaPlayer&) = delete;
     MediaPlayer& operator=(const MediaPlayer&) = delete;
@@ -33,4 +33,4 @@ class MediaPlayer {
 };
 
 // Waits for it, a few seconds at most. None when there is none.
-PicImage Media_FirstFrame(std::shared_ptr<const std::string> file);
+PicImage Media_FirstFrame(std::string_view file);
