@@ -3,6 +3,7 @@
 #include "model/fields/field_questions_dialog.h"
 #include "model/people/attachment_list.h"
 #include "pictures/edit/shared_change.h"
+#include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "viewkit/dialogs/option_dialog.h"
@@ -122,7 +123,10 @@ bool Ask(FamilyFile& file, RecordNo attachment, Window window, RecordRef owner, 
         if (!meant) Focus_Set(dialog.Item(Date));
         return meant.has_value();
     };
-    return OptionDlg_Run(window, nullptr, 0, form) && !read_only;
+    if (!OptionDlg_Run(window, nullptr, 0, form) || read_only) return false;
+    for (std::u16string* text : {&info.texts.caption, &info.texts.category, &info.texts.description})
+        *text = String_Trim(*text);
+    return true;
 }
 
 }  // namespace

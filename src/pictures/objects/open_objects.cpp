@@ -7,6 +7,7 @@
 #include "pictures/objects/work_copy.h"
 #include "pictures/store/embedded_file.h"
 #include "pictures/store/picture_file.h"
+#include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/process.h"
 #include "platform/base/progress.h"
@@ -69,7 +70,7 @@ bool TakeBack(FamilyFile& file, OpenObject& open, Window window) {
         return false;
     open.is_new = false;
     Undo_Save(file);  // only then may the copy go
-    if (Undo_IsSaved(file)) open.copy.MarkTaken(*bytes);
+    if (Undo_IsSaved(file)) Error_Try([&] { open.copy.MarkTaken(*bytes); });
     return true;
 }
 
@@ -78,8 +79,9 @@ void TellKept(Window window, const std::string& path) {
                     {ToUtf16(File_Split(path).folder)});
 }
 
-// What the user has written about it stays, as a caption.
+// What the user has written about it stays, as a caption; and one that he has copied he means to keep.
 void Discard(FamilyFile& file, RecordNo attachment) {
+    if (!Attch_GetRing(file, attachment).empty()) return;
     if (Attch_HasCaptionText(file, attachment))
         Obj_RunAction(file, 0, [&] { Obj_RemoveContent(file, attachment); });
     else

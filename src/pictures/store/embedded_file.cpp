@@ -1,5 +1,6 @@
 #include "pictures/store/embedded_file.h"
 
+#include "platform/base/message.h"
 #include "platform/base/process.h"
 #include "platform/ui/services/file_types.h"
 #include "platform/ui/services/media.h"
@@ -70,6 +71,9 @@ NewContent Obj_MakeContent(const EmbeddedFile& embedded) {
     if (!embedded.as_icon)
         look = medium == ObjectMedium::Film ? Media_FirstFrame(*embedded.bytes)
                                             : Render(*embedded.bytes, type.media_type, PreviewPixels);
+    constexpr int text_no_page_renderer = 52507;
+    if (!embedded.as_icon && type.media_type == kPages && !Process_IsInstalled("pdftoppm"))
+        Message_Show(String_Load(text_no_page_renderer), MessageNotice, AnswerOk);
     if (look) {
         const Size pixels =
             medium == ObjectMedium::Drawing ? Image_DrawingSize(*embedded.bytes) : PicImage_GetSize(look);

@@ -130,12 +130,13 @@ void EnableOnly(Menu popup, std::initializer_list<int> commands) {
 }  // namespace
 
 void Scrap_OnCommand(ScrapState& page, int command) {
-    Run(page, command);
+    View_TryCommand(page.app, [&] { Run(page, command); });
     if (page.app.file) Scrap_Reload(page);
 }
 
 void Scrap_OnDrop(ScrapState& page, const Transfer& dropped) {
-    if (page.CanChange()) Ole_Paste(page.file(), dropped, PasteHere(page));
+    if (page.CanChange())
+        View_TryCommand(page.app, [&] { Ole_Paste(page.file(), dropped, PasteHere(page)); });
     Scrap_Reload(page);
 }
 

@@ -91,7 +91,7 @@ void OnMouse(ScrapState& page, unsigned message, Point at, bool ctrl) {
     } else if (*cell == page.selected && ScrapCell_Button(page.grid.PlaceOf(*cell)).contains(at)) {
         Window_PostMessage(page.app.main_window, WM_COMMAND, CommandMoreAboutObject);
     } else if (message == WM_LBUTTONDBLCLK) {
-        Obj_DoVerb(page.file(), page.Current(), page.window, ctrl ? VerbView : VerbPrimary);
+        Scrap_OnCommand(page, ctrl ? int{CommandViewPicture} : CommandFirstVerb + VerbPrimary);
     }
 }
 

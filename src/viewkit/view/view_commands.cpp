@@ -174,8 +174,8 @@ void RunVerb(ViewState& view, int command) {
 }
 
 // Tells one pending action from the next. Nothing while none is.
-std::optional<int> PendingAction(const ViewState& view) {
-    const FamilyFile* file = view.owner->file.get();
+std::optional<int> PendingAction(const AppState& app) {
+    const FamilyFile* file = app.file.get();
     if (!file || Cache_GetUndoState(*file) == UndoNothing) return std::nullopt;
     return file->undo.commits;
 }
@@ -223,17 +223,22 @@ void View_OnCommand(ViewState& view, int command) {
         }
     }
     view.last_command = command;
-    const std::optional<int> users_action = PendingAction(view);
+    if (!View_TryCommand(*view.owner, [&] { Run(view, command); })) View_Rebuild(view);
+}
+
+bool View_TryCommand(AppState& app, const std::function<void()>& command) {
+    const std::optional<int> users_action = PendingAction(app);
     try {
-        Run(view, command);
+        command();
+        return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        if (error.code() == ErrorNothingToDo) return ErrorClear();
+        const bool failed = error.code() != ErrorNothingToDo;
         // A command that failed before it began an action has nothing of its own to take back.
-        if (!users_action || users_action != PendingAction(view))
-            Undo_AbortAction(view.owner->file.get(), LevelClosesFile);
+        if (failed && (!users_action || users_action != PendingAction(app)))
+            Undo_AbortAction(app.file.get(), LevelClosesFile);
         ErrorClear();
-        View_Rebuild(view);
+        return !failed;
     }
 }
 

@@ -2,6 +2,7 @@
 // The commands that all charts and reports share, and what their menus offer. The window procedure of a view
 // calls them; a kind that answers WM_COMMAND or WM_INITMENUPOPUP itself hands on the rest.
 
+#include <functional>
 #include <optional>
 
 #include "platform/ui/menus/menu.h"
@@ -31,6 +32,8 @@ enum ObjVerb {
 std::optional<int> View_VerbOfCommand(int command);
 
 void View_OnCommand(ViewState& view, int command);
+// False when an error ended it. Then its own action is taken back, never the one that the user did before.
+bool View_TryCommand(AppState& app, const std::function<void()>& command);
 void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position);
 // Puts a picture that was chosen in the middle of what the window shows of the chart.
 void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment);

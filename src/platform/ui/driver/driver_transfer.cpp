@@ -2,9 +2,9 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QDir>
 #include <QDropEvent>
 #include <QFile>
-#include <QDir>
 #include <QImage>
 #include <QMimeData>
 #include <QUrl>
@@ -17,12 +17,13 @@
 namespace {
 
 // Paths count from the user's documents.
-QString Full(const QString& path) { return QDir(QString::fromStdString(Desktop_DocumentsFolder())).absoluteFilePath(path); }
+QString Full(const QString& path) {
+    return QDir(QString::fromStdString(Desktop_DocumentsFolder())).absoluteFilePath(path);
+}
 
 QList<QUrl> UrlsOf(const QString& files) {
     QList<QUrl> urls;
-    for (const QString& path : files.split(u' ', Qt::SkipEmptyParts))
-        urls += QUrl::fromLocalFile(Full(path));
+    for (const QString& path : files.split(u' ', Qt::SkipEmptyParts)) urls += QUrl::fromLocalFile(Full(path));
     return urls;
 }
 

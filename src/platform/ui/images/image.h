@@ -35,6 +35,7 @@ struct ImageInfo {
     Size size;               // upright, as the camera was held
     bool two_colors = false;
 };
+bool Image_HasAllReaders();  // those for TIFF, WebP and TGA come in a package of their own
 // Decodes nothing. None for what is no picture file.
 std::optional<ImageInfo> Image_Probe(std::string_view file);
 bool Image_BeginsLikeFile(std::string_view first_bytes);  // 64 are enough; a TGA file isn't known by them

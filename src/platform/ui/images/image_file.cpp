@@ -71,6 +71,13 @@ std::string Encode(const QImage& image, const char* format, int quality) {
 
 }  // namespace
 
+bool Image_HasAllReaders() {
+    Ui_Initialize();
+    const QList<QByteArray> installed = QImageReader::supportedImageFormats();
+    return std::ranges::all_of(kFormats,
+                               [&](const Format& format) { return installed.contains(format.name); });
+}
+
 std::optional<ImageInfo> Image_Probe(std::string_view file) {
     const FileReader from(file);
     QSize size = from.format ? from.reader.size() : QSize();

@@ -1,9 +1,9 @@
 #include "platform/ui/services/media.h"
 
 #include <QAudioOutput>
-#include <QTemporaryFile>
 #include <QEventLoop>
 #include <QMediaPlayer>
+#include <QTemporaryFile>
 #include <QTimer>
 #include <QVideoFrame>
 #include <QVideoSink>
@@ -14,7 +14,8 @@
 #include "platform/ui/windows/application.h"
 
 struct Playing {
-    // The player reads only from a file. A list of what to play would make it fetch other files, or from the web.
+    // The player reads only from a file. A list of what to play would make it fetch other files, or from the
+    // web.
     Playing(std::string_view bytes, std::function<void(MediaEvent)> tell)
         : file(QString::fromStdString(File_TempFile("clipXXXXXX"))) {
         if (file.open() && !bytes.starts_with("#EXTM3U") && !bytes.starts_with('<'))
@@ -56,8 +57,7 @@ namespace {
 
 constexpr int kFirstFrameMilliseconds = 5000;
 
-std::unique_ptr<Playing> Prepare(std::string_view file,
-                                 std::function<void(MediaEvent)> tell) {
+std::unique_ptr<Playing> Prepare(std::string_view file, std::function<void(MediaEvent)> tell) {
     Ui_Initialize();
     // The other backend crashes on a machine without a sound card.
     if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", "gstreamer");

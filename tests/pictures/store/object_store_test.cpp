@@ -1,0 +1,150 @@
+#include "pictures/picture_test.h"
+#include "pictures/store/embedded_file.h"
+#include "pictures/store/picture_cache.h"
+
+namespace {
+
+// The previews of a plain colour are JPEG files, and nearly right.
+bool Near(ColorRef a, ColorRef b) {
+    return std::abs(Color_Red(a) - Color_Red(b)) + std::abs(Color_Blue(a) - Color_Blue(b)) < 8;
+}
+
+}  // namespace
+
+TEST_F(PictureTest, FourTurnsInFourEditsLeaveBytesAndPixelsAsTheyWere) {
+    const PictureFile original(Obj_Share(Image_EncodeJpeg(Speckled({40, 30}), 70)));
+    const RecordNo photo = Add(*Pic_MakeContent(Pic_New(original)));
+    for (int turn = 1; turn <= 4; ++turn) {
+        StoredPicture picture = Pic_Load(*file, photo);
+        picture.edit.Turn(1);
+        Obj_RunAction(*file, ActionEditPicture,
+                      [&] { Obj_ReplaceContent(*file, photo, *Pic_MakeContent(picture), false); });
+        EXPECT_EQ(Obj_GetSize(*file, photo), turn % 2 ? (Size{750, 1000}) : (Size{1000, 750}));
+    }
+    Reopen();
+    EXPECT_EQ(*Pic_Load(*file, photo).file.bytes(), *original.bytes());
+    EXPECT_EQ(PixelsOf(Pic_Load(*file, photo).Render()), PixelsOf(original.Render()));
+    EXPECT_EQ(Findings(), std::set<int>());
+}
+
+TEST_F(PictureTest, AChangeIsForAllWhoShareOrForOneAndUndoShowsTheOldPicture) {
+    const RecordNo first = Add(kRed), second = Own(Attch_Duplicate(*file, first, 0)),
+                   third = Own(Attch_Duplicate(*file, first, 0));
+    const auto replace = [&](RecordNo which, ColorRef color, bool alone) {
+        Obj_RunAction(*file, ActionEditPicture, [&] {
+            Obj_ReplaceContent(*file, which, ContentOf(Plain({9, 9}, color)), alone);
+        });
+    };
+    replace(first, kBlue, true);
+    EXPECT_EQ((std::vector{Shown(first), Shown(second), Shown(third)}), (std::vector{kBlue, kRed, kRed}));
+    replace(second, kBlue, false);
+    EXPECT_EQ(Shown(third), kBlue);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Shown(third), kRed);
+    replace(second, kGrey, false);  // takes the id that the undone action had, and that was drawn
+    EXPECT_EQ(Shown(third), kGrey);
+    Obj_RunAction(*file, ActionPictureInfo, [&] { Obj_Unshare(*file, second); });
+    EXPECT_NE(Attch_GetObj(*file, second), Attch_GetObj(*file, third));
+    EXPECT_EQ(Shown(third), kGrey);
+    Reopen();
+    EXPECT_EQ(Findings(), std::set<int>());
+}
+
+TEST_F(PictureTest, AnActionThatFailsLeavesNothingAndSparesTheOneBefore) {
+    const RecordNo kept = Add(kRed);
+    EXPECT_FALSE(Obj_RunAction(*file, ActionInsertPicture, [&] { Add(kBlue), Error(ErrorDiskFull); }));
+    Reopen();
+    EXPECT_EQ(Rec_GetScrapbookCount(*file, IndRef(anna)), 1);
+    EXPECT_EQ(Shown(kept), kRed);
+    EXPECT_EQ(Findings(), std::set<int>());
+}
+
+TEST_F(PictureTest, ToneIsAppliedOnlyWhileDrawing) {
+    const RecordNo photo = Add(kGrey);
+    Obj_SetContrast(*file, photo, -50);
+    EXPECT_EQ(Shown(photo), 0x505050u);
+    EXPECT_EQ(Shown(photo, 60, 0, 100), 0x909090u);
+    EXPECT_EQ(Shown(photo, 60, ObjFaded, 200), 0xFFFFFFu);
+    EXPECT_EQ(Image_GetPixel(Pic_Load(*file, photo).Render(), {}), kGrey);
+}
+
+TEST_F(PictureTest, PaperAndTheWebGetNoMorePixelsThanTheyNeed) {
+    const RecordNo photo = Add(ContentOf(Plain({1600, 1200}, kRed)));
+    EXPECT_EQ(Obj_GetSize(*file, photo), (Size{8 * 2400, 6 * 2400}));
+    EXPECT_EQ(PicImage_GetSize(Pic_GetPixels(*file, photo, {300, 225})), (Size{300, 225}));
+    EXPECT_EQ(PicImage_GetSize(Pic_GetPixels(*file, photo, {4000, 3000})), (Size{1600, 1200}));
+    EXPECT_EQ(Image_Probe(Pic_ExportJpeg(*file, photo, 800))->size, (Size{800, 600}));
+}
+
+TEST_F(PictureTest, ADamagedPictureShowsAsSuchAndIsLeftAlone) {
+    NewContent spoilt = ContentOf(Plain({600, 400}, kRed));
+    spoilt.parts[ObjPart::Image] = Obj_Share("no reader knows this");
+    const RecordNo unknown = Add(spoilt), empty = Add({.kind = PictureFromFile, .size = {5, 5}}),
+                   sound = Add(kRed);
+    Reopen();
+    for (const int pixels : {60, 200, 700}) {
+        EXPECT_FALSE(Pic_GetPixels(*file, unknown, {pixels, pixels}));
+        EXPECT_NE(Shown(empty, pixels), 0xFFFFFFu);  // the symbol
+        EXPECT_TRUE(Near(Shown(sound, pixels), kRed));
+    }
+    EXPECT_EQ(Pic_ExportJpeg(*file, unknown, 800), "");
+    EXPECT_EQ(Findings(), (std::set{43010, 43020, 43040, 43050}));
+    EXPECT_FALSE(Ole_StreamSize(*file, Attch_GetObj(*file, empty), ObjPart::AttchData));
+    EXPECT_EQ(Cache_GetUndoState(*file), UndoNothing);
+    damaged = true;
+}
+
+TEST_F(PictureTest, TheCheckKnowsBothRecords) {
+    const struct {
+        bool picture;
+        int at;
+        char value;
+        std::set<int> findings;
+    } cases[] = {{true, 14, 10, {43060}},     {true, 600, 1, {43290}}, {true, 8, 99, {43050}},
+                 {false, 2, '\x82', {42020}}, {false, 22, 2, {42060}}, {false, 9, '\x80', {42041}},
+                 {false, 131, 1, {42090}},    {false, 2, '\x80', {}}};
+    for (const auto& c : cases) {
+        Undo_BeginAction(*file, 0);
+        const FILEID id =
+            Attch_GetObj(*file, c.picture ? Add(kRed) : Add(Obj_MakeContent({"a.txt", Obj_Share("a")})));
+        const ObjPart part = c.picture ? ObjPart::AttchData : ObjPart::SiteData;
+        std::string record = *Ole_ReadStream(*file, id, part);
+        record[c.at] = c.value;
+        Ole_WriteStream(*file, id, part, record);
+        EXPECT_EQ(Findings(), c.findings) << c.at;
+        Cache_Rollback(*file);
+    }
+}
+
+TEST_F(PictureTest, APathThatIsTooLongIsLeftOut) {
+    const std::string long_path = '/' + std::string(300, 'x');
+    EXPECT_EQ(Pic_GetFileName(*file, Add(kRed)), u"/photos/mill.png");
+    EXPECT_EQ(
+        Pic_GetFileName(*file,
+                        Add(*Pic_MakeContent(Pic_New(PictureFile::FromPixels(Plain({9, 9}, 0)), long_path)))),
+        u"");
+}
+
+TEST_F(PictureTest, AnObjectsNameLeadsNowhereElse) {
+    NewContent content = Obj_MakeContent({"letter.txt", Obj_Share("Dear Anna")});
+    content.parts[ObjPart::Name] = Obj_Share("../../.profile");
+    EXPECT_EQ(Obj_LoadEmbedded(*file, Attch_GetObj(*file, Add(content)))->name, "profile");
+}
+
+TEST_F(PictureTest, AForeignObjectKeepsItsTypeAndCanBeTakenOut) {
+    std::string old_record = Obj_EncodeSiteData({.extent = {2540, 5080}, .type_name = u"Clip"});
+    old_record.erase(16, 4);
+    old_record[2] = '\x80';
+    old_record[22] = 1;  // another class
+    const RecordNo object =
+        Add({.size = {2540, 5080}, .parts = {{ObjPart::SiteData, Obj_Share(old_record)}}});
+    const FILEID id = Attch_GetObj(*file, object);
+    EXPECT_EQ(Obj_GetSize(*file, object), (Size{2400, 4800}));
+    EXPECT_EQ(Obj_GetInfo(*file, id)->type_name, u"Clip");
+    EXPECT_FALSE(Obj_LoadEmbedded(*file, id));
+    const std::string copy = File_TempFile("foreign.ole");
+    ASSERT_TRUE(Ole_ExportStorage(*file, id, copy));
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgOpenStorage(copy, StgRead, root), S_OK);
+    EXPECT_EQ(root->Elements().size(), 1u);
+}

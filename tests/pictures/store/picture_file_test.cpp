@@ -1,0 +1,86 @@
+#include "pictures/picture_test.h"
+#include "pictures/store/picture_compression.h"
+
+TEST(PictureEdit, AnyRunOfEditsShowsWhatDoingThemToThePixelsWould) {
+    const PictureFile original = PictureFile::FromPixels(Speckled({31, 23}));
+    std::mt19937 random(5);
+    for (int run = 0; run < 60; ++run) {
+        PictureEdit edit;
+        PicImage expected = original.Render();
+        for (int step = 0; step < 7; ++step) {
+            const Size size = PicImage_GetSize(expected);
+            const Rect part{1, 2, size.cx - 2, size.cy};
+            switch (const int what = random() % 6) {
+                case 0: edit.Mirror(), expected = Image_Orient(expected, true, 0); break;
+                case 4: edit.Flip(), expected = Image_Orient(expected, true, 2); break;
+                case 5: edit.Crop(part, original.info().size), expected = Image_Crop(expected, part); break;
+                default: edit.Turn(what), expected = Image_Orient(expected, false, what);
+            }
+        }
+        ASSERT_EQ(PixelsOf(original.Render(PicEdit_Decode(PicEdit_Encode(edit)))), PixelsOf(expected)) << run;
+    }
+}
+
+TEST(PictureFile, ASliverKeepsAPixel) {
+    const PictureFile sliver = PictureFile::FromPixels(Plain({10000, 5}, 0));
+    EXPECT_EQ(PicImage_GetSize(sliver.Render({}, 800)), (Size{800, 1}));
+}
+
+TEST(PictureFile, ACameraTagTurnsSizeAndPixelsAlike) {
+    using namespace std::string_literals;
+    std::string jpeg = Image_EncodeJpeg(Speckled({64, 32}), 90);
+    jpeg.insert(2,
+                "\xFF\xE1\0\x22"
+                "Exif\0\0II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s);
+    const PictureFile file(Obj_Share(jpeg));
+    EXPECT_EQ(file.info().size, (Size{32, 64}));
+    EXPECT_EQ(PicImage_GetSize(file.Render({}, 8)), (Size{4, 8}));
+    EXPECT_EQ(PicImage_GetSize(file.Render()), (Size{32, 64}));
+    EXPECT_FALSE(file.IsCutOff());
+    EXPECT_TRUE(PictureFile(Obj_Share(jpeg.substr(0, jpeg.size() - 100))).IsCutOff());
+}
+
+TEST(PictureFile, WhatIsWrongIsToldApart) {
+    EXPECT_EQ(PictureFile(Obj_Share("Dear Anna")).fault(), PictureFault::NoPicture);
+    EXPECT_EQ(PictureFile(Obj_Share("P5 30000 30000 255 ")).fault(), PictureFault::TooLarge);
+    EXPECT_EQ(PictureFile::FromPath("/dev/zero").fault(), PictureFault::Unreadable);
+}
+
+TEST(PictureFile, DamagedFilesAreReadOrRefused) {
+    std::mt19937 random(3);
+    for (const std::string& sound :
+         {Image_EncodeJpeg(Speckled({24, 16}), 80), Image_EncodePng(Speckled({24, 16}))}) {
+        for (int round = 0; round < 300; ++round) {
+            std::string bytes = sound.substr(0, 1 + random() % (sound.size() + 200));
+            bytes[random() % bytes.size()] = static_cast<char>(random());
+            std::string edit(20, '\0');
+            for (char& byte : edit) byte = static_cast<char>(random());
+            const PictureFile file(Obj_Share(bytes));
+            file.IsCutOff();
+            EXPECT_LE(PicImage_GetSize(file.Render(PicEdit_Decode(edit), 96)).cx, 96);
+        }
+    }
+}
+
+TEST(PictureCompression, OnlyWhatGainsByItIsEncodedAnew) {
+    const PicImage photo = Speckled({120, 90});
+    const std::string see_through =
+        "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><circle r='7'/></svg>";
+    const struct {
+        const char* what;
+        PictureFile file;
+        int setting;
+        bool kept;
+    } cases[] = {
+        {"large", PictureFile::FromPixels(photo), 9, false},
+        {"the original is wanted", PictureFile::FromPixels(photo), 0, true},
+        {"small already", PictureFile(Obj_Share(Image_EncodeJpeg(photo, 5))), 2, true},
+        {"two colours", PictureFile::FromPixels(Image_ToTwoColors(photo, 128)), 9, true},
+        {"tiny", PictureFile::FromPixels(Speckled({300, 5})), 9, true},
+        {"transparent", PictureFile::FromPixels(Image_FromDrawing(see_through, {20, 20})), 9, true},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(PicCompress_LosesDetail(c.file, c.setting), !c.kept) << c.what;
+        EXPECT_EQ(PicCompress_Apply(c.file, c.setting).bytes() == c.file.bytes(), c.kept) << c.what;
+    }
+}

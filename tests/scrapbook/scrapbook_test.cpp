@@ -1,0 +1,84 @@
+#include "pictures/picture_test.h"
+#include "platform/ui/windows/input.h"
+#include "scrapbook/page/page_geometry.h"
+#include "scrapbook/printed/print_layout.h"
+#include "scrapbook/scrapbook_list.h"
+#include "storage/styles/style.h"
+
+TEST(ScrapGrid, CellsStayInTheWindowAndApart) {
+    for (Size window{400, 300}; window.cx < 4000; window.cx += 97, window.cy += 53) {
+        const ScrapGrid grid(window);
+        for (int cell = 0; cell < grid.PageSize(); ++cell) {
+            const Rect place = grid.PlaceOf(cell + grid.PageSize());
+            ASSERT_EQ(Rect_Intersect(place, {0, 0, window.cx, window.cy}), place);
+            ASSERT_EQ(grid.CellAt({place.left, place.top}, 0), cell);
+        }
+    }
+    EXPECT_EQ(ScrapGrid({10, 10}).PageSize(), 1);
+}
+
+TEST(ScrapGrid, Keys) {
+    ScrapGrid grid;
+    grid.columns = 3, grid.rows = 2;
+    const struct {
+        int count, from;
+        ScrapKey key;
+        int to;
+    } cases[] = {{0, 0, {VK_NEXT}, 0},      {0, 0, {VK_END}, 0},
+                 {6, 4, {VK_NEXT}, 6},      {5, 4, {VK_NEXT}, 4},
+                 {20, 5, {VK_RIGHT}, 9},    {8, 5, {VK_RIGHT}, 5},
+                 {20, 9, {VK_LEFT}, 5},     {20, 3, {VK_LEFT}, 3},
+                 {20, 4, {VK_DOWN}, 4},     {3, 1, {VK_DOWN}, 1},
+                 {20, 7, {VK_UP}, 7},       {20, 10, {VK_UP}, 7},
+                 {8, 6, {VK_END}, 7},       {8, 8, {VK_TAB}, 8},
+                 {8, 6, {VK_TAB, true}, 5}, {20, 0, {VK_END, false, true}, 19}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Scrap_CellAfterKey(grid, c.count, c.from, c.key), c.to) << c.from << ' ' << c.key.key;
+}
+
+struct ScrapbookTest : PictureTest {
+    RecordNo Insert(int index, std::u16string_view caption) {
+        const RecordNo item = Obj_NewCaptionedAttch(*file, caption);
+        Scrap_InsertAt(*file, IndRef(anna), index, {item});
+        return item;
+    }
+    const RecordNo style = Style_GetPermanent(*file, PermScrapbook);
+};
+
+TEST_F(ScrapbookTest, OnlyTheFirstAppendedBecomePreferredAndSortingLeavesThat) {
+    const RecordNo c = Insert(0, u"c"), b = Insert(0, u"B"), a = Insert(2, u"a"), b2 = Insert(3, u"b");
+    Scrap_InsertAt(*file, IndRef(anna), 1, {c});  // filled in place
+    EXPECT_EQ(Rec_GetAttchs(*file, IndRef(anna)),
+              (std::vector<RecordNo>{0, c, c, c, 0, a, c, 0, 0, b, c, a, b2}));
+    Scrap_Sort(*file, IndRef(anna), style);
+    EXPECT_EQ(Rec_GetAttchs(*file, IndRef(anna)),
+              (std::vector<RecordNo>{0, c, c, c, 0, a, c, 0, 0, a, b, b2, c}));
+}
+
+TEST_F(ScrapbookTest, WhatIsPrintedKeepsItsNumber) {
+    const RecordNo first = Insert(0, u"1"), left_out = Insert(1, u"2"), third = Insert(2, u"3");
+    Attch_SetFlag(*file, left_out, ATTCH_IN_SCRAPBOOK, false);
+    Attch_SetText(*file, third, ATTCH_CATEGORY, u"Wedding");
+    Attch_SetObjType(*file, first, ObjTypePicture);
+    const auto printed = [&](bool filter, std::u16string_view category, int type) {
+        Style_SetValue(*file, style, Opt::ScrapFilter, filter);
+        Style_SetString(*file, style, Opt::ScrapCategory, category);
+        Style_SetValue(*file, style, Opt::ScrapType, type);
+        return ScrapTable_GetItems(*file, IndRef(anna), style);
+    };
+    EXPECT_EQ(printed(false, u"x", ObjTypePicture), (std::vector<PrintedItem>{{first, 1}, {third, 3}}));
+    EXPECT_EQ(printed(true, u"WEDDING", ObjTypeAll), (std::vector<PrintedItem>{{third, 3}}));
+    EXPECT_EQ(printed(true, u"All", ObjTypePicture), (std::vector<PrintedItem>{{first, 1}}));
+}
+
+TEST_F(ScrapbookTest, Layouts) {
+    constexpr Rect whole{0, 0, 10000, 10000};
+    EXPECT_EQ(ScrapFmt_LoadCells(*file, style, whole), ScrapFmt_Preset(0));  // as a new file has them
+    EXPECT_EQ(ScrapFmt_Preset(2).back(), (Rect{2750, 5166, 7250, 9666}));
+    EXPECT_EQ(ScrapFmt_Grid(1, 1), (std::vector<Rect>{{500, 500, 9500, 9500}}));
+    Style_SetValue(*file, style, Opt::ScrapLayout, ScrapCustomLayout);
+    for (const StyleKey key : {Opt::ScrapAcross, Opt::ScrapDown}) Style_SetValue(*file, style, key, 50);
+    ScrapFmt_StoreLayout(*file, style);
+    Style_SetValue(*file, style, Opt::ScrapCellCount, 60000);  // damaged
+    EXPECT_EQ(ScrapFmt_LoadCells(*file, style, whole), ScrapFmt_Grid(50, 50));
+}
