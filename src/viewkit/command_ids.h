@@ -52,6 +52,7 @@ enum CommandId : int {
     CommandDeselectAll = 129,
     CommandGoTo = 130,
     CommandClearSearch = 131,
+    CommandUndoAppend = 132,  // in the menu only while there is a safety copy
     CommandMasterSources = 133,
     CommandSpellCheck = 135,
     CommandNewToDo = 138,

@@ -65,7 +65,7 @@ void UpdatePeople(const FamPage& page, Menu menu) {
     Menu_SetTextId(menu, CommandMoveChild, page.move.child ? FinishMoveText : MoveChildText);
     Menu_Enable(menu, CommandSortChildren, has_order);
     Menu_Enable(menu, CommandDeletePerson, person != 0);
-    Menu_Enable(menu, CommandMergeTwo, FamPage_FocusedPerson(page) && Editor_Services().merge_pair);
+    Menu_Enable(menu, CommandMergeTwo, FamPage_FocusedPerson(page) != 0);
     Menu_EnablePopup(menu, PopupFixRelations, FamPage_FocusedPerson(page) != 0);
     Menu_Enable(menu, CommandOtherSpouses, person && !child && Rec_GetMarriageCount(file, person) > 0);
     Menu_Enable(menu, CommandOtherParents, child && page.now.family.marriage && person);

@@ -1,11 +1,11 @@
 // The People menu and the Source command on the family page: the work is done in relations/ and sources/, and
 // here the page follows it.
 
-#include "editors/editor_services.h"
 #include "editors/family/family_page_state.h"
 #include "editors/relations/duplicates.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "editors/sources/source_dialogs.h"
+#include "exchange/merge/merge_dialog.h"
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
 #include "viewkit/command_ids.h"
@@ -35,7 +35,7 @@ MergePair MergeByDialog(FamPage& page) {
     return [&page](RecordNo first, RecordNo second) {
         FamilyFile& file = FileOf(page);
         for (const auto& [child, marriage] :
-             Editor_Services().merge_pair(page.window, page.owner, first, second)) {
+             MergeDlg_MergePair(page.window, page.owner, first, second)) {
             const int position = Rec_FindParents(file, marriage, child);
             const ParentLink link = Rec_GetParentLink(file, child, position);
             Rec_SetParentLink(file, child, position,
@@ -91,7 +91,6 @@ void FamPage_RunPeopleCommand(FamPage& page, int command, RelationQuestions& ask
 }
 
 bool FamPage_CheckDuplicates(FamPage& page, RecordNo person) {
-    if (!Editor_Services().merge_pair) return false;
     RelationDialogs ask(FileOf(page), page.window);
     const RecordNo survivor =
         Rel_CheckDuplicates(FileOf(page), page.now.family, person, ask, MergeByDialog(page));

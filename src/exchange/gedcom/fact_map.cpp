@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "model/facts/fact_labels.h"
+#include "model/fields/fields.h"
 #include "storage/styles/style.h"
 
 namespace {
@@ -31,6 +33,14 @@ void GedFactMap::Store(FamilyFile& file, GedOrigin origin) const {
         Style_SetValue(file, style, Opt::Field | line, static_cast<std::uint32_t>(pair.field));
         Style_SetValue(file, style, Opt::MapTo | line, static_cast<std::uint32_t>(pair.tag));
     }
+}
+
+GedFactMap GedFactMap::ForFile(const FamilyFile& from, FamilyFile& to) const {
+    GedFactMap map = *this;
+    for (GedFieldTag& pair : map.pairs_)
+        if (Field_IsFactField(pair.field))
+            pair.field = Fact_FieldCode(FactLabel_MapToFile(from, Fact_Number(pair.field), to), FactDate);
+    return map;
 }
 
 FIELDCODE GedFactMap::FieldOf(GedTag tag) const {

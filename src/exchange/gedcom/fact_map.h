@@ -15,6 +15,8 @@ class GedFactMap {
     GedFactMap() = default;
     GedFactMap(const FamilyFile& file, GedOrigin origin);  // as it was stored last
     void Store(FamilyFile& file, GedOrigin origin) const;
+    // With the numbers that facts of the same names have in another file; it gets those that it lacks.
+    GedFactMap ForFile(const FamilyFile& from, FamilyFile& to) const;
 
     void Add(FIELDCODE field, GedTag tag) { pairs_.push_back({field, tag}); }
     FIELDCODE FieldOf(GedTag tag) const;  // FIELDCODE_NONE: the tag is left out

@@ -127,6 +127,18 @@ std::u16string Reading(const FamilyFile& file, const Citation& citation) {
     return citation.footnote + u'\n' + SrcFmt_BuildCitation(file, whole, FootnotePlain);
 }
 
+// Those of `offered` that read like none of `there`.
+std::vector<Citation> Lacking(const FamilyFile& file, std::vector<Citation> offered, const std::vector<Citation>& there) {
+    std::erase_if(offered, [&](const Citation& citation) { return std::ranges::find(there, citation) != there.end(); });
+    if (offered.empty()) return offered;
+    std::vector<std::u16string> readings;
+    for (const Citation& citation : there) readings.push_back(Reading(file, citation));
+    std::erase_if(offered, [&](const Citation& citation) {
+        return std::ranges::find(readings, Reading(file, citation)) != readings.end();
+    });
+    return offered;
+}
+
 // Every place of a record where citations can be.
 template <class Visit>
 void ForEachPlace(const FamilyFile& file, RecordRef record, Visit visit) {
@@ -220,14 +232,18 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
 
 bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                 int to_occurrence) {
-    std::vector<std::u16string> there;
-    for (const Citation& citation : Cite_Read(file, to, code, to_occurrence))
-        there.push_back(Reading(file, citation));
     bool all = true;
-    for (const Citation& citation : Cite_Read(file, from, code, from_occurrence))
-        if (std::ranges::find(there, Reading(file, citation)) == there.end())
-            all &= Cite_Add(file, to, code, citation, to_occurrence);
+    for (const Citation& citation : Lacking(file, Cite_Read(file, from, code, from_occurrence),
+                                            Cite_Read(file, to, code, to_occurrence)))
+        all &= Cite_Add(file, to, code, citation, to_occurrence);
     return all;
+}
+
+bool Cite_CanMerge(const FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
+                   int to_occurrence) {
+    std::vector<Citation> list = Cite_Read(file, to, code, to_occurrence);
+    std::ranges::copy(Lacking(file, Cite_Read(file, from, code, from_occurrence), list), std::back_inserter(list));
+    return Fits(list);
 }
 
 bool Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code) {
@@ -269,6 +285,12 @@ void Cite_RemapSources(FamilyFile& file, RecordRef record, FIELDCODE code, const
     for (const auto& [before, now] : changed) Source_AddUse(file, now);
     for (const auto& [before, now] : changed)
         if (release) Source_Release(file, before);
+}
+
+void Cite_ReplaceSources(FamilyFile& file, RecordRef record, const SourceMap& sources) {
+    ForEachPlace(file, record, [&](FIELDCODE code, int occurrence) {
+        Cite_RemapSources(file, record, code, sources, occurrence, true);
+    });
 }
 
 void Cite_RemoveSourceEverywhere(FamilyFile& file, RecordNo source) {

@@ -46,6 +46,8 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
 bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                 int to_occurrence);
 
+bool Cite_CanMerge(const FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
+                   int to_occurrence);
 // The first occurrence's citations replace those of `to`; the alternates' are added to its alternates.
 // False when some didn't fit.
 bool Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code);
@@ -62,5 +64,7 @@ using SourceMap = std::unordered_map<RecordNo, RecordNo>;
 // loses it.
 void Cite_RemapSources(FamilyFile& file, RecordRef record, FIELDCODE code, const SourceMap& sources,
                        int occurrence = 0, bool release = false);
+// The same with `release`, for all citations of a record.
+void Cite_ReplaceSources(FamilyFile& file, RecordRef record, const SourceMap& sources);
 // Takes out every citation of a source, wherever it is, and the custom facts that said nothing else.
 void Cite_RemoveSourceEverywhere(FamilyFile& file, RecordNo source);

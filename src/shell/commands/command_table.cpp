@@ -7,6 +7,7 @@
 #include "shell/commands/commands.h"
 #include "shell/commands/people_commands.h"
 #include "shell/commands/show_commands.h"
+#include "shell/files/append_commands.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/file_commands.h"
 #include "shell/files/maintenance.h"
@@ -70,7 +71,8 @@ constexpr Command kCommands[] = {
                                     Main_OpenStartupFile, 0, kFile, "Open(Default)"},
     {CommandContribute,             kSwitchFile | kPeople,     Owner, 0, kFile, "Contribute to CMV"},
     {CommandPublish,                NeedsView | NeedsOwnFile,  Forward},
-    {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage, Owner, 0, kFile, "Append"},
+    {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage,
+                                    Choose, +FilePurpose::Append, kFile, "Append"},
     {CommandRestore,                kSwitchFile,
                                     Choose, +FilePurpose::Restore, kFile, "Restore"},
     {CommandSaveView,               kChange | NeedsPeople | NeedsSavableView, Main_SaveView, false},
@@ -95,6 +97,7 @@ constexpr Command kCommands[] = {
     {CommandFactsPagePrefs,         kChange,                   Owner, 0, kPrefs, "Facts Page"},
 
     // Edit
+    {CommandUndoAppend,             kChange | NeedsSafetyCopy, Main_UndoAppend},
     {CommandFind,                   kPeople | NeedsFindPage,   Owner},
     {CommandFindErrors,             kPeople,                   Owner},
     {CommandMasterSources,          kPeople,                   Owner},
@@ -178,7 +181,7 @@ constexpr Command kCommands[] = {
     // The page lets the user only look where nothing can be changed.
     {CommandOtherSpouses,           kPeople | NotOnMap,        Forward},
     {CommandOtherParents,           kPeople | NotOnMap,        Forward},
-    {CommandMergeDuplicates,        kChangePeople | NeedsFamilyPage, Owner},
+    {CommandMergeDuplicates,        kPeople | NeedsFamilyPage | NeedsOwnWritable, Main_MergeDuplicates},
     {CommandDetachChild,            kChangePeople,             Forward},
     {CommandDetachSpouse,           kChangePeople,             Forward},
     {CommandAttachChild,            kChangePeople,             Forward},
@@ -249,6 +252,11 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsCurrent: return app.individual || app.marriage;
         case NeedsOwnFile: return !app.archive_mode;
         case NeedsWritable: return file && !file->IsReadOnly() && !app.archive_mode;
+        case NeedsOwnWritable: {
+            const FamilyFile* own = app.archive_mode ? main.own.file.get() : file;
+            return own && !own->IsReadOnly();
+        }
+        case NeedsSafetyCopy: return !main.safety_copy.empty();
         case NeedsFamilyPage: return app.view_kind == FamilyPage;
         case NeedsPeopleView: return ShowsChosenPeople(app.view_kind);
         case NeedsPlainView: return ViewMgr_IsPlainView(main);

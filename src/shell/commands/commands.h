@@ -52,6 +52,8 @@ enum CommandNeed : unsigned {
     NeedsWayForward = 1 << 18,
     NeedsHelp = 1 << 19,      // somebody shows pages of help
     NeedsFindPage = 1 << 20,  // a view that can show what was found
+    NeedsOwnWritable = 1 << 21,  // the user's own file, be it behind an archive's
+    NeedsSafetyCopy = 1 << 22,  // of an append or merge
 };
 
 // Such commands run even when the view refuses to store what is being typed.

@@ -14,6 +14,8 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/windows/application.h"
+#include "shell/files/append_commands.h"
+#include "shell/files/import_file.h"
 #include "shell/files/open_file.h"
 #include "shell/files/save_file.h"
 #include "shell/start/edition.h"
@@ -40,6 +42,7 @@ constexpr PurposeRow kPurposes[] = {
     {FilePurpose::Open, true, 1804, 1506, 1961, "VKWDLGOPEN95"},
     {FilePurpose::Welcome, true, 1804, 1506, 1961, "VKWDLGOPENNEW95"},
     {FilePurpose::Import, true, 1804, 1506, 1963, "VKWDLGOPEN95"},
+    {FilePurpose::Append, true, 1811, 1506, 1961, "VKWDLGOPEN95", 54504},
     {FilePurpose::Restore, true, 1807, 1545, 1966, "VKWDlgRestore95", 1128},
     {FilePurpose::New, false, 1805, 1508, 1962, "VKWDLGNEW95", 94022},
     {FilePurpose::First, false, 1805, 1508, 1962, "VKWDLGNEWFIRST", 94022},
@@ -47,6 +50,7 @@ constexpr PurposeRow kPurposes[] = {
     {FilePurpose::NameRestored, false, 1808, 1544, 1965, "VKWDLGCOMPBKUPNAME"},
     {FilePurpose::NameCopy, false, 1806, 1508, 1962, "VKWDLGNEW95"},
     {FilePurpose::NameGedcom, false, 1809, 1544, 1965, "VKWDLGGEDCOMNAME"},
+    {FilePurpose::NameOlder, false, 1810, 1544, 1965, "VKWDLGOLDFILENAME"},
     {FilePurpose::Export, false, 1806, 1626, 1964, "VKWDLGCOPY95"},
     {FilePurpose::ExportView, false, 235, 1534, 1964, "VKWDLGCOPY95"},
 };
@@ -89,7 +93,7 @@ std::string FirstPath(const FileChooser& chooser) {
     const std::string folder = FirstFolder(main, chooser.source, false);
     if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
         return File_FreeName(folder + File_SetExt(Label(FirstFileName), Edition_Traits().extension));
-    const std::string& source = chooser.source.empty() ? main.path : chooser.source;
+    const std::string source = chooser.source.empty() ? main.path : Main_SuggestName(chooser.source);
     return File_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
 }
 
@@ -169,6 +173,7 @@ void Run(FileChooser& chooser, Window owner) {
 
 bool Show(FileChooser& chooser) {
     MainState& main = chooser.main;
+    if (!chooser.to_append.empty()) return Main_AppendFile(main, chooser.to_append);
     if (!chooser.opened.file) return false;
     if (!Main_SwapFile(main, std::move(chooser.opened))) return false;
     Main_StoreLastFile(main);

@@ -14,13 +14,15 @@ enum class FilePurpose {
     Open,
     Welcome,  // Open, as the program starts
     Import,   // Open, for files of other kinds
+    Append,   // a file of any kind, whose people are added to the one shown
     Restore,  // a backup
     New,
     First,         // New, for somebody who has no family file yet
     NameBackup,    // a name for the new family file that is made from `source`: a backup copy,
     NameRestored,  // a compressed backup,
     NameCopy,      // a family file on a removable disk,
-    NameGedcom,    // or a GEDCOM file
+    NameGedcom,    // a GEDCOM file,
+    NameOlder,     // or an older family file or database
     Export,        // the family file shown, as ExportType says
     ExportView,    // only the people in the chart or report that is shown
 };
@@ -41,6 +43,7 @@ struct FileChooser {
     // What came out of it, and what the user is told about it when it is shown.
     Workspace opened = {};
     std::function<void(Window owner)> report = {};
+    std::string to_append = {};  // when the dialog is gone
     bool unnamed = false;  // the user was asked for its name and gave none
 
     bool IsExport() const { return purpose == FilePurpose::Export || purpose == FilePurpose::ExportView; }

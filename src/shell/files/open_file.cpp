@@ -1,12 +1,12 @@
 #include "shell/files/open_file.h"
 
-#include "exchange/gedcom/import/import_file.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "shell/files/backup_copy.h"
+#include "shell/files/import_file.h"
 #include "shell/start/edition.h"
 #include "storage/backup/backup.h"
 #include "storage/file/lifecycle.h"
@@ -15,13 +15,26 @@ namespace {
 
 // Messages
 constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileInUse = 204,
-              CanOnlyBeRead = 211, NotFound = 94020;
+              CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503;
+
+bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
+    if (MsgBox_StringId(chooser.window, AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return false;
+    chooser.to_append = path;
+    return true;
+}
 
 bool Open(FileChooser& chooser, const std::string& path) {
     const MainState& main = chooser.main;
-    if (main.app.file && File_Same(main.app.file->path, path)) return true;  // it is on the screen
+    const bool appends = chooser.purpose == FilePurpose::Append;
+    if (main.app.file && File_Same(main.app.file->path, path)) {  // it is on the screen
+        if (appends) MsgBox_Warning(chooser.window, IsTheOpenFile);
+        return !appends;
+    }
 
-    if (Ged_IsGedcomFile(path)) return Main_ChooseName(chooser, FilePurpose::NameGedcom, path);
+    if (const ImportKind kind = Main_GetImportKind(path); kind != ImportKind::None) {
+        if (appends) return ConfirmAppend(chooser, path);
+        return Main_ChooseName(chooser, kind == ImportKind::Gedcom ? FilePurpose::NameGedcom : FilePurpose::NameOlder, path);
+    }
     if (Backup_IsBackupFile(path)) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
     const bool is_backup = File_CheckExt(path, Label(BackupCopyExtension));
     if (!is_backup && !File_CheckExt(path, Edition_Traits().extension)) {
@@ -29,6 +42,7 @@ bool Open(FileChooser& chooser, const std::string& path) {
         return false;
     }
     if (Main_CheckFileInUse(chooser.window, path)) return false;
+    if (appends) return ConfirmAppend(chooser, path);
     if (is_backup) return Main_ChooseName(chooser, FilePurpose::NameBackup, path);
     if (!main.may_use_removable && File_IsInRemovableMedia(path)) {
         MsgBox_Warning(chooser.window, OnRemovableDisk);

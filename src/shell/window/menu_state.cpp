@@ -68,6 +68,13 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
         for (const Page& page : of_person) add(page);
 }
 
+void OfferUndoAppend(const MainState& main, Menu popup) {
+    constexpr int text = 1704;
+    DeleteMenu(popup, CommandUndoAppend, MF_BYCOMMAND);
+    if (GetMenuItemId(popup, 0) == CommandUndo && !main.safety_copy.empty())
+        InsertMenu(popup, 0, MF_BYPOSITION, CommandUndoAppend, String_Load(text));
+}
+
 // ---- texts ----
 
 constexpr int FirstHelpLine = 3320;  // of command 0; popups have theirs by key
@@ -179,6 +186,7 @@ void Main_BuildMenuBar(const MainState& main) {
 
 void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
+    OfferUndoAppend(main, popup);
     for (int i = 0; i < GetMenuItemCount(popup); ++i) {
         const ItemState state = StateOf(main, popup, i);
         EnableMenuItem(popup, i, MF_BYPOSITION | (state.enabled ? MF_ENABLED : MF_GRAYED));

@@ -34,7 +34,8 @@ struct OpenedFile {
     bool unclean = false;         // it wasn't closed properly
     bool rebuild_styles = false;  // the user asked for a repair
     // In a repair: whether to convert what the format of that version held in another form. None: all of it.
-    std::function<bool(int version)> converts;
+    std::function<bool(int version)> converts = {};
+    bool read_only = false;  // even when it could be written: not a byte of it changes
 };
 
 // What became of a file's records when people were copied into another file. The maps give 0 for a record

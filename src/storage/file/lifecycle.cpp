@@ -229,7 +229,7 @@ std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
 
 std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how) {
     std::unique_ptr<FamilyFile> file = NewHandle(path);
-    file->read_only = IsBlockCompressed() || File_WriteAccess(path) == FileAccess::Denied;
+    file->read_only = how.read_only || IsBlockCompressed() || File_WriteAccess(path) == FileAccess::Denied;
     file->building = true;
     OpenContainer(*file);
     OpenStream(*file, StreamGeneral);

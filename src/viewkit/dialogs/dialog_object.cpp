@@ -40,6 +40,7 @@ LResult DialogObject::Procedure(Window dialog, unsigned message, WParam wParam, 
             Window_SetLong(dialog, SLOT_DIALOG_RECORD, 0);
             if (self->window_ == dialog) self->window_ = nullptr;
             break;
+        case WM_SIZE: self->OnSize(); break;
         case WM_KEYDOWN: return self->OnKey(static_cast<int>(wParam));
         case WM_COMMAND:
             if (LoWord(wParam) == ID_HELP) break;

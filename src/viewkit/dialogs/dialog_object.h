@@ -23,6 +23,7 @@ class DialogObject {
   protected:
     virtual void OnOpen() {}
     virtual void OnClick(int id) = 0;  // a button, Esc and the close box too; not Help
+    virtual void OnSize() {}           // of a dialog that the user can resize
     virtual void OnNotice(int /*id*/, int /*notification*/) {}
     // Keys that data-entry fields offer (form_keys.h). False leaves the key to the field.
     virtual bool OnKey(int /*key*/) { return false; }

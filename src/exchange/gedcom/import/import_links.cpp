@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/import_common.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_values.h"
 #include "model/kin/family_ops.h"
@@ -10,8 +11,6 @@
 #include "platform/base/text/locale.h"
 
 namespace {
-
-constexpr int most_links = 99;
 
 // GEDCOM's words, else our own.
 std::optional<int> ParsePedigree(std::u16string word) {
@@ -34,23 +33,16 @@ RecordNo GedImport::Pointer(GedXrefKind kind) {
 }
 
 void GedImport::LinkChild(RecordNo child, RecordNo family) {
-    const int families = Rec_GetParentsCount(file_, child);
-    if (families && Rec_FindParents(file_, family, child)) return;
-    if (families >= most_links) return Warn(GedWarnParents);
-    if (Rec_GetChildCount(file_, family) >= most_links) return Warn(GedWarnChildren);
-    if (families) with_more_parents_.insert(child);
-    ParentLink link;
-    link.marriage = family;
-    Rec_AddChild(file_, child, link);
+    const LinkResult result = Import_LinkChild(file_, child, {family, {}, {}});
+    if (result == LinkResult::TooManyParents) Warn(GedWarnParents);
+    if (result == LinkResult::TooManyChildren) Warn(GedWarnChildren);
+    if (result == LinkResult::Linked && Rec_GetParentsCount(file_, child) > 1) with_more_parents_.insert(child);
 }
 
 void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {
-    const RecordNo husband = Rec_GetHusband(file_, family), wife = Rec_GetWife(file_, family);
-    if (individual == husband || individual == wife) return;
-    if (husband && wife) return Warn(GedWarnFullFamily);
-    if (Rec_GetMarriageCount(file_, individual) >= most_links) return Warn(GedWarnMarriages);
-    if (as_husband ? husband : wife) as_husband = !as_husband;  // two husbands: one takes the other's place
-    Rec_AddMarriage(file_, individual, family, as_husband);
+    const LinkResult result = Import_LinkSpouse(file_, individual, family, as_husband);
+    if (result == LinkResult::FamilyFull) Warn(GedWarnFullFamily);
+    if (result == LinkResult::TooManyMarriages) Warn(GedWarnMarriages);
 }
 
 void GedImport::SetTie(RecordNo child, RecordNo family, std::optional<int> to_father,
@@ -194,32 +186,8 @@ void GedImport::SettleMarriages() {
     }
 }
 
-// Such links are kept, since only the user knows which of them is wrong. One person of each ring is named.
 void GedImport::TellOwnAncestors() {
-    enum State : std::uint8_t { Unseen, OnTheWay, Done };
-    std::vector<State> states(Ind_GetTableSize(file_), Unseen);
-    std::set<RecordNo> found;
-    struct Step {
-        RecordNo person;
-        bool back;  // all his ancestors were seen
-    };
-    std::vector<Step> steps;
-    for (const RecordNo start : individuals_) {
-        for (steps.push_back({start, false}); !steps.empty();) {
-            const auto [person, back] = steps.back();
-            steps.pop_back();
-            if (back) states[person] = Done;
-            if (states[person] != Unseen) continue;
-            states[person] = OnTheWay;
-            steps.push_back({person, true});
-            for (const ParentLink& link : Rec_GetParentLinks(file_, person))
-                for (const RecordNo parent :
-                     {Rec_GetHusband(file_, link.marriage), Rec_GetWife(file_, link.marriage)}) {
-                    if (parent && states[parent] == OnTheWay) found.insert(parent);
-                    if (parent && states[parent] == Unseen) steps.push_back({parent, false});
-                }
-        }
-    }
+    const std::set<RecordNo> found = Import_FindOwnAncestors(file_, individuals_);
     if (found.empty()) return;
     for (const GedXref* entry : xrefs_.Sorted())
         if (entry->kind == GedXrefKind::Individual && found.contains(entry->record))

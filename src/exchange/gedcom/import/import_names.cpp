@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/import_common.h"
 #include "model/facts/facts.h"
 #include "model/people/individual.h"
 #include "platform/base/text/locale.h"
@@ -29,25 +30,6 @@ Slashes FindSurname(const std::u16string& name) {
     }
     const std::size_t last = name.rfind(u'/');
     return {name.rfind(u'/', last - 1), last};
-}
-
-// Drops given names before anything else; a single word that is too long is cut.
-bool ShortenName(std::u16string& name, std::size_t limit) {
-    const bool shortened = name.size() > limit;
-    while (name.size() > limit) {
-        const std::size_t surname = name.find(u'\\');
-        const std::size_t end =
-            name.ends_with(u'\\') && surname ? name.find_last_not_of(u' ', surname - 1) : name.size() - 1;
-        const std::size_t blank = end == name.npos || end == 0 ? name.npos : name.rfind(u' ', end);
-        if (name.ends_with(u'\\') && surname && end != name.npos)
-            name.erase(blank == name.npos ? 0 : blank, end + 1 - (blank == name.npos ? 0 : blank));
-        else if (!name.ends_with(u'\\') && blank != name.npos)
-            name.erase(blank);
-        else
-            name = name.substr(0, limit - 1) + (name.ends_with(u'\\') ? u"\\" : u"");
-        name = String_Trim(name);
-    }
-    return shortened;
 }
 
 }  // namespace
@@ -166,6 +148,6 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
     if (plain.size() <= NameMaxLength)
         if (NameValue plain_value = Name_SetText(plain); same(value, plain_value)) return plain_value;
     name = String_Trim(name);
-    if (ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
+    if (Import_ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
     return Name_SetText(name);
 }

@@ -69,6 +69,14 @@ enum ErrorCode : int {
     ErrorWrongVolume = 208,
     ErrorDamagedBuffer = 211,
 
+    // Older files, databases, append
+    ErrorNoOldFile = 106,
+    ErrorOldFileDamaged = 107,
+    ErrorOldFileLinks = 109,
+    ErrorNoSafetyCopy = 160,
+    ErrorDatabaseNotOpened = 453,
+    ErrorDatabaseCut = 454,
+
     // Printing
     ErrorPrintNotStarted = 110,
     ErrorPrintDiskFull = 111,

@@ -241,6 +241,15 @@ std::optional<std::string> File_ReadAll(const std::string& path, std::size_t lim
     return bytes;
 }
 
+std::string File_ReadStart(const std::string& path, std::size_t most) {
+    const int handle = File_Open(path, FileRead);
+    if (handle < 0) return {};
+    std::string start(most, '\0');
+    start.resize(static_cast<std::size_t>(std::max(File_ReadBytes(handle, start.data(), most), 0L)));
+    File_Close(handle);
+    return start;
+}
+
 bool File_Copy(const std::string& from, const std::string& to) {
     constexpr std::size_t kPiece = 61440;
     std::string target = RealPath(to), work_path;

@@ -57,6 +57,7 @@ class SafeFile {
 };
 
 std::optional<std::string> File_ReadAll(const std::string& path, std::size_t limit = SIZE_MAX);
+std::string File_ReadStart(const std::string& path, std::size_t most);  // empty when it can't be read
 bool File_Copy(const std::string& from, const std::string& to);  // refuses source = target; replaces safely
 
 enum class FileAccess { Ok, Denied, Other };

@@ -1,0 +1,91 @@
+#include "exchange/import_common.h"
+
+#include "model/kin/family_ops.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/locale.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+constexpr int kMostLinks = 99;
+
+}  // namespace
+
+LinkResult Import_LinkChild(FamilyFile& file, RecordNo child, const ParentLink& link) {
+    const int families = Rec_GetParentsCount(file, child);
+    if (families && Rec_FindParents(file, link.marriage, child)) return LinkResult::WasThere;
+    if (families >= kMostLinks) return LinkResult::TooManyParents;
+    if (Rec_GetChildCount(file, link.marriage) >= kMostLinks) return LinkResult::TooManyChildren;
+    Rec_AddChild(file, child, link);
+    return LinkResult::Linked;
+}
+
+LinkResult Import_LinkSpouse(FamilyFile& file, RecordNo individual, RecordNo family, bool as_husband) {
+    const RecordNo husband = Rec_GetHusband(file, family), wife = Rec_GetWife(file, family);
+    if (individual == husband || individual == wife) return LinkResult::WasThere;
+    if (husband && wife) return LinkResult::FamilyFull;
+    if (Rec_GetMarriageCount(file, individual) >= kMostLinks) return LinkResult::TooManyMarriages;
+    Rec_AddMarriage(file, individual, family, (as_husband ? husband : wife) ? !as_husband : as_husband);
+    return LinkResult::Linked;
+}
+
+std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<const RecordNo> people) {
+    enum State : std::uint8_t { Unseen, OnTheWay, Done };
+    std::vector<State> states(Ind_GetTableSize(file), Unseen);
+    std::set<RecordNo> found;
+    struct Step {
+        RecordNo person;
+        bool back;  // all his ancestors were seen
+    };
+    std::vector<Step> steps;
+    for (const RecordNo start : people) {
+        for (steps.push_back({start, false}); !steps.empty();) {
+            const auto [person, back] = steps.back();
+            steps.pop_back();
+            if (back) states[person] = Done;
+            if (states[person] != Unseen) continue;
+            states[person] = OnTheWay;
+            steps.push_back({person, true});
+            for (const ParentLink& link : Rec_GetParentLinks(file, person))
+                for (const RecordNo parent :
+                     {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
+                    if (parent && states[parent] == OnTheWay) found.insert(parent);
+                    if (parent && states[parent] == Unseen) steps.push_back({parent, false});
+                }
+        }
+    }
+    return found;
+}
+
+bool Import_ShortenName(std::u16string& name, std::size_t limit) {
+    const bool shortened = name.size() > limit;
+    while (name.size() > limit) {
+        const std::size_t surname = name.find(u'\\');
+        const std::size_t end =
+            name.ends_with(u'\\') && surname ? name.find_last_not_of(u' ', surname - 1) : name.size() - 1;
+        const std::size_t blank = end == name.npos || end == 0 ? name.npos : name.rfind(u' ', end);
+        if (name.ends_with(u'\\') && surname && end != name.npos)
+            name.erase(blank == name.npos ? 0 : blank, end + 1 - (blank == name.npos ? 0 : blank));
+        else if (!name.ends_with(u'\\') && blank != name.npos)
+            name.erase(blank);
+        else
+            name = name.substr(0, limit - 1) + (name.ends_with(u'\\') ? u"\\" : u"");
+        name = String_Trim(name);
+    }
+    return shortened;
+}
+
+std::string Import_WriteLog(const std::string& wanted, std::string_view text) {
+    const FileName name = File_Split(wanted);
+    for (const std::string& folder : {name.folder, File_TempDirPath()}) {
+        const std::string path = File_FreeName(File_Build({folder, name.name, name.extension}));
+        const bool written = Error_Try([&] {
+            SafeFile out(path);
+            out.Write(text);
+            out.Commit();
+        });
+        if (written) return path;
+    }
+    return {};
+}

@@ -1,0 +1,158 @@
+#include "exchange/merge/append.h"
+
+#include <algorithm>
+
+#include "model/copy/copy_people.h"
+#include "model/facts/fact_labels.h"
+#include "model/sources/sources.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/progress.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/preferences.h"
+#include "storage/file/switches.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+enum Texts { TextMarkingNew = 231, TextAdding = 232 };
+
+// Runs the work as one action, and keeps it unless it was cancelled.
+AppendOutcome AsOneAction(FamilyFile& file, const std::function<AppendOutcome()>& work) {
+    Undo_BeginAction(file, 0);
+    const auto take_back = [&] {
+        Cache_SetHold(file, false);
+        Cache_Rollback(file);
+    };
+    try {
+        Cache_SetHold(file, true);
+        const AppendOutcome outcome = work();
+        Cache_SetHold(file, false);
+        outcome == AppendOutcome::Cancelled ? take_back() : Cache_Commit(file);
+        return outcome;
+    } catch (const ProgramError& error) {
+        take_back();
+        if (error.code() != ErrorCancelled && error.code() != ErrorDiskFull) throw;
+        ErrorClear();
+        return AppendOutcome::Cancelled;
+    } catch (...) {
+        take_back();
+        throw;
+    }
+}
+
+void SetImportStatus(FamilyFile& file, RecordNo first_appended) {
+    WaitBox_SetLabel(TextMarkingNew);
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+        WaitBox(n, Ind_GetTableSize(file));
+        const ImportStatus status = n < first_appended ? ImportEarlier : ImportAppended;
+        if (Ind_IsInUse(file, n) && Ind_GetImportStatus(file, n) != status) Ind_SetImportStatus(file, n, status);
+    }
+}
+
+void Copy(MergeJob& job, const AppendSource& source, const std::vector<RecordNo>& people) {
+    const WaitBoxScope progress(TextAdding);
+    source.file.marks.Clear();
+    for (const RecordNo individual : people) source.file.marks.Set(individual, true);
+    WaitBox_SetRange(0, 80);
+    const RecordNo first =
+        Db_CopyMarked(source.file, job.file, {.label = TextAdding, .appending = true, .whole_file = false})
+            .first_individual;
+    job.first_appended = first ? first : std::max<RecordNo>(Ind_GetTableSize(job.file), 1);
+    job.merger.first_appended = job.first_appended;
+    if (!first) return;
+    WaitBox_SetRange(80, 90);
+    job.merger.note_head = source.contribution
+                               ? Contrib_AddIdsAndSources(&source.file, job.file, first, *source.contribution)
+                               : CmvSrc_AddSources(job.file, first, source.title);
+    WaitBox_SetRange(90, 100);
+    SetImportStatus(job.file, first);
+}
+
+bool IsCancelledInReview(MergeJob& job, PairReview::Subject subject, AppendQuestions& ask) {
+    PairReview review(job, subject);
+    return review.Next() && ask.Review(job, review) == ReviewEnd::Cancelled;
+}
+
+AppendOutcome MatchAndMerge(MergeJob& job, AppendQuestions& ask) {
+    Append_FindDuplicates(job);
+    const AppendChoice choice = ask.AskWhatToDo(job);
+    if (choice == AppendChoice::AppendOnly) return AppendOutcome::Appended;
+    if (choice == AppendChoice::Cancel || IsCancelledInReview(job, PairReview::Sources, ask))
+        return AppendOutcome::Cancelled;
+    MergeSrc_ApplyMerges(job);
+    Merge_AutoMergeSure(job);
+    if (IsCancelledInReview(job, PairReview::People, ask)) return AppendOutcome::Cancelled;
+    ask.ShowResult(job);
+    return AppendOutcome::Merged;
+}
+
+AppendOutcome ChooseCopyAndMerge(FamilyFile& target, const AppendSource& source, AppendQuestions& ask) {
+    const std::optional<std::vector<RecordNo>> people = ask.ChoosePeople(source.file);
+    if (!people || (people->empty() && Cite_ListSources(source.file).empty())) return AppendOutcome::Cancelled;
+    MergeJob job(target);
+    job.appends = true;
+    job.source_title = source.title;
+    job.people_before = Ind_GetCount(target);
+    job.old_sources = Cite_ListSources(target);
+    std::ranges::sort(job.old_sources);
+    Copy(job, source, *people);
+    return MatchAndMerge(job, ask);
+}
+
+// The family file that an import fills. It has the target's facts, so that the user is offered his own, and
+// reads dates and measures as the target does.
+class ImportFile {
+  public:
+    explicit ImportFile(const FamilyFile& target) {
+        File_RemoveTempFile(path_);
+        file_ = Db_Create(path_);
+        DBPrefsCopy(target, *file_);
+        for (const bool marriage : {false, true})
+            for (const FactLabel& label : FactLabel_List(target, marriage))
+                if (label.number < FactMarriageKind) FactLabel_MapToFile(target, label.number, *file_);
+    }
+    ~ImportFile() {
+        file_.reset();
+        File_RemoveTempFile(path_);
+    }
+    FamilyFile& file() const { return *file_; }
+
+  private:
+    const std::string path_ = File_TempFile("TEMP.VKW");
+    std::unique_ptr<FamilyFile> file_;
+};
+
+}  // namespace
+
+AppendOutcome Append_File(FamilyFile& target, const AppendSource& source, AppendQuestions& ask) {
+    return AsOneAction(target, [&] { return ChooseCopyAndMerge(target, source, ask); });
+}
+
+AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQuestions& ask) {
+    const std::unique_ptr<FamilyFile> source = Db_OpenWith(path, {.read_only = true});
+    return Append_File(target, {*source, File_Title(path)}, ask);
+}
+
+AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
+                            const std::function<void(FamilyFile&)>& fill, AppendQuestions& ask) {
+    return AsOneAction(target, [&] {
+        if (!Db_IsSwitchedOn("ImportUseTempFile", true)) {
+            fill(target);
+            return AppendOutcome::Appended;
+        }
+        const ImportFile imported(target);
+        fill(imported.file());
+        if (!Ind_GetCount(imported.file()) && Cite_ListSources(imported.file()).empty()) Error(ErrorNobodyToImport);
+        Cache_Commit(imported.file());
+        return ChooseCopyAndMerge(target, {imported.file(), File_Title(path)}, ask);
+    });
+}
+
+AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask) {
+    return AsOneAction(file, [&] {
+        MergeJob job(file);
+        return MatchAndMerge(job, ask);
+    });
+}

@@ -1,0 +1,43 @@
+#pragma once
+// Adds the people of another file to a family file and merges those who are there twice; or does only the
+// merging. Each is one action that is committed at its end: after a cancel, a Stop, an error or a crash the
+// file is as it was.
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "exchange/merge/pair_review.h"
+#include "exchange/origin_marks.h"
+
+enum class AppendChoice { Cancel, Merge, AppendOnly };
+enum class AppendOutcome { Cancelled, Appended, Merged };
+
+// All that the user is asked on the way. append_dialogs.h asks by dialogs.
+class AppendQuestions {
+  public:
+    virtual ~AppendQuestions() = default;
+    virtual std::optional<std::vector<RecordNo>> ChoosePeople(FamilyFile& source) = 0;  // none: cancelled
+    // The people are copied and the pairs found; nothing is merged yet.
+    virtual AppendChoice AskWhatToDo(MergeJob& job) = 0;
+    // It stands at its first pair.
+    virtual ReviewEnd Review(MergeJob& job, PairReview& review) = 0;
+    virtual void ShowResult(MergeJob& job) = 0;  // of the merge
+};
+
+struct AppendSource {
+    FamilyFile& file;      // only read, apart from its work marks
+    std::u16string title;  // the newcomers' facts cite a source of this name
+    const Contribution* contribution = nullptr;  // then they cite that, and get identifiers
+};
+AppendOutcome Append_File(FamilyFile& target, const AppendSource& source, AppendQuestions& ask);
+// A family file that isn't open. It isn't changed, even when it is of an older format.
+AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQuestions& ask);
+
+// A file of another kind. `fill` reads it into the family file that it gets: a temporary one with the
+// target's fact labels, which is then appended. With the ini switch ImportUseTempFile off it gets the target
+// itself, and nothing is matched.
+AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
+                            const std::function<void(FamilyFile&)>& fill, AppendQuestions& ask);
+
+AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask);

@@ -1,0 +1,117 @@
+#include "exchange/merge/merge_job.h"
+
+#include <algorithm>
+
+#include "exchange/merge/duplicates.h"
+#include "model/kin/family_links.h"
+#include "model/people/marriage.h"
+#include "model/sources/citations.h"
+#include "model/sources/sources.h"
+#include "platform/base/message.h"
+#include "platform/base/progress.h"
+#include "storage/records/aux_record.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+enum Texts { TextSearching = 16181, TextMerging = 16182 };
+
+bool MergePair(MergeJob& job, PairEntry& pair, const std::vector<TakenField>& taken) {
+    if (const std::u16string obstacle = job.merger.FindObstacle(pair.second, pair.first); !obstacle.empty()) {
+        const WaitBoxHold no_box;
+        Message_Show(obstacle, MessageOk | MessageWarning, AnswerOk);
+        return false;
+    }
+    pair.flags |= job.merger.Merge_Individuals(pair.second, pair.first, taken);
+    if (job.matcher) job.matcher->ForgetName(pair.first);
+    return true;
+}
+
+std::vector<RecordNo> CollectRelatives(const FamilyFile& file, RecordNo individual) {
+    std::vector<RecordNo> relatives;
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        relatives.push_back(Rec_GetSpouse(file, individual, marriage));
+        std::ranges::copy(Rec_GetChildren(file, marriage), std::back_inserter(relatives));
+    }
+    for (const ParentLink& link : Rec_GetParentLinks(file, individual))
+        relatives.insert(relatives.end(), {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)});
+    return relatives;
+}
+
+void RescoreRelatives(MergeJob& job, RecordNo survivor) {
+    for (const RecordNo relative : CollectRelatives(job.file, survivor)) {
+        const auto index = job.candidate_of.find(relative);
+        if (index == job.candidate_of.end()) continue;
+        PairEntry& pair = job.people.candidates[index->second];
+        if (!pair.InUse() || pair.flags) continue;
+        const MatchScore score = job.matcher->Dup_ScorePair(pair.first, pair.second).score;
+        if (score.certain) job.people.sure.push_back(pair);
+        if (score.certain || !score.IsCandidate()) pair.Clear();
+    }
+}
+
+}  // namespace
+
+void Append_FindDuplicates(MergeJob& job) {
+    const WaitBoxScope progress(TextSearching);
+    job.matcher = std::make_unique<Matcher>(job.file, job.first_appended);
+    WaitBox_SetRange(0, 10);
+    if (!job.appends || job.people_before || !job.old_sources.empty())
+        job.sources = Dup_FindSources(job.file, job.old_sources);
+    WaitBox_SetRange(10, 100);
+    if (!job.appends || job.people_before) job.people = Dup_FindPeople(job.file, *job.matcher, job.first_appended);
+    for (std::size_t i = 0; i < job.people.candidates.size(); ++i)
+        job.candidate_of[job.people.candidates[i].first] = job.candidate_of[job.people.candidates[i].second] = i;
+}
+
+bool Append_HasMatches(const MergeJob& job) {
+    return !job.people.candidates.empty() || !job.people.sure.empty() || !job.sources.differing.empty() ||
+           !job.sources.identical.empty();
+}
+
+void Merge_AutoMergeSure(MergeJob& job) {
+    const WaitBoxScope progress(TextMerging);
+    for (PairList& sure = job.people.sure; job.sure_done < sure.size(); ++job.sure_done) {
+        WaitBox(static_cast<long long>(job.sure_done), std::ssize(sure));
+        PairEntry& pair = sure[job.sure_done];
+        if (Merge_MayMerge(job.file, pair.first, pair.second) && MergePair(job, pair, {})) continue;
+        job.people.candidates.push_back({pair.first, pair.second, pair.score, PairKeptApart});
+        pair.Clear();
+    }
+}
+
+bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenField>& taken) {
+    if (!MergePair(job, job.people.candidates[index], taken)) return false;
+    RescoreRelatives(job, job.people.candidates[index].first);
+    Merge_AutoMergeSure(job);
+    return true;
+}
+
+void MergeSrc_ApplyMerges(MergeJob& job) {
+    SourceMap survivors;
+    for (PairEntry& pair : job.sources.identical) pair.flags = PairMerged;
+    for (const PairList* list : {&job.sources.identical, &job.sources.differing})
+        for (const PairEntry& pair : *list)
+            if (pair.flags == PairMerged) survivors[pair.second] = pair.first;
+    if (survivors.empty()) return;
+
+    FamilyFile& file = job.file;
+    const WaitBoxScope progress(TextMerging);
+    const RecordNo people = Ind_GetTableSize(file), records = Aux_GetCount(file);
+    // What came with an append is cited only by those who came with it.
+    const bool all_new = std::ranges::none_of(survivors, [&](const auto& merged) {
+        return std::ranges::binary_search(job.old_sources, merged.first);
+    });
+    for (RecordNo n = std::max<RecordNo>(all_new ? job.first_appended : 0, 1); n < people; ++n) {
+        WaitBox(n, people + records);
+        if (Ind_IsInUse(file, n)) Cite_ReplaceSources(file, IndRef(n), survivors);
+    }
+    for (RecordNo n = 1; n < records; ++n) {
+        if (!Mrg_IsMrg(file, n)) continue;
+        WaitBox(people + n, people + records);
+        Cite_ReplaceSources(file, MrgRef(n), survivors);
+    }
+    // Deleting a source that is still cited would take the citations along.
+    for (const auto& [gone, survivor] : survivors)
+        if (Source_GetUseCount(file, gone) == 0) Cite_DeleteSource(file, gone);
+}

@@ -1,0 +1,46 @@
+#pragma once
+// One search for duplicates with the merges that follow: after an append, within one file, or of a single pair.
+// The questions, the rows of the dialogs and the report all work on it.
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "exchange/merge/match_score.h"
+#include "exchange/merge/merge_records.h"
+
+struct MergeJob {
+    explicit MergeJob(FamilyFile& target) : file(target), merger(target) {}
+
+    FamilyFile& file;
+    RecordMerger merger;
+    std::unique_ptr<Matcher> matcher;  // none for a single pair
+    PeoplePairs people;
+    SourcePairs sources;
+
+    // ---- of an append ----
+    bool appends = false;
+    std::u16string source_title;        // what the other file is called
+    RecordNo first_appended = 0;        // beyond the last individual when nobody was chosen
+    RecordNo people_before = 0;
+    std::vector<RecordNo> old_sources;  // ascending
+
+    std::size_t sure_done = 0;  // pairs of people.sure that have had their turn
+    // Where a person's pair stands in people.candidates.
+    std::unordered_map<RecordNo, std::size_t> candidate_of;
+};
+
+// Fills the lists. Shows the progress box.
+void Append_FindDuplicates(MergeJob& job);
+bool Append_HasMatches(const MergeJob& job);
+
+// The sure pairs that haven't had their turn. One that can't be merged without loss is kept apart, and the
+// user is told. Shows the progress box.
+void Merge_AutoMergeSure(MergeJob& job);
+// Merges a pair of people.candidates, scores the pairs of their relatives anew and merges those that have
+// become sure. False when there is an obstacle, of which the user was told.
+bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenField>& taken);
+
+// The identical sources, and the differing ones that have PairMerged, become one: citations name the survivor.
+// Shows the progress box.
+void MergeSrc_ApplyMerges(MergeJob& job);

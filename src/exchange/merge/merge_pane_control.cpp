@@ -1,0 +1,201 @@
+#include "exchange/merge/merge_pane_control.h"
+
+#include <algorithm>
+
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/drawing/device.h"
+#include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
+
+namespace {
+
+constexpr int kMargin = 5, kRowGap = 4;
+constexpr int kWrapped = DT_WORDBREAK | DT_NOPREFIX;
+
+class Pane {
+  public:
+    explicit Pane(Window window) : window_(window) {}
+    bool seen() const { return seen_; }
+
+    void Show(std::vector<MergeRow>& rows, int left_x, int right_x) {
+        rows_ = rows;
+        const auto own = [&](int x) { return Window_MapPoint(Window_Parent(window_), window_, {x, 0}).x; };
+        // The second value is as wide as the first, which leaves room for the scroll bar.
+        columns_ = {kMargin, own(left_x), own(right_x), own(right_x + (right_x - left_x))};
+        Measure();
+        seen_ = false;
+        current_ = NextChoice(-1, 1);
+        ScrollBar_Show(window_, SB_VERT, tops_.back() > Height());
+        ScrollTo(0);
+    }
+
+    void Paint() const {
+        const PaintDevice device(window_);
+        G32_FillRect(device, device.rect(), Brush_FromSysColor(COLOR_WINDOW));
+        DC32_SelectFont(device, DialogFont());
+        DC_SetBkMode(device, TRANSPARENT);
+        for (int row = 0; row < std::ssize(rows_); ++row)
+            if (tops_[row + 1] > scrolled_ && tops_[row] < scrolled_ + Height()) DrawRow(device, row);
+    }
+
+    void OnScroll(int how, int thumb) {
+        const int line = line_height_ + kRowGap;
+        switch (how) {
+            case SB_LINEUP: return ScrollTo(scrolled_ - line);
+            case SB_LINEDOWN: return ScrollTo(scrolled_ + line);
+            case SB_PAGEUP: return ScrollTo(scrolled_ - Height() + line);
+            case SB_PAGEDOWN: return ScrollTo(scrolled_ + Height() - line);
+            case SB_TOP: return ScrollTo(0);
+            case SB_BOTTOM: return ScrollTo(tops_.back());
+            case SB_THUMBTRACK:
+            case SB_THUMBPOSITION: return ScrollTo(thumb);
+        }
+    }
+
+    void OnClick(Point point) {
+        Focus_Set(window_);
+        const int row = static_cast<int>(std::ranges::upper_bound(tops_, point.y + scrolled_) - tops_.begin()) - 1;
+        if (row < 0 || row >= std::ssize(rows_) || rows_[row].kind != MergeRow::Choice || point.x < columns_[1]) return;
+        current_ = row;
+        Choose(point.x < columns_[2]);
+    }
+
+    void OnKey(int key) {
+        switch (key) {
+            case VK_LEFT:
+            case VK_RIGHT: return Choose(key == VK_LEFT);
+            case VK_UP: return Step(-1);
+            case VK_DOWN: return Step(1);
+            case VK_PRIOR: return OnScroll(SB_PAGEUP, 0);
+            case VK_NEXT: return OnScroll(SB_PAGEDOWN, 0);
+            case VK_HOME: return OnScroll(SB_TOP, 0);
+            case VK_END: return OnScroll(SB_BOTTOM, 0);
+        }
+    }
+
+  private:
+    Font DialogFont() const { return reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT)); }
+    int Height() const { return Window_ClientRect(window_).height(); }
+
+    // Where a text may stand, for a row that begins at `top`.
+    Rect TextRoom(const MergeRow& row, int column, int top) const {
+        const int button = column && row.kind == MergeRow::Choice ? line_height_ + 2 : 0;
+        const int right = columns_[row.kind == MergeRow::Message ? 3 : column + 1] - kMargin;
+        return {columns_[column] + button, top, right, top + line_height_};
+    }
+    static const std::u16string& TextOf(const MergeRow& row, int column) {
+        return column == 0 ? row.caption : column == 1 ? row.left : row.right;
+    }
+
+    void Measure() {
+        const ScreenDevice device(window_);
+        DC32_SelectFont(device, DialogFont());
+        line_height_ = DC_GetTextMetrics(device).height;
+        tops_ = {kMargin};
+        for (const MergeRow& row : rows_) {
+            int height = line_height_;
+            for (int column = 0; column < 3; ++column)
+                if (Rect room = TextRoom(row, column, 0); !TextOf(row, column).empty())
+                    height = std::max(height, DrawText(device, TextOf(row, column), room, kWrapped | DT_CALCRECT));
+            tops_.push_back(tops_.back() + height + kRowGap);
+        }
+    }
+
+    void DrawButton(Device device, Point corner, bool on) const {
+        const Rect ring = Rect{corner.x, corner.y, corner.x + line_height_, corner.y + line_height_}.grown(-2, -2);
+        DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, GetSysColor(COLOR_WINDOWTEXT)));
+        DC_SelectBrush(device, Brush_FromSysColor(COLOR_WINDOW));
+        G32_Ellipse(device, ring);
+        DC_SelectBrush(device, Brush_FromSysColor(COLOR_WINDOWTEXT));
+        if (on) G32_Ellipse(device, ring.grown(-ring.width() / 4, -ring.width() / 4));
+    }
+
+    void DrawRow(Device device, int index) const {
+        const MergeRow& row = rows_[index];
+        const int top = tops_[index] - scrolled_, bottom = tops_[index + 1] - scrolled_ - kRowGap;
+        if (row.kind == MergeRow::Rule || row.kind == MergeRow::ValueRule) {
+            const int y = (top + bottom) / 2;
+            return G32_FillRect(device, {columns_[row.kind == MergeRow::ValueRule], y, columns_[3] - kMargin, y + 1},
+                                Brush_FromSysColor(COLOR_BTNSHADOW));
+        }
+        for (int column = 0; column < 3; ++column) {
+            Rect room = TextRoom(row, column, top);
+            room.bottom = bottom;
+            DC_SetTextColor(device, GetSysColor(column && row.highlight ? COLOR_HIGHLIGHT : COLOR_WINDOWTEXT));
+            DrawText(device, TextOf(row, column), room, kWrapped);
+            if (!column || row.kind != MergeRow::Choice) continue;
+            const bool chosen = row.keep_left == (column == 1);
+            DrawButton(device, {columns_[column], top}, chosen);
+            if (chosen && index == current_ && Focus_Get() == window_) G32_DrawFocusRect(device, room.grown(2, 1));
+        }
+    }
+
+    void ScrollTo(int position) {
+        const int last = std::max(0, tops_.back() - Height());
+        scrolled_ = std::clamp(position, 0, last);
+        seen_ |= scrolled_ == last;
+        VKW_SetScrollInfo(window_, SB_VERT, scrolled_, 0, tops_.back() - 1, Height(),
+                          SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+        Window_Invalidate(window_);
+    }
+
+    // -1 when there is none.
+    int NextChoice(int from, int step) const {
+        for (int row = from + step; row >= 0 && row < std::ssize(rows_); row += step)
+            if (rows_[row].kind == MergeRow::Choice) return row;
+        return -1;
+    }
+    void ShowCurrent() {
+        ScrollTo(std::min(std::max(scrolled_, tops_[current_ + 1] - Height()), tops_[current_] - kMargin));
+    }
+    // Beyond the last choice the arrows scroll.
+    void Step(int step) {
+        const int next = NextChoice(current_, step);
+        if (next < 0) return OnScroll(step < 0 ? SB_LINEUP : SB_LINEDOWN, 0);
+        current_ = next;
+        ShowCurrent();
+    }
+    void Choose(bool left) {
+        if (current_ < 0) return;
+        rows_[current_].keep_left = left;
+        ShowCurrent();
+    }
+
+    const Window window_;
+    std::span<MergeRow> rows_;
+    std::array<int, 4> columns_{};  // where each begins, and the last ends
+    std::vector<int> tops_{0};      // of the rows, and the end of the last
+    int line_height_ = 0, scrolled_ = 0;
+    int current_ = -1;  // the choice that the keys change
+    bool seen_ = true;
+};
+
+Pane* PaneOf(Window window) { return FromParam<Pane>(Window_GetLong(window, SLOT_RECORD)); }
+
+LResult Procedure(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_NCCREATE) Window_SetLong(window, SLOT_RECORD, AsParam(new Pane(window)));
+    Pane* const pane = PaneOf(window);
+    switch (pane ? message : WM_NULL) {
+        case WM_NCDESTROY: delete FromParam<Pane>(Window_SetLong(window, SLOT_RECORD, 0)); break;
+        case WM_PAINT: pane->Paint(); return 0;
+        case WM_VSCROLL: pane->OnScroll(LoWord(wParam), HiWord(wParam)); return 0;
+        case WM_LBUTTONDOWN: pane->OnClick(PointOf(lParam)); return 0;
+        case WM_KEYDOWN: pane->OnKey(static_cast<int>(wParam)); return 0;
+        case WM_GETDLGCODE: return DLGC_WANTARROWS;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS: Window_Invalidate(window); return 0;
+    }
+    return Window_DefProc(window, message, wParam, lParam);
+}
+
+}  // namespace
+
+void MergePane_Register() {
+    RegisterClass({.name = "VKWClassMergePane", .cursor = CURSOR_ARROW, .procedure = Procedure});
+}
+
+void MergePane_Show(Window pane, std::vector<MergeRow>& rows, int left_x, int right_x) {
+    PaneOf(pane)->Show(rows, left_x, right_x);
+}
+
+bool MergePane_WasSeen(Window pane) { return PaneOf(pane)->seen(); }

@@ -1,0 +1,133 @@
+#include "exchange/oldformats/old_import.h"
+
+#include "exchange/import_common.h"
+#include "model/facts/fact_labels.h"
+#include "model/facts/fact_order.h"
+#include "model/facts/facts.h"
+#include "model/fields/fields.h"
+#include "model/kin/family_ops.h"
+#include "model/names/record_names.h"
+#include "model/people/marriage.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
+
+namespace {
+
+enum Texts {
+    TextLogTitle = 16144,
+    TextWarning = 16146,
+    TextError = 16147,
+    TextFactOf = 16148,
+    TextYear = 16154,
+    TextImpossible = 16155,
+    TextLeftOut = 16156,
+    TextDoubleYear = 16158,
+    TextPleaseCheck = 16159,
+    TextNotUnderstood = 54505,
+    TextLinkLeftOut = 54506,
+    TextOwnAncestor = 54507,
+};
+constexpr int kLogExtension = 332, kLineEnd = 495;
+
+std::u16string LineEnd() { return ToUtf16(Label(kLineEnd)); }
+
+std::u16string Wrapped(std::u16string_view text) {
+    constexpr std::size_t columns = 80;
+    constexpr std::u16string_view indent = u"    ";
+    std::u16string lines;
+    for (std::size_t room = columns; text.size() > room; room = columns - indent.size()) {
+        const std::size_t blank = text.rfind(u' ', room), end = blank == text.npos || blank == 0 ? room : blank;
+        lines.append(text.substr(0, end)).append(LineEnd()).append(indent);
+        text.remove_prefix(end + (end == blank));
+    }
+    return lines.append(text).append(LineEnd());
+}
+
+}  // namespace
+
+OldImport::OldImport(const std::string& source, const OldTarget& target)
+    : file(target.file), is_new(target.is_new), path_(target.path) {
+    log_ = LineEnd() + Wrapped(Text_Format(String_Load(TextLogTitle), {ToUtf16(source), ToUtf16(path_)})) +
+           LineEnd() + LineEnd();
+}
+
+void OldImport::Log(int prefix, const std::u16string& text) {
+    ++(prefix == TextError ? result_.errors : result_.warnings);
+    log_ += Wrapped(String_Load(prefix) + text);
+}
+
+void OldImport::Warn(const std::u16string& text) { Log(TextWarning, text); }
+void OldImport::Warn(int text, RecordRef record) { Warn(Text_Format(String_Load(text), {NameOf(record)})); }
+
+std::u16string OldImport::NameOf(RecordRef record) const {
+    return record.marriage ? Rec_CoupleName(file, record.number, 0, {.placeholder = true})
+                           : Rec_IndName(file, record.number, NameFull);
+}
+
+std::u16string OldImport::DateHead(RecordRef record, FIELDCODE fact) const {
+    return Text_Format(String_Load(TextFactOf), {Field_GetCaption(&file, fact, Caption::Heading), NameOf(record)});
+}
+
+void OldImport::LogDate(RecordRef record, FIELDCODE fact, DateFault fault) {
+    if (fault == DateFault::DoubleYear)
+        return Warn(DateHead(record, fact) + String_Load(TextDoubleYear) + String_Load(TextPleaseCheck));
+    Log(TextError, DateHead(record, fact) + String_Load(fault == DateFault::Year ? TextYear : TextImpossible) +
+                       String_Load(TextLeftOut));
+}
+
+void OldImport::LogDate(RecordRef record, FIELDCODE fact, const std::u16string& unread_text) {
+    Log(TextError, DateHead(record, fact) + Text_Format(String_Load(TextNotUnderstood), {unread_text}) +
+                       String_Load(TextLeftOut));
+}
+
+DateValue OldImport::Checked(RecordRef record, FIELDCODE fact, DateValue date) {
+    if (Rpx_IsDateValid(date)) return date;
+    LogDate(record, fact, DateFault::Impossible);
+    return DateEmpty;
+}
+
+RecordNo OldImport::NewPerson(Sex sex) { return people.emplace_back(Rec_NewInd(file, sex)); }
+RecordNo OldImport::NewFamily() { return families.emplace_back(Rec_NewMrg(file)); }
+
+FIELDCODE OldImport::FactNamed(std::u16string_view label, bool of_marriage) {
+    const FactNo fact = FactLabel_FindOrAdd(file, of_marriage, label);
+    // A name has no date.
+    return fact == FactName ? FactNamed(std::u16string(label) + u" 2", of_marriage) : Fact_FieldCode(fact, FactDate);
+}
+
+int OldImport::AddFact(RecordRef record, FIELDCODE fact, DateValue date, std::u16string_view text) {
+    const int occurrence = Fact_Count(file, record, fact);
+    if (date != DateEmpty) Fact_SetDate(file, record, fact, occurrence, date);
+    if (const std::u16string trimmed = String_Trim(text); !trimmed.empty())
+        Fact_SetLineText(file, record, fact, occurrence, trimmed);
+    return occurrence;
+}
+
+void OldImport::LinkChild(RecordNo child, const ParentLink& link) {
+    if (Import_LinkChild(file, child, link) > LinkResult::WasThere) Warn(TextLinkLeftOut, IndRef(child));
+}
+
+void OldImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {
+    if (Import_LinkSpouse(file, individual, family, as_husband) > LinkResult::WasThere)
+        Warn(TextLinkLeftOut, IndRef(individual));
+}
+
+OldImported OldImport::Finish(bool always) {
+    for (const RecordNo individual : Import_FindOwnAncestors(file, people)) Warn(TextOwnAncestor, IndRef(individual));
+    for (const RecordNo individual : people) Fact_Sort(file, IndRef(individual));
+    for (const RecordNo family : families) {
+        Fact_Sort(file, MrgRef(family));
+        if (!Rec_GetSpouse(file, 0, family) && !Rec_GetChildCount(file, family)) Mrg_Delete(file, family);
+    }
+    if (is_new && !DBPrefsGetCurrentInd(file) && !people.empty()) {
+        DBPrefsSetCurrentInd(file, people.front());
+        DBPrefsSetCurrentMrg(file, Rec_GetPrefMarriage(file, people.front()));
+    }
+    Cache_MarkChanged(file);
+    if (always || result_.errors || result_.warnings)
+        result_.log = Import_WriteLog(File_SetExt(path_, Label(kLogExtension)), ToUtf8(log_));
+    return result_;
+}

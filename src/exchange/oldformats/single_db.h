@@ -1,0 +1,9 @@
+#pragma once
+// The single-file database (docs/older-files.md): what the multi-file one holds, and sources, citations,
+// several parents and the notes of families.
+
+#include "exchange/oldformats/old_import.h"
+
+bool SingleDb_IsDatabase(const std::string& path);
+// Raises 453 when it can't be opened, 454 when something lies beyond its end or leads in a ring.
+OldImported SingleDb_Import(const std::string& path, const OldTarget& target);

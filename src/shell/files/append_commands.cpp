@@ -1,0 +1,106 @@
+#include "shell/files/append_commands.h"
+
+#include "exchange/merge/append_dialogs.h"
+#include "model/kin/family_links.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "search/find/find_dialog.h"
+#include "shell/files/file_chooser_dialog.h"
+#include "shell/files/import_file.h"
+#include "shell/files/save_file.h"
+#include "shell/views/view_switch.h"
+#include "storage/file/file_services.h"
+#include "storage/file/preferences.h"
+#include "storage/indexes/name_index.h"
+#include "storage/records/ind_record.h"
+#include "viewkit/view/view_messages.h"
+
+namespace {
+
+enum Texts { AskMerge = 16218, AskUndo = 54501 };
+constexpr int kSafetyExtension = 334;
+
+using Work = std::function<AppendOutcome(FamilyFile& target, AppendQuestions&)>;
+
+// False when the user's file is as it was.
+bool RunWithSafetyCopy(MainState& main, const Work& work) {
+    std::unique_ptr<FamilyFile>& own = main.app.archive_mode ? main.own.file : main.app.file;
+    // A file of that name may be the copy that a crash has left.
+    std::string copy = File_FreeName(File_SetExt(own->path, Label(kSafetyExtension)));
+    const bool changed = Main_Attempt([&] {
+        if (!Main_LendFile(main, [&](auto&) { return Db_CopyTo(own, copy); })) return false;
+        Main_KeepPermissions(own->path, copy);
+        AppendDialogs ask(main.app.main_window, main.app);
+        return work(*own, ask) != AppendOutcome::Cancelled;
+    });
+    if (changed) std::swap(copy, main.safety_copy);
+    if (!copy.empty()) File_Delete(copy);
+    return changed;
+}
+
+// The file knows who is current afterwards: a survivor takes the place, and a rollback gives it back.
+bool RunOnShownFile(MainState& main, const Work& work) {
+    Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+    Main_StoreCurrent(main);
+    const bool changed = RunWithSafetyCopy(main, work);
+    if (!main.app.file) return false;
+    const FamilyFile& file = *main.app.file;
+    if (Ind_IsInUse(file, DBPrefsGetCurrentInd(file))) {
+        Main_SetCurrent(main.app, DBPrefsGetCurrentInd(file), DBPrefsGetCurrentMrg(file));
+    } else if (const RecordNo first = NameNdx_GetAt(file, 0).individual) {
+        Main_SetCurrent(main.app, first, Rec_GetPrefMarriage(file, first));
+    }
+    Find_Control(main.app, FindAction::Reset);
+    if (main.app.view_kind == FamilyPage) Main_ShowCurrent(main);
+    else Main_ShowView(main, FamilyPage, {.check = false, .history = false});
+    return changed;
+}
+
+void MergeArchiveFile(MainState& main) {
+    const std::u16string title = Main_GetFileTitle(main);
+    const Contribution origin{0, static_cast<std::uint32_t>(main.archive_number), title, title};
+    const bool changed = RunWithSafetyCopy(main, [&](FamilyFile& own, AppendQuestions& ask) {
+        return Append_File(own, {*main.app.file, title, &origin}, ask);
+    });
+    if (changed) Main_ShowView(main, ArchiveView, {.check = false});
+}
+
+}  // namespace
+
+bool Main_AppendFile(MainState& main, const std::string& path) {
+    return RunOnShownFile(main, [&](FamilyFile& target, AppendQuestions& ask) {
+        return Main_GetImportKind(path) == ImportKind::None ? Append_File(target, path, ask)
+                                                            : Main_ImportInto(main.app.main_window, target, path, ask);
+    });
+}
+
+void Main_MergeDuplicates(const CommandCall& call) {
+    MainState& main = call.main;
+    if (MsgBox_StringId(main.app.main_window, AskMerge, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
+    if (main.app.archive_mode) return MergeArchiveFile(main);
+    RunOnShownFile(main, [&](FamilyFile& file, AppendQuestions& ask) {
+        // The page may show somebody who is merged away.
+        Main_ShowView(main, EmptyView, {.toolbars = false, .notice = false, .check = false, .history = false});
+        return Merge_Duplicates(file, ask);
+    });
+}
+
+void Main_UndoAppend(const CommandCall& call) {
+    MainState& main = call.main;
+    if (!File_Exists(main.safety_copy)) {
+        main.safety_copy.clear();
+        Error(ErrorNoSafetyCopy);
+    }
+    if (MsgBox_StringId(main.app.main_window, AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
+    const std::string path = main.app.file->path;
+    Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
+    View_Services().close_find(main.app, true);
+    const std::string copy = std::exchange(main.safety_copy, {});  // closing would delete it
+    const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
+    main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);
+    if (restored) return;
+    main.safety_copy = copy;
+    Error(ErrorNoSafetyCopy);
+}
