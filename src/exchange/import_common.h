@@ -12,7 +12,8 @@ LinkResult Import_LinkChild(FamilyFile& file, RecordNo child, const ParentLink& 
 // Of two husbands or two wives, the second takes the other's place.
 LinkResult Import_LinkSpouse(FamilyFile& file, RecordNo individual, RecordNo family, bool as_husband);
 
-// One person of each ring of ancestors. Such links are kept, since only the user knows which of them is wrong.
+// One person of each ring of ancestors. Such links are kept, since only the user knows which of them is
+// wrong.
 std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<const RecordNo> people);
 
 // Of a name with its surname between backslashes. Drops given names before anything else; a single word that

@@ -23,7 +23,13 @@
 
 namespace {
 
-enum Texts { TextCiting = 230, TextMarking = 234, TextDateOfImport = 1621, TextElectronic = 4592, TextOther = 4604 };
+enum Texts {
+    TextCiting = 230,
+    TextMarking = 234,
+    TextDateOfImport = 1621,
+    TextElectronic = 4592,
+    TextOther = 4604
+};
 constexpr std::size_t kLongestNote = 64001;
 constexpr std::uint8_t kContributionId = 1;
 
@@ -51,7 +57,8 @@ bool DeservesCitation(const FactValue& value) { return !DateIsPrivate(value.date
 void MarkRecord(FamilyFile& file, RecordRef record, const Marks& marks) {
     for (const auto& [code, count] : Field_ListFacts(file, record))
         for (int k = 0; k < count; ++k)
-            if (DeservesCitation(Fact_Get(file, record, code, k))) Cite_Add(file, record, code, *marks.citation, k);
+            if (DeservesCitation(Fact_Get(file, record, code, k)))
+                Cite_Add(file, record, code, *marks.citation, k);
     if (marks.cites_medical && !record.marriage)
         for (const FIELDCODE code : {IND_DEATH_CAUSE, IND_MEDICAL})
             if (Ind_GetFactLine(file, record.number, code)) Cite_Add(file, record, code, *marks.citation);
@@ -90,7 +97,13 @@ Citation CitationOf(FamilyFile& file, const Contribution& contribution) {
     }
     const auto& [title, author, publication, medium, comments, page, text] = fields;
     if (contribution.source.empty()) return {0, text, page, title};
-    const RecordNo source = NewSource(file, {title, author, publication, {}, {}, {}, comments,
+    const RecordNo source = NewSource(file, {title,
+                                             author,
+                                             publication,
+                                             {},
+                                             {},
+                                             {},
+                                             comments,
                                              medium.empty() ? String_Load(TextElectronic) : medium});
     return {source, text, page, {}, !text.empty()};
 }
@@ -110,8 +123,9 @@ std::u16string Contrib_AddIdsAndSources(const FamilyFile* from, FamilyFile& file
         marks.identify = [&](RecordNo n) {
             const long long origin = from ? origins.Nth(++rank) : n;
             IndId_Add(file, n, kContributionId,
-                      ToUtf8(Text_Format(u"%04lu-%04lu-%08lu", {static_cast<long long>(contribution.first_number),
-                                                                static_cast<long long>(contribution.second_number), origin})));
+                      ToUtf8(Text_Format(u"%04lu-%04lu-%08lu",
+                                         {static_cast<long long>(contribution.first_number),
+                                          static_cast<long long>(contribution.second_number), origin})));
         };
     return marks.citation || marks.identify ? Mark(file, first, marks) : u"";
 }
@@ -124,6 +138,9 @@ std::u16string CmvSrc_AddSources(FamilyFile& file, RecordNo first, std::u16strin
     source.title = title.substr(0, title.find(u'~'));
     source.medium = String_Load(TextOther);
     const Citation citation{NewSource(file, source),
-                            String_Load(TextDateOfImport) + DateToStringFormat(&file, DateSystem(), format), {}, {}, true};
+                            String_Load(TextDateOfImport) + DateToStringFormat(&file, DateSystem(), format),
+                            {},
+                            {},
+                            true};
     return Mark(file, first, {TextCiting, citation, NoteHead(title), true});
 }

@@ -34,8 +34,7 @@ void ScrollToEnd(FamPage& page) {
 MergePair MergeByDialog(FamPage& page) {
     return [&page](RecordNo first, RecordNo second) {
         FamilyFile& file = FileOf(page);
-        for (const auto& [child, marriage] :
-             MergeDlg_MergePair(page.window, page.owner, first, second)) {
+        for (const auto& [child, marriage] : MergeDlg_MergePair(page.window, page.owner, first, second)) {
             const int position = Rec_FindParents(file, marriage, child);
             const ParentLink link = Rec_GetParentLink(file, child, position);
             Rec_SetParentLink(file, child, position,

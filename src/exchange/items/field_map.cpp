@@ -33,11 +33,14 @@ bool HasAppendedMember(const FamilyFile& file, RecordNo marriage, RecordNo first
 }  // namespace
 
 FieldOpScript ImpMap_BuildScript(std::vector<FieldMapping> map) {
-    std::erase_if(map, [](const FieldMapping& pair) { return std::ranges::find(kFixed, pair.source) != std::end(kFixed); });
+    std::erase_if(map, [](const FieldMapping& pair) {
+        return std::ranges::find(kFixed, pair.source) != std::end(kFixed);
+    });
     FieldOpScript script;
     const auto stays = [](const FieldMapping& pair) { return pair.source == pair.target; };
     while (std::erase_if(map, stays), !map.empty()) {
-        // First those whose target holds nothing that still has to move. When there are none, only rings are left.
+        // First those whose target holds nothing that still has to move. When there are none, only rings are
+        // left.
         const auto ready = std::ranges::find_if(map, [&](const FieldMapping& pair) {
             return std::ranges::find(map, pair.target, &FieldMapping::source) == map.end();
         });
@@ -45,7 +48,8 @@ FieldOpScript ImpMap_BuildScript(std::vector<FieldMapping> map) {
         const FieldMapping pair = in_ring ? map.front() : *ready;
         map.erase(in_ring ? map.begin() : ready);
         AddStep(script, in_ring ? FieldOp::Swap : pair.target ? FieldOp::Move : FieldOp::Clear, pair);
-        if (const auto displaced = std::ranges::find(map, pair.target, &FieldMapping::source); displaced != map.end())
+        if (const auto displaced = std::ranges::find(map, pair.target, &FieldMapping::source);
+            displaced != map.end())
             displaced->source = pair.source;
         if (pair.source == IND_MEDICAL && !pair.target)
             for (const FIELDCODE part : {IND_HEIGHT_DIV, IND_HEIGHT_MOD, IND_WEIGHT_DIV, IND_WEIGHT_MOD})
@@ -59,7 +63,8 @@ void ImpMap_ApplyFieldMap(FamilyFile& file, RecordNo first_appended) {
     std::vector<FieldMapping> map;
     for (const std::uint32_t source : Style_EnumValues(file, style, Opt::MapTo | 1)) {
         const auto line = static_cast<StyleKey>(map.size() + 1);
-        map.push_back({static_cast<FIELDCODE>(source), static_cast<FIELDCODE>(Style_GetValue(file, style, Opt::Field | line))});
+        map.push_back({static_cast<FIELDCODE>(source),
+                       static_cast<FIELDCODE>(Style_GetValue(file, style, Opt::Field | line))});
     }
     const FieldOpScript script = ImpMap_BuildScript(std::move(map));
     if (script.empty()) return;

@@ -47,7 +47,8 @@ void SetImportStatus(FamilyFile& file, RecordNo first_appended) {
     for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
         WaitBox(n, Ind_GetTableSize(file));
         const ImportStatus status = n < first_appended ? ImportEarlier : ImportAppended;
-        if (Ind_IsInUse(file, n) && Ind_GetImportStatus(file, n) != status) Ind_SetImportStatus(file, n, status);
+        if (Ind_IsInUse(file, n) && Ind_GetImportStatus(file, n) != status)
+            Ind_SetImportStatus(file, n, status);
     }
 }
 
@@ -90,7 +91,8 @@ AppendOutcome MatchAndMerge(MergeJob& job, AppendQuestions& ask) {
 
 AppendOutcome ChooseCopyAndMerge(FamilyFile& target, const AppendSource& source, AppendQuestions& ask) {
     const std::optional<std::vector<RecordNo>> people = ask.ChoosePeople(source.file);
-    if (!people || (people->empty() && Cite_ListSources(source.file).empty())) return AppendOutcome::Cancelled;
+    if (!people || (people->empty() && Cite_ListSources(source.file).empty()))
+        return AppendOutcome::Cancelled;
     MergeJob job(target);
     job.appends = true;
     job.source_title = source.title;
@@ -144,7 +146,8 @@ AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
         }
         const ImportFile imported(target);
         fill(imported.file());
-        if (!Ind_GetCount(imported.file()) && Cite_ListSources(imported.file()).empty()) Error(ErrorNobodyToImport);
+        if (!Ind_GetCount(imported.file()) && Cite_ListSources(imported.file()).empty())
+            Error(ErrorNobodyToImport);
         Cache_Commit(imported.file());
         return ChooseCopyAndMerge(target, {imported.file(), File_Title(path)}, ask);
     });

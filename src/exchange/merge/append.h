@@ -26,8 +26,8 @@ class AppendQuestions {
 };
 
 struct AppendSource {
-    FamilyFile& file;      // only read, apart from its work marks
-    std::u16string title;  // the newcomers' facts cite a source of this name
+    FamilyFile& file;                            // only read, apart from its work marks
+    std::u16string title;                        // the newcomers' facts cite a source of this name
     const Contribution* contribution = nullptr;  // then they cite that, and get identifiers
 };
 AppendOutcome Append_File(FamilyFile& target, const AppendSource& source, AppendQuestions& ask);

@@ -52,9 +52,7 @@ class AppendDialog : public DialogObject {
             MsgBox_StringId(window(), AskReportFirst, MB_YESNO | MB_ICONQUESTION) == IDYES)
             id = ReportButton;
         switch (id) {
-            case ReportButton:
-                report_seen_ = true;
-                return MergeRpt_Run(window(), app_, job_, false);
+            case ReportButton: report_seen_ = true; return MergeRpt_Run(window(), app_, job_, false);
             case MergeButton: return Finish(AppendChoice::Merge);
             case AppendOnlyButton: return Finish(AppendChoice::AppendOnly);
             case IDCANCEL:
@@ -76,11 +74,14 @@ std::optional<std::vector<RecordNo>> AppendDialogs::ChoosePeople(FamilyFile& sou
 
 AppendChoice AppendDialogs::AskWhatToDo(MergeJob& job) {
     if (!Append_HasMatches(job)) MsgBox_Warning(owner_, job.appends ? NobodyKnown : NobodyTwice);
-    const int choice = AppendDialog(app_, job).Run(Label(job.appends ? kAppendTemplate : kDuplicatesTemplate), owner_);
+    const int choice =
+        AppendDialog(app_, job).Run(Label(job.appends ? kAppendTemplate : kDuplicatesTemplate), owner_);
     return choice < 0 ? AppendChoice::Cancel : static_cast<AppendChoice>(choice);
 }
 
-ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) { return MergeDlg_Run(owner_, job, review); }
+ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) {
+    return MergeDlg_Run(owner_, job, review);
+}
 
 void AppendDialogs::ShowResult(MergeJob& job) {
     MergeRpt_Run(owner_, app_, job, true);

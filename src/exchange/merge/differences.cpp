@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr FIELDCODE kIndividualFields[] = {
-    IND_AKA,  IND_SEX,   IND_DEATH_CAUSE, IND_MEDICAL, IND_HEIGHT, IND_WEIGHT,  IND_STREET_1, IND_STREET_2,
-    IND_CITY, IND_STATE, IND_ZIP,         IND_COUNTRY, IND_PHONE,  IND_REF_NUM, IND_TITLE};
+constexpr FIELDCODE kIndividualFields[] = {IND_AKA,    IND_SEX,      IND_DEATH_CAUSE, IND_MEDICAL, IND_HEIGHT,
+                                           IND_WEIGHT, IND_STREET_1, IND_STREET_2,    IND_CITY,    IND_STATE,
+                                           IND_ZIP,    IND_COUNTRY,  IND_PHONE,       IND_REF_NUM, IND_TITLE};
 constexpr FIELDCODE kMarriageFields[] = {MRG_KIND, MRG_STATUS, MRG_REF_NUM};
 constexpr FIELDCODE kSourceFields[] = {SRC_AUTHOR,   SRC_PUBFACTS, SRC_MEDIUM, SRC_CALLNUM,
                                        SRC_LOCATION, SRC_COMMENTS, SRC_QUALITY};
@@ -54,9 +54,9 @@ Verdict CompareRefNumbers(const FamilyFile& file, RecordRef gone, RecordRef surv
     if (of_gone.empty() && of_survivor.empty()) return Verdict::Nothing;
     if (!of_gone.empty() && !of_survivor.empty())
         return of_gone == of_survivor ? Verdict::Equal : Verdict::Differs;
-    const bool matters = gone.marriage ? Pref_IsAutoRefNumMrg(file)
-                                       : Pref_IsAutoRefNumInd(file) &&
-                                             (!of_gone.empty() || survivor.number > gone.number);
+    const bool matters =
+        gone.marriage ? Pref_IsAutoRefNumMrg(file)
+                      : Pref_IsAutoRefNumInd(file) && (!of_gone.empty() || survivor.number > gone.number);
     return matters ? Verdict::Differs : Verdict::Equal;
 }
 
@@ -124,7 +124,8 @@ Differences Merge_Differences(const FamilyFile& file, RecordRef gone, RecordRef 
                 found.equal += filled;
         }
     }
-    for (const FIELDCODE code : gone.marriage ? std::span<const FIELDCODE>(kMarriageFields) : kIndividualFields) {
+    for (const FIELDCODE code :
+         gone.marriage ? std::span<const FIELDCODE>(kMarriageFields) : kIndividualFields) {
         const Verdict verdict = wanted(code) ? CompareField(file, gone, survivor, code) : Verdict::Nothing;
         if (verdict == Verdict::Differs) found.list.push_back({code});
         found.equal += verdict == Verdict::Equal;

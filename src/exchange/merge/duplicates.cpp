@@ -66,7 +66,9 @@ void SeparateOverlaps(PeoplePairs& pairs) {
         for (const PairEntry& pair : *list)
             for (const RecordNo member : {pair.first, pair.second})
                 (seen.Has(member) ? twice : seen).Set(member, true);
-    const auto overlaps = [&](const PairEntry& pair) { return twice.Has(pair.first) || twice.Has(pair.second); };
+    const auto overlaps = [&](const PairEntry& pair) {
+        return twice.Has(pair.first) || twice.Has(pair.second);
+    };
     for (PairList* list : {&pairs.candidates, &pairs.sure}) {
         std::ranges::copy_if(*list, std::back_inserter(pairs.overlaps), overlaps);
         std::erase_if(*list, overlaps);
@@ -103,7 +105,8 @@ SourcePairs Dup_FindSources(const FamilyFile& file, std::span<const RecordNo> ol
     const std::vector<RecordNo> sources = Cite_ListSources(file);
     for (std::size_t i = 0; i < sources.size(); ++i) {
         WaitBox(static_cast<long long>(i), std::ssize(sources));
-        const auto [known, is_new] = group_of.try_emplace(Cite_GetSourceTitle(file, sources[i]), groups.size());
+        const auto [known, is_new] =
+            group_of.try_emplace(Cite_GetSourceTitle(file, sources[i]), groups.size());
         if (is_new) groups.emplace_back();
         groups[known->second].push_back(sources[i]);
     }
@@ -112,7 +115,7 @@ SourcePairs Dup_FindSources(const FamilyFile& file, std::span<const RecordNo> ol
         if (group.size() < 2) continue;
         std::ranges::stable_partition(group,
                                       [&](RecordNo n) { return std::ranges::binary_search(old_sources, n); });
-        (group.size() > 2                                           ? pairs.group_heads
+        (group.size() > 2                                             ? pairs.group_heads
          : MergeSrc_ListDifferences(file, group[0], group[1]).empty() ? pairs.identical
                                                                       : pairs.differing)
             .push_back({group[0], group[1], {.certain = true}});

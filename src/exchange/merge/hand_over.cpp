@@ -10,21 +10,24 @@
 
 namespace {
 
-constexpr StyleKey kKeysOfPeople[] = {Opt::Individual,   Opt::TitleIndividual, Opt::LineRoot,        Opt::LineEnd,
-                                      Opt::RelationFrom, Opt::RelationTo,      Opt::SearchIndividual};
+constexpr StyleKey kKeysOfPeople[] = {Opt::Individual,      Opt::TitleIndividual, Opt::LineRoot,
+                                      Opt::LineEnd,         Opt::RelationFrom,    Opt::RelationTo,
+                                      Opt::SearchIndividual};
 
 void InGroups(FamilyFile& file, RecordNo gone, RecordNo survivor) {
     if (Group_IsMember(file, gone, GroupCommon)) Group_AddMember(file, GroupCommon, survivor);
     for (GroupNo group = Group_NextList(file); group; group = Group_NextList(file, group))
         if (Group_IsMember(file, gone, group) && !Group_IsMember(file, survivor, group))
-            Group_RemapMembers(file, group, [&](RecordNo member) { return member == gone ? survivor : member; });
+            Group_RemapMembers(file, group,
+                               [&](RecordNo member) { return member == gone ? survivor : member; });
 }
 
 void InStyle(FamilyFile& file, RecordNo style, RecordNo gone, RecordNo survivor) {
     for (const StyleKey key : kKeysOfPeople)
         if (Style_GetValue(file, style, key) == gone) Style_SetValue(file, style, key, survivor);
     if (!Style_GetValue(file, style, Opt::MovedBoxes)) return;
-    for (const PlacedKind kind : {PlacedKind::Descendants, PlacedKind::DescendantColumn, PlacedKind::Ancestors}) {
+    for (const PlacedKind kind :
+         {PlacedKind::Descendants, PlacedKind::DescendantColumn, PlacedKind::Ancestors}) {
         std::vector<MovedBox> boxes = BoxDelta_LoadBoxes(file, style, kind);
         if (!BoxDelta_FindBox(boxes, gone, 0)) continue;
         // Where both were moved, the survivor's own moves count.

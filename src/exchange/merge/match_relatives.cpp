@@ -110,11 +110,11 @@ Matcher::Relatives Matcher::MatchRelatives(RecordNo a, RecordNo b) {
     const auto of_a = count(a, children_of_a), of_b = count(b, children_of_b);
     const bool turned = of_b <= of_a;
     if (turned) std::swap(a, b), std::swap(children_of_a, children_of_b);
-    Relatives relatives{MatchParents(a, b), MatchMarriages(a, b),
-                        MatchLists(children_of_a, children_of_b,
-                                   std::bind_front(&Matcher::IsSamePerson, this),
-                                   std::bind_front(&Matcher::IsSimilarPerson, this)),
-                        (of_a == 0) == (of_b == 0)};
+    Relatives relatives{
+        MatchParents(a, b), MatchMarriages(a, b),
+        MatchLists(children_of_a, children_of_b, std::bind_front(&Matcher::IsSamePerson, this),
+                   std::bind_front(&Matcher::IsSimilarPerson, this)),
+        (of_a == 0) == (of_b == 0)};
     if (turned)
         for (RelativeMatch* match : {&relatives.parents, &relatives.marriages, &relatives.children})
             std::swap(match->of_a, match->of_b);

@@ -46,7 +46,8 @@ void ForEachOccurrence(const FamilyFile& file, RecordRef gone, RecordRef survivo
 
 std::vector<RecordNo> ReadAttachments(const FamilyFile& file, RecordRef record) {
     std::vector<RecordNo> list(std::max(Rec_GetAttchCount(file, record), AttchFixedPositions));
-    for (std::size_t i = 0; i < list.size(); ++i) list[i] = Rec_GetAttch(file, record, static_cast<int>(i) + 1);
+    for (std::size_t i = 0; i < list.size(); ++i)
+        list[i] = Rec_GetAttch(file, record, static_cast<int>(i) + 1);
     return list;
 }
 
@@ -70,14 +71,15 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
         !automatic && !number.empty() && Side_GetRefNum(file, survivor).empty())
         Side_SetRefNum(file, survivor, number);
 
-    ForEachOccurrence(file, gone, survivor, [&](FIELDCODE code, int k, const FactContent& content, int place) {
-        if (place == Fact_Count(file, survivor, code)) {
-            if (content.date != DateEmpty) Fact_SetDate(file, survivor, code, place, content.date);
-            if (!content.text.empty()) Fact_SetLineText(file, survivor, code, place, content.text);
-        }
-        if (Cite_HasAny(file, gone, code, k) && !Cite_Merge(file, gone, survivor, code, k, place))
-            Error(ErrorListFull);
-    });
+    ForEachOccurrence(
+        file, gone, survivor, [&](FIELDCODE code, int k, const FactContent& content, int place) {
+            if (place == Fact_Count(file, survivor, code)) {
+                if (content.date != DateEmpty) Fact_SetDate(file, survivor, code, place, content.date);
+                if (!content.text.empty()) Fact_SetLineText(file, survivor, code, place, content.text);
+            }
+            if (Cite_HasAny(file, gone, code, k) && !Cite_Merge(file, gone, survivor, code, k, place))
+                Error(ErrorListFull);
+        });
     Fact_Sort(file, survivor);
 }
 
@@ -105,7 +107,9 @@ bool Merge_Notes(FamilyFile& file, RecordRef gone, RecordRef survivor, std::u16s
 }
 
 bool Merge_SameAttachment(const FamilyFile& file, RecordNo a, RecordNo b) {
-    const auto same = [&](auto read, auto... field) { return read(file, a, field...) == read(file, b, field...); };
+    const auto same = [&](auto read, auto... field) {
+        return read(file, a, field...) == read(file, b, field...);
+    };
     if (!same(Attch_GetType)) return false;
     const FILEID of_a = Attch_GetObj(file, a), of_b = Attch_GetObj(file, b);
     if (Attch_GetType(file, a) == AttchNote) return Note_ReadText(file, of_a) == Note_ReadText(file, of_b);
@@ -135,7 +139,8 @@ bool Merge_Scrapbooks(FamilyFile& file, RecordRef gone, RecordRef survivor) {
         (twin ? staying : joined).push_back(attachment);
         if (!twin) SetOwner(file, attachment, survivor);
         for (int preferred = AttchNotePosition; preferred < AttchFixedPositions; ++preferred)
-            if (!joined[preferred] && others[preferred] == attachment) joined[preferred] = twin ? twin : attachment;
+            if (!joined[preferred] && others[preferred] == attachment)
+                joined[preferred] = twin ? twin : attachment;
     }
     Rec_SetAttchs(file, gone, staying);
     Rec_SetAttchs(file, survivor, joined);

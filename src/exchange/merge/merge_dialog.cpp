@@ -23,7 +23,8 @@ constexpr int kPeopleTemplate = 285, kSourcesTemplate = 287, kHelpWithinFile = 1
 
 class MergeDialog : public DialogObject {
   public:
-    MergeDialog(const MergeJob& job, PairReview& review, bool single) : job_(job), review_(review), single_(single) {}
+    MergeDialog(const MergeJob& job, PairReview& review, bool single)
+        : job_(job), review_(review), single_(single) {}
 
   private:
     void OnOpen() override {
@@ -76,8 +77,9 @@ bool MergeDlg_ConfirmCancel(Window owner) {
 
 ReviewEnd MergeDlg_Run(Window owner, const MergeJob& job, PairReview& review, bool single) {
     MergePane_Register();
-    const int end = MergeDialog(job, review, single)
-                        .Run(Label(review.subject() == PairReview::People ? kPeopleTemplate : kSourcesTemplate), owner);
+    const int end =
+        MergeDialog(job, review, single)
+            .Run(Label(review.subject() == PairReview::People ? kPeopleTemplate : kSourcesTemplate), owner);
     return end < 0 ? ReviewEnd::Cancelled : static_cast<ReviewEnd>(end);
 }
 

@@ -34,7 +34,8 @@ std::vector<RecordNo> CollectRelatives(const FamilyFile& file, RecordNo individu
         std::ranges::copy(Rec_GetChildren(file, marriage), std::back_inserter(relatives));
     }
     for (const ParentLink& link : Rec_GetParentLinks(file, individual))
-        relatives.insert(relatives.end(), {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)});
+        relatives.insert(relatives.end(),
+                         {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)});
     return relatives;
 }
 
@@ -59,9 +60,11 @@ void Append_FindDuplicates(MergeJob& job) {
     if (!job.appends || job.people_before || !job.old_sources.empty())
         job.sources = Dup_FindSources(job.file, job.old_sources);
     WaitBox_SetRange(10, 100);
-    if (!job.appends || job.people_before) job.people = Dup_FindPeople(job.file, *job.matcher, job.first_appended);
+    if (!job.appends || job.people_before)
+        job.people = Dup_FindPeople(job.file, *job.matcher, job.first_appended);
     for (std::size_t i = 0; i < job.people.candidates.size(); ++i)
-        job.candidate_of[job.people.candidates[i].first] = job.candidate_of[job.people.candidates[i].second] = i;
+        job.candidate_of[job.people.candidates[i].first] = job.candidate_of[job.people.candidates[i].second] =
+            i;
 }
 
 bool Append_HasMatches(const MergeJob& job) {

@@ -1,6 +1,6 @@
 #pragma once
-// One search for duplicates with the merges that follow: after an append, within one file, or of a single pair.
-// The questions, the rows of the dialogs and the report all work on it.
+// One search for duplicates with the merges that follow: after an append, within one file, or of a single
+// pair. The questions, the rows of the dialogs and the report all work on it.
 
 #include <memory>
 #include <string>
@@ -20,8 +20,8 @@ struct MergeJob {
 
     // ---- of an append ----
     bool appends = false;
-    std::u16string source_title;        // what the other file is called
-    RecordNo first_appended = 0;        // beyond the last individual when nobody was chosen
+    std::u16string source_title;  // what the other file is called
+    RecordNo first_appended = 0;  // beyond the last individual when nobody was chosen
     RecordNo people_before = 0;
     std::vector<RecordNo> old_sources;  // ascending
 
@@ -41,6 +41,6 @@ void Merge_AutoMergeSure(MergeJob& job);
 // become sure. False when there is an obstacle, of which the user was told.
 bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenField>& taken);
 
-// The identical sources, and the differing ones that have PairMerged, become one: citations name the survivor.
-// Shows the progress box.
+// The identical sources, and the differing ones that have PairMerged, become one: citations name the
+// survivor. Shows the progress box.
 void MergeSrc_ApplyMerges(MergeJob& job);

@@ -54,8 +54,11 @@ class Pane {
 
     void OnClick(Point point) {
         Focus_Set(window_);
-        const int row = static_cast<int>(std::ranges::upper_bound(tops_, point.y + scrolled_) - tops_.begin()) - 1;
-        if (row < 0 || row >= std::ssize(rows_) || rows_[row].kind != MergeRow::Choice || point.x < columns_[1]) return;
+        const int row =
+            static_cast<int>(std::ranges::upper_bound(tops_, point.y + scrolled_) - tops_.begin()) - 1;
+        if (row < 0 || row >= std::ssize(rows_) || rows_[row].kind != MergeRow::Choice ||
+            point.x < columns_[1])
+            return;
         current_ = row;
         Choose(point.x < columns_[2]);
     }
@@ -74,7 +77,9 @@ class Pane {
     }
 
   private:
-    Font DialogFont() const { return reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT)); }
+    Font DialogFont() const {
+        return reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT));
+    }
     int Height() const { return Window_ClientRect(window_).height(); }
 
     // Where a text may stand, for a row that begins at `top`.
@@ -96,13 +101,15 @@ class Pane {
             int height = line_height_;
             for (int column = 0; column < 3; ++column)
                 if (Rect room = TextRoom(row, column, 0); !TextOf(row, column).empty())
-                    height = std::max(height, DrawText(device, TextOf(row, column), room, kWrapped | DT_CALCRECT));
+                    height =
+                        std::max(height, DrawText(device, TextOf(row, column), room, kWrapped | DT_CALCRECT));
             tops_.push_back(tops_.back() + height + kRowGap);
         }
     }
 
     void DrawButton(Device device, Point corner, bool on) const {
-        const Rect ring = Rect{corner.x, corner.y, corner.x + line_height_, corner.y + line_height_}.grown(-2, -2);
+        const Rect ring =
+            Rect{corner.x, corner.y, corner.x + line_height_, corner.y + line_height_}.grown(-2, -2);
         DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, GetSysColor(COLOR_WINDOWTEXT)));
         DC_SelectBrush(device, Brush_FromSysColor(COLOR_WINDOW));
         G32_Ellipse(device, ring);
@@ -115,18 +122,21 @@ class Pane {
         const int top = tops_[index] - scrolled_, bottom = tops_[index + 1] - scrolled_ - kRowGap;
         if (row.kind == MergeRow::Rule || row.kind == MergeRow::ValueRule) {
             const int y = (top + bottom) / 2;
-            return G32_FillRect(device, {columns_[row.kind == MergeRow::ValueRule], y, columns_[3] - kMargin, y + 1},
+            return G32_FillRect(device,
+                                {columns_[row.kind == MergeRow::ValueRule], y, columns_[3] - kMargin, y + 1},
                                 Brush_FromSysColor(COLOR_BTNSHADOW));
         }
         for (int column = 0; column < 3; ++column) {
             Rect room = TextRoom(row, column, top);
             room.bottom = bottom;
-            DC_SetTextColor(device, GetSysColor(column && row.highlight ? COLOR_HIGHLIGHT : COLOR_WINDOWTEXT));
+            DC_SetTextColor(device,
+                            GetSysColor(column && row.highlight ? COLOR_HIGHLIGHT : COLOR_WINDOWTEXT));
             DrawText(device, TextOf(row, column), room, kWrapped);
             if (!column || row.kind != MergeRow::Choice) continue;
             const bool chosen = row.keep_left == (column == 1);
             DrawButton(device, {columns_[column], top}, chosen);
-            if (chosen && index == current_ && Focus_Get() == window_) G32_DrawFocusRect(device, room.grown(2, 1));
+            if (chosen && index == current_ && Focus_Get() == window_)
+                G32_DrawFocusRect(device, room.grown(2, 1));
         }
     }
 

@@ -50,8 +50,8 @@ std::vector<RecordNo> ParentFamilies(const FamilyFile& file, RecordNo child) {
     return families;
 }
 
-// Gives a child of the family a tie that it brings along, where its own is unknown. False when that would make
-// a second parent by birth: the tie stays unknown then.
+// Gives a child of the family a tie that it brings along, where its own is unknown. False when that would
+// make a second parent by birth: the tie stays unknown then.
 bool OfferTie(FamilyFile& file, RecordNo child, RecordNo marriage, bool father, const ParentSide& tie) {
     ParentLink link = LinkOf(file, child, marriage);
     if (SideOf(link, father).parentage != ParentageNone) return true;
@@ -85,7 +85,8 @@ std::vector<RecordNo> JoinFamily(FamilyFile& file, RecordNo child, ParentLink li
 }
 
 void MoveMarriages(FamilyFile& file, RecordNo gone, RecordNo survivor) {
-    const RecordNo preferred = Rec_GetPrefMarriage(file, Rec_GetMarriageCount(file, survivor) ? survivor : gone);
+    const RecordNo preferred =
+        Rec_GetPrefMarriage(file, Rec_GetMarriageCount(file, survivor) ? survivor : gone);
     for (const RecordNo marriage : Rec_GetMarriages(file, gone)) {
         const bool as_husband = Rec_GetHusband(file, marriage) == gone;
         std::vector<std::pair<RecordNo, ParentLink>> ties;
@@ -94,7 +95,8 @@ void MoveMarriages(FamilyFile& file, RecordNo gone, RecordNo survivor) {
         Rec_RemoveMarriage(file, gone, marriage);
         // This gives the children the tie that they have to the survivor elsewhere, be it an unknown one.
         Rec_AddMarriage(file, survivor, marriage, as_husband);
-        for (auto& [child, link] : ties) OfferTie(file, child, marriage, as_husband, SideOf(link, as_husband));
+        for (auto& [child, link] : ties)
+            OfferTie(file, child, marriage, as_husband, SideOf(link, as_husband));
     }
     if (preferred) Ind_SetNumber(file, survivor, IND_PREF_MRG, Rec_FindMarriage(file, preferred, survivor));
 }
@@ -135,7 +137,8 @@ PairList Merge_FindSharedSpouses(const FamilyFile& file, RecordNo gone, RecordNo
 
 RecordMerger::RecordMerger(FamilyFile& file)
     : file_(file),
-      most_objects_(std::min(Ini_GetInt(Db_IniSection(), "ScrapbookMaxObjects", kMostObjects), kMostObjects)) {}
+      most_objects_(
+          std::min(Ini_GetInt(Db_IniSection(), "ScrapbookMaxObjects", kMostObjects), kMostObjects)) {}
 
 std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) const {
     const auto of_contents = [&](RecordRef from, RecordRef to) -> int {
@@ -150,12 +153,14 @@ std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) cons
         return Text_Format(String_Load(text), {Rec_IndName(file_, survivor, NameFull)});
     };
     const PairList shared = Merge_FindSharedSpouses(file_, gone, survivor);
-    if (CountDistinct(Rec_GetMarriages(file_, gone), Rec_GetMarriages(file_, survivor)) - shared.size() > kMostLinks)
+    if (CountDistinct(Rec_GetMarriages(file_, gone), Rec_GetMarriages(file_, survivor)) - shared.size() >
+        kMostLinks)
         return says(TextTooManyMarriages);
     if (CountDistinct(ParentFamilies(file_, gone), ParentFamilies(file_, survivor)) > kMostLinks)
         return says(TextTooManyParents);
     for (const PairEntry& pair : shared) {
-        if (CountDistinct(Rec_GetChildren(file_, pair.first), Rec_GetChildren(file_, pair.second)) > kMostLinks)
+        if (CountDistinct(Rec_GetChildren(file_, pair.first), Rec_GetChildren(file_, pair.second)) >
+            kMostLinks)
             return says(TextTooManyChildren);
         if (const int text = of_contents(MrgRef(pair.second), MrgRef(pair.first))) return says(text);
     }
@@ -163,7 +168,8 @@ std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) cons
     return text ? says(text) : u"";
 }
 
-unsigned RecordMerger::MergeContents(RecordRef gone, RecordRef survivor, const std::vector<TakenField>& taken) {
+unsigned RecordMerger::MergeContents(RecordRef gone, RecordRef survivor,
+                                     const std::vector<TakenField>& taken) {
     std::vector<FIELDCODE> fields;
     for (const auto& [from, field] : taken)
         if (from == gone) fields.push_back(field);
@@ -212,7 +218,8 @@ void RecordMerger::MoveParentFamilies(RecordNo gone, RecordNo survivor) {
     }
 }
 
-unsigned RecordMerger::Merge_Individuals(RecordNo gone, RecordNo survivor, const std::vector<TakenField>& taken) {
+unsigned RecordMerger::Merge_Individuals(RecordNo gone, RecordNo survivor,
+                                         const std::vector<TakenField>& taken) {
     for (const PairEntry& marriages : Merge_FindSharedSpouses(file_, gone, survivor))
         MergeMarriages(marriages, {survivor, gone}, taken);
     const unsigned flags = MergeContents(IndRef(gone), IndRef(survivor), taken);
@@ -228,7 +235,8 @@ unsigned RecordMerger::Merge_Individuals(RecordNo gone, RecordNo survivor, const
 }
 
 RecordNo RecordMerger::SurvivorOf(RecordNo individual) const {
-    for (auto next = survivors_.find(individual); next != survivors_.end(); next = survivors_.find(individual))
+    for (auto next = survivors_.find(individual); next != survivors_.end();
+         next = survivors_.find(individual))
         individual = next->second;
     return individual;
 }
@@ -240,7 +248,8 @@ std::vector<RecordMerger::DroppedTie> RecordMerger::ListDroppedTies() const {
         const RecordNo parent = SurvivorOf(named), child = SurvivorOf(former_child);
         for (ParentLink& link : Rec_GetParentLinks(file_, child)) {
             const bool father = Rec_GetHusband(file_, link.marriage) == parent;
-            if (ParentOf(file_, link.marriage, father) != parent || SideOf(link, father).parentage != ParentageNone)
+            if (ParentOf(file_, link.marriage, father) != parent ||
+                SideOf(link, father).parentage != ParentageNone)
                 continue;
             if (listed.emplace(child, link.marriage).second) ties.push_back({child, link.marriage});
             break;

@@ -1,7 +1,7 @@
 #pragma once
-// Makes one individual of two, and one marriage of each two that they have with the same partner. The survivor
-// keeps its number and its preferred values, and gets all else that the other has. Runs inside the caller's
-// action.
+// Makes one individual of two, and one marriage of each two that they have with the same partner. The
+// survivor keeps its number and its preferred values, and gets all else that the other has. Runs inside the
+// caller's action.
 
 #include <functional>
 #include <string>
@@ -49,7 +49,8 @@ class RecordMerger {
 
   private:
     unsigned MergeContents(RecordRef gone, RecordRef survivor, const std::vector<TakenField>& taken);
-    void MergeMarriages(const PairEntry& marriages, const PairEntry& people, const std::vector<TakenField>& taken);
+    void MergeMarriages(const PairEntry& marriages, const PairEntry& people,
+                        const std::vector<TakenField>& taken);
     void MoveParentFamilies(RecordNo gone, RecordNo survivor);
     void Replace(RecordRef gone, RecordNo survivor, RecordNo individual);
 

@@ -43,7 +43,8 @@ MergeRow MakeRow(std::u16string caption, std::u16string left, std::u16string rig
 
 void AddFileRow(const MergeJob& job, MergeSheet& sheet) {
     if (job.appends)
-        sheet.overview.push_back(MakeRow(String_Load(TextFamilyFile), job.source_title, File_Title(job.file.path)));
+        sheet.overview.push_back(
+            MakeRow(String_Load(TextFamilyFile), job.source_title, File_Title(job.file.path)));
 }
 
 class PeopleSheet {
@@ -93,19 +94,23 @@ class PeopleSheet {
         std::vector<MergeRow>& rows = sheet_.overview;
         rows.push_back(MakeRow(CaptionOf(file_, IND_NAME), NameOf(gone_), NameOf(survivor_)));
         rows.back().highlight = true;
-        const auto birth = [&](RecordNo n) { return WithEstimate(n, Field_FormatAll(file_, {n}, IND_DATE_0)); };
+        const auto birth = [&](RecordNo n) {
+            return WithEstimate(n, Field_FormatAll(file_, {n}, IND_DATE_0));
+        };
         rows.push_back(MakeRow(CaptionOf(file_, IND_DATE_0), birth(gone_), birth(survivor_)));
         rows.push_back(SpouseRow(String_Load(TextSpouse), Rec_GetPrefMarriage(file_, gone_),
                                  Rec_GetPrefMarriage(file_, survivor_)));
         AddParents(TextParents, 1);
         AddFileRow(job_, sheet_);
 
-        const int families = std::max(Rec_GetParentsCount(file_, gone_), Rec_GetParentsCount(file_, survivor_));
+        const int families =
+            std::max(Rec_GetParentsCount(file_, gone_), Rec_GetParentsCount(file_, survivor_));
         for (int position = 2; position <= families; ++position) {
             rows.push_back({position == 2 ? MergeRow::Rule : MergeRow::ValueRule});
             AddParents(position == 2 ? TextOtherParents : 0, position);
         }
-        std::vector<RecordNo> left = Rec_GetMarriages(file_, gone_), right = Rec_GetMarriages(file_, survivor_);
+        std::vector<RecordNo> left = Rec_GetMarriages(file_, gone_),
+                              right = Rec_GetMarriages(file_, survivor_);
         std::erase(left, Rec_GetPrefMarriage(file_, gone_));
         std::erase(right, Rec_GetPrefMarriage(file_, survivor_));
         left.resize(std::max(left.size(), right.size()));
@@ -119,8 +124,8 @@ class PeopleSheet {
         std::vector<Difference> list = Merge_Differences(file_, gone, survivor).list;
         std::ranges::stable_sort(list, [&](const Difference& a, const Difference& b) {
             if (IsFact(a.field) != IsFact(b.field)) return IsFact(b.field);
-            const int order =
-                Locale_StringCompareIDigits(Locale_Id(), CaptionOf(file_, a.field), CaptionOf(file_, b.field));
+            const int order = Locale_StringCompareIDigits(Locale_Id(), CaptionOf(file_, a.field),
+                                                          CaptionOf(file_, b.field));
             return order ? order < 0 : a.field < b.field;
         });
         return list;
@@ -161,7 +166,8 @@ class PeopleSheet {
         const std::vector<CheckCode> codes = job_.matcher->Merge_ExplainPair(gone_, survivor_);
         if (std::ranges::any_of(codes, [](CheckCode code) { return code >= ChildrenNotExact; }))
             return TextRelativesDiffer;
-        const bool counts = std::ranges::any_of(codes, [](CheckCode code) { return code <= ParentCountsDiffer; });
+        const bool counts =
+            std::ranges::any_of(codes, [](CheckCode code) { return code <= ParentCountsDiffer; });
         return counts ? TextRelativeCountsDiffer : 0;
     }
 
@@ -215,7 +221,9 @@ std::vector<TakenField> MergeSheet::Taken() const {
 MergeSheet MergeSheet_OfPeople(MergeJob& job, const PairEntry& pair) { return PeopleSheet(job, pair).Make(); }
 
 MergeSheet MergeSheet_OfSources(const MergeJob& job, const PairEntry& pair) {
-    const auto text = [&](RecordNo source, FIELDCODE field) { return Cite_GetSourceField(job.file, source, field); };
+    const auto text = [&](RecordNo source, FIELDCODE field) {
+        return Cite_GetSourceField(job.file, source, field);
+    };
     const auto row_of = [&](FIELDCODE field) {
         return MakeRow(CaptionOf(job.file, field), text(pair.second, field), text(pair.first, field));
     };

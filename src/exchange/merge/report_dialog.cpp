@@ -86,7 +86,10 @@ class ReportDialog : public DialogObject {
 }  // namespace
 
 void MergeRpt_Register() {
-    RegisterClass({.name = Label(kPaneClass), .cursor = CURSOR_ARROW, .background = BACKGROUND_FACE, .procedure = Window_DefProc});
+    RegisterClass({.name = Label(kPaneClass),
+                   .cursor = CURSOR_ARROW,
+                   .background = BACKGROUND_FACE,
+                   .procedure = Window_DefProc});
 }
 
 void MergeRpt_Run(Window owner, AppState& app, MergeJob& job, bool after_merge) {

@@ -103,7 +103,8 @@ MergeReport::MergeReport(MergeJob& job, bool after_merge)
 
 void MergeReport::AddHeading(const Section& section) {
     if (!rows_.empty() && rows_.back().section) rows_.emplace_back();
-    for (int text = section.heading; !String_Load(text).empty(); ++text) rows_.push_back({&section, 0, 0, text});
+    for (int text = section.heading; !String_Load(text).empty(); ++text)
+        rows_.push_back({&section, 0, 0, text});
     rows_.emplace_back();
 }
 
@@ -124,9 +125,10 @@ void MergeReport::AddPair(const Section& section, const PairEntry& pair) {
     };
     const FamilyFile& file = job_.file;
     if (section.details & Fields)
-        for (const Difference& difference : section.details & OfSources
-                                                ? MergeSrc_ListDifferences(file, pair.second, pair.first)
-                                                : Merge_Differences(file, IndRef(pair.second), IndRef(pair.first)).list)
+        for (const Difference& difference :
+             section.details& OfSources
+                 ? MergeSrc_ListDifferences(file, pair.second, pair.first)
+                 : Merge_Differences(file, IndRef(pair.second), IndRef(pair.first)).list)
             add(0, difference);
     if (section.details & Relatives) {
         Matcher& matcher = *job_.matcher;
@@ -152,12 +154,14 @@ void MergeReport::AddSources() {
     if (!after_merge_) AddSection(kSourcesDiffering, pairs.differing);
     if (job_.appends) {
         MarkSet paired;
-        for (const PairList* list : {&pairs.differing, &pairs.identical, &pairs.group_heads, &pairs.group_rest})
+        for (const PairList* list :
+             {&pairs.differing, &pairs.identical, &pairs.group_heads, &pairs.group_rest})
             MarkMembers(paired, *list);
         PairList earlier, appended;
         for (const RecordNo source : Cite_ListSources(job_.file))
             if (!paired.Has(source))
-                (std::ranges::binary_search(job_.old_sources, source) ? earlier : appended).push_back({source, source});
+                (std::ranges::binary_search(job_.old_sources, source) ? earlier : appended)
+                    .push_back({source, source});
         AddSection(kNewSources, appended);
         AddSection(kOldSources, earlier);
     }
@@ -178,7 +182,9 @@ void MergeReport::AddPeople() {
     }
     // Who has a better pair isn't listed with the lesser ones.
     const auto lesser = [&](const PairList& pairs) {
-        return Those(pairs, [&](const PairEntry& pair) { return !offered.Has(pair.first) && !offered.Has(pair.second); });
+        return Those(pairs, [&](const PairEntry& pair) {
+            return !offered.Has(pair.first) && !offered.Has(pair.second);
+        });
     };
     const PairList overlaps = lesser(job_.people.overlaps), weak = lesser(job_.people.weak),
                    conflicts = lesser(job_.people.conflicts);
@@ -221,12 +227,14 @@ std::u16string MergeReport::Cell(std::size_t index, int column) const {
     if (column == Remark) {
         if (const int text = row.text ? row.text : row.section->remark) return String_Load(text);
         const auto [field, occurrence] = row.difference;
-        return field ? Field_GetCaption(&file, field, Caption::Heading, 0, {occurrence ? occurrence + 1 : 0}) : u"";
+        return field ? Field_GetCaption(&file, field, Caption::Heading, 0, {occurrence ? occurrence + 1 : 0})
+                     : u"";
     }
     if (index && rows_[index - 1].first == row.first && rows_[index - 1].second == row.second) return {};
     if (IsSource(index)) return column == Name ? Cite_GetSourceTitle(file, row.first) : u"";
     const RecordNo shown = job_.merger.SurvivorOf(row.second);
-    return column == Name ? Rec_IndName(file, shown, NameFull) : Rec_GetFieldText(file, IndRef(shown), IND_DATE_0);
+    return column == Name ? Rec_IndName(file, shown, NameFull)
+                          : Rec_GetFieldText(file, IndRef(shown), IND_DATE_0);
 }
 
 std::u16string MergeReport::ValueOf(const Row& row, bool of_second) const {
@@ -237,18 +245,22 @@ std::u16string MergeReport::ValueOf(const Row& row, bool of_second) const {
         return Field_GetCaption(&file, code, Caption::Heading, 0, {.colon = true}) + u' ' + value;
     };
     if (row.section->details & OfSources)
-        return labelled(field ? field : SRC_TITLE, Cite_GetSourceField(file, record, field ? field : SRC_TITLE));
+        return labelled(field ? field : SRC_TITLE,
+                        Cite_GetSourceField(file, record, field ? field : SRC_TITLE));
     if (IsCheckText(row.text)) {
         const auto code = static_cast<CheckCode>(row.text - TextOfCheckCodes + ChildCountsDiffer);
         const auto [of_a, of_b] = job_.matcher->Merge_FindRelativeForCode(row.second, row.first, code);
         const RecordNo relative = of_second ? of_a : of_b;
-        const bool is_family = code == ParentCountsDiffer || code == ParentsExclude || code == ParentagesDiffer ||
-                               code == ParentsNotExact;
+        const bool is_family = code == ParentCountsDiffer || code == ParentsExclude ||
+                               code == ParentagesDiffer || code == ParentsNotExact;
         return String_Load(row.text) + u' ' +
-               (!relative ? u"" : is_family ? Rec_CoupleName(file, relative, 0, {}) : Rec_IndName(file, relative, NameFull));
+               (!relative   ? u""
+                : is_family ? Rec_CoupleName(file, relative, 0, {})
+                            : Rec_IndName(file, relative, NameFull));
     }
     if (!field) return labelled(IND_NAME, Rec_IndName(file, record, NameFull));
-    if (Fact_Number(field) == FactNone) return labelled(field, MergeDlg_FieldText(file, IndRef(record), row.difference));
+    if (Fact_Number(field) == FactNone)
+        return labelled(field, MergeDlg_FieldText(file, IndRef(record), row.difference));
     const FactContent content = Merge_ReadFact(file, IndRef(record), field, row.difference.occurrence);
     if (field == IND_NAME) return labelled(field, content.text);
     return labelled(field, DateToString(&file, content.date)) + u", " +

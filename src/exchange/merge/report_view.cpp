@@ -51,19 +51,25 @@ class LineLayout : public RowLayout {
         Gfx_FillRect(context, {0, top + line_ + line_ / 8, width_, top + line_ + line_ / 6}, 0);
     }
 
-    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&, int) const override {
+    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&,
+                 int) const override {
         using enum MergeReport::Column;
         const bool heading = report_.IsHeading(row);
         const bool first_line = heading && (row == 0 || report_.Cell(row - 1, Name).empty());
         Gfx_SelectFont(context, first_line ? Font_Bold(font_) : font_, 0);
-        Write(context, report_.Cell(row, Name), place.top, Name, heading ? Remark : report_.IsSource(row) ? Birth : Name);
-        for (const int column : {Birth, Remark}) Write(context, report_.Cell(row, column), place.top, column, column);
+        Write(context, report_.Cell(row, Name), place.top, Name,
+              heading                 ? Remark
+              : report_.IsSource(row) ? Birth
+                                      : Name);
+        for (const int column : {Birth, Remark})
+            Write(context, report_.Cell(row, column), place.top, column, column);
     }
 
   private:
     void Write(const RenderContext& context, std::u16string_view text, int top, int first, int last) const {
         const Rect room{first ? width_ * kColumnEnds[first - 1] / 100 : 0, top,
                         width_ * kColumnEnds[last] / 100 - kGap, top + line_};
+        DC_SetTextAlign(context.drawing, TA_LEFT | TA_TOP);
         DC_SetBkMode(context.drawing, TRANSPARENT);
         if (!text.empty()) DC_ExtTextOutClipWithEllipsis(context.drawing, room.left, top, 0, room, text);
     }
@@ -105,7 +111,8 @@ void MergeView::FitToPane() {
     const ScreenDevice screen;
     const int room = Window_ClientRect(Window_Parent(window)).width() - ScrollPanel_BarWidth();
     constexpr int beside_page = ViewInch / 4;
-    const int percent = MulDiv(room, 100 * ViewInch, (page_metrics.paper.cx + beside_page) * DC_Capabilities(screen, LOGPIXELSX));
+    const int percent = MulDiv(room, 100 * ViewInch,
+                               (page_metrics.paper.cx + beside_page) * DC_Capabilities(screen, LOGPIXELSX));
     View_Relayout(*this, false, std::exchange(zoom_level, std::max(percent, 25)));
     ScrollPanel_Refresh(*panels);
     Window_Invalidate(window);
@@ -121,8 +128,8 @@ bool MergeView::OnKey(int key) {
         int key;
         bool vertical;
         int how;
-    } keys[] = {{VK_PRIOR, true, SB_PAGEUP}, {VK_NEXT, true, SB_PAGEDOWN},  {VK_UP, true, SB_LINEUP},
-                {VK_DOWN, true, SB_LINEDOWN}, {VK_LEFT, false, SB_PAGEUP}, {VK_RIGHT, false, SB_PAGEDOWN}};
+    } keys[] = {{VK_PRIOR, true, SB_PAGEUP},  {VK_NEXT, true, SB_PAGEDOWN}, {VK_UP, true, SB_LINEUP},
+                {VK_DOWN, true, SB_LINEDOWN}, {VK_LEFT, false, SB_PAGEUP},  {VK_RIGHT, false, SB_PAGEDOWN}};
     for (const auto& row : keys)
         if (row.key == key) return View_Scroll(*this, row.vertical, row.how), true;
     return false;

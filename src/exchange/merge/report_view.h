@@ -26,6 +26,5 @@ class MergeView : public ViewState {
     RptLayout layout_{*this};
     const MergeReport& report_;
     const std::function<void(std::size_t)> on_select_;
-    // The main window's own view keeps them.
-    Window status_bar_;
+    const Window status_bar_;  // taken from the workspace meanwhile: its panes are those of the view behind
 };

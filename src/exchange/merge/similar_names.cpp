@@ -58,7 +58,7 @@ std::u16string_view SimilarNames::SurnameStart(const Key& key, std::size_t lette
 bool SimilarNames::IsSameGivenName(Word a, Word b, Sex sex) {
     if (!a || !b) return false;
     if (a == b) return true;
-    if (const std::u16string &one = words_[a].text, &other = words_[b].text;
+    if (const std::u16string& one = words_[a].text, &other = words_[b].text;
         one[0] == other[0] && (IsInitial(one) || IsInitial(other)))
         return true;
     const std::size_t list = sex <= SexFemale ? sex : SexUnknown;
@@ -80,7 +80,8 @@ bool SimilarNames::AreSurnamesNear(Word a, Word b) {
 }
 
 bool SimilarNames::AreSimilar(const Key& a, const Key& b, Sex sex) {
-    if (a.parts[NameSuffix] && b.parts[NameSuffix] && a.parts[NameSuffix] != b.parts[NameSuffix]) return false;
+    if (a.parts[NameSuffix] && b.parts[NameSuffix] && a.parts[NameSuffix] != b.parts[NameSuffix])
+        return false;
     const auto same = [&](NamePart of_a, NamePart of_b) {
         return IsSameGivenName(a.parts[of_a], b.parts[of_b], sex);
     };

@@ -91,7 +91,10 @@ OldImported DbImport::Run() {
     ReadSubmitter();
     Pass(first_label_, 0, CountPeople(), [&](std::uint32_t n) {
         const std::uint8_t letter = SexLetter(n);
-        person_of_.push_back(letter == kDeleted ? 0 : NewPerson(letter == 'M' ? SexMale : letter == 'F' ? SexFemale : SexUnknown));
+        person_of_.push_back(letter == kDeleted ? 0
+                                                : NewPerson(letter == 'M'   ? SexMale
+                                                            : letter == 'F' ? SexFemale
+                                                                            : SexUnknown));
     });
     Pass(first_label_ + 1, 20, CountFamilies(),
          [&](std::uint32_t n) { family_of_.push_back(StatusLetter(n) == kDeleted ? 0 : NewFamily()); });
@@ -105,7 +108,8 @@ OldImported DbImport::Run() {
         if (StatusLetter(n) == kDivorced) Mrg_SetStatus(file, family_of_[n], StatusDivorced);
         Rec_SortChildrenByBirth(file, family_of_[n]);
     });
-    Pass(TextSorting, 80, people.size(), [&](std::uint32_t n) { Rec_SortMarriagesByDate(file, people[n - 1]); });
+    Pass(TextSorting, 80, people.size(),
+         [&](std::uint32_t n) { Rec_SortMarriagesByDate(file, people[n - 1]); });
     return Finish(true);
 }
 
@@ -139,7 +143,8 @@ void DbImport::StoreName(RecordNo individual, DbParts parts, const std::u16strin
 }
 
 void DbImport::StoreId(RecordNo individual, const std::u16string& id) {
-    if (const std::u16string trimmed = String_Trim(id); !trimmed.empty()) Ind_SetRefNum(file, individual, trimmed);
+    if (const std::u16string trimmed = String_Trim(id); !trimmed.empty())
+        Ind_SetRefNum(file, individual, trimmed);
 }
 
 void DbImport::StoreNote(RecordRef record, const DbNoteText& note) {

@@ -36,8 +36,9 @@ constexpr int kTextFacts[] = {24, 25, 26, 27, 7, 8, 9, 10};
 constexpr int kLdsFacts[] = {11531, 11523, 11515, 11553, 11612, 11613};
 // Labels such as "Immigrated from" have a shorter form for a fact's name.
 constexpr std::pair<int, int> kShortLabels[] = {{25, 8211}, {26, 8213}, {27, 8215}};
-constexpr std::pair<int, FIELDCODE> kWordLabels[] = {{19, MRG_HUSBAND}, {20, MRG_WIFE},     {21, IND_LINE_0}, {22, GLB_ABOUT},
-                                                     {23, GLB_ABT},     {28, GLB_MARRIAGE}, {29, GLB_MARRIED}};
+constexpr std::pair<int, FIELDCODE> kWordLabels[] = {{19, MRG_HUSBAND}, {20, MRG_WIFE}, {21, IND_LINE_0},
+                                                     {22, GLB_ABOUT},   {23, GLB_ABT},  {28, GLB_MARRIAGE},
+                                                     {29, GLB_MARRIED}};
 
 // By the old status.
 constexpr struct {
@@ -152,16 +153,20 @@ class Converter : OldImport {
         return OldFile_DefaultLabel(tag);
     }
 
-    void Store(RecordRef record, FIELDCODE fact, OldDate packed, const std::u16string& text, std::u16string source) {
-        const DateValue date = IsEmptyDate(packed)
-                                   ? DateEmpty
-                                   : Checked(record, fact, DateSet(packed >> 16, packed >> 9 & 127, packed >> 3 & 63, packed & 7));
+    void Store(RecordRef record, FIELDCODE fact, OldDate packed, const std::u16string& text,
+               std::u16string source) {
+        const DateValue date =
+            IsEmptyDate(packed)
+                ? DateEmpty
+                : Checked(record, fact,
+                          DateSet(packed >> 16, packed >> 9 & 127, packed >> 3 & 63, packed & 7));
         const int occurrence = AddFact(record, fact, date, text);
         if (!String_Trim(source).empty())
             Rec_SetFieldText(file, record, Field_FactPart(fact, FactCitations), occurrence, source, nullptr);
     }
     // The fact is made only for who has something of it.
-    void StoreLabelled(RecordRef record, int tag, OldDate date, const std::u16string& text, const std::u16string& source = {}) {
+    void StoreLabelled(RecordRef record, int tag, OldDate date, const std::u16string& text,
+                       const std::u16string& source = {}) {
         if (!IsEmptyDate(date) || !text.empty() || !source.empty())
             Store(record, FactNamed(FactLabelOf(tag), record.marriage), date, text, source);
     }
@@ -172,13 +177,15 @@ class Converter : OldImport {
     void ConvertPerson(OldNumber n) {
         const OldInd& person = old_.people[n];
         const OldRec& more = old_.records[person.extension];
-        const RecordRef record = IndRef(person_of_[n] = NewPerson(person.sex <= SexFemale ? Sex(person.sex) : SexUnknown));
+        const RecordRef record =
+            IndRef(person_of_[n] = NewPerson(person.sex <= SexFemale ? Sex(person.sex) : SexUnknown));
         Ind_SetName(file, record.number, IND_NAME, Name_SetText(Name_CollapseBlanks(person.name)));
         Store(record, IND_DATE_0, person.birth.date, TextAt(person.birth.place), TextAt(more.birth_source));
         Store(record, IND_DATE_1, person.death.date, TextAt(person.death.place), TextAt(more.death_source));
         StoreReference(record, person.reference);
         for (int i = 0; i < std::ssize(more.facts); ++i)
-            StoreLabelled(record, kDatedFacts + i, more.facts[i].date, TextAt(more.facts[i].place), TextAt(more.facts[i].source));
+            StoreLabelled(record, kDatedFacts + i, more.facts[i].date, TextAt(more.facts[i].place),
+                          TextAt(more.facts[i].source));
         ConvertDetails(record.number, old_.records[more.details]);
         const OldRec& events = old_.records[more.events];
         for (int i = 0; i < std::ssize(events.event_dates); ++i)
@@ -195,7 +202,8 @@ class Converter : OldImport {
             Ind_SetMeasure(file, individual, IND_HEIGHT,
                            DBPrefsIsMetric(&file) ? static_cast<float>(details.height) / 10
                                                   : Units_InchesToCm(static_cast<float>(whole_inches)));
-        if (details.weight) Ind_SetMeasure(file, individual, IND_WEIGHT, static_cast<float>(details.weight) * grams_in_pound);
+        if (details.weight)
+            Ind_SetMeasure(file, individual, IND_WEIGHT, static_cast<float>(details.weight) * grams_in_pound);
         if (!details.text.empty()) Ind_SetFactLine(file, individual, IND_DEATH_CAUSE, details.text);
 
         constexpr int present = 1, possible = 2;
@@ -219,7 +227,8 @@ class Converter : OldImport {
         Mrg_SetStatus(file, record.number, kMarriages[family.status].status);
         if (husband) LinkSpouse(husband, record.number, true);
         if (wife) LinkSpouse(wife, record.number, false);
-        Store(record, MRG_DATE_0, family.marriage.date, TextAt(family.marriage.place), TextAt(family.marriage.source));
+        Store(record, MRG_DATE_0, family.marriage.date, TextAt(family.marriage.place),
+              TextAt(family.marriage.source));
         Rec_ResortMarriage(file, record.number);
         StoreLabelled(record, kFamilyFact, family.third_date, family.text);
         StoreReference(record, family.reference);
@@ -263,7 +272,8 @@ OldImported OldFile_Convert(const OldFile& old, const OldTarget& target) {
 bool FactList_AddDistinct(std::vector<FIELDCODE>& list, FIELDCODE code) {
     constexpr std::size_t places = IND_DATE_14 - IND_DATE_2 + 1;
     if (list.size() >= places) return true;
-    if (code != IND_NAME && code != IND_DATE_0 && code != IND_DATE_1 && std::ranges::find(list, code) == list.end())
+    if (code != IND_NAME && code != IND_DATE_0 && code != IND_DATE_1 &&
+        std::ranges::find(list, code) == list.end())
         list.push_back(code);
     return false;
 }

@@ -52,7 +52,8 @@ void SettleEldestChildren(OldFile& old) {
         family.kind = OldRec::Family;
         if (!family.first_child) family.first_child = n;
         if (family.first_child == n) continue;
-        for (const OldNumber sibling : Siblings(old, n)) old.people[sibling].parents = old.people[sibling].next_sibling = 0;
+        for (const OldNumber sibling : Siblings(old, n))
+            old.people[sibling].parents = old.people[sibling].next_sibling = 0;
     }
 }
 
@@ -69,7 +70,8 @@ std::vector<OldNumber> OldFile_Families(const OldFile& old, OldNumber person) {
     for (OldNumber n = old.people[person].first_family; n;) {
         const OldRec& family = old.records[n];
         const bool is_husband = family.husband == person;
-        Require(families.size() < old.records.size() && (is_husband ? sex != female : family.wife == person && sex != male));
+        Require(families.size() < old.records.size() &&
+                (is_husband ? sex != female : family.wife == person && sex != male));
         families.push_back(n);
         n = is_husband ? family.husbands_next : family.wifes_next;
     }
@@ -91,9 +93,11 @@ void OldFile_CheckLinks(OldFile& old) {
         OldFile_Families(old, n);
         if (old.records[person.parents].first_child == n) Siblings(old, n);
         const OldRec& more = claims.Claim(person.extension, OldRec::Extension);
-        for (const OldNumber text : claims.Claim(more.details, OldRec::Details).text_facts) claims.ClaimTexts({text});
+        for (const OldNumber text : claims.Claim(more.details, OldRec::Details).text_facts)
+            claims.ClaimTexts({text});
         claims.Claim(more.events, OldRec::Events);
         claims.ClaimTexts({more.birth_source, more.death_source, more.facts[0].place, more.facts[0].source,
-                           more.facts[1].place, more.facts[1].source, person.birth.place, person.death.place});
+                           more.facts[1].place, more.facts[1].source, person.birth.place,
+                           person.death.place});
     }
 }

@@ -53,17 +53,18 @@ enum ExtensionTag {
     TagFact2Date,
 };
 constexpr std::pair<int, ExtensionTag> kExtensionTags[] = {
-    {4, TagDetails},      {5, TagEvents},       {9, TagBirthSource}, {10, TagFact1Date},  {11, TagFact1Place},
-    {12, TagFact1Source}, {15, TagDeathSource}, {16, TagFact2Date},  {17, TagFact2Place}, {18, TagFact2Source}};
+    {4, TagDetails},     {5, TagEvents},       {9, TagBirthSource},  {10, TagFact1Date},
+    {11, TagFact1Place}, {12, TagFact1Source}, {15, TagDeathSource}, {16, TagFact2Date},
+    {17, TagFact2Place}, {18, TagFact2Source}};
 
 // By tag, from 1: how long a label may be, and the text that it has at first.
 constexpr struct {
     std::size_t length;
     int text;
-} kLabels[OldLabelCount] = {{8, 8194},  {8, 8195},  {8, 8196},  {8, 8197},  {8, 8198},  {8, 8199},
-                            {10, 8200}, {10, 8201}, {10, 8202}, {10, 8203}, {20, 0},    {20, 0},
-                            {20, 0},    {20, 0},    {20, 0},    {20, 0},    {20, 0},    {20, 0},
-                            {9, 8204},  {9, 8205},  {3, 8206},  {6, 8207},  {4, 8208},  {22, 8209},
+} kLabels[OldLabelCount] = {{8, 8194},  {8, 8195},  {8, 8196},  {8, 8197},  {8, 8198}, {8, 8199},
+                            {10, 8200}, {10, 8201}, {10, 8202}, {10, 8203}, {20, 0},   {20, 0},
+                            {20, 0},    {20, 0},    {20, 0},    {20, 0},    {20, 0},   {20, 0},
+                            {9, 8204},  {9, 8205},  {3, 8206},  {6, 8207},  {4, 8208}, {22, 8209},
                             {22, 8210}, {22, 8212}, {22, 8214}, {22, 8216}, {22, 8217}};
 
 bool HasSignature(std::string_view start) {
@@ -71,12 +72,14 @@ bool HasSignature(std::string_view start) {
     if (start.size() < kHeadSize || start[0] != TypeControl || start[1] != 0) return false;
     const std::string payload(start.substr(kHeadSize, static_cast<std::uint8_t>(start[4])));
     return payload.starts_with(short_name) ||
-           (payload.starts_with(long_name) && std::strtol(payload.c_str() + long_name.size(), nullptr, 10) <= kNewestVersion);
+           (payload.starts_with(long_name) &&
+            std::strtol(payload.c_str() + long_name.size(), nullptr, 10) <= kNewestVersion);
 }
 
 class Reader {
   public:
-    explicit Reader(const std::string& path) : file_(path, CodePage::Dos, ErrorNoOldFile, ErrorOldFileDamaged) {
+    explicit Reader(const std::string& path)
+        : file_(path, CodePage::Dos, ErrorNoOldFile, ErrorOldFileDamaged) {
         old_.path = path;
         for (int tag = 1; tag <= OldLabelCount; ++tag) old_.labels[tag] = OldFile_DefaultLabel(tag);
     }
@@ -92,7 +95,8 @@ class Reader {
         }
         old_.people.resize(person_count_ + 1u);
         if (old_.records.empty()) old_.records.resize(1);
-        if (old_.current_person > person_count_) old_.current_person = person_count_ ? 1 : 0, old_.current_family = 0;
+        if (old_.current_person > person_count_)
+            old_.current_person = person_count_ ? 1 : 0, old_.current_family = 0;
         if (old_.current_family > record_count_) old_.current_family = 0;
         return std::move(old_);
     }
@@ -264,7 +268,9 @@ std::u16string OldFile_DefaultLabel(int tag) {
     return text ? String_Load(text) : u"";
 }
 
-bool OldFile_IsOldFile(const std::string& path) { return HasSignature(File_ReadStart(path, kHeadSize + UINT8_MAX)); }
+bool OldFile_IsOldFile(const std::string& path) {
+    return HasSignature(File_ReadStart(path, kHeadSize + UINT8_MAX));
+}
 
 OldFile OldFile_Load(const std::string& path) {
     if (!OldFile_IsOldFile(path)) Error(ErrorNoOldFile);
@@ -275,9 +281,10 @@ OldFile OldFile_Load(const std::string& path) {
 }
 
 void OldFile_StoreSubmitter(const OldFile& old, FamilyFile& file, RecordNo style) {
-    constexpr StyleKey keys[] = {Opt::UserFirstName, Opt::UserMiddleName, Opt::UserLastName, Opt::UserAddress1,
-                                 Opt::UserAddress2,  Opt::UserCity,       Opt::UserState,    Opt::UserZip,
-                                 Opt::UserCountry,   Opt::UserPhone,      Opt::UserDate};
+    constexpr StyleKey keys[] = {Opt::UserFirstName, Opt::UserMiddleName, Opt::UserLastName,
+                                 Opt::UserAddress1,  Opt::UserAddress2,   Opt::UserCity,
+                                 Opt::UserState,     Opt::UserZip,        Opt::UserCountry,
+                                 Opt::UserPhone,     Opt::UserDate};
     for (std::size_t slot = 0; slot < old.submitter.size(); ++slot)
         Style_SetString(file, style, keys[slot], old.submitter[slot]);
 }

@@ -24,7 +24,7 @@ struct OldInd {
     int sex = 0;
     int reference = 0;
     OldNumber parents = 0, next_sibling = 0, first_family = 0;
-    int tie = 1;          // to the parents: its kind in bits 0-1, bit 2 "in trees and reports"
+    int tie = 1;            // to the parents: its kind in bits 0-1, bit 2 "in trees and reports"
     OldEvent birth, death;  // their sources stand in the extension
     OldNumber extension = 0;
 };
@@ -58,7 +58,8 @@ struct OldFile {
     std::vector<OldInd> people;
     std::vector<OldRec> records;
 
-    std::array<std::u16string, OldLabelCount + 1> labels;  // by tag, from 1; without blanks and colon at the end
+    std::array<std::u16string, OldLabelCount + 1>
+        labels;  // by tag, from 1; without blanks and colon at the end
     std::array<std::u16string, 11> submitter;
     OldNumber current_person = 0, current_family = 0;
     int date_format = 0, cutoff_year = 0;

@@ -20,7 +20,9 @@ constexpr std::size_t kRecordSizes[DataFileCount] = {92, 28, 21, 256, 224};
 
 // Of the first record of the people and of the families.
 std::uint64_t CountIn(const std::string& header) {
-    return header.size() > 1 ? static_cast<std::uint64_t>(std::max(std::atoll(header.substr(1, 10).c_str()), 0LL)) : 0;
+    return header.size() > 1
+               ? static_cast<std::uint64_t>(std::max(std::atoll(header.substr(1, 10).c_str()), 0LL))
+               : 0;
 }
 
 bool HasShapeOf(DataFile kind, const std::string& path, std::uint64_t size) {
@@ -43,26 +45,30 @@ std::optional<DataPaths> FindFiles(const std::string& path) {
     if (!IsCalled(path, People) && !HasShapeOf(People, path, fs::file_size(path, failed))) return {};
     const FileName chosen = File_Split(path);
     std::map<std::string, std::uint64_t> others;
-    for (fs::directory_iterator entry(chosen.folder.empty() ? "." : chosen.folder, failed), end; !failed && entry != end;
-         entry.increment(failed))
+    for (fs::directory_iterator entry(chosen.folder.empty() ? "." : chosen.folder, failed), end;
+         !failed && entry != end; entry.increment(failed))
         if (std::error_code ignored; entry->is_regular_file(ignored) && !File_Same(entry->path(), path))
             others[entry->path()] = entry->file_size(ignored);
 
     DataPaths paths{path};
     const auto take = [&](DataFile kind, auto fits) {
-        const auto found = std::ranges::find_if(others, [&](const auto& other) { return fits(other.first, other.second); });
+        const auto found =
+            std::ranges::find_if(others, [&](const auto& other) { return fits(other.first, other.second); });
         if (!paths[kind].empty() || found == others.end()) return;
         paths[kind] = found->first;
         others.erase(found);
     };
     // Those that are easiest to tell come first.
     constexpr DataFile order[] = {Families, Submitter, Notes, Names};
-    for (const DataFile kind : order) take(kind, [&](const std::string& other, std::uint64_t) { return IsCalled(other, kind); });
+    for (const DataFile kind : order)
+        take(kind, [&](const std::string& other, std::uint64_t) { return IsCalled(other, kind); });
     for (const bool plainly : {true, false})
         for (const DataFile kind : order)
             take(kind, [&](const std::string& other, std::uint64_t size) {
-                const bool doubtful = (kind == Notes || kind == Names) && size % (kRecordSizes[Notes] * kRecordSizes[Names]) == 0;
-                return !(plainly && doubtful) && File_CheckExt(other, chosen.extension) && HasShapeOf(kind, other, size);
+                const bool doubtful = (kind == Notes || kind == Names) &&
+                                      size % (kRecordSizes[Notes] * kRecordSizes[Names]) == 0;
+                return !(plainly && doubtful) && File_CheckExt(other, chosen.extension) &&
+                       HasShapeOf(kind, other, size);
             });
     return std::ranges::any_of(paths, &std::string::empty) ? std::nullopt : std::optional(paths);
 }
@@ -77,7 +83,16 @@ class MultiDbImport : public DbImport {
 
   private:
     // Of a person's record
-    enum { Surname = 0, GivenNames = 2, Title = 8, SexAt = 10, Birth = 11, Christening = 23, Death = 35, Burial = 47 };
+    enum {
+        Surname = 0,
+        GivenNames = 2,
+        Title = 8,
+        SexAt = 10,
+        Birth = 11,
+        Christening = 23,
+        Death = 35,
+        Burial = 47
+    };
     enum { Baptism = 59, Endowment = 64, SealingToParents = 69, Parents = 78, Id = 80, FirstNote = 90 };
     // Of a family's
     enum { Husband = 0, Wife = 2, Marriage = 6, SealingToSpouse = 18, StatusAt = 27 };
@@ -93,7 +108,9 @@ class MultiDbImport : public DbImport {
     std::uint32_t CountPeople() const override { return Count(People); }
     std::uint32_t CountFamilies() const override { return Count(Families); }
     std::uint8_t SexLetter(std::uint32_t person) const override { return Read(People, person).Byte(SexAt); }
-    std::uint8_t StatusLetter(std::uint32_t family) const override { return Read(Families, family).Byte(StatusAt); }
+    std::uint8_t StatusLetter(std::uint32_t family) const override {
+        return Read(Families, family).Byte(StatusAt);
+    }
 
     std::u16string NameAt(const FileRecord& record, std::size_t at) const {
         return record.Word(at) ? Read(Names, record.Word(at)).Text(2, 19) : u"";
@@ -104,8 +121,8 @@ class MultiDbImport : public DbImport {
         constexpr struct {
             std::size_t at, size;
             StyleKey key;
-        } texts[] = {{0, 41, Opt::UserFirstName},   {41, 41, Opt::UserAddress1}, {82, 41, Opt::UserAddress2},
-                     {123, 41, Opt::UserCity},      {164, 26, Opt::UserPhone},   {190, 26, Opt::UserMiddleName},
+        } texts[] = {{0, 41, Opt::UserFirstName}, {41, 41, Opt::UserAddress1}, {82, 41, Opt::UserAddress2},
+                     {123, 41, Opt::UserCity},    {164, 26, Opt::UserPhone},   {190, 26, Opt::UserMiddleName},
                      {216, 8, Opt::UserLastName}};
         const FileRecord record = Read(Submitter, 1);
         for (const auto& [at, size, key] : texts)
@@ -113,8 +130,11 @@ class MultiDbImport : public DbImport {
                 Style_SetString(file, Style_GetPermanent(file, PermFamilyGroupSheet), key, text);
     }
 
-    static bool HasDate(const FileRecord& from, std::size_t at) { return from.Word(at) || from.Byte(at + 2) >> 2; }
-    DateValue DateAt(const FileRecord& from, std::size_t at, int double_year, RecordRef record, FIELDCODE fact) {
+    static bool HasDate(const FileRecord& from, std::size_t at) {
+        return from.Word(at) || from.Byte(at + 2) >> 2;
+    }
+    DateValue DateAt(const FileRecord& from, std::size_t at, int double_year, RecordRef record,
+                     FIELDCODE fact) {
         constexpr int last_word_month = 30, first_year = 100;
         if (!HasDate(from, at)) return DateEmpty;
         const int b0 = from.Byte(at), b1 = from.Byte(at + 1), b2 = from.Byte(at + 2);
@@ -129,7 +149,8 @@ class MultiDbImport : public DbImport {
 
     // A date, the flag of a double year, and four parts of a place.
     void ReadEvent(const FileRecord& from, std::size_t at, RecordRef record, FIELDCODE fact) {
-        const DbParts place{NameAt(from, at + 4), NameAt(from, at + 6), NameAt(from, at + 8), NameAt(from, at + 10)};
+        const DbParts place{NameAt(from, at + 4), NameAt(from, at + 6), NameAt(from, at + 8),
+                            NameAt(from, at + 10)};
         AddFact(record, fact, DateAt(from, at, from.Byte(at + 3), record, fact), JoinPlace(record, place));
     }
     // A date and a temple.
@@ -143,10 +164,13 @@ class MultiDbImport : public DbImport {
     std::u16string ReadNoteFile(const std::u16string& id) const {
         const std::string name = ToUtf8(String_Trim(id));
         std::error_code failed;
-        if (name.empty() || name.find('/') != name.npos || !fs::is_regular_file(fs::symlink_status(folder_ + name, failed)))
+        if (name.empty() || name.find('/') != name.npos ||
+            !fs::is_regular_file(fs::symlink_status(folder_ + name, failed)))
             return {};
-        const std::size_t enough = DbLongestNote + 1;
-        return FileRecord(File_ReadStart(folder_ + name, enough), CodePage::Dos, ErrorDatabaseCut).Text(0, enough);
+        std::u16string text;
+        for (const char byte : File_ReadStart(folder_ + name, DbLongestNote + 1))
+            if (byte) text += CodePage_Decode(CodePage::Dos, static_cast<std::uint8_t>(byte));
+        return text;
     }
 
     void ReadNote(RecordNo individual, std::uint16_t first, const std::u16string& id) {
@@ -166,7 +190,8 @@ class MultiDbImport : public DbImport {
         const FileRecord from = Read(People, number);
         const RecordRef record = IndRef(individual);
         StoreName(individual,
-                  {NameAt(from, GivenNames), NameAt(from, GivenNames + 2), NameAt(from, GivenNames + 4), NameAt(from, Surname)},
+                  {NameAt(from, GivenNames), NameAt(from, GivenNames + 2), NameAt(from, GivenNames + 4),
+                   NameAt(from, Surname)},
                   NameAt(from, Title));
         ReadEvent(from, Birth, record, IND_DATE_0);
         ReadEvent(from, Death, record, IND_DATE_1);

@@ -1,5 +1,6 @@
 #pragma once
-// The multi-file database: five files in one folder (docs/older-files.md). The user chooses that of the people.
+// The multi-file database: five files in one folder (docs/older-files.md). The user chooses that of the
+// people.
 
 #include "exchange/oldformats/old_import.h"
 

@@ -39,7 +39,8 @@ std::u16string Wrapped(std::u16string_view text) {
     constexpr std::u16string_view indent = u"    ";
     std::u16string lines;
     for (std::size_t room = columns; text.size() > room; room = columns - indent.size()) {
-        const std::size_t blank = text.rfind(u' ', room), end = blank == text.npos || blank == 0 ? room : blank;
+        const std::size_t blank = text.rfind(u' ', room),
+                          end = blank == text.npos || blank == 0 ? room : blank;
         lines.append(text.substr(0, end)).append(LineEnd()).append(indent);
         text.remove_prefix(end + (end == blank));
     }
@@ -68,13 +69,15 @@ std::u16string OldImport::NameOf(RecordRef record) const {
 }
 
 std::u16string OldImport::DateHead(RecordRef record, FIELDCODE fact) const {
-    return Text_Format(String_Load(TextFactOf), {Field_GetCaption(&file, fact, Caption::Heading), NameOf(record)});
+    return Text_Format(String_Load(TextFactOf),
+                       {Field_GetCaption(&file, fact, Caption::Heading), NameOf(record)});
 }
 
 void OldImport::LogDate(RecordRef record, FIELDCODE fact, DateFault fault) {
     if (fault == DateFault::DoubleYear)
         return Warn(DateHead(record, fact) + String_Load(TextDoubleYear) + String_Load(TextPleaseCheck));
-    Log(TextError, DateHead(record, fact) + String_Load(fault == DateFault::Year ? TextYear : TextImpossible) +
+    Log(TextError, DateHead(record, fact) +
+                       String_Load(fault == DateFault::Year ? TextYear : TextImpossible) +
                        String_Load(TextLeftOut));
 }
 
@@ -95,7 +98,8 @@ RecordNo OldImport::NewFamily() { return families.emplace_back(Rec_NewMrg(file))
 FIELDCODE OldImport::FactNamed(std::u16string_view label, bool of_marriage) {
     const FactNo fact = FactLabel_FindOrAdd(file, of_marriage, label);
     // A name has no date.
-    return fact == FactName ? FactNamed(std::u16string(label) + u" 2", of_marriage) : Fact_FieldCode(fact, FactDate);
+    return fact == FactName ? FactNamed(std::u16string(label) + u" 2", of_marriage)
+                            : Fact_FieldCode(fact, FactDate);
 }
 
 int OldImport::AddFact(RecordRef record, FIELDCODE fact, DateValue date, std::u16string_view text) {
@@ -116,7 +120,8 @@ void OldImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband
 }
 
 OldImported OldImport::Finish(bool always) {
-    for (const RecordNo individual : Import_FindOwnAncestors(file, people)) Warn(TextOwnAncestor, IndRef(individual));
+    for (const RecordNo individual : Import_FindOwnAncestors(file, people))
+        Warn(TextOwnAncestor, IndRef(individual));
     for (const RecordNo individual : people) Fact_Sort(file, IndRef(individual));
     for (const RecordNo family : families) {
         Fact_Sort(file, MrgRef(family));

@@ -12,7 +12,8 @@ std::uint8_t FileRecord::Byte(std::size_t at) const {
 
 std::u16string FileRecord::Text(std::size_t at, std::size_t most) const {
     std::u16string text;
-    for (; at < bytes_.size() && bytes_[at] && text.size() < most; ++at) text += Decode(Byte(at));
+    for (; at < bytes_.size() && bytes_[at] && text.size() < most; ++at)
+        text += std::max(Decode(Byte(at)), u' ');
     return text;
 }
 

@@ -8,13 +8,16 @@
 
 class FileRecord {
   public:
-    FileRecord(std::string bytes, CodePage page, int error) : bytes_(std::move(bytes)), page_(page), error_(error) {}
+    FileRecord(std::string bytes, CodePage page, int error)
+        : bytes_(std::move(bytes)), page_(page), error_(error) {}
 
     const std::string& bytes() const { return bytes_; }
     std::uint8_t Byte(std::size_t at) const;
-    std::uint16_t Word(std::size_t at) const { return static_cast<std::uint16_t>(Byte(at) | Byte(at + 1) << 8); }
+    std::uint16_t Word(std::size_t at) const {
+        return static_cast<std::uint16_t>(Byte(at) | Byte(at + 1) << 8);
+    }
     std::uint32_t Long(std::size_t at) const { return Word(at) | std::uint32_t{Word(at + 2)} << 16; }
-    // Up to a NUL or the record's end, and `most` characters.
+    // Up to a NUL or the record's end, and `most` characters. Control characters become blanks.
     std::u16string Text(std::size_t at, std::size_t most) const;
     char16_t Decode(std::uint8_t byte) const { return CodePage_Decode(page_, byte); }
 

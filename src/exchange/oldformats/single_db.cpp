@@ -44,7 +44,8 @@ DateValue UnknownDate() { return DateFromString(nullptr, u"UNKNOWN").date; }
 
 class SingleDbImport : public DbImport {
   public:
-    SingleDbImport(const std::string& path, const OldTarget& target) : DbImport(path, target, kFirstPassLabel), db_(path) {}
+    SingleDbImport(const std::string& path, const OldTarget& target)
+        : DbImport(path, target, kFirstPassLabel), db_(path) {}
 
   private:
     using enum SingleDbFile::Type;
@@ -58,13 +59,18 @@ class SingleDbImport : public DbImport {
     std::uint32_t CountPeople() const override { return db_.header().Long(14); }
     std::uint32_t CountFamilies() const override { return db_.header().Long(30); }
     std::uint8_t SexLetter(std::uint32_t person) const override { return db_.Read(Person, person).Byte(0); }
-    std::uint8_t StatusLetter(std::uint32_t family) const override { return db_.Read(Family, family).Byte(0); }
-    std::u16string StringAt(const FileRecord& record, std::size_t at) const { return db_.String(record.Long(at)); }
+    std::uint8_t StatusLetter(std::uint32_t family) const override {
+        return db_.Read(Family, family).Byte(0);
+    }
+    std::u16string StringAt(const FileRecord& record, std::size_t at) const {
+        return db_.String(record.Long(at));
+    }
 
     void ReadSubmitter() override {
         constexpr std::size_t block = 416, text_size = 61, phone = 427, number = 453;
-        constexpr StyleKey keys[] = {Opt::UserFirstName, Opt::UserLastName, Opt::UserAddress1, Opt::UserAddress2,
-                                     Opt::UserCity,      Opt::UserState,    Opt::UserCountry};
+        constexpr StyleKey keys[] = {Opt::UserFirstName, Opt::UserLastName, Opt::UserAddress1,
+                                     Opt::UserAddress2,  Opt::UserCity,     Opt::UserState,
+                                     Opt::UserCountry};
         if (db_.header().Byte(block + number)) Warn(String_Load(TextNumberLeftOut));
         if (!is_new) return;
         const RecordNo style = Style_GetPermanent(file, PermSubmitter);
@@ -75,7 +81,8 @@ class SingleDbImport : public DbImport {
 
     DbNoteText ReadText(std::uint32_t first_block, std::size_t limit) const {
         DbNoteText text(limit, true);
-        db_.ForEachInChain(NoteBlock, first_block, 0, false, [&](const FileRecord& block) { text.AddBlock(block, 12); });
+        db_.ForEachInChain(NoteBlock, first_block, 0, false,
+                           [&](const FileRecord& block) { text.AddBlock(block, 12); });
         return text;
     }
 
@@ -83,7 +90,8 @@ class SingleDbImport : public DbImport {
 
     // The name and address of the repository, as far as they fit.
     std::u16string ReadLocation(std::uint32_t number, bool& is_cut) const {
-        constexpr std::size_t starts[] = {1, 93, 135, 177, 219, 261, 299}, most_for_fourth = 250, most_for_fifth = 292;
+        constexpr std::size_t starts[] = {1, 93, 135, 177, 219, 261, 299}, most_for_fourth = 250,
+                              most_for_fifth = 292;
         if (!number) return {};
         const FileRecord repository = db_.Read(Repository, number);
         if (repository.Byte(0) == 'Y') return {};
@@ -110,9 +118,14 @@ class SingleDbImport : public DbImport {
             if (!source_of_.back()) continue;
             bool location_is_cut = false;
             const DbNoteText comments = ReadText(from.Long(459), kLongestText);
-            const MasterSource source{from.Text(123, text_size), from.Text(1, text_size), from.Text(245, text_size),
-                                      from.Text(367, 92), ReadLocation(from.Long(475), location_is_cut), {},
-                                      comments.text(), {}};
+            const MasterSource source{from.Text(123, text_size),
+                                      from.Text(1, text_size),
+                                      from.Text(245, text_size),
+                                      from.Text(367, 92),
+                                      ReadLocation(from.Long(475), location_is_cut),
+                                      {},
+                                      comments.text(),
+                                      {}};
             Cite_WriteSource(file, source_of_.back(), source);
             for (const bool cut : {location_is_cut, comments.is_cut()})
                 if (cut) Warn(Text_Format(String_Load(TextSourceCut), {source.title}));
@@ -123,9 +136,10 @@ class SingleDbImport : public DbImport {
         constexpr std::size_t room_for_date = 1949;
         db_.ForEachInChain(CitationRecord, first, 115, false, [&](const FileRecord& from) {
             if (from.Long(111) >= source_of_.size()) Error(ErrorDatabaseCut);
-            Citation citation{source_of_[from.Long(111)], ReadText(from.Long(1), kLongestText).text(), from.Text(5, 92),
-                              ReadText(from.Long(103), kLongestFootnote).text()};
-            if (citation.text.size() < room_for_date) citation.text += DateToString(&file, DateAt(from, 97, subject));
+            Citation citation{source_of_[from.Long(111)], ReadText(from.Long(1), kLongestText).text(),
+                              from.Text(5, 92), ReadText(from.Long(103), kLongestFootnote).text()};
+            if (citation.text.size() < room_for_date)
+                citation.text += DateToString(&file, DateAt(from, 97, subject));
             if (citation != Citation() && !Cite_Add(file, subject.record, subject.fact, citation, occurrence))
                 Warn(TextCitationLeftOut, subject.record);
         });
@@ -142,7 +156,8 @@ class SingleDbImport : public DbImport {
     }
 
     // A day, or a range when it has a second day or year.
-    DateValue CalendarDate(int year, int month, int day, int last_day, int more_years, const Subject& subject) {
+    DateValue CalendarDate(int year, int month, int day, int last_day, int more_years,
+                           const Subject& subject) {
         const int last_year = std::min(year + more_years, kLastYear);
         if (year && year < kFirstYear && more_years && last_year >= kFirstYear) year = kFirstYear;
         if (month > 12 || (year && year < kFirstYear) || year > kLastYear) {
@@ -156,7 +171,9 @@ class SingleDbImport : public DbImport {
         return UnknownDate();
     }
 
-    static bool HasDate(const FileRecord& from, std::size_t at) { return from.Byte(at + 1) || from.Word(at + 2); }
+    static bool HasDate(const FileRecord& from, std::size_t at) {
+        return from.Byte(at + 1) || from.Word(at + 2);
+    }
     DateValue DateAt(const FileRecord& from, std::size_t at, const Subject& subject) {
         if (!HasDate(from, at)) return DateEmpty;
         std::array<int, 6> d{};
@@ -166,11 +183,13 @@ class SingleDbImport : public DbImport {
             Warn(Text_Format(String_Load(TextWordUnknown), {String_Load(word), NameOf(subject.record)}));
             return UnknownDate();
         }
-        if (d[0] & 1) return Parse(db_.String(static_cast<std::uint32_t>(d[4] << 16 | d[3] << 8 | d[2])), UnknownDate(), subject);
+        if (d[0] & 1)
+            return Parse(db_.String(static_cast<std::uint32_t>(d[4] << 16 | d[3] << 8 | d[2])), UnknownDate(),
+                         subject);
 
         const int word = StatusWord(d[4]);
-        const DateValue date = CalendarDate(d[1] * 32 + (d[0] >> 3), d[2] >> 3, d[3] >> 3, word ? 0 : d[4] >> 3,
-                                            word ? 0 : d[5], subject);
+        const DateValue date = CalendarDate(d[1] * 32 + (d[0] >> 3), d[2] >> 3, d[3] >> 3,
+                                            word ? 0 : d[4] >> 3, word ? 0 : d[5], subject);
         if (!word || date == DateEmpty || DateIsUnknown(date)) return date;
         const DateParse worded = DateFromString(&file, String_Load(word) + u' ' + DateToString(&file, date));
         if (worded.error == DateGood) return worded.date;
@@ -182,8 +201,10 @@ class SingleDbImport : public DbImport {
 
     // A date and four parts of a place. Answers the occurrence.
     int ReadDateAndPlace(const FileRecord& from, std::size_t at, const Subject& subject) {
-        const DbParts place{StringAt(from, at + 6), StringAt(from, at + 10), StringAt(from, at + 14), StringAt(from, at + 18)};
-        return AddFact(subject.record, subject.fact, DateAt(from, at, subject), JoinPlace(subject.record, place));
+        const DbParts place{StringAt(from, at + 6), StringAt(from, at + 10), StringAt(from, at + 14),
+                            StringAt(from, at + 18)};
+        return AddFact(subject.record, subject.fact, DateAt(from, at, subject),
+                       JoinPlace(subject.record, place));
     }
     void ReadEvent(const FileRecord& from, std::size_t at, const Subject& subject) {
         ReadCitations(from.Long(at + 26), subject, ReadDateAndPlace(from, at, subject));
@@ -192,29 +213,49 @@ class SingleDbImport : public DbImport {
     void ReadOrdinance(const FileRecord& from, std::size_t at, RecordRef record, DbFact name) {
         if (!HasDate(from, at) && !from.Long(at + 6) && !from.Long(at + 10)) return;
         const Subject subject{record, FactOf(name)};
-        ReadCitations(from.Long(at + 10), subject, AddFact(record, subject.fact, DateAt(from, at, subject), StringAt(from, at + 6)));
+        ReadCitations(from.Long(at + 10), subject,
+                      AddFact(record, subject.fact, DateAt(from, at, subject), StringAt(from, at + 6)));
     }
 
     void ReadParents(std::uint32_t first_link, RecordNo child) {
         bool has_natural = false;
         db_.ForEachInChain(ChildLink, first_link, 9, true, [&](const FileRecord& link) {
             const std::uint8_t letter = link.Byte(0);
-            const Parentage parentage = letter == 'a'                                       ? ParentageAdopted
-                                        : letter == 'b' && !std::exchange(has_natural, true) ? ParentageNatural
-                                                                                             : ParentageNone;
-            if (parentage == ParentageNone) Warn(letter == 'b' ? TextSecondNatural : TextParentageUnknown, IndRef(child));
-            if (const RecordNo family = FamilyOf(link.Long(1))) LinkChild(child, {family, {parentage}, {parentage}});
+            const Parentage parentage = letter == 'a' ? ParentageAdopted
+                                        : letter == 'b' && !std::exchange(has_natural, true)
+                                            ? ParentageNatural
+                                            : ParentageNone;
+            if (parentage == ParentageNone)
+                Warn(letter == 'b' ? TextSecondNatural : TextParentageUnknown, IndRef(child));
+            if (const RecordNo family = FamilyOf(link.Long(1)))
+                LinkChild(child, {family, {parentage}, {parentage}});
             ReadOrdinance(link, 17, IndRef(child), DbSealingToParents);
         });
     }
 
     void ReadPerson(std::uint32_t number, RecordNo individual) override {
-        enum { Surname = 1, GivenNames = 5, Title = 17, Birth = 22, Christening = 60, Death = 98, Burial = 136 };
-        enum { Baptism = 174, Endowment = 196, FirstLink = 222, FirstNote = 226, NameCitations = 234, Id = 270 };
+        enum {
+            Surname = 1,
+            GivenNames = 5,
+            Title = 17,
+            Birth = 22,
+            Christening = 60,
+            Death = 98,
+            Burial = 136
+        };
+        enum {
+            Baptism = 174,
+            Endowment = 196,
+            FirstLink = 222,
+            FirstNote = 226,
+            NameCitations = 234,
+            Id = 270
+        };
         const FileRecord from = db_.Read(Person, number);
         const RecordRef record = IndRef(individual);
         StoreName(individual,
-                  {StringAt(from, GivenNames), StringAt(from, GivenNames + 4), StringAt(from, GivenNames + 8), StringAt(from, Surname)},
+                  {StringAt(from, GivenNames), StringAt(from, GivenNames + 4), StringAt(from, GivenNames + 8),
+                   StringAt(from, Surname)},
                   StringAt(from, Title));
         ReadEvent(from, Birth, {record, IND_DATE_0});
         ReadEvent(from, Death, {record, IND_DATE_1});
@@ -246,7 +287,10 @@ class SingleDbImport : public DbImport {
 
 bool SingleDb_IsDatabase(const std::string& path) {
     const std::string header = File_ReadStart(path, SingleDbHeaderSize);
-    return header.size() == SingleDbHeaderSize && std::equal(std::begin(kSignature), std::end(kSignature), header.begin());
+    return header.size() == SingleDbHeaderSize &&
+           std::equal(std::begin(kSignature), std::end(kSignature), header.begin());
 }
 
-OldImported SingleDb_Import(const std::string& path, const OldTarget& target) { return SingleDbImport(path, target).Run(); }
+OldImported SingleDb_Import(const std::string& path, const OldTarget& target) {
+    return SingleDbImport(path, target).Run();
+}

@@ -37,7 +37,8 @@ SingleDbFile::SingleDbFile(const std::string& path)
 }
 
 FileRecord SingleDbFile::Read(Type type, std::uint32_t number) const {
-    const std::size_t size = kRecordSizes[type], in_block = kBlockSize / size, block = (number - 1) / in_block;
+    const std::size_t size = kRecordSizes[type], in_block = kBlockSize / size,
+                      block = (number - 1) / in_block;
     if (!number || block >= blocks_[type].size()) file_.Fail();
     return file_.Read(blocks_[type][block] + (number - 1) % in_block * size, size);
 }

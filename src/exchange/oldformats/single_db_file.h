@@ -11,7 +11,16 @@ inline constexpr std::size_t SingleDbHeaderSize = 1536;
 
 class SingleDbFile {
   public:
-    enum Type { Person = 2, Family, NoteBlock, ChildLink, CitationRecord, Source, Repository, TypeCount = 11 };
+    enum Type {
+        Person = 2,
+        Family,
+        NoteBlock,
+        ChildLink,
+        CitationRecord,
+        Source,
+        Repository,
+        TypeCount = 11
+    };
     explicit SingleDbFile(const std::string& path);
 
     const FileRecord& header() const { return header_; }

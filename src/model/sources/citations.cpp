@@ -128,8 +128,10 @@ std::u16string Reading(const FamilyFile& file, const Citation& citation) {
 }
 
 // Those of `offered` that read like none of `there`.
-std::vector<Citation> Lacking(const FamilyFile& file, std::vector<Citation> offered, const std::vector<Citation>& there) {
-    std::erase_if(offered, [&](const Citation& citation) { return std::ranges::find(there, citation) != there.end(); });
+std::vector<Citation> Lacking(const FamilyFile& file, std::vector<Citation> offered,
+                              const std::vector<Citation>& there) {
+    std::erase_if(
+        offered, [&](const Citation& citation) { return std::ranges::find(there, citation) != there.end(); });
     if (offered.empty()) return offered;
     std::vector<std::u16string> readings;
     for (const Citation& citation : there) readings.push_back(Reading(file, citation));
@@ -242,7 +244,8 @@ bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, 
 bool Cite_CanMerge(const FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                    int to_occurrence) {
     std::vector<Citation> list = Cite_Read(file, to, code, to_occurrence);
-    std::ranges::copy(Lacking(file, Cite_Read(file, from, code, from_occurrence), list), std::back_inserter(list));
+    std::ranges::copy(Lacking(file, Cite_Read(file, from, code, from_occurrence), list),
+                      std::back_inserter(list));
     return Fits(list);
 }
 

@@ -50,10 +50,10 @@ enum CommandNeed : unsigned {
     NeedsFreeData = 1 << 16,  // not the disc of the archive edition
     NeedsWayBack = 1 << 17,
     NeedsWayForward = 1 << 18,
-    NeedsHelp = 1 << 19,      // somebody shows pages of help
-    NeedsFindPage = 1 << 20,  // a view that can show what was found
+    NeedsHelp = 1 << 19,         // somebody shows pages of help
+    NeedsFindPage = 1 << 20,     // a view that can show what was found
     NeedsOwnWritable = 1 << 21,  // the user's own file, be it behind an archive's
-    NeedsSafetyCopy = 1 << 22,  // of an append or merge
+    NeedsSafetyCopy = 1 << 22,   // of an append or merge
 };
 
 // Such commands run even when the view refuses to store what is being typed.

@@ -4,6 +4,7 @@
 #include "model/kin/family_links.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/find/find_dialog.h"
@@ -31,7 +32,7 @@ bool RunWithSafetyCopy(MainState& main, const Work& work) {
     std::string copy = File_FreeName(File_SetExt(own->path, Label(kSafetyExtension)));
     const bool changed = Main_Attempt([&] {
         if (!Main_LendFile(main, [&](auto&) { return Db_CopyTo(own, copy); })) return false;
-        Main_KeepPermissions(own->path, copy);
+        File_KeepPermissions(own->path, copy);
         AppendDialogs ask(main.app.main_window, main.app);
         return work(*own, ask) != AppendOutcome::Cancelled;
     });
@@ -53,8 +54,10 @@ bool RunOnShownFile(MainState& main, const Work& work) {
         Main_SetCurrent(main.app, first, Rec_GetPrefMarriage(file, first));
     }
     Find_Control(main.app, FindAction::Reset);
-    if (main.app.view_kind == FamilyPage) Main_ShowCurrent(main);
-    else Main_ShowView(main, FamilyPage, {.check = false, .history = false});
+    if (main.app.view_kind == FamilyPage)
+        Main_ShowCurrent(main);
+    else
+        Main_ShowView(main, FamilyPage, {.check = false, .history = false});
     return changed;
 }
 
@@ -71,8 +74,9 @@ void MergeArchiveFile(MainState& main) {
 
 bool Main_AppendFile(MainState& main, const std::string& path) {
     return RunOnShownFile(main, [&](FamilyFile& target, AppendQuestions& ask) {
-        return Main_GetImportKind(path) == ImportKind::None ? Append_File(target, path, ask)
-                                                            : Main_ImportInto(main.app.main_window, target, path, ask);
+        return Main_GetImportKind(path) == ImportKind::None
+                   ? Append_File(target, path, ask)
+                   : Main_ImportInto(main.app.main_window, target, path, ask);
     });
 }
 
@@ -82,7 +86,8 @@ void Main_MergeDuplicates(const CommandCall& call) {
     if (main.app.archive_mode) return MergeArchiveFile(main);
     RunOnShownFile(main, [&](FamilyFile& file, AppendQuestions& ask) {
         // The page may show somebody who is merged away.
-        Main_ShowView(main, EmptyView, {.toolbars = false, .notice = false, .check = false, .history = false});
+        Main_ShowView(main, EmptyView,
+                      {.toolbars = false, .notice = false, .check = false, .history = false});
         return Merge_Duplicates(file, ask);
     });
 }
@@ -93,7 +98,8 @@ void Main_UndoAppend(const CommandCall& call) {
         main.safety_copy.clear();
         Error(ErrorNoSafetyCopy);
     }
-    if (MsgBox_StringId(main.app.main_window, AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
+    if (MsgBox_StringId(main.app.main_window, AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        return;
     const std::string path = main.app.file->path;
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
     View_Services().close_find(main.app, true);

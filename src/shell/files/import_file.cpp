@@ -39,19 +39,22 @@ ImportReport Main_ImportNewFile(Window owner, const std::string& work_path, cons
                                 const std::string& source) {
     std::unique_ptr<FamilyFile> file = Db_Create(work_path);
     const ImportKind kind = Main_GetImportKind(source);
-    const ImportReport report = kind == ImportKind::Gedcom || kind == ImportKind::None
-                                    ? ReportOf(source, path, Ged_ImportFile(*file, path, source, Ged_AskOptions(owner)))
-                                    : ReadOlder(kind, {*file, path, true}, source);
+    const ImportReport report =
+        kind == ImportKind::Gedcom || kind == ImportKind::None
+            ? ReportOf(source, path, Ged_ImportFile(*file, path, source, Ged_AskOptions(owner)))
+            : ReadOlder(kind, {*file, path, true}, source);
     Db_Close(file);
     return report;
 }
 
-AppendOutcome Main_ImportInto(Window owner, FamilyFile& target, const std::string& source, AppendQuestions& ask) {
+AppendOutcome Main_ImportInto(Window owner, FamilyFile& target, const std::string& source,
+                              AppendQuestions& ask) {
     const ImportKind kind = Main_GetImportKind(source);
     ImportReport report;
     const auto fill = [&](FamilyFile& file) {
         report = kind == ImportKind::Gedcom
-                     ? ReportOf(source, target.path, Ged_ImportForAppend(file, target, source, Ged_AskOptions(owner)))
+                     ? ReportOf(source, target.path,
+                                Ged_ImportForAppend(file, target, source, Ged_AskOptions(owner)))
                      : ReadOlder(kind, {file, target.path, false}, source);
     };
     const AppendOutcome outcome = Append_Import(target, source, fill, ask);

@@ -18,4 +18,5 @@ using ImportReport = std::function<void(Window owner)>;
 ImportReport Main_ImportNewFile(Window owner, const std::string& work_path, const std::string& path,
                                 const std::string& source);
 // Appends it to a family file, and reports unless it was cancelled.
-AppendOutcome Main_ImportInto(Window owner, FamilyFile& target, const std::string& source, AppendQuestions& ask);
+AppendOutcome Main_ImportInto(Window owner, FamilyFile& target, const std::string& source,
+                              AppendQuestions& ask);

@@ -33,7 +33,8 @@ bool Open(FileChooser& chooser, const std::string& path) {
 
     if (const ImportKind kind = Main_GetImportKind(path); kind != ImportKind::None) {
         if (appends) return ConfirmAppend(chooser, path);
-        return Main_ChooseName(chooser, kind == ImportKind::Gedcom ? FilePurpose::NameGedcom : FilePurpose::NameOlder, path);
+        return Main_ChooseName(
+            chooser, kind == ImportKind::Gedcom ? FilePurpose::NameGedcom : FilePurpose::NameOlder, path);
     }
     if (Backup_IsBackupFile(path)) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
     const bool is_backup = File_CheckExt(path, Label(BackupCopyExtension));

@@ -1,7 +1,6 @@
 #include "shell/files/save_file.h"
 
 #include "exchange/gedcom/export/export_dialog.h"
-#include "exchange/gedcom/import/import_dialog.h"
 #include "exchange/items/items_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
@@ -11,6 +10,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/message.h"
 #include "shell/files/copy_marked.h"
+#include "shell/files/import_file.h"
 #include "shell/files/open_file.h"
 #include "shell/views/view_switch.h"
 #include "storage/backup/backup.h"
@@ -63,14 +63,6 @@ void MakeCopy(const std::string& path, const std::string& source) {
 
 void MakeFromBackup(const std::string& path, const std::string& source) {
     if (!Backup_Restore(path, source)) ErrorLongJmp(ErrorCancelled);
-}
-
-GedImported MakeFromGedcom(Window owner, const std::string& work_path, const std::string& path,
-                           const std::string& source) {
-    std::unique_ptr<FamilyFile> file = Db_Create(work_path);
-    GedImported result = Ged_ImportFile(*file, path, source, Ged_AskOptions(owner));
-    Db_Close(file);
-    return result;
 }
 
 bool Export(FileChooser& chooser, const std::string& path) {
@@ -126,14 +118,12 @@ bool Save(FileChooser& chooser, std::string path) {
         case FilePurpose::NameRestored:
             make([&](const std::string& work_path) { MakeFromBackup(work_path, source); });
             break;
-        case FilePurpose::NameGedcom: {
-            GedImported result;
+        case FilePurpose::NameGedcom:
+        case FilePurpose::NameOlder:
             make([&](const std::string& work_path) {
-                result = MakeFromGedcom(chooser.window, work_path, path, source);
+                chooser.report = Main_ImportNewFile(chooser.window, work_path, path, source);
             });
-            chooser.report = [=](Window owner) { Ged_ShowResult(owner, source, path, result); };
             break;
-        }
         default: make(Main_MakeEmptyFile);
     }
     return true;

@@ -71,7 +71,7 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
 void OfferUndoAppend(const MainState& main, Menu popup) {
     constexpr int text = 1704;
     DeleteMenu(popup, CommandUndoAppend, MF_BYCOMMAND);
-    if (GetMenuItemId(popup, 0) == CommandUndo && !main.safety_copy.empty())
+    if (GetMenuItemId(popup, 0) == CommandUndo && Main_CanRun(main, CommandUndoAppend))
         InsertMenu(popup, 0, MF_BYPOSITION, CommandUndoAppend, String_Load(text));
 }
 
@@ -186,7 +186,6 @@ void Main_BuildMenuBar(const MainState& main) {
 
 void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
-    OfferUndoAppend(main, popup);
     for (int i = 0; i < GetMenuItemCount(popup); ++i) {
         const ItemState state = StateOf(main, popup, i);
         EnableMenuItem(popup, i, MF_BYPOSITION | (state.enabled ? MF_ENABLED : MF_GRAYED));
@@ -198,6 +197,7 @@ void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
     // The view decides about its own commands, but it can't allow what the file forbids.
     for (int i = 0; i < GetMenuItemCount(popup); ++i)
         if (!StateOf(main, popup, i).enabled) EnableMenuItem(popup, i, MF_BYPOSITION | MF_GRAYED);
+    OfferUndoAppend(main, popup);
 }
 
 void Main_OnMenuSelect(MainState& main, int item, unsigned flags, Menu menu) {

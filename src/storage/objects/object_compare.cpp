@@ -28,12 +28,16 @@ bool SameStream(CompoundStorage& a, CompoundStorage& b, const CompoundElement& e
 bool SameStorage(CompoundStorage& in_a, std::u16string_view name_a, CompoundStorage& in_b,
                  std::u16string_view name_b, int depth) {
     std::unique_ptr<CompoundStorage> a, b;
-    if (depth > kDeepest || in_a.OpenStorage(name_a, a) != S_OK || in_b.OpenStorage(name_b, b) != S_OK) return false;
-    return std::ranges::equal(a->Elements(), b->Elements(), [&](const CompoundElement& one, const CompoundElement& other) {
-        if (one.name != other.name || one.kind != other.kind) return false;
-        if (one.kind == kStorage) return SameStorage(*a, one.name, *b, one.name, depth + 1);
-        return one.name == ToUtf16(Label(kOriginStream)) || (one.size == other.size && SameStream(*a, *b, one));
-    });
+    if (depth > kDeepest || in_a.OpenStorage(name_a, a) != S_OK || in_b.OpenStorage(name_b, b) != S_OK)
+        return false;
+    return std::ranges::equal(a->Elements(), b->Elements(),
+                              [&](const CompoundElement& one, const CompoundElement& other) {
+                                  if (one.name != other.name || one.kind != other.kind) return false;
+                                  if (one.kind == kStorage)
+                                      return SameStorage(*a, one.name, *b, one.name, depth + 1);
+                                  return one.name == ToUtf16(Label(kOriginStream)) ||
+                                         (one.size == other.size && SameStream(*a, *b, one));
+                              });
 }
 
 }  // namespace

@@ -50,14 +50,10 @@ TEST_F(FamilyPeopleTest, ATypedDuplicateIsOfferedAndTheOneWhoRemainsIsShown) {
     MsgBox_SetAnswer([&](const std::u16string& text, unsigned) {
         return text.starts_with(u"Are these two") ? ++offers, answer : IDOK;
     });
-    Editor_Services().merge_pair = [](Window, AppState& app, RecordNo first, RecordNo) {
-        Rec_DeleteWithLinks(*app.file, first);
-        return std::vector<UnsettledChild>();
-    };
     Play("type John Smith\nkey Tab\ntype 1850\nkey Tab\ntype York\nkey Tab");
     Command(CommandAddUnrelated);
     answer = IDYES;
-    Play("type John Smith\nkey Tab\ntype 1850\nkey Tab");
+    Play("type John Smith\nkey Tab\ntype 1850\nkey Tab\nexpect York\nanswer Merge");
     EXPECT_EQ(offers, 1);
     EXPECT_EQ(Shown(BirthPlace), "York");
     Command(CommandUndo);

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "exchange/gedcom/export/export_field_map.h"
 #include "exchange/gedcom/export/export_state.h"
 #include "model/kin/family_links.h"
 #include "model/people/attachment_list.h"
@@ -115,6 +116,7 @@ void Ged_StoreExportOptions(FamilyFile& file, const GedExportOptions& options) {
     set(Opt::GedcomVersion, options.version_55);
     set(Opt::GedcomIndent, options.indent);
     set(Opt::GedcomAbbreviate, options.abbreviate);
+    GedExp_WriteDefaultFieldMap(file, style, options.destination);
 }
 
 MasterSource Ged_SourceOfDescription(std::u16string_view description) {

@@ -54,9 +54,10 @@ GedImported Ged_ImportFile(FamilyFile& file, const std::string& family_path, con
     const GedContent content = Ged_OpenContent(std::move(*bytes));
     GedImporter import(file, content);
     if (!Import(file, import, GedOrigin::File, ask)) ErrorLongJmp(ErrorCancelled);
-    const std::string log = File_Build({File_Split(family_path).folder, File_Split(path).name, Label(LogExtension)});
-    return {import.Log().Warnings(), import.Producer(), Import_WriteLog(log, import.Log().Text(ToUtf16(path))),
-            import.LastRecord()};
+    const std::string log =
+        File_Build({File_Split(family_path).folder, File_Split(path).name, Label(LogExtension)});
+    return {import.Log().Warnings(), import.Producer(),
+            Import_WriteLog(log, import.Log().Text(ToUtf16(path))), import.LastRecord()};
 }
 
 std::optional<GedImported> Ged_ImportText(FamilyFile& file, std::string text, const GedAskImport& ask) {

@@ -39,7 +39,13 @@ FIELDCODE NumberedPlace(GedTag tag) {
 
 GedItems::GedItems(FamilyFile& file, const GedImporter& import, GedOrigin origin)
     : file_(file), import_(import), origin_(origin) {
-    for (const GedTag tag : import.Tags().Items()) items_.push_back({tag, OwnField(tag)});
+    const GedFactMap stored(file, origin);
+    for (const GedTag tag : import.Tags().Items()) {
+        // Facts go by their names, which differ from file to file.
+        const FIELDCODE last_time =
+            Ged_IsReservedTag(tag) && !Ged_IsFixedFactTag(tag) ? stored.FieldOf(tag) : 0;
+        items_.push_back({tag, last_time ? last_time : OwnField(tag)});
+    }
     for (std::size_t i = 0; i < items_.size(); ++i) {
         if (items_[i].target) continue;
         const GedTag tag = items_[i].source;

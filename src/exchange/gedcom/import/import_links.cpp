@@ -36,7 +36,8 @@ void GedImport::LinkChild(RecordNo child, RecordNo family) {
     const LinkResult result = Import_LinkChild(file_, child, {family, {}, {}});
     if (result == LinkResult::TooManyParents) Warn(GedWarnParents);
     if (result == LinkResult::TooManyChildren) Warn(GedWarnChildren);
-    if (result == LinkResult::Linked && Rec_GetParentsCount(file_, child) > 1) with_more_parents_.insert(child);
+    if (result == LinkResult::Linked && Rec_GetParentsCount(file_, child) > 1)
+        with_more_parents_.insert(child);
 }
 
 void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {

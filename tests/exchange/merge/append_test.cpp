@@ -1,0 +1,320 @@
+#include <random>
+
+#include "exchange/gedcom/import/import_append.h"
+#include "exchange/merge/report_rows.h"
+#include "merge_test.h"
+#include "model/facts/fact_order.h"
+#include "model/fields/field_lists.h"
+#include "model/people/individual_ids.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+
+namespace {
+
+struct AppendTest : MergeTest {
+    // Three generations, and two siblings whose parents nobody knows. Answers the father's family.
+    static RecordNo MakeFamily(FamilyFile& in) {
+        const RecordNo father = Person(in, u"John Smith", u"1900"),
+                       mother = Person(in, u"Mary Jones", u"1902", SexFemale);
+        Family(in, Person(in, u"Walter Smith", u"1870"), 0, {father});
+        Family(in, 0, 0, {mother, Person(in, u"Ivor Jones", u"1904")});
+        const RecordNo family = Family(in, father, mother, {Person(in, u"Ann Smith", u"1925", SexFemale)});
+        Cite_Add(in, IndRef(father), IND_DEATH_CAUSE, {Source(in, u"Abel"), {}, u"p. 1", {}});
+        Set(in, IndRef(father), IND_DEATH_CAUSE, u"Age");
+        Set(in, MrgRef(family), MRG_DATE_0, u"1924");
+        Cite_Add(in, MrgRef(family), MRG_DATE_0, {Cite_ListSources(in)[0], {}, u"p. 2", {}});
+        Note_Set(in, IndRef(father), u"A smith.");
+        return family;
+    }
+    static RecordNo Source(FamilyFile& in, std::u16string author) {
+        MasterSource fields;
+        fields.title = u"Register", fields.author = std::move(author);
+        return Cite_NewSourceWithFields(in, fields);
+    }
+    static std::string Lines(const MergeReport& report) {
+        std::u16string text;
+        for (std::size_t row = 0; row < report.Count(); ++row)
+            text += report.Cell(row, 0) + u'|' + report.Cell(row, 2) + u'\n';
+        return ToUtf8(text);
+    }
+    const RecordNo family = MakeFamily(*file), others_family = MakeFamily(*other);
+    const RecordNo father = Rec_GetHusband(*file, family),
+                   others_father = Rec_GetHusband(*other, others_family);
+};
+
+TEST_F(AppendTest, ACopyMeltsAwayWithoutAQuestion) {
+    Db_Close(other);
+    const auto bytes = File_ReadAll(other_path);
+    EXPECT_EQ(Append_File(*file, other_path, user), AppendOutcome::Merged);
+    EXPECT_EQ(File_ReadAll(other_path), bytes);
+    EXPECT_EQ(user.asked, 0);
+    EXPECT_EQ(Ind_GetCount(*file), 5u);
+    EXPECT_EQ(CountMarriages(), 3);
+    EXPECT_EQ(Cite_ListSources(*file).size(), 2u);  // with the one that names the other file
+    EXPECT_EQ(Note_Get(*file, IndRef(father)), u"A smith.");
+    EXPECT_EQ(Cite_Count(*file, MrgRef(family), MRG_DATE_0), 2);
+    EXPECT_EQ(Rec_GetParentLinks(*file, Rec_GetChild(*file, family, 1)),
+              (std::vector<ParentLink>{{family, {}, {}}}));
+}
+
+TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
+    Set(*other, IndRef(others_father), IND_LINE_0, u"Leeds");
+    Set(father, IND_LINE_0, u"York");
+    Rec_AddChild(*other, Person(*other, u"Tom Smith", u"1927"), {others_family, {}, {}});
+    std::string before, after;
+    std::array<std::u16string, 2> details;
+    user.before = [&](MergeJob& job) {
+        const MergeReport report(job, false);
+        before = Lines(report);
+        for (std::size_t row = 0; row < report.Count(); ++row)
+            if (report.Cell(row, 2) == u"Birth date") details = report.Details(row);
+    };
+    user.after = [&](MergeJob& job) { after = Lines(MergeReport(job, true)); };
+    Append();
+    EXPECT_EQ(user.asked, 1);
+    EXPECT_EQ(Get(father, IND_LINE_0) + Get(father, IND_LINE_0, 1), "YorkLeeds");
+    EXPECT_EQ(Rec_GetParentLinks(*file, Rec_GetChild(*file, family, 2)),
+              (std::vector<ParentLink>{{family, {}, {}}}));
+    for (const char* line :
+         {"John Smith|Birth date\n|Different numbers of children", "Tom Smith|Added", "Ann Smith|Will be"})
+        EXPECT_NE(before.find(line), before.npos) << before;
+    for (const char* line :
+         {"John Smith|Merged by you", "Ann Smith|Merged by the program", "Register|Merged"})
+        EXPECT_NE(after.find(line), after.npos) << after;
+    EXPECT_TRUE(details[0].ends_with(u"Leeds") && details[1].ends_with(u"York"));
+}
+
+TEST_F(AppendTest, MergingAParentMakesTheRelativesSure) {
+    Ind_SetName(*other, others_father, IND_NAME, Name_SetText(u"J. Smith"));
+    std::vector<std::u16string> asked;
+    user.decide = [&](PairReview& review) {
+        asked.push_back(review.sheet().overview[0].right);
+        return review.Merge(), std::nullopt;
+    };
+    Append();
+    // His father comes after him by name, and needs no question any more.
+    EXPECT_EQ(asked, (std::vector<std::u16string>{u"Mary Jones", u"Ann Smith", u"John Smith"}));
+    EXPECT_EQ(Ind_GetCount(*file), 5u);
+    EXPECT_EQ(CountMarriages(), 3);
+}
+
+TEST_F(AppendTest, TheChosenAuthorStaysAndEveryCitationNamesTheSurvivor) {
+    MasterSource fields = Cite_ReadSource(*other, Cite_ListSources(*other)[0]);
+    fields.author = u"Baker";
+    Cite_WriteSource(*other, Cite_ListSources(*other)[0], fields);
+    const RecordNo own = Cite_ListSources(*file)[0];
+    user.decide = [](PairReview& review) {
+        review.sheet().differences.at(0).keep_left = true;
+        return review.Merge(), std::nullopt;
+    };
+    Append();
+    EXPECT_EQ(Cite_ReadSource(*file, own).author, u"Baker");
+    EXPECT_EQ(Source_GetUseCount(*file, own), 2u);
+    EXPECT_EQ(Cite_Read(*file, IndRef(father), IND_DEATH_CAUSE).at(0).source, own);
+}
+
+TEST_F(AppendTest, OnlyTheChosenArriveAndCiteTheirFile) {
+    user.chosen = {{others_father, Rec_GetFather(*other, others_father, true)}};
+    user.choice = AppendChoice::AppendOnly;
+    const RecordNo first = Ind_GetTableSize(*file);
+    EXPECT_EQ(Append(), AppendOutcome::Appended);
+    EXPECT_EQ(Ind_GetCount(*file), 7u);
+    for (const FIELDCODE code : {IND_NAME, IND_DATE_0, IND_DEATH_CAUSE})
+        EXPECT_EQ(Cite_GetSourceTitle(*file, Cite_Read(*file, IndRef(first), code).back().source),
+                  u"other.vkw");
+    EXPECT_EQ(Note_Get(*file, IndRef(first)), u"[other.vkw]\r\n\r\nA smith.");
+    EXPECT_EQ(Ind_GetImportStatus(*file, first), ImportAppended);
+    EXPECT_EQ(Cite_Count(*file, IndRef(father), IND_NAME), 0);
+}
+
+TEST_F(AppendTest, WithNobodyChosenOnlySourcesAreMatched) {
+    Person(*file, u"Zeno Twin", u"1800"), Person(*file, u"Zeno Twin", u"1800");
+    user.chosen.emplace();
+    Append();
+    EXPECT_EQ(Ind_GetCount(*file), 7u);
+    EXPECT_EQ(Ind_GetImportStatus(*file, father), ImportEarlier);
+    EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
+}
+
+TEST_F(AppendTest, AContributionGetsIdentifiersAndKeepsItsSecrets) {
+    Set(*other, IndRef(others_father), IND_DATE_0, u"Private");
+    Note_Set(*other, IndRef(others_father), std::u16string(64000, u'x'));
+    const Contribution contribution{12, 3, u"Eve Ross~Kent", u"Tree 3~Eve Ross~~~~p. 9~Sent 1998"};
+    user.chosen = {{others_father}};
+    user.choice = AppendChoice::AppendOnly;
+    const RecordNo first = Ind_GetTableSize(*file);
+    Append_File(*file, {*other, u"Archive 3", &contribution}, user);
+    EXPECT_EQ(IndId_Get(*file, first, 1).text, "0012-0003-0000000" + std::to_string(others_father));
+    const Citation citation = Cite_Read(*file, IndRef(first), IND_NAME).at(0);
+    EXPECT_EQ(Cite_ReadSource(*file, citation.source).author + citation.page + citation.text,
+              u"Eve Rossp. 9Sent 1998");
+    EXPECT_EQ(Cite_Count(*file, IndRef(first), IND_DATE_0), 0);
+    EXPECT_EQ(Note_Get(*file, IndRef(first)), std::u16string(64000, u'x'));
+}
+
+TEST_F(AppendTest, CancelStopAndAKillLeaveTheFileAsItWas) {
+    Set(*other, IndRef(others_father), IND_LINE_0, u"Leeds");
+    Note_Set(*other, IndRef(others_father), u"A tailor.");
+    Cache_Commit(*file);
+    const auto as_before = [&] {
+        EXPECT_EQ(Ind_GetCount(*file), 5u);
+        EXPECT_EQ(Note_Get(*file, IndRef(father)), u"A smith.");
+        EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
+        EXPECT_FALSE(Cache_IsHeld(*file));
+    };
+    user.decide = [](PairReview& review) { return review.Merge(), ReviewEnd::Cancelled; };
+    EXPECT_EQ(Append(), AppendOutcome::Cancelled);
+    as_before();
+    user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
+        review.Merge();
+        AfterAKill(as_before);
+        ErrorLongJmp(ErrorCancelled);
+    };
+    EXPECT_EQ(Append(), AppendOutcome::Cancelled);
+    as_before();
+
+    user.decide = [](PairReview&) { return ReviewEnd::Stopped; };
+    EXPECT_EQ(Append(), AppendOutcome::Merged);
+    EXPECT_EQ(Ind_GetCount(*file), 6u) << "Stop Merging keeps what was done";
+}
+
+TEST_F(AppendTest, AGedcomFileMeetsTheUsersOwnFactsAndChoices) {
+    const FIELDCODE hobby = Field_IndFactByName(*file, u"Hobby");
+    const std::string ged = File_TempFile("more.ged");
+    std::ofstream(ged) << "0 HEAD\n0 @I@ INDI\n1 NAME Tom_B /Ross/\n1 OCCU Chess\n0 TRLR\n";
+    user.choice = AppendChoice::AppendOnly;
+    const auto append = [&](const GedAskImport& ask) {
+        return Append_Import(
+            *file, ged, [&](FamilyFile& into) { Ged_ImportForAppend(into, *file, ged, ask); }, user);
+    };
+    const RecordNo first = Ind_GetTableSize(*file);
+    append([](FamilyFile& into, const GedImporter& import, GedImportOptions& options) {
+        options.drop_underscores = true;
+        for (options.facts.emplace(); const GedTag tag : import.Tags().Items())
+            options.facts->Add(Ged_IsFixedFactTag(tag) ? Ged_TagToField(tag)
+                                                       : Field_IndFactByLabel(into, u"Hobby", FactDate),
+                               tag);
+        return true;
+    });
+    EXPECT_EQ(Get(first, IND_NAME) + Get(first, Field_FactPart(hobby, FactText)), "Tom B RossChess");
+    EXPECT_EQ(append([](FamilyFile&, const GedImporter&, GedImportOptions& options) {
+                  EXPECT_TRUE(options.drop_underscores);
+                  return false;
+              }),
+              AppendOutcome::Cancelled);
+    EXPECT_FALSE(File_Exists(File_TempFile("TEMP.VKW")));
+}
+
+// ---- nothing is lost ----
+
+// Every value of the file, with the name of whom it is about.
+std::set<std::string> AllValues(const FamilyFile& file) {
+    std::set<std::string> values;
+    const auto name_of = [&](RecordNo n) { return n ? ToUtf8(Ind_GetName(file, n).text) : ""; };
+    const auto add_record = [&](RecordRef record, const std::string& who) {
+        const auto add = [&](const std::string& what, const std::u16string& value) {
+            if (!value.empty()) values.insert(who + "|" + what + "|" + ToUtf8(value));
+        };
+        for (const auto& [code, count] : Field_ListFacts(file, record))
+            for (int k = 0; k < count; ++k) {
+                const FactContent fact = Merge_ReadFact(file, record, code, k);
+                const std::string label = ToUtf8(Field_GetLabel(&file, code));
+                add(label, DateToString(&file, fact.date) + fact.text);
+                for (const Citation& citation : Cite_Read(file, record, code, k))
+                    add(label + ToUtf8(fact.text) + ToUtf8(Cite_GetSourceTitle(file, citation.source)),
+                        citation.page);
+            }
+        for (const FIELDCODE code : {IND_CITY, IND_MEDICAL, IND_TITLE, IND_AKA, IND_REF_NUM, MRG_REF_NUM})
+            if (record.marriage == (code == MRG_REF_NUM)) add("field", Rec_GetFieldText(file, record, code));
+        const std::u16string note = Note_Get(file, record);
+        for (std::size_t at = note.find(u'#'); at != note.npos; at = note.find(u'#', at + 1))
+            add("note", note.substr(at, 2));
+    };
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+        if (!Ind_IsInUse(file, n)) continue;
+        add_record(IndRef(n), name_of(n));
+        for (const RecordNo marriage : Rec_GetMarriages(file, n))
+            add_record(MrgRef(marriage), name_of(n) + "+" + name_of(Rec_GetSpouse(file, n, marriage)));
+        for (const RecordNo parent : {Rec_GetNaturalFather(file, n), Rec_GetNaturalMother(file, n)})
+            if (parent) values.insert(name_of(n) + " child of " + name_of(parent));
+    }
+    return values;
+}
+
+// The same thirty people, of whom each file knows other things.
+void FillAtRandom(FamilyFile& file, std::mt19937& random) {
+    const auto one_in = [&](unsigned n) { return random() % n == 0; };
+    const auto word = [&](FIELDCODE code) {
+        return ToUtf16("v" + std::to_string(code) + "x" + std::to_string(random() % 3));
+    };
+    const RecordNo source = AppendTest::Source(file, u"");
+    const auto fill = [&](RecordRef record, std::vector<FIELDCODE> facts, std::vector<FIELDCODE> fields) {
+        for (const FIELDCODE fact : facts)
+            for (int k = 0; one_in(6); ++k) {
+                Fact_SetLineText(file, record, fact, k, word(0));
+                if (one_in(2)) Cite_Add(file, record, fact, {source, {}, word(0), {}}, k);
+            }
+        Fact_Sort(file, record);
+        for (const FIELDCODE field : fields)
+            if (one_in(8)) MergeTest::Set(file, record, field, word(field));
+        if (one_in(3))
+            Note_Set(file, record, std::u16string{u'#', static_cast<char16_t>(u'a' + random() % 3)});
+    };
+    if (one_in(2)) Field_IndFactByName(file, u"Shifts the numbers");
+    const FIELDCODE hobby = Field_IndFactByName(file, u"Hobby");
+    std::vector<RecordNo> people;
+    for (int i = 0; i < 30; ++i) {
+        people.push_back(MergeTest::Person(
+            file, ToUtf16("Al Name" + std::string(1, 'a' + i % 26) + std::string(i / 26, 'x')),
+            ToUtf16(std::to_string(1500 + 11 * i)), i % 2 ? SexFemale : SexMale));
+        fill(IndRef(people.back()), {IND_DATE_0, IND_DATE_1, IND_DATE_4, hobby},
+             {IND_CITY, IND_MEDICAL, IND_TITLE, IND_AKA, IND_REF_NUM});
+    }
+    for (std::size_t i = 0; 2 * i + 5 < people.size(); i += 2) {
+        std::vector<RecordNo> children;
+        for (std::size_t child = 2 * i + 2; child < 2 * i + 6; ++child)
+            if (!one_in(5)) children.push_back(people[child]);
+        if (!one_in(6))
+            fill(MrgRef(MergeTest::Family(file, people[i], people[i + 1], children)),
+                 {MRG_DATE_0, MRG_DATE_2}, {MRG_REF_NUM});
+    }
+}
+
+TEST_F(MergeTest, EveryValueOfBothFilesIsKeptOrWasGivenUp) {
+    for (unsigned seed = 1; seed <= 15; ++seed) {
+        for (auto [one, at] : {std::pair(&file, path), {&other, other_path}}) {
+            Db_Close(*one);
+            File_Delete(at);
+            *one = Db_Create(at);
+        }
+        std::mt19937 random(seed);
+        FillAtRandom(*file, random);
+        FillAtRandom(*other, random);
+        std::set<std::string> expected = AllValues(*file);
+        expected.merge(AllValues(*other));
+        std::set<std::string> given_up;
+        user.decide = [&](PairReview& review) {
+            if (random() % 8 == 0) return review.KeepApart(), std::nullopt;
+            for (MergeRow& row : review.sheet().differences) {
+                if (row.kind != MergeRow::Choice) continue;
+                if (random() % 3 == 0) row.keep_left = !row.keep_left;
+                const std::string value = "|field|" + ToUtf8(row.keep_left ? row.right : row.left);
+                // A marriage's is known under both its partners.
+                for (const std::string& known : expected)
+                    if (known.ends_with(value) &&
+                        known.find(ToUtf8(review.sheet().overview[0].left)) != known.npos)
+                        given_up.insert(known);
+            }
+            return review.Merge(), std::nullopt;
+        };
+        ASSERT_EQ(Append(), AppendOutcome::Merged);
+        EXPECT_LT(Ind_GetCount(*file), 45u);
+        const std::set<std::string> kept = AllValues(*file);
+        for (const std::string& value : expected)
+            EXPECT_TRUE(kept.contains(value) || given_up.contains(value)) << "seed " << seed << ": " << value;
+        TearDown();
+    }
+}
+
+}  // namespace

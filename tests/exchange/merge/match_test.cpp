@@ -1,0 +1,156 @@
+#include "exchange/merge/duplicates.h"
+#include "exchange/merge/merge_sheet.h"
+#include "merge_test.h"
+#include "model/sources/sources.h"
+
+namespace {
+
+struct MatchTest : MergeTest {
+    // What the search makes of a file with one pair.
+    std::string Verdict(RecordNo first_appended = 0) {
+        Matcher matcher(*file, first_appended);
+        const PeoplePairs pairs = Dup_FindPeople(*file, matcher, first_appended);
+        return std::string(pairs.sure.size(), 'S') + std::string(pairs.candidates.size(), 'C') +
+               std::string(pairs.overlaps.size(), 'O') + std::string(pairs.weak.size(), 'W') +
+               std::string(pairs.conflicts.size(), 'R');
+    }
+};
+
+TEST_F(MatchTest, NamesAndBirthsDecide) {
+    const struct {
+        const char16_t *name_a, *born_a, *name_b, *born_b;
+        const char* verdict;
+    } cases[] = {
+        {u"John Smith", u"1 Jan 1900", u"John Smith", u"1 Jan 1900", "S"},
+        {u"John Smith", u"1 Jan 1900", u"John Smith", u"2 Jan 1900", ""},
+        {u"John Smith", u"Jan 1900", u"John Smith", u"2 Jan 1900", "C"},
+        {u"John Smith", u"Feb 1900", u"John Smith", u"2 Jan 1900", ""},
+        {u"John Smith", u"Abt 1900", u"John Smith", u"1905", "C"},
+        {u"John Smith", u"Bef 1900", u"John Smith", u"1901", ""},
+        {u"John Smith", u"1870", u"John Smith", u"Bet 1850 and 1880", "C"},
+        {u"John Smith", u"", u"John Smith", u"", "C"},
+        {u"John Smith", u"1900", u"John Smith", u"", "W"},
+        {u"J. Smith", u"1900", u"John Smith", u"1900", "C"},
+        {u"J. Smith", u"Abt 1900", u"John Smith", u"1900", "W"},
+        {u"William Smith", u"1900", u"Bill Smith", u"1900", "C"},
+        {u"John Paul Smith", u"1900", u"Paul John SMITH", u"1900", "C"},
+        {u"John Paul Smith", u"1900", u"John Henry Smith", u"1900", ""},
+        {u"John Smith Jr.", u"1900", u"John Smith Sr.", u"1900", ""},
+        {u"John Smith", u"1900", u"John Smyth", u"1900", "C"},
+        {u"John Smith", u"1900", u"John Smythe", u"1900", ""},
+        {u"John Carlson", u"1900", u"John Karlson", u"1900", ""},
+    };
+    for (const auto& one : cases) {
+        Person(*file, one.name_a, one.born_a);
+        Person(*file, one.name_b, one.born_b);
+        EXPECT_EQ(Verdict(), one.verdict)
+            << ToUtf8(std::u16string(one.name_a) + one.born_a + one.name_b + one.born_b);
+        Cache_Rollback(*file);
+    }
+}
+
+TEST_F(MatchTest, WhateverDiffersIsAskedAbout) {
+    const std::tuple<FIELDCODE, const char16_t*, int> cases[] = {
+        {IND_LINE_0, u"York", 0}, {IND_LINE_1, u"York", 0}, {IND_DATE_1, u"1950", 0},
+        {IND_DATE_0, u"1901", 1}, {IND_NAME, u"Jack", 1},   {IND_DEATH_CAUSE, u"Age", 0},
+        {IND_CITY, u"York", 0},   {IND_LINE_5, u"Smith", 0}};
+    for (const auto& [code, text, occurrence] : cases) {
+        Person(*file, u"John Smith", u"1900");
+        Set(Person(*file, u"John Smith", u"1900"), code, text, occurrence);
+        EXPECT_EQ(Verdict(), "C") << code;
+        Cache_Rollback(*file);
+    }
+}
+
+TEST_F(MatchTest, ALargeFileWantsThreeLettersOfTheSurname) {
+    Person(*file, u"John Muller", u"1900");
+    Person(*file, u"Zeno Müller", u"1700");
+    Person(*file, u"John Mullen", u"1900");
+    Person(*file, u"John Smith", u"1900");
+    Person(*file, u"John Smyth", u"1900");
+    EXPECT_EQ(Verdict(), "CC");
+    for (int year = 1000; Ind_GetCount(*file) < 1000; ++year)
+        Person(*file, u"Al Other", ToUtf16(std::to_string(year)));
+    EXPECT_EQ(Verdict(), "C");
+}
+
+TEST_F(MatchTest, RelativesCount) {
+    const RecordNo father = Person(*file, u"John Smith", u"Abt 1900"),
+                   son = Person(*file, u"John Smith", u"Abt 1905");
+    Family(*file, father, 0, {son});
+    EXPECT_EQ(Verdict(), "") << "father and son";
+    Cache_Rollback(*file);
+
+    const RecordNo mother = Person(*file, u"Ann Smith", u"1850", SexFemale);
+    Family(*file, 0, mother, {Person(*file, u"Infant Smith"), Person(*file, u"Infant Smith")});
+    EXPECT_EQ(Verdict(), "C") << "two children of one name";
+    Cache_Rollback(*file);
+
+    const RecordNo a = Person(*file, u"John Smith", u"1900"), b = Person(*file, u"John Smith", u"1900");
+    Family(*file, a, Person(*file, u"Ann Hill"));
+    Family(*file, a, Person(*file, u"Eve Ross"));
+    const RecordNo child = Person(*file, u"Tom Smith");
+    Family(*file, b, 0, {Person(*file, u"Zoe Smith"), child});
+    EXPECT_EQ(Verdict(), "R");
+    Matcher matcher(*file);
+    EXPECT_EQ(matcher.Merge_ExplainPair(a, b),
+              (std::vector{MarriagesExclude, MarriageCountsDiffer, ChildCountsDiffer}));
+    EXPECT_EQ(matcher.Merge_FindRelativeForCode(a, b, ChildCountsDiffer), std::pair(RecordNo{0}, child + 1));
+}
+
+TEST_F(MatchTest, WhoIsInTwoPairsIsOnlyReported) {
+    const RecordNo first = Person(*file, u"John Smith", u"1900");
+    for (int i = 0; i < 2; ++i) Person(*file, u"John Smith", u"1900");
+    EXPECT_EQ(Verdict(), "OOO");
+    EXPECT_EQ(Verdict(first + 1), "OO") << "newcomers aren't compared with each other";
+    for (int i = 0; i < 100; ++i) Person(*file, u"John Smith", u"1900");
+    EXPECT_EQ(Verdict(first + 1), std::string(63, 'O'));
+}
+
+TEST_F(MatchTest, SourcesPairByTitle) {
+    for (const auto& [title, author] : {std::pair(u"A", u""),
+                                        {u"A", u""},
+                                        {u"B", u"x"},
+                                        {u"B", u"y"},
+                                        {u"C", u""},
+                                        {u"C", u""},
+                                        {u"C", u""},
+                                        {u"D", u""}}) {
+        MasterSource fields;
+        fields.title = title, fields.author = author;
+        Cite_WriteSource(*file, Cite_NewSource(*file), fields);
+    }
+    const SourcePairs pairs = Dup_FindSources(*file);
+    for (const auto& [list, title] : {std::pair(pairs.identical, u"A"),
+                                      {pairs.differing, u"B"},
+                                      {pairs.group_heads, u"C"},
+                                      {pairs.group_rest, u"C"}}) {
+        ASSERT_EQ(list.size(), 1u);
+        EXPECT_EQ(Cite_GetSourceTitle(*file, list[0].second), title);
+    }
+}
+
+TEST_F(MatchTest, BehindADifferingOccurrenceAllAreListed) {
+    const RecordNo a = Person(*file, u"John Smith", u"1900"), b = Person(*file, u"John Smith", u"1900");
+    for (const RecordNo n : {a, b}) {
+        Set(n, IND_LINE_5, u"A");
+        Set(n, IND_LINE_5, n == a ? u"B" : u"Bb", 1);
+        Set(n, IND_LINE_5, u"C", 2);
+    }
+    const Differences found = Merge_Differences(*file, IndRef(a), IndRef(b));
+    EXPECT_EQ(found.list, (std::vector<Difference>{{IND_DATE_5, 1}, {IND_DATE_5, 2}}));
+    EXPECT_EQ(found.equal, 4u);  // name, birth, the first occurrence, sex
+}
+
+TEST_F(MatchTest, LongValuesAreShownFromWhereTheyPart) {
+    EXPECT_EQ(MergeDlg_Shorten(std::u16string(500, u'a'), 0), std::u16string(117, u'a') + u" ...");
+    MergeJob job(*file);
+    const RecordNo a = Person(*file, u"John Smith", u"1900"), b = Person(*file, u"John Smith", u"1900");
+    Ind_SetFactLine(*file, a, IND_MEDICAL, std::u16string(300, u'x') + u"Gout" + std::u16string(200, u'y'));
+    Ind_SetFactLine(*file, b, IND_MEDICAL, std::u16string(300, u'x'));
+    const MergeRow row = MergeSheet_OfPeople(job, {b, a}).differences.at(0);
+    EXPECT_EQ(row.left, u"... " + std::u16string(16, u'x') + u"Gout" + std::u16string(93, u'y') + u" ...");
+    EXPECT_EQ(row.right, u"... " + std::u16string(116, u'x'));
+}
+
+}  // namespace

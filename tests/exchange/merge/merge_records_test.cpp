@@ -1,0 +1,154 @@
+#include "exchange/merge/merge_sheet.h"
+#include "merge_test.h"
+#include "model/people/attachment_list.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "storage/books/books.h"
+#include "storage/file/preferences.h"
+#include "storage/indexes/groups.h"
+#include "storage/objects/attachment.h"
+#include "storage/objects/object_store.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+struct MergeRecordsTest : MergeTest {
+    RecordNo AddPicture(RecordNo owner, std::string_view bytes) {
+        const RecordNo picture = Attch_Create(*file, owner);
+        const FILEID id = ObjStore_NewFileId(*file, ObjKind::Storage);
+        std::unique_ptr<CompoundStorage> storage;
+        std::unique_ptr<CompoundStream> stream;
+        std::size_t done = 0;
+        file->storage->CreateStorage(ObjStore_StreamName(id), true, storage);
+        storage->CreateStream(u"CONTENT", true, stream);
+        stream->WriteAt(0, bytes.data(), bytes.size(), done);
+        Attch_SetType(*file, picture, AttchOle);
+        Attch_SetObj(*file, picture, id);
+        Attch_SetIndOwner(*file, picture, owner);
+        const int position = AttchFixedPositions + Rec_GetScrapbookCount(*file, IndRef(owner)) + 1;
+        Rec_SetAttch(*file, IndRef(owner), position, picture);
+        return picture;
+    }
+    // As the dialog does when the user only presses Merge.
+    unsigned Merge(RecordNo goes, RecordNo stays) {
+        return job.merger.Merge_Individuals(goes, stays, MergeSheet_OfPeople(job, {stays, goes}).Taken());
+    }
+
+    MergeJob job{*file};
+    const RecordNo survivor = Person(*file, u"John Smith", u"1900"),
+                   gone = Person(*file, u"J. Smith", u"1900");
+};
+
+TEST_F(MergeRecordsTest, TheSurvivorGetsWhatHeLacks) {
+    Set(gone, IND_CITY, u"York");
+    Set(gone, IND_PHONE, u"1");
+    Set(survivor, IND_PHONE, u"2");
+    Set(gone, IND_REF_NUM, u"R7");
+    Note_Set(*file, IndRef(survivor), std::u16string(29000, u'a'));
+    Note_Set(*file, IndRef(gone), std::u16string(2000, u'b'));
+    for (const FIELDCODE code : {IND_DATE_0, IND_DEATH_CAUSE})
+        for (const auto& [n, page] : {std::pair(survivor, u"1"), {gone, u"1"}, {gone, u"2"}})
+            Cite_Add(*file, IndRef(n), code, {0, u"Register", page, {}, true});
+    const RecordNo own = AddPicture(survivor, "same"), copy = AddPicture(gone, "same"),
+                   unlike = AddPicture(gone, "sane");
+    Rec_SetAttch(*file, IndRef(gone), 2, copy);
+
+    EXPECT_EQ(Merge(gone, survivor), PairMerged | PairNotesJoined | PairScrapbooksDiffered);
+    EXPECT_FALSE(Ind_IsInUse(*file, gone));
+    EXPECT_EQ(Get(survivor, IND_NAME) + "|" + Get(survivor, IND_NAME, 1), "John Smith|J. Smith");
+    EXPECT_EQ(Get(survivor, IND_CITY) + Get(survivor, IND_PHONE) + Get(survivor, IND_REF_NUM), "York2R7");
+    EXPECT_EQ(Note_Get(*file, IndRef(survivor)),
+              std::u16string(29000, u'a') + u"\r\n\r\n" + std::u16string(2000, u'b'));
+    EXPECT_EQ(Fact_Count(*file, IndRef(survivor), IND_DATE_0), 1);
+    for (const FIELDCODE code : {IND_DATE_0, IND_DEATH_CAUSE})
+        EXPECT_EQ(Cite_Count(*file, IndRef(survivor), code), 2);
+    EXPECT_EQ(Rec_GetScrapbookCount(*file, IndRef(survivor)), 2);
+    EXPECT_EQ(Rec_GetAttch(*file, IndRef(survivor), 2), own);
+    EXPECT_EQ(Rec_GetAttch(*file, IndRef(survivor), 0), unlike);
+}
+
+TEST_F(MergeRecordsTest, MarriagesWithOnePartnerBecomeOne) {
+    const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale), child = Person(*file, u"Tom Smith");
+    const RecordNo kept = Family(*file, survivor, wife), merged = Family(*file, gone, wife, {child});
+    Family(*file, gone, Person(*file, u"Eve Ross", {}, SexFemale));
+    Set(*file, MrgRef(kept), MRG_DATE_0, u"1920");
+    Set(*file, MrgRef(merged), MRG_DATE_0, u"1921");
+    Mrg_SetStatus(*file, merged, StatusDivorced);
+    Cite_Add(*file, MrgRef(merged), MRG_DATE_0, {0, u"Banns", {}, {}, true});
+
+    Merge(gone, survivor);
+    EXPECT_EQ(CountMarriages(), 2);
+    EXPECT_EQ(Rec_GetParentLinks(*file, child), (std::vector<ParentLink>{{kept, {}, {}}}));
+    EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(kept), MRG_DATE_0, 1), u"1921");
+    EXPECT_EQ(Cite_Count(*file, MrgRef(kept), MRG_DATE_0, 1), 1);
+    EXPECT_EQ(Mrg_GetStatus(*file, kept), StatusDivorced);
+}
+
+TEST_F(MergeRecordsTest, ASecondNaturalFatherIsLeftOpenUntilHeIsMergedToo) {
+    const RecordNo father = Person(*file, u"Al Smith"), double_ = Person(*file, u"Alfred Smith");
+    Family(*file, father, Person(*file, u"Ann Hill", {}, SexFemale), {survivor});
+    const RecordNo second = Family(*file, double_, 0, {gone});
+    Merge(gone, survivor);
+    EXPECT_EQ(Rec_GetParentLink(*file, survivor, 2).father.parentage, ParentageNone);
+    ASSERT_EQ(job.merger.ListDroppedTies().size(), 1u);
+    EXPECT_EQ(job.merger.ListDroppedTies()[0].marriage, second);
+
+    Merge(father, double_);  // the one to whom the tie is unknown survives
+    for (const ParentLink& link : Rec_GetParentLinks(*file, survivor))
+        EXPECT_EQ(link.father.parentage, ParentageNatural);
+    EXPECT_TRUE(job.merger.ListDroppedTies().empty());
+}
+
+TEST_F(MergeRecordsTest, TheSurvivorTakesThePlaceInViewsAndGroups) {
+    const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale), kept = Family(*file, survivor, wife);
+    const BookItem view =
+        Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(3, PermAncestorTree));
+    const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
+    const RecordNo user_style = Style_GetPermanent(*file, PermSubmitter);
+    const GroupNo group = Group_CreateList(*file);
+    Book_SetItemStyle(*file, view, style);
+    Book_SetItemPerson(*file, view, {gone, Family(*file, gone, wife)});
+    Style_SetValue(*file, style, Opt::LineEnd, gone);
+    Style_SetValue(*file, style, Opt::ChosenGroup, group);
+    Style_SetValue(*file, user_style, Opt::Individual, gone);
+    for (const GroupNo one : {group, GroupCommon}) Group_AddMember(*file, one, gone);
+    DBPrefsSetCurrentInd(*file, gone);
+
+    Merge(gone, survivor);
+    Reopen();
+    EXPECT_EQ(Book_GetItemPerson(*file, view), (BookPeople{survivor, kept}));
+    EXPECT_EQ(Style_GetValue(*file, style, Opt::LineEnd), survivor);
+    EXPECT_EQ(Style_GetValue(*file, user_style, Opt::Individual), survivor);
+    for (const GroupNo one : {group, GroupCommon}) EXPECT_TRUE(Group_IsMember(*file, survivor, one));
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), survivor);
+}
+
+TEST_F(MergeRecordsTest, WhatWouldNotFitIsRefusedBeforehand) {
+    Cache_Commit(*file);
+    const auto many = [&](RecordNo n) {
+        std::vector<RecordNo> people(50);
+        for (RecordNo& one : people) one = Person(*file, u"Tom Smith");
+        return std::pair(n, people);
+    };
+    const std::function<void(RecordNo, const std::vector<RecordNo>&)> ways[] = {
+        [&](RecordNo n, const auto& people) { Family(*file, n, 0, people); },
+        [&](RecordNo n, const auto& people) {
+            for (const RecordNo one : people) Family(*file, n, one);
+        },
+        [&](RecordNo n, const auto& people) {
+            for (const RecordNo one : people) Family(*file, one, 0, {n});
+        },
+        [&](RecordNo n, const auto& people) {
+            for (const RecordNo one : people)
+                Cite_Add(*file, IndRef(n), IND_DATE_0, {0, std::u16string(400, u'A' + one), {}, {}, true});
+        }};
+    for (const auto& way : ways) {
+        std::apply(way, many(gone));
+        EXPECT_EQ(job.merger.FindObstacle(gone, survivor), u"");
+        std::apply(way, many(survivor));
+        EXPECT_NE(job.merger.FindObstacle(gone, survivor), u"");
+        Cache_Rollback(*file);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,227 @@
+#include <random>
+
+#include "../merge/merge_test.h"
+#include "exchange/oldformats/dos_convert.h"
+#include "exchange/oldformats/multi_db.h"
+#include "exchange/oldformats/single_db.h"
+#include "model/fields/fields.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+#include "old_samples.h"
+#include "storage/file/preferences.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+struct OldFormatsTest : MergeTest {
+    ~OldFormatsTest() override { std::filesystem::remove_all(folder); }
+
+    std::string Log(const OldImported& imported) {
+        const std::string log = File_ReadAll(imported.log).value_or("");
+        File_Delete(imported.log);
+        return log;
+    }
+    std::string Dos(const std::string& bytes) {
+        return Log(OldFile_Convert(OldFile_Load(WriteBytes(source, bytes)), {*file, path, true}));
+    }
+    std::string Multi(const MultiSample& sample) {
+        return Log(MultiDb_Import(sample.Write(folder), {*file, path, true}));
+    }
+    std::string Single(const std::string& bytes) {
+        return Log(SingleDb_Import(WriteBytes(source, bytes), {*file, path, true}));
+    }
+    // The error, after which all is taken back.
+    template <class Import>
+    int Refusal(Import import) {
+        Cache_SetHold(*file, true);
+        const int error = ErrorOf(import);
+        if (!error) TearDown();
+        Cache_SetHold(*file, false);
+        Cache_Rollback(*file);
+        return error;
+    }
+    std::string Fact(RecordRef record, std::u16string_view label, int occurrence = 0) const {
+        const FIELDCODE fact =
+            (record.marriage ? Field_MrgFactByLabel : Field_IndFactByLabel)(*file, label, FactDate);
+        return ToUtf8(Rec_GetFieldText(*file, record, fact, occurrence) + u'|' +
+                      Rec_GetFieldText(*file, record, Field_FactPart(fact, FactText), occurrence));
+    }
+
+    const std::string source = File_TempFile("older.bin"), folder = File_TempFile("SMITH") + "/";
+};
+
+#define EXPECT_HAS(text, part) EXPECT_NE(std::string(text).find(part), std::string::npos) << text
+
+TEST_F(OldFormatsTest, ADosFileComesWhole) {
+    const std::string log = Dos(DosSample());
+    EXPECT_EQ(Ind_GetCount(*file), 3u);
+    EXPECT_EQ(Get(1, IND_NAME), "José Müller");
+    EXPECT_EQ(Fact(IndRef(1), u"Birth"), "March 5, 1850|Köln");
+    EXPECT_EQ(Cite_Read(*file, IndRef(1), IND_DATE_0).at(0).text, u"Family Bible");
+    EXPECT_EQ(Fact(IndRef(1), u"Burial"), "1921|");
+    EXPECT_EQ(Fact(IndRef(1), u"Trade") + Fact(IndRef(1), u"Trade", 1), "|Smith|Miller");
+    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"He was tall.\r\nCafé.");
+    EXPECT_EQ(Get(1, IND_MEDICAL), "possibly Gout");
+    EXPECT_NEAR(Ind_GetMeasure(*file, 1, IND_HEIGHT), 179, 1.3);
+    EXPECT_NEAR(Ind_GetMeasure(*file, 1, IND_WEIGHT), 68039, 1);
+    const RecordNo family = Rec_GetMarriage(*file, 1, 1);
+    EXPECT_EQ(Mrg_GetStatus(*file, family), StatusDivorced);
+    EXPECT_EQ(Rec_GetChildren(*file, family), (std::vector<RecordNo>{2, 3}));
+    EXPECT_EQ(Rec_GetParentLink(*file, 2, 1).father, ParentSide());
+    EXPECT_EQ(Rec_GetParentLink(*file, 3, 1).father, (ParentSide{ParentageAdopted, true}));
+    EXPECT_EQ(Ind_GetSex(*file, 2), SexUnknown);
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), 2u);
+    EXPECT_EQ(Field_GetLabel(file.get(), MRG_HUSBAND), u"Man");
+    EXPECT_EQ(Get(2, IND_DATE_0), "");
+    EXPECT_HAS(log, "Ann Müller: the date is impossible");
+}
+
+TEST_F(OldFormatsTest, ADamagedDosFileIsRefused) {
+    const std::string whole = DosSample();
+    const std::pair<std::string, int> cases[] = {
+        {DosRecord(0, 0, 0, "Quillantharovex 5") + DosRecord(0, 1, 0), ErrorNoOldFile},
+        {DosRecord(0, 0, 0, "Quillantharovex 4") + DosRecord(0, 1, 0), 0},
+        {whole.substr(0, whole.size() - 5), ErrorOldFileDamaged},
+        {DosRecord(0, 0, 0, "VKeeper") + DosRecord(1, 0, 1, "Early") + DosRecord(0, 1, 0),
+         ErrorOldFileDamaged},
+        {DosSample(DosRecord(0, 4, 0, Long(1) + Word(1))), ErrorOldFileDamaged},
+        {DosSample(DosRecord(1, 1, 4, Word(10))), ErrorOldFileDamaged},
+        {DosSample(DosRecord(1, 7, 4, "ab")), ErrorOldFileDamaged},
+        {DosSample(DosRecord(66, 0, 2, Word(18)) + std::string(18, 'x')), ErrorOldFileDamaged},
+        {DosSample(DosRecord(1, 2, 3, Word(2))), ErrorOldFileLinks},  // a ring of siblings
+        {DosSample(DosRecord(2, 3, 1, Word(1))), ErrorOldFileLinks},  // of families
+        {DosSample(DosRecord(1, 8, 2, Word(2))), ErrorOldFileLinks},  // a shared place
+        {DosSample(DosRecord(2, 2, 1, Word(4))), ErrorOldFileLinks},
+    };
+    for (const auto& one : cases) EXPECT_EQ(Refusal([&] { Dos(one.first); }), one.second) << &one - cases;
+}
+
+TEST_F(OldFormatsTest, WhoIsHisOwnAncestorStandsInTheLog) {
+    damaged = true;
+    EXPECT_HAS(Dos(DosSample(DosRecord(1, 1, 1, Word(1)) + DosRecord(1, 2, 3, Word(1)))), "own ancestor");
+}
+
+TEST_F(OldFormatsTest, TheMultiFileDatabaseComesWhole) {
+    std::filesystem::create_directories(folder);
+    WriteBytes(folder + "MORE.TXT", "Three");
+    const std::string log = Multi({});
+    EXPECT_EQ(Ind_GetCount(*file), 3u);
+    const NameValue name = Ind_GetName(*file, 1);
+    EXPECT_EQ(Name_GetPart(name, NameSurname), u"van Berg");
+    EXPECT_EQ(Name_GetPart(name, NameSuffix), u", Jr.");
+    EXPECT_EQ(Name_GetPart(Ind_GetName(*file, 2), NameGiven), u"Zoé");
+    EXPECT_EQ(Get(3, IND_NAME), "Abcdefghijklmnopqrs A. A. Abcdefghijklmnopqrs");
+    EXPECT_EQ(Fact(IndRef(1), u"Birth"), "February 10, 1732|York, England");
+    EXPECT_EQ(Fact(IndRef(1), u"LDS Baptism"), "January 2, 1900|SLAKE");
+    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"One\r\n" + std::u16string(248, u'a') + u"b\r\n\r\nTwo\r\nThree");
+    const RecordNo family = Rec_GetNaturalParents(*file, 3);
+    EXPECT_EQ(Fact(MrgRef(family), u"LDS Sealing to Spouse"), "January 1, 1901|SLAKE");
+    EXPECT_EQ(Mrg_GetStatus(*file, family), StatusDivorced);
+    EXPECT_EQ(Style_GetString(*file, Style_GetPermanent(*file, PermFamilyGroupSheet), Opt::UserFirstName),
+              u"Eve Ross");
+    EXPECT_HAS(log, "Zoé: the date is impossible");
+    EXPECT_HAS(log, "shortened");
+}
+
+TEST_F(OldFormatsTest, TheFiveFilesAreKnownByTheirShapes) {
+    const std::string people = MultiSample().Write(folder, {"e.dat", "d.dat", "c.dat", "b.dat", "a.dat"});
+    EXPECT_FALSE(MultiDb_IsDatabase(folder + "c.dat"));
+    EXPECT_EQ(File_Split(MultiDb_SuggestFileName(people)).name, "SMITH");
+    Log(MultiDb_Import(people, {*file, path, true}));
+    EXPECT_EQ(Fact(IndRef(1), u"LDS Baptism"), "January 2, 1900|SLAKE");
+    File_Delete(folder + "a.dat");
+    EXPECT_FALSE(MultiDb_IsDatabase(people));
+}
+
+TEST_F(OldFormatsTest, AnIdReadsNoFileOutsideTheFolder) {
+    const std::string secret = WriteBytes(File_TempFile("x"), "secret");
+    std::filesystem::create_directories(folder);
+    std::filesystem::create_symlink(secret, folder + "link");
+    for (const std::string& id : {"../x\0"s, "link\0"s}) {
+        MultiSample sample;
+        Put(sample.people, 92 + 80, id);
+        Refusal([&] {
+            Multi(sample);
+            EXPECT_TRUE(Note_Get(*file, IndRef(1)).ends_with(u"Two"));
+        });
+    }
+}
+
+TEST_F(OldFormatsTest, TheSingleFileDatabaseComesWhole) {
+    const std::string log = Single(SingleSample().bytes);
+    EXPECT_TRUE(SingleDb_IsDatabase(source));
+    EXPECT_EQ(Get(2, IND_NAME), "Zoé Ross");
+    EXPECT_EQ(Fact(IndRef(1), u"Birth"), "March 5, 1850|York, England");
+    EXPECT_EQ(Ind_GetFactDate(*file, 2, IND_DATE_1), DateFromString(nullptr, u"Bet 1900 and 1905").date);
+    EXPECT_EQ(Fact(IndRef(1), u"LDS Baptism"), "BIC|SLAKE");
+    EXPECT_EQ(Fact(IndRef(3), u"LDS Sealing to Parents", 1), "January 1, 1902|");
+    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"One\r\nTwo more\r\n\r\nThree");
+    const RecordNo family = Rec_GetNaturalParents(*file, 3);
+    EXPECT_EQ(Note_Get(*file, MrgRef(family)), u"Wed");
+    EXPECT_EQ(Rec_GetParentLink(*file, 3, 2).father.parentage, ParentageNone);
+    for (const auto& [record, fact] : {std::pair(IndRef(1), IND_DATE_0), {MrgRef(family), MRG_DATE_0}}) {
+        const Citation citation = Cite_Read(*file, record, fact).at(0);
+        const MasterSource cited = Cite_ReadSource(*file, citation.source);
+        EXPECT_EQ(cited.title + cited.author + cited.location + citation.page + citation.text,
+                  u"RegisterAbelArchive;Leedsp. 7Wed");
+    }
+    EXPECT_HAS(log, "Zoé Ross: the date is impossible");
+    EXPECT_HAS(log, "Tom Smith has a second pair");
+}
+
+TEST_F(OldFormatsTest, EveryStatusWordIsADate) {
+    for (std::uint32_t text = 16563; text <= 16581; ++text)
+        if (text != 16574) {
+            EXPECT_EQ(DateFromString(nullptr, String_Load(text)).error, DateGood)
+                << ToUtf8(String_Load(text));
+        }
+}
+
+TEST_F(OldFormatsTest, CutAndRingedDatabasesAreRefused) {
+    using S = SingleSample;
+    for (const auto& [at, bytes] : {std::pair(S::At(4, 1), Long(1)),
+                                    {S::At(6, 1) + 115, Long(1)},
+                                    {S::At(5, 2) + 9, Long(2)},
+                                    {14, Long(0xFFFFFFFF)},
+                                    {86, Long(99)},
+                                    {S::At(3, 1) + 5, Long(4)},
+                                    {S::At(2, 1) + 1, Long(0xFFFFFFF0)},
+                                    {2048 + 4, Word(2)}}) {
+        SingleSample sample;
+        Put(sample.bytes, at, bytes);
+        EXPECT_EQ(Refusal([&] { Single(sample.bytes); }), ErrorDatabaseCut) << at;
+    }
+    using M = MultiSample;
+    for (const auto& [part, at, bytes] : {std::tuple(&M::notes, 512, Word(1)),
+                                          {&M::people, 1, "9999999999"},
+                                          {&M::people, 92, Word(99)},
+                                          {&M::families, 28, Word(5)}}) {
+        MultiSample sample;
+        Put(sample.*part, at, bytes);
+        EXPECT_EQ(Refusal([&] { Multi(sample); }), ErrorDatabaseCut) << at;
+    }
+}
+
+// Whatever is taken in must make a sound family file.
+TEST_F(OldFormatsTest, ChangedBytesDoNoHarm) {
+    std::mt19937 random(1);
+    const auto spoil = [&](std::string& bytes) {
+        for (int changed = 0; changed < 2;)  // beside a byte that says something
+            if (const std::size_t at = random() % (bytes.size() - 1); bytes[at])
+                bytes[at + random() % 2] = static_cast<char>(random() % 2 ? random() % 5 : random()),
+                                      ++changed;
+    };
+    for (int round = 0; round < 100 && !HasFailure(); ++round) {
+        std::string dos = DosSample();
+        MultiSample multi;
+        SingleSample single;
+        for (std::string* bytes : {&dos, &multi.people, &multi.families, &single.bytes}) spoil(*bytes);
+        SCOPED_TRACE(round);
+        Refusal([&] { Dos(dos); });
+        Refusal([&] { Multi(multi); });
+        Refusal([&] { Single(single.bytes); });
+    }
+}
+
+}  // namespace
