@@ -14,6 +14,17 @@ bool HasAt(std::string_view bytes, std::size_t at, std::string_view mark) {
     return bytes.size() > at && bytes.substr(at).starts_with(mark);
 }
 
+// The older form has no mark: only a header whose numbers fit together.
+bool LooksLikeTga(std::string_view bytes) {
+    enum { HasPaletteAt = 1, KindAt = 2, WidthAt = 12, HeightAt = 14, BitsAt = 16, HeaderSize = 18 };
+    if (bytes.size() <= HeaderSize) return false;
+    const auto* const header = reinterpret_cast<const std::uint8_t*>(bytes.data());
+    constexpr int packed = 8, with_palette = 1, last_kind = 3;
+    const int kind = header[KindAt] & ~packed, bits = header[BitsAt];
+    return kind >= with_palette && kind <= last_kind && header[HasPaletteAt] == (kind == with_palette) &&
+           Load16(header + WidthAt) && Load16(header + HeightAt) && bits % 8 == 0 && bits >= 8 && bits <= 32;
+}
+
 // The converter is always told the format: left to guess, it would also run what it takes for a script.
 std::string CoderOf(std::string_view bytes) {
     if (HasAt(bytes, 0x800, "PCD_IPI")) return "PCD";
@@ -23,7 +34,7 @@ std::string CoderOf(std::string_view bytes) {
     if (bytes.size() > pcx_header && bytes[0] == 10 && static_cast<unsigned char>(bytes[1]) <= 5 &&
         static_cast<unsigned char>(bytes[2]) <= 1)
         return "PCX";
-    return {};
+    return LooksLikeTga(bytes) ? "TGA" : "";
 }
 
 ProcessResult Convert(std::string_view bytes, const std::string& coder, int resolution) {

@@ -1,5 +1,5 @@
 #pragma once
-// The bytes of a picture file, and the pixels that they stand for. Photo CD, PCX and HEIC files are read by
+// The bytes of a picture file, and the pixels that they stand for. Photo CD, PCX, HEIC and older TGA files are read by
 // GraphicsMagick, as a program of its own; all others by platform/ui.
 
 #include <climits>
