@@ -6,6 +6,7 @@
 #include "pictures/input/scanner.h"
 #include "pictures/input/scrapbook_picker.h"
 #include "platform/base/text/locale.h"
+#include "storage/styles/placed_items.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_commands.h"
 #include "viewkit/view/view_services.h"
@@ -74,6 +75,8 @@ bool CaptionDlg_Run(ViewState& view, RecordNo attachment) {
         const RecordNo fresh = Obj_NewCaptionedAttch(file, caption);
         Attch_SetFlag(file, fresh, ATTCH_IS_PICCAPT, true);
         Place(view, fresh);
+        // Selected, so that the arrow keys move it out from behind a box.
+        view.selected_picture = static_cast<int>(BoxDelta_LoadPictures(file, view.style).size()) - 1;
     });
 }
 

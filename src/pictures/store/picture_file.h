@@ -1,6 +1,6 @@
 #pragma once
-// The bytes of a picture file, and the pixels that they stand for. Photo CD, PCX, HEIC and older TGA files are read by
-// GraphicsMagick, as a program of its own; all others by platform/ui.
+// The bytes of a picture file, and the pixels that they stand for. Photo CD, PCX, HEIC and older TGA files
+// are read by GraphicsMagick, as a program of its own; all others by platform/ui.
 
 #include <climits>
 

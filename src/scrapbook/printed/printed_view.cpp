@@ -6,6 +6,7 @@
 #include "boxes/page_bands.h"
 #include "model/fields/field_text.h"
 #include "pictures/store/object_draw.h"
+#include "pictures/store/object_records.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "scrapbook/printed/print_layout.h"
 #include "scrapbook/scrapbook_list.h"
@@ -32,6 +33,8 @@ RecordRef OwnerOf(const ViewState& view) {
 // Items count from 1.
 CellValue ScrapTable_ItemText(const ScrapTableState& view, int item, FIELDCODE field) {
     const auto [attachment, number] = view.items[item - 1];
+    if (field == ATTCH_OBJ_TYPE)
+        return {String_Load(ObjTypeNames + Attch_GetObjType(view.file(), attachment))};
     return {field == ATTCH_SCRAPBOOK_NUM ? ToUtf16(std::to_string(number))
                                          : Rec_AttchFieldText(view.file(), attachment, field),
             attachment};
