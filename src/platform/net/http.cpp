@@ -1,0 +1,42 @@
+#include "platform/net/http.h"
+
+#include "platform/base/files/scoped_files.h"
+#include "platform/base/progress.h"
+#include "platform/net/internal/transfer.h"
+
+namespace {
+
+constexpr const char* kWebSchemes = "http,https";
+
+HttpAnswer Ask(Transfer& transfer, const std::function<bool()>& go_on) {
+    transfer.Set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
+    const CURLcode result = transfer.Run(go_on);
+    return {transfer.FailureOf(result).error, transfer.Status()};
+}
+
+}  // namespace
+
+HttpAnswer Http_Post(const std::string& address, const HttpBody& body) {
+    const ScopedFile file(body.path, FileRead);
+    if (!file || File_Seek(file.handle(), body.offset, 0) != body.offset) return {ErrorNetFailed};
+    const std::int64_t length = File_Length(file.handle()) - body.offset;
+
+    // A line without a value is one that curl would add by itself, and leaves out now.
+    curl_slist* lines = nullptr;
+    for (const std::string& line : {"Content-Type: " + body.content_type, std::string("Accept:"), std::string("Expect:")})
+        lines = curl_slist_append(lines, line.c_str());
+    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> head(lines, curl_slist_free_all);
+
+    Transfer transfer(address, kWebSchemes);
+    transfer.Set(CURLOPT_POST, 1L);
+    transfer.Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(length));
+    transfer.Set(CURLOPT_HTTPHEADER, head.get());
+    transfer.ReadFrom(file.handle());
+    return Ask(transfer, [&] { return WaitBox(transfer.Sent(), length), true; });
+}
+
+HttpAnswer Http_Get(const std::string& address, int most_seconds) {
+    Transfer transfer(address, kWebSchemes);
+    transfer.Set(CURLOPT_TIMEOUT, static_cast<long>(most_seconds));
+    return Ask(transfer, {});
+}
