@@ -14,20 +14,23 @@ std::optional<std::pair<std::string, std::string>> ReadConnectionFile(const std:
     const ScopedFile file(path, FileRead);
     if (!file) return {};
     std::string text(512, '\0');
-    text.resize(static_cast<std::size_t>(std::max(0L, File_ReadBytes(file.handle(), text.data(), text.size()))));
+    text.resize(
+        static_cast<std::size_t>(std::max(0L, File_ReadBytes(file.handle(), text.data(), text.size()))));
     const std::size_t colon = text.find(':');
     if (colon == text.npos) return {};
     return std::pair{text.substr(0, colon), FirstLine(text.substr(colon + 1))};
 }
 
 std::string Escaped(const std::string& text) {
-    const std::unique_ptr<char, decltype(&curl_free)> escaped(curl_easy_escape(nullptr, text.c_str(), 0), curl_free);
+    const std::unique_ptr<char, decltype(&curl_free)> escaped(curl_easy_escape(nullptr, text.c_str(), 0),
+                                                              curl_free);
     return escaped ? escaped.get() : "";
 }
 
 bool IsAboutConnecting(CURLcode result) {
-    return result == CURLE_COULDNT_CONNECT || result == CURLE_URL_MALFORMAT || result == CURLE_FTP_PORT_FAILED ||
-           result == CURLE_FTP_COULDNT_SET_TYPE || result == CURLE_FTP_ACCEPT_TIMEOUT;
+    return result == CURLE_COULDNT_CONNECT || result == CURLE_URL_MALFORMAT ||
+           result == CURLE_FTP_PORT_FAILED || result == CURLE_FTP_COULDNT_SET_TYPE ||
+           result == CURLE_FTP_ACCEPT_TIMEOUT;
 }
 
 }  // namespace
@@ -49,7 +52,7 @@ XferResult Xfer_Store(const XferTarget& target, const std::string& path, const X
 
     // What followed a line's end would be a command of its own.
     const std::string server = Net_BuildAddress("ftp", Net_AddressText(target.server), target.port);
-    Transfer transfer(server.empty() ? server : server + Escaped(FirstLine(target.remote_name)), "ftp");
+    NetTransfer transfer(server.empty() ? server : server + Escaped(FirstLine(target.remote_name)), "ftp");
     transfer.Set(CURLOPT_USERNAME, FirstLine(target.user).c_str());
     transfer.Set(CURLOPT_PASSWORD, FirstLine(target.password).c_str());
     transfer.Set(CURLOPT_PROXY, "");
@@ -67,7 +70,8 @@ XferResult Xfer_Store(const XferTarget& target, const std::string& path, const X
         return !stopped;
     });
     if (stopped) return XferStopped;
-    if (result != CURLE_OK) return IsAboutConnecting(result) || !transfer.Status() ? XferNoConnection : XferRefused;
+    if (result != CURLE_OK)
+        return IsAboutConnecting(result) || !transfer.Status() ? XferNoConnection : XferRefused;
     if (progress) progress(size, size);
     return XferStored;
 }

@@ -8,7 +8,7 @@ namespace {
 
 constexpr const char* kWebSchemes = "http,https";
 
-HttpAnswer Ask(Transfer& transfer, const std::function<bool()>& go_on) {
+HttpAnswer Ask(NetTransfer& transfer, const std::function<bool()>& go_on) {
     transfer.Set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
     const CURLcode result = transfer.Run(go_on);
     return {transfer.FailureOf(result).error, transfer.Status()};
@@ -23,11 +23,12 @@ HttpAnswer Http_Post(const std::string& address, const HttpBody& body) {
 
     // A line without a value is one that curl would add by itself, and leaves out now.
     curl_slist* lines = nullptr;
-    for (const std::string& line : {"Content-Type: " + body.content_type, std::string("Accept:"), std::string("Expect:")})
+    for (const std::string& line :
+         {"Content-Type: " + body.content_type, std::string("Accept:"), std::string("Expect:")})
         lines = curl_slist_append(lines, line.c_str());
     const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> head(lines, curl_slist_free_all);
 
-    Transfer transfer(address, kWebSchemes);
+    NetTransfer transfer(address, kWebSchemes);
     transfer.Set(CURLOPT_POST, 1L);
     transfer.Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(length));
     transfer.Set(CURLOPT_HTTPHEADER, head.get());
@@ -36,7 +37,7 @@ HttpAnswer Http_Post(const std::string& address, const HttpBody& body) {
 }
 
 HttpAnswer Http_Get(const std::string& address, int most_seconds) {
-    Transfer transfer(address, kWebSchemes);
+    NetTransfer transfer(address, kWebSchemes);
     transfer.Set(CURLOPT_TIMEOUT, static_cast<long>(most_seconds));
     return Ask(transfer, {});
 }

@@ -59,11 +59,12 @@ void NetClient::Connect(const std::string& name_or_address, int port, bool patie
     Close();
     const std::optional<DottedAddress> dotted = Net_ParseAddress(name_or_address);
     // The scheme only satisfies curl, which sends nothing of its own on a bare connection.
-    const std::string address = Net_BuildAddress("http", dotted ? Net_AddressText(*dotted) : name_or_address, port);
+    const std::string address =
+        Net_BuildAddress("http", dotted ? Net_AddressText(*dotted) : name_or_address, port);
     if (address.empty()) Error(ErrorNetNoHost);
 
     for (Time since = clock_();;) {
-        auto attempt = std::make_unique<Transfer>(address, "http");
+        auto attempt = std::make_unique<NetTransfer>(address, "http");
         attempt->Set(CURLOPT_CONNECT_ONLY, 1L);
         attempt->Set(CURLOPT_PROXY, "");
         const Time began = clock_();
@@ -99,7 +100,7 @@ void NetClient::Close() {
     consumed_ = 0;
 }
 
-Transfer& NetClient::Connection() {
+NetTransfer& NetClient::Connection() {
     if (!connection_) Error(ErrorNetFailed);
     return *connection_;
 }
@@ -117,8 +118,8 @@ std::size_t NetClient::Send(ByteBuf::Span bytes, bool blocking) {
     std::size_t done = 0;
     for (Time since = clock_(); done < bytes.size();) {
         std::size_t sent = 0;
-        const CURLcode result =
-            curl_easy_send(Connection().easy(), bytes.data() + done, std::min(bytes.size() - done, kChunk), &sent);
+        const CURLcode result = curl_easy_send(Connection().easy(), bytes.data() + done,
+                                               std::min(bytes.size() - done, kChunk), &sent);
         if (result == CURLE_AGAIN && !blocking) break;
         if (result != CURLE_OK) {
             ReportError(result, since, CURL_WAIT_POLLOUT);
@@ -143,7 +144,8 @@ void NetClient::Receive(std::size_t most) {
     std::array<std::uint8_t, kChunk> chunk;
     std::size_t count = 0;
     for (Time since = clock_(); count == 0;) {
-        const CURLcode result = curl_easy_recv(Connection().easy(), chunk.data(), std::min(most, kChunk), &count);
+        const CURLcode result =
+            curl_easy_recv(Connection().easy(), chunk.data(), std::min(most, kChunk), &count);
         // Success without a byte: the server has closed the connection.
         if (count == 0) ReportError(result == CURLE_OK ? CURLE_GOT_NOTHING : result, since, CURL_WAIT_POLLIN);
     }

@@ -14,7 +14,7 @@
 #include "platform/base/collections/byte_buf.h"
 #include "platform/net/net_errors.h"
 
-class Transfer;
+class NetTransfer;
 
 inline constexpr std::size_t NetMostMessage = std::size_t{64} << 20;  // bytes, packed or unpacked
 
@@ -41,8 +41,9 @@ class NetClient {
     std::size_t SendBuf(ByteBuf& bytes, bool blocking = true);  // what was sent leaves the buffer
 
     void ReadExact(std::span<std::uint8_t> out);
-    std::uint32_t ReadNumber(int width = 4);   // of up to 4 bytes, little end first
-    std::string ReadString(std::size_t most);  // up to a 0, which is read but not given; `most` letters before it
+    std::uint32_t ReadNumber(int width = 4);  // of up to 4 bytes, little end first
+    std::string ReadString(
+        std::size_t most);  // up to a 0, which is read but not given; `most` letters before it
     ByteBuf ReadMessage(bool compressed = false, int width = 4);  // a length of that width, and so many bytes
     // The parser sees all that has come. It answers how many bytes it took, or less than 0 to see more.
     void Parse(const std::function<long(ByteBuf::Span)>& parser);
@@ -54,13 +55,13 @@ class NetClient {
     ByteBuf::Span Unread() const { return buffer_.At(consumed_); }
     void Consume(std::size_t count);
     void Receive(std::size_t most);
-    Transfer& Connection();
+    NetTransfer& Connection();
     bool HasPassed(Time since, int seconds) const;
     void Pause(int seconds) const;
     void ReportError(int result, Time& since, short awaited);
 
     std::function<Time()> clock_;
-    std::unique_ptr<Transfer> connection_;
+    std::unique_ptr<NetTransfer> connection_;
     ByteBuf buffer_;
     std::size_t consumed_ = 0;
     std::uint64_t sent_ = 0, received_ = 0;

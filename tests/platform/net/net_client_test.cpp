@@ -104,7 +104,9 @@ TEST(NetClient, ASilentServerGetsAMinuteAndAnotherAfterRetry) {
     client.Connect("127.0.0.1", silent.port());
     step = 20s;
     std::vector<NetClient::Time> asked;
-    Error_SetBox([&](const std::u16string&, bool can_retry) { return asked.push_back(now), can_retry && asked.size() < 2; });
+    Error_SetBox([&](const std::u16string&, bool can_retry) {
+        return asked.push_back(now), can_retry && asked.size() < 2;
+    });
     EXPECT_EQ(ErrorOf([&] { client.ReadNumber(); }), ErrorNetNoAnswer);
     Error_SetBox({});
     ASSERT_EQ(asked.size(), 2u);

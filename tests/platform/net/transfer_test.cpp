@@ -23,15 +23,18 @@ TEST(Http, PostsTheBodyAndAddsOnlyTheHost) {
     const LoopbackServer server("web_server.py");
     const Sample file("head" + EveryByte());
     EXPECT_TRUE(Http_Post(server.Address() + "/in", {"text/plain", file.path(), 4}).accepted());
-    EXPECT_EQ(server.Kept("1/request"), "POST /in HTTP/1.0\nContent-Length: 300003\nContent-Type: text/plain\nHost: 127.0.0.1:" +
-                                            std::to_string(server.port()) + "\n");
+    EXPECT_EQ(server.Kept("1/request"),
+              "POST /in HTTP/1.0\nContent-Length: 300003\nContent-Type: text/plain\nHost: 127.0.0.1:" +
+                  std::to_string(server.port()) + "\n");
     EXPECT_TRUE(server.Kept("1/rest") == EveryByte());
 }
 
 TEST(Http, OnlyAnAnswerOf2xxIsSuccess) {
     LoopbackServer server("web_server.py");
     const Sample file("x");
-    const auto post = [&](const std::string& address) { return Http_Post(address, {"text/plain", file.path()}); };
+    const auto post = [&](const std::string& address) {
+        return Http_Post(address, {"text/plain", file.path()});
+    };
     for (const int status : {307, 500}) {
         server.Answer(std::to_string(status));
         const HttpAnswer answer = post(server.Address());
@@ -64,8 +67,9 @@ TEST(Ftp, StoresAFileByteForByte) {
     const Sample file(EveryByte());
     std::int64_t last = 0;
     const XferTarget target{{127, 0, 0, 1}, server.port(), "ann", "secret", "a b?#.ged\r\nDELE port"};
-    EXPECT_EQ(Xfer_Store(target, file.path(), [&](std::int64_t done, std::int64_t) { return last = done, true; }),
-              XferStored);
+    EXPECT_EQ(
+        Xfer_Store(target, file.path(), [&](std::int64_t done, std::int64_t) { return last = done, true; }),
+        XferStored);
     EXPECT_TRUE(server.Kept("a b?#.ged") == EveryByte());
     EXPECT_EQ(last, 300'003);
 }
@@ -85,7 +89,8 @@ TEST(Ftp, TellsWhyNothingWasStored) {
 }
 
 TEST(Ftp, ReadsTheConnectionFile) {
-    const Sample good("192.168.010.5:trees/a:b.ged\r\nmore"), no_colon("192.168.1.5"), no_address("1.2.3.256:x");
+    const Sample good("192.168.010.5:trees/a:b.ged\r\nmore"), no_colon("192.168.1.5"),
+        no_address("1.2.3.256:x");
     EXPECT_EQ(Xfer_ReadServerAddress(good.path()), (DottedAddress{192, 168, 10, 5}));
     EXPECT_EQ(Xfer_ReadRemoteName(good.path()), "trees/a:b.ged");
     EXPECT_FALSE(Xfer_ReadRemoteName(no_colon.path()));

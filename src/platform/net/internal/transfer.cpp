@@ -58,7 +58,7 @@ std::size_t ReadFile(char* buffer, std::size_t size, std::size_t count, void* ha
 
 }  // namespace
 
-Transfer::Transfer(const std::string& address, const char* schemes) {
+NetTransfer::NetTransfer(const std::string& address, const char* schemes) {
     static const bool ready = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
     if (ready) easy_ = curl_easy_init();
     if (easy_) multi_ = curl_multi_init();
@@ -82,20 +82,20 @@ Transfer::Transfer(const std::string& address, const char* schemes) {
     Set(CURLOPT_WRITEFUNCTION, Discard);
 }
 
-Transfer::~Transfer() {
+NetTransfer::~NetTransfer() {
     curl_multi_remove_handle(multi_, easy_);
     curl_easy_cleanup(easy_);
     curl_multi_cleanup(multi_);
 }
 
-void Transfer::ReadFrom(int handle) {
+void NetTransfer::ReadFrom(int handle) {
     file_ = handle;
     Set(CURLOPT_READFUNCTION, ReadFile);
     Set(CURLOPT_READDATA, &file_);
 }
 
 // Nothing is raised inside curl: the progress box has its turn between two of curl's.
-CURLcode Transfer::Run(const std::function<bool()>& go_on) {
+CURLcode NetTransfer::Run(const std::function<bool()>& go_on) {
     curl_multi_add_handle(multi_, easy_);
     for (;;) {
         int running = 0, waiting = 0;
@@ -107,26 +107,26 @@ CURLcode Transfer::Run(const std::function<bool()>& go_on) {
     }
 }
 
-void Transfer::WaitFor(short events) {
+void NetTransfer::WaitFor(short events) {
     WaitBox_CheckAbort();
     curl_waitfd connection{CURL_SOCKET_BAD, events, 0};
     curl_easy_getinfo(easy_, CURLINFO_ACTIVESOCKET, &connection.fd);
     curl_multi_poll(multi_, &connection, 1, kTurnMilliseconds, nullptr);
 }
 
-std::int64_t Transfer::Sent() const {
+std::int64_t NetTransfer::Sent() const {
     curl_off_t sent = 0;
     curl_easy_getinfo(easy_, CURLINFO_SIZE_UPLOAD_T, &sent);
     return sent;
 }
 
-int Transfer::Status() const {
+int NetTransfer::Status() const {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
     return static_cast<int>(status);
 }
 
-NetFailure Transfer::FailureOf(CURLcode result) const {
+NetFailure NetTransfer::FailureOf(CURLcode result) const {
     const NetFailure* failure = Find(kByCurlCode, result);
     if (!failure) return {ErrorNetFailed, false};
     // Why a connection broke only the system knows.
@@ -137,7 +137,9 @@ NetFailure Transfer::FailureOf(CURLcode result) const {
 }
 
 std::string Net_BuildAddress(const char* scheme, const std::string& host, int port) {
-    const auto is_of_host = [](unsigned char c) { return std::isalnum(c) || c >= 128 || c == '.' || c == '-' || c == '_'; };
+    const auto is_of_host = [](unsigned char c) {
+        return std::isalnum(c) || c >= 128 || c == '.' || c == '-' || c == '_';
+    };
     if (host.empty() || !std::ranges::all_of(host, is_of_host) || port < 1 || port > 0xFFFF) return {};
     return std::string(scheme) + "://" + host + ':' + std::to_string(port) + '/';
 }

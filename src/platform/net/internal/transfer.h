@@ -14,13 +14,13 @@ struct NetFailure {
     bool may_retry = false;  // trying again may help
 };
 
-class Transfer {
+class NetTransfer {
   public:
     // Only `schemes` ("http,https") are spoken, whatever the address says.
-    Transfer(const std::string& address, const char* schemes);
-    ~Transfer();
-    Transfer(const Transfer&) = delete;
-    Transfer& operator=(const Transfer&) = delete;
+    NetTransfer(const std::string& address, const char* schemes);
+    ~NetTransfer();
+    NetTransfer(const NetTransfer&) = delete;
+    NetTransfer& operator=(const NetTransfer&) = delete;
 
     template <typename Value>
     void Set(CURLoption option, Value value) {
