@@ -7,6 +7,7 @@
 #include "model/copy/copy_people.h"
 #include "model/facts/fact_labels.h"
 #include "model/fields/fields.h"
+#include "model/journal/journal.h"
 #include "model/names/name_format.h"
 #include "model/people/deletion.h"
 #include "model/people/individual.h"
@@ -23,6 +24,7 @@ void Model_Startup() {
     Db_SetRebuild(Db_CopyEverybody);
     Check_ModelStartup();
     OldRepairs_Startup();
+    Journal_Startup();
     Rec_AddDeletionListener([](FamilyFile& file, RecordRef gone) {
         if (!gone.marriage) UserInfo_ForgetInd(file, gone.number);
     });

@@ -56,6 +56,8 @@ enum CommandId : int {
     CommandMasterSources = 133,
     CommandSpellCheck = 135,
     CommandNewToDo = 138,
+    CommandResetSearchReport = 711,  // keys only, like the next
+    CommandDeleteSearchReport = 716,
     CommandCheckPlaces = 139,
     CommandDelete = 650,
     CommandSelectAll = 651,

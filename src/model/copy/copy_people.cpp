@@ -13,6 +13,7 @@
 #include "model/people/marriage.h"
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
+#include "platform/base/system.h"
 #include "storage/file/old_formats.h"
 #include "storage/file/preferences.h"
 #include "storage/objects/object_store.h"
@@ -101,7 +102,9 @@ class PeopleCopier {
                 [numbers, &source = source_](RecordNo n) { return IndividualIn(*numbers, source, n); },
                 [numbers, look_up](RecordNo n) { return look_up(numbers->marriages, n); },
                 [numbers, look_up](RecordNo n) { return look_up(numbers->attachments, n); },
-                numbers->first};
+                numbers->first,
+                how_.research && !how_.appending && how_.version == CurrentFormatVersion &&
+                    Vkw_Edition() != EditionBatch};
     }
 
     // The user's own names for the facts that every file has.

@@ -11,8 +11,11 @@ struct CopyPeople {
     int version = CurrentFormatVersion;  // that the target was made for and will be closed as, 28 to 33
     int label = text_copying_people;     // of the progress box
     bool appending = false;              // the target has people of its own
-    bool whole_file = true;              // with the books and the name search's report
+    bool whole_file = true;              // with the books and whatever else belongs to no single person
     bool preferences = false;  // with the preferences and the settings of all views; only for a new file
+    // With the research journal and the name search's report, where the target is a new file of today's
+    // format. Off for whatever is given to strangers.
+    bool research = true;
 };
 
 // Copies the individuals with the work mark IND_TEMP_1, with their data, notes, pictures and sources, and the

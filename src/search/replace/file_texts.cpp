@@ -5,6 +5,7 @@
 
 #include "model/facts/fact_order.h"
 #include "model/fields/field_lists.h"
+#include "model/journal/journal.h"
 #include "model/kin/family_links.h"
 #include "model/names/name_format.h"
 #include "model/people/individual.h"
@@ -220,6 +221,28 @@ bool SearchBooks(ReplaceRun& run) {
     return true;
 }
 
+bool SearchJournal(ReplaceRun& run) {
+    constexpr int in_journal = 3213, todo_empty = 56504;
+    FamilyFile& file = run.file();
+    for (int n = 1, count = Journal_CountItems(file); n <= count; ++n) {
+        const std::optional<ToDoTexts> item = Journal_GetToDo(file, n);
+        if (!item) continue;
+        const auto store_text = [&](const Text& text) {
+            if (text.empty()) return todo_empty;
+            Journal_SetToDoText(file, n, text);
+            return 0;
+        };
+        const auto store_category = [&](const Text& category) {
+            Journal_SetToDoCategory(file, n, category);
+            return 0;
+        };
+        if (!Search(run, item->text, ToDoTextLength, Place(in_journal), store_text) ||
+            !Search(run, item->category, ToDoCategoryLength, Place(in_journal), store_category))
+            return false;
+    }
+    return true;
+}
+
 bool SearchViews(ReplaceRun& run) {
     for (int number = PermGlobal + 1; number < PermanentStyleCount; ++number) {
         const RecordNo style = Style_GetPermanent(run.file(), number);
@@ -252,9 +275,7 @@ void Replace_SearchFile(ReplaceRun& run, RecordRef searched) {
     WaitBox_SetRange(45, 80);
     if (!records.SearchAll(true)) return;
     WaitBox_SetRange(80, 100);
-    const auto& journal = Replace_Passes().journal;
-    if (SearchSources(run) && SearchBooks(run) && (!journal || journal(run)) && SearchViews(run))
-        SearchUser(run);
+    if (SearchSources(run) && SearchBooks(run) && SearchJournal(run) && SearchViews(run)) SearchUser(run);
 }
 
 void Replace_SearchNote(ReplaceRun& run, RecordRef record) {

@@ -15,6 +15,5 @@ void Replace_SearchNote(ReplaceRun& run, RecordRef record);
 // each text, and answer false as soon as that does.
 struct ReplacePasses {
     std::function<bool(ReplaceRun&, RecordNo book, const std::u16string&label)> book_author, book_text_items;
-    std::function<bool(ReplaceRun&)> journal;
 };
 ReplacePasses& Replace_Passes();

@@ -19,7 +19,7 @@ constexpr int most_rounds = 8;
 std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
 // Where each pass ends in the progress of 0 to 100.
 constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75,
-                                                                                   82, 84, 86, 95, 100};
+                                                                                   82, 84, 85, 86, 95, 100};
 std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
 
 void RunPasses(CheckContext& context) {
@@ -28,7 +28,8 @@ void RunPasses(CheckContext& context) {
     context.claims.resize(Aux_GetCount(context.file));
     for (std::size_t i = 0; i < passes.size(); ++i) {
         WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
-        const bool only_reports = static_cast<CheckPass>(i) == CheckPass::Journal;
+        const auto pass = static_cast<CheckPass>(i);
+        const bool only_reports = pass == CheckPass::Journal || pass == CheckPass::NameSearch;
         if (passes[i] && !(only_reports && context.fix)) passes[i](context);
     }
 }

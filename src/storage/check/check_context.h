@@ -46,7 +46,8 @@ enum class CheckPass {
     Links,       // repairs only: what individuals, marriages and attachments know of one another
     Styles,
     Books,
-    Journal,  // the research journal; checks only
+    Journal,     // the research journal; checks only
+    NameSearch,  // its report; checks only
     Objects,
     Indexes,
     Count

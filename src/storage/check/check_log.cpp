@@ -19,6 +19,7 @@ std::u16string SubjectName(const CheckFinding& finding) {
     constexpr std::array<std::u16string_view, 6> names = {u"",       u"Ind ",    u"Mrg ",
                                                           u"Attch ", u"Source ", u"FILEID "};
     if (finding.subject == CheckSubject::File) return {};
+    if (finding.subject == CheckSubject::Journal) return u"Research Journal has ";
     const std::u16string number = finding.subject == CheckSubject::Object
                                       ? ObjStore_PlainName(finding.number)
                                       : ToUtf16(std::to_string(finding.number));

@@ -12,6 +12,7 @@ enum class FileModule {
     Objects,      // object store
     FactLabels,   // fact labels with their defaults
     Preferences,  // the file's preferences
+    Journal,      // the research journal
     NameSearch,
     Groups,   // groups of individuals
     Styles,   // permanent styles and their defaults
@@ -45,6 +46,7 @@ struct CopiedPeople {
     bool appending = false;              // the target has people of its own
     std::function<RecordNo(RecordNo)> individuals, marriages, attachments;
     RecordNo first_individual = 0;  // in the target, where the copies follow one another; 0 without any
+    bool research = false;          // the research journal and the name search's report come along
 };
 
 // Each may be left out. What `create` and `open` change is committed afterwards.

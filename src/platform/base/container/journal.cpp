@@ -35,7 +35,7 @@ std::uint32_t Checksum(const Head& head, const std::vector<SectorRun>& runs) {
 
 }  // namespace
 
-Journal::Journal(Source& source) : source_(source), current_(FindArea(0)), other_(FindArea(1)) {
+CommitJournal::CommitJournal(Source& source) : source_(source), current_(FindArea(0)), other_(FindArea(1)) {
     if (other_.last > current_.last) std::swap(current_, other_);
     // The other area counts only while it is whole up to where the current one begins. Else something was
     // written over it, and that happens only when its commits are in their places.
@@ -45,7 +45,7 @@ Journal::Journal(Source& source) : source_(source), current_(FindArea(0)), other
     if (!last_) last_ = std::uint64_t{std::random_device{}()} << 24;
 }
 
-Journal::Area Journal::FindArea(int pointer) {
+CommitJournal::Area CommitJournal::FindArea(int pointer) {
     Area area{pointer};
     std::uint32_t block = 0;
     if (source_.Size() >= kSectorSize) source_.Read(kPointers[pointer], &block, sizeof block);
@@ -61,7 +61,7 @@ Journal::Area Journal::FindArea(int pointer) {
 }
 
 // The length of the area's next entry when it is whole and sound, else 0.
-std::uint64_t Journal::Check(const Area& area, std::uint64_t& number) {
+std::uint64_t CommitJournal::Check(const Area& area, std::uint64_t& number) {
     std::uint64_t start = area.start + area.used;
     Head head;
     if (start + sizeof head > source_.Size()) return 0;
@@ -90,7 +90,7 @@ std::uint64_t Journal::Check(const Area& area, std::uint64_t& number) {
     return length;
 }
 
-void Journal::Replay(const Area& area, const Put& put) {
+void CommitJournal::Replay(const Area& area, const Put& put) {
     std::vector<std::uint8_t> piece(64 * 1024);
     for (std::uint64_t entry = 0; entry < area.used;) {
         Head head;
@@ -112,12 +112,12 @@ void Journal::Replay(const Area& area, const Put& put) {
     }
 }
 
-void Journal::Replay(const Put& put) {
+void CommitJournal::Replay(const Put& put) {
     Replay(other_, put);
     Replay(current_, put);
 }
 
-void Journal::Restore() {
+void CommitJournal::Restore() {
     JoinedWrites writes(source_);
     auto put = [&](std::uint64_t offset, const void* bytes, std::size_t count) {
         WriteHome(writes, offset, bytes, count);
@@ -132,8 +132,8 @@ void Journal::Restore() {
     writes.Finish();
 }
 
-void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* bytes,
-                        std::size_t count) const {
+void CommitJournal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* bytes,
+                              std::size_t count) const {
     if (offset == 0) {
         std::uint8_t header[kSectorSize];
         std::memcpy(header, bytes, sizeof header);
@@ -149,7 +149,7 @@ void Journal::WriteHome(JoinedWrites& writes, std::uint64_t offset, const void* 
     if (count) writes.Write(offset, bytes, count);
 }
 
-Journal::Area Journal::NewArea(std::uint64_t length, std::uint64_t end) {
+CommitJournal::Area CommitJournal::NewArea(std::uint64_t length, std::uint64_t end) {
     std::uint64_t current_end = current_.start + current_.used, start = 0;
     auto try_from = [&](std::uint64_t from) {
         start = RoundUp(from, kBlockSize);
@@ -174,13 +174,13 @@ Journal::Area Journal::NewArea(std::uint64_t length, std::uint64_t end) {
     return {other_.pointer, start};
 }
 
-void Journal::SetPointer(const Area& area, std::uint64_t start) {
+void CommitJournal::SetPointer(const Area& area, std::uint64_t start) {
     auto block = static_cast<std::uint32_t>(start / kBlockSize);
     source_.Write(kPointers[area.pointer], &block, sizeof block);
 }
 
-void Journal::Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content,
-                     std::uint64_t end) {
+void CommitJournal::Append(const std::vector<SectorRun>& runs, const std::function<void(const Put&)>& content,
+                           std::uint64_t end) {
     // An entry that failed must neither be taken for the next one nor be followed by it: that one gets an
     // area of its own, with a gap in the numbers before it.
     if (failed_) last_ += 2;
@@ -227,7 +227,7 @@ void Journal::Append(const std::vector<SectorRun>& runs, const std::function<voi
     failed_ = false;
 }
 
-void Journal::Clear(std::uint64_t end) {
+void CommitJournal::Clear(std::uint64_t end) {
     // The older area is forgotten first: alone it would take the content back.
     for (Area* area : {&other_, &current_}) {
         if (area == &current_) source_.Flush();

@@ -11,12 +11,12 @@ struct SectorRun {
     std::uint32_t first, count;
 };
 
-class Journal {
+class CommitJournal {
   public:
     using Put = std::function<void(std::uint64_t offset, const void* bytes, std::size_t count)>;
 
     // Looks for what a crash left behind.
-    explicit Journal(Source& source);
+    explicit CommitJournal(Source& source);
 
     // There are commits that may not lie in their places yet.
     bool Holds() const { return current_.used != 0; }

@@ -187,7 +187,7 @@ std::vector<std::uint64_t> TransactedBytes::ChangedBlocks(std::uint64_t from) co
     return numbers;
 }
 
-void TransactedBytes::PutChanged(const std::vector<std::uint64_t>& numbers, const Journal::Put& put) {
+void TransactedBytes::PutChanged(const std::vector<std::uint64_t>& numbers, const CommitJournal::Put& put) {
     std::uint8_t parked[kBlockSize];
     for (std::uint64_t number : numbers) {
         const Block& block = blocks_.at(number);
@@ -243,7 +243,8 @@ void TransactedBytes::Commit(std::uint64_t end) {
         });
     try {
         journal_.Append(
-            runs, [&](const Journal::Put& put) { PutChanged(numbers, put); }, std::max(end, committed_end_));
+            runs, [&](const CommitJournal::Put& put) { PutChanged(numbers, put); },
+            std::max(end, committed_end_));
     } catch (const StgFailure&) {
         RestoreCommits();
         throw;

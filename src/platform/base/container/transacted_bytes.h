@@ -51,7 +51,7 @@ class TransactedBytes {
     void WriteNewBlocksHome();
     void ParkBlocks();
     std::vector<std::uint64_t> ChangedBlocks(std::uint64_t from) const;
-    void PutChanged(const std::vector<std::uint64_t>& numbers, const Journal::Put& put);
+    void PutChanged(const std::vector<std::uint64_t>& numbers, const CommitJournal::Put& put);
     void WriteHome(const std::vector<std::uint64_t>& numbers);
     void Drop(std::uint64_t number);
     void RestoreCommits();
@@ -59,7 +59,7 @@ class TransactedBytes {
     void ClearJournal();
 
     Source source_;
-    Journal journal_;
+    CommitJournal journal_;
     bool read_only_;
     bool broken_ = false;  // neither the disk nor the memory has what was committed: opening again helps
     bool waiting_ =
