@@ -8,6 +8,7 @@
 #include "boxes/boxes_startup.h"
 #include "charts/charts_startup.h"
 #include "editors/editors_startup.h"
+#include "maps/maps_startup.h"
 #include "model/model_startup.h"
 #include "pictures/objects/open_objects.h"
 #include "pictures/pictures_startup.h"
@@ -75,6 +76,7 @@ constexpr Part kParts[] = {
     {Charts_Startup},
     {Editors_Startup},
     {Treeviews_Startup},
+    {Maps_Startup},
     {Scrapbook_Startup},
     {Main_StartServices},
 };

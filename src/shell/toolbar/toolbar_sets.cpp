@@ -77,6 +77,7 @@ constexpr ToolbarButton kSleuthButtons[] = {
 };
 // clang-format on
 constexpr ToolbarButton kBackToArchive{CommandArchive, 182, 1212}, kMapFormat{CommandFormat, 163, 1240};
+constexpr int kMapAreaTip = 55000;
 constexpr int TreeFormatPicture = 137, SearchItemsTip = 1235;
 
 template <class Commands = std::initializer_list<int>>
@@ -217,6 +218,7 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
         std::vector<ToolbarButton> set = Pick(kTools, row.commands);
         for (ToolbarButton& button : set) {
             if (button.command == CommandFormat && view_kind == MapView) button = kMapFormat;
+            if (button.command == CommandMaximumWidths && view_kind == MapView) button.tip = kMapAreaTip;
             if (button.command == CommandFormat && std::ranges::find(kTrees, view_kind) != std::end(kTrees))
                 button.bitmap = TreeFormatPicture;
             if (button.command == CommandItems &&

@@ -1,0 +1,28 @@
+#pragma once
+// The symbols and labels on a map and the lines of its legend: measured and drawn by the same code.
+
+#include "boxes/label_boxes.h"
+#include "maps/map_view.h"
+
+class MapTexts {
+  public:
+    MapTexts(MapViewState& view, const RenderContext& context);
+
+    Size Measure(const MapPlace& place);  // its label
+    int Measure(const LegendLine& line);  // its height
+    void Draw(const MapPlace& place);     // if it lies in the view's drawing_rect
+    void Draw(const LegendLine& line);
+
+  private:
+    // Without a corner they only measure.
+    Size Write(BoxShape shape, int width, const MapLabel& label, std::optional<Point> corner);
+    Size WriteLabel(const MapPlace& place, std::optional<Point> corner);
+    int WriteLine(const LegendLine& line, std::optional<Point> corner);
+    int WriteKey(std::optional<Point> corner);
+    void DrawSymbol(LocKind kind, Point corner);
+
+    MapViewState& view_;
+    const MapSheet& sheet_;
+    const RenderContext& context_;
+    const BoxShape label_shape_, line_shape_;
+};

@@ -1,0 +1,100 @@
+#include "maps/map_view.h"
+
+#include "boxes/chart_title.h"
+#include "maps/change_map_dialog.h"
+#include "maps/map_build.h"
+#include "maps/map_texts.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/errors/error_codes.h"
+#include "platform/ui/windows/input.h"
+#include "search/location/location_dialogs.h"
+#include "storage/pages/undo.h"
+#include "viewkit/frame/menu_tools.h"
+#include "viewkit/view/view_base.h"
+#include "viewkit/view/view_paint.h"
+#include "viewkit/view/view_registry.h"
+
+namespace {
+
+// A view whose build fails stays empty. The progress box and the questions about places let messages through,
+// and none of them may find half a map.
+void Rebuild(MapViewState& view) {
+    if (view.painting_suspended) return;
+    view.empty = true;
+    view.sheet = {};
+    View_SuspendPaint(view, true);
+    bool built = false;
+    try {
+        if (view.owner->file) Map_Build(view), built = true;
+    } catch (const ProgramError& error) {
+        View_SuspendPaint(view, false);
+        const int code = error.code();
+        // When the user stops it, a book has to stop, too.
+        if (ErrorLevel(code) > LevelEndsCommand || (code == ErrorCancelled && view.print_only)) throw;
+        ErrorClear();
+        if ((code == ErrorMapMissing || code == ErrorNoMap) && !view.print_only)
+            Window_PostMessage(view.window, WM_COMMAND, CommandChangeMap);
+    }
+    View_SuspendPaint(view, false);
+    View_SetEmpty(view, !built);
+}
+
+void Draw(MapViewState& view) {
+    const RenderContext context = Gfx_BeginRender(view);
+    const MapSheet& sheet = view.sheet;
+    const Rect& wanted = view.drawing_rect;
+    const int page = view.paged ? view.page : 1;
+    Box_PaintPageTitle(view, context);
+    DC_SetTextAlign(context.drawing, TA_LEFT);
+    MapTexts texts(view, context);
+    for (const LegendLine& line : LegendFlow_Find(sheet.legend, sheet.column_width + kMapSymbol, page, wanted.left, wanted.right))
+        if (line.corner.y <= wanted.bottom && line.corner.y + line.height >= wanted.top) texts.Draw(line);
+    if (page != 1) return;
+
+    sheet.picture.Draw(context.drawing, sheet.map_corner, wanted, context.use_color);
+    for (const MapPlace& place : sheet.places)
+        if (!place.covered_by) texts.Draw(place);
+    if (sheet.footnote && Box_RectsIntersect(*sheet.footnote, wanted)) Box_DrawFootnote(view, context, *sheet.footnote);
+}
+
+void CheckPlaces(MapViewState& view) {
+    Box_LoadFormats(view);
+    LocCheck check = Map_MakeCheck(view);
+    LocCheck_Run(view.owner->main_window, check);
+    View_Rebuild(view);
+}
+
+void ChangeMap(MapViewState& view) {
+    if (ChangeMapDlg_Run(view)) View_Rebuild(view);
+}
+
+LResult MapView_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    auto* view = static_cast<MapViewState*>(View_GetState(window));
+    if (!view || view->window != window) return View_DefWndProc(window, message, wParam, lParam);
+    switch (message) {
+        case VIEW_REBUILD:
+        case VIEW_LAYOUT_AGAIN: Rebuild(*view); return 0;
+        case VIEW_DRAW: Draw(*view); return 0;
+        case WM_COMMAND:
+            if (LoWord(wParam) != CommandCheckPlaces && LoWord(wParam) != CommandChangeMap) break;
+            if (view->owner->file && !view->painting_suspended)
+                LoWord(wParam) == CommandCheckPlaces ? CheckPlaces(*view) : ChangeMap(*view);
+            return 0;
+    }
+    return View_DefWndProc(window, message, wParam, lParam);
+}
+
+std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
+    auto view = std::make_unique<MapViewState>();
+    View_InitState(*view, type, &workspace);
+    view->unsupported.insert({CommandGenerations, CommandSort, CommandBoxStyles, CommandBackgroundPicture,
+                              CommandBatchPrint, PopupPeople});
+    return view;
+}
+
+}  // namespace
+
+void MapView_Enter() {
+    ViewKind_SetMaker({MapView}, {.record = MakeRecord,
+                                  .create = [](ViewState& view) { return View_CreateWindow(view, MapView_WndProc); }});
+}

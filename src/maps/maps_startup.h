@@ -1,0 +1,3 @@
+#pragma once
+
+void Maps_Startup();  // enters the view and its dialogs

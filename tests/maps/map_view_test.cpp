@@ -1,0 +1,110 @@
+#include "maps/map_view.h"
+
+#include "Tree/chart_test.h"
+#include "boxes/boxes_startup.h"
+#include "maps/maps_startup.h"
+#include "model/fields/field_text.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/progress.h"
+#include "storage/styles/style.h"
+#include "viewkit/box_view.h"
+#include "viewkit/printing/book_pages.h"
+#include "viewkit/view/view_registry.h"
+#include "viewkit/viewkit_startup.h"
+
+namespace {
+
+struct MapViewTest : ChartTest {
+    MapViewTest() {
+        Viewkit_Startup();
+        Boxes_Startup();
+        Maps_Startup();
+    }
+    void TearDown() override {
+        if (view) Window_Destroy(view->window);
+        if (main.owner.file) file = std::move(main.owner.file);
+        ChartTest::TearDown();
+    }
+
+    RecordNo Style() { return Style_GetPermanent(*file, PermMap); }
+    RecordNo Born(std::u16string place, std::u16string date = {}) {
+        const RecordNo person = Person();
+        Rec_SetFieldText(*file, IndRef(person), IND_LINE_0, 0, place, nullptr);
+        if (!date.empty()) Rec_SetFieldText(*file, IndRef(person), IND_DATE_0, 0, date, nullptr);
+        return person;
+    }
+    // As a book builds it: nobody is asked anything.
+    const MapSheet& Build() {
+        main.owner.file = std::move(file);
+        view = ViewKind_Register(MapView, main.owner, true);
+        view->book_pages = &index;
+        ViewKind_Create(*view);
+        return static_cast<MapViewState&>(*view).sheet;
+    }
+
+    std::unique_ptr<ViewState> view;
+    MainWindow main;
+    BookPages index;
+};
+
+TEST_F(MapViewTest, TheLegendListsPlacesByNameAndFactsByDate) {
+    Born(u"Cambridge, Massachusetts");
+    Born(u"Boston, MA", u"1900");
+    Born(u"Boston, Massachusetts", u"1850");
+    Born(u"Boston, Mass.", u"1900");
+    Born(u"Zoar, Tuscarawas, Ohio");
+    Born(u"Örebro, Sweden");
+    Born(u"Antarctica");
+    Born(u"Nowhere");
+    Style_SetValue(*file, Style(), Opt::LabelsOverlap, 0);
+    const MapSheet& sheet = Build();
+
+    std::string legend;
+    for (const LegendLine& line : sheet.legend) {
+        const MapPlace& place = sheet.places[line.place];
+        legend += line.kind == LegendLine::Fact      ? std::to_string(place.facts[line.fact].record.number)
+                  : line.kind == LegendLine::Heading ? ToUtf8(MapPlace_Heading(sheet.places, place, true))
+                                                     : ToUtf8(MapPlace_SeeAlso(sheet.places, place));
+        legend += '|';
+    }
+    EXPECT_EQ(legend, "");
+}
+
+TEST_F(MapViewTest, ABooksIndexGetsThePeopleOfEachPageButNoCouples) {
+    for (int n = 0; n < 300; ++n) Born(u"Oslo, Norway");
+    std::u16string place = u"Bergen, Norway";
+    Rec_SetFieldText(*file, MrgRef(Family(1, 0, {})), MRG_LINE_0, 0, place, nullptr);
+    Style_SetValue(*file, Style(), Opt::Field | 3, MRG_DATE_0);
+    Style_SetValue(*file, Style(), Opt::LegendOnMapPage, 0);
+    const MapSheet& sheet = Build();
+
+    EXPECT_EQ(sheet.places.size(), 2u);
+    ASSERT_EQ(std::ssize(index.people), view->pages_down);
+    EXPECT_TRUE(index.people[0].empty());
+    std::size_t entered = 0;
+    for (const std::vector<RecordNo>& page : index.people) entered += page.size();
+    EXPECT_EQ(entered, 300u);
+}
+
+TEST(MapPlaces, ALabelThatTouchesAnEarlierOneIsToldFromThat) {
+    const auto at = [](const char16_t* text, Point point) {
+        const LocNode node = PlaceSearch::Find(text).One();
+        return MapPlace{.node = node, .kind = LocDb::Instance().GetNodeKind(node), .point = point, .label = {3000, 200}};
+    };
+    MapPlaces places{at(u"Ohio", {0, 9000}),
+                     at(u"Indiana", {100, 9000}),
+                     at(u"Cook County, IL", {4000, 4700}),
+                     at(u"Chicago", {5000, 4900}),
+                     at(u"Gary, Indiana", {6000, 4700}),
+                     at(u"Peoria, IL", {4000 + 3239, 4700}),
+                     at(u"Dayton, Ohio", {200, 9000})};
+    MapPlaces_CoverOverlaps(places);
+    EXPECT_EQ(MapPlace_Heading(places, places[1], false), u"Indiana (south-west of Ohio)");
+    EXPECT_EQ(MapPlace_Heading(places, places[3], false), u"Chicago, Cook Co., IL (in Cook Co.)");
+    EXPECT_EQ(MapPlace_SeeAlso(places, places[2]), u"See also Chicago and Gary.");
+    EXPECT_FALSE(places[5].covered_by) << "only their edges meet";
+    EXPECT_EQ(places[6].covered_by, 0u);
+    EXPECT_EQ(MapPlace_SeeAlso(places, places[0]), u"See also Indiana.");
+}
+
+}  // namespace
