@@ -2,7 +2,7 @@
 
 #include "maps/map_dialogs.h"
 #include "pictures/edit/picture_dialogs.h"
-#include "pictures/picture_services.h"
+#include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kTextTypes = 3072, kTextTitle = 3073;
 constexpr std::string_view kExtension = "map";
-enum Control { Preview = 201, ShowsPreview = 202, ViewIt = 204, FindFile = 999 };
+enum Control { Preview = 201, ShowsPreview = 202, ViewIt = 204 };
 constexpr unsigned kNameSettled = WM_USER + 100;  // the dialog tells of a name before it has it
 
 class MapChooser {
@@ -58,7 +58,6 @@ class MapChooser {
     void Begin(Window page) {
         page_ = page;
         Dialog_Check(page, ShowsPreview, previews_);
-        Window_Enable(Dialog_Item(page, FindFile), static_cast<bool>(Pic_Services().find_file));
         Show();
     }
 
@@ -70,12 +69,8 @@ class MapChooser {
             previews_ = Dialog_IsChecked(page_, ShowsPreview);
             Show();
         }
-        if (control == FindFile && clicked) {
-            const std::string found = Pic_Services().find_file(Frame(), "*." + std::string(kExtension));
-            if (found.empty()) return;
-            Window_SetText(Window_Item(Frame(), FILEDLG_NAME), ToUtf16(found));
+        if (control == FILEDLG_FIND && clicked && FindFile_RunForDialog(Frame(), String_Load(kTextTypes)))
             Window_PostMessage(Frame(), WM_COMMAND, FILEDLG_OK);
-        }
     }
 
     void FollowName() {

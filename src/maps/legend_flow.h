@@ -10,7 +10,8 @@
 
 struct LegendLine {
     enum Kind { Key, Heading, Fact, SeeAlso } kind = Fact;
-    std::size_t place = 0, fact = 0;  // positions
+    std::size_t place = 0;
+    std::size_t part = 0;  // which of its facts, or which piece of its "see also"
     int height = 0;
     // Set by the flow. Lines stay in the order of page, then x, then y.
     int page = 1;

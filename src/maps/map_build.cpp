@@ -120,7 +120,8 @@ class Builder {
             const MapPlace& place = sheet_.places[n];
             legend.push_back({LegendLine::Heading, n});
             for (std::size_t fact = 0; fact < place.facts.size(); ++fact) legend.push_back({LegendLine::Fact, n, fact});
-            if (!MapPlace_SeeAlso(sheet_.places, place).empty()) legend.push_back({LegendLine::SeeAlso, n});
+            for (std::size_t piece = 0; !MapPlace_SeeAlso(sheet_.places, place, piece).empty(); ++piece)
+                legend.push_back({LegendLine::SeeAlso, n, piece});
         }
     }
 
@@ -169,7 +170,7 @@ class Builder {
         std::vector<std::vector<RecordNo>> pages(view_.pages_down);
         for (const LegendLine& line : sheet_.legend) {
             if (line.kind != LegendLine::Fact) continue;
-            const RecordRef record = sheet_.places[line.place].facts[line.fact].record;
+            const RecordRef record = sheet_.places[line.place].facts[line.part].record;
             if (!record.marriage) pages[line.page - 1].push_back(record.number);
         }
         for (int page = 0; const std::vector<RecordNo>& people : pages) BookPage_AddPage(view_, ++page, people);

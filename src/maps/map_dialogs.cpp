@@ -95,6 +95,12 @@ bool MapFormat_Run(ViewState& view) {
         dialog.Hide({metric ? Inches : Centimetres});
         dialog.MarkChanged();
     };
+    form.changed = [&](OptionDialog& dialog, int control) {
+        constexpr double step = 0.01;
+        constexpr int characters = 5;
+        if (const std::optional<OptionValue> inches = control == 0 ? dialog.Value(Width) : std::nullopt)
+            SpinEdit_SetReal(dialog.Item(Width), shown(std::get<double>(*inches)), step, width.minimum, width.maximum, characters);
+    };
     form.accept = [&](OptionDialog& dialog) {  // also while the field is grey
         if (!dialog.Value(Width)) OptionControl_Refuse(dialog.window(), width);
         return dialog.Value(Width).has_value();

@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr std::size_t kNamesInPiece = 30;
 constexpr int kLabelOverhang = 600;  // beyond the map's right edge
 
 constexpr int kTextSeeAlso = 4929, kTextLastOfList = 4930, kTextFirstDirection = 6656, kTextDirection = 6664,
@@ -153,14 +154,17 @@ std::u16string MapPlace_Heading(const MapPlaces& places, const MapPlace& place, 
     return place.covered_by ? name + BearingText(places[*place.covered_by], place, metric) : name;
 }
 
-std::u16string MapPlace_SeeAlso(const MapPlaces& places, const MapPlace& place) {
+std::u16string MapPlace_SeeAlso(const MapPlaces& places, const MapPlace& place, std::size_t piece) {
     std::vector<std::size_t> told = place.covers;
     std::erase_if(told, [&](std::size_t n) { return BearingOf(place, places[n]) == Bearing::Untold; });
-    if (told.empty()) return {};
-    std::u16string text = String_Load(kTextSeeAlso);
-    for (const std::size_t n : told) {
-        if (n != told.front()) text += n == told.back() ? String_Load(kTextLastOfList) : u", ";
-        text += LocDb::Instance().FormatPlace(places[n].node, LocName::Alone);
+    std::u16string text;
+    for (std::size_t n = piece * kNamesInPiece; n < std::min((piece + 1) * kNamesInPiece, told.size()); ++n) {
+        if (n == 0) text = String_Load(kTextSeeAlso);
+        text += LocDb::Instance().FormatPlace(places[told[n]].node, LocName::Alone);
+        if (n + 1 < told.size())
+            text += n + 2 < told.size() ? u", " : String_Load(kTextLastOfList);
+        else if (!text.ends_with(u'.'))
+            text += u'.';
     }
-    return text.ends_with(u'.') ? text : text + u'.';
+    return String_Trim(text);
 }

@@ -44,9 +44,9 @@ int MapTexts::WriteLine(const LegendLine& line, std::optional<Point> corner) {
     const auto write = [&](const MapLabel& label) { return Write(line_shape_, sheet_.column_width, label, corner).cy; };
     const MapPlace& place = sheet_.places[line.place];
     if (line.kind == LegendLine::Heading) return write({MAP_HEADING, MapPlace_Heading(sheet_.places, place, sheet_.metric)});
-    if (line.kind == LegendLine::SeeAlso) return write({MAP_SEEALSO, MapPlace_SeeAlso(sheet_.places, place)});
+    if (line.kind == LegendLine::SeeAlso) return write({MAP_SEEALSO, MapPlace_SeeAlso(sheet_.places, place, line.part)});
 
-    const MapFact& fact = place.facts[line.fact];
+    const MapFact& fact = place.facts[line.part];
     return write({.code = fact.code,
                   .individual = fact.record.marriage ? 0 : fact.record.number,
                   .marriage = fact.record.marriage ? fact.record.number : 0,

@@ -16,18 +16,34 @@
 
 namespace {
 
-// A view whose build fails stays empty. The progress box and the questions about places let messages through,
-// and none of them may find half a map.
+// The progress box and the questions about places let messages through, and none of them may find half a map.
+class Building {
+  public:
+    explicit Building(MapViewState& view) : view_(view) {
+        view.building = view.empty = true;
+        view.sheet = {};
+        View_SuspendPaint(view, true);
+    }
+    ~Building() {
+        view_.building = false;
+        View_SuspendPaint(view_, false);
+    }
+    Building(const Building&) = delete;
+    Building& operator=(const Building&) = delete;
+
+  private:
+    MapViewState& view_;
+};
+
+// A view whose build fails stays empty.
 void Rebuild(MapViewState& view) {
-    if (view.painting_suspended) return;
-    view.empty = true;
-    view.sheet = {};
-    View_SuspendPaint(view, true);
+    if (view.building) return;
     bool built = false;
     try {
-        if (view.owner->file) Map_Build(view), built = true;
+        const Building building(view);
+        if (view.owner->file) Map_Build(view);
+        built = view.owner->file != nullptr;
     } catch (const ProgramError& error) {
-        View_SuspendPaint(view, false);
         const int code = error.code();
         // When the user stops it, a book has to stop, too.
         if (ErrorLevel(code) > LevelEndsCommand || (code == ErrorCancelled && view.print_only)) throw;
@@ -35,7 +51,6 @@ void Rebuild(MapViewState& view) {
         if ((code == ErrorMapMissing || code == ErrorNoMap) && !view.print_only)
             Window_PostMessage(view.window, WM_COMMAND, CommandChangeMap);
     }
-    View_SuspendPaint(view, false);
     View_SetEmpty(view, !built);
 }
 
@@ -77,7 +92,7 @@ LResult MapView_WndProc(Window window, unsigned message, WParam wParam, LParam l
         case VIEW_DRAW: Draw(*view); return 0;
         case WM_COMMAND:
             if (LoWord(wParam) != CommandCheckPlaces && LoWord(wParam) != CommandChangeMap) break;
-            if (view->owner->file && !view->painting_suspended)
+            if (view->owner->file && !view->building)
                 LoWord(wParam) == CommandCheckPlaces ? CheckPlaces(*view) : ChangeMap(*view);
             return 0;
     }

@@ -31,6 +31,7 @@ struct MapViewState : ViewState {
     Size map_room;              // for it on a page; 0 x 0 on a wall
     MapSheet sheet;
     PlaceMemory place_memory;
+    bool building = false;
 };
 
 void MapView_Enter();  // as a kind of view

@@ -25,7 +25,7 @@ constexpr LayerLook kLayers[] = {
     {"lake", kWater, kCoast, 6, 110},
     {"island", kLand, kCoast, 6, 110},
     {"county", NO_COLOR, Color_FromRGB(226, 222, 208), 5, 215},
-    {"state", NO_COLOR, Color_FromRGB(200, 196, 186), 7, 180},
+    {"state", NO_COLOR, Color_FromRGB(184, 178, 166), 8, 170},
     {"border", NO_COLOR, Color_FromRGB(150, 128, 118), 11, 100},
 };
 const LayerLook& LookOf(OutlineLayer layer) { return kLayers[static_cast<int>(layer)]; }
@@ -36,6 +36,7 @@ constexpr int ErrorNoOutlines = 55000;
 constexpr double kLongestStep = 0.5;  // degrees
 constexpr double kFinestOnPaper = 5;                  // units: a 480th of an inch
 constexpr double kCountiesFrom = ViewInch / 3.0;      // units to the degree
+constexpr double kFaintStatesBelow = ViewInch / 20.0;  // or they would turn the world grey
 constexpr int kUnitsPerScreenPixel = ViewInch / 96;   // for bitmaps
 constexpr int kCutMargin = 60;                        // keeps the line along a cut out of sight
 
@@ -156,14 +157,15 @@ MapPicture::MapPicture(const PicMap& map)
 
 MapPicture::MapPicture(const MapDefinition& definition, MapPoint origin, double units_per_pixel, Size size, double finest)
     : size_(size) {
-    const bool counties = definition.PixelsPerDegree() * units_per_pixel >= kCountiesFrom;
+    const double degree = definition.PixelsPerDegree() * units_per_pixel;
     const Rect visible = Rect{0, 0, size.cx, size.cy}.grown(kCutMargin, kCutMargin);
     Outline projected;
     for (const Outline& outline : WorldOutlines()) {
-        if (outline.points.empty() || (outline.layer == OutlineLayer::County && !counties)) continue;
+        if (outline.points.empty() || (outline.layer == OutlineLayer::County && degree < kCountiesFrom)) continue;
         const auto [west, east] = std::ranges::minmax(outline.points, {}, &MapPoint::x);
         const double turn = definition.TurnFor((west.x + east.x) / 2);
-        projected.layer = outline.layer;
+        const bool faint = outline.layer == OutlineLayer::State && degree < kFaintStatesBelow;
+        projected.layer = faint ? OutlineLayer::County : outline.layer;
         projected.points.clear();
         for (const MapPoint& point : outline.points)
             if (const std::optional<MapPoint> pixel = definition.Project({point.y, point.x + turn}))

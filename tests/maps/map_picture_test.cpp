@@ -26,7 +26,7 @@ TEST(Projection, PutsPlacesWhereTheDefinitionSays) {
         {"TYPE=MERCATOR MAP_WIDTH=3600 LAT_A=0 LONG_A=-180 LONG_B=180", {-45, 90}, Point{2700, 505}},
         {albers, {50, -20}, Point{0, 0}},
         {albers, {50, 20}, Point{1000, 0}},
-        {albers, {40, 0}, Point{500, 446}},
+        {albers, {40, 0}, Point{500, 452}},
         {"MAP_WIDTH=800 TYPE=BASIC MAP_HEIGHT=400 LAT_A=50 LONG_B=40 LAT_C=30", {45, 10}, Point{0, 100}},
         {"TYPE=BASIC MAP_WIDTH=800 MAP_HEIGHT=400 LAT_A=50 LAT_C=30", {45, 10}, {}},
         {"TYPE=MERCATOR MAP_WIDTH=800 LONG_B=40 LAT_A=nan", {45, 10}, {}},

@@ -1,11 +1,11 @@
 #include "maps/map_view.h"
 
-#include "Tree/chart_test.h"
+#include "model/model_test.h"
+#include "model/kin/family_ops.h"
 #include "boxes/boxes_startup.h"
 #include "maps/maps_startup.h"
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
-#include "platform/base/progress.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
 #include "viewkit/printing/book_pages.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-struct MapViewTest : ChartTest {
+struct MapViewTest : ModelTest {
     MapViewTest() {
         Viewkit_Startup();
         Boxes_Startup();
@@ -23,12 +23,12 @@ struct MapViewTest : ChartTest {
     void TearDown() override {
         if (view) Window_Destroy(view->window);
         if (main.owner.file) file = std::move(main.owner.file);
-        ChartTest::TearDown();
+        ModelTest::TearDown();
     }
 
     RecordNo Style() { return Style_GetPermanent(*file, PermMap); }
     RecordNo Born(std::u16string place, std::u16string date = {}) {
-        const RecordNo person = Person();
+        const RecordNo person = Rec_NewInd(*file, SexMale);
         Rec_SetFieldText(*file, IndRef(person), IND_LINE_0, 0, place, nullptr);
         if (!date.empty()) Rec_SetFieldText(*file, IndRef(person), IND_DATE_0, 0, date, nullptr);
         return person;
@@ -56,24 +56,25 @@ TEST_F(MapViewTest, TheLegendListsPlacesByNameAndFactsByDate) {
     Born(u"Örebro, Sweden");
     Born(u"Antarctica");
     Born(u"Nowhere");
-    Style_SetValue(*file, Style(), Opt::LabelsOverlap, 0);
     const MapSheet& sheet = Build();
 
     std::string legend;
     for (const LegendLine& line : sheet.legend) {
         const MapPlace& place = sheet.places[line.place];
-        legend += line.kind == LegendLine::Fact      ? std::to_string(place.facts[line.fact].record.number)
+        legend += line.kind == LegendLine::Fact      ? std::to_string(place.facts[line.part].record.number)
                   : line.kind == LegendLine::Heading ? ToUtf8(MapPlace_Heading(sheet.places, place, true))
                                                      : ToUtf8(MapPlace_SeeAlso(sheet.places, place));
         legend += '|';
     }
-    EXPECT_EQ(legend, "");
+    EXPECT_EQ(legend, "Boston, Suffolk Co., MA|3|2|4|See also Cambridge.|" "Cambridge, Middlesex Co., MA (5 km north-west of Boston)|1|" "Örebro, Sweden|6|Zoar, Tuscarawas Co., OH|5|");
 }
 
 TEST_F(MapViewTest, ABooksIndexGetsThePeopleOfEachPageButNoCouples) {
     for (int n = 0; n < 300; ++n) Born(u"Oslo, Norway");
     std::u16string place = u"Bergen, Norway";
-    Rec_SetFieldText(*file, MrgRef(Family(1, 0, {})), MRG_LINE_0, 0, place, nullptr);
+    const RecordNo marriage = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, 1, marriage, true);
+    Rec_SetFieldText(*file, MrgRef(marriage), MRG_LINE_0, 0, place, nullptr);
     Style_SetValue(*file, Style(), Opt::Field | 3, MRG_DATE_0);
     Style_SetValue(*file, Style(), Opt::LegendOnMapPage, 0);
     const MapSheet& sheet = Build();
@@ -84,6 +85,20 @@ TEST_F(MapViewTest, ABooksIndexGetsThePeopleOfEachPageButNoCouples) {
     std::size_t entered = 0;
     for (const std::vector<RecordNo>& page : index.people) entered += page.size();
     EXPECT_EQ(entered, 300u);
+}
+
+TEST_F(MapViewTest, ALabelThatCoversHundredsOfPlacesStillFitsThePages) {
+    const LocDb& db = LocDb::Instance();
+    const LocNode first = PlaceSearch::Find(u"Buttenheim, Bavaria").One();
+    for (LocNode node = first; node < first + 600; ++node) Born(u"x/" + db.FormatPlace(node, LocName::Placed));
+    const MapSheet& sheet = Build();
+
+    ASSERT_FALSE(view->empty);
+    std::u16string named;
+    for (const LegendLine& line : sheet.legend)
+        if (line.kind == LegendLine::SeeAlso) named += MapPlace_SeeAlso(sheet.places, sheet.places[line.place], line.part);
+    for (const MapPlace& place : sheet.places)
+        EXPECT_TRUE(!place.covered_by || named.find(db.NameOf(place.node)) != named.npos);
 }
 
 TEST(MapPlaces, ALabelThatTouchesAnEarlierOneIsToldFromThat) {

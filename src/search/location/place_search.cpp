@@ -177,8 +177,13 @@ std::u16string LocDb_TrimPlace(std::u16string_view text) {
     const std::vector<PlaceWord> known = PlaceWords_Split(known_text, known_text.size());
     const std::vector<PlaceWord> words = PlaceWords_Split(text, text.size());
 
+    const auto is_known = [&](const PlaceWord& word) {
+        return std::ranges::any_of(known, [&](const PlaceWord& other) {
+            return other.key == word.key && PlaceKey_Capitals({&other, 1}) <= PlaceKey_Capitals({&word, 1});
+        });
+    };
     std::size_t kept = words.size();
-    while (kept > 0 && std::ranges::count(known, words[kept - 1].text, &PlaceWord::text)) --kept;
+    while (kept > 0 && is_known(words[kept - 1])) --kept;
     if (kept == words.size()) return std::u16string(text);
     if (kept == 0) return {};
     const std::u16string_view before(text.data(), words[kept].text.data());

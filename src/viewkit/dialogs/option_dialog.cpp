@@ -62,7 +62,7 @@ Option Option_Length(int control, OptionPlace place, double minimum, double maxi
 Option Option_Text(int control, OptionPlace place, int limit) {
     return Ranged(Option::Text, control, std::move(place), 0, limit);
 }
-Option Option_Plain(int control) { return {Option::Plain, control, StyleKey{}}; }
+Option Option_Plain(int control) { return {Option::Plain, control, Option_Nowhere}; }
 
 OptionRule Option_IsOn(int button) {
     return [button](const OptionDialog& dialog) { return dialog.IsOn(button); };

@@ -4,7 +4,7 @@
 
 #include <deque>
 
-#include "Tree/chart_test.h"
+#include "search/search_test.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-struct LocationCheckTest : ChartTest, LocQuestions {
+struct LocationCheckTest : SearchTest, LocQuestions {
     LocAnswer Ask(const LocQuestion& question) override {
         asked.push_back(ToUtf8(question.place) + ":" + std::to_string(question.candidates.size()));
         if (answers.empty()) return {LocAnswer::Skip};
@@ -23,7 +23,7 @@ struct LocationCheckTest : ChartTest, LocQuestions {
     bool ConfirmDelete() override { return std::exchange(deletes, true); }
 
     RecordNo BornIn(std::initializer_list<std::u16string> places, Sex sex = SexMale) {
-        const RecordNo person = Person(sex);
+        const RecordNo person = Person(u"Kim Berg", sex);
         for (int occurrence = 0; std::u16string place : places)
             Rec_SetFieldText(*file, IndRef(person), IND_LINE_0, occurrence++, place, nullptr);
         return person;

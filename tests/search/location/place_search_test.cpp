@@ -85,6 +85,7 @@ TEST(PlaceSearch, TrimsWhatOnlyNamesThePlace) {
     const std::pair<const char*, const char*> cases[] = {
         {"Old Stone Church, Springfield, Illinois", "Old Stone Church"},
         {"Springfield, Sangamon County, Illinois, USA", ""},
+        {"At sea, MALMO, SWEDEN", "At sea"},
         {"Old Mill, York, York Co., PA", "Old Mill"},
         {"Hidden Spring; Springfield, Illinois", "Hidden Spring"},
         {"Springfield, Illinois, at home", "Springfield, Illinois, at home"},
