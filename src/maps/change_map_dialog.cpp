@@ -2,11 +2,11 @@
 
 #include "maps/map_dialogs.h"
 #include "pictures/edit/picture_dialogs.h"
-#include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
@@ -26,15 +26,16 @@ class MapChooser {
 
     bool Run() {
         FamilyFile& file = view_.file();
-        FileDialog dialog{.owner = view_.window,
-                          .filter = String_Load(kTextTypes),
-                          .folder = Map_Folder(),
-                          .title = String_Load(kTextTitle),
-                          .flags = OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
-                          .default_extension = std::string(kExtension),
-                          .data = AsParam(this),
-                          .hook = Hook,
-                          .template_name = "VKWDlgChangeMap"};
+        FileDialog dialog{
+            .owner = view_.window,
+            .filter = String_Load(kTextTypes),
+            .folder = Map_Folder(),
+            .title = String_Load(kTextTitle),
+            .flags = OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
+            .default_extension = std::string(kExtension),
+            .data = AsParam(this),
+            .hook = Hook,
+            .template_name = "VKWDlgChangeMap"};
         if (!CommDlg_GetOpenFileName(dialog) || !map_) return false;
         Undo_BeginAction(file, 0);
         map_->SaveToStyle(file, view_.style);
@@ -62,9 +63,11 @@ class MapChooser {
     }
 
     void OnCommand(int control, bool clicked) {
-        if (control == FILEDLG_NAME && !Message_IsWaiting(page_, kNameSettled)) Window_PostMessage(page_, kNameSettled);
+        if (control == FILEDLG_NAME && !Message_IsWaiting(page_, kNameSettled))
+            Window_PostMessage(page_, kNameSettled);
         if (map_ && (control == Preview || (control == ViewIt && clicked)))
-            PicView_Run(Frame(), {map_->OverviewSize(), [this](int longest) { return MapPicture::Overview(*map_, longest); }});
+            PicView_Run(Frame(), {map_->OverviewSize(),
+                                  [this](int longest) { return MapPicture::Overview(*map_, longest); }});
         if (control == ShowsPreview && clicked) {
             previews_ = Dialog_IsChecked(page_, ShowsPreview);
             Show();
@@ -84,7 +87,8 @@ class MapChooser {
 
     void Show() const {
         const CursorScope wait;
-        PicPreview_ShowImage(Dialog_Item(page_, Preview), map_ && previews_ ? MapPicture::Overview(*map_, kPreviewPixels) : PicImage());
+        PicPreview_ShowImage(Dialog_Item(page_, Preview),
+                             map_ && previews_ ? MapPicture::Overview(*map_, kPreviewPixels) : PicImage());
         Window_Enable(Dialog_Item(page_, ViewIt), map_.has_value());
     }
 

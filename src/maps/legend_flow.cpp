@@ -14,12 +14,16 @@ constexpr int kLeastWallColumn = 1800;
 constexpr int kNarrowestColumn = 600;
 
 int Limited(Length length) { return static_cast<int>(std::min<Length>(length, INT_MAX / 2)); }
-Length Needs(const LegendLine& line) { return line.height + (line.kind == LegendLine::Heading ? kBelowHeading : 0); }
+Length Needs(const LegendLine& line) {
+    return line.height + (line.kind == LegendLine::Heading ? kBelowHeading : 0);
+}
 
 // The columns beside the map come first, then those below it.
 struct Columns {
     explicit Columns(const LegendRoom& room)
-        : step(room.column_width + kLegendGap), map_width(room.map.cx + 2 * kMapAir), map_height(room.map.cy + kMapAir) {}
+        : step(room.column_width + kLegendGap),
+          map_width(room.map.cx + 2 * kMapAir),
+          map_height(room.map.cy + kMapAir) {}
     Length TopOf(Length column) const { return column < beside ? 0 : map_height; }
 
     const Length step, map_width, map_height;
@@ -30,9 +34,11 @@ Columns WallColumns(const LegendRoom& room, Length total) {
     Columns columns(room);
     if (!total) return columns;
     const double pages = static_cast<double>(total) / std::max(room.page_height, 1);
-    const double width = std::sqrt(pages * columns.map_width * columns.map_height + pages * columns.step * total);
-    columns.beside = std::clamp<Length>(static_cast<Length>((width - columns.map_width) / columns.step + 0.99), 0,
-                                        total / columns.map_height);
+    const double width =
+        std::sqrt(pages * columns.map_width * columns.map_height + pages * columns.step * total);
+    columns.beside =
+        std::clamp<Length>(static_cast<Length>((width - columns.map_width) / columns.step + 0.99), 0,
+                           total / columns.map_height);
     columns.below = (columns.map_width + kLegendGap) / columns.step;
     if (columns.beside + columns.below == 0) columns.below = 1;
     return columns;
@@ -48,7 +54,8 @@ LegendFlow LegendFlow_OnPages(std::span<LegendLine> lines, const LegendRoom& roo
     Columns columns(room);
     const Length count = std::max<Length>((room.page.cx + kLegendGap) / columns.step, 1);
     const int first_height = room.page.cy - room.footnote_height;
-    if (const Length spare = room.page.cx - columns.map_width; spare > columns.step) columns.beside = spare / columns.step;
+    if (const Length spare = room.page.cx - columns.map_width; spare > columns.step)
+        columns.beside = spare / columns.step;
     if (room.page_height - columns.map_height > kLeastBelowMap) columns.below = count - columns.beside;
 
     LegendFlow flow;
@@ -88,8 +95,9 @@ LegendFlow LegendFlow_OnWall(std::span<LegendLine> lines, const LegendRoom& room
     const auto next_column = [&] {
         y = columns.TopOf(++column);
         const Length rest = count - column;
-        bottom = std::max(bottom, column < columns.beside ? (left + columns.map_height * columns.below) / rest
-                                                          : y + std::max<Length>(left / rest, kLeastWallColumn));
+        bottom =
+            std::max(bottom, column < columns.beside ? (left + columns.map_height * columns.below) / rest
+                                                     : y + std::max<Length>(left / rest, kLeastWallColumn));
     };
 
     LegendFlow flow{.map = {Limited(columns.step * columns.beside + kMapAir), 0}, .placed = lines.size()};
@@ -106,7 +114,8 @@ LegendFlow LegendFlow_OnWall(std::span<LegendLine> lines, const LegendRoom& room
         line.corner = {Limited(column * columns.step), Limited(y)};
         y += line.height;
         left -= line.height;
-        flow.sheet = {std::max(flow.sheet.cx, line.corner.x + room.column_width), std::max(flow.sheet.cy, Limited(y))};
+        flow.sheet = {std::max(flow.sheet.cx, line.corner.x + room.column_width),
+                      std::max(flow.sheet.cy, Limited(y))};
         if (stretches) {
             bottom = y;
             next_column();
@@ -115,8 +124,11 @@ LegendFlow LegendFlow_OnWall(std::span<LegendLine> lines, const LegendRoom& room
     return flow;
 }
 
-std::span<const LegendLine> LegendFlow_Find(std::span<const LegendLine> lines, int column_width, int page, int left, int right) {
-    const auto place = [](const LegendLine& line) { return std::pair<int, Length>(line.page, line.corner.x); };
+std::span<const LegendLine> LegendFlow_Find(std::span<const LegendLine> lines, int column_width, int page,
+                                            int left, int right) {
+    const auto place = [](const LegendLine& line) {
+        return std::pair<int, Length>(line.page, line.corner.x);
+    };
     return {std::ranges::lower_bound(lines, std::pair(page, Length{left} - column_width), {}, place),
             std::ranges::upper_bound(lines, std::pair(page, Length{right}), {}, place)};
 }

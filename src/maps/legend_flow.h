@@ -45,4 +45,5 @@ LegendFlow LegendFlow_OnPages(std::span<LegendLine> lines, const LegendRoom& roo
 LegendFlow LegendFlow_OnWall(std::span<LegendLine> lines, const LegendRoom& room);
 
 // The lines of those columns of a page that reach into the stretch from `left` to `right`.
-std::span<const LegendLine> LegendFlow_Find(std::span<const LegendLine> lines, int column_width, int page, int left, int right);
+std::span<const LegendLine> LegendFlow_Find(std::span<const LegendLine> lines, int column_width, int page,
+                                            int left, int right);

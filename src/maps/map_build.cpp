@@ -56,14 +56,16 @@ class Builder {
         sheet_.abbreviate_states = Setting(Opt::ShortStates);
         sheet_.metric = DBPrefsIsMetric(&file_);
 
-        page_ = Box_MeasurePageTitle(view_, Rect{0, 0, view_.page_metrics.printable.cx, view_.footer_offset}).content;
+        page_ = Box_MeasurePageTitle(view_, Rect{0, 0, view_.page_metrics.printable.cx, view_.footer_offset})
+                    .content;
         footnote_ = Box_MeasureFootnote(view_, Gfx_BeginRender(view_), paged ? page_.width() : 0);
     }
 
     int FootnoteRoom() const { return footnote_ ? footnote_->cy + FootnoteGap : 0; }
 
     void OpenMap() {
-        const Size room{std::max(page_.width() - 2 * kMapAir, 1), std::max(page_.height() - FootnoteRoom(), 1)};
+        const Size room{std::max(page_.width() - 2 * kMapAir, 1),
+                        std::max(page_.height() - FootnoteRoom(), 1)};
         view_.map_room = view_.paged ? room : Size{};
         view_.map.reset();
         {
@@ -95,9 +97,13 @@ class Builder {
     }
 
     int ColumnWidth() const {
-        if (view_.paged) return LegendFlow_ColumnWidth(page_.width(), std::clamp(Setting(Opt::LegendColumns), 1u, kMostLegendColumns));
+        if (view_.paged)
+            return LegendFlow_ColumnWidth(page_.width(),
+                                          std::clamp(Setting(Opt::LegendColumns), 1u, kMostLegendColumns));
         const float inches = Style_GetFloat(file_, view_.style, Opt::LegendWidth);
-        return static_cast<int>((inches >= kNarrowestLegend ? std::min<float>(inches, kWidestLegend) : kNarrowestLegend) * ViewInch);
+        return static_cast<int>(
+            (inches >= kNarrowestLegend ? std::min<float>(inches, kWidestLegend) : kNarrowestLegend) *
+            ViewInch);
     }
 
     void Measure() {
@@ -107,7 +113,7 @@ class Builder {
         for (MapPlace& place : sheet_.places) place.label = texts.Measure(place);
         if (!Setting(Opt::LabelsOverlap)) MapPlaces_CoverOverlaps(sheet_.places);
         if (Setting(Opt::MapLegend) && !sheet_.places.empty()) ListLegend();
-        for (std::size_t done = 0; LegendLine& line : sheet_.legend) {
+        for (std::size_t done = 0; LegendLine & line : sheet_.legend) {
             line.height = texts.Measure(line);
             WaitBox(++done, sheet_.legend.size());
         }
@@ -119,7 +125,8 @@ class Builder {
         for (const std::size_t n : MapPlaces_LegendOrder(sheet_.places)) {
             const MapPlace& place = sheet_.places[n];
             legend.push_back({LegendLine::Heading, n});
-            for (std::size_t fact = 0; fact < place.facts.size(); ++fact) legend.push_back({LegendLine::Fact, n, fact});
+            for (std::size_t fact = 0; fact < place.facts.size(); ++fact)
+                legend.push_back({LegendLine::Fact, n, fact});
             for (std::size_t piece = 0; !MapPlace_SeeAlso(sheet_.places, place, piece).empty(); ++piece)
                 legend.push_back({LegendLine::SeeAlso, n, piece});
         }
@@ -147,7 +154,8 @@ class Builder {
 
     void LayOutWall() {
         const LegendFlow flow = LegendFlow_OnWall(sheet_.legend, Room());
-        const Size size{std::max(flow.sheet.cx, footnote_ ? footnote_->cx : 0), flow.sheet.cy + FootnoteRoom()};
+        const Size size{std::max(flow.sheet.cx, footnote_ ? footnote_->cx : 0),
+                        flow.sheet.cy + FootnoteRoom()};
         const PlacedFrame frame = Box_MeasurePageTitle(view_, size);
         if (!View_SetExtent(view_, frame.outer.cx, frame.outer.cy)) {
             Tell(kTextTooLarge);
@@ -160,7 +168,8 @@ class Builder {
         const auto moved = [&](Point point) { return Point{point.x + content.left, point.y + content.top}; };
         sheet_.map_corner = moved(flow.map);
         for (LegendLine& line : sheet_.legend) line.corner = moved(line.corner);
-        if (footnote_) sheet_.footnote = Rect{0, -footnote_->cy, footnote_->cx, 0}.moved(content.left, content.bottom);
+        if (footnote_)
+            sheet_.footnote = Rect{0, -footnote_->cy, footnote_->cx, 0}.moved(content.left, content.bottom);
     }
 
     // A marriage's fact names both partners, and enters neither.
@@ -173,7 +182,8 @@ class Builder {
             const RecordRef record = sheet_.places[line.place].facts[line.part].record;
             if (!record.marriage) pages[line.page - 1].push_back(record.number);
         }
-        for (int page = 0; const std::vector<RecordNo>& people : pages) BookPage_AddPage(view_, ++page, people);
+        for (int page = 0; const std::vector<RecordNo>& people : pages)
+            BookPage_AddPage(view_, ++page, people);
     }
 
     MapViewState& view_;
@@ -192,5 +202,6 @@ LocCheck Map_MakeCheck(MapViewState& view) {
     std::vector<LocCheck::Wanted> facts;
     for (int line = 1; line <= look.line_count(); ++line)
         facts.push_back({look.lines[line].code, look.lines[line].all_occurrences});
-    return {view.file(), Style_GetValue(view.file(), view.style, Opt::Group), std::move(facts), view.place_memory};
+    return {view.file(), Style_GetValue(view.file(), view.style, Opt::Group), std::move(facts),
+            view.place_memory};
 }

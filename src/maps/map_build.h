@@ -3,8 +3,8 @@
 
 #include "maps/map_view.h"
 
-// Fills the view's map and sheet, and gives the view its size. Raises ErrorCancelled when the user stops it, or
-// has been told why it can't be shown.
+// Fills the view's map and sheet, and gives the view its size. Raises ErrorCancelled when the user stops it,
+// or has been told why it can't be shown.
 void Map_Build(MapViewState& view);
 
 // Of the people and facts that the view includes. Its formats must be loaded.

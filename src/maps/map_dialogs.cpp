@@ -26,22 +26,28 @@ bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bo
     if (fit_at_once && page != Size{}) scale.FitTo(page);
 
     const auto show = [&](OptionDialog& dialog, unsigned message = WM_INITDIALOG, WParam wParam = 0) {
-        ValueBar bar{.control = Bar, .minimum = scale.minimum(), .maximum = scale.maximum(), .value = scale.position()};
+        ValueBar bar{.control = Bar,
+                     .minimum = scale.minimum(),
+                     .maximum = scale.maximum(),
+                     .value = scale.position()};
         bar.Follow(dialog.window(), message, wParam);
         scale.SetPosition(bar.value);
         Window_SetText(dialog.Item(SizeText), scale.SizeText(DBPrefsIsMetric(&file)));
     };
     const auto prepare = [&](OptionDialog& dialog) {
-        ImgView_SetPicture(dialog.Item(Picture),
-                           {map.OverviewSize(), [&](int longest) { return MapPicture::Overview(map, longest); }});
+        ImgView_SetPicture(dialog.Item(Picture), {map.OverviewSize(), [&](int longest) {
+                                                      return MapPicture::Overview(map, longest);
+                                                  }});
         ImgView_SetSelection(dialog.Item(Picture), scale.region());
         dialog.MarkChanged();
     };
     const auto changed = [&](OptionDialog& dialog, int control) {
-        if (control == FitToPage) page == Size{} ? MsgBox_Warning(dialog.window(), kTextNoPage) : scale.FitTo(page);
+        if (control == FitToPage)
+            page == Size{} ? MsgBox_Warning(dialog.window(), kTextNoPage) : scale.FitTo(page);
         show(dialog);
     };
-    const auto message = [&](OptionDialog& dialog, unsigned what, WParam wParam, LParam) -> std::optional<LResult> {
+    const auto message = [&](OptionDialog& dialog, unsigned what, WParam wParam,
+                             LParam) -> std::optional<LResult> {
         if (what == WM_HSCROLL) {
             show(dialog, what, wParam);
         } else if (what == WM_COMMAND && LoWord(wParam) == Picture && HiWord(wParam) == IVN_SELECTION) {
@@ -52,7 +58,9 @@ bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bo
         }
         return 0;
     };
-    if (!OptionDlg_Run(owner, nullptr, 0, {.dialog = "VKWDlgMapCrop", .prepare = prepare, .changed = changed, .message = message}))
+    if (!OptionDlg_Run(
+            owner, nullptr, 0,
+            {.dialog = "VKWDlgMapCrop", .prepare = prepare, .changed = changed, .message = message}))
         return false;
     map.SetCrop(scale.Crop());
     return true;
@@ -62,23 +70,42 @@ bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bo
 
 bool MapOptions_Run(ViewState& view) {
     constexpr int overlap = 1000;
-    return OptionDlg_Run(view, {.dialog = Label(kLabelOptions), .action = kActionOptions, .options = {Option_Check(overlap, Opt::LabelsOverlap)}});
+    return OptionDlg_Run(view, {.dialog = Label(kLabelOptions),
+                                .action = kActionOptions,
+                                .options = {Option_Check(overlap, Opt::LabelsOverlap)}});
 }
 
 bool MapFormat_Run(ViewState& view) {
-    enum { Book = 1310, Wall, Legend, ColumnsCaption, SymbolKey, OneColumn, StartWithMap = 1319, WidthCaption = 1321, Width, Inches, Centimetres, Abbreviate };
+    enum {
+        Book = 1310,
+        Wall,
+        Legend,
+        ColumnsCaption,
+        SymbolKey,
+        OneColumn,
+        StartWithMap = 1319,
+        WidthCaption = 1321,
+        Width,
+        Inches,
+        Centimetres,
+        Abbreviate
+    };
     FamilyFile& file = *view.owner->file;
     const bool metric = DBPrefsIsMetric(&file);
     const auto with_legend = [](int layout) {
         return [layout](const OptionDialog& dialog) { return dialog.IsOn(Legend) && dialog.IsOn(layout); };
     };
     // A book has only pages, whatever the style that its item began with.
-    const OptionPlace layout([&] { return view.book_item ? 0 : Style_GetValue(file, view.style, Opt::MapLayout); },
-                             [&](std::uint32_t value) { Style_SetValue(file, view.style, Opt::MapLayout, value); });
+    const OptionPlace layout(
+        [&] { return view.book_item ? 0 : Style_GetValue(file, view.style, Opt::MapLayout); },
+        [&](std::uint32_t value) { Style_SetValue(file, view.style, Opt::MapLayout, value); });
     // In hundredths, so that what is typed as the limit is the limit.
     const auto shown = [metric](double inches) { return inches * (metric ? 254 : 100) / 100; };
     const Option width = Option_Length(Width, Opt::LegendWidth, shown(kNarrowestLegend), shown(kWidestLegend))
-                             .With(WidthCaption).With(Inches).With(Centimetres).When(with_legend(Wall));
+                             .With(WidthCaption)
+                             .With(Inches)
+                             .With(Centimetres)
+                             .When(with_legend(Wall));
 
     OptionForm form{.dialog = "VKWDlgMapFormat", .action = kActionFormat};
     form.options = {
@@ -87,7 +114,9 @@ bool MapFormat_Run(ViewState& view) {
         Option_Check(Legend, Opt::MapLegend),
         Option_Check(SymbolKey, Opt::MapSymbolKey).When(Option_IsOn(Legend)),
         Option_Check(Abbreviate, Opt::ShortStates),
-        Option_Choice(OneColumn, kMostLegendColumns, Opt::LegendColumns, 1).With(ColumnsCaption).When(with_legend(Book)),
+        Option_Choice(OneColumn, kMostLegendColumns, Opt::LegendColumns, 1)
+            .With(ColumnsCaption)
+            .When(with_legend(Book)),
         Option_Check(StartWithMap, Opt::LegendOnMapPage).When(with_legend(Book)),
         width,
     };
@@ -99,7 +128,8 @@ bool MapFormat_Run(ViewState& view) {
         constexpr double step = 0.01;
         constexpr int characters = 5;
         if (const std::optional<OptionValue> inches = control == 0 ? dialog.Value(Width) : std::nullopt)
-            SpinEdit_SetReal(dialog.Item(Width), shown(std::get<double>(*inches)), step, width.minimum, width.maximum, characters);
+            SpinEdit_SetReal(dialog.Item(Width), shown(std::get<double>(*inches)), step, width.minimum,
+                             width.maximum, characters);
     };
     form.accept = [&](OptionDialog& dialog) {  // also while the field is grey
         if (!dialog.Value(Width)) OptionControl_Refuse(dialog.window(), width);

@@ -39,13 +39,16 @@ bool Fits(Size size, Size box) { return size.cx <= box.cx && size.cy <= box.cy; 
 
 }  // namespace
 
-std::string Map_Folder() { return (std::filesystem::path(Resource_Folder()) / ToUtf8(String_Load(kTextFolder)) / "").string(); }
+std::string Map_Folder() {
+    return (std::filesystem::path(Resource_Folder()) / ToUtf8(String_Load(kTextFolder)) / "").string();
+}
 
 PicMap PicMap::Open(const std::string& path) {
     // The name may come from somebody else's family file: a pipe or a device would never end.
     std::error_code ignored;
-    const std::optional<std::string> text =
-        std::filesystem::is_regular_file(path, ignored) ? File_ReadAll(path, kLongestDefinition) : std::nullopt;
+    const std::optional<std::string> text = std::filesystem::is_regular_file(path, ignored)
+                                                ? File_ReadAll(path, kLongestDefinition)
+                                                : std::nullopt;
     if (!text) Error(ErrorMapMissing);
 
     PicMap map;
@@ -70,7 +73,8 @@ PicMap PicMap::OpenFromStyle(const FamilyFile& file, RecordNo style) {
     PicMap map = Open(name.find('/') == name.npos ? Map_Folder() + name : name);
     MapCrop crop{.level = static_cast<int>(Style_GetValue(file, style, Opt::MapLevel)),
                  .scale = Style_GetFloat(file, style, Opt::MapScale)};
-    for (const auto& [key, edge] : kCropKeys) crop.rect.*edge = static_cast<int>(Style_GetValue(file, style, key));
+    for (const auto& [key, edge] : kCropKeys)
+        crop.rect.*edge = static_cast<int>(Style_GetValue(file, style, key));
     map.SetCrop(crop);
     return map;
 }
@@ -105,13 +109,16 @@ Rect PicMap::LevelRect(int level) const {
 }
 
 Size PicMap::InUnits(const Rect& pixels, float scale) const {
-    const auto units = [&](int length) { return std::max(static_cast<int>(length * units_per_pixel_ * scale), 1); };
+    const auto units = [&](int length) {
+        return std::max(static_cast<int>(length * units_per_pixel_ * scale), 1);
+    };
     return {units(pixels.width()), units(pixels.height())};
 }
 
 Size PicMap::SizeInUnits() const {
     const Rect crop = LevelRect(kTopLevel);
-    return InUnits(Rescaled(Whole({crop.width(), crop.height()}), LevelSize(crop_.level), full_), crop_.scale);
+    return InUnits(Rescaled(Whole({crop.width(), crop.height()}), LevelSize(crop_.level), full_),
+                   crop_.scale);
 }
 
 double PicMap::UnitsPerFullPixel() const {
@@ -149,7 +156,8 @@ Rect PicMap::CropToFull(const Rect& in_overview) const {
 }
 
 Size PicMap::RegionSize(int level, double scale, Size region) const {
-    const Size size = LevelSize(level), scaled{static_cast<int>(size.cx * scale), static_cast<int>(size.cy * scale)};
+    const Size size = LevelSize(level),
+               scaled{static_cast<int>(size.cx * scale), static_cast<int>(size.cy * scale)};
     return InUnits(Area(region) ? Rescaled(Whole(region), scaled, OverviewSize()) : Whole(scaled), 1);
 }
 

@@ -36,11 +36,14 @@ class PicMap {
     // Makes it smaller where it doesn't fit. True: so much that the user would notice.
     bool Fit(Size box);
 
-    Size LevelSize(int level) const { return {full_.cx >> (kTopLevel - level), full_.cy >> (kTopLevel - level)}; }
+    Size LevelSize(int level) const {
+        return {full_.cx >> (kTopLevel - level), full_.cy >> (kTopLevel - level)};
+    }
     Rect LevelRect(int level) const;  // the crop in that level's pixels
     Size SizeInUnits() const;         // 1/2400 inch
     double UnitsPerFullPixel() const;
-    // The one way from full pixels to the paper, for outlines and symbols alike: units from the crop's corner.
+    // The one way from full pixels to the paper, for outlines and symbols alike: units from the crop's
+    // corner.
     MapPoint ToUnits(MapPoint pixel) const;
     // In full pixels. None: it doesn't lie within the crop.
     std::optional<MapPoint> Locate(GeoPoint place) const;

@@ -28,7 +28,8 @@ Bearing BearingOf(const MapPlace& owner, const MapPlace& covered) {
         return covered.kind == LocCounty ? Bearing::Distance : Bearing::Direction;
     }
     if (owner.kind < LocCounty) return Bearing::Untold;
-    if (owner.kind == LocCounty) return db.Relation(owner.node, covered.node) ? Bearing::Within : Bearing::Distance;
+    if (owner.kind == LocCounty)
+        return db.Relation(owner.node, covered.node) ? Bearing::Within : Bearing::Distance;
     const GeoPoint a = db.GetCoordinates(owner.node), b = db.GetCoordinates(covered.node);
     return a.latitude == b.latitude && a.longitude == b.longitude ? Bearing::SameSpot : Bearing::Distance;
 }
@@ -45,7 +46,9 @@ std::u16string BearingText(const MapPlace& owner, const MapPlace& covered, bool 
         case Bearing::SameSpot: return Text_Format(String_Load(kTextSameSpot), {name});
         case Bearing::Direction: return Text_Format(String_Load(kTextDirection), {direction, name});
         case Bearing::Distance:
-            return Text_Format(String_Load(metric ? kTextKilometres : distance == 1 ? kTextOneMile : kTextMiles),
+            return Text_Format(String_Load(metric          ? kTextKilometres
+                                           : distance == 1 ? kTextOneMile
+                                                           : kTextMiles),
                                {distance, direction, name});
     }
     return {};
@@ -54,7 +57,8 @@ std::u16string BearingText(const MapPlace& owner, const MapPlace& covered, bool 
 // Symbol and label, with some air.
 Rect ClaimOf(const MapPlace& place) {
     constexpr int half = kMapSymbol / 2;
-    return Rect{1 - half, 1 - half, place.label.cx + half, place.label.cy + half}.moved(place.point.x, place.point.y);
+    return Rect{1 - half, 1 - half, place.label.cx + half, place.label.cy + half}.moved(place.point.x,
+                                                                                        place.point.y);
 }
 
 // The labels that stand, by the squares of two inches that they reach into.
@@ -87,7 +91,9 @@ void PlaceGatherer::Add(PlacedFact fact, LocNode node) {
         const LocDb& db = LocDb::Instance();
         if (const std::optional<MapPoint> pixel = map_.Locate(db.GetCoordinates(node))) {
             const MapPoint at = map_.ToUnits(*pixel);
-            place = MapPlace{.node = node, .kind = db.GetNodeKind(node), .point = {static_cast<int>(at.x), static_cast<int>(at.y)}};
+            place = MapPlace{.node = node,
+                             .kind = db.GetNodeKind(node),
+                             .point = {static_cast<int>(at.x), static_cast<int>(at.y)}};
             place->label_room = kLabelOverhang + std::max(map_.SizeInUnits().cx - place->point.x, 0);
         }
     }
@@ -105,11 +111,14 @@ MapPlaces PlaceGatherer::Take() {
     MapPlaces places;
     for (auto& [node, place] : places_) {
         if (!place) continue;
-        std::ranges::stable_sort(place->facts, [](DateValue a, DateValue b) { return DateCompare(a, b) < 0; }, &MapFact::date);
+        std::ranges::stable_sort(
+            place->facts, [](DateValue a, DateValue b) { return DateCompare(a, b) < 0; }, &MapFact::date);
         places.push_back(std::move(*place));
     }
     Clear();
-    std::ranges::sort(places, {}, [](const MapPlace& place) { return std::tuple(place.kind, -std::ssize(place.facts), place.node); });
+    std::ranges::sort(places, {}, [](const MapPlace& place) {
+        return std::tuple(place.kind, -std::ssize(place.facts), place.node);
+    });
     return places;
 }
 
@@ -135,16 +144,18 @@ std::vector<std::size_t> MapPlaces_LegendOrder(const MapPlaces& places) {
     for (const MapPlace& place : places) {
         const std::u16string name = LocDb::Instance().FormatPlace(place.node, LocName::Placed);
         names.emplace_back();
-        for (const auto part : std::views::split(name, u',')) names.back().emplace_back(part.begin(), part.end());
+        for (const auto part : std::views::split(name, u','))
+            names.back().emplace_back(part.begin(), part.end());
     }
     constexpr int ignore_case = 1;
     std::vector<std::size_t> order(places.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
-        return std::lexicographical_compare_three_way(
-                   names[a].begin(), names[a].end(), names[b].begin(), names[b].end(), [](const auto& x, const auto& y) {
-                       return Locale_StringCompare(Locale_Id(), ignore_case, x, y) <=> 0;
-                   }) < 0;
+        return std::lexicographical_compare_three_way(names[a].begin(), names[a].end(), names[b].begin(),
+                                                      names[b].end(), [](const auto& x, const auto& y) {
+                                                          return Locale_StringCompare(
+                                                                     Locale_Id(), ignore_case, x, y) <=> 0;
+                                                      }) < 0;
     });
     return order;
 }

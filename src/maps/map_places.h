@@ -51,6 +51,6 @@ void MapPlaces_CoverOverlaps(MapPlaces& places);
 std::vector<std::size_t> MapPlaces_LegendOrder(const MapPlaces& places);
 // "Cambridge, Middlesex Co., MA (3 miles north-west of Boston)"
 std::u16string MapPlace_Heading(const MapPlaces& places, const MapPlace& place, bool metric);
-// "See also Cambridge and Newton."; empty when it covers none worth naming. One label may cover hundreds, which
-// no page would hold as one line: the list comes in pieces, empty from beyond the last.
+// "See also Cambridge and Newton."; empty when it covers none worth naming. One label may cover hundreds,
+// which no page would hold as one line: the list comes in pieces, empty from beyond the last.
 std::u16string MapPlace_SeeAlso(const MapPlaces& places, const MapPlace& place, std::size_t piece = 0);

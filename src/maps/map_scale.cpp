@@ -14,7 +14,9 @@ MapScale::MapScale(const PicMap& map) : map_(map), region_(map.CropToView()) {
     SetPosition(PositionOf(map.crop().level, map.crop().scale + 0.00001));
 }
 
-int MapScale::maximum() const { return std::max((map_.MaxLevelForArea(RegionSize()) + 1) * kSteps, minimum_); }
+int MapScale::maximum() const {
+    return std::max((map_.MaxLevelForArea(RegionSize()) + 1) * kSteps, minimum_);
+}
 
 void MapScale::SetRegion(const Rect& region) {
     region_ = region.empty() ? Rect{} : region;
@@ -26,7 +28,8 @@ void MapScale::SetPosition(int position) { position_ = std::clamp(position, mini
 void MapScale::FitTo(Size box) {
     for (int level = 0; level < PicMap::kLevels; ++level) {
         const Size size = map_.RegionSize(level, 1, RegionSize());
-        const double ratio = std::min(static_cast<double>(box.cx) / size.cx, static_cast<double>(box.cy) / size.cy);
+        const double ratio =
+            std::min(static_cast<double>(box.cx) / size.cx, static_cast<double>(box.cy) / size.cy);
         if (ratio < 1) return SetPosition(PositionOf(level, ratio));
     }
     SetPosition(maximum());

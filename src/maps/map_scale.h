@@ -1,6 +1,6 @@
 #pragma once
-// The choices of Map Size and Area: a region of the overview, and a position on the bar from smaller to larger.
-// Positions 10k + 1 to 10k + 10 are level k at the scales 0.55 to 1.
+// The choices of Map Size and Area: a region of the overview, and a position on the bar from smaller to
+// larger. Positions 10k + 1 to 10k + 10 are level k at the scales 0.55 to 1.
 
 #include <string>
 
@@ -27,7 +27,9 @@ class MapScale {
     int Level() const { return (position_ - 1) / kSteps; }
     double Scale() const { return (position_ - Level() * kSteps) / (2.0 * kSteps) + 0.5; }
     Size RegionSize() const { return {region_.width(), region_.height()}; }
-    static int PositionOf(int level, double scale) { return level * kSteps + static_cast<int>((scale * 2 - 1) * kSteps); }
+    static int PositionOf(int level, double scale) {
+        return level * kSteps + static_cast<int>((scale * 2 - 1) * kSteps);
+    }
 
     static constexpr int kSteps = 10;
     const PicMap& map_;

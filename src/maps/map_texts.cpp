@@ -4,15 +4,21 @@
 
 namespace {
 
-constexpr FIELDCODE kLabelFormats[] = {MAP_NATION, MAP_STATE, MAP_COUNTY, MAP_CITY, MAP_TOWN};  // from LocCountry
+constexpr FIELDCODE kLabelFormats[] = {MAP_NATION, MAP_STATE, MAP_COUNTY, MAP_CITY,
+                                       MAP_TOWN};  // from LocCountry
 constexpr std::pair<LocKind, int> kKeyTexts[] = {{LocMajorCity, 6670}, {LocTown, 6671}, {LocCounty, 6669}};
-constexpr Point kSymbolFromPoint{1 - kMapSymbol / 2, 1 - kMapSymbol / 2}, kLabelFromPoint{kMapSymbol / 2 - 1, -79};
+constexpr Point kSymbolFromPoint{1 - kMapSymbol / 2, 1 - kMapSymbol / 2},
+    kLabelFromPoint{kMapSymbol / 2 - 1, -79};
 constexpr int kSymbolLine = 12;
 
 }  // namespace
 
 MapTexts::MapTexts(MapViewState& view, const RenderContext& context)
-    : view_(view), sheet_(view.sheet), context_(context), label_shape_(Box_InitMapTextShape(view)), line_shape_(Box_InitMapShape(view)) {}
+    : view_(view),
+      sheet_(view.sheet),
+      context_(context),
+      label_shape_(Box_InitMapTextShape(view)),
+      line_shape_(Box_InitMapShape(view)) {}
 
 Size MapTexts::Measure(const MapPlace& place) { return WriteLabel(place, std::nullopt); }
 int MapTexts::Measure(const LegendLine& line) { return WriteLine(line, std::nullopt); }
@@ -20,7 +26,8 @@ void MapTexts::Draw(const LegendLine& line) { WriteLine(line, line.corner); }
 
 void MapTexts::Draw(const MapPlace& place) {
     const Point at{sheet_.map_corner.x + place.point.x, sheet_.map_corner.y + place.point.y};
-    const Rect reach = Rect{0, 0, place.label.cx, place.label.cy}.moved(at.x, at.y).grown(kMapSymbol, kMapSymbol);
+    const Rect reach =
+        Rect{0, 0, place.label.cx, place.label.cy}.moved(at.x, at.y).grown(kMapSymbol, kMapSymbol);
     if (!Box_RectsIntersect(reach, view_.drawing_rect)) return;
     DrawSymbol(place.kind, {at.x + kSymbolFromPoint.x, at.y + kSymbolFromPoint.y});
     WriteLabel(place, Point{at.x + kLabelFromPoint.x, at.y + kLabelFromPoint.y});
@@ -35,23 +42,30 @@ Size MapTexts::Write(BoxShape shape, int width, const MapLabel& label, std::opti
 }
 
 Size MapTexts::WriteLabel(const MapPlace& place, std::optional<Point> corner) {
-    const std::u16string name = LocDb::Instance().FormatPlace(place.node, LocName::Alone, sheet_.abbreviate_states);
+    const std::u16string name =
+        LocDb::Instance().FormatPlace(place.node, LocName::Alone, sheet_.abbreviate_states);
     return Write(label_shape_, place.label_room, {kLabelFormats[place.kind - LocCountry], name}, corner);
 }
 
 int MapTexts::WriteLine(const LegendLine& line, std::optional<Point> corner) {
     if (line.kind == LegendLine::Key) return WriteKey(corner);
-    const auto write = [&](const MapLabel& label) { return Write(line_shape_, sheet_.column_width, label, corner).cy; };
+    const auto write = [&](const MapLabel& label) {
+        return Write(line_shape_, sheet_.column_width, label, corner).cy;
+    };
     const MapPlace& place = sheet_.places[line.place];
-    if (line.kind == LegendLine::Heading) return write({MAP_HEADING, MapPlace_Heading(sheet_.places, place, sheet_.metric)});
-    if (line.kind == LegendLine::SeeAlso) return write({MAP_SEEALSO, MapPlace_SeeAlso(sheet_.places, place, line.part)});
+    if (line.kind == LegendLine::Heading)
+        return write({MAP_HEADING, MapPlace_Heading(sheet_.places, place, sheet_.metric)});
+    if (line.kind == LegendLine::SeeAlso)
+        return write({MAP_SEEALSO, MapPlace_SeeAlso(sheet_.places, place, line.part)});
 
     const MapFact& fact = place.facts[line.part];
     return write({.code = fact.code,
                   .individual = fact.record.marriage ? 0 : fact.record.number,
                   .marriage = fact.record.marriage ? fact.record.number : 0,
                   .occurrence = fact.occurrence,
-                  .trim_place = [this](std::u16string_view text) { return view_.place_memory.Trim(std::u16string(text)); }});
+                  .trim_place = [this](std::u16string_view text) {
+                      return view_.place_memory.Trim(std::u16string(text));
+                  }});
 }
 
 int MapTexts::WriteKey(std::optional<Point> corner) {
@@ -76,7 +90,9 @@ void MapTexts::DrawSymbol(LocKind kind, Point corner) {
         size = G32_LogicalWid(device, pixels);
         ninth = G32_LogicalWid(device, pixels / 9);
     }
-    const auto inset = [&](int ninths) { return Rect{0, 0, size, size}.moved(corner.x, corner.y).grown(-ninths * ninth, -ninths * ninth); };
+    const auto inset = [&](int ninths) {
+        return Rect{0, 0, size, size}.moved(corner.x, corner.y).grown(-ninths * ninth, -ninths * ninth);
+    };
 
     const SavedDevice saved(device);
     DC_SelectPen(device, Pen32_Create(PS_SOLID, kSymbolLine, 0));

@@ -62,14 +62,16 @@ void Draw(MapViewState& view) {
     Box_PaintPageTitle(view, context);
     DC_SetTextAlign(context.drawing, TA_LEFT);
     MapTexts texts(view, context);
-    for (const LegendLine& line : LegendFlow_Find(sheet.legend, sheet.column_width + kMapSymbol, page, wanted.left, wanted.right))
+    for (const LegendLine& line :
+         LegendFlow_Find(sheet.legend, sheet.column_width + kMapSymbol, page, wanted.left, wanted.right))
         if (line.corner.y <= wanted.bottom && line.corner.y + line.height >= wanted.top) texts.Draw(line);
     if (page != 1) return;
 
     sheet.picture.Draw(context.drawing, sheet.map_corner, wanted, context.use_color);
     for (const MapPlace& place : sheet.places)
         if (!place.covered_by) texts.Draw(place);
-    if (sheet.footnote && Box_RectsIntersect(*sheet.footnote, wanted)) Box_DrawFootnote(view, context, *sheet.footnote);
+    if (sheet.footnote && Box_RectsIntersect(*sheet.footnote, wanted))
+        Box_DrawFootnote(view, context, *sheet.footnote);
 }
 
 void CheckPlaces(MapViewState& view) {
@@ -110,6 +112,7 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
 }  // namespace
 
 void MapView_Enter() {
-    ViewKind_SetMaker({MapView}, {.record = MakeRecord,
-                                  .create = [](ViewState& view) { return View_CreateWindow(view, MapView_WndProc); }});
+    ViewKind_SetMaker({MapView}, {.record = MakeRecord, .create = [](ViewState& view) {
+                                      return View_CreateWindow(view, MapView_WndProc);
+                                  }});
 }

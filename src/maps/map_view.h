@@ -9,7 +9,7 @@
 #include "maps/outlines.h"
 #include "viewkit/view/view_state.h"
 
-inline constexpr std::uint32_t kMostLegendColumns = 4;                // on a page
+inline constexpr std::uint32_t kMostLegendColumns = 4;            // on a page
 inline constexpr float kNarrowestLegend = 1, kWidestLegend = 12;  // inches: a column on a wall
 
 // All that a build makes.

@@ -33,12 +33,12 @@ bool IsClosed(OutlineLayer layer) { return LookOf(layer).fill != NO_COLOR; }
 
 constexpr int ErrorNoOutlines = 55000;
 
-constexpr double kLongestStep = 0.5;  // degrees
-constexpr double kFinestOnPaper = 5;                  // units: a 480th of an inch
-constexpr double kCountiesFrom = ViewInch / 3.0;      // units to the degree
+constexpr double kLongestStep = 0.5;                   // degrees
+constexpr double kFinestOnPaper = 5;                   // units: a 480th of an inch
+constexpr double kCountiesFrom = ViewInch / 3.0;       // units to the degree
 constexpr double kFaintStatesBelow = ViewInch / 20.0;  // or they would turn the world grey
-constexpr int kUnitsPerScreenPixel = ViewInch / 96;   // for bitmaps
-constexpr int kCutMargin = 60;                        // keeps the line along a cut out of sight
+constexpr int kUnitsPerScreenPixel = ViewInch / 96;    // for bitmaps
+constexpr int kCutMargin = 60;                         // keeps the line along a cut out of sight
 
 // ---- reading ----
 
@@ -65,7 +65,8 @@ std::vector<Outline> ReadOutlines() {
         for (MapPoint point; at < end;) {
             const MapPoint by{step(), step()};
             // A long border along a parallel is a curve on most maps.
-            const int parts = outline.points.empty() ? 1 : 1 + static_cast<int>(std::hypot(by.x, by.y) / kLongestStep);
+            const int parts =
+                outline.points.empty() ? 1 : 1 + static_cast<int>(std::hypot(by.x, by.y) / kLongestStep);
             for (int part = 0; part < parts; ++part)
                 outline.points.push_back(point = {point.x + by.x / parts, point.y + by.y / parts});
         }
@@ -82,7 +83,12 @@ const std::vector<Outline>& WorldOutlines() {
 
 enum Side { Left = 1, Above = 2, Right = 4, Below = 8 };
 int SidesBeyond(const Rect& rect, MapPoint p) {
-    return (p.x < rect.left ? Left : p.x > rect.right ? Right : 0) | (p.y < rect.top ? Above : p.y > rect.bottom ? Below : 0);
+    return (p.x < rect.left    ? Left
+            : p.x > rect.right ? Right
+                               : 0) |
+           (p.y < rect.top      ? Above
+            : p.y > rect.bottom ? Below
+                                : 0);
 }
 
 // Where the line from a to b crosses that side.
@@ -126,8 +132,11 @@ void DrawOutline(Device device, const Outline& outline, Point corner, bool use_c
     const LayerLook& look = LookOf(outline.layer);
     std::vector<Point> points;
     for (const MapPoint& point : outline.points)
-        points.push_back({corner.x + static_cast<int>(std::lround(point.x)), corner.y + static_cast<int>(std::lround(point.y))});
-    DC_SelectPen(device, Pen32_Create(PS_SOLID, look.width, use_color ? look.line : Color_FromRGB(look.grey, look.grey, look.grey)));
+        points.push_back({corner.x + static_cast<int>(std::lround(point.x)),
+                          corner.y + static_cast<int>(std::lround(point.y))});
+    DC_SelectPen(device,
+                 Pen32_Create(PS_SOLID, look.width,
+                              use_color ? look.line : Color_FromRGB(look.grey, look.grey, look.grey)));
     DC_SelectBrush(device, Brush_Create(use_color ? look.fill : NO_COLOR));
     IsClosed(outline.layer) ? G32_Polygon(device, points) : G32_Polyline(device, points);
 }
@@ -148,20 +157,24 @@ std::vector<Outline> Outline_Reduce(const Outline& outline, const Rect& visible,
     for (const int side : {Left, Above, Right, Below})
         if (some_beyond & side)
             for (const Outline& piece : std::exchange(pieces, {})) CutAtSide(piece, visible, side, pieces);
-    std::erase_if(pieces, [](const Outline& piece) { return piece.points.size() < (IsClosed(piece.layer) ? 3u : 2u); });
+    std::erase_if(
+        pieces, [](const Outline& piece) { return piece.points.size() < (IsClosed(piece.layer) ? 3u : 2u); });
     return pieces;
 }
 
 MapPicture::MapPicture(const PicMap& map)
-    : MapPicture(map.definition(), map.ToUnits({}), map.UnitsPerFullPixel(), map.SizeInUnits(), kFinestOnPaper) {}
+    : MapPicture(map.definition(), map.ToUnits({}), map.UnitsPerFullPixel(), map.SizeInUnits(),
+                 kFinestOnPaper) {}
 
-MapPicture::MapPicture(const MapDefinition& definition, MapPoint origin, double units_per_pixel, Size size, double finest)
+MapPicture::MapPicture(const MapDefinition& definition, MapPoint origin, double units_per_pixel, Size size,
+                       double finest)
     : size_(size) {
     const double degree = definition.PixelsPerDegree() * units_per_pixel;
     const Rect visible = Rect{0, 0, size.cx, size.cy}.grown(kCutMargin, kCutMargin);
     Outline projected;
     for (const Outline& outline : WorldOutlines()) {
-        if (outline.points.empty() || (outline.layer == OutlineLayer::County && degree < kCountiesFrom)) continue;
+        if (outline.points.empty() || (outline.layer == OutlineLayer::County && degree < kCountiesFrom))
+            continue;
         const auto [west, east] = std::ranges::minmax(outline.points, {}, &MapPoint::x);
         const double turn = definition.TurnFor((west.x + east.x) / 2);
         const bool faint = outline.layer == OutlineLayer::State && degree < kFaintStatesBelow;
@@ -169,8 +182,10 @@ MapPicture::MapPicture(const MapDefinition& definition, MapPoint origin, double 
         projected.points.clear();
         for (const MapPoint& point : outline.points)
             if (const std::optional<MapPoint> pixel = definition.Project({point.y, point.x + turn}))
-                projected.points.push_back({origin.x + pixel->x * units_per_pixel, origin.y + pixel->y * units_per_pixel});
-        for (Outline& piece : Outline_Reduce(projected, visible, finest)) outlines_.push_back(std::move(piece));
+                projected.points.push_back(
+                    {origin.x + pixel->x * units_per_pixel, origin.y + pixel->y * units_per_pixel});
+        for (Outline& piece : Outline_Reduce(projected, visible, finest))
+            outlines_.push_back(std::move(piece));
     }
 }
 
@@ -198,9 +213,11 @@ void MapPicture::Draw(Device device, Point corner, const Rect& wanted, bool use_
 PicImage MapPicture::Overview(const PicMap& map, int longest) {
     const Size full = map.LevelSize(PicMap::kTopLevel);
     const int full_longest = std::max(full.cx, full.cy);
-    const Size pixels{std::max(MulDiv(full.cx, longest, full_longest), 1), std::max(MulDiv(full.cy, longest, full_longest), 1)};
+    const Size pixels{std::max(MulDiv(full.cx, longest, full_longest), 1),
+                      std::max(MulDiv(full.cy, longest, full_longest), 1)};
     const Size size{pixels.cx * kUnitsPerScreenPixel, pixels.cy * kUnitsPerScreenPixel};
-    const MapPicture picture(map.definition(), {}, static_cast<double>(size.cx) / full.cx, size, kUnitsPerScreenPixel / 2.0);
+    const MapPicture picture(map.definition(), {}, static_cast<double>(size.cx) / full.cx, size,
+                             kUnitsPerScreenPixel / 2.0);
     return Image_Draw(pixels, [&](Device device) {
         DC_SetMapping(device, {.window_extent = {kUnitsPerScreenPixel, kUnitsPerScreenPixel}});
         picture.Draw(device, {}, {0, 0, size.cx, size.cy}, true);

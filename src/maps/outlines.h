@@ -15,8 +15,8 @@ struct Outline {
     std::vector<MapPoint> points;
 };
 
-// What of an outline shows within a rectangle, without points nearer than `finest` to the one before. A line may
-// fall into several; a closed one follows the rectangle's edges where it was cut.
+// What of an outline shows within a rectangle, without points nearer than `finest` to the one before. A line
+// may fall into several; a closed one follows the rectangle's edges where it was cut.
 std::vector<Outline> Outline_Reduce(const Outline& outline, const Rect& visible, double finest);
 
 // The outlines of a map's crop, made once and drawn often.
@@ -31,7 +31,8 @@ class MapPicture {
     static PicImage Overview(const PicMap& map, int longest);
 
   private:
-    MapPicture(const MapDefinition& definition, MapPoint origin, double units_per_pixel, Size size, double finest);
+    MapPicture(const MapDefinition& definition, MapPoint origin, double units_per_pixel, Size size,
+               double finest);
 
     Size size_;
     std::vector<Outline> outlines_;

@@ -60,10 +60,12 @@ void MapDefinition::SetPair(std::string_view key, std::string_view value) {
     static constexpr std::pair<std::string_view, Type> types[] = {
         {"BASIC", Type::Basic}, {"MERCATOR", Type::Mercator}, {"ALBERS", Type::Albers}};
     static constexpr std::pair<std::string_view, double Values::*> keys[] = {
-        {"MAP_WIDTH", &Values::width},       {"MAP_HEIGHT", &Values::height},     {"LAT_A", &Values::lat_a},
-        {"LONG_A", &Values::long_a},         {"LAT_B", &Values::lat_b},           {"LONG_B", &Values::long_b},
-        {"LAT_C", &Values::lat_c},           {"LAT_FOCUS", &Values::lat_focus},   {"LONG_FOCUS", &Values::long_focus},
-        {"LAT_STAND1", &Values::lat_stand1}, {"LAT_STAND2", &Values::lat_stand2}};
+        {"MAP_WIDTH", &Values::width},       {"MAP_HEIGHT", &Values::height},
+        {"LAT_A", &Values::lat_a},           {"LONG_A", &Values::long_a},
+        {"LAT_B", &Values::lat_b},           {"LONG_B", &Values::long_b},
+        {"LAT_C", &Values::lat_c},           {"LAT_FOCUS", &Values::lat_focus},
+        {"LONG_FOCUS", &Values::long_focus}, {"LAT_STAND1", &Values::lat_stand1},
+        {"LAT_STAND2", &Values::lat_stand2}};
     if (key == "TYPE") {
         *this = {};
         for (const auto& [name, type] : types)
@@ -120,6 +122,7 @@ int Geo_Distance(GeoPoint a, GeoPoint b, bool metric) {
 int Geo_Direction(GeoPoint a, GeoPoint b) {
     constexpr double steep = 50;
     const auto [north, east] = Difference(a, b);
-    if (steep * east < north) return -steep * east < north ? 0 : -east / steep < north ? 1 : east / steep < north ? 2 : 3;
+    if (steep * east < north)
+        return -steep * east < north ? 0 : -east / steep < north ? 1 : east / steep < north ? 2 : 3;
     return east / steep < north ? 7 : -east / steep < north ? 6 : -steep * east < north ? 5 : 4;
 }

@@ -10,16 +10,22 @@ std::vector<LegendLine> Lines(int count) {
     std::mt19937 random(count);
     std::vector<LegendLine> lines;
     for (int n = 0; n < count; ++n)
-        lines.push_back({.kind = n % 5 ? LegendLine::Fact : LegendLine::Heading, .height = 300 + static_cast<int>(random() % 900)});
+        lines.push_back({.kind = n % 5 ? LegendLine::Fact : LegendLine::Heading,
+                         .height = 300 + static_cast<int>(random() % 900)});
     return lines;
 }
 
 LegendRoom Room(Size map, int column_width) {
-    return {.map = map, .column_width = column_width, .page_height = 17000, .page = {24000, 16000}, .footnote_height = 1000};
+    return {.map = map,
+            .column_width = column_width,
+            .page_height = 17000,
+            .page = {24000, 16000},
+            .footnote_height = 1000};
 }
 
 // All lines are there in reading order, apart from each other and from the map, and are found again.
-void ExpectSound(std::span<const LegendLine> lines, const LegendRoom& room, const LegendFlow& flow, Size bounds) {
+void ExpectSound(std::span<const LegendLine> lines, const LegendRoom& room, const LegendFlow& flow,
+                 Size bounds) {
     ASSERT_EQ(flow.placed, lines.size());
     const Rect map = Rect{0, 0, room.map.cx, room.map.cy}.moved(flow.map.x, flow.map.y);
     std::tuple end(1, 0, 0);
@@ -50,7 +56,8 @@ TEST(LegendFlow, NoLineIsLostOrCoveredWhateverTheSizes) {
                 ExpectSound(lines, room, flow, room.page);
                 EXPECT_EQ(flow.pages, lines.empty() ? 1 : lines.back().page);
                 for (const LegendLine& line : lines)
-                    EXPECT_LE(line.corner.y + line.height + (line.kind == LegendLine::Heading ? 600 : 0), line.page == 1 ? 15000 : 16000);
+                    EXPECT_LE(line.corner.y + line.height + (line.kind == LegendLine::Heading ? 600 : 0),
+                              line.page == 1 ? 15000 : 16000);
             }
         }
 }
@@ -70,7 +77,8 @@ TEST(LegendFlow, BeginsBesideBelowOrAfterTheMap) {
 }
 
 TEST(LegendFlow, AHeadingNearlyAsHighAsAPageStaysAndAHigherLineEndsTheFlow) {
-    std::vector<LegendLine> lines{{.kind = LegendLine::Heading, .height = 15900}, {.height = 300}, {.height = 16001}};
+    std::vector<LegendLine> lines{
+        {.kind = LegendLine::Heading, .height = 15900}, {.height = 300}, {.height = 16001}};
     const LegendFlow flow = LegendFlow_OnPages(lines, Room({22800, 9000}, 23520));
     EXPECT_EQ(flow.placed, 2u);
     EXPECT_EQ(flow.pages, 3);

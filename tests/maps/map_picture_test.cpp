@@ -16,13 +16,16 @@ PicMap Map(const std::string& name) { return PicMap::Open(Map_Folder() + name + 
 
 TEST(Projection, PutsPlacesWhereTheDefinitionSays) {
     constexpr const char* albers =
-        "TYPE=ALBERS MAP_WIDTH=1000 LAT_A=50 LONG_A=-20 LAT_B=50 LONG_B=20 LAT_FOCUS=40 LAT_STAND1=30 LAT_STAND2=50";
+        "TYPE=ALBERS MAP_WIDTH=1000 LAT_A=50 LONG_A=-20 LAT_B=50 LONG_B=20 LAT_FOCUS=40 LAT_STAND1=30 "
+        "LAT_STAND2=50";
     const struct {
         const char* definition;
         GeoPoint place;
         std::optional<Point> pixel;
     } cases[] = {
-        {"type=basic,map_width=800 MAP_HEIGHT==+400 LAT_A=50 LONG_A=0 LONG_B=40 LAT_C=30", {45, 10}, Point{200, 100}},
+        {"type=basic,map_width=800 MAP_HEIGHT==+400 LAT_A=50 LONG_A=0 LONG_B=40 LAT_C=30",
+         {45, 10},
+         Point{200, 100}},
         {"TYPE=MERCATOR MAP_WIDTH=3600 LAT_A=0 LONG_A=-180 LONG_B=180", {-45, 90}, Point{2700, 505}},
         {albers, {50, -20}, Point{0, 0}},
         {albers, {50, 20}, Point{1000, 0}},
@@ -42,7 +45,8 @@ TEST(Projection, PutsPlacesWhereTheDefinitionSays) {
 }
 
 TEST(Projection, TellsDistanceAndDirection) {
-    const GeoPoint steps[] = {{1, 0.01}, {1, -0.03}, {0, -1}, {-1, -1}, {-1, 0}, {-0.03, 1}, {0.01, 1}, {1, 1}};
+    const GeoPoint steps[] = {{1, 0.01}, {1, -0.03}, {0, -1},   {-1, -1},
+                              {-1, 0},   {-0.03, 1}, {0.01, 1}, {1, 1}};
     for (int octant = 0; octant < 8; ++octant) EXPECT_EQ(Geo_Direction(steps[octant], {}), octant);
     EXPECT_EQ(Geo_Direction({0, -179}, {0, 179}), 6);
     EXPECT_EQ(Geo_Distance({60, -179}, {60, 179}, true), 111);
@@ -65,7 +69,8 @@ TEST(PicMap, RefusesWhatIsNoMap) {
     mkfifo(path.c_str(), 0600);
     EXPECT_EQ(error(), ErrorMapMissing);
     File_Delete(path);
-    for (const char* text : {"", "TYPE=BASIC MAP_WIDTH=255 MAP_HEIGHT=300", "TYPE=BASIC MAP_WIDTH=300 MAP_HEIGHT=1e30"}) {
+    for (const char* text :
+         {"", "TYPE=BASIC MAP_WIDTH=255 MAP_HEIGHT=300", "TYPE=BASIC MAP_WIDTH=300 MAP_HEIGHT=1e30"}) {
         std::ofstream(path) << text;
         EXPECT_EQ(error(), ErrorNoMap) << text;
     }
@@ -132,14 +137,16 @@ TEST(Outlines, PlacesLieOnLandAndSeasInWater) {
         // A crop around the place, so that its corner and scale count, too.
         PicMap map = Map(name);
         const MapPoint pixel = map.Locate(place).value();
-        map.SetCrop({Rect{-300, -200, 200, 300}.moved(static_cast<int>(pixel.x), static_cast<int>(pixel.y)), 7, 0.8f});
+        map.SetCrop({Rect{-300, -200, 200, 300}.moved(static_cast<int>(pixel.x), static_cast<int>(pixel.y)),
+                     7, 0.8f});
         const MapPoint at = map.ToUnits(pixel);
         const Size size = map.SizeInUnits();
         const PicImage image = Image_Draw({size.cx / 25, size.cy / 25}, [&](Device device) {
             DC_SetMapping(device, {.window_extent = {25, 25}});
             MapPicture(map).Draw(device, {}, {0, 0, size.cx, size.cy}, true);
         });
-        const ColorRef color = Image_GetPixel(image, {static_cast<int>(at.x / 25), static_cast<int>(at.y / 25)});
+        const ColorRef color =
+            Image_GetPixel(image, {static_cast<int>(at.x / 25), static_cast<int>(at.y / 25)});
         EXPECT_EQ(Color_Red(color) > Color_Blue(color), land) << name << " " << place.longitude;
     }
 }

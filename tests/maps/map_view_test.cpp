@@ -1,10 +1,10 @@
 #include "maps/map_view.h"
 
-#include "model/model_test.h"
-#include "model/kin/family_ops.h"
 #include "boxes/boxes_startup.h"
 #include "maps/maps_startup.h"
 #include "model/fields/field_text.h"
+#include "model/kin/family_ops.h"
+#include "model/model_test.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
@@ -66,7 +66,10 @@ TEST_F(MapViewTest, TheLegendListsPlacesByNameAndFactsByDate) {
                                                      : ToUtf8(MapPlace_SeeAlso(sheet.places, place));
         legend += '|';
     }
-    EXPECT_EQ(legend, "Boston, Suffolk Co., MA|3|2|4|See also Cambridge.|" "Cambridge, Middlesex Co., MA (5 km north-west of Boston)|1|" "Örebro, Sweden|6|Zoar, Tuscarawas Co., OH|5|");
+    EXPECT_EQ(legend,
+              "Boston, Suffolk Co., MA|3|2|4|See also Cambridge.|"
+              "Cambridge, Middlesex Co., MA (5 km north-west of Boston)|1|"
+              "Örebro, Sweden|6|Zoar, Tuscarawas Co., OH|5|");
 }
 
 TEST_F(MapViewTest, ABooksIndexGetsThePeopleOfEachPageButNoCouples) {
@@ -90,13 +93,15 @@ TEST_F(MapViewTest, ABooksIndexGetsThePeopleOfEachPageButNoCouples) {
 TEST_F(MapViewTest, ALabelThatCoversHundredsOfPlacesStillFitsThePages) {
     const LocDb& db = LocDb::Instance();
     const LocNode first = PlaceSearch::Find(u"Buttenheim, Bavaria").One();
-    for (LocNode node = first; node < first + 600; ++node) Born(u"x/" + db.FormatPlace(node, LocName::Placed));
+    for (LocNode node = first; node < first + 600; ++node)
+        Born(u"x/" + db.FormatPlace(node, LocName::Placed));
     const MapSheet& sheet = Build();
 
     ASSERT_FALSE(view->empty);
     std::u16string named;
     for (const LegendLine& line : sheet.legend)
-        if (line.kind == LegendLine::SeeAlso) named += MapPlace_SeeAlso(sheet.places, sheet.places[line.place], line.part);
+        if (line.kind == LegendLine::SeeAlso)
+            named += MapPlace_SeeAlso(sheet.places, sheet.places[line.place], line.part);
     for (const MapPlace& place : sheet.places)
         EXPECT_TRUE(!place.covered_by || named.find(db.NameOf(place.node)) != named.npos);
 }
@@ -104,7 +109,8 @@ TEST_F(MapViewTest, ALabelThatCoversHundredsOfPlacesStillFitsThePages) {
 TEST(MapPlaces, ALabelThatTouchesAnEarlierOneIsToldFromThat) {
     const auto at = [](const char16_t* text, Point point) {
         const LocNode node = PlaceSearch::Find(text).One();
-        return MapPlace{.node = node, .kind = LocDb::Instance().GetNodeKind(node), .point = point, .label = {3000, 200}};
+        return MapPlace{
+            .node = node, .kind = LocDb::Instance().GetNodeKind(node), .point = point, .label = {3000, 200}};
     };
     MapPlaces places{at(u"Ohio", {0, 9000}),
                      at(u"Indiana", {100, 9000}),

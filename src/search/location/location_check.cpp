@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
+#include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
-#include "model/facts/facts.h"
 #include "model/kin/family_links.h"
 #include "model/names/record_names.h"
 #include "model/people/included_people.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
-#include "storage/records/marks.h"
 #include "storage/pages/undo.h"
+#include "storage/records/marks.h"
 
 namespace {
 constexpr int kTextAnd = 4901, kTextFinding = 4911, kTextChecking = 4912;
@@ -82,8 +82,10 @@ void LocCheck::WalkRecord(RecordRef record, const Visit& visit) {
         });
         if (wanted == wanted_.end() || !Field_IsFactField(held.code)) continue;
 
-        for (int occurrence = 0, count = held.count; occurrence < (wanted->all_occurrences ? count : std::min(count, 1));) {
-            const std::u16string place = Rec_GetFieldText(file_, record, Field_FactPart(held.code, FactText), occurrence);
+        for (int occurrence = 0, count = held.count;
+             occurrence < (wanted->all_occurrences ? count : std::min(count, 1));) {
+            const std::u16string place =
+                Rec_GetFieldText(file_, record, Field_FactPart(held.code, FactText), occurrence);
             const PlaceResult& result = memory_.Find(place);
             if (result.unknown || visit({record, held.code, occurrence}, place, result) == Next::Fact)
                 ++occurrence;
@@ -95,13 +97,13 @@ void LocCheck::WalkRecord(RecordRef record, const Visit& visit) {
 
 LocQuestion LocCheck::QuestionAbout(const PlacedFact& fact, const std::u16string& place) const {
     const RecordNo marriage = fact.record.marriage ? fact.record.number : 0;
-    LocQuestion question{
-        .caption = Field_GetCaption(&file_, fact.code, Caption::Name, marriage,
-                                    {.number = fact.occurrence ? fact.occurrence + 1 : 0}),
-        .date = Rec_GetFieldText(file_, fact.record, fact.code, fact.occurrence),
-        .place = place};
-    for (const RecordNo person : marriage ? std::vector{Rec_GetHusband(file_, marriage), Rec_GetWife(file_, marriage)}
-                                          : std::vector{fact.record.number}) {
+    LocQuestion question{.caption = Field_GetCaption(&file_, fact.code, Caption::Name, marriage,
+                                                     {.number = fact.occurrence ? fact.occurrence + 1 : 0}),
+                         .date = Rec_GetFieldText(file_, fact.record, fact.code, fact.occurrence),
+                         .place = place};
+    for (const RecordNo person :
+         marriage ? std::vector{Rec_GetHusband(file_, marriage), Rec_GetWife(file_, marriage)}
+                  : std::vector{fact.record.number}) {
         if (!person) continue;
         if (!question.name.empty()) question.name += String_Load(kTextAnd);
         question.name += Rec_IndName(file_, person, NameFull);

@@ -10,8 +10,8 @@
 
 #include "model/people/record_ref.h"
 #include "search/location/place_search.h"
-#include "storage/records/field_code.h"
 #include "storage/indexes/groups.h"
+#include "storage/records/field_code.h"
 
 struct PlacedFact {
     RecordRef record;

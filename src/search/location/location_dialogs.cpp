@@ -132,8 +132,10 @@ class User : public LocQuestions {
             AmbiguousDialog list(question);
             const int button = list.Run("VKWDlgAmbiguousLocation", owner_);
             if (button != Take && button != Edit) return button;
-            place = button == Take ? question.place + u'/' + question.candidates[list.chosen] : question.place;
-            if (RunEdit(question, button == Take ? kConfirmChoice : kEditAmbiguous, place) == Take) return Take;
+            place =
+                button == Take ? question.place + u'/' + question.candidates[list.chosen] : question.place;
+            if (RunEdit(question, button == Take ? kConfirmChoice : kEditAmbiguous, place) == Take)
+                return Take;
         }
     }
 
@@ -156,7 +158,8 @@ class MapMessage : public DialogObject {
 
   private:
     void OnOpen() override {
-        if (tally_.found) SetText(Counts, Text_Format(String_Load(kTextFound), {tally_.found, tally_.checked}));
+        if (tally_.found)
+            SetText(Counts, Text_Format(String_Load(kTextFound), {tally_.found, tally_.checked}));
         Focus(IDOK);
     }
     void OnClick(int id) override {
@@ -173,8 +176,9 @@ bool WantsCheck(Window owner, LocTally tally) {
         (tally.found == tally.checked || !Ini_GetBool(Label(ProgramSection), kShowsPartlyFound, true)))
         return false;
     const WaitBoxHold hold;
-    const char* const dialog =
-        tally.found ? "VKWDlgFactMofN" : tally.checked ? "VKWDlgFactNotFound" : "VKWDlgFactEmpty";
+    const char* const dialog = tally.found     ? "VKWDlgFactMofN"
+                               : tally.checked ? "VKWDlgFactNotFound"
+                                               : "VKWDlgFactEmpty";
     return MapMessage(tally).Run(dialog, owner) == CheckLocations;
 }
 
@@ -185,9 +189,9 @@ void LocCheck_Run(Window owner, LocCheck& check) {
     if (!WaitBox_Stoppable([&] { tally = check.Collect(); })) return;
     if (!tally.checked) return MsgBox_Warning(owner, kTextNoPlaces);
     const bool all = tally.found == tally.checked;
-    const int answer = MsgBox_StringId(owner, all ? kTextFound : kTextSomeFound,
-                                       (all ? MB_OK : MB_OKCANCEL) | MB_ICONINFORMATION, {},
-                                       {tally.found, tally.checked});
+    const int answer =
+        MsgBox_StringId(owner, all ? kTextFound : kTextSomeFound,
+                        (all ? MB_OK : MB_OKCANCEL) | MB_ICONINFORMATION, {}, {tally.found, tally.checked});
     if (!all && answer != IDCANCEL && Correct(owner, check)) MsgBox_Warning(owner, kTextDone);
 }
 

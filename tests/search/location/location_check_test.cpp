@@ -4,11 +4,11 @@
 
 #include <deque>
 
-#include "search/search_test.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
+#include "search/search_test.h"
 
 namespace {
 
@@ -29,7 +29,9 @@ struct LocationCheckTest : SearchTest, LocQuestions {
         return person;
     }
     std::u16string Birthplace(RecordNo person) { return Rec_GetFieldText(*file, IndRef(person), IND_LINE_0); }
-    LocCheck Check(std::vector<LocCheck::Wanted> facts) { return {*file, GroupEveryone, std::move(facts), memory}; }
+    LocCheck Check(std::vector<LocCheck::Wanted> facts) {
+        return {*file, GroupEveryone, std::move(facts), memory};
+    }
 
     PlaceMemory memory;
     std::vector<std::string> asked;
@@ -54,16 +56,20 @@ TEST_F(LocationCheckTest, CountsOnlyTheFactsThatAreWantedAndEachMarriageOnce) {
 
 TEST_F(LocationCheckTest, AsksUntilAPlaceIsFoundOrSkipped) {
     const RecordNo corrected = BornIn({u"Sprngfield"});
-    for (const char16_t* place : {u"Franklin, Ohio", u"Nowhere", u"Franklin, Ohio", u"Nowhere"}) BornIn({place});
-    answers = {{LocAnswer::Store, u"Springfield"}, {LocAnswer::Store, u"Springfield, IL"}, {LocAnswer::SkipAll}};
+    for (const char16_t* place : {u"Franklin, Ohio", u"Nowhere", u"Franklin, Ohio", u"Nowhere"})
+        BornIn({place});
+    answers = {
+        {LocAnswer::Store, u"Springfield"}, {LocAnswer::Store, u"Springfield, IL"}, {LocAnswer::SkipAll}};
     Check({{IND_DATE_0}}).Correct(*this);
-    EXPECT_EQ(asked, (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Franklin, Ohio:2", "Nowhere:0", "Nowhere:0"}));
+    EXPECT_EQ(asked, (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Franklin, Ohio:2",
+                                               "Nowhere:0", "Nowhere:0"}));
     EXPECT_EQ(Birthplace(corrected), u"Springfield, IL");
 }
 
 TEST_F(LocationCheckTest, AnEmptiedFactGoesOnlyWhenConfirmedAndTheNextMovesUp) {
     const RecordNo person = BornIn({u"Aaa", u"Bbb", u"Ccc"}), single = BornIn({u"Ddd"});
-    answers = {{LocAnswer::Store}, {LocAnswer::Store}, {LocAnswer::Skip}, {LocAnswer::Store}, {LocAnswer::Store}};
+    answers = {
+        {LocAnswer::Store}, {LocAnswer::Store}, {LocAnswer::Skip}, {LocAnswer::Store}, {LocAnswer::Store}};
     Check({{IND_DATE_0, true}}).Correct(*this);
     EXPECT_EQ(asked, (std::vector<std::string>{"Aaa:0", "Aaa:0", "Bbb:0", "Ccc:0", "Ddd:0"}));
     EXPECT_EQ(Fact_Count(*file, IndRef(person), IND_DATE_0), 1);
