@@ -97,6 +97,7 @@ void Main_DeleteSelected(const CommandCall& call) {
     Rec_DeleteMarked(file, IND_TEMP_1);
     // The chart has another form now: its boxes find their own places.
     BoxDelta_Clear(file, main.chart->style);
+    View_TakeCurrent(*main.chart);  // its root may be among them
     View_Rebuild(*main.chart);
 }
 

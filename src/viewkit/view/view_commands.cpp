@@ -148,6 +148,7 @@ void Undo(ViewState& view) {
     if (action == ActionDeletePeople) {
         owner.individual = owner.undo_individual;
         owner.marriage = owner.undo_marriage;
+        View_TakeCurrent(view);
         Undo_BeginAction(file, 0);
     }
     switch (action) {
