@@ -124,8 +124,8 @@ class PeopleSheet {
         std::vector<Difference> list = Merge_Differences(file_, gone, survivor).list;
         std::ranges::stable_sort(list, [&](const Difference& a, const Difference& b) {
             if (IsFact(a.field) != IsFact(b.field)) return IsFact(b.field);
-            const int order = Locale_StringCompareIDigits(Locale_Id(), CaptionOf(file_, a.field),
-                                                          CaptionOf(file_, b.field));
+            const int order = Locale_StringCompareIDigits(Locale_Id(), MergeDlg_Caption(file_, a.field),
+                                                          MergeDlg_Caption(file_, b.field));
             return order ? order < 0 : a.field < b.field;
         });
         return list;
@@ -135,7 +135,7 @@ class PeopleSheet {
         const std::vector<Difference> list = ListInOrder(gone, survivor);
         for (const Difference& difference : list) {
             const FIELDCODE field = difference.field;
-            std::u16string caption = CaptionOf(file_, field);
+            std::u16string caption = MergeDlg_Caption(file_, field);
             if (std::ranges::count(list, field, &Difference::field) > 1)
                 caption += Text_Format(u" %d:", {difference.occurrence + 1});
             const auto text = [&](RecordRef record) {
@@ -178,6 +178,10 @@ class PeopleSheet {
 };
 
 }  // namespace
+
+std::u16string MergeDlg_Caption(const FamilyFile& file, FIELDCODE field, int number) {
+    return Field_GetCaption(&file, field, IsFact(field) ? Caption::Name : Caption::Heading, 0, {number});
+}
 
 std::u16string MergeDlg_Shorten(std::u16string text, std::size_t position) {
     constexpr std::size_t most = 120, before = 20;

@@ -33,6 +33,8 @@ struct MergeSheet {
 MergeSheet MergeSheet_OfPeople(MergeJob& job, const PairEntry& pair);
 MergeSheet MergeSheet_OfSources(const MergeJob& job, const PairEntry& pair);
 
+// Of a fact its name: the difference may lie in any of its parts.
+std::u16string MergeDlg_Caption(const FamilyFile& file, FIELDCODE field, int number = 0);
 // The value that a difference is about; of a fact its date, text and citations.
 std::u16string MergeDlg_FieldText(const FamilyFile& file, RecordRef record, const Difference& difference);
 // A text of more than 120 characters is shown from 20 before the position.

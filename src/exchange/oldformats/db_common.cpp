@@ -110,6 +110,7 @@ OldImported DbImport::Run() {
     });
     Pass(TextSorting, 80, people.size(),
          [&](std::uint32_t n) { Rec_SortMarriagesByDate(file, people[n - 1]); });
+    SetCurrent();
     return Finish(true);
 }
 

@@ -253,8 +253,7 @@ class Converter : OldImport {
         DBPrefsSetLdsLayout(file, old_.lds_layout);
         for (const auto& [tag, field] : kWordLabels)
             if (HasOwnLabel(tag)) DBPrefsSetLabelText(file, field, old_.labels[tag]);
-        DBPrefsSetCurrentInd(file, person_of_[old_.current_person]);
-        DBPrefsSetCurrentMrg(file, family_of_[old_.current_family]);
+        SetCurrent(person_of_[old_.current_person], family_of_[old_.current_family]);
     }
 
     const OldFile& old_;

@@ -119,6 +119,12 @@ void OldImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband
         Warn(TextLinkLeftOut, IndRef(individual));
 }
 
+void OldImport::SetCurrent(RecordNo individual, RecordNo marriage) {
+    if (!is_new || people.empty()) return;
+    DBPrefsSetCurrentInd(file, individual ? individual : people.front());
+    DBPrefsSetCurrentMrg(file, individual && marriage ? marriage : Rec_GetPrefMarriage(file, DBPrefsGetCurrentInd(file)));
+}
+
 OldImported OldImport::Finish(bool always) {
     for (const RecordNo individual : Import_FindOwnAncestors(file, people))
         Warn(TextOwnAncestor, IndRef(individual));
@@ -126,10 +132,6 @@ OldImported OldImport::Finish(bool always) {
     for (const RecordNo family : families) {
         Fact_Sort(file, MrgRef(family));
         if (!Rec_GetSpouse(file, 0, family) && !Rec_GetChildCount(file, family)) Mrg_Delete(file, family);
-    }
-    if (is_new && !DBPrefsGetCurrentInd(file) && !people.empty()) {
-        DBPrefsSetCurrentInd(file, people.front());
-        DBPrefsSetCurrentMrg(file, Rec_GetPrefMarriage(file, people.front()));
     }
     Cache_MarkChanged(file);
     if (always || result_.errors || result_.warnings)

@@ -47,6 +47,8 @@ class OldImport {
     void LinkChild(RecordNo child, const ParentLink& link);
     void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
 
+    // Whom a new file shows first; without anybody, the first who was made.
+    void SetCurrent(RecordNo individual = 0, RecordNo marriage = 0);
     // Tidies the records up and writes the log. With `always` also one that has nothing to tell.
     OldImported Finish(bool always);
 

@@ -68,7 +68,7 @@ TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
         const MergeReport report(job, false);
         before = Lines(report);
         for (std::size_t row = 0; row < report.Count(); ++row)
-            if (report.Cell(row, 2) == u"Birth date") details = report.Details(row);
+            if (report.Cell(row, 2) == u"Birth") details = report.Details(row);
     };
     user.after = [&](MergeJob& job) { after = Lines(MergeReport(job, true)); };
     Append();
@@ -77,7 +77,7 @@ TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
     EXPECT_EQ(Rec_GetParentLinks(*file, Rec_GetChild(*file, family, 2)),
               (std::vector<ParentLink>{{family, {}, {}}}));
     for (const char* line :
-         {"John Smith|Birth date\n|Different numbers of children", "Tom Smith|Added", "Ann Smith|Will be"})
+         {"John Smith|Birth\n|Different numbers of children", "Tom Smith|Added", "Ann Smith|Will be"})
         EXPECT_NE(before.find(line), before.npos) << before;
     for (const char* line :
          {"John Smith|Merged by you", "Ann Smith|Merged by the program", "Register|Merged"})
