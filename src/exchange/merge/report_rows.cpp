@@ -227,8 +227,7 @@ std::u16string MergeReport::Cell(std::size_t index, int column) const {
     if (column == Remark) {
         if (const int text = row.text ? row.text : row.section->remark) return String_Load(text);
         const auto [field, occurrence] = row.difference;
-        return field ? MergeDlg_Caption(file, field, occurrence ? occurrence + 1 : 0)
-                     : u"";
+        return field ? MergeDlg_Caption(file, field, occurrence ? occurrence + 1 : 0) : u"";
     }
     if (index && rows_[index - 1].first == row.first && rows_[index - 1].second == row.second) return {};
     if (IsSource(index)) return column == Name ? Cite_GetSourceTitle(file, row.first) : u"";

@@ -122,7 +122,8 @@ void OldImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband
 void OldImport::SetCurrent(RecordNo individual, RecordNo marriage) {
     if (!is_new || people.empty()) return;
     DBPrefsSetCurrentInd(file, individual ? individual : people.front());
-    DBPrefsSetCurrentMrg(file, individual && marriage ? marriage : Rec_GetPrefMarriage(file, DBPrefsGetCurrentInd(file)));
+    DBPrefsSetCurrentMrg(
+        file, individual && marriage ? marriage : Rec_GetPrefMarriage(file, DBPrefsGetCurrentInd(file)));
 }
 
 OldImported OldImport::Finish(bool always) {
