@@ -110,6 +110,19 @@ TEST_F(TreeTest, ContinuedChildrenKeepTheirOrderAndThePathFollowsThem) {
     EXPECT_EQ(read, children);
 }
 
+TEST_F(TreeTest, NobodyGetsAPageOfHisOwnWhenThereIsRoomForHim) {
+    struct : TestMeasurer {
+        Extent Box(const ChartPerson&) override { return ContinuationBox(); }
+    } alike;
+    // Eleven boxes go into a row. The widest family loses its last child first, which gains nothing.
+    const RecordNo root = Person();
+    const std::vector<RecordNo> children = People(3);
+    Family(root, 0, children);
+    for (const RecordNo child : children) Family(child, 0, People(4));
+    Lineage lineage(*file, root, {.descendants = 3});
+    EXPECT_EQ(Tree_Layout(lineage, {.paged = true}, kPaper, alike).sheets.size(), 2);
+}
+
 TEST_F(TreeTest, ACoupleStandsInTheMiddleOverItsChildrenUnlessAColumnSavesPages) {
     const RecordNo root = Person();
     const RecordNo family = Family(root, Person(SexFemale), People(5));

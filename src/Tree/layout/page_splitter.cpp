@@ -1,6 +1,7 @@
 #include "Tree/layout/page_splitter.h"
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
 #include <unordered_map>
 #include <utility>
@@ -48,6 +49,10 @@ class Splitter {
         Boxes children;
     };
 
+    enum Side { Ancestors, Descendants };
+    using PlaceRows = std::function<PlacedSide(int rows)>;
+    using FitsPage = std::function<bool(const Place& bounds)>;
+
     // ---- one page ----
 
     void FitPage(TreeNode& root, bool first) {
@@ -80,21 +85,58 @@ class Splitter {
             const Place mirrored{root.size.width - bounds.right(), 0, bounds.width, below};
             return Place_Union(bounds, mirrored);
         };
-        for (int rows = 1;; ++rows) {
-            PlacedSide side;
-            do side = Tree_PlaceAncestors(root, AncestorSpacing::Squished, rows);
-            while (!Fits(needed(side.bounds), room) && CutAncestors(side));
-            if (std::ssize(side.rows) < rows) return side.bounds;
-        }
+        return FitSide([&](int rows) { return Tree_PlaceAncestors(root, AncestorSpacing::Squished, rows); },
+                       [&](const Place& bounds) { return Fits(needed(bounds), room); }, Ancestors);
     }
 
     Place FitDescendants(TreeNode& root, const Place& above, const Place& room) {
+        return Place_Union(
+            above,
+            FitSide([&](int rows) { return Tree_PlaceDescendants(root, false, rows, {splitting_.row_gap}); },
+                    [&](const Place& bounds) { return Fits(Place_Union(above, bounds), room); },
+                    Descendants));
+    }
+
+    // Takes in one row after the other, and cuts until they fit. -> the bounds
+    Place FitSide(const PlaceRows& place, const FitsPage& fits, Side which) {
         for (int rows = 1;; ++rows) {
             PlacedSide side;
-            do side = Tree_PlaceDescendants(root, false, rows, {splitting_.row_gap});
-            while (!Fits(Place_Union(above, side.bounds), room) && CutDescendants(side));
-            if (std::ssize(side.rows) < rows) return Place_Union(above, side.bounds);
+            do side = place(rows);
+            while (!fits(side.bounds) && (which == Ancestors ? CutAncestors(side) : CutDescendants(side)));
+            if (std::ssize(side.rows) >= rows) continue;
+            TakeBackSmallCuts(side, which, [&] { return fits(place(rows).bounds); });
+            return place(rows).bounds;
         }
+    }
+
+    // A continuation box is about as wide as a person's, and later cuts may have made room: nobody should get
+    // a page of his own when he can stay.
+    void TakeBackSmallCuts(const PlacedSide& side, Side which, const std::function<bool()>& still_fits) {
+        for (const Boxes& row : side.rows) {
+            for (TreeNode* node : row) {
+                const auto found = cuts_.find(node);
+                if (found == cuts_.end() || !IsSmall(found->second)) continue;
+                // The root's row is on both sides, and only the ancestors' side can tell whether parents fit.
+                if ((found->second.father || found->second.mother) != (which == Ancestors)) continue;
+                const TreeNode with_cut = *node;
+                Restore(*node, found->second);
+                if (still_fits())
+                    cuts_.erase(found);
+                else
+                    *node = with_cut;
+            }
+        }
+    }
+
+    // It leads to no further generation.
+    static bool IsSmall(const Cut& cut) {
+        const auto is_last = [](const TreeNode* box) {
+            return !box || (!box->father && !box->mother && box->children.empty());
+        };
+        return is_last(cut.father) && is_last(cut.mother) && std::ranges::all_of(cut.spouses, is_last) &&
+               std::ranges::all_of(cut.children, [&](const TreeNode* child) {
+                   return is_last(child) && std::ranges::all_of(child->spouses, is_last);
+               });
     }
 
     // ---- what goes: the least, as far from the root as can be ----
@@ -155,15 +197,18 @@ class Splitter {
         for (TreeNode* relative : RelativesOnPage(*node)) Rejoin(relative);
         const auto found = cuts_.find(node);
         if (found == cuts_.end()) return;
-        const Cut& cut = found->second;
-        if (cut.father || cut.mother) node->father = cut.father, node->mother = cut.mother;
+        Restore(*node, found->second);
+        cuts_.erase(found);
+    }
+
+    static void Restore(TreeNode& node, const Cut& cut) {
+        if (cut.father || cut.mother) node.father = cut.father, node.mother = cut.mother;
         for (auto [boxes, moved] :
-             {std::pair(&node->spouses, &cut.spouses), std::pair(&node->children, &cut.children)}) {
+             {std::pair(&node.spouses, &cut.spouses), std::pair(&node.children, &cut.children)}) {
             if (moved->empty()) continue;
             boxes->pop_back();
             boxes->insert(boxes->end(), moved->rbegin(), moved->rend());
         }
-        cuts_.erase(found);
     }
 
     static Boxes RelativesOnPage(const TreeNode& node) {

@@ -49,7 +49,7 @@ class Drawing {
 
     // `inwards`: the way that its texts run unless they are flipped.
     void AddFan(const FanRings& fan, bool inwards) {
-        if (!fan.rings.empty()) AddRun(fan, 0, {0, static_cast<int>(fan.rings[0].boxes.size())}, inwards);
+        if (!fan.rings.empty()) AddRun(fan, 0, fan.FirstRing(), inwards);
     }
 
     // From a box, which ends at `radius`, to those that follow from it.
@@ -183,7 +183,7 @@ FanChart JoinHalves(const TreeNode& root, FanBoxSize size, FanRings& above, doub
     Drawing drawing(settings);
     drawing.AddSegment({.who = root.who, .shape = {0, disc, 0, kTurn}, .reach = disc});
     if (!above.rings.empty()) {
-        const Run parents{0, static_cast<int>(above.rings[0].boxes.size())};
+        const Run parents = above.FirstRing();
         drawing.AddFamilyLines(above, 0, parents, root, disc, above.MiddleOf(0, parents));
     }
     if (!below.rings.empty()) drawing.AddSpokes(below.rings[0], root, disc);

@@ -1,6 +1,8 @@
 #pragma once
 // The boxes of one fan on their rings, and the angles that they take there: from 0 on against the clock, each
-// box in the middle of those that follow from it in the next ring.
+// box in the middle of those that follow from it in the next ring. Before the empty centre has to grow, the
+// boxes of a fan that isn't generous give that up: then they stand anywhere between the first and the last of
+// them.
 
 #include <vector>
 
@@ -26,6 +28,7 @@ struct FanBox {
     int children = 0;  // where its own begin in the ring outside; they end where the next box's begin
     double start = 0;  // radians
     double width = 0;
+    double wish = 0;  // for its centre, while the fan is squeezed
 
     double end() const { return start + width; }
     double centre() const { return start + width / 2; }
@@ -50,6 +53,7 @@ class FanRings {
         int first = 0, end = 0;
         bool empty() const { return first == end; }
     };
+    Run FirstRing() const { return {0, rings.empty() ? 0 : static_cast<int>(rings[0].boxes.size())}; }
     Run ChildrenOf(int ring, Run parents) const;  // with their spouses
     double MiddleOf(int ring, Run run) const;     // between the first and the last that are no spouses
 
@@ -64,11 +68,26 @@ class FanRings {
     void AddDescendant(const TreeNode& node, std::size_t ring, bool spouse);
     void AddBox(const TreeNode& node, std::size_t ring, bool spouse);
 
-    double NeededAngle(double radius, double gap, double span);
-    void PlaceRun(int ring, Run run);
+    int LastChild(int ring, Run run) const;  // that is no spouse
+
+    void SetMeasures(double radius, double gap);
+    double NeededAngle(double span) const;
+    double LastGap(int ring, double span) const;
+    bool IsChildless(int ring, int box) const { return ChildrenOf(ring, {box, box + 1}).empty(); }
+    bool LeadsToSpouse(int ring, int box) const;
     double EarliestStart(int ring, int box) const;
+    double LatestEnd(int ring, int box, double span) const;
+
+    // Each places all boxes. -> the angle that they need
+    double PlaceCentred(double radius, double gap, double span);
+    double PlaceTightly(double radius, double span);
+
+    void CentreRun(int ring, Run run);
     double RoomBehind(int ring, int box) const;
     void MoveBranch(int ring, int box, double angle);
+
+    void PackRun(int ring, Run run, double parent);
+    void LoosenRun(int ring, Run run, double parent_latest, double span);
 
     const FanDensity density_;
     const bool is_half_;      // of an hourglass

@@ -5,4 +5,6 @@
 
 struct HourglassView : SheetView {
     bool Build() override;
+    // Without the marriage: the family page shows the preferred one.
+    ChartPerson Selected() const override { return {SheetView::Selected().individual}; }
 };

@@ -63,6 +63,46 @@ TEST_F(FanTest, RandomFansShowEveryoneInTheirAngleWithoutOverlapAndAnswerClicks)
     }
 }
 
+// Else the lines of two families would lie on each other.
+TEST_F(FanTest, InAFullFanEveryBoxStaysOverItsChildren) {
+    for (unsigned seed = 1; seed <= 30; ++seed) {
+        SCOPED_TRACE(seed);
+        const Lineage lineage(*file, RandomFamily(seed, 20 * seed).front(),
+                              {.ancestors = 7, .descendants = 7});
+        FanRings fan(lineage.root(), seed % 3 ? FanRings::Descendants : FanRings::Ancestors, true,
+                     seed % 2 ? FanDensity::Condensed : FanDensity::Squished);
+        for (FanRing& ring : fan.rings) {
+            ring.depth = 3000;
+            for (FanBox& box : ring.boxes) box.size.arc = TestMeasurer().Box(box.node->who).height;
+        }
+        EXPECT_LE(fan.Place(fan.RadiusFor(pi / 2, 2400), pi / 2), pi / 2 + 1e-9);
+        for (int ring = 0; ring + 1 < std::ssize(fan.rings); ++ring) {
+            for (int box = 0; box < std::ssize(fan.rings[ring].boxes); ++box) {
+                const FanRings::Run children = fan.ChildrenOf(ring, {box, box + 1});
+                if (children.empty()) continue;
+                const double middle = fan.MiddleOf(ring + 1, children);
+                ASSERT_NEAR(fan.rings[ring].boxes[box].centre(), middle,
+                            middle - fan.rings[ring + 1].boxes[children.first].centre() + 1e-9);
+            }
+        }
+    }
+}
+
+TEST_F(FanTest, TheCentreOfASquishedFanOnlyGrowsUntilTheFullestRingIsFull) {
+    // With the eldest in the middle of his children, half of the ring would be lost to his brothers.
+    const RecordNo root = Person();
+    const std::vector<RecordNo> brothers = People(30);
+    Family(root, 0, brothers);
+    Family(brothers.front(), 0, People(30));
+    const FanChart fan = LayOut(Lineage(*file, root, {.descendants = 3}),
+                                {.kind = FanKind::Descendants, .density = FanDensity::Squished});
+    double taken = 0;
+    for (const FanSegment& segment : fan.segments)
+        if (segment.generation == 1)
+            taken += segment.shape.end - segment.shape.start + 250 / segment.shape.inner;
+    EXPECT_NEAR(taken, pi, 0.05);
+}
+
 TEST_F(FanTest, AGenerousFanIsFullAndFlipsTheTextsAtTheLeft) {
     const Cousins c = MarriedCousins();
     const FanChart fan = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}),
