@@ -23,7 +23,8 @@ TEST_F(ShellTest, EveryKindOfView) {
         if (state == 2) Open(MakeFile());
         for (int kind = 0; kind <= 60; ++kind) {
             Main_ShowView(main, kind, {.check = false});
-            const bool without_person = kind == EmptyView || kind == 22;
+            const bool blank_form = kind == GroupSheet && state == 1;
+            const bool without_person = kind == EmptyView || kind == ArchiveView || blank_form;
             const int expected = without_person || state == 2 ? kind : state == 1 ? FamilyPage : EmptyView;
             const bool has_view = expected > 1 && expected < 60 && expected != 21;
             EXPECT_EQ(main.app.view_kind, has_view ? expected : EmptyView) << kind;
