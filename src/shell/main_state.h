@@ -51,6 +51,7 @@ struct MainState {
     int menu_item = 0;  // command that the user points at in a menu, for help on it
     // Shows a page of help. Without one there is no help, and nothing leads to it.
     Service<void(LParam topic)> show_help;
+    int help_key_hook = 0;
 
     // The program's own settings, read when the window is made and after its preferences changed.
     bool makes_backup = true;        // when a file is closed

@@ -21,6 +21,7 @@
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -43,10 +44,10 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
         const bool empty = Window_GetText(shown).empty();
         switch (control.kind) {
             case PageControlKind::Cites:
-            case PageControlKind::Alternates: return empty ? std::u16string() : String_InstLoad(control.tip);
+            case PageControlKind::Alternates: return empty ? std::u16string() : Bubble_GetTip(control.tip);
             case PageControlKind::Edit:
-                return empty && !page.read_only ? String_InstLoad(control.tip) : std::u16string();
-            default: return String_InstLoad(control.tip);
+                return empty && !page.read_only ? Bubble_GetTip(control.tip) : std::u16string();
+            default: return Bubble_GetTip(control.tip);
         }
     });
 }

@@ -15,6 +15,7 @@
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -183,7 +184,7 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
     Tooltip_Set(page.tabs, [](Window window) {
         const Strip* shown = StripOf(window);
         const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;
-        return tab < 0 ? std::u16string() : String_InstLoad(FirstTip + std::min(tab, 2));
+        return tab < 0 ? std::u16string() : Bubble_GetTip(FirstTip + std::min(tab, 2));
     });
 }
 

@@ -15,6 +15,7 @@
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -154,7 +155,7 @@ void AboutPage::SetField(int id, std::u16string_view text) const {
 
 void AboutPage::SetTip(int id, int tip) const {
     Tooltip_Set(Item(id), [tip](Window control) {
-        return IsEdit(control) && !Window_GetText(control).empty() ? std::u16string() : String_InstLoad(tip);
+        return IsEdit(control) && !Window_GetText(control).empty() ? std::u16string() : Bubble_GetTip(tip);
     });
 }
 

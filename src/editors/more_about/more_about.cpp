@@ -20,6 +20,7 @@
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -152,7 +153,7 @@ void SetUpTabs(const MoreAbout& view) {
         const int kind = OfMarriage(view.kind) ? tab.marriage_kind : tab.kind;
         if (!kind || !HasTabs()) Window_Hide(button);
         Button_SetCheck(button, kind == view.kind);
-        Tooltip_Set(button, [tip = tab.tip](Window) { return String_InstLoad(tip); });
+        Tooltip_Set(button, [tip = tab.tip](Window) { return Bubble_GetTip(tip); });
     }
 }
 

@@ -21,6 +21,13 @@
 #include "storage/styles/view_type.h"
 #include "viewkit/command_handlers.h"
 #include "viewkit/view/view_registry.h"
+#include "platform/ui/services/help.h"
+#include "shell/help/about.h"
+#include "shell/help/help_pages.h"
+#include "shell/help/help_tools_dialog.h"
+#include "shell/preferences/preferences.h"
+#include "shell/preferences/user_info_dialog.h"
+#include "shell/toolbar/toolbar_custom.h"
 
 namespace {
 
@@ -36,6 +43,21 @@ void Show(const CommandCall& call) {
     Main_ShowView(call.main, kind, {.history = kind != TextItemView && kind != SlideShow});
 }
 void BeginHelpMode(const CommandCall& call) { Help_Begin(call.main); }
+void ShowUserInfo(const CommandCall& call) { UserInfo_ShowStatic(call.main.app.main_window, call.main.app); }
+
+// A dialog of preferences; the view shows what the user changed in it.
+template <bool (*Run)(Window, FamilyFile&)>
+void Prefer(const CommandCall& call) {
+    AppState& app = call.main.app;
+    if (Run(app.main_window, *app.file)) Window_PostMessage(app.view, VIEW_REBUILD);
+}
+void PreferFactOrder(const CommandCall& call) {
+    if (Pref_RunFactsPage(call.main.app.main_window)) Window_PostMessage(call.main.app.view, VIEW_REBUILD);
+}
+void PreferStartup(const CommandCall& call) {
+    if (Pref_RunStartup(call.main.app.main_window)) Main_ReadSettings(call.main);
+}
+void PreferHelpTools(const CommandCall& call) { HelpTools_Run(call.main.app.main_window); }
 
 // Carried out by the folder that owns it (viewkit/command_handlers.h).
 void Owner(const CommandCall& call) { (*Command_FindHandler(call.command))(call.main.app); }
@@ -80,21 +102,32 @@ constexpr Command kCommands[] = {
     {CommandImport,                 kSwitchFile,               Choose, +FilePurpose::Import, kFile, "Import"},
 
     // File > Preferences
-    {CommandStartupPrefs,           kChange,                   Owner, 0, kPrefs, "Startup"},
-    {CommandLabelPrefs,             kChange,                   Owner, 0, kPrefs, "Labels"},
-    {CommandDatePrefs,              kChange,                   Owner, 0, kPrefs, "Dates & Measures"},
-    {CommandTitlePrefs,             kChange,                   Owner, 0, kPrefs, "Titles"},
-    {CommandPicturePrefs,           kChange,                   Owner, 0, kPrefs, "Pics/Obj"},
+    {CommandStartupPrefs,            kChange,
+                                    PreferStartup, 0, kPrefs, "Startup"},
+    {CommandLabelPrefs,              kChange,
+                                    Prefer<Pref_RunLabels>, 0, kPrefs, "Labels"},
+    {CommandDatePrefs,               kChange,
+                                    Prefer<Pref_RunDates>, 0, kPrefs, "Dates & Measures"},
+    {CommandTitlePrefs,              kChange,
+                                    Prefer<Pref_RunTitles>, 0, kPrefs, "Titles"},
+    {CommandPicturePrefs,            kChange,
+                                    Prefer<Pref_RunPictures>, 0, kPrefs, "Pics/Obj"},
     {CommandFastfieldPrefs,         kChange,                   Owner, 0, kPrefs, "Fastfields"},
-    {CommandNameSearchPrefs,        kChange,                   Owner, 0, kPrefs, "Kinseeker"},
-    {CommandToolbarPrefs,           kChange,                   Owner, 0, kPrefs, "Toolbar"},
-    {CommandErrorCheckPrefs,        kChange,                   Owner, 0, kPrefs, "Error Checking"},
-    {CommandHelpToolPrefs,          kChange,                   Owner, 0, kPrefs, "Help Tools"},
-    {CommandRefNumberPrefs,         kChange,                   Owner, 0, kPrefs, "Ref Numbers"},
+    {CommandNameSearchPrefs,         kChange,
+                                    Prefer<Pref_RunKinseeker>, 0, kPrefs, "Kinseeker"},
+    {CommandToolbarPrefs,            kChange,
+                                    Toolbar_Customize, 0, kPrefs, "Toolbar"},
+    {CommandErrorCheckPrefs,         kChange,
+                                    Prefer<Pref_RunErrorChecking>, 0, kPrefs, "Error Checking"},
+    {CommandHelpToolPrefs,           kChange,
+                                    PreferHelpTools, 0, kPrefs, "Help Tools"},
+    {CommandRefNumberPrefs,          kChange,
+                                    Prefer<Pref_RunRefNumbers>, 0, kPrefs, "Ref Numbers"},
     {CommandSpellingPrefs,          kChange,                   Owner, 0, kPrefs, "Spellchk"},
     {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView,
                                     Pref_RunPrivatize, 0, kPrefs, "Privatized Info"},
-    {CommandFactsPagePrefs,         kChange,                   Owner, 0, kPrefs, "Facts Page"},
+    {CommandFactsPagePrefs,          kChange,
+                                    PreferFactOrder, 0, kPrefs, "Facts Page"},
 
     // Edit
     {CommandUndoAppend,             kChange | NeedsSafetyCopy, Main_UndoAppend},
@@ -207,6 +240,7 @@ constexpr Command kCommands[] = {
     {CommandCheckFile,              NeedsView,                 Main_CheckFile, false},
     {CommandClearCommonGroup,       kChange,                   Main_ClearCommonGroup},
     {CommandSortPlainly,            kChange,                   Main_SortByLocale, false},
+    {CommandCountRelated,           NeedsView,                 Stats_ShowRelated},
     {CommandRepairFile,             kChange,                   Main_CheckFile, true},
     {CommandCompact,                NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
 
@@ -220,17 +254,26 @@ constexpr Command kCommands[] = {
     {CommandWebSite,                NeedsNothing,              Owner},
 
     // Help
-    {CommandHelpContents,           NeedsNothing,              Owner, 0, HelpCategory, "Contents"},
-    {CommandHelpSearch,             NeedsNothing,              Owner, 0, HelpCategory, "Search"},
-    {CommandHelpOnHelp,             NeedsNothing,              Owner, 0, HelpCategory, "How to Use Help"},
-    {CommandFileStatus,             NeedsNothing,              Owner, 0, HelpCategory, "Fam. File Status"},
-    {CommandSystemInfo,             NeedsNothing,              Owner, 0, HelpCategory, "System Info"},
-    {CommandAbout,                  NeedsNothing,              Owner, 0, HelpCategory, "About VKN"},
+    {CommandHelpContents,            NeedsNothing,
+                                    Help_ShowPages, HELP_CONTENTS, HelpCategory, "Contents"},
+    {CommandHelpSearch,              NeedsNothing,
+                                    Help_ShowPages, HELP_PARTIALKEY, HelpCategory, "Search"},
+    {CommandHelpOnHelp,              NeedsNothing,
+                                    Help_ShowPages, HELP_HELPONHELP, HelpCategory, "How to Use Help"},
+    {CommandFileStatus,              NeedsNothing,
+                                    FileStatus_Run, 0, HelpCategory, "Fam. File Status"},
+    {CommandSystemInfo,              NeedsNothing,
+                                    SysInfo_Run, 0, HelpCategory, "System Info"},
+    {CommandAbout,                   NeedsNothing,
+                                    About_Run, 0, HelpCategory, "About VKN"},
     {CommandHelpMode,               NeedsHelp,
                                     BeginHelpMode, 0, HelpCategory, "Help via Shift F1"},
-    {CommandHowToGuide,             NeedsNothing,
-                                    Owner, 0, HelpCategory, "Genealogy How To Guide"},
-    {CommandUserInfo,               NeedsNothing,              Owner, 0, HelpCategory, "User Info"},
+    {CommandHowToGuide,              NeedsNothing,
+                                    Help_ShowGuide, 0, HelpCategory, "Genealogy How To Guide"},
+    {CommandUserInfo,                NotOnSearchReport,
+                                    ShowUserInfo, 0, HelpCategory, "User Info"},
+    {CommandBeginnersGuide,         kPeople | NeedsFamilyPage | NeedsOwnFile, Forward},
+    {CommandHelpOnline,             NeedsHelp,                 Help_ShowOnlineTopic, 0, HelpCategory},
 };
 // clang-format on
 
@@ -272,6 +315,7 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsWayForward: return main.history.CanGoForward();
         case NeedsFindPage:  // notes are searched by their own page
             return Find_CanOpen(app) || app.view_kind == NotesPage || app.view_kind == MarriageNotesPage;
+        case NotOnSearchReport: return app.view_kind != KinseekerReport;
         case NeedsHelp: return static_cast<bool>(main.show_help);
     }
     return false;

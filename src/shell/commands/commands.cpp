@@ -41,11 +41,11 @@ class FailedCommit {
     Window view_;
 };
 
-// They copy or replace the file, so what is open in other programs must be back in it.
+// They copy, measure or replace the file, so what is open in other programs must be back in it.
 bool NeedsObjectsClosed(int command) {
     constexpr int commands[] = {CommandNew,        CommandOpen,       CommandBackup, CommandRestore,
                                 CommandExport,     CommandExportView, CommandImport, CommandAppend,
-                                CommandContribute, CommandPrivatize,  CommandCompact};
+                                CommandContribute, CommandPrivatize,  CommandCompact, CommandFileStatus};
     return std::ranges::count(commands, command) > 0;
 }
 

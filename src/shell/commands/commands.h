@@ -54,6 +54,7 @@ enum CommandNeed : unsigned {
     NeedsFindPage = 1 << 20,     // a view that can show what was found
     NeedsOwnWritable = 1 << 21,  // the user's own file, be it behind an archive's
     NeedsSafetyCopy = 1 << 22,   // of an append or merge
+    NotOnSearchReport = 1 << 23,
 };
 
 // Such commands run even when the view refuses to store what is being typed.

@@ -26,14 +26,14 @@ EditionTraits Edition_Traits() {
         case EditionViewer:
             traits.picture = "LHVBmpSplash256";
             traits.splash = {Purpose, NotesStayHere, ReadLicense};
-            traits.is_viewer = true;
+            traits.is_viewer = traits.few_preferences = true;
             traits.custom_toolbar = false;
             break;
         case EditionSmallViewer:
             traits.menu = Label(ViewerMenu);
             traits.picture = "LHVBmpSplash256";
             traits.splash = {Purpose, NotesStayHere, YourFile, Thanks};
-            traits.is_viewer = true;
+            traits.is_viewer = traits.few_preferences = true;
             traits.custom_toolbar = false;
             break;
         case EditionArchive:
@@ -58,6 +58,7 @@ std::vector<int> Edition_LeftOutCommands() {
                     {WithoutServices, {CommandContribute, CommandHowToGuide}},
                     {WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
     std::vector<int> left_out;
+    if (!Edition_Traits().custom_toolbar) left_out.push_back(CommandToolbarPrefs);
     for (const auto& [text, commands] : switches)
         if (String_Load(text).find_first_of(u"123456789") != std::u16string::npos)
             left_out.insert(left_out.end(), commands.begin(), commands.end());

@@ -18,7 +18,6 @@
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
 #include "platform/base/text/locale.h"
-#include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/application.h"
@@ -40,6 +39,8 @@
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/viewkit_startup.h"
+#include "shell/help/help_pages.h"
+#include "shell/start/file_kinds.h"
 
 namespace {
 
@@ -163,7 +164,8 @@ bool App_Init(MainState& main) {
             Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
         };
         if (Ui_ActivateRunning(main.first_file, ask_for)) return false;
-        Dialog_OfferHelp(static_cast<bool>(main.show_help));
+        AppReg_Setup();
+        Help_Offer(main);
         SetGlobalWnd(Main_CreateWindow(main));
         Splash_Show(main);
         Main_ShowWindows(main);

@@ -4,6 +4,8 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/dialogs/toolbar_dialog.h"
 #include "shell/toolbar/toolbar_sets.h"
+#include "shell/toolbar/toolbar.h"
+#include "viewkit/view/view_messages.h"
 
 namespace {
 
@@ -14,7 +16,29 @@ constexpr int ButtonUnknown = 91017;
 
 std::string NameOf(std::size_t slot) { return "Button" + std::to_string(slot); }
 
+ToolbarCustomize Toolbar_MakeCustomizeRecord(const MainState& main) {
+    ToolbarCustomize record;
+    for (const ToolbarButton& button : Toolbar_GetChoice())
+        if (Main_HasCommand(main, button.command))
+            record.available.push_back({button.command, String_InstLoad(button.tip), Bitmap_Load(Label(button.bitmap))});
+    const int width_level = Toolbar_WidthLevel(Window_ClientRect(main.app.main_window).width());
+    for (const ToolbarButton& button : Toolbar_GetSet(main.app.view_kind, false, width_level, main.custom_buttons))
+        if (Toolbar_CanBeChosen(button.command) && Main_HasCommand(main, button.command))  // no gaps
+            record.chosen.push_back(button.command);
+    return record;
+}
+
 }  // namespace
+
+void Toolbar_Customize(const CommandCall& call) {
+    MainState& main = call.main;
+    ToolbarCustomize record = Toolbar_MakeCustomizeRecord(main);
+    if (!CustomTlbrDialog(main.app.main_window, record)) return;
+    main.custom_buttons = record.reset ? std::vector<int>() : record.chosen;
+    Toolbar_SaveCustomSet(main.custom_buttons);
+    Toolbar_SetButtons(main);
+    Window_PostMessage(main.app.view, VIEW_REBUILD);
+}
 
 std::vector<int> Toolbar_LoadCustomSet() {
     std::vector<int> commands;

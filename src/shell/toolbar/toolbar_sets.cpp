@@ -184,6 +184,8 @@ constexpr int kTrees[] = {
 
 int Toolbar_WidthLevel(int width) { return width < 800 ? 0 : width < 1024 ? 1 : 2; }
 
+std::span<const ToolbarButton> Toolbar_GetChoice() { return kButtons; }
+
 bool Toolbar_CanBeChosen(int command) {
     return std::ranges::find(kButtons, command, &ToolbarButton::command) != std::end(kButtons);
 }

@@ -1,6 +1,7 @@
 #pragma once
 // Which buttons the toolbars have, for each kind of view.
 
+#include <span>
 #include <vector>
 
 inline constexpr int ToolbarGap = -1;  // in place of a command: room between two buttons
@@ -19,6 +20,7 @@ int Toolbar_WidthLevel(int width);
 // `archive`: the file of an archive disc is shown. `custom`: the commands that the user chose, if any.
 std::vector<ToolbarButton> Toolbar_GetSet(int view_kind, bool archive, int width_level,
                                           const std::vector<int>& custom);
+std::span<const ToolbarButton> Toolbar_GetChoice();  // what the user can choose from
 bool Toolbar_CanBeChosen(int command);
 // The vertical bar with the tools of charts and reports; empty for views without.
 std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind);

@@ -22,6 +22,7 @@
 #include "storage/pages/undo.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_messages.h"
+#include "shell/help/help_pages.h"
 
 // ---- its place on the screen ----
 
@@ -171,6 +172,7 @@ void Main_OnDestroy(MainState& main) {
         Main_ForgetLastFile();  // it begins with its disc again
     else
         Main_StoreLastFile(main);
+    Help_Detach(main);
     main.app.main_window = nullptr;
     Message_PostQuit(0);
 }

@@ -12,6 +12,7 @@
 #include "storage/pages/undo.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_messages.h"
+#include "shell/help/cue_cards.h"
 
 namespace {
 
@@ -91,6 +92,7 @@ std::optional<LResult> Main_OnPrivateMessage(MainState& main, unsigned message, 
         case MAIN_OPEN_ARCHIVE_FILE:
             Main_OpenArchiveFile(main, *FromParam<const ArchiveFile>(lParam));
             return 0;
+        case MAIN_VIEW_CHANGED: CueCard_Request(main, static_cast<int>(wParam)); return 0;
         case MAIN_REBUILD_DONE: OnRebuildDone(main); return 0;
         case VIEW_BUBBLE_HELP: return OnBubbleHelp(main, *FromParam<BubbleQuery>(lParam));
         case MAIN_QUERY: return OnQuery(main, wParam, lParam);

@@ -6,6 +6,7 @@
 #include "shell/toolbar/toolbar.h"
 #include "shell/views/view_manager.h"
 #include "shell/views/view_switch.h"
+#include "shell/help/research_topics.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ void ForgetBook(MainState& main, RecordNo book) {
 
 void Main_StartServices() {
     Editor_Services().print_page = FgsView_PrintPage;
+    Editor_Services().show_search_tips = HelpTopic_ShowForPerson;
     Rec_AddDeletionListener(Main_ForgetRecord);
     ViewServices& services = View_Services();
     services.add_to_history = Serve(AddToHistory);

@@ -19,6 +19,7 @@
 #include "shell/window/page_color.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/status_bar.h"
+#include "shell/help/help_pages.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ void OnCreate(MainState& main, Window window) {
     Toolbar_Create(main);
     Toolbar_SetButtons(main);
     Main_BuildMenuBar(main);
+    Help_Attach(main);
 }
 
 LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {

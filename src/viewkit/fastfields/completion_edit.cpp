@@ -14,6 +14,7 @@
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/word_lists.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ void ShowButton(Window edit, FieldData& data) {
     data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
                                   place.right - width, place.top, width, height, form, ButtonId);
     BmButton_SetNotifyWindow(data.button, edit);
-    Tooltip_Set(data.button, [](Window) { return String_InstLoad(ForgetTip); });
+    Tooltip_Set(data.button, [](Window) { return Bubble_GetTip(ForgetTip); });
     Window_Resize(edit, place.width() - width, place.height());
 }
 

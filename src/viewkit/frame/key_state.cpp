@@ -37,8 +37,13 @@ int ModifiersDown() {
 
 }  // namespace
 
-void Key_InstallHook() {
+void Key_ReadInsertMode() {
     insert_mode = Ini_GetBool(ToUtf8(String_Load(6112)), ToUtf8(String_Load(6114)), true);
+    StatusBar_RefreshIndicators();
+}
+
+void Key_InstallHook() {
+    Key_ReadInsertMode();
     if (hook || !Ini_GetBool(Label(ProgramSection), Label(393), true)) return;
     hook = Hook_Set(Hook::Keyboard, [](const Message& message) {
         Watch(message);

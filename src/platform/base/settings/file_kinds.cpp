@@ -11,6 +11,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "platform/base/system.h"
 
 namespace {
 
@@ -37,6 +38,13 @@ std::string Quoted(std::string_view path) {
         word += c;
     }
     return word + '"';
+}
+
+std::string IconPath() {
+    constexpr int usual = 52, of_sleuth = 53;
+    std::error_code failed;
+    return std::filesystem::absolute(Resource_Folder(), failed).lexically_normal().string() + "bitmaps/" +
+           Label(Vkw_Edition() == EditionSleuth ? of_sleuth : usual) + ".svg";
 }
 
 // True when the file was written: it was missing or said something else.
@@ -72,7 +80,8 @@ bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds) {
         "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
         "<mime-info xmlns=\"http://www.freedesktop.org/standards/shared-mime-info\">\n";
     std::string entry = "[Desktop Entry]\nType=Application\nName=" + ToUtf8(Vkw_GetAppName()) +
-                        "\nNoDisplay=true\nExec=" + Quoted(program) + " %f\nMimeType=";
+                        "\nIcon=" + IconPath() + "\nCategories=Office;\nKeywords=genealogy;family;tree;\n" +
+                        "StartupWMClass=vinekeep\nExec=" + Quoted(program) + " %f\nMimeType=";
     for (const DesktopFileKind& kind : kinds) {
         const std::string type = kind.type.empty() ? "application/x-vinekeep-" + kind.extension : kind.type;
         entry += type + ';';
@@ -81,7 +90,7 @@ bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds) {
                  "</comment><glob pattern=\"*." + kind.extension + "\"/></mime-type>\n";
     }
     const bool new_types = Update(folder + "/mime/packages/vinekeep.xml", types + "</mime-info>\n");
-    const bool new_entry = Update(folder + "/applications/vinekeep-files.desktop", entry + '\n');
+    const bool new_entry = Update(folder + "/applications/vinekeep.desktop", entry + '\n');
     if (new_types || new_entry) {
         std::thread([folder] {  // takes a second on a desktop with many programs
             Run("update-mime-database", folder + "/mime");

@@ -76,5 +76,8 @@ std::u16string Profile_GetString(std::string_view section, std::string_view key,
 }
 
 int Profile_GetInt(std::string_view section, std::string_view key, int fallback) {
+    // A country's code is that of the telephone. Only the one is told apart.
+    if (section == "intl" && key == "iCountry")
+        return std::string_view(UserLocale("LC_ADDRESS").getCountry()) == "US" ? 1 : fallback;
     return section == "intl" && key == "iMeasure" ? IsEnglishMeasure() : fallback;
 }

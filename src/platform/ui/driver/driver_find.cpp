@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QToolTip>
 #include <QComboBox>
 #include <QDialog>
 #include <QLabel>
@@ -247,6 +248,7 @@ std::vector<Thing> Driver_Things() {
 
 std::vector<QString> Driver_Texts() {
     std::vector<QString> texts;
+    if (QToolTip::isVisible()) texts.push_back(QToolTip::text());
     if (QWidget* top = Driver_ActiveTop()) {
         // Pieces that were drawn side by side read as one line.
         std::map<std::pair<Window, int>, std::map<double, QString>> lines;

@@ -259,6 +259,7 @@ constexpr StepKind Kinds[] = {
     {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }},
     {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }},
     {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }},
+    {"point", [](const QString& rest) { return Actions{ClickStep(Click::Left, rest).front()}; }},
     {"drag", DragStep},
     {"drop",
      [](const QString& rest) {

@@ -17,4 +17,7 @@ struct HelpTopic {
 using HelpTopics = std::vector<HelpTopic>;
 
 HelpTopics HelpFile_Read(std::string_view text);
+HelpTopics HelpFile_Load(const std::string& path);  // with those that it includes; none when it can't be read
 int HelpFile_Find(const HelpTopics& topics, int context);  // the topic's place, -1 for none
+// What is shown for the context: its own topic, else that of its view, else the first one.
+int HelpFile_FindNearest(const HelpTopics& topics, int context);

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 #include <sstream>
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/services/help.h"
+#include "platform/base/files/files.h"
 
 namespace {
 
@@ -15,7 +17,7 @@ constexpr int kIds = 10'000;
 constexpr int kFirstOfViews = 1'000'000'000;
 constexpr int kViewKinds = 1000;
 
-constexpr std::string_view kTitleMark = "= ", kContextsMark = "@contexts ", kKeysMark = "@keys ";
+constexpr std::string_view kTitleMark = "= ", kContextsMark = "@contexts ", kKeysMark = "@keys ", kIncludeMark = "@include ";
 
 int ContextInView(int view_kind, int id) { return kFirstOfViews + view_kind * kIds + id; }
 
@@ -65,7 +67,7 @@ HelpTopics HelpFile_Read(std::string_view text) {
         line.erase(line.find_last_not_of(" \t\r") + 1);
         if (line.starts_with(kTitleMark)) {
             topics.push_back({.title = Text_ReplaceTokens(ToUtf16(line.substr(kTitleMark.size())))});
-        } else if (topics.empty() || line.empty()) {
+        } else if (topics.empty() || line.empty() || line.starts_with(kIncludeMark)) {
             continue;
         } else if (line.starts_with(kKeysMark)) {
             topics.back().keys = ToUtf16(line.substr(kKeysMark.size()));
@@ -81,9 +83,28 @@ HelpTopics HelpFile_Read(std::string_view text) {
     return topics;
 }
 
+HelpTopics HelpFile_Load(const std::string& path) {
+    std::string text = File_ReadAll(path).value_or("");
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.starts_with(kIncludeMark)) continue;
+        std::set<std::string> parts;
+        File_Walk(File_Split(path).folder + line.substr(kIncludeMark.size()), "*.hlp",
+                  [&](const std::string& part) { return parts.insert(part).second; });
+        for (const std::string& part : parts) text += '\n' + File_ReadAll(part).value_or("");
+    }
+    return HelpFile_Read(text);
+}
+
 int HelpFile_Find(const HelpTopics& topics, int context) {
     const auto found = std::ranges::find_if(
         topics, [&](const HelpTopic& topic) { return std::ranges::count(topic.contexts, context) > 0; });
     if (found != topics.end()) return static_cast<int>(found - topics.begin());
     return context >= kFirstOfViews ? HelpFile_Find(topics, context % kIds) : -1;
+}
+
+int HelpFile_FindNearest(const HelpTopics& topics, int context) {
+    int place = HelpFile_Find(topics, context);
+    if (place < 0 && context >= kFirstOfViews) place = HelpFile_Find(topics, context - context % kIds);
+    return std::max(place, 0);
 }

@@ -1,8 +1,5 @@
 // The help window: topics at the left, narrowed by what is typed above them, and the chosen one's text.
 
-#include <algorithm>
-
-#include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
@@ -101,7 +98,7 @@ bool WinHelp(Window window, const std::string& file, HelpCommand command, int co
     if (command == HELP_QUIT && shows_file) Window_Destroy(help.dialog);
     if (command == HELP_QUIT || (command == HELP_FORCEFILE && shows_file)) return true;
 
-    HelpTopics topics = HelpFile_Read(File_ReadAll(path).value_or(""));
+    HelpTopics topics = HelpFile_Load(path);
     if (topics.empty()) {
         MsgBox_StringId(Window_LastActivePopup(Window_TopLevel(window)), NoHelpFile,
                         MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(path)});
@@ -113,7 +110,7 @@ bool WinHelp(Window window, const std::string& file, HelpCommand command, int co
     help.file = path;
     help.topics = std::move(topics);
     Window_SetText(help.Item(KeyField), command == HELP_PARTIALKEY ? key : std::u16string_view());
-    help.List(command == HELP_CONTEXT ? std::max(0, HelpFile_Find(help.topics, context)) : 0);
+    help.List(command == HELP_CONTEXT ? HelpFile_FindNearest(help.topics, context) : 0);
     Window_Show(help.dialog, Window_IsMinimized(help.dialog) ? SW_RESTORE : SW_SHOW);
     Window_BringToTop(help.dialog);
     Focus_Set(help.Item(command == HELP_PARTIALKEY ? KeyField : TopicList));

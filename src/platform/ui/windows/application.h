@@ -19,6 +19,8 @@ bool Ui_WaitsForCommand();
 // A top-level window takes the whole screen, the desktop's panels too.
 void Ui_CoverScreen(struct WindowHandle* window);
 
+// False in tests and batch runs, whose windows nobody sees.
+bool Ui_IsOnDesktop();
 // Where the user keeps documents, with a slash at the end. Made when missing.
 std::string Desktop_DocumentsFolder();
 

@@ -56,6 +56,11 @@ std::string Desktop_DocumentsFolder() {
     return (there ? folder : QDir::homePath()).toStdString() + '/';
 }
 
+bool Ui_IsOnDesktop() {
+    Ui_Initialize();
+    return QGuiApplication::platformName() != "offscreen";
+}
+
 bool Ui_WaitsForCommand() {
     return Queue_LoopDepth() <= 1 && !QApplication::activeModalWidget() &&
            !QApplication::activePopupWidget() && Window_IsEnabled(GlobalWnd());

@@ -157,7 +157,7 @@ TEST(Settings, TheDesktopLearnsFileKindsOnce) {
     const std::vector<DesktopFileKind> kinds{{"vkw", "Family <file> & more"},
                                              {"ged", "GEDCOM", "text/vnd.familysearch.gedcom"}};
     ASSERT_TRUE(Desktop_SetFileKinds(kinds));
-    const std::string entry = data + "/applications/vinekeep-files.desktop";
+    const std::string entry = data + "/applications/vinekeep.desktop";
     const std::string text = File_ReadAll(entry).value_or("");
     EXPECT_NE(
         text.find(
@@ -166,6 +166,9 @@ TEST(Settings, TheDesktopLearnsFileKindsOnce) {
         << text;
     EXPECT_NE(File_ReadAll(data + "/mime/packages/vinekeep.xml")->find("Family &lt;file> &amp; more"),
               text.npos);
+    EXPECT_EQ(text.find("NoDisplay"), text.npos);
+    const std::size_t icon = text.find("Icon=") + 5;
+    EXPECT_TRUE(File_Exists(text.substr(icon, text.find('\n', icon) - icon))) << text;
     const auto written = std::filesystem::last_write_time(entry);
     ASSERT_TRUE(Desktop_SetFileKinds(kinds));
     EXPECT_EQ(std::filesystem::last_write_time(entry), written);

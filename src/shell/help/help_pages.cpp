@@ -1,0 +1,75 @@
+#include "shell/help/help_pages.h"
+
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/settings/settings.h"
+#include "platform/ui/controls/tooltip.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/services/help.h"
+#include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
+#include "viewkit/frame/key_state.h"
+#include "viewkit/frame/status_bar.h"
+#include "viewkit/help_aids.h"
+#include "viewkit/view/view_messages.h"
+
+namespace {
+
+constexpr int ProgramFileName = 348, GuideFileName = 349, OnlineTopic = 70430;
+
+// The window itself, or a page in it.
+Window WindowWithTopic(Window window) {
+    if (Dialog_Item(window, ID_HELP_TOPIC)) return window;
+    for (const Window child : Window_Children(window))
+        if (const Window page = Window_IsVisible(child) ? WindowWithTopic(child) : nullptr) return page;
+    return nullptr;
+}
+
+// The dialog's topic, else the view's.
+bool OnHelpKey(const MainState& main, const Message& key) {
+    if (key.message != WM_KEYDOWN || key.wParam != VK_F1 || !Key_NoModifiers()) return false;
+    const Window top = Window_TopLevel(key.window);
+    if (const Window page = top == main.app.main_window ? nullptr : WindowWithTopic(top))
+        DlgBoxPostHelpMsg(page);
+    else
+        Window_PostMessage(main.app.main_window, HelpMessage());
+    return true;
+}
+
+TooltipSpot SpotAt(Window main_window, Point screen) {
+    BubbleQuery query{.point = screen};
+    if (!Bubble_IsOn() || !Window_SendMessage(main_window, VIEW_BUBBLE_HELP, 0, AsParam(&query))) return {};
+    return {Bubble_GetTip(query.text), query.place};
+}
+
+}  // namespace
+
+std::string Help_ProgramFile() { return Resource_Folder() + "help/" + Label(ProgramFileName); }
+std::string Help_GuideFile() { return Resource_Folder() + "help/" + Label(GuideFileName); }
+
+void Help_Offer(MainState& main) {
+    main.show_help = [&app = main.app](LParam topic) {
+        WinHelp(app.main_window, Help_ProgramFile(), HELP_CONTEXT, TranslateHelpMessage(topic, app.view_kind));
+    };
+    Dialog_OfferHelp(true);
+    HelpTools_Init();
+}
+
+void Help_Attach(MainState& main) {
+    const Window window = main.app.main_window;
+    main.help_key_hook = Hook_Set(Hook::Keyboard, [&main](const Message& key) { return OnHelpKey(main, key); });
+    Tooltip_SetSpots(window, [window](Point screen) { return SpotAt(window, screen); },
+                     Ini_GetInt(Label(ProgramSection), "BubbleDelay", TooltipDelay));
+}
+
+void Help_Detach(MainState& main) {
+    Hook_Remove(main.help_key_hook);
+    for (const std::string& file : {Help_ProgramFile(), Help_GuideFile()}) WinHelp(main.app.main_window, file, HELP_QUIT);
+}
+
+void Help_ShowPages(const CommandCall& call) {
+    WinHelp(call.main.app.main_window, Help_ProgramFile(), static_cast<HelpCommand>(call.argument));
+}
+
+void Help_ShowGuide(const CommandCall& call) { WinHelp(call.main.app.main_window, Help_GuideFile(), HELP_CONTENTS); }
+
+void Help_ShowOnlineTopic(const CommandCall& call) { call.main.show_help(OnlineTopic); }

@@ -1,0 +1,122 @@
+// Dates and Measures: how a family file writes dates, with a sample, and in which units it measures.
+
+#include <algorithm>
+
+#include "model/fields/fields.h"
+#include "platform/base/dates/date.h"
+#include "platform/base/resources/texts.h"
+#include "shell/preferences/label_fields.h"
+#include "shell/preferences/preferences.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
+#include "viewkit/dialogs/option_dialog.h"
+
+namespace {
+
+enum Control {
+    MonthFirst = 6800,
+    DayFirst,
+    MonthList,
+    SeparatorList,
+    DayList,
+    CutoffYear,
+    Sample,
+    English,
+    Metric,
+    PrefixList,
+    RangeList,
+};
+constexpr int ActionDates = 30, WrongYear = 6099, BlankName = 56001, LastYear = 4095;
+constexpr int kLabelSlots[] = {18, 19, 20};  // about, abt, in
+
+// The bits of the format word (date.h) that each choice stands for.
+constexpr struct {
+    Control control;
+    int bits;
+} kParts[] = {{MonthFirst, 0x07}, {MonthList, 0x48},    {SeparatorList, 0x30},
+              {DayList, 0x80},    {PrefixList, 0x3000}, {RangeList, 0xC000}};
+constexpr int DayFirstBit = 0x01, ShortWordsBit = 0x100;
+
+int BitsOf(Control control) {
+    return std::ranges::find_if(kParts, [&](const auto& part) { return part.control == control; })->bits;
+}
+
+// The format with what the dialog shows in place of its own parts.
+int ShownFormat(const OptionDialog& dialog, int format) {
+    for (const auto& [control, bits] : kParts)
+        format = (format & ~bits) | static_cast<int>(dialog.Number(control, format & bits));
+    return format;
+}
+
+std::vector<Option> FormatRows(int& format, DateValue sample) {
+    const auto part = [&format](Control control) {
+        const int bits = BitsOf(control), shown = control == MonthFirst ? DayFirstBit : bits;
+        return OptionPlace([&format, shown] { return format & shown; }, [](int) {});  // see ShownFormat
+    };
+    // The entries' values count up through the bits of their part.
+    const auto list = [&](Control control, std::initializer_list<std::u16string> texts) {
+        std::vector<OptionEntry> entries;
+        const int step = BitsOf(control) & -BitsOf(control);
+        for (const std::u16string& text : texts) entries.push_back({step * std::ssize(entries), 0, text});
+        return Option_List(control, part(control), std::move(entries));
+    };
+    const auto number = [](std::u16string_view form, int value) { return Text_Format(form, {static_cast<long long>(value)}); };
+    const auto sign = [](int label) { return ToUtf16(Label(label)); };
+    const int month = DateGetMonth(sample), day = DateGetDay(sample);
+    return {Option_Choice(MonthFirst, 2, part(MonthFirst)),
+            Option_List(MonthList, part(MonthList),
+                        {{.value = 0, .text = DateMonthString(month, true)},
+                         {.value = 0x40, .text = DateMonthString(month, false)},
+                         {.value = 0x08, .text = number(u"%d", month)},
+                         {.value = 0x48, .text = number(u"%02d", month)}}),
+            list(SeparatorList, {String_Load(BlankName), sign(485), sign(486), sign(490)}),
+            list(DayList, {number(u"%d", day), number(u"%02d", day)}),
+            list(PrefixList, {String_Load(59), String_Load(60), String_Load(61)}),
+            list(RangeList, {String_Load(57), String_Load(51), String_Load(52), String_Load(53)})};
+}
+
+std::u16string StandardLabel(int slot) { return Field_GetName(Pref_LabelSlotField(slot), Caption::Label); }
+
+OptionPlace LabelPlace(FamilyFile& file, int slot) {
+    return {[&file, slot] {
+                const std::u16string own = DBPrefsGetLabelSlot(file, slot);
+                return own.empty() ? StandardLabel(slot) : own;
+            },
+            [&file, slot](const std::u16string& text) {
+                DBPrefsSetLabelSlot(file, slot, text == StandardLabel(slot) ? u"" : text);
+            }};
+}
+
+void ShowDefaults(OptionDialog& dialog) {
+    for (const auto& part : kParts) dialog.Show(part.control, std::int64_t{0});
+    dialog.Show(English, std::int64_t{false});
+    dialog.Show(CutoffYear, std::int64_t{DBPrefsGetCutoffYear(nullptr)});
+    for (const int slot : kLabelSlots) dialog.Show(LabelFieldOf(slot), StandardLabel(slot));
+}
+
+}  // namespace
+
+bool Pref_RunDates(Window owner, FamilyFile& file) {
+    const DateValue sample = DateSet(2000, 3, 5, DatePlain);
+    int format = DBPrefsGetDateFormat(&file), cutoff = DBPrefsGetCutoffYear(&file);
+    bool metric = DBPrefsIsMetric(&file);
+
+    OptionForm form{.dialog = "VKWDlgDatePrefs", .action = ActionDates, .options = FormatRows(format, sample)};
+    form.options.push_back(Option_Choice(English, 2, &metric));
+    form.options.push_back(Option_Number(CutoffYear, &cutoff, 0, LastYear).Refusal(WrongYear));
+    for (const int slot : kLabelSlots)
+        form.options.push_back(Option_Text(LabelFieldOf(slot), LabelPlace(file, slot), LabelLimit));
+    form.changed = [&](OptionDialog& dialog, int control) {
+        if (control == DefaultsButton) ShowDefaults(dialog);
+        // The sample has no words; without any bit the format would be the file's.
+        Window_SetText(dialog.Item(Sample),
+                       DateToStringFormat(&file, sample, ShownFormat(dialog, format) | ShortWordsBit));
+    };
+    form.stored = [&](OptionDialog& dialog) {
+        Cache_MarkChanged(file);
+        DBPrefsSetDateFormat(file, ShownFormat(dialog, format));
+        DBPrefsSetCutoffYear(file, cutoff);
+        DBPrefsSetMetric(file, metric);
+    };
+    return OptionDlg_Run(owner, &file, 0, form);
+}

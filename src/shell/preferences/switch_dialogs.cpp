@@ -1,0 +1,107 @@
+// The preferences that are a few switches and numbers.
+
+#include "pictures/edit/compression_dialog.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/ui/controls/controls.h"
+#include "shell/preferences/preferences.h"
+#include "shell/start/edition.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/page_cache.h"
+#include "storage/pages/undo.h"
+#include "viewkit/dialogs/option_dialog.h"
+#include "viewkit/frame/key_state.h"
+
+namespace {
+
+constexpr int StartupSection = 6112, CacheSizeKey = 6113, InsertKey = 6114, BackupKey = 6124,
+              ReplaceKey = 6125;  // user texts
+constexpr int WindowSection = 446, FactOrderKey = 451, LeastStarsKey = 452, StarsKey = 453,
+              ReminderKey = 454;  // labels
+
+std::string Key(int text) { return ToUtf8(String_Load(text)); }
+
+OptionPlace IniSwitch(const std::string& section, const std::string& key, bool usual) {
+    return {[=] { return Ini_GetBool(section, key, usual); }, [=](bool on) { Ini_PutBool(section, key, on); }};
+}
+
+// One that isn't among these reads as the usual one.
+OptionPlace IniNumber(int key, int usual, int lowest, int highest) {
+    return {[=] {
+                const int number = Ini_GetInt(Label(WindowSection), Label(key), usual);
+                return number >= lowest && number <= highest ? number : usual;
+            },
+            [=](int number) { Ini_PutInt(Label(WindowSection), Label(key), number); }};
+}
+
+// An action of its own: as a part of the user's last step it would be undone with that.
+void BeginChange(FamilyFile& file) {
+    Undo_BeginAction(file, 0);
+    Cache_MarkChanged(file);
+}
+
+OptionPlace FileSwitch(FamilyFile& file, bool (*get)(const FamilyFile*), void (*set)(FamilyFile&, bool)) {
+    return {[&file, get] { return get(&file); },
+            [&file, set](bool on) {
+                BeginChange(file);
+                set(file, on);
+            }};
+}
+
+bool Run(Window owner, const OptionForm& form) { return OptionDlg_Run(owner, nullptr, 0, form); }
+
+}  // namespace
+
+bool Pref_RunStartup(Window owner) {
+    enum { Insert = 6900, Overtype, CacheSize, Backup, Replace };
+    constexpr int least_cache = 256, most_cache = 16384, cache_digits = 7, wrong_cache = 6096;
+    const std::string section = Key(StartupSection);
+    const OptionPlace cache{Cache_GetSizeKB, [&](std::size_t kb) {
+                                Ini_PutInt(section, Key(CacheSizeKey), static_cast<long>(kb));
+                                Cache_Init();
+                            }};
+    return Run(owner,
+               {.dialog = "VKWDlgStartupPrefs",
+                .options = {Option_Choice({{true, Insert}, {false, Overtype}}, IniSwitch(section, Key(InsertKey), true)),
+                            Option_Check(Backup, IniSwitch(section, Key(BackupKey), true)),
+                            Option_Check(Replace, IniSwitch(section, Key(ReplaceKey), false)),
+                            Option_Number(CacheSize, cache, least_cache, most_cache).Refusal(wrong_cache)},
+                .changed = [](OptionDialog& dialog, int) { Edit_SetLimit(dialog.Item(CacheSize), cache_digits); },
+                .stored = [](OptionDialog&) { Key_ReadInsertMode(); }});
+}
+
+bool Pref_RunFactsPage(Window owner) {
+    constexpr int dialog = 836, by_name = 7310;
+    return Run(owner, {.dialog = Label(dialog),
+                       .options = {Option_Choice(by_name, 2, IniNumber(FactOrderKey, 0, 0, 1))}});
+}
+
+bool Pref_RunErrorChecking(Window owner, FamilyFile& file) {
+    constexpr int dialog = 811, names = 7100, dates = 7101;
+    return Run(owner,
+               {.dialog = Label(dialog),
+                .options = {Option_Check(names, FileSwitch(file, DBPrefsChecksNames, DBPrefsSetChecksNames)),
+                            Option_Check(dates, FileSwitch(file, DBPrefsChecksDates, DBPrefsSetChecksDates))}});
+}
+
+bool Pref_RunKinseeker(Window owner, FamilyFile& file) {
+    enum { Soundex = 7200, Reminder, Stars, LeastStars };
+    constexpr int dialog = 805, viewer_dialog = 806, usual_stars = 4, most_stars = 5;
+    const std::string& section = Label(WindowSection);
+    return Run(owner,
+               {.dialog = Label(Edition_Traits().few_preferences ? viewer_dialog : dialog),
+                .options = {Option_Check(Soundex, FileSwitch(file, DBPrefsUsesSoundex, DBPrefsSetSoundex)),
+                            Option_Check(Reminder, IniSwitch(section, Label(ReminderKey), true)),
+                            Option_Check(Stars, IniSwitch(section, Label(StarsKey), true)),
+                            Option_Number(LeastStars, IniNumber(LeastStarsKey, usual_stars, 1, most_stars), 1,
+                                          most_stars)}});
+}
+
+bool Pref_RunPictures(Window owner, FamilyFile& file) {
+    CompressionChoice choice = PicCompress_Preferred(file);
+    if (!PicCompress_RunForPreferences(owner, choice)) return false;
+    BeginChange(file);
+    DBPrefsSetPicCompression(file, choice.setting);
+    DBPrefsSetPhotoCdResolution(file, choice.resolution);
+    return true;
+}
