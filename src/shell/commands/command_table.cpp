@@ -70,6 +70,7 @@ constexpr unsigned kPeople = NeedsView | NeedsPeople;
 constexpr unsigned kChange = NeedsView | NeedsWritable;
 constexpr unsigned kChangePeople = kChange | NeedsPeople | NotOnMap;
 constexpr unsigned kSwitchFile = NeedsOwnFile | NeedsPlainView | NotAnArchiveEdition;
+constexpr unsigned kPrefer = kChange | NotOnScrapbookTable;
 constexpr unsigned kTree = NeedsView | NeedsCurrent;
 
 constexpr std::string_view kFile = "Menu->File", kPrefs = "File->Preferences";
@@ -102,31 +103,31 @@ constexpr Command kCommands[] = {
     {CommandImport,                 kSwitchFile,               Choose, +FilePurpose::Import, kFile, "Import"},
 
     // File > Preferences
-    {CommandStartupPrefs,            kChange,
+    {CommandStartupPrefs,            kPrefer,
                                     PreferStartup, 0, kPrefs, "Startup"},
-    {CommandLabelPrefs,              kChange,
+    {CommandLabelPrefs,              kPrefer,
                                     Prefer<Pref_RunLabels>, 0, kPrefs, "Labels"},
-    {CommandDatePrefs,               kChange,
+    {CommandDatePrefs,               kPrefer,
                                     Prefer<Pref_RunDates>, 0, kPrefs, "Dates & Measures"},
-    {CommandTitlePrefs,              kChange,
+    {CommandTitlePrefs,              kPrefer,
                                     Prefer<Pref_RunTitles>, 0, kPrefs, "Titles"},
-    {CommandPicturePrefs,            kChange,
+    {CommandPicturePrefs,            kPrefer,
                                     Prefer<Pref_RunPictures>, 0, kPrefs, "Pics/Obj"},
-    {CommandFastfieldPrefs,         kChange,                   Owner, 0, kPrefs, "Fastfields"},
-    {CommandNameSearchPrefs,         kChange,
+    {CommandFastfieldPrefs,         kPrefer,                   Owner, 0, kPrefs, "Fastfields"},
+    {CommandNameSearchPrefs,         kPrefer,
                                     Prefer<Pref_RunKinseeker>, 0, kPrefs, "Kinseeker"},
-    {CommandToolbarPrefs,            kChange,
+    {CommandToolbarPrefs,            kPrefer,
                                     Toolbar_Customize, 0, kPrefs, "Toolbar"},
-    {CommandErrorCheckPrefs,         kChange,
+    {CommandErrorCheckPrefs,         kPrefer,
                                     Prefer<Pref_RunErrorChecking>, 0, kPrefs, "Error Checking"},
-    {CommandHelpToolPrefs,           kChange,
+    {CommandHelpToolPrefs,           kPrefer,
                                     PreferHelpTools, 0, kPrefs, "Help Tools"},
-    {CommandRefNumberPrefs,          kChange,
+    {CommandRefNumberPrefs,          kPrefer,
                                     Prefer<Pref_RunRefNumbers>, 0, kPrefs, "Ref Numbers"},
-    {CommandSpellingPrefs,          kChange,                   Owner, 0, kPrefs, "Spellchk"},
+    {CommandSpellingPrefs,          kPrefer,                   Owner, 0, kPrefs, "Spellchk"},
     {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView,
                                     Pref_RunPrivatize, 0, kPrefs, "Privatized Info"},
-    {CommandFactsPagePrefs,          kChange,
+    {CommandFactsPagePrefs,          kPrefer,
                                     PreferFactOrder, 0, kPrefs, "Facts Page"},
 
     // Edit
@@ -316,6 +317,7 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsFindPage:  // notes are searched by their own page
             return Find_CanOpen(app) || app.view_kind == NotesPage || app.view_kind == MarriageNotesPage;
         case NotOnSearchReport: return app.view_kind != KinseekerReport;
+        case NotOnScrapbookTable: return app.view_kind != ScrapbookTable;
         case NeedsHelp: return static_cast<bool>(main.show_help);
     }
     return false;

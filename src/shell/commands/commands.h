@@ -55,6 +55,7 @@ enum CommandNeed : unsigned {
     NeedsOwnWritable = 1 << 21,  // the user's own file, be it behind an archive's
     NeedsSafetyCopy = 1 << 22,   // of an append or merge
     NotOnSearchReport = 1 << 23,
+    NotOnScrapbookTable = 1 << 24,
 };
 
 // Such commands run even when the view refuses to store what is being typed.

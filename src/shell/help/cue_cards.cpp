@@ -58,6 +58,7 @@ class CardDialog : public DialogObject {
         std::u16string body;
         for (int i = 0; i < kTextsOfSection; ++i) body += String_InstLoad(first + i);
         body.erase(body.find_last_not_of(u'\n') + 1);
+        Dialog_SendItem(window(), text, WM_SETFONT, Window_SendMessage(window(), WM_GETFONT));
         FlexText_SetText(Item(text), Text_ReplaceTokens(body));
         const Rect before = Window_Rect(Item(text));
         const int growth = FlexText_FitHeight(Item(text)) - before.height();

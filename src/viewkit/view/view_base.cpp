@@ -144,6 +144,9 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
             View_TakeCurrent(view);
             View_Rebuild(view);
             return 1;
+        case VIEW_MARK_SELECTED:  // nobody is, and marks left from before mustn't count
+            Cache_ClearMarks(*view.owner->file);
+            return 0;
         case VIEW_IS_EMPTY: return view.empty;
         case MAIN_OBJECT_CHANGED: wParam ? View_Rebuild(view) : Window_Invalidate(view.window); return 0;
     }

@@ -4,12 +4,14 @@
 
 #include <QApplication>
 #include <QInputMethodEvent>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <cstdlib>
 
 #include "platform/ui/internal/windows.h"
+#include "platform/ui/windows/application.h"
 
 namespace {
 
@@ -155,6 +157,23 @@ bool TakeFinishedText(QWidget* widget, WindowRecord& found, const QInputMethodEv
     return true;
 }
 
+// Qt serves menus and its own dialogs, but has no help on them.
+bool TakeHelpKey(QWidget* widget, const QEvent& event) {
+    if (event.type() != QEvent::KeyPress) return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    if (key.key() != Qt::Key_F1 || key.modifiers() != Qt::NoModifier) return false;
+    if (qobject_cast<QMenu*>(QApplication::activePopupWidget())) {
+        constexpr WParam on_menu_item = 2;
+        CalledByQt([] { Window_SendMessage(GlobalWnd(), HelpMessage(), on_menu_item); });  // while it is known
+        while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
+        return true;
+    }
+    const WindowRecord* record = Widget_Record(widget);
+    if (!record || !record->native_input) return false;
+    Window_PostMessage(record->handle, WM_KEYDOWN, VK_F1);
+    return true;
+}
+
 class InputFilter : public QObject {
   protected:
     bool eventFilter(QObject* target, QEvent* event) override {
@@ -186,6 +205,7 @@ class InputFilter : public QObject {
 
   private:
     static bool Take(QWidget* widget, QEvent* event) {
+        if (TakeHelpKey(widget, *event)) return true;
         WindowRecord* record = Widget_Record(widget);
         if (!record || record->destroying) return false;
         if (event->type() == QEvent::WindowActivate) {

@@ -1,0 +1,92 @@
+#include "model/fields/field_text.h"
+#include "model/kin/family_links.h"
+#include "platform/ui/driver/drive.h"
+#include "platform/ui/internal/help_file.h"
+#include "shell/help/about.h"
+#include "shell/help/cue_cards.h"
+#include "shell/help/help_pages.h"
+#include "shell/help/help_tools_dialog.h"
+#include "shell/help/research_topics.h"
+#include "shell/shell_test.h"
+#include "viewkit/help_aids.h"
+
+namespace {
+
+TEST_F(ShellTest, SearchTipsFitPlaceAndTime) {
+    using enum SearchTopic;
+    const struct {
+        std::u16string born, born_in, died, died_in;
+        SearchTopic asked;
+        std::string title;
+    } cases[] = {
+        {u"1850", u"cork, ireland", u"1910", u"Boston, Massachusetts", Person, "Ireland"},
+        {u"1850", u"cork, ireland", u"1910", u"Boston, Massachusetts", Death, "United States: New England"},
+        {u"1850", u"cork, ireland", u"1910", u"Boston, Massachusetts", Burial, "Ireland"},
+        {u"1850", u"", u"1910", u"Denver, Colorado", Person, "United States"},  // any place before a period
+        {u"1850", u"Atlantis", u"1910", u"", Person, "From 1800 to 1900"},
+        {u"1850", u"", u"1910", u"", Marriage, "From 1900 to 1930"},
+        {u"1800", u"", u"", u"", Person, "From 1800 to 1900"},
+        {u"1930", u"", u"", u"", Person, "From 1900 to 1930"},
+        {u"1931", u"", u"", u"", Person, "Since 1930"},
+        {u"between 1690 and 1705", u"", u"", u"", Person, "From 1700 to 1800"},
+        {u"", u"", u"1790", u"", Person, "From 1700 to 1800"},
+        {u"1650", u"", u"", u"", Person, ""},
+        {u"", u"", u"", u"", Person, ""},
+    };
+    Open(MakeFile());
+    FamilyFile& file = *main.app.file;
+    const HelpTopics topics = HelpFile_Load(Help_GuideFile());
+    for (auto row : cases) {
+        const RecordRef person = IndRef(Rec_NewInd(file, SexMale));
+        for (const auto& [code, text] : {std::pair{IND_DATE_0, &row.born}, {IND_LINE_0, &row.born_in},
+                                         {IND_DATE_1, &row.died}, {IND_LINE_1, &row.died_in}})
+            ASSERT_TRUE(Rec_SetFieldText(file, person, code, 0, *text, nullptr));
+        const int place = HelpFile_Find(topics, HelpTopic_Search(HelpTopic_Query(file, person.number), row.asked));
+        EXPECT_EQ(place < 0 ? "" : ToUtf8(topics[place].title), row.title) << ToUtf8(row.born + row.born_in);
+    }
+}
+
+TEST_F(ShellTest, CountsMarriagesBetweenRelatives) {
+    Open(MakeFile());
+    FamilyFile& file = *main.app.file;
+    const auto marry = [&](RecordNo husband, RecordNo wife) {
+        const RecordNo marriage = Rec_NewMrg(file);
+        Rec_AddMarriage(file, husband, marriage, true);
+        Rec_AddMarriage(file, wife, marriage, false);
+        return marriage;
+    };
+    const RecordNo parents = marry(Rec_NewInd(file, SexMale), 1), son = Rec_NewInd(file, SexMale),
+                   daughter = Rec_NewInd(file, SexFemale);
+    for (const RecordNo child : {son, daughter}) Rec_AddChild(file, child, {parents});
+    marry(son, daughter);
+    marry(son, 1);
+    EXPECT_EQ(Stats_CountRelated(file), 2u);
+}
+
+TEST_F(ShellTest, HelpAidsAreSwitchedByArea) {
+    const auto play = [&](const char* steps, auto run) {
+        Drive_Play(steps);
+        run();
+        Drive_Finish();
+    };
+    const auto card = [&](int number) { return [=, this] { CueCard_Show(main.app.main_window, number); }; };
+    const auto tools = [&] { HelpTools_Run(main.app.main_window); };
+    for (const HelpAid aid : {HelpAid::Bubbles, HelpAid::CueCards}) HelpTools_SetAll(aid, true);
+
+    play("expect add what you found\nclick #102\nkey Esc", card(33));
+    EXPECT_TRUE(HelpTools_IsCueOn(11));
+    play("click #102\nclick OK", card(32));
+    for (const int gone : {11, 32, 33, 23}) card(gone)();  // would wait for ever
+    EXPECT_TRUE(HelpTools_IsCueOn(1));
+
+    play("click #215\nclick OK", tools);  // the other box stays at "some"
+    EXPECT_EQ(HelpTools_GetState(HelpAid::CueCards), HelpAidState::Mixed);
+    EXPECT_EQ(HelpTools_GetState(HelpAid::Bubbles), HelpAidState::Off);
+    for (const int tip : {100, 1491, 1691, 1991}) EXPECT_EQ(Bubble_GetTip(tip), u"") << tip;
+    play("click #215\nclick #216\nclick OK", tools);
+    EXPECT_EQ(HelpTools_GetState(HelpAid::CueCards), HelpAidState::Off);
+    for (const int tip : {100, 1491, 1691, 1991}) EXPECT_NE(Bubble_GetTip(tip), u"") << tip;
+    HelpTools_SetAll(HelpAid::CueCards, true);
+}
+
+}  // namespace

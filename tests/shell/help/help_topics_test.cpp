@@ -1,0 +1,80 @@
+// Whatever asks for help finds it.
+
+#include <filesystem>
+#include <regex>
+#include <set>
+
+#include "platform/ui/internal/help_file.h"
+#include "platform/ui/services/help.h"
+#include "shell/help/help_mode.h"
+#include "shell/help/help_pages.h"
+#include "shell/help/research_topics.h"
+#include "shell/shell_test.h"
+
+namespace {
+
+// Each match of the pattern's first group.
+std::vector<std::string> Matches(const std::string& text, const std::string& pattern) {
+    const std::regex wanted(pattern, std::regex::multiline);
+    return {std::sregex_token_iterator(text.begin(), text.end(), wanted, 1), {}};
+}
+
+TEST(HelpTopics, EveryHelpButtonHasOne) {
+    const HelpTopics topics = HelpFile_Load(Help_ProgramFile());
+    for (const auto& entry : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+        if (entry.path().extension() != ".dialog") continue;
+        const std::string text = *File_ReadAll(entry.path());
+        const std::vector<std::string> numbers = Matches(text, R"re(^\w+ +7501 [^"\n]*"(\d*)")re");
+        if (!Matches(text, R"(^\w+ +(7500) )").empty()) {
+            EXPECT_EQ(numbers.size(), 1u) << entry.path() << " names no topic";
+        }
+        for (const std::string& number : numbers) {
+            if (number.empty()) continue;  // set when the dialog opens
+            EXPECT_GE(HelpFile_Find(topics, TranslateHelpMessage(std::stoi(number), FamilyPage)), 0) << entry.path();
+        }
+    }
+    for (const int topic : {HelpOnProgram, HelpOnToolbar}) EXPECT_GE(HelpFile_Find(topics, topic), 0);
+}
+
+// Of the program as it starts, with all its parts.
+TEST(HelpTopics, EveryViewAndCommandHasOne) {
+    const HelpTopics topics = HelpFile_Load(Help_ProgramFile());
+    MainState main;
+    ASSERT_TRUE(App_Init(main));
+    for (int kind = EmptyView; kind <= PublishingCenter; ++kind) {
+        if (kind != EmptyView && !ViewKind_GetMaker(kind)) continue;
+        EXPECT_GE(HelpFile_Find(topics, TranslateHelpMessage(0, kind)), 0) << "view " << kind;
+    }
+    // Commands that go to a view may leave it to that view's topic.
+    for (const std::string& id : Matches(*File_ReadAll(Resource_Folder() + "menus/VKWMENUMAIN.menu"), R"(^ +(\d+) )")) {
+        const Command* command = Main_FindCommand(std::stoi(id));
+        if (!command || command->run == Main_ForwardCommand || !Main_HasCommand(main, command->id)) continue;
+        EXPECT_GE(HelpFile_Find(topics, command->id), 0) << "command " << id;
+    }
+    Window_Destroy(main.app.main_window);
+    App_Shutdown();
+    for (Message message; Message_Peek(message);) {
+    }
+}
+
+TEST(HelpTopics, NoneHidesAnother) {
+    for (const std::string& file : {Help_ProgramFile(), Help_GuideFile()}) {
+        std::set<int> taken;
+        for (const HelpTopic& topic : HelpFile_Load(file)) {
+            EXPECT_FALSE(topic.text.empty()) << ToUtf8(topic.title);
+            for (const int context : topic.contexts)
+                EXPECT_TRUE(taken.insert(context).second) << context << " again in " << ToUtf8(topic.title);
+        }
+    }
+}
+
+TEST(HelpTopics, EveryRowOfTheSearchTipsLeadsSomewhere) {
+    const HelpTopics topics = HelpFile_Load(Help_GuideFile());
+    ASSERT_FALSE(HelpTopic_Rows().empty());
+    for (const HelpTopicRow& row : HelpTopic_Rows()) {
+        EXPECT_GT(HelpFile_Find(topics, row.context), 0) << row.context;
+        EXPECT_TRUE(row.first_year || row.place) << "a place of " << row.context << " isn't found";
+    }
+}
+
+}  // namespace

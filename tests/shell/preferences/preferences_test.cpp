@@ -1,0 +1,102 @@
+#include "shell/preferences/preferences.h"
+
+#include "model/fields/field_text.h"
+#include "model/user_info.h"
+#include "platform/ui/driver/drive.h"
+#include "shell/shell_test.h"
+#include "storage/file/preferences.h"
+#include "storage/pages/page_cache.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/frame/key_state.h"
+
+namespace {
+
+class PreferencesTest : public ShellTest {
+  protected:
+    PreferencesTest() {
+        ViewControls_Register();
+        Open(MakeFile());
+    }
+    FamilyFile& file() { return *main.app.file; }
+    void Play(int command, const std::string& steps) {
+        Drive_Play(steps);
+        Main_SendCommand(main, command);
+        Drive_Finish();
+    }
+    static std::string Enter(int control, const std::string& text) {
+        return "click #" + std::to_string(control) + "\nkey Ctrl+A\ntype " + text + "\n";
+    }
+};
+
+TEST_F(PreferencesTest, StartupLeavesTheCacheAloneUnlessItIsChanged) {
+    Cache_SetPageLimit(4096);
+    Play(CommandStartupPrefs, "expect #6902 = 16384\nclick Overtype\nclick #6904\nclick OK");
+    EXPECT_EQ(Cache_GetSizeKB(), 16384u);
+    EXPECT_FALSE(Key_IsInsertMode());
+    EXPECT_TRUE(main.may_replace_files);
+    std::string steps = "click Insert\nclick #6904\n";
+    for (const char* size : {"255", "16385", "163840", "x", "256"}) steps += Enter(6902, size) + "click OK\n";
+    Play(CommandStartupPrefs, steps);
+    EXPECT_EQ(boxes, std::vector<std::string>(4, "Please type a cache size from 256 to 16384 KB."));
+    EXPECT_EQ(Cache_GetSizeKB(), 256u);
+    Play(CommandStartupPrefs, Enter(6902, "16384") + "click OK");
+}
+
+TEST_F(PreferencesTest, StandardWordsLeaveNoTextInTheFile) {
+    const auto slots = [&] {
+        std::u16string all;
+        for (int slot = 14; slot < PrefLabelCount; ++slot) all += DBPrefsGetLabelSlot(file(), slot);
+        return ToUtf8(all);
+    };
+    Play(CommandLabelPrefs, Enter(6714, "Partner") + "click OK");
+    Play(CommandDatePrefs, Enter(6719, "ca.") + "click OK");
+    EXPECT_EQ(slots(), "Partnerca.");
+    Play(CommandLabelPrefs, "click #6721\ngrey #6714\nexpect not Partner\nclick OK");
+    EXPECT_TRUE(DBPrefsIsLdsLayout(&file()));
+    Play(CommandLabelPrefs, "click #6722\nexpect #6714 = Husband\nclick OK");
+    Play(CommandDatePrefs, "click Use Defaults\nclick OK");
+    EXPECT_FALSE(DBPrefsIsLdsLayout(&file()));
+    EXPECT_EQ(slots(), "");
+}
+
+TEST_F(PreferencesTest, EachChoiceOfDatesHasItsBits) {
+    DBPrefsSetDateFormat(file(), 0x06);
+    Play(CommandDatePrefs,
+         "click DMY\nchoose #6802 03\nchoose #6804 05\nchoose #6803 .\nchoose #6809 Bet.\nchoose #6810 to\n"
+         "expect #6806 = 05.03.2000\nclick OK");
+    EXPECT_EQ(DBPrefsGetDateFormat(&file()), 0x8000 | 0x2000 | 0x100 | 0x80 | 0x48 | 0x30 | 1);
+    const bool metric = DBPrefsIsMetric(&file());
+    Play(CommandDatePrefs, "expect #6806 = 05.03.2000\nclick " + std::string(metric ? "#6807\n" : "#6808\n") +
+                               Enter(6805, "4096") + "click OK\nclick Cancel");
+    EXPECT_EQ(boxes.size(), 1u);
+    EXPECT_EQ(DBPrefsIsMetric(&file()), metric);
+}
+
+TEST_F(PreferencesTest, ASwitchIsNotUndoneWithTheLastStepAndLookingEndsNoUndo) {
+    Undo_BeginAction(file(), 29);
+    Rec_NewInd(file(), SexMale);
+    Play(CommandFileStatus, "expect #1006 = 2\nclick OK");
+    Play(CommandErrorCheckPrefs, "click OK");
+    EXPECT_TRUE(Undo_CanUndo(file()));
+    const bool checked = DBPrefsChecksNames(&file());
+    Play(CommandErrorCheckPrefs, "click #7100\nclick OK");
+    EXPECT_NE(DBPrefsChecksNames(&file()), checked);
+    EXPECT_FALSE(Undo_CanUndo(file()));
+}
+
+TEST_F(PreferencesTest, TheUserOfAFileThatCannotBeChangedIsOnlyShown) {
+    std::u16string name = u"Ann May Lee";
+    Rec_SetFieldText(file(), IndRef(1), IND_NAME, 0, name, nullptr);
+    UserInfo_SetSource(file(), 1);
+    const std::string path = main.path;
+    Open(MakeFile());
+    File_SetReadOnly(path, true);
+    Open(path);
+    boxes.clear();
+    Play(CommandUserInfo, "expect Ann May Lee\nclick Update\nclick #1012\ntype Eve\nclick OK");
+    EXPECT_TRUE(UserInfo_IsEmpty(file()));
+    EXPECT_EQ(UserInfo_GetSource(file()), 1u);
+    EXPECT_TRUE(boxes.empty());
+}
+
+}  // namespace
