@@ -77,11 +77,11 @@ TEST_F(PreferencesTest, ASwitchIsNotUndoneWithTheLastStepAndLookingEndsNoUndo) {
     Rec_NewInd(file(), SexMale);
     Play(CommandFileStatus, "expect #1006 = 2\nclick OK");
     Play(CommandErrorCheckPrefs, "click OK");
-    EXPECT_TRUE(Undo_CanUndo(file()));
+    EXPECT_TRUE(Undo_GetMenuItem(&file()).enabled);
     const bool checked = DBPrefsChecksNames(&file());
     Play(CommandErrorCheckPrefs, "click #7100\nclick OK");
     EXPECT_NE(DBPrefsChecksNames(&file()), checked);
-    EXPECT_FALSE(Undo_CanUndo(file()));
+    EXPECT_FALSE(Undo_GetMenuItem(&file()).enabled);
 }
 
 TEST_F(PreferencesTest, TheUserOfAFileThatCannotBeChangedIsOnlyShown) {
