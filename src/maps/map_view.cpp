@@ -9,6 +9,7 @@
 #include "platform/ui/windows/input.h"
 #include "search/location/location_dialogs.h"
 #include "storage/pages/undo.h"
+#include "tables/layout/report_layout.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_paint.h"
@@ -91,6 +92,7 @@ LResult MapView_WndProc(Window window, unsigned message, WParam wParam, LParam l
     switch (message) {
         case VIEW_REBUILD:
         case VIEW_LAYOUT_AGAIN: Rebuild(*view); return 0;
+        case VIEW_GET_END: return View_AnswerPageEnd(*view, lParam);
         case VIEW_DRAW: Draw(*view); return 0;
         case WM_COMMAND:
             if (LoWord(wParam) != CommandCheckPlaces && LoWord(wParam) != CommandChangeMap) break;

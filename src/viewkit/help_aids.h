@@ -7,7 +7,8 @@
 
 // The one switch above both, for whoever sets the program up.
 bool Bubble_IsOn();
-// A tip of the help library, or nothing where the user wants none. Toolbars don't ask: their tips always show.
+// A tip of the help library, or nothing where the user wants none. Toolbars don't ask: their tips always
+// show.
 std::u16string Bubble_GetTip(int text);
 
 void HelpTools_Init();

@@ -41,8 +41,13 @@ TEST_F(UserInfoTest, WhatIsRefused) {
 TEST_F(UserInfoTest, TheGroupSheetKeepsWhatItHas) {
     const RecordNo sheet = Style_GetPermanent(*file, PermFamilyGroupSheet);
     Style_SetString(*file, sheet, Opt::UserPhone, u"its own");
-    UserInfo_SeedGroupSheet(*file, {.first = u"Ann", .last = u"Lee", .address1 = u"1 Main St", .city = u"Salem",
-                                    .state = u"IL", .zip = u"62701", .phone = u"555"});
+    UserInfo_SeedGroupSheet(*file, {.first = u"Ann",
+                                    .last = u"Lee",
+                                    .address1 = u"1 Main St",
+                                    .city = u"Salem",
+                                    .state = u"IL",
+                                    .zip = u"62701",
+                                    .phone = u"555"});
     EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserFirstName), u"Ann Lee");
     EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserCity), u"Salem, IL  62701");
     EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserPhone), u"its own");

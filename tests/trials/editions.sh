@@ -16,8 +16,9 @@ play() {  # edition; the script comes on standard input
 for viewer in VIEWER VIEWER2 ARCHIVE; do
     play $viewer <<'END'
 expect "My Family.vkw"
-menu Help
-expect "About Loreshelf Viewer"
+menu Help > About Loreshelf Viewer
+expect "never on the disc"
+click OK
 END
 done
 

@@ -18,10 +18,10 @@
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/fastfields/word_lists.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/help_aids.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
-#include "viewkit/help_aids.h"
 
 namespace {
 

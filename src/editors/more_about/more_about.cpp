@@ -17,10 +17,10 @@
 #include "storage/styles/view_type.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/help_aids.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
-#include "viewkit/help_aids.h"
 
 namespace {
 

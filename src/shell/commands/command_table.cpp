@@ -2,6 +2,7 @@
 #include <iterator>
 
 #include "platform/base/system.h"
+#include "platform/ui/services/help.h"
 #include "platform/ui/windows/message.h"
 #include "search/find/find_dialog.h"
 #include "shell/commands/commands.h"
@@ -12,8 +13,14 @@
 #include "shell/files/file_commands.h"
 #include "shell/files/maintenance.h"
 #include "shell/files/privatize.h"
+#include "shell/help/about.h"
 #include "shell/help/help_mode.h"
+#include "shell/help/help_pages.h"
+#include "shell/help/help_tools_dialog.h"
+#include "shell/preferences/preferences.h"
+#include "shell/preferences/user_info_dialog.h"
 #include "shell/start/startup_file.h"
+#include "shell/toolbar/toolbar_custom.h"
 #include "shell/views/view_manager.h"
 #include "shell/views/view_switch.h"
 #include "storage/file/preferences.h"
@@ -21,13 +28,6 @@
 #include "storage/styles/view_type.h"
 #include "viewkit/command_handlers.h"
 #include "viewkit/view/view_registry.h"
-#include "platform/ui/services/help.h"
-#include "shell/help/about.h"
-#include "shell/help/help_pages.h"
-#include "shell/help/help_tools_dialog.h"
-#include "shell/preferences/preferences.h"
-#include "shell/preferences/user_info_dialog.h"
-#include "shell/toolbar/toolbar_custom.h"
 
 namespace {
 

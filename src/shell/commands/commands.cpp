@@ -43,8 +43,8 @@ class FailedCommit {
 
 // They copy, measure or replace the file, so what is open in other programs must be back in it.
 bool NeedsObjectsClosed(int command) {
-    constexpr int commands[] = {CommandNew,        CommandOpen,       CommandBackup, CommandRestore,
-                                CommandExport,     CommandExportView, CommandImport, CommandAppend,
+    constexpr int commands[] = {CommandNew,        CommandOpen,       CommandBackup,  CommandRestore,
+                                CommandExport,     CommandExportView, CommandImport,  CommandAppend,
                                 CommandContribute, CommandPrivatize,  CommandCompact, CommandFileStatus};
     return std::ranges::count(commands, command) > 0;
 }

@@ -71,7 +71,8 @@ void About_Run(const CommandCall& call) {
     const int edition = Vkw_Edition();
     const Window owner = call.main.app.main_window;
     if (edition == EditionSleuth && Key_IsDown(VK_CONTROL)) {
-        InfoBox({{Purpose, Joined({libraries})}, {Terms, Joined({places_from})}}, traits.picture).Run("VKXDLGABOUT", owner);
+        InfoBox({{Purpose, Joined({libraries})}, {Terms, Joined({places_from})}}, traits.picture)
+            .Run("VKXDLGABOUT", owner);
         return;
     }
     const bool has_license = edition == EditionViewer || edition == EditionArchive;
@@ -113,7 +114,8 @@ void SysInfo_Run(const CommandCall& call) {
     std::error_code unknown;
     Dlg_SysInfo(app.main_window, String_Load(Vkw_Edition() == EditionDisc ? title_of_disc : title),
                 std::filesystem::read_symlink("/proc/self/exe", unknown),
-                app.file ? File_Split(app.file->path).folder : std::string(), printer.device, printer.driver, printer.port);
+                app.file ? File_Split(app.file->path).folder : std::string(), printer.device, printer.driver,
+                printer.port);
 }
 
 std::uint64_t Stats_CountRelated(const FamilyFile& file) {
@@ -138,5 +140,6 @@ std::uint64_t Stats_CountRelated(const FamilyFile& file) {
 void Stats_ShowRelated(const CommandCall& call) {
     const FamilyFile& file = *call.main.app.file;
     const std::uint64_t related = Stats_CountRelated(file);
-    MsgBox_String(call.main.app.main_window, u"RNQ: " + Number(related) + u" / " + Number(Ind_GetCount(file)), MB_OK);
+    MsgBox_String(call.main.app.main_window, u"RNQ: " + Number(related) + u" / " + Number(Ind_GetCount(file)),
+                  MB_OK);
 }

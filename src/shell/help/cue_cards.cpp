@@ -65,8 +65,8 @@ class CardDialog : public DialogObject {
         for (const Window control : Window_Children(window())) {
             const Rect now = Window_Rect(control), place = Window_MapRect(nullptr, window(), now);
             const bool grows = control == Item(box) || control == Item(text);
-            Window_Move(control, place.left, place.top + (now.top >= before.bottom ? growth : 0), place.width(),
-                        place.height() + (grows ? growth : 0));
+            Window_Move(control, place.left, place.top + (now.top >= before.bottom ? growth : 0),
+                        place.width(), place.height() + (grows ? growth : 0));
         }
         const Rect frame = Window_Rect(window());
         Window_Move(window(), frame.left, frame.top, frame.width(), frame.height() + growth);
@@ -79,13 +79,15 @@ class CardDialog : public DialogObject {
 }  // namespace
 
 void CueCard_Request(MainState& main, int card) {
-    if (Vkw_Edition() == EditionSmallViewer || !(Ui_IsOnDesktop() || std::getenv("VINEKEEP_CUE_CARDS"))) return;
+    if (Vkw_Edition() == EditionSmallViewer || !(Ui_IsOnDesktop() || std::getenv("VINEKEEP_CUE_CARDS")))
+        return;
     constexpr int pause = 100;  // timers have their turn when everything else is done, also the painting
-    Timer_Set(main.app.main_window, kTimer, pause, [&main, card, kind = main.app.view_kind](Window window, int id) {
-        if (!Ui_WaitsForCommand()) return;
-        Timer_Kill(window, id);
-        if (main.app.view_kind == kind) CueCard_Show(window, card);
-    });
+    Timer_Set(main.app.main_window, kTimer, pause,
+              [&main, card, kind = main.app.view_kind](Window window, int id) {
+                  if (!Ui_WaitsForCommand()) return;
+                  Timer_Kill(window, id);
+                  if (main.app.view_kind == kind) CueCard_Show(window, card);
+              });
 }
 
 void CueCard_Show(Window owner, int number) {

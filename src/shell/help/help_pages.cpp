@@ -48,7 +48,8 @@ std::string Help_GuideFile() { return Resource_Folder() + "help/" + Label(GuideF
 
 void Help_Offer(MainState& main) {
     main.show_help = [&app = main.app](LParam topic) {
-        WinHelp(app.main_window, Help_ProgramFile(), HELP_CONTEXT, TranslateHelpMessage(topic, app.view_kind));
+        WinHelp(app.main_window, Help_ProgramFile(), HELP_CONTEXT,
+                TranslateHelpMessage(topic, app.view_kind));
     };
     Dialog_OfferHelp(true);
     HelpTools_Init();
@@ -56,20 +57,25 @@ void Help_Offer(MainState& main) {
 
 void Help_Attach(MainState& main) {
     const Window window = main.app.main_window;
-    main.help_key_hook = Hook_Set(Hook::Keyboard, [&main](const Message& key) { return OnHelpKey(main, key); });
-    Tooltip_SetSpots(window, [window](Point screen) { return SpotAt(window, screen); },
-                     Ini_GetInt(Label(ProgramSection), "BubbleDelay", TooltipDelay));
+    main.help_key_hook =
+        Hook_Set(Hook::Keyboard, [&main](const Message& key) { return OnHelpKey(main, key); });
+    Tooltip_SetSpots(
+        window, [window](Point screen) { return SpotAt(window, screen); },
+        Ini_GetInt(Label(ProgramSection), "BubbleDelay", TooltipDelay));
 }
 
 void Help_Detach(MainState& main) {
     Hook_Remove(main.help_key_hook);
-    for (const std::string& file : {Help_ProgramFile(), Help_GuideFile()}) WinHelp(main.app.main_window, file, HELP_QUIT);
+    for (const std::string& file : {Help_ProgramFile(), Help_GuideFile()})
+        WinHelp(main.app.main_window, file, HELP_QUIT);
 }
 
 void Help_ShowPages(const CommandCall& call) {
     WinHelp(call.main.app.main_window, Help_ProgramFile(), static_cast<HelpCommand>(call.argument));
 }
 
-void Help_ShowGuide(const CommandCall& call) { WinHelp(call.main.app.main_window, Help_GuideFile(), HELP_CONTENTS); }
+void Help_ShowGuide(const CommandCall& call) {
+    WinHelp(call.main.app.main_window, Help_GuideFile(), HELP_CONTENTS);
+}
 
 void Help_ShowOnlineTopic(const CommandCall& call) { call.main.show_help(OnlineTopic); }

@@ -12,7 +12,8 @@ constexpr struct {
 
 class HelpToolsDialog : public DialogObject {
     void OnOpen() override {
-        for (const auto& [box, aid] : kBoxes) Dialog_Check(window(), box, static_cast<int>(HelpTools_GetState(aid)));
+        for (const auto& [box, aid] : kBoxes)
+            Dialog_Check(window(), box, static_cast<int>(HelpTools_GetState(aid)));
     }
 
     void OnClick(int id) override {

@@ -57,7 +57,8 @@ int TopicOfPeriod(DateValue date) {
         return row.last_year && first <= row.last_year && last >= row.first_year;
     });
     if (span) return span;
-    return LastRow([&](const HelpTopicRow& row) { return row.first_year && !row.last_year && first >= row.first_year; });
+    return LastRow(
+        [&](const HelpTopicRow& row) { return row.first_year && !row.last_year && first >= row.first_year; });
 }
 
 }  // namespace
@@ -70,13 +71,15 @@ const std::vector<HelpTopicRow>& HelpTopic_Rows() {
 HelpTopicQuery HelpTopic_Query(const FamilyFile& file, RecordNo individual) {
     const auto event = [&](RecordRef record, FIELDCODE date) -> LifeEvent {
         if (!record.number || !date) return {};
-        return {record.marriage ? Mrg_GetFactDate(file, record.number, date) : Ind_GetFactDate(file, record.number, date),
+        return {record.marriage ? Mrg_GetFactDate(file, record.number, date)
+                                : Ind_GetFactDate(file, record.number, date),
                 PlaceOf(Rec_GetFieldText(file, record, Field_FactPart(date, FactText)))};
     };
-    HelpTopicQuery query = {event(IndRef(individual), IND_DATE_0),
-                            event(MrgRef(Rec_GetPrefMarriage(file, individual)), MRG_DATE_0),
-                            event(IndRef(individual), IND_DATE_1),
-                            event(IndRef(individual), Field_IndFactByLabel(file, String_Load(BurialLabel), FactDate))};
+    HelpTopicQuery query = {
+        event(IndRef(individual), IND_DATE_0),
+        event(MrgRef(Rec_GetPrefMarriage(file, individual)), MRG_DATE_0),
+        event(IndRef(individual), IND_DATE_1),
+        event(IndRef(individual), Field_IndFactByLabel(file, String_Load(BurialLabel), FactDate))};
     if (DateValue& birth = query.front().date; birth == DateEmpty)
         if (const auto years = Est_BirthYear(Est_LoadTables(), file, individual))
             birth = DateRangeSet(years->low, years->high, DateSpan5);

@@ -25,7 +25,8 @@ using HelpTopicQuery = std::array<LifeEvent, 4>;  // birth, marriage, death, bur
 HelpTopicQuery HelpTopic_Query(const FamilyFile& file, RecordNo individual);
 
 inline constexpr int NoHelpTopic = 999999;  // the guide opens at its beginning
-// Goes round the events from that one on: the first place that the guide knows decides, else the first period.
+// Goes round the events from that one on: the first place that the guide knows decides, else the first
+// period.
 int HelpTopic_Search(const HelpTopicQuery& query, SearchTopic first);
 
 // True when a topic fits.

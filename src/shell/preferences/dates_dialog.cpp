@@ -60,7 +60,9 @@ std::vector<Option> FormatRows(int& format, DateValue sample) {
         for (const std::u16string& text : texts) entries.push_back({step * std::ssize(entries), 0, text});
         return Option_List(control, part(control), std::move(entries));
     };
-    const auto number = [](std::u16string_view form, int value) { return Text_Format(form, {static_cast<long long>(value)}); };
+    const auto number = [](std::u16string_view form, int value) {
+        return Text_Format(form, {static_cast<long long>(value)});
+    };
     const auto sign = [](int label) { return ToUtf16(Label(label)); };
     const int month = DateGetMonth(sample), day = DateGetDay(sample);
     return {Option_Choice(MonthFirst, 2, part(MonthFirst)),
@@ -101,7 +103,8 @@ bool Pref_RunDates(Window owner, FamilyFile& file) {
     int format = DBPrefsGetDateFormat(&file), cutoff = DBPrefsGetCutoffYear(&file);
     bool metric = DBPrefsIsMetric(&file);
 
-    OptionForm form{.dialog = "VKWDlgDatePrefs", .action = ActionDates, .options = FormatRows(format, sample)};
+    OptionForm form{
+        .dialog = "VKWDlgDatePrefs", .action = ActionDates, .options = FormatRows(format, sample)};
     form.options.push_back(Option_Choice(English, 2, &metric));
     form.options.push_back(Option_Number(CutoffYear, &cutoff, 0, LastYear).Refusal(WrongYear));
     for (const int slot : kLabelSlots)

@@ -22,7 +22,8 @@ constexpr int WindowSection = 446, FactOrderKey = 451, LeastStarsKey = 452, Star
 std::string Key(int text) { return ToUtf8(String_Load(text)); }
 
 OptionPlace IniSwitch(const std::string& section, const std::string& key, bool usual) {
-    return {[=] { return Ini_GetBool(section, key, usual); }, [=](bool on) { Ini_PutBool(section, key, on); }};
+    return {[=] { return Ini_GetBool(section, key, usual); },
+            [=](bool on) { Ini_PutBool(section, key, on); }};
 }
 
 // One that isn't among these reads as the usual one.
@@ -60,14 +61,16 @@ bool Pref_RunStartup(Window owner) {
                                 Ini_PutInt(section, Key(CacheSizeKey), static_cast<long>(kb));
                                 Cache_Init();
                             }};
-    return Run(owner,
-               {.dialog = "VKWDlgStartupPrefs",
-                .options = {Option_Choice({{true, Insert}, {false, Overtype}}, IniSwitch(section, Key(InsertKey), true)),
-                            Option_Check(Backup, IniSwitch(section, Key(BackupKey), true)),
-                            Option_Check(Replace, IniSwitch(section, Key(ReplaceKey), false)),
-                            Option_Number(CacheSize, cache, least_cache, most_cache).Refusal(wrong_cache)},
-                .changed = [](OptionDialog& dialog, int) { Edit_SetLimit(dialog.Item(CacheSize), cache_digits); },
-                .stored = [](OptionDialog&) { Key_ReadInsertMode(); }});
+    return Run(
+        owner,
+        {.dialog = "VKWDlgStartupPrefs",
+         .options = {Option_Choice({{true, Insert}, {false, Overtype}},
+                                   IniSwitch(section, Key(InsertKey), true)),
+                     Option_Check(Backup, IniSwitch(section, Key(BackupKey), true)),
+                     Option_Check(Replace, IniSwitch(section, Key(ReplaceKey), false)),
+                     Option_Number(CacheSize, cache, least_cache, most_cache).Refusal(wrong_cache)},
+         .changed = [](OptionDialog& dialog, int) { Edit_SetLimit(dialog.Item(CacheSize), cache_digits); },
+         .stored = [](OptionDialog&) { Key_ReadInsertMode(); }});
 }
 
 bool Pref_RunFactsPage(Window owner) {
@@ -78,10 +81,11 @@ bool Pref_RunFactsPage(Window owner) {
 
 bool Pref_RunErrorChecking(Window owner, FamilyFile& file) {
     constexpr int dialog = 811, names = 7100, dates = 7101;
-    return Run(owner,
-               {.dialog = Label(dialog),
-                .options = {Option_Check(names, FileSwitch(file, DBPrefsChecksNames, DBPrefsSetChecksNames)),
-                            Option_Check(dates, FileSwitch(file, DBPrefsChecksDates, DBPrefsSetChecksDates))}});
+    return Run(
+        owner,
+        {.dialog = Label(dialog),
+         .options = {Option_Check(names, FileSwitch(file, DBPrefsChecksNames, DBPrefsSetChecksNames)),
+                     Option_Check(dates, FileSwitch(file, DBPrefsChecksDates, DBPrefsSetChecksDates))}});
 }
 
 bool Pref_RunKinseeker(Window owner, FamilyFile& file) {

@@ -140,13 +140,14 @@ class UserSummary : public DialogObject {
     }
 
     void AskForSource(FamilyFile& file) const {
-        const bool is_in_file = Ind_GetCount(file) > 0 &&
-                                MsgBox_StringId(window(), AskWhoKeepsIt, MB_YESNO | MB_ICONQUESTION, {},
-                                                {File_Title(file.path)}) == IDYES;
+        const bool is_in_file =
+            Ind_GetCount(file) > 0 && MsgBox_StringId(window(), AskWhoKeepsIt, MB_YESNO | MB_ICONQUESTION, {},
+                                                      {File_Title(file.path)}) == IDYES;
         RecordNo source = 0;
         if (is_in_file) {
             MsgBox_StringId(window(), ChooseYourself, MB_OK | MB_ICONINFORMATION);
-            source = IndIndex_Run(window(), file, {.selected = app_.individual, .can_go_to_family = false}).individual;
+            source = IndIndex_Run(window(), file, {.selected = app_.individual, .can_go_to_family = false})
+                         .individual;
             if (!source) return;
         } else if (!UserInfo_GetSource(file)) {
             return;

@@ -28,17 +28,26 @@ std::u16string StandardLabel(int slot, bool lds) {
 class NumberGroup {
   public:
     NumberGroup(FamilyFile& file, PrefRefNumbers whose, int first_control)
-        : file_(file), whose_(whose), first_(first_control), numbers_(DBPrefsGetRefNumbers(file, whose)),
-          style_(numbers_.with_prefix ? Prefixed : numbers_.with_suffix ? Suffixed : Plain) {}
+        : file_(file),
+          whose_(whose),
+          first_(first_control),
+          numbers_(DBPrefsGetRefNumbers(file, whose)),
+          style_(numbers_.with_prefix   ? Prefixed
+                 : numbers_.with_suffix ? Suffixed
+                                        : Plain) {}
 
     void AddRows(std::vector<Option>& rows) {
         constexpr int limit = 4;
         const auto with = [this](int button) {
-            return [=, this](const OptionDialog& dialog) { return dialog.IsOn(first_) && dialog.IsOn(first_ + button); };
+            return [=, this](const OptionDialog& dialog) {
+                return dialog.IsOn(first_) && dialog.IsOn(first_ + button);
+            };
         };
         rows.insert(rows.end(),
                     {Option_Check(first_, &numbers_.automatic),
-                     Option_Choice(first_ + Plain, 3, &style_, Plain).With(first_ + PlusNumbers).When(Option_IsOn(first_)),
+                     Option_Choice(first_ + Plain, 3, &style_, Plain)
+                         .With(first_ + PlusNumbers)
+                         .When(Option_IsOn(first_)),
                      Option_Text(first_ + PrefixText, &numbers_.prefix, limit).When(with(Prefixed)),
                      Option_Text(first_ + SuffixText, &numbers_.suffix, limit).When(with(Suffixed))});
     }
@@ -75,8 +84,10 @@ bool Pref_RunLabels(Window owner, FamilyFile& file) {
     for (const int slot : slots) {
         labels[slot] = DBPrefsGetLabelSlot(file, slot);
         if (labels[slot].empty()) labels[slot] = StandardLabel(slot, lds);
-        form.options.push_back(Option_Text(LabelFieldOf(slot), &labels[slot], LabelLimit)
-                                   .When([&](const OptionDialog& dialog) { return !is_lds(dialog); }));
+        form.options.push_back(
+            Option_Text(LabelFieldOf(slot), &labels[slot], LabelLimit).When([&](const OptionDialog& dialog) {
+                return !is_lds(dialog);
+            }));
     }
     form.prepare = [&](OptionDialog& dialog) {
         if (Db_IsDefaultLocale(file)) return;  // the church's forms are English
@@ -88,7 +99,8 @@ bool Pref_RunLabels(Window owner, FamilyFile& file) {
         if (control == DefaultsButton) dialog.Show(lds_box, std::int64_t{0});
         if (control == DefaultsButton || control == lds_box)
             for (const int slot : slots) dialog.Show(LabelFieldOf(slot), StandardLabel(slot, is_lds(dialog)));
-        if (offers_lds) Window_SetText(dialog.window(), String_Load(is_lds(dialog) ? lds_on_title : lds_off_title));
+        if (offers_lds)
+            Window_SetText(dialog.window(), String_Load(is_lds(dialog) ? lds_on_title : lds_off_title));
     };
     form.stored = [&](OptionDialog&) {
         Cache_MarkChanged(file);

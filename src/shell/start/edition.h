@@ -11,7 +11,7 @@ struct EditionTraits {
     std::vector<int> splash;  // texts below it
     bool is_viewer = false;   // made for archive discs: begins with the disc, beside a family file of its own
     bool few_preferences = false;  // none for the LDS layout, and of the name search only Soundex
-    bool custom_toolbar = true;  // the user may choose the buttons
+    bool custom_toolbar = true;    // the user may choose the buttons
 };
 EditionTraits Edition_Traits();
 

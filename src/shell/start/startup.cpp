@@ -26,6 +26,8 @@
 #include "reports/reports_startup.h"
 #include "scrapbook/scrapbook_startup.h"
 #include "search/search_commands.h"
+#include "shell/help/help_pages.h"
+#include "shell/start/file_kinds.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
 #include "shell/window/main_frame.h"
@@ -39,8 +41,6 @@
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/viewkit_startup.h"
-#include "shell/help/help_pages.h"
-#include "shell/start/file_kinds.h"
 
 namespace {
 

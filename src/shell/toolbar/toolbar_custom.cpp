@@ -3,8 +3,8 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/dialogs/toolbar_dialog.h"
-#include "shell/toolbar/toolbar_sets.h"
 #include "shell/toolbar/toolbar.h"
+#include "shell/toolbar/toolbar_sets.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -20,9 +20,11 @@ ToolbarCustomize Toolbar_MakeCustomizeRecord(const MainState& main) {
     ToolbarCustomize record;
     for (const ToolbarButton& button : Toolbar_GetChoice())
         if (Main_HasCommand(main, button.command))
-            record.available.push_back({button.command, String_InstLoad(button.tip), Bitmap_Load(Label(button.bitmap))});
+            record.available.push_back(
+                {button.command, String_InstLoad(button.tip), Bitmap_Load(Label(button.bitmap))});
     const int width_level = Toolbar_WidthLevel(Window_ClientRect(main.app.main_window).width());
-    for (const ToolbarButton& button : Toolbar_GetSet(main.app.view_kind, false, width_level, main.custom_buttons))
+    for (const ToolbarButton& button :
+         Toolbar_GetSet(main.app.view_kind, false, width_level, main.custom_buttons))
         if (Toolbar_CanBeChosen(button.command) && Main_HasCommand(main, button.command))  // no gaps
             record.chosen.push_back(button.command);
     return record;

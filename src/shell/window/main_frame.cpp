@@ -15,6 +15,7 @@
 #include "platform/ui/windows/message.h"
 #include "shell/files/archive_file.h"
 #include "shell/help/help_mode.h"
+#include "shell/help/help_pages.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
 #include "shell/toolbar/toolbar.h"
@@ -22,7 +23,6 @@
 #include "storage/pages/undo.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_messages.h"
-#include "shell/help/help_pages.h"
 
 // ---- its place on the screen ----
 

@@ -6,13 +6,13 @@
 #include "platform/base/errors/error.h"
 #include "platform/ui/windows/input.h"
 #include "shell/files/archive_file.h"
+#include "shell/help/cue_cards.h"
 #include "shell/window/main_frame.h"
 #include "storage/check/check.h"
 #include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_messages.h"
-#include "shell/help/cue_cards.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "editors/editor_services.h"
 #include "model/people/deletion.h"
 #include "reports/fgs/sheet_view.h"
+#include "shell/help/research_topics.h"
 #include "shell/toolbar/toolbar.h"
 #include "shell/views/view_manager.h"
 #include "shell/views/view_switch.h"
-#include "shell/help/research_topics.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "shell/commands/commands.h"
 #include "shell/commands/test_commands.h"
 #include "shell/help/help_mode.h"
+#include "shell/help/help_pages.h"
 #include "shell/start/edition.h"
 #include "shell/toolbar/toolbar.h"
 #include "shell/views/empty_view.h"
@@ -19,7 +20,6 @@
 #include "shell/window/page_color.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/status_bar.h"
-#include "shell/help/help_pages.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 void Key_InstallHook();  // watches them; reads whether the user likes to insert or to overtype
 void Key_RemoveHook();
 void Key_ReadInsertMode();  // again, when the setting has changed
-bool Key_IsHookOn();  // the user may have switched it off
+bool Key_IsHookOn();        // the user may have switched it off
 
 bool Key_IsInsertMode();  // else what is typed replaces what is there
 bool Key_CapsLockOn();

@@ -38,10 +38,13 @@ TEST_F(ShellTest, SearchTipsFitPlaceAndTime) {
     const HelpTopics topics = HelpFile_Load(Help_GuideFile());
     for (auto row : cases) {
         const RecordRef person = IndRef(Rec_NewInd(file, SexMale));
-        for (const auto& [code, text] : {std::pair{IND_DATE_0, &row.born}, {IND_LINE_0, &row.born_in},
-                                         {IND_DATE_1, &row.died}, {IND_LINE_1, &row.died_in}})
+        for (const auto& [code, text] : {std::pair{IND_DATE_0, &row.born},
+                                         {IND_LINE_0, &row.born_in},
+                                         {IND_DATE_1, &row.died},
+                                         {IND_LINE_1, &row.died_in}})
             ASSERT_TRUE(Rec_SetFieldText(file, person, code, 0, *text, nullptr));
-        const int place = HelpFile_Find(topics, HelpTopic_Search(HelpTopic_Query(file, person.number), row.asked));
+        const int place =
+            HelpFile_Find(topics, HelpTopic_Search(HelpTopic_Query(file, person.number), row.asked));
         EXPECT_EQ(place < 0 ? "" : ToUtf8(topics[place].title), row.title) << ToUtf8(row.born + row.born_in);
     }
 }

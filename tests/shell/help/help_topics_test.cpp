@@ -30,7 +30,8 @@ TEST(HelpTopics, EveryHelpButtonHasOne) {
         }
         for (const std::string& number : numbers) {
             if (number.empty()) continue;  // set when the dialog opens
-            EXPECT_GE(HelpFile_Find(topics, TranslateHelpMessage(std::stoi(number), FamilyPage)), 0) << entry.path();
+            EXPECT_GE(HelpFile_Find(topics, TranslateHelpMessage(std::stoi(number), FamilyPage)), 0)
+                << entry.path();
         }
     }
     for (const int topic : {HelpOnProgram, HelpOnToolbar}) EXPECT_GE(HelpFile_Find(topics, topic), 0);
@@ -46,7 +47,8 @@ TEST(HelpTopics, EveryViewAndCommandHasOne) {
         EXPECT_GE(HelpFile_Find(topics, TranslateHelpMessage(0, kind)), 0) << "view " << kind;
     }
     // Commands that go to a view may leave it to that view's topic.
-    for (const std::string& id : Matches(*File_ReadAll(Resource_Folder() + "menus/VKWMENUMAIN.menu"), R"(^ +(\d+) )")) {
+    for (const std::string& id :
+         Matches(*File_ReadAll(Resource_Folder() + "menus/VKWMENUMAIN.menu"), R"(^ +(\d+) )")) {
         const Command* command = Main_FindCommand(std::stoi(id));
         if (!command || command->run == Main_ForwardCommand || !Main_HasCommand(main, command->id)) continue;
         EXPECT_GE(HelpFile_Find(topics, command->id), 0) << "command " << id;

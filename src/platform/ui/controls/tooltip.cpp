@@ -31,7 +31,8 @@ void ShowText(const std::u16string& text, Window window, Point at, const Rect& s
     const QString shown =
         QStringLiteral("<qt>%1</qt>")
             .arg(QString::fromStdU16String(text).toHtmlEscaped().replace(u'\n', QStringLiteral("<br>")));
-    const QRect place(widget->mapFromGlobal(QPoint(screen.left, screen.top)), QSize(screen.width(), screen.height()));
+    const QRect place(widget->mapFromGlobal(QPoint(screen.left, screen.top)),
+                      QSize(screen.width(), screen.height()));
     QToolTip::showText({at.x, at.y}, shown, widget, place, ShownFor);
 }
 

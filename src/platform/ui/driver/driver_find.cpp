@@ -2,7 +2,6 @@
 
 #include <QAbstractButton>
 #include <QApplication>
-#include <QToolTip>
 #include <QComboBox>
 #include <QDialog>
 #include <QLabel>
@@ -11,6 +10,7 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QScreen>
+#include <QToolTip>
 #include <algorithm>
 #include <map>
 #include <sstream>

@@ -5,10 +5,10 @@
 #include <set>
 #include <sstream>
 
+#include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/services/help.h"
-#include "platform/base/files/files.h"
 
 namespace {
 
@@ -17,7 +17,8 @@ constexpr int kIds = 10'000;
 constexpr int kFirstOfViews = 1'000'000'000;
 constexpr int kViewKinds = 1000;
 
-constexpr std::string_view kTitleMark = "= ", kContextsMark = "@contexts ", kKeysMark = "@keys ", kIncludeMark = "@include ";
+constexpr std::string_view kTitleMark = "= ", kContextsMark = "@contexts ", kKeysMark = "@keys ",
+                           kIncludeMark = "@include ";
 
 int ContextInView(int view_kind, int id) { return kFirstOfViews + view_kind * kIds + id; }
 

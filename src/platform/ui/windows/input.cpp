@@ -164,7 +164,8 @@ bool TakeHelpKey(QWidget* widget, const QEvent& event) {
     if (key.key() != Qt::Key_F1 || key.modifiers() != Qt::NoModifier) return false;
     if (qobject_cast<QMenu*>(QApplication::activePopupWidget())) {
         constexpr WParam on_menu_item = 2;
-        CalledByQt([] { Window_SendMessage(GlobalWnd(), HelpMessage(), on_menu_item); });  // while it is known
+        CalledByQt(
+            [] { Window_SendMessage(GlobalWnd(), HelpMessage(), on_menu_item); });  // while it is known
         while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
         return true;
     }

@@ -14,7 +14,8 @@ using FindFileTest = ControlTest;
 TEST_F(FindFileTest, SearchesTheFolderAsItIsTyped) {
     const std::string root = File_TempFile("find a:b"), deep = root + "/one/R&D/";
     std::filesystem::create_directories(deep);
-    for (const std::string& name : {root + "/top.png", deep + "Deep.JPG", deep + "notes"}) std::ofstream{name};
+    for (const std::string& name : {root + "/top.png", deep + "Deep.JPG", deep + "notes"})
+        std::ofstream{name};
     const auto run = [&](const std::string& steps) {
         std::string path = "untouched";
         Drive_Play("click #103\nkey Ctrl+A\ntype " + root + "\n" + steps);
@@ -39,7 +40,8 @@ TEST_F(FindFileTest, EndsInsideItsOwnWalk) {
             Window_SetText(Window_Item(dialog, 103), u"All hard drives");
             for (const int pressed : {search, button}) Window_PostMessage(dialog, WM_COMMAND, pressed);
             Timer_Set(dialog, 1, 0, [](Window shown, int) {  // only when the walk is over
-                if (Window_IsEnabled(Window_Item(shown, search))) Window_PostMessage(shown, WM_COMMAND, IDCANCEL);
+                if (Window_IsEnabled(Window_Item(shown, search)))
+                    Window_PostMessage(shown, WM_COMMAND, IDCANCEL);
             });
         });
         std::string path;
