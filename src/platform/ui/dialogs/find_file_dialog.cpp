@@ -93,7 +93,7 @@ class FileFinder {
         for (int scope = AllDrives; scope <= DiscDrives; ++scope)
             Combo_Add(Item(ScopeField), String_Load(scope));
         Combo_SetSel(Item(ScopeField), 0);
-        ShowCount();
+        ShowFound();
         SetSearching(false);
     }
 
@@ -114,8 +114,6 @@ class FileFinder {
         if (const int row = Combo_GetSel(Item(FormatList)); row >= 0)
             Window_SetText(Item(PatternField), filter_[2 * row + 1]);
     }
-
-    void ShowCount() const { Window_SetText(Item(CountText), ToUtf16(std::to_string(found_.size()))); }
 
     void SetSearching(bool on) {
         searching_ = on;
@@ -149,19 +147,25 @@ class FileFinder {
         return std::ranges::any_of(volumes_, [&](const Volume& on) { return path.starts_with(on.folder); });
     }
 
-    void Add(const std::string& path) {
-        if (ListBox_Add(Item(FoundList), ToUtf16(path)) < 0) return DirWalk_Abort(walk_);
-        found_.push_back(path);
-        ShowCount();
-        if (found_.size() == 1) ListBox_SetSel(Item(FoundList), 0);
+    void ShowFound() {
+        const Window list = Item(FoundList);
+        const std::size_t shown = ListBox_Count(list);
+        for (std::size_t i = shown; i < found_.size(); ++i) {
+            if (ListBox_Add(list, ToUtf16(found_[i])) >= 0) continue;
+            found_.resize(i);  // the list is full
+            DirWalk_Abort(walk_);
+        }
+        if (!shown && !found_.empty()) ListBox_SetSel(list, 0);
+        Window_SetText(Item(CountText), ToUtf16(std::to_string(found_.size())));
     }
 
-    // Nobody can read a thousand folders a second, and drawing them would take longer than the search.
-    void ShowFolder(const std::string& folder) {
+    // Nobody can read a thousand names a second, and drawing each would take far longer than the search.
+    void ShowProgress(const std::string& folder) {
         constexpr std::uint32_t pause = 50;
         if (GetTickCount() - shown_at_ < pause) return;
-        shown_at_ = GetTickCount();
         Window_SetText(Item(FolderText), ToUtf16(folder));
+        ShowFound();
+        shown_at_ = GetTickCount();
     }
 
     void Search() {
@@ -178,17 +182,19 @@ class FileFinder {
         SetSearching(true);
         ListBox_Clear(Item(FoundList));
         found_.clear();
-        ShowCount();
-        walk_.in_folder = [this](const std::string& folder) { ShowFolder(folder); };
+        ShowFound();
+        walk_.in_folder = [this](const std::string& folder) { ShowProgress(folder); };
         for (const std::string& folder : folders) {
             walk_.found = [&](const std::string& path) {
-                if (folder != "/" || !IsOnVolume(path)) Add(path);
+                if (folder != "/" || !IsOnVolume(path)) found_.push_back(path);
+                ShowProgress(File_Split(path).folder);
             };
             if (DirWalk_Run(
                     walk_, folder + (folder.ends_with('/') ? "" : "/") + (pattern.empty() ? "*.*" : pattern)))
                 break;
         }
         if (ended_ || !Window_Is(walk_.dialog)) return;
+        ShowFound();
         Window_SetText(Item(FolderText), {});
         Focus_Set(Item(FoundList));
         SetSearching(false);
