@@ -4,6 +4,7 @@
 
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
+#include "model/fields/judgements.h"
 #include "model/kin/family_ops.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
@@ -11,8 +12,7 @@
 
 namespace {
 
-constexpr int RenamePersonAction = 53, RenameAction = 75, ChangeAction = 76, DeleteAction = 77,
-              AddAction = 78;
+constexpr int RenamePersonAction = 53, RenameAction = 75, ChangeAction = 76, DeleteAction = 77;
 constexpr int MostOfAFact = 1500;  // occurrences
 
 constexpr int NameIsCut = 217, NameLosesBoth = 218, EmptyNamePreferred = 219, NameMustStay = 220,
@@ -223,6 +223,7 @@ FactEdit::Result FactEdit::Add(NewFact fact) {
     place.occurrence = Fact_Count(file_, record_, place.code);
     if (*date != DateEmpty) Fact_SetDate(file_, record_, place.code, place.occurrence, *date);
     if (!fact.text.empty()) Fact_SetLineText(file_, record_, place.code, place.occurrence, fact.text);
+    if (is_name || *date != DateEmpty) Rec_ForgetJudgements(file_, record_, place.code);
     place = fact.preferred ? Prefer(place) : Settle(place);
     if (is_name && ask_) ask_->NameStored(record_.number, place.occurrence, {});
     if (*date != DateEmpty) TellDate(place);

@@ -49,6 +49,7 @@ class FactPage : public AboutPage {
     bool OnMessage(unsigned message, WParam wParam, LParam lParam) override;
     void PlaceMore(const PageScale& across, double unit_down) override;
     bool HasSource() const override;
+    void Undo() override;
 
     // ---- the rows ----
     int IdOf(int line, Column column) const;
@@ -100,6 +101,7 @@ class FactPage : public AboutPage {
     int top_ = 0;                          // index of the row in the first line
     int lines_ = 1;                        // that the window has room for
     std::vector<std::u16string> offered_;  // what the new fact's list holds
+    std::u16string added_;                 // the name of the last new fact
     int line_height_ = 1;
     const FamilyFile* words_ = nullptr;  // whose word lists complete the texts
     bool fills_surname_ = false;         // the current field is empty, and waits for a name

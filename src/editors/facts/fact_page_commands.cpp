@@ -3,6 +3,7 @@
 #include "editors/facts/fact_page.h"
 #include "editors/page/page_menus.h"
 #include "editors/sources/source_dialogs.h"
+#include "platform/base/system.h"
 #include "platform/ui/windows/input.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
@@ -33,6 +34,7 @@ void FactPage::EditSources() {
                 cite(*added, true);
             return true;
         });
+        if (added && !ReadNewFact().name.empty()) added_ = ReadNewFact().name;
         if (added) ClearNewRow();
         Reload();
         if (added) BringIntoView(Facts_FindRow(rows_, *added));
@@ -71,6 +73,7 @@ void FactPage::UpdateMenu(Menu popup) {
 
 void FactPage::ShowContextMenu(Point point) {
     constexpr int delete_fact_text = 1767;
+    Telemetry("Feature", "Rt Mouse Click");
     const Window field = Window_ChildAt(window_, point);
     const int id = Window_Id(field);
     const bool in_list = RowOf(id) >= 0 && CellOf(id).column <= TextColumn;

@@ -5,6 +5,7 @@
 #include "model/facts/fact_labels.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
+#include "storage/pages/undo.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 NewFact FactPage::ReadNewFact() const {
@@ -82,8 +83,22 @@ bool FactPage::AcceptNewName() {
 // A fact that is refused stays in the row, to be mended or given up.
 FactEdit::Result FactPage::AddNewFact(bool ask) {
     const FactEdit::Result result = Edit(ask, [this](FactEdit& edit) { return edit.Add(ReadNewFact()); });
-    if (result) ClearNewRow();
+    if (!result) return result;
+    added_ = ReadNewFact().name;
+    ClearNewRow();
     return result;
+}
+
+// A fact that is taken back can be typed again at once. Its name alone stores nothing.
+void FactPage::Undo() {
+    const UndoState before = Cache_GetUndoState(File());
+    AboutPage::Undo();
+    const UndoState state = Cache_GetUndoState(File());
+    if (state == before || Undo_GetAction(File()) != FactEdit::AddAction || HasNewFact()) return;
+    const PageFlag loading(loading_);
+    SetField(NewId(NameColumn), state == UndoUndone ? added_ : std::u16string());
+    LoadNewRow();
+    if (state == UndoUndone) FocusTo(NewId(NameColumn));
 }
 
 bool FactPage::StoreRest(bool ask) {

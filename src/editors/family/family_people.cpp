@@ -22,7 +22,8 @@ void Follow(FamPage& page, const ShownFamily& family) {
     FamPage_DropTypedText(page);
     FamPage_Reload(page);
     FamPage_EnterField(page, page.now.current);
-    FamPage_FocusTo(page, page.now.current);
+    // While a field is stored the focus is on its way to another, in which the user will go on typing.
+    if (!page.committing) FamPage_FocusTo(page, page.now.current);
 }
 
 // The child that came last is in sight.

@@ -16,9 +16,12 @@ void FillSurname(FamPage& page) {
     const FamilyFile& file = FileOf(page);
     const PageFlag loading(page.loading);
     if (page.filled.IsOn()) return page.filled.Follow(ControlOf(page, control));
-    if (!IsChildControl(control) || FamPage_PersonOf(page, control) || !DBPrefsFillsSurname(&file)) return;
+    if (!IsChildControl(control) || !DBPrefsFillsSurname(&file)) return;
+    // An inserted child is there before its name.
+    const RecordNo child = FamPage_PersonOf(page, control);
+    if (child && !Name_IsEmpty(Ind_GetName(file, child))) return;
     RecordNo bearer = Family_Child(file, page.now.family, 1);
-    if (!bearer) bearer = Family_Partner(page.now.family);
+    if (!bearer || bearer == child) bearer = Family_Partner(page.now.family);
     if (bearer) page.filled.Begin(ControlOf(page, control), Name_GetSurname(Ind_GetName(file, bearer)));
 }
 

@@ -4,12 +4,14 @@
 #include "editors/page/page_menus.h"
 #include "model/fields/field_questions_dialog.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "search/find/find_dialog.h"
 #include "storage/pages/undo_view.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/completion_edit.h"
@@ -298,7 +300,12 @@ bool AboutPage::TakesCommand(int command) const {
 void AboutPage::OnMenuCommand(int command) {
     if (Page_RunTextCommand(FocusedEdit(), command)) return;
     if (command == CommandUndo && !IsReadOnly()) Undo();
-    if (Page_IsPrintCommand(command) && HasRecord()) Editor_Services().print_page(view_.app, command);
+    if (!Page_IsPrintCommand(command) || !HasRecord()) return;
+    const bool notes = view_.kind == NotesPage || view_.kind == MarriageNotesPage;
+    if (command == CommandPageSetup)
+        Telemetry(notes ? "Menu->File(Vwnotes)" : "Menu->File(Vwfacts)", "Print Setup");
+    if (command == CommandBatchPrint && notes) Telemetry("Print", "View Notes(Batch)");
+    Editor_Services().print_page(view_.app, command);
 }
 
 void AboutPage::UpdateMenu(Menu popup) {

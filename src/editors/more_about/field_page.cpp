@@ -1,6 +1,7 @@
 #include "editors/more_about/field_page.h"
 
 #include <algorithm>
+#include <map>
 
 #include "editors/sources/source_dialogs.h"
 #include "model/fields/field_text.h"
@@ -12,10 +13,20 @@ namespace {
 
 constexpr Stretch kStretches[] = {{250, 300, 1}};  // the long fields reach over it, the short ones end before
 
+// By the kind of page: whoever comes back to one goes on where he was.
+struct LastFocus : std::map<int, int> {};
+
 }  // namespace
 
 FieldPage::FieldPage(MoreAbout& view, const char* template_name, std::span<const PageField> fields)
-    : AboutPage(view, template_name, kStretches, fields.front().id), fields_(fields) {}
+    : AboutPage(view, template_name, kStretches, fields.front().id), fields_(fields) {
+    if (const int last = File_State<LastFocus>(File())[view.kind]) current_ = last;
+}
+
+void FieldPage::OnFocus(int id) {
+    AboutPage::OnFocus(id);
+    File_State<LastFocus>(File())[view_.kind] = id;
+}
 
 const PageField* FieldPage::FieldOf(int id) const {
     const auto found = std::ranges::find(fields_, id, &PageField::id);

@@ -24,6 +24,7 @@ class FieldPage : public AboutPage {
     void SetUp() override;
     void Load() override;
     bool StoreField(int id, bool ask) override;
+    void OnFocus(int id) override;
     bool HasSource() const override;
     virtual std::u16string StoredText(FIELDCODE code) const;
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "editors/relations/parentage_combo.h"
+#include "editors/relations/people_commands.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_ops.h"
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr int MostFamilies = 99;
 constexpr int NewParentsAction = 55;
 
 std::u16string Word(int parentage, ValueForm form = ValueForm::Long) {
@@ -70,9 +70,9 @@ void OpenNewParents(Window window, const NewParentsDialog& dialog) {
     format(FatherFixed, {father ? Rel_Name(file, father) : u"?", Word(dialog.current.father.parentage)});
     format(MotherFixed, {mother ? Rel_Name(file, mother) : u"?", Word(dialog.current.mother.parentage)});
     Window_Enable(Dialog_Item(window, NewFather),
-                  mother && Rec_GetMarriageCount(file, mother) < MostFamilies);
+                  mother && Rec_GetMarriageCount(file, mother) < MostRelatives);
     Window_Enable(Dialog_Item(window, NewMother),
-                  father && Rec_GetMarriageCount(file, father) < MostFamilies);
+                  father && Rec_GetMarriageCount(file, father) < MostRelatives);
     Dialog_Check(window, BothNew, 1);
     Parentage_Fill(Dialog_Item(window, FatherCombo), !Rec_GetFather(file, dialog.individual, true));
     Parentage_Fill(Dialog_Item(window, MotherCombo), !Rec_GetMother(file, dialog.individual, true));
@@ -192,7 +192,7 @@ void OpenParents(Window window, const ParentsDialog& dialog) {
     Window_SetText(window, Text_Format(Window_GetText(window), {Rel_Name(dialog.file, dialog.individual)}));
     const int count = Rec_GetParentsCount(dialog.file, dialog.individual);
     Window_Enable(Dialog_Item(window, CreateButton),
-                  dialog.can_create && !dialog.read_only && count < MostFamilies);
+                  dialog.can_create && !dialog.read_only && count < MostRelatives);
     for (const int id : {PreferredFather, PreferredMother, AndText, PreferredLabel, MakePreferred})
         Window_Enable(Dialog_Item(window, id), !dialog.read_only && count > 0);
 }

@@ -1,5 +1,6 @@
 // Other Spouses.
 
+#include "editors/relations/people_commands.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
@@ -15,7 +16,6 @@ constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, Pref
               MakePreferred = 1009;
 constexpr int TitleText = 4118, PreferredSpouse = 4117, UnnamedSpouse = 4116, PreferredMark = 4119;
 constexpr int NewSpouseAction = 12;
-constexpr int MostMarriages = 99;
 
 struct SpouseDialog {
     FamilyFile& file;
@@ -84,7 +84,7 @@ void Open(Window window, SpouseDialog& dialog) {
     const bool read_only = dialog.question.read_only;
     const int count = Rec_GetMarriageCount(dialog.file, dialog.individual);
     Window_Enable(Dialog_Item(window, CreateButton),
-                  dialog.question.can_create && !read_only && count < MostMarriages);
+                  dialog.question.can_create && !read_only && count < MostRelatives);
     for (const int id : {PreferredText, PreferredLabel, MakePreferred})
         Window_Enable(Dialog_Item(window, id), !read_only);
 }

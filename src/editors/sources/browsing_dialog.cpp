@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int Previous = 1006, Next = 1007, First = 1008, Final = 1009;
+constexpr int NextCaption = 1032, PreviousCaption = 1033, FirstCaption = 1034, FinalCaption = 1035;
 constexpr int PositionOfCount = 4568;
 
 }  // namespace
@@ -27,8 +28,8 @@ bool BrowsingDialog::CommitTitle() {
 }
 
 void BrowsingDialog::EnableMoves(int position, int count) const {
-    Enable({First, Previous}, position > 1);
-    Enable({Next, Final}, position < count);
+    Enable({First, FirstCaption, Previous, PreviousCaption}, position > 1);
+    Enable({Next, NextCaption, Final, FinalCaption}, position < count);
 }
 
 bool BrowsingDialog::IsMove(int id) { return id == NewButton || (id >= Previous && id <= Final); }

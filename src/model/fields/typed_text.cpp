@@ -1,6 +1,7 @@
 // Typed text into the fields (field_text.h).
 #include "model/facts/fact_order.h"
 #include "model/fields/field_text.h"
+#include "model/fields/judgements.h"
 #include "model/kin/family_ops.h"
 #include "model/sources/citations.h"
 #include "platform/base/text/locale.h"
@@ -152,17 +153,25 @@ bool StoreText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrenc
     }
 }
 
+bool TellsWho(RecordRef record, FIELDCODE code) {
+    return !record.marriage && (code == IND_NAME || code == IND_DATE_0 || code == IND_DATE_1);
+}
+
 }  // namespace
+
+void Rec_ForgetJudgements(FamilyFile& file, RecordRef record, FIELDCODE code) {
+    if (!TellsWho(record, code)) return;
+    for (const FIELDCODE flag : {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR})
+        if (Ind_GetFlag(file, record.number, flag)) Ind_SetFlag(file, record.number, flag, false);
+}
 
 bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string& text, FieldQuestions* ask) {
     text = String_Trim(text);
+    const std::u16string before =
+        TellsWho(record, code) ? Rec_GetFieldText(file, record, code, occurrence) : std::u16string();
     if (!StoreText(file, record, code, occurrence, text, ask)) return false;
-    // Whom the person was told apart from, and which errors were to be ignored, was said of the old name and
-    // dates.
-    if (!record.marriage && (code == IND_NAME || code == IND_DATE_0 || code == IND_DATE_1))
-        for (const FIELDCODE flag : {IND_DONT_MAKE_SAME, IND_IGNORENAMEERR, IND_IGNOREDATEERR})
-            if (Ind_GetFlag(file, record.number, flag)) Ind_SetFlag(file, record.number, flag, false);
+    if (text != before) Rec_ForgetJudgements(file, record, code);
     return true;
 }
 

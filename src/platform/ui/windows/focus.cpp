@@ -31,6 +31,16 @@ bool CanTakeFocus(const WindowRecord* record) {
     return true;
 }
 
+// A top-level window that takes the focus back after a question would hand it to the field that is being
+// left, and what is typed next would land there.
+Window ArrivingIn(Window window) {
+    for (const Window control : arriving) {
+        WindowRecord* record = Window_Record(control);
+        if (record && CanTakeFocus(record) && TopOf(record)->handle == window) return control;
+    }
+    return window;
+}
+
 void TellProgram(bool on) {
     in_background = !on;
     const std::vector<WindowRecord*> all = Record_TopLevels();
@@ -54,6 +64,7 @@ Window Focus_Get() { return Window_Is(focus) ? focus : nullptr; }
 
 Window Focus_Set(Window window) {
     const Window before = Focus_Get();
+    window = ArrivingIn(window);
     WindowRecord* record = Window_Record(window);
     if (window == before || (window && !CanTakeFocus(record))) return before;
     focus = window;
