@@ -17,6 +17,7 @@ CALLS = {
     "MsgBox_StringId": ("user", 1), "MsgBox_Warning": ("user", 1),
     "Label": ("labels", 0), "String_InstLoad": ("help", 0), "KinResString": ("kinship", 0),
     "Error": ("errors", 0), "ErrorLongJmp": ("errors", 0), "ErrorText": ("errors", 0),
+    "Rpx_Text": ("batch", 0), "Rpx_LoadString": ("batch", 0),
 }
 # User texts are looked up by number modulo 65,536.
 LOOKUP = {"user": 0xFFFF}
@@ -140,6 +141,8 @@ def check_code(path, tables):
             given = None
             if call[1] == "MsgBox_StringId" and len(arguments) == 5:
                 given = arguments[4]
+            elif call[1] == "Rpx_Text":
+                given = "{" + ", ".join(arguments[1:]) + "}"
             elif code[:call.start()].endswith("Text_Format("):
                 given = (split_arguments(code, call.start()) + [""])[1]
             if given and given.startswith("{"):
@@ -157,7 +160,7 @@ def check_error_names(path, errors):
 def main(root):
     folder = root / "resources/texts"
     tables = {name: read_table(folder / f"{name}.tsv", name)
-              for name in ("user", "labels", "help", "kinship", "errors")}
+              for name in ("user", "labels", "help", "kinship", "errors", "batch")}
     for path in sorted((root / "src").rglob("*")):
         if path.suffix in (".cpp", ".h"):
             check_code(path, tables)

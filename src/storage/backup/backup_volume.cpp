@@ -246,6 +246,11 @@ void VolumeWriter::UseDisk(const std::string& path, std::uint64_t room) {
 
 VolumeReader::VolumeReader(const std::string& first_volume) : place_(first_volume) { NextVolume(); }
 
+VolumeReader::VolumeReader(std::vector<std::string> pieces)
+    : place_(pieces.at(0)), pieces_(std::move(pieces)) {
+    NextVolume();
+}
+
 VolumeReader::~VolumeReader() { Close(); }
 
 void VolumeReader::Close() {
@@ -268,6 +273,13 @@ std::size_t VolumeReader::Read(std::span<std::uint8_t> bytes) {
 }
 
 void VolumeReader::NextVolume() {
+    if (!pieces_.empty()) {
+        const bool goes_on = (number_ == 0 || IsIntact()) && number_++ < std::ssize(pieces_);
+        Close();
+        if (goes_on && Open()) return;
+        Close();
+        Error(ErrorWrongVolume);
+    }
     if (handle_ >= 0 && !IsIntact() && !Ini_GetBool(Label(ProgramSection), "IgnoreCRCFailure", false))
         Error(ErrorWrongVolume);
     ++number_;
@@ -283,7 +295,8 @@ void VolumeReader::NextVolume() {
 }
 
 bool VolumeReader::Open() {
-    handle_ = File_Open(place_.Path(), FileRead);
+    handle_ =
+        File_Open(pieces_.empty() ? place_.Path() : pieces_[static_cast<std::size_t>(number_ - 1)], FileRead);
     VolumeHeader found;
     if (handle_ < 0) return false;
     if (!ReadHeader(handle_, found) || !found.IsSound() ||

@@ -57,10 +57,10 @@ class VolumePlace {
     std::string Path() const;
     // The drive in whose top folder the volume lies; 0 when it lies further down.
     char WholeDrive() const;
-
-  private:
+    // The drive that it lay on or, when that is gone, the one that appeared last.
     char PresentDrive() const;
 
+  private:
     std::string path_, below_drive_;
     char drive_ = 0;
     bool removable_;
@@ -90,6 +90,8 @@ class VolumeWriter {
 class VolumeReader {
   public:
     explicit VolumeReader(const std::string& first_volume);
+    // Volumes that lie ready, each in a file of its own. Nobody is asked, and no wrong checksum is let pass.
+    explicit VolumeReader(std::vector<std::string> pieces);
     ~VolumeReader();
     VolumeReader(const VolumeReader&) = delete;
     VolumeReader& operator=(const VolumeReader&) = delete;
@@ -104,6 +106,7 @@ class VolumeReader {
     void Close();
 
     VolumePlace place_;
+    std::vector<std::string> pieces_;
     VolumeHeader header_;
     int handle_ = -1;
     int number_ = 0;

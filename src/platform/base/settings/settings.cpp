@@ -43,7 +43,9 @@ const std::string& Config_Folder() {
 
 void Ini_Initialize() { Ini().Get("", ""); }
 
-std::string Ini_GetIniName() { return Vkw_Edition() == EditionSleuth ? "VKX.INI" : "VKW.INI"; }
+std::string Ini_GetIniName() {
+    return Vkw_Edition() == EditionSleuth ? "VKX.INI" : Vkw_Edition() == EditionBatch ? "RPX.INI" : "VKW.INI";
+}
 
 long Ini_GetLong(std::string_view section, std::string_view key, long fallback) {
     const std::optional<std::string> text = Ini().Get(section, key);

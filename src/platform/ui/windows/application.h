@@ -14,6 +14,8 @@ void Ui_Uninitialize();
 // will find: `open` gets their files, at any time, also while a dialog is open.
 bool Ui_ActivateRunning(const std::string& file = {}, std::function<void(const std::string& file)> open = {});
 
+// The question alone: that run notices nothing, and later ones won't find this one.
+bool Ui_IsRunning();
 // Only the main loop is running, and no dialog or menu is open: a timer may do something of its own.
 bool Ui_WaitsForCommand();
 // A top-level window takes the whole screen, the desktop's panels too.

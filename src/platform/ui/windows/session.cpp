@@ -150,6 +150,17 @@ void Session_OnIdle() {
     }
 }
 
+bool Ui_IsRunning() {
+    socklen_t length;
+    const sockaddr_un address = AddressOfRun(length);
+    const int made = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (made < 0) return false;
+    const bool runs =
+        connect(made, reinterpret_cast<const sockaddr*>(&address), length) == 0 && IsSameUser(made);
+    close(made);
+    return runs;
+}
+
 bool Ui_ActivateRunning(const std::string& file, std::function<void(const std::string&)> open) {
     Ui_Initialize();
     socklen_t length;

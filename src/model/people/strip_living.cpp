@@ -1,0 +1,81 @@
+#include "model/people/strip_living.h"
+
+#include "model/facts/facts.h"
+#include "model/facts/first_facts.h"
+#include "model/kin/family_ops.h"
+#include "model/people/attachment_list.h"
+#include "model/people/marriage.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+#include "platform/base/dates/date_parts.h"
+
+namespace {
+
+constexpr int StatusPrivate = 8;
+constexpr std::uint8_t ParentagePrivate = 6;
+
+DateValue PrivateDate() { return DateSet(0, WordPrivate, 0, DatePlain); }
+
+void ClearCitations(FamilyFile& file, RecordRef record, FIELDCODE field) {
+    const RecordNo list = First_GetCites(file, record, field);
+    if (!list) return;
+    First_SetCites(file, record, field, 0);
+    Cite_FreeChain(file, list);
+}
+
+// Facts, note and scrapbook. The alternates go first, or they would move up.
+void ClearRecord(FamilyFile& file, RecordRef record, FIELDCODE first, FIELDCODE last) {
+    if (Fact_HasFieldRefs(file, record)) Fact_DeleteAll(file, record);
+    for (FIELDCODE fact = first; fact <= last; ++fact)
+        if (!Fact_IsEmpty(Fact_Get(file, record, fact, 0))) Fact_Delete(file, record, fact, 0);
+    Note_Set(file, record, {});
+    for (int slot = Rec_GetAttchCount(file, record); slot > AttchFixedPositions; --slot)
+        if (const RecordNo attachment = Rec_GetAttch(file, record, slot)) Rec_DetachAttch(file, attachment);
+}
+
+void ClearIndividual(FamilyFile& file, RecordNo n) {
+    ClearRecord(file, IndRef(n), IND_DATE_0, IND_DATE_14);
+    Ind_SetFactDate(file, n, IND_DATE_0, PrivateDate());
+    for (const FIELDCODE field : {IND_NAME, IND_DEATH_CAUSE, IND_MEDICAL})
+        ClearCitations(file, IndRef(n), field);
+    for (const FIELDCODE field : {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY,
+                                  IND_PHONE, IND_DEATH_CAUSE, IND_MEDICAL})
+        if (Ind_GetFactLine(file, n, field)) Ind_SetFactLine(file, n, field, {});
+    for (const FIELDCODE field : {IND_HEIGHT, IND_WEIGHT}) Ind_SetMeasure(file, n, field, 0);
+    for (const FIELDCODE flag : {IND_IN_CALENDAR, IND_IN_BOOKS}) Ind_SetFlag(file, n, flag, true);
+    Ind_SetRefNum(file, n, {});
+}
+
+// Nobody is to see who was adopted, not even by who is left out of the trees.
+void ClearParentLink(FamilyFile& file, RecordNo individual, int position) {
+    const ParentSide hidden{ParentagePrivate, false};
+    Rec_SetParentLink(file, individual, position,
+                      {Rec_GetParents(file, individual, position), hidden, hidden});
+}
+
+}  // namespace
+
+LivingStripper::LivingStripper(FamilyFile& file) : file_(file), cited_(Cite_ListSources(file)) {
+    std::erase_if(cited_, [&](RecordNo source) { return Source_GetUseCount(file, source) == 0; });
+}
+
+void LivingStripper::Marriage(RecordNo marriage) const {
+    ClearRecord(file_, MrgRef(marriage), MRG_DATE_0, MRG_DATE_2);
+    Mrg_SetKind(file_, marriage, MarriagePrivate);
+    Mrg_SetStatus(file_, marriage, StatusPrivate);
+    Mrg_SetFactDate(file_, marriage, MRG_DATE_0, PrivateDate());
+    Mrg_SetRefNum(file_, marriage, {});
+}
+
+void LivingStripper::Individual(RecordNo individual) const {
+    ClearIndividual(file_, individual);
+    for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position)
+        ClearParentLink(file_, individual, position);
+    for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) Marriage(marriage);
+}
+
+void LivingStripper::Finish() const {
+    for (const RecordNo source : cited_)
+        if (Source_GetUseCount(file_, source) == 0) Cite_DeleteSource(file_, source);
+}

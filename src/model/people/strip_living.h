@@ -1,0 +1,27 @@
+#pragma once
+// Takes away what is known of people who may be living. Who they are, the caller decides, and for everybody
+// before he begins: judging somebody needs the dates of his relatives.
+//
+// What was taken away can still be read in the file's bytes. Hand out only a fresh copy of it.
+
+#include <vector>
+
+#include "storage/family_file.h"
+
+inline constexpr int MarriagePrivate = 7;  // a kind of marriage
+
+class LivingStripper {
+  public:
+    explicit LivingStripper(FamilyFile& file);
+
+    // Leaves name, alternate name, title, sex and family links, and "Private" as the date of birth. The
+    // marriages go the same way.
+    void Individual(RecordNo individual) const;
+    void Marriage(RecordNo marriage) const;  // leaves its members, and "Private" as kind and date
+    // Deletes the master sources that nobody else cited: their titles tell of the living, too.
+    void Finish() const;
+
+  private:
+    FamilyFile& file_;
+    std::vector<RecordNo> cited_;
+};
