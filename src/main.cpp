@@ -1,3 +1,9 @@
+#include <string_view>
+
+#include "rpx/batch_commands.h"
 #include "shell/start/startup.h"
 
-int main(int count, char** arguments) { return App_Main(count, arguments); }
+int main(int count, char** arguments) {
+    if (count > 1 && std::string_view(arguments[1]) == "--batch") return Rpx_Main({arguments + 2, arguments + count});
+    return App_Main(count, arguments);
+}

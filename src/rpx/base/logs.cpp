@@ -1,0 +1,122 @@
+#include "rpx/base/logs.h"
+
+#include <chrono>
+#include <cstring>
+
+#include "platform/base/resources/label_numbers.h"
+#include "rpx/base/append_file.h"
+#include "rpx/base/tool_texts.h"
+
+namespace {
+
+// By RpxLogKind: the tool texts of its name and of what follows the head.
+constexpr struct {
+    int name, body;
+} kKinds[] = {{9360, 9376}, {9361, 9377}, {9362, 9378}, {9363, 9379}, {9364, 9380},
+              {9365, 9381}, {9366, 9382}, {9367, 9383}, {9368, 9384}, {9369, 9385},
+              {9370, 0},    {9371, 9386}, {9372, 9387}, {9391, 9392}, {9393, 9394}};
+
+constexpr int HeadText = 9375, SystemDetailText = 9396, SummaryExtension = 9047;
+constexpr int LoadSummaryText = 9373, InSummaryText = 9374, MungeSummaryText = 9390;
+constexpr int CompleteText = 9388, StoppedText = 9389;
+
+RpxError AppendLine(const std::string& path, const std::string& line) {
+    return Rpx_Try(RPX_LOG_WRITE, path,
+                   [&] { RpxAppendFile(path, RPX_LOG_WRITE).Append(line + Label(RpxLineEnd)); });
+}
+
+// "Jan 05 14:03:07. 42 - ", in English whatever the desktop speaks.
+std::string Stamp() {
+    using namespace std::chrono;
+    const auto now = system_clock::now();
+    const std::tm time = Rpx_LocalTime(system_clock::to_time_t(now));
+    char text[40];
+    std::snprintf(text, sizeof text, "%.3s %02d %02d:%02d:%02d.%3d - ",
+                  &"JanFebMarAprMayJunJulAugSepOctNovDec"[3 * time.tm_mon], time.tm_mday, time.tm_hour,
+                  time.tm_min, time.tm_sec,
+                  static_cast<int>(duration_cast<milliseconds>(now.time_since_epoch()).count() % 1000));
+    return text;
+}
+
+}  // namespace
+
+void RpxRunLog::Open(const std::string& path) {
+    path_ = path;
+    Print("STARTING LOG");
+}
+
+void RpxRunLog::Print(const std::string& text) const {
+    if (!path_.empty()) AppendLine(path_, Stamp() + Rpx_OneLine(text));
+}
+
+void RpxLog::Open(const std::string& folder, const std::string& title) {
+    folder_ = folder;
+    title_ = title;
+    start_ = std::time(nullptr);
+}
+
+RpxError RpxLog::WriteEntry(RpxLogKind kind, long long value, const std::string& body) {
+    const std::string line = Rpx_Text(HeadText, Rpx_Text(kKinds[kind].name), title_,
+                                      Rpx_DateText(Rpx_LocalTime(start_)), Rpx_TimeText(), std::max(value, 0LL)) +
+                             body;
+    run_log.Print(line);
+    return folder_.empty() ? RpxError() : AppendLine(folder_ + title_ + "." + Label(LogExtension), line);
+}
+
+RpxError RpxLog::Write(RpxLogKind kind, long long value) {
+    const int body = kKinds[kind].body;
+    return WriteEntry(kind, value,
+                      kind == RpxLogStopped ? Rpx_Text(body, Rpx_DateText())
+                                            : Rpx_Text(body, title_, Rpx_DateText()));
+}
+
+RpxError RpxLog::WriteStackDone(std::size_t volumes, std::size_t submissions, int first, int last) {
+    return WriteEntry(RpxLogStackDone, static_cast<long long>(volumes),
+                      Rpx_Text(kKinds[RpxLogStackDone].body, submissions, first, std::to_string(last)));
+}
+
+RpxError RpxLog::WriteError(const RpxError& error, long long value) {
+    if (error.code == RPX_LOG_WRITE) return {};
+    const auto write_place = [&](RpxLogKind kind, const std::string& detail) {
+        const std::string_view source = error.where.file_name();
+        WriteEntry(kind, 0,
+                   Rpx_Text(kKinds[kind].body, source.substr(source.rfind('/') + 1), error.where.line(), detail));
+    };
+    if (error.system_error)
+        write_place(RpxLogSystemError,
+                    Rpx_Text(SystemDetailText, std::string(std::strerror(error.system_error)), error.system_error));
+    else if (error.code == RPX_UNKNOWN && error.where.line())
+        write_place(RpxLogAssert, std::string(Rpx_ErrorName(error.code)));
+    return WriteEntry(RpxLogError, value, error.Text());
+}
+
+void RpxLog::AddCounts(const RpxLogCounts& more) {
+    counts_.troubles += more.troubles;
+    counts_.files += more.files;
+    counts_.volumes += more.volumes;
+    counts_.stacks += more.stacks;
+}
+
+template <class... Counts>
+RpxError RpxLog::WriteSummary(const std::string& folder, int format, const Counts&... counts) {
+    if (folder_.empty()) return {};
+    const std::tm start = Rpx_LocalTime(start_);
+    return AppendLine(
+        folder + title_ + "." + Rpx_Text(SummaryExtension),
+        Rpx_Text(format, Rpx_DateText(start), Rpx_TimeText(start), Rpx_DateText(), Rpx_TimeText(), counts...));
+}
+
+RpxError RpxLog::WriteLoadSummary(const std::string& folder) {
+    return WriteSummary(folder, LoadSummaryText, counts_.stacks, counts_.volumes, counts_.files,
+                        counts_.troubles);
+}
+
+RpxError RpxLog::WriteInSummary(const std::string& folder, bool stopped) {
+    return WriteSummary(folder, InSummaryText, counts_.files, counts_.troubles,
+                        Rpx_Text(stopped ? StoppedText : CompleteText));
+}
+
+RpxError RpxLog::WriteMungeSummary() {
+    return WriteSummary(folder_, MungeSummaryText, counts_.stacks, counts_.volumes, counts_.files,
+                        counts_.troubles);
+}

@@ -1,0 +1,153 @@
+#include "rpx/clean/estimates.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "model/facts/facts.h"
+#include "model/kin/link_lists.h"
+#include "model/people/individual.h"
+#include "model/people/marriage.h"
+#include "model/people/strip_living.h"
+#include "platform/base/dates/date_parts.h"
+#include "rpx/base/family_files.h"
+#include "rpx/base/tool_error.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+// Words in place of a date: the first three tell how young a child died, the others only that somebody did.
+enum { Stillborn = 19, Infant = 20, Child = 24, Dead26 = 26, Dead27 = 27 };
+
+int WordOf(DateValue date) { return DateIsLDS(date) ? DateGetMonth(date) : 0; }
+bool DiedYoung(DateValue date) { return WordOf(date) == Stillborn || WordOf(date) == Infant || WordOf(date) == Child; }
+bool JustDead(DateValue date) { return WordOf(date) == Dead26 || WordOf(date) == Dead27; }
+bool IsMissing(DateValue date) { return date == DateEmpty || DateIsUnknown(date); }
+bool Estimate_DateNeeded(DateValue date) { return IsMissing(date) || JustDead(date); }
+
+// Who has a relative with a date, however far off. For the others every estimate would go through a thousand
+// people to find nothing.
+class DatedGroups {
+  public:
+    explicit DatedGroups(const FamilyFile& file) : leader_(Ind_GetTableSize(file)), dated_(leader_.size()) {
+        std::iota(leader_.begin(), leader_.end(), 0);
+        const auto counts = [](DateValue date) { return !DateIsCMV(date) && DateGetYear(date) != 0; };
+        for (const RecordNo n : Rpx_ListIndividuals(file))
+            dated_[n] = counts(Ind_GetFactDate(file, n, IND_DATE_0)) || counts(Ind_GetFactDate(file, n, IND_DATE_1));
+        for (const RecordNo marriage : Rpx_ListMarriages(file)) {
+            RecordNo husband = 0, wife = 0;
+            std::vector<RecordNo> members;
+            Links_ReadFamily(file, marriage, husband, wife, members);
+            members.insert(members.end(), {husband, wife});
+            std::erase(members, 0);
+            const bool dated = counts(Mrg_GetFactDate(file, marriage, MRG_DATE_0));
+            for (const RecordNo member : members) {
+                const RecordNo a = Leader(members.front()), b = Leader(member);
+                leader_[b] = a;
+                dated_[a] = dated_[a] || dated_[b] || dated;
+            }
+        }
+    }
+
+    bool Has(RecordNo n) { return n && dated_[Leader(n)]; }
+
+  private:
+    RecordNo Leader(RecordNo n) {
+        while (leader_.at(n) != n) n = leader_[n] = leader_[leader_[n]];
+        return n;
+    }
+
+    std::vector<RecordNo> leader_;
+    std::vector<bool> dated_;
+};
+
+using Years = std::optional<YearBounds>;
+
+Years ClipByDeath(const FamilyFile& file, RecordNo person, Years years) {
+    if (!person || !years) return years;
+    int died = DateGetYear(DateGetLastYear(Ind_GetFactDate(file, person, IND_DATE_1)));
+    if (died == 0) died = DateGetYear(DateSystem());
+    if (died < years->low) return {};
+    return YearBounds{years->low, std::min(years->high, died)};
+}
+
+DateValue SpanOf(Years years) {
+    const DateValue span = years ? DateRangeSet(years->low, years->high, DateSpan5) : DateEmpty;
+    return Rpx_IsDateValid(span) ? span : DateEmpty;
+}
+
+void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) {
+    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0), death = Ind_GetFactDate(file, n, IND_DATE_1);
+    const auto born = [&] { return SpanOf(ClipByDeath(file, n, Est_BirthYear(estimator, file, n))); };
+    const auto store = [&](FIELDCODE field, DateValue date) {
+        if (date != DateEmpty) Ind_SetFactDate(file, n, field, date);
+    };
+    // One date says that the child died young, and the other is to say when.
+    if ((IsMissing(birth) || IsMissing(death)) && (DiedYoung(birth) || DiedYoung(death))) {
+        const DateValue word = DiedYoung(death) ? death : birth, span = born();
+        Ind_SetFactDate(file, n, IND_DATE_0, WordOf(word) == Stillborn ? word : span);
+        Ind_SetFactDate(file, n, IND_DATE_1, WordOf(word) == Stillborn ? span : word);
+        return;
+    }
+    if (Estimate_DateNeeded(birth)) store(IND_DATE_0, born());
+    if (Estimate_DateNeeded(death)) store(IND_DATE_1, SpanOf(Est_DeathYear(estimator, file, n)));
+}
+
+bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DatedGroups& dated,
+                       DateValue today) {
+    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0), death = Ind_GetFactDate(file, n, IND_DATE_1);
+    if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
+    if ((death != DateEmpty && DateGetQualifier(death) != DateSpan5) || Ind_GetFactLine(file, n, IND_LINE_1) ||
+        DiedYoung(birth) || JustDead(birth))
+        return false;
+    return !dated.Has(n) || Est_MayBeLiving(estimator, file, n, today);
+}
+
+}  // namespace
+
+LifeEstimator Estimate_Open() {
+    LifeEstimator estimator = Est_LoadTables();
+    if (!estimator.spans.back().Bounds(95)) Rpx_RaiseError(RPX_ESTIMATE_INIT);
+    return estimator;
+}
+
+void Estimate_Dates(const LifeEstimator& estimator, FamilyFile& file) {
+    DatedGroups dated(file);
+    for (const RecordNo n : Rpx_ListIndividuals(file)) {
+        if (dated.Has(n)) EstimateLife(estimator, file, n);
+        Cache_CommitIfSpilled(file);
+    }
+    for (const RecordNo marriage : Rpx_ListMarriages(file)) {
+        const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
+        if (!Estimate_DateNeeded(Mrg_GetFactDate(file, marriage, MRG_DATE_0)) || !dated.Has(husband ? husband : wife))
+            continue;
+        const Years years = ClipByDeath(file, husband, Est_MarriageYear(estimator, file, marriage));
+        if (const DateValue span = SpanOf(ClipByDeath(file, wife, years)); span != DateEmpty)
+            Mrg_SetFactDate(file, marriage, MRG_DATE_0, span);
+        Cache_CommitIfSpilled(file);
+    }
+    Est_NarrowDeathRanges(file);
+}
+
+MarkSet Estimate_StripLiving(const LifeEstimator& estimator, FamilyFile& file) {
+    MarkSet living;
+    Rpx_Guard(RPX_ESTIMATE_REMOVING, "", [&] {
+        const std::vector<RecordNo> everybody = Rpx_ListIndividuals(file);
+        const DateValue today = DateSystem();
+        DatedGroups dated(file);
+        for (const RecordNo n : everybody) living.Set(n, Estimate_IsLiving(estimator, file, n, dated, today));
+
+        const LivingStripper stripper(file);
+        for (const RecordNo marriage : Rpx_ListMarriages(file))
+            if (Mrg_GetKind(file, marriage) == MarriagePrivate) stripper.Marriage(marriage);
+        for (const RecordNo n : everybody) {
+            if (living.Has(n))
+                stripper.Individual(n);
+            else if (Ind_GetFactDate(file, n, IND_DATE_1) == DateEmpty)
+                Ind_SetFactDate(file, n, IND_DATE_1, DateSet(0, WordDead, 0, DatePlain));
+            Cache_CommitIfSpilled(file);
+        }
+        stripper.Finish();
+    });
+    return living;
+}

@@ -1,0 +1,120 @@
+#include "rpx/entry.h"
+
+#include <algorithm>
+
+#include "model/model_startup.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/settings/settings.h"
+#include "platform/base/system.h"
+#include "platform/base/text/locale.h"
+#include "rpx/base/work_files.h"
+#include "rpx/disc/container.h"
+#include "rpx/disc/index_stage.h"
+#include "rpx/disc/munge_stage.h"
+#include "rpx/intake/in_stage.h"
+#include "rpx/intake/load_stage.h"
+#include "rpx/one_file.h"
+#include "storage/file/lifecycle.h"
+
+namespace {
+
+using enum RpxMode;
+
+constexpr int MainProgramRunsText = 9800;
+
+constexpr std::pair<std::string_view, RpxMode> kStages[] = {
+    {"LOAD", Load},  {"IN", In},           {"MUNGE", Munge},
+    {"INDEX", Index}, {"RPXALL", All}, {"CMVCONV", Convert}, {"SKELTREEOUT", SkeletonTree}};
+
+// False when the stage has no such switch.
+bool TakeSwitch(RpxMode mode, const std::string& argument, RpxSwitches& switches) {
+    const struct {
+        RpxMode mode;
+        std::string text;
+        std::string RpxSwitches::*value;
+        bool RpxSwitches::*flag;
+    } rows[] = {{Load, Label(851), &RpxSwitches::source},
+                {Load, Label(852), nullptr, &RpxSwitches::folders},
+                {In, Label(851), &RpxSwitches::source},
+                {In, Label(852), nullptr, &RpxSwitches::folders},
+                {In, Label(853), nullptr, &RpxSwitches::inspect},
+                {Munge, Label(854), nullptr, &RpxSwitches::timing},
+                {Index, Label(855), nullptr, &RpxSwitches::delete_packed},
+                {Index, Label(856), nullptr, &RpxSwitches::no_pack},
+                {All, "-INFILE:", &RpxSwitches::input},
+                {All, "-OUTDIR:", &RpxSwitches::output_folder},
+                {All, "-LOG:", &RpxSwitches::log}};
+    for (const auto& row : rows) {
+        if (row.mode != mode || !Rpx_SameText(row.flag ? argument : argument.substr(0, row.text.size()), row.text))
+            continue;
+        if (row.flag)
+            switches.*row.flag = true;
+        else
+            switches.*row.value = argument.substr(row.text.size());
+        return row.flag || argument.size() > row.text.size();
+    }
+    if (mode != Convert || !switches.input.empty() || argument.starts_with('-')) return false;
+    switches.input = argument;
+    return true;
+}
+
+// The stage's log gets its first and last entry, and its summary line.
+RpxError Logged(RpxRun& run, RpxTitle title, RpxError (*stage)(RpxRun&)) {
+    const std::string& root = run.folders.Root();
+    run.log.Open(Rpx_IsDirectory(root) ? root : "", Label(title));
+    if (const RpxError error = run.log.Write(RpxLogStart)) Rpx_Refuse(run.op, error.Text());
+    const RpxError error = stage(run);
+    if (error.code != RPX_KILLED) run.log.Write(RpxLogEnd);
+    if (title == RpxTitleLoad) run.log.WriteLoadSummary(run.folders.Stage2());
+    if (title == RpxTitleIn) run.log.WriteInSummary(run.folders.Stage2(), static_cast<bool>(error));
+    if (title == RpxTitleMunge) run.log.WriteMungeSummary();
+    return error;
+}
+
+RpxError RunStage(RpxMode mode, RpxRun& run) {
+    if (Rpx_NeedsOperator(mode) && run.op.MainProgramRuns()) Rpx_Refuse(run.op, Rpx_Text(MainProgramRunsText));
+    if (mode == Load || mode == In) run.folders.CheckAll(run.op);
+    switch (mode) {
+        case Load: Rpx_CheckLoadSequence(run); return Logged(run, RpxTitleLoad, RpxLoad_Run);
+        case In: return run.switches.inspect ? RpxEntry_InspectDisks(run) : Logged(run, RpxTitleIn, RpxEntry_Run);
+        case Munge: return Logged(run, RpxTitleMunge, RpxCd_Run);
+        case Index: return RpxIndex_Run(run);
+        case All: run.log.Open("", "RPXALL"); return RpxAll_Run(run);
+        case Convert:
+            if (run.switches.input.empty()) return {RPX_FILE_NOT_FOUND};
+            Rpx_ConvertContainer(run.switches.input);
+            return {};
+        default: return {RpxRefused};
+    }
+}
+
+}  // namespace
+
+RpxCommandLine Rpx_ParseCommandLine(const std::vector<std::string>& arguments) {
+    RpxCommandLine line;
+    for (const auto& [keyword, mode] : kStages)
+        if (!arguments.empty() && Rpx_SameText(arguments[0], keyword)) line.mode = mode;
+    for (std::size_t i = 1; i < arguments.size(); ++i)
+        if (!TakeSwitch(line.mode, arguments[i], line.switches)) line.ignored.push_back(arguments[i]);
+    return line;
+}
+
+// Nothing above the model is started: what those folders keep in a family file, such as the words that were
+// typed, would be copied along with the people.
+bool Rpx_Startup() {
+    Vkw_RegisterVersion(EditionBatch);
+    if (!Error_Initialize() || !String_Initialize()) return false;
+    Ini_Initialize();
+    Locale_Initialize();
+    Db_Startup();
+    Model_Startup();
+    return true;
+}
+
+RpxError Rpx_RunStage(RpxMode mode, RpxRun& run) {
+    RpxError ended;
+    const RpxError raised = Rpx_Try(RPX_UNKNOWN, "", [&] { ended = RunStage(mode, run); });
+    return raised ? raised : ended;
+}
+
+int Rpx_ExitCode(const RpxError& error) { return error.code == RpxRefused ? Error_ExitCode(RpxRefused) : error.code; }

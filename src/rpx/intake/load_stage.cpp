@@ -1,0 +1,132 @@
+#include "rpx/intake/load_stage.h"
+
+#include "platform/base/files/files.h"
+#include "rpx/base/work_files.h"
+#include "rpx/intake/load_state.h"
+
+namespace {
+
+constexpr int ByHandText = 9523, FoldersText = 9524, TakenInText = 9525, StoppedBeforeText = 9526,
+              EndedWithText = 9574, StartedText = 9584;
+constexpr int NoCounterText = 9640, GapText = 9641, MayBeBadText = 9642, SetAsideText = 9643, CautionText = 9644,
+              CancelledText = 9648;
+constexpr std::size_t NumberDigits = 8;
+
+void WriteMarker(RpxRun& run) {
+    const std::string counter = Rpx_ReadWaiting(run.op, run.folders.Counter(), RPX_SEQ_BAD);
+    Rpx_Guard(RPX_FILE_CREATE, run.folders.LoadMarker(), [&] {
+        SafeFile marker(run.folders.LoadMarker());
+        marker.Write(counter);
+        marker.Commit();
+    });
+}
+
+class StackRun {
+  public:
+    StackRun(RpxRun& run, RpxStack& stack, std::int32_t mailing)
+        : run_(run), stack_(stack), state_{run, stack, mailing} {}
+
+    RpxError Run() {
+        run_.log.Write(RpxLogStackBegun);
+        run_.op.ShowStatus(RpxLoadStarted, {Rpx_Text(StartedText, Rpx_TimeText())});
+        while (error_.Severity() < RpxEndsRun && end_ == RPX_NONE)
+            error_.KeepWorse(Rpx_Try(RPX_UNKNOWN, "", [&] { TakeVolume(); }));
+        if (error_.code == RPX_KILLED) run_.log.Write(RpxLogStopped, static_cast<long long>(stack_.VolumeCount()));
+
+        const bool took_any = state_.last != RpxNoNumber && state_.last >= state_.first;
+        const std::size_t count = took_any ? static_cast<std::size_t>(state_.last - state_.first + 1) : 0;
+        const RpxNumber first = std::max(state_.first, 0);
+        error_.KeepWorse(run_.log.WriteStackDone(stack_.VolumeCount(), count, first, took_any ? state_.last : first));
+        run_.log.AddCounts({rejects_, count, stack_.VolumeCount(), 1});
+        Signal();
+        TellEnd();
+        stack_.ShowRejects();
+        if (took_any)
+            run_.op.Tell(Rpx_Text(TakenInText, Rpx_NumberText(state_.first), Rpx_NumberText(state_.last)),
+                         MessageNotice);
+        return error_;
+    }
+
+  private:
+    void TakeVolume() {
+        if ((end_ = stack_.NextVolume(RpxSubmittedLetter))) return;
+        WriteMarker(run_);
+        error_ = RpxLoad_Volume(state_);
+        if ((end_ = stack_.CheckEnd())) return;  // the marker stays, for the next start to ask about
+        const bool rejected = error_.Severity() >= RpxRejectsVolume || error_.code == RPX_PROCESSED_ALREADY;
+        end_ = rejected ? stack_.Reject(error_.code) : stack_.Accept();
+        rejects_ += rejected;
+        Rpx_DeleteFile(run_.folders.LoadMarker());
+        if (error_.Severity() < RpxEndsRun) run_.op.CheckStop();
+    }
+
+    void Signal() {
+        constexpr int signals = 3, pause = 250;
+        for (int i = 0; i < signals && stack_.IsChanger(); ++i) {
+            run_.op.Pause(pause);
+            stack_.Signal();
+            run_.op.Pause(pause);
+        }
+    }
+
+    void TellEnd() {
+        std::string why;
+        if (error_.Severity() == RpxEndsRun && error_.code != RPX_KILLED && error_.code != RPX_MFBC_STOPPED) {
+            why = error_.Text();
+            run_.log.WriteError(error_, state_.last);
+        } else if (end_ != RPX_NONE && (end_ != RPX_STACK_EMPTY || stack_.VolumeCount() == 0)) {
+            why = RpxError{end_}.Text();
+        }
+        if (why.empty()) return;
+        run_.op.Tell(error_.code == RPX_DRIVE_EMPTY ? Rpx_Text(EndedWithText, why, stack_.VolumeCount())
+                                                    : Rpx_Text(StoppedBeforeText, why, stack_.VolumeCount() + 1),
+                     MessageStop);
+    }
+
+    RpxRun& run_;
+    RpxStack& stack_;
+    RpxLoadState state_;
+    RpxError error_;      // of the last volume
+    int end_ = RPX_NONE;  // why the stack gives no more
+    std::size_t rejects_ = 0;
+};
+
+}  // namespace
+
+void Rpx_CheckLoadSequence(RpxRun& run) {
+    const RpxFolders& folders = run.folders;
+    if (!File_Exists(folders.Counter())) Rpx_Refuse(run.op, Rpx_Text(NoCounterText));
+    const std::string counter = Rpx_ReadStart(folders.Counter(), NumberDigits).value_or(""),
+                      marker = Rpx_ReadStart(folders.LoadMarker(), NumberDigits).value_or("");
+    if (counter.size() != NumberDigits || marker.size() != NumberDigits) return;
+    const auto first = static_cast<RpxNumber>(Rpx_LeadingNumber(marker)),
+               last = static_cast<RpxNumber>(Rpx_LeadingNumber(counter) - 1);
+    if (last < first) return;
+    if (last - first >= 2) Rpx_Refuse(run.op, Rpx_Text(GapText, marker, counter));
+
+    run.op.Tell(Rpx_Text(MayBeBadText, marker, Rpx_NumberText(last)), MessageWarning);
+    const int answer = run.op.Ask(Rpx_Text(SetAsideText), MessageOkCancel | MessageWarning);
+    run.op.Tell(Rpx_Text(CautionText), MessageWarning);
+    if (answer != AnswerOk) throw RpxError{RpxRefused, Rpx_Text(CancelledText)};
+    for (RpxNumber n = first; n <= last; ++n)
+        for (const std::string& folder : {folders.Stage3(n), folders.Stage2(n), folders.Incoming()})
+            for (const std::string& path : Rpx_FilesOfNumber(folder, n))
+                Rpx_MoveFile(File_FreeName(folders.Held() + Rpx_FileName(path)), path);
+    Rpx_DeleteFile(folders.LoadMarker());
+}
+
+RpxError RpxLoad_Run(RpxRun& run) {
+    for (;;) {
+        std::optional<RpxStack> stack;
+        if (const RpxError error = Rpx_Try(RPX_UNKNOWN, run.switches.source, [&] { stack.emplace(run, true); })) {
+            if (error.code != RPX_STACK_INTERNAL) run.op.Tell(error.Text(), MessageStop);  // the loader has said so
+            return error;
+        }
+        const RpxStackKind kind = stack->kind();
+        const std::optional<std::int32_t> mailing =
+            run.op.AskMailing(kind == RpxStackKind::Folders ? FoldersText : kind == RpxStackKind::ByHand ? ByHandText : 0);
+        if (!mailing) return {};
+        const RpxStatusScope status(run.op, RpxStatusWindow::Load);
+        if (const RpxError error = StackRun(run, *stack, *mailing).Run(); error.Severity() == RpxEndsRun) return error;
+    }
+}

@@ -1,0 +1,210 @@
+#include "rpx/intake/preprocess.h"
+
+#include <unistd.h>
+
+#include "exchange/gedcom/import/import_file.h"
+#include "exchange/oldformats/dos_convert.h"
+#include "model/copy/copy_people.h"
+#include "model/copy/repair_copy.h"
+#include "model/fields/fields.h"
+#include "platform/base/resources/label_numbers.h"
+#include "rpx/base/append_file.h"
+#include "rpx/base/work_files.h"
+#include "rpx/base/work_folders.h"
+#include "rpx/base/family_files.h"
+#include "rpx/intake/pieces.h"
+#include "storage/check/check.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/old_formats.h"
+#include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
+#include "storage/styles/style.h"
+
+namespace {
+
+constexpr int BackupFormat = 9616, FamilyFormat = 9617, DosFormat = 9618, GedcomFormat = 9619;
+constexpr int FamilyCreator = 9621, DosCreator = 9622, GedcomProblemsText = 9625;
+constexpr int CompressedExtension = 325;
+constexpr int StandardVersion = 31, FirstWithFreeFacts = 30;
+constexpr const char *FixingFolder = "omnifixed/", *RemovedFolder = "ind_rem/", *FailedFolder = "omnifailed/";
+
+std::string InFolderBeside(const std::string& path, const char* folder) {
+    return File_Split(path).folder + folder + Rpx_FileName(path);
+}
+
+// The first bytes of the header. Opening the file would bring them up to date, or refuse a newer one.
+std::optional<DbHeader> ReadVersions(const std::string& path) {
+    std::unique_ptr<CompoundStorage> root;
+    std::unique_ptr<CompoundStream> stream;
+    DbHeader header;
+    std::size_t done = 0;
+    if (StgOpenStorage(path, StgReadShared, root) != S_OK || root->OpenStream(u"GENERAL.DB", stream) != S_OK ||
+        stream->ReadAt(0, header.At(0), HdrFormatNotice, done) != S_OK || done != HdrFormatNotice)
+        return {};
+    return header;
+}
+
+class Preprocessor {
+  public:
+    Preprocessor(const std::string& input, const std::string& check_log, RpxSubmitData& record)
+        : input_(input),
+          output_(Rpx_WithExtension(input, Rpx_FamilyExtension())),
+          extension_(Rpx_Upper(Rpx_Extension(input))),
+          check_log_(check_log),
+          record_(record) {}
+
+    RpxPreResult Run() {
+        Step(RPX_LOADING, input_, [&] { Load(); });
+        if (!result_.error) {
+            Step(RPX_OMNICHECK_FAILED, check_log_.empty() ? input_ : check_log_, [&] { Check(); });
+            if (file_) Step(RPX_FILE_BAD, input_, [&] { TakeUser(); });
+        }
+        if (!result_.error) Step(RPX_LOADING, output_, [&] { Finish(); });
+        if (file_) Rpx_Try(RPX_LOADING, output_, [&] { Db_Close(file_); });
+        return result_;
+    }
+
+  private:
+    void Step(int fallback, const std::string& context, const std::function<void()>& work) {
+        const RpxError error = Rpx_Try(fallback, context, work);
+        record_.status |= RpxStatus_FromCode(error.code);
+        result_.error.KeepWorse(error);
+    }
+
+    void Load() {
+        if (Rpx_FileSize(input_) < 0 || File_IsInRemovableMedia(input_)) Rpx_RaiseError(RPX_FILE_READ);
+        if (input_ != output_ && File_Exists(output_)) Rpx_RaiseError(RPX_FILE_WRITE, output_);
+        if (const std::optional<RpxPiece> piece = RpxMfbc_ReadHeader(input_)) return Restore(*piece);
+        if (File_CheckExt(input_, Label(CompressedExtension))) Rpx_RaiseError(RPX_LOADING);
+        if (Ged_IsGedcomFile(input_)) return ImportGedcom();
+        if (OldFile_IsOldFile(input_)) return ConvertDosFile();
+        if (File_CheckExt(input_, Label(BackupCopyExtension)))
+            Rpx_MoveFile(output_, input_);
+        else if (input_ != output_)
+            Rpx_RaiseError(RPX_FILE_BAD);
+        Open(FamilyFormat);
+    }
+
+    // Something else that is called like a family file would have to become itself.
+    void NeedsOwnOutput() const {
+        if (input_ == output_) Rpx_RaiseError(RPX_FILE_READ);
+    }
+
+    void Restore(const RpxPiece& first) {
+        NeedsOwnOutput();
+        const std::vector<std::string> pieces = RpxMfbc_ListPieces(input_);
+        is_package_ = first.IsOfPackage();
+        RpxMfbc_Join(pieces, output_);
+        for (std::size_t i = 1; i < pieces.size(); ++i) Rpx_DeleteFile(pieces[i]);
+        Open(BackupFormat);
+    }
+
+    void Open(int format) {
+        if (const std::optional<DbHeader> header = ReadVersions(output_)) {
+            const int version = header->Get16(HdrFormatVersion);
+            FamilyFile found;
+            found.header = *header;
+            const FormatGeneration generation = Db_GetFormatGeneration(found);
+            record_.original_format = (is_package_ ? Rpx_ContainerExtension() + " " : "") +
+                                      Rpx_Text(format, generation.major, generation.minor, version, extension_);
+            record_.original_creator =
+                Rpx_Text(FamilyCreator, header->Get16(HdrProgramMajor), header->Get16(HdrProgramMinor));
+            result_.is_old = version < FirstWithFreeFacts;
+        }
+        file_ = Db_Open(output_);
+    }
+
+    void ImportGedcom() {
+        NeedsOwnOutput();
+        record_.original_format = Rpx_Text(GedcomFormat, extension_);
+        file_ = Db_Create(output_);
+        const GedImported imported = Ged_ImportFile(*file_, output_, input_, {});
+        Cache_Commit(*file_);
+        record_.original_creator = RpxSubmitData_Slot(ToUtf8(imported.producer));
+        if (imported.warnings > 0) {
+            record_.status |= RpxGedcomProblems;
+            RpxSubmitData_AddWarning(record_, Rpx_Text(GedcomProblemsText, imported.warnings));
+        } else if (!imported.log.empty()) {
+            Rpx_DeleteFile(imported.log);
+        }
+    }
+
+    void ConvertDosFile() {
+        NeedsOwnOutput();
+        const OldFile old = OldFile_Load(input_);
+        const auto low = [](std::uint32_t version) { return version & 0xFFFF; };
+        record_.original_format = Rpx_Text(DosFormat, old.format_version >> 16, low(old.format_version), extension_);
+        record_.original_creator = Rpx_Text(DosCreator, old.saved_by_version >> 16, low(old.saved_by_version));
+        file_ = Db_Create(output_);
+        OldFile_Convert(old, {*file_, output_, true});
+        OldFile_StoreSubmitter(old, *file_, Style_GetPermanent(*file_, PermSubmitter));
+        Cache_Commit(*file_);
+    }
+
+    void Check() {
+        if (!Check_RunToFile(*file_, check_log_)) Repair();
+        record_.individuals = RpxSubmitData_Size(Ind_GetCount(*file_));
+    }
+
+    // The repaired copy takes the file's place only if it is clean and everybody is in it.
+    void Repair() {
+        const std::string copy = InFolderBeside(output_, FixingFolder), folder = File_Split(copy).folder;
+        Rpx_MakeDir(folder);
+        Rpx_DeleteFile(copy);
+        const std::vector<PersonLeftOut> left_out = Check_CopyRepaired(*file_, copy);
+        file_.reset();
+        file_ = Db_Open(copy);
+        const bool clean = Check_RunToFile(*file_, "");
+        Db_Close(file_);
+
+        const std::string target = !clean              ? InFolderBeside(output_, FailedFolder)
+                                   : !left_out.empty() ? InFolderBeside(output_, RemovedFolder)
+                                                       : output_;
+        Rpx_MakeDir(File_Split(target).folder);
+        Rpx_DeleteFile(output_);
+        Rpx_DeleteFile(target);
+        Rpx_MoveFile(target, copy);
+        rmdir(folder.c_str());
+        file_ = Db_Open(target);
+        if (target == output_) return;
+        RpxAppendFile(Rpx_WithExtension(target, Rpx_RemovedExtension()), RPX_OMNIFIX_FAILED)
+            .Append(Check_DescribeLeftOut(left_out));
+        Rpx_RaiseError(clean ? RPX_OMNIFIX_INDREMOVED : RPX_OMNICHECK_FAILED, target);
+    }
+
+    void TakeUser() {
+        RpxSubmitData_TakeUser(record_, UserInfo_Load(*file_));
+        if (!is_package_) UserInfo_Store(*file_, {});
+    }
+
+    void Finish() {
+        RpxScratchFiles scratch;
+        const std::string fresh = scratch.Add(output_ + ".60");
+        Rpx_DeleteFile(fresh);
+        std::unique_ptr<FamilyFile> copy = Db_CreateVersion(fresh, true, StandardVersion);
+        Rpx_MarkAll(*file_);
+        Db_CopyMarked(*file_, *copy, {.version = StandardVersion, .preferences = true});
+        if (result_.is_old) Field_IndFactByName(*copy, u"PRE50VKWFILE");
+        Db_CloseAsVersion(copy, StandardVersion);
+        file_.reset();
+        Rpx_DeleteFile(output_);
+        Rpx_MoveFile(output_, fresh);
+        if (input_ != output_) Rpx_DeleteFile(input_);
+    }
+
+    const std::string input_, output_, extension_, check_log_;
+    RpxSubmitData& record_;
+    RpxPreResult result_;
+    bool is_package_ = false;
+    std::unique_ptr<FamilyFile> file_;
+};
+
+}  // namespace
+
+RpxPreResult RpxPre_Run(const std::string& input, const std::string& check_log, RpxSubmitData& record) {
+    return Preprocessor(input, check_log, record).Run();
+}
+
+std::string RpxPre_RemovedList(const std::string& input) {
+    return Rpx_WithExtension(InFolderBeside(input, RemovedFolder), Rpx_RemovedExtension());
+}

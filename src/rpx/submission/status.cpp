@@ -1,0 +1,116 @@
+#include "rpx/submission/status.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "rpx/base/tool_error.h"
+#include "rpx/base/tool_texts.h"
+
+namespace {
+
+struct Flag {
+    RpxStatus bit;
+    char letter;       // without one it is in neither data file nor rows
+    int code;          // that stands for it
+    int first, last;   // codes that set it, beside that one
+    int text;
+    int reject_line;
+};
+constexpr int Cleared = 202, LoaderReadLine = 210;
+// clang-format off
+constexpr Flag kFlags[] = {
+    {RpxBadDisk,            'B', RPX_DISK_BAD,             0, 0,                                   9592, 203},
+    {RpxReadError,          'R', RPX_DISK_READ,            RPX_FILE_READ,     RPX_FILE_READ,       9593, Cleared},
+    {RpxWriteProtected,     'W', RPX_DISK_WRITE_PROTECTED, 0, 0,                                   9594, 204},
+    {RpxOtherFileFlagged,   'A', RPX_UNKNOWN,              0, 0,                                   9595, Cleared},
+    {RpxCantLabel,          'V', RPX_DISK_CANT_VOLUME,     0, 0,                                   9596, 205},
+    {RpxEmptyDisk,          'Z', RPX_DISK_EMPTY,           0, 0,                                   9597, Cleared},
+    {RpxTooManyFiles,       'T', RPX_DISK_TOO_MANY,        0, 0,                                   9598, 207},
+    {RpxExtraFiles,         'E', RPX_FILE_NON_SUBMISSION,  0, 0,                                   9599, 206},
+    {RpxBadFile,            'F', RPX_FILE_BAD,             RPX_LOADING,       RPX_LOADING,         9602, 214},
+    {RpxCheckFailed,        'O', RPX_OMNICHECK_FAILED,     0, 0,                                   9603, 215},
+    {RpxIncompleteAddress,  'I', RPX_UNKNOWN,              0, 0,                                   9605, Cleared},
+    {RpxContributorForbids, 'C', RPX_UNKNOWN,              0, 0,                                   9606, Cleared},
+    {RpxMultiFloppyError,   'M', RPX_MFBC_PROBLEM,         RPX_MFBC_STOPPED,  RPX_MFBC_INCOMPLETE, 9600, 209},
+    {RpxGedcomProblems,     'G', RPX_FAIL_GEDCOM,          0, 0,                                   9604, 216},
+    {RpxNoVolumeId,          0,  RPX_VOLUME_CANT_CREAT,    0, 0,                                   9608, 205},
+    {RpxZipped,              0,  RPX_FILE_ZIPPED,          0, 0,                                   9610, 211},
+    {RpxTooNew,             'N', RPX_FILE_TOO_NEW,         0, 0,                                   9601, Cleared},
+    {RpxDatabaseTooNew,     'P', RPX_PAF_TOO_NEW,          0, 0,                                   9611, Cleared},
+    {RpxIndividualsRemoved, 'X', RPX_OMNIFIX_INDREMOVED,   0, 0,                                   9612, 217},
+};
+// clang-format on
+
+constexpr int OkText = 9591, FatalText = 9607, LoaderReadText = 9609, FailedText = 9613, ProcessedText = 9614;
+
+const Flag* FlagOfCode(int code) {
+    const auto found = std::ranges::find(kFlags, RpxStatus_FromCode(code), &Flag::bit);
+    return found == std::end(kFlags) ? nullptr : found;
+}
+
+}  // namespace
+
+RpxStatus RpxStatus_FromCode(int code) {
+    if (code == RPX_NONE || code == RPX_UNKNOWN) return 0;
+    if (code == RPX_MAY_ADL_FAULT) return RpxBadDisk | RpxReadError;
+    for (const Flag& flag : kFlags)
+        if (code == flag.code || (code >= flag.first && code <= flag.last)) return flag.bit;
+    return 0;
+}
+
+RpxStatus RpxStatus_OfFailure(int code) {
+    const RpxStatus status = RpxStatus_FromCode(code);
+    return status & ~(RpxFormatFlags | RpxNoVolumeId | RpxZipped) ? status : status | RpxBadFile;
+}
+
+int RpxStatus_WorstCode(RpxStatus status) {
+    int worst = RPX_NONE;
+    for (const Flag& flag : kFlags)
+        if (status & flag.bit && Rpx_ErrorSeverity(flag.code) > Rpx_ErrorSeverity(worst)) worst = flag.code;
+    return worst;
+}
+
+std::string RpxStatus_ToLetters(RpxStatus status) {
+    std::string letters;
+    for (const Flag& flag : kFlags)
+        if (status & flag.bit && flag.letter) letters += flag.letter;
+    return letters.empty() ? "0" : letters;
+}
+
+std::optional<RpxStatus> RpxStatus_FromLetters(std::string_view letters) {
+    RpxStatus status = 0;
+    for (const unsigned char c : letters) {
+        if (c == '0' || (c < 0x80 && !std::isalnum(c))) continue;
+        const auto flag = std::ranges::find(kFlags, std::toupper(c), &Flag::letter);
+        if (flag == std::end(kFlags)) return {};
+        status |= flag->bit;
+    }
+    return status;
+}
+
+std::string RpxStatus_Text(RpxStatus status) {
+    std::vector<std::string> texts;
+    for (const Flag& flag : kFlags)
+        if (status & flag.bit && flag.letter) texts.push_back(Rpx_Text(flag.text));
+    return texts.empty() ? Rpx_Text(OkText) : Rpx_Join(texts, ", ");
+}
+
+std::string RpxStatus_TextOfCode(int code) {
+    const int severity = Rpx_ErrorSeverity(code);
+    if (severity == RpxEndsRun) return Rpx_Text(FatalText);
+    if (code == RPX_MAY_ADL_FAULT) return Rpx_Text(LoaderReadText);
+    if (code == RPX_PROCESSED_ALREADY) return Rpx_Text(ProcessedText);
+    if (const Flag* flag = FlagOfCode(code)) return Rpx_Text(flag->text);
+    return Rpx_Text(severity == RpxHarmless ? OkText : FailedText);
+}
+
+int RpxStatus_RejectLine(int code) {
+    switch (code) {
+        case RPX_MAY_ADL_FAULT: return LoaderReadLine;
+        case RPX_PROCESSED_ALREADY: return 208;
+        case RPX_PROCESSED_NOT: return 212;
+        case RPX_DAT_MISSING: return 213;
+    }
+    const Flag* flag = FlagOfCode(code);
+    return flag ? flag->reject_line : Cleared;
+}
