@@ -4,6 +4,7 @@
 #include "shell/start/startup.h"
 
 int main(int count, char** arguments) {
-    if (count > 1 && std::string_view(arguments[1]) == "--batch") return Rpx_Main({arguments + 2, arguments + count});
+    if (count > 1 && std::string_view(arguments[1]) == "--batch")
+        return Rpx_Main({arguments + 2, arguments + count});
     return App_Main(count, arguments);
 }

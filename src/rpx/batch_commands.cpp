@@ -14,20 +14,22 @@
 
 namespace {
 
-constexpr int UsageText = 9650, NoStageText = 9651, IgnoredText = 9652, NoDisplayText = 9653, SubmittedTitle = 9654,
-              SubmittedFilter = 9655;
+constexpr int UsageText = 9650, NoStageText = 9651, IgnoredText = 9652, NoDisplayText = 9653,
+              SubmittedTitle = 9654, SubmittedFilter = 9655;
 
 bool HasDisplay() {
-    return std::ranges::any_of(std::array{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"}, [](const char* name) {
-        const char* value = std::getenv(name);
-        return value && *value;
-    });
+    return std::ranges::any_of(std::array{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"},
+                               [](const char* name) {
+                                   const char* value = std::getenv(name);
+                                   return value && *value;
+                               });
 }
 
 RpxError Run(RpxCommandLine line, const std::string& keyword) {
     if (line.mode == RpxMode::None) return {RpxRefused, Rpx_Text(UsageText)};
     if (line.mode == RpxMode::SkeletonTree) return {RpxRefused, Rpx_Text(NoStageText, keyword)};
-    for (const std::string& argument : line.ignored) std::cerr << Rpx_Text(IgnoredText, Rpx_OneLine(argument)) << '\n';
+    for (const std::string& argument : line.ignored)
+        std::cerr << Rpx_Text(IgnoredText, Rpx_OneLine(argument)) << '\n';
 
     const bool needs_operator = Rpx_NeedsOperator(line.mode),
                asks_for_file = line.mode == RpxMode::All && !File_Exists(line.switches.input) && HasDisplay();
@@ -49,8 +51,9 @@ int Rpx_Main(const std::vector<std::string>& arguments) {
     umask(077);  // addresses, and trees with the living still in them
     if (!Rpx_Startup()) return Error_ExitCode(ErrorNoErrorTexts);
     RpxError ended;
-    if (const RpxError raised = Rpx_Try(
-            RPX_UNKNOWN, "", [&] { ended = Run(Rpx_ParseCommandLine(arguments), arguments.empty() ? "" : arguments[0]); }))
+    if (const RpxError raised = Rpx_Try(RPX_UNKNOWN, "", [&] {
+            ended = Run(Rpx_ParseCommandLine(arguments), arguments.empty() ? "" : arguments[0]);
+        }))
         ended = raised;
     if (ended) std::cerr << ended.Text() << '\n';
     return Rpx_ExitCode(ended);

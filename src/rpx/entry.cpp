@@ -22,9 +22,13 @@ using enum RpxMode;
 
 constexpr int MainProgramRunsText = 9800;
 
-constexpr std::pair<std::string_view, RpxMode> kStages[] = {
-    {"LOAD", Load},  {"IN", In},           {"MUNGE", Munge},
-    {"INDEX", Index}, {"RPXALL", All}, {"CMVCONV", Convert}, {"SKELTREEOUT", SkeletonTree}};
+constexpr std::pair<std::string_view, RpxMode> kStages[] = {{"LOAD", Load},
+                                                            {"IN", In},
+                                                            {"MUNGE", Munge},
+                                                            {"INDEX", Index},
+                                                            {"RPXALL", All},
+                                                            {"CMVCONV", Convert},
+                                                            {"SKELTREEOUT", SkeletonTree}};
 
 // False when the stage has no such switch.
 bool TakeSwitch(RpxMode mode, const std::string& argument, RpxSwitches& switches) {
@@ -45,7 +49,8 @@ bool TakeSwitch(RpxMode mode, const std::string& argument, RpxSwitches& switches
                 {All, "-OUTDIR:", &RpxSwitches::output_folder},
                 {All, "-LOG:", &RpxSwitches::log}};
     for (const auto& row : rows) {
-        if (row.mode != mode || !Rpx_SameText(row.flag ? argument : argument.substr(0, row.text.size()), row.text))
+        if (row.mode != mode ||
+            !Rpx_SameText(row.flag ? argument : argument.substr(0, row.text.size()), row.text))
             continue;
         if (row.flag)
             switches.*row.flag = true;
@@ -72,11 +77,13 @@ RpxError Logged(RpxRun& run, RpxTitle title, RpxError (*stage)(RpxRun&)) {
 }
 
 RpxError RunStage(RpxMode mode, RpxRun& run) {
-    if (Rpx_NeedsOperator(mode) && run.op.MainProgramRuns()) Rpx_Refuse(run.op, Rpx_Text(MainProgramRunsText));
+    if (Rpx_NeedsOperator(mode) && run.op.MainProgramRuns())
+        Rpx_Refuse(run.op, Rpx_Text(MainProgramRunsText));
     if (mode == Load || mode == In) run.folders.CheckAll(run.op);
     switch (mode) {
         case Load: Rpx_CheckLoadSequence(run); return Logged(run, RpxTitleLoad, RpxLoad_Run);
-        case In: return run.switches.inspect ? RpxEntry_InspectDisks(run) : Logged(run, RpxTitleIn, RpxEntry_Run);
+        case In:
+            return run.switches.inspect ? RpxEntry_InspectDisks(run) : Logged(run, RpxTitleIn, RpxEntry_Run);
         case Munge: return Logged(run, RpxTitleMunge, RpxCd_Run);
         case Index: return RpxIndex_Run(run);
         case All: run.log.Open("", "RPXALL"); return RpxAll_Run(run);
@@ -117,4 +124,6 @@ RpxError Rpx_RunStage(RpxMode mode, RpxRun& run) {
     return raised ? raised : ended;
 }
 
-int Rpx_ExitCode(const RpxError& error) { return error.code == RpxRefused ? Error_ExitCode(RpxRefused) : error.code; }
+int Rpx_ExitCode(const RpxError& error) {
+    return error.code == RpxRefused ? Error_ExitCode(RpxRefused) : error.code;
+}

@@ -19,8 +19,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr const char *WorkFolder = "TEMP", *WorkMarker = ".vinekeep-work";
-constexpr const char *SubInfo = "SubInfo", *ContInfo = "ContInfo", *Outcome = "ERROR", *FileFormat = "VKWFILEFORMAT",
-                     *Assertion = "ASSERT";
+constexpr const char *SubInfo = "SubInfo", *ContInfo = "ContInfo", *Outcome = "ERROR",
+                     *FileFormat = "VKWFILEFORMAT", *Assertion = "ASSERT";
 constexpr std::pair<RpxCdFile, const char*> kReports[] = {{RpxCdFile::BogonReport, "BOGONS.TXT"},
                                                           {RpxCdFile::TriggerReport, "BADWORDS.TXT"}};
 constexpr const char* kCopies[] = {"30", "40", "50"};  // in the versions 28, 29 and 30
@@ -43,7 +43,8 @@ class OneFile {
         RpxError error = Rpx_Try(RPX_UNKNOWN, input_, [&] {
             Rpx_MakeDir(output_);
             log_.Print("Processing file: " + input_);
-            for (const char* section : {SubInfo, ContInfo, Outcome, FileFormat, Assertion}) ini_.RemoveSection(section);
+            for (const char* section : {SubInfo, ContInfo, Outcome, FileFormat, Assertion})
+                ini_.RemoveSection(section);
             RemoveOutputs();
             Process();
         });
@@ -82,7 +83,8 @@ class OneFile {
     // Only a real folder with our marker in it is ours to empty.
     void MakeWorkFolder(const std::string& input) {
         std::error_code missing;
-        if (const fs::file_status found = fs::symlink_status(output_ + WorkFolder, missing); fs::exists(found)) {
+        if (const fs::file_status found = fs::symlink_status(output_ + WorkFolder, missing);
+            fs::exists(found)) {
             if (!fs::is_directory(found) || !Rpx_OpenRegular(work_ + WorkMarker) ||
                 input.starts_with(fs::canonical(work_).string() + "/"))
                 Rpx_RaiseError(RPX_DIR_CREATE, work_);
@@ -95,8 +97,9 @@ class OneFile {
 
     void CleanWorkFolder() const {
         for (const std::string& path : Rpx_ListFiles(work_))
-            if (const std::string extension = Rpx_Extension(path);
-                extension == Label(LogExtension) || extension == Rpx_CheckLogExtension() || extension == Rpx_RemovedExtension())
+            if (const std::string extension = Rpx_Extension(path); extension == Label(LogExtension) ||
+                                                                   extension == Rpx_CheckLogExtension() ||
+                                                                   extension == Rpx_RemovedExtension())
                 LogExcerpt(path);
         std::error_code left;
         fs::remove_all(output_ + WorkFolder, left);
@@ -109,7 +112,8 @@ class OneFile {
         text.erase(text.find_last_not_of("\r\n") + 1);
         int count = 0;
         for (const auto line : std::views::split(text, '\n')) {
-            if (++count > ExcerptLines) return log_.Print("... (and more - the rest of the file was deleted) ...");
+            if (++count > ExcerptLines)
+                return log_.Print("... (and more - the rest of the file was deleted) ...");
             log_.Print(Rpx_Cut(std::string(line.begin(), line.end()), LongestLine));
         }
     }
@@ -170,17 +174,20 @@ class OneFile {
 
     using Keys = std::vector<std::pair<std::string, std::string>>;
     bool Put(const char* section, const Keys& keys) {
-        return std::ranges::all_of(keys, [&](const auto& key) { return ini_.Put(section, key.first, key.second); });
+        return std::ranges::all_of(keys,
+                                   [&](const auto& key) { return ini_.Put(section, key.first, key.second); });
     }
 
     void WriteSubInfo(const RpxSubmitData& record) {
         using std::to_string;
         Keys keys = {{"RpxAllVer", Rpx_Text(RpxVersionText)}};
-        if (record.mailing != RpxNoMailing) keys.emplace_back("Mailing", RpxSubmitData_MailingText(record.mailing));
+        if (record.mailing != RpxNoMailing)
+            keys.emplace_back("Mailing", RpxSubmitData_MailingText(record.mailing));
         keys.insert(keys.end(), {{"Master", record.primary.value_or(false) ? "TRUE" : "FALSE"},
                                  {"ProcessDate", record.received},
                                  {"SubmitDate", record.submitted}});
-        for (const RpxAddressField& field : RpxAddressFields) keys.emplace_back(field.ini_key, record.*field.text);
+        for (const RpxAddressField& field : RpxAddressFields)
+            keys.emplace_back(field.ini_key, record.*field.text);
         keys.insert(keys.end(), {{"FileSize", to_string(record.family_file_size)},
                                  {"NumInds", to_string(record.individuals)},
                                  {"OrigId", record.original_id},
@@ -206,7 +213,8 @@ class OneFile {
                      {"CommonLocsNonUs", Rpx_LocalitiesText(info.foreign)},
                      {"DateRange", info.YearRange()}};
         for (std::size_t i = 0; i < RpxFirstYears; ++i)
-            keys.emplace_back("DateEarly" + to_string(i), i < info.first_years.size() ? to_string(info.first_years[i]) : "");
+            keys.emplace_back("DateEarly" + to_string(i),
+                              i < info.first_years.size() ? to_string(info.first_years[i]) : "");
         Put(ContInfo, keys);
     }
 
@@ -231,7 +239,8 @@ RpxError RpxAll_Run(RpxRun& run) {
     static OneFile* running = nullptr;
     OneFile job(run);
     running = &job;
-    const std::terminate_handler before = std::set_terminate([] { running->AssertExit("an error that nothing handles"); });
+    const std::terminate_handler before =
+        std::set_terminate([] { running->AssertExit("an error that nothing handles"); });
     const RpxError error = job.Run();
     std::set_terminate(before);
     return error;

@@ -1,5 +1,6 @@
 #pragma once
-// A file that only grows: a log, a report, a list, a row of records. It never keeps half of what was appended.
+// A file that only grows: a log, a report, a list, a row of records. It never keeps half of what was
+// appended.
 
 #include <cstdint>
 #include <string>

@@ -56,18 +56,19 @@ void RpxLog::Open(const std::string& folder, const std::string& title) {
 }
 
 RpxError RpxLog::WriteEntry(RpxLogKind kind, long long value, const std::string& body) {
-    const std::string line = Rpx_Text(HeadText, Rpx_Text(kKinds[kind].name), title_,
-                                      Rpx_DateText(Rpx_LocalTime(start_)), Rpx_TimeText(), std::max(value, 0LL)) +
-                             body;
+    const std::string line =
+        Rpx_Text(HeadText, Rpx_Text(kKinds[kind].name), title_, Rpx_DateText(Rpx_LocalTime(start_)),
+                 Rpx_TimeText(), std::max(value, 0LL)) +
+        body;
     run_log.Print(line);
     return folder_.empty() ? RpxError() : AppendLine(folder_ + title_ + "." + Label(LogExtension), line);
 }
 
 RpxError RpxLog::Write(RpxLogKind kind, long long value) {
     const int body = kKinds[kind].body;
-    return WriteEntry(kind, value,
-                      kind == RpxLogStopped ? Rpx_Text(body, Rpx_DateText())
-                                            : Rpx_Text(body, title_, Rpx_DateText()));
+    return WriteEntry(
+        kind, value,
+        kind == RpxLogStopped ? Rpx_Text(body, Rpx_DateText()) : Rpx_Text(body, title_, Rpx_DateText()));
 }
 
 RpxError RpxLog::WriteStackDone(std::size_t volumes, std::size_t submissions, int first, int last) {
@@ -79,12 +80,14 @@ RpxError RpxLog::WriteError(const RpxError& error, long long value) {
     if (error.code == RPX_LOG_WRITE) return {};
     const auto write_place = [&](RpxLogKind kind, const std::string& detail) {
         const std::string_view source = error.where.file_name();
-        WriteEntry(kind, 0,
-                   Rpx_Text(kKinds[kind].body, source.substr(source.rfind('/') + 1), error.where.line(), detail));
+        WriteEntry(
+            kind, 0,
+            Rpx_Text(kKinds[kind].body, source.substr(source.rfind('/') + 1), error.where.line(), detail));
     };
     if (error.system_error)
-        write_place(RpxLogSystemError,
-                    Rpx_Text(SystemDetailText, std::string(std::strerror(error.system_error)), error.system_error));
+        write_place(
+            RpxLogSystemError,
+            Rpx_Text(SystemDetailText, std::string(std::strerror(error.system_error)), error.system_error));
     else if (error.code == RPX_UNKNOWN && error.where.line())
         write_place(RpxLogAssert, std::string(Rpx_ErrorName(error.code)));
     return WriteEntry(RpxLogError, value, error.Text());
@@ -101,9 +104,9 @@ template <class... Counts>
 RpxError RpxLog::WriteSummary(const std::string& folder, int format, const Counts&... counts) {
     if (folder_.empty()) return {};
     const std::tm start = Rpx_LocalTime(start_);
-    return AppendLine(
-        folder + title_ + "." + Rpx_Text(SummaryExtension),
-        Rpx_Text(format, Rpx_DateText(start), Rpx_TimeText(start), Rpx_DateText(), Rpx_TimeText(), counts...));
+    return AppendLine(folder + title_ + "." + Rpx_Text(SummaryExtension),
+                      Rpx_Text(format, Rpx_DateText(start), Rpx_TimeText(start), Rpx_DateText(),
+                               Rpx_TimeText(), counts...));
 }
 
 RpxError RpxLog::WriteLoadSummary(const std::string& folder) {

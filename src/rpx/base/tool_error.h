@@ -1,6 +1,6 @@
 #pragma once
-// Errors of the batch processor. They are thrown, and kept as values where a stage weighs one against another.
-// The program's own errors (ProgramError) have other numbers: Rpx_Try turns them into these.
+// Errors of the batch processor. They are thrown, and kept as values where a stage weighs one against
+// another. The program's own errors (ProgramError) have other numbers: Rpx_Try turns them into these.
 
 #include <functional>
 #include <source_location>

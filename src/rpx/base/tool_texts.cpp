@@ -55,7 +55,8 @@ std::tm Rpx_LocalTime(std::time_t time) {
 }
 
 std::string Rpx_DateText(const std::tm& time) {
-    return Rpx_Text(DateFormat, time.tm_mon + 1, time.tm_mday, time.tm_year + (time.tm_year < 70 ? 2000 : 1900));
+    return Rpx_Text(DateFormat, time.tm_mon + 1, time.tm_mday,
+                    time.tm_year + (time.tm_year < 70 ? 2000 : 1900));
 }
 
 std::string Rpx_TimeText(const std::tm& time) {
@@ -63,7 +64,8 @@ std::string Rpx_TimeText(const std::tm& time) {
 }
 
 std::string Rpx_OneLine(std::string text) {
-    std::ranges::replace_if(text, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
+    std::ranges::replace_if(
+        text, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
     return text;
 }
 

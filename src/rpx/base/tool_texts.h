@@ -1,6 +1,6 @@
 #pragma once
-// Texts of the batch processor (resources/texts/batch.tsv), its switches in RPX.INI, and how it writes numbers,
-// dates and what strangers typed. Its texts are UTF-8, like its files.
+// Texts of the batch processor (resources/texts/batch.tsv), its switches in RPX.INI, and how it writes
+// numbers, dates and what strangers typed. Its texts are UTF-8, like its files.
 
 #include <concepts>
 #include <cstdint>
@@ -54,7 +54,8 @@ std::string Rpx_TimeText(const std::tm& time = Rpx_LocalTime());
 
 // ---- texts from outside ----
 
-// Blanks in place of tabs, line ends and all other control characters: it can't shift a column or begin a row.
+// Blanks in place of tabs, line ends and all other control characters: it can't shift a column or begin a
+// row.
 std::string Rpx_OneLine(std::string text);
 inline std::string Rpx_OneLine(std::u16string_view text) { return Rpx_OneLine(ToUtf8(text)); }
 std::string Rpx_Quoted(std::string_view text);             // between quotes, with its own doubled
@@ -73,5 +74,5 @@ bool Rpx_IsListed(int list, std::string_view word);
 
 std::string Rpx_Join(const std::vector<std::string>& texts, std::string_view separator);
 std::string Rpx_JoinList(const std::vector<std::string>& texts);  // "Smith, Jones"
-std::string Rpx_FieldLine(std::vector<std::string> fields);       // each Rpx_OneLine, with tabs and a line end
-std::string Rpx_QuotedLine(std::vector<std::string> fields);      // each Rpx_Quoted, with commas and a line end
+std::string Rpx_FieldLine(std::vector<std::string> fields);   // each Rpx_OneLine, with tabs and a line end
+std::string Rpx_QuotedLine(std::vector<std::string> fields);  // each Rpx_Quoted, with commas and a line end

@@ -1,6 +1,6 @@
 #pragma once
-// Copying, moving and listing files. A source may lie on a stranger's disk: only regular files are ever listed
-// or opened, never a link, a pipe or a device. Failures raise tool errors.
+// Copying, moving and listing files. A source may lie on a stranger's disk: only regular files are ever
+// listed or opened, never a link, a pipe or a device. Failures raise tool errors.
 
 #include <cstdint>
 #include <optional>
@@ -43,7 +43,7 @@ std::string Rpx_ReadWaiting(RpxOperator& op, const std::string& path, int error)
 
 std::int64_t Rpx_FileSize(const std::string& path);  // -1 when there is none
 bool Rpx_IsDirectory(const std::string& path);
-void Rpx_MakeDir(const std::string& path);    // the last folder of the path, unless it is there
+void Rpx_MakeDir(const std::string& path);     // the last folder of the path, unless it is there
 void Rpx_DeleteFile(const std::string& path);  // a missing one is no failure
 // Files and folders, also to another disk if it is a file. The target mustn't exist.
 void Rpx_MoveFile(const std::string& target, const std::string& source);

@@ -44,7 +44,8 @@ std::string RpxDir_Checked(RpxOperator& op, RpxFolderKey key) {
 
 std::string RpxDir_Dated(const std::string& folder) {
     const std::tm now = Rpx_LocalTime();
-    return folder + Rpx_Padded(now.tm_mon + 1, 2) + Rpx_Padded(now.tm_mday, 2) + Rpx_Padded(now.tm_year, 2) + "/";
+    return folder + Rpx_Padded(now.tm_mon + 1, 2) + Rpx_Padded(now.tm_mday, 2) + Rpx_Padded(now.tm_year, 2) +
+           "/";
 }
 
 RpxFolders::RpxFolders() : root_(FolderSetting(RootKey)) {}

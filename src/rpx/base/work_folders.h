@@ -1,6 +1,6 @@
 #pragma once
-// Every folder and file name of the stages; docs/batch.md draws the map. Folders end in a slash. Names are made
-// of our own numbers and words alone: nothing of a stranger's file name gets into one.
+// Every folder and file name of the stages; docs/batch.md draws the map. Folders end in a slash. Names are
+// made of our own numbers and words alone: nothing of a stranger's file name gets into one.
 
 #include <string>
 
@@ -41,7 +41,7 @@ class RpxFolders {
     std::string LoadMarker() const;  // the counter as it was before the volume that is being loaded
     std::string InMarker() const;
     std::string DailyMarker() const;
-    std::string CustomerMap() const;            // in the root, else beside the program
+    std::string CustomerMap() const;              // in the root, else beside the program
     std::string DailyRows(int backup = 0) const;  // today's
 
     std::string DataFile(RpxNumber number) const;  // raises DAT_WRITE without a number

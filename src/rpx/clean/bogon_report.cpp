@@ -25,7 +25,8 @@ class Scan {
 
     void Record(RecordRef record) {
         const BadTextFound found = [&](const BadText& text) {
-            BadWords(Rpx_PersonText(file_, Rpx_PersonOf(file_, record)), Bogon_FieldName(text.fact), text.words);
+            BadWords(Rpx_PersonText(file_, Rpx_PersonOf(file_, record)), Bogon_FieldName(text.fact),
+                     text.words);
         };
         if (!record.marriage) Names(record.number, found);
         finder_.InFacts(record, found);
@@ -37,7 +38,8 @@ class Scan {
         finder_.InSources([&](const std::u16string& title, const BadText& text) {
             BadWords(ToUtf8(title), Bogon_FieldName(text.field), text.words);
         });
-        finder_.InPreferences([&](const std::string& key, const BadText& text) { BadWords("", key, text.words); });
+        finder_.InPreferences(
+            [&](const std::string& key, const BadText& text) { BadWords("", key, text.words); });
     }
 
     RpxError End(RpxNumber number, const BogonLimits& limits) {
@@ -45,8 +47,10 @@ class Scan {
         const auto reached = [](std::size_t count, std::size_t limit) { return count > 0 && count >= limit; };
         const std::pair<bool, int> verdicts[] = {
             {reached(counts_[Finding::BadWords], 1), RPX_TREE_BOGON_TRIGGER},
-            {reached(counts_[Finding::Fictional] + counts_[Finding::Mythical], limits.names), RPX_TREE_BOGON_FICTIONAL},
-            {reached(counts_[Finding::AnimalWord], limits.animals) || reached(counts_[Finding::YoungParent], limits.young_parents),
+            {reached(counts_[Finding::Fictional] + counts_[Finding::Mythical], limits.names),
+             RPX_TREE_BOGON_FICTIONAL},
+            {reached(counts_[Finding::AnimalWord], limits.animals) ||
+                 reached(counts_[Finding::YoungParent], limits.young_parents),
              RPX_TREE_BOGON_ANIMAL}};
         RpxError result;
         for (const auto& [is_reached, code] : verdicts) {
@@ -66,7 +70,8 @@ class Scan {
             const std::u16string name = Name_Format(Ind_GetName(file_, n, field), NameFull);
             if (name.empty()) continue;
             finder_.InName(n, field, found);
-            const BogonFinding finding = rules_.CheckName(name, DateGetYear(Ind_GetFactDate(file_, n, IND_DATE_0)));
+            const BogonFinding finding =
+                rules_.CheckName(name, DateGetYear(Ind_GetFactDate(file_, n, IND_DATE_0)));
             if (finding != BogonFinding::None)
                 OfPerson(finding, finding == BogonFinding::Fictional ? FictionalText : MythicalText, n, name);
             if (rules_.HasAnimalWord(name)) OfPerson(BogonFinding::AnimalWord, AnimalText, n, name);
@@ -75,8 +80,8 @@ class Scan {
 
     void OfPerson(BogonFinding finding, int text, RecordNo n, const std::u16string& judged) {
         ++counts_[finding];
-        Write(Rpx_ReportLine(BogonText,
-                             Rpx_Text(text, judged, Rpx_PersonText(file_, n), Bogon_FieldName(FIELDCODE_NONE))));
+        Write(Rpx_ReportLine(
+            BogonText, Rpx_Text(text, judged, Rpx_PersonText(file_, n), Bogon_FieldName(FIELDCODE_NONE))));
     }
 
     void BadWords(const std::string& person, const std::string& field, const std::string& words) {
@@ -112,5 +117,6 @@ std::string Rpx_ReportLine(int kind, const std::string& message) {
 }
 
 std::string Rpx_PersonText(const FamilyFile& file, RecordNo individual) {
-    return ToUtf8(Name_Format(individual ? Ind_GetName(file, individual) : NameValue(), {.placeholder = true}));
+    return ToUtf8(
+        Name_Format(individual ? Ind_GetName(file, individual) : NameValue(), {.placeholder = true}));
 }

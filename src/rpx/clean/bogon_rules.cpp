@@ -60,7 +60,8 @@ BogonFinding BogonRules::CheckName(std::u16string_view name, int birth_year) con
 }
 
 bool BogonRules::HasAnimalWord(std::u16string_view text) const {
-    return std::ranges::any_of(animals_.Scan(text), [](const auto& match) { return match.entry->number == Animal; });
+    return std::ranges::any_of(animals_.Scan(text),
+                               [](const auto& match) { return match.entry->number == Animal; });
 }
 
 bool BogonRules::IsTooYoungParent(const FamilyFile& file, RecordNo individual) const {

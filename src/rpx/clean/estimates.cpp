@@ -20,7 +20,9 @@ namespace {
 enum { Stillborn = 19, Infant = 20, Child = 24, Dead26 = 26, Dead27 = 27 };
 
 int WordOf(DateValue date) { return DateIsLDS(date) ? DateGetMonth(date) : 0; }
-bool DiedYoung(DateValue date) { return WordOf(date) == Stillborn || WordOf(date) == Infant || WordOf(date) == Child; }
+bool DiedYoung(DateValue date) {
+    return WordOf(date) == Stillborn || WordOf(date) == Infant || WordOf(date) == Child;
+}
 bool JustDead(DateValue date) { return WordOf(date) == Dead26 || WordOf(date) == Dead27; }
 bool IsMissing(DateValue date) { return date == DateEmpty || DateIsUnknown(date); }
 bool Estimate_DateNeeded(DateValue date) { return IsMissing(date) || JustDead(date); }
@@ -33,7 +35,8 @@ class DatedGroups {
         std::iota(leader_.begin(), leader_.end(), 0);
         const auto counts = [](DateValue date) { return !DateIsCMV(date) && DateGetYear(date) != 0; };
         for (const RecordNo n : Rpx_ListIndividuals(file))
-            dated_[n] = counts(Ind_GetFactDate(file, n, IND_DATE_0)) || counts(Ind_GetFactDate(file, n, IND_DATE_1));
+            dated_[n] =
+                counts(Ind_GetFactDate(file, n, IND_DATE_0)) || counts(Ind_GetFactDate(file, n, IND_DATE_1));
         for (const RecordNo marriage : Rpx_ListMarriages(file)) {
             RecordNo husband = 0, wife = 0;
             std::vector<RecordNo> members;
@@ -77,7 +80,8 @@ DateValue SpanOf(Years years) {
 }
 
 void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) {
-    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0), death = Ind_GetFactDate(file, n, IND_DATE_1);
+    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
+                    death = Ind_GetFactDate(file, n, IND_DATE_1);
     const auto born = [&] { return SpanOf(ClipByDeath(file, n, Est_BirthYear(estimator, file, n))); };
     const auto store = [&](FIELDCODE field, DateValue date) {
         if (date != DateEmpty) Ind_SetFactDate(file, n, field, date);
@@ -95,10 +99,11 @@ void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) 
 
 bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DatedGroups& dated,
                        DateValue today) {
-    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0), death = Ind_GetFactDate(file, n, IND_DATE_1);
+    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
+                    death = Ind_GetFactDate(file, n, IND_DATE_1);
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
-    if ((death != DateEmpty && DateGetQualifier(death) != DateSpan5) || Ind_GetFactLine(file, n, IND_LINE_1) ||
-        DiedYoung(birth) || JustDead(birth))
+    if ((death != DateEmpty && DateGetQualifier(death) != DateSpan5) ||
+        Ind_GetFactLine(file, n, IND_LINE_1) || DiedYoung(birth) || JustDead(birth))
         return false;
     return !dated.Has(n) || Est_MayBeLiving(estimator, file, n, today);
 }
@@ -119,7 +124,8 @@ void Estimate_Dates(const LifeEstimator& estimator, FamilyFile& file) {
     }
     for (const RecordNo marriage : Rpx_ListMarriages(file)) {
         const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
-        if (!Estimate_DateNeeded(Mrg_GetFactDate(file, marriage, MRG_DATE_0)) || !dated.Has(husband ? husband : wife))
+        if (!Estimate_DateNeeded(Mrg_GetFactDate(file, marriage, MRG_DATE_0)) ||
+            !dated.Has(husband ? husband : wife))
             continue;
         const Years years = ClipByDeath(file, husband, Est_MarriageYear(estimator, file, marriage));
         if (const DateValue span = SpanOf(ClipByDeath(file, wife, years)); span != DateEmpty)

@@ -18,17 +18,19 @@
 
 namespace {
 
-constexpr int FindingText = 9819, MovedText = 9820, ChangedText = 9825, DataErrorText = 9826, NoRoomText = 9827;
+constexpr int FindingText = 9819, MovedText = 9820, ChangedText = 9825, DataErrorText = 9826,
+              NoRoomText = 9827;
 constexpr int FactLabelSlots = 14;
 constexpr int EarlyYear = 1000, LateYear = 1500;
 constexpr std::size_t TitleLength = 25;
 
 // The rule for titles comes before those that would take the period from "Dr.".
-constexpr int kAllRules[] = {
-    RuleSurnameBlanks, RuleSurnameUnderscores, RuleSurnamePeriods,    RuleSurnameCommas,
-    RuleSurnameCharacters, RuleSurnameQuestionMarks, RuleSurnameEmpty, RuleSurnameCapitals, RuleGivenBlanks,
-    RuleTitles, RuleGivenUnderscores, RuleGivenPeriods, RuleGivenCharacters, RuleGivenQuestionMarks,
-    RuleGivenEmpty, RuleGivenCapitals};
+constexpr int kAllRules[] = {RuleSurnameBlanks,   RuleSurnameUnderscores, RuleSurnamePeriods,
+                             RuleSurnameCommas,   RuleSurnameCharacters,  RuleSurnameQuestionMarks,
+                             RuleSurnameEmpty,    RuleSurnameCapitals,    RuleGivenBlanks,
+                             RuleTitles,          RuleGivenUnderscores,   RuleGivenPeriods,
+                             RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenEmpty,
+                             RuleGivenCapitals};
 
 // Without those that make a name longer.
 std::vector<int> ShortRules() {
@@ -88,7 +90,8 @@ struct RpxStandards::Correction {
     std::vector<std::string> findings = {}, moves = {};
 };
 
-RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& findings, RpxAppendFile& changes)
+RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& findings,
+                           RpxAppendFile& changes)
     : file_(file),
       number_(number),
       findings_(findings),
@@ -100,7 +103,8 @@ RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& fi
 
 bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correction& correction) const {
     const auto finding = [&](const std::string& text) {
-        correction.findings.push_back(Rpx_ReportLine(DataErrorText, Rpx_Text(FindingText, Rpx_PersonText(file_, n), text)));
+        correction.findings.push_back(
+            Rpx_ReportLine(DataErrorText, Rpx_Text(FindingText, Rpx_PersonText(file_, n), text)));
     };
     if (IsFinding(result)) finding(ToUtf8(DataRule_ErrorText(result.outcome, file_, 0, n)));
     if (result.moved_out.empty()) return true;
@@ -129,9 +133,10 @@ bool RpxStandards::CorrectName(RecordNo n, bool without_stars, bool all_rules) {
     const Correction before{Ind_GetTitle(file_, n), Ind_GetName(file_, n, IND_AKA).text};
     Correction correction = before;
     static const std::vector<int> short_rules = ShortRules();
-    if (!DataRule_CorrectIndividual(file_, rules_, n, all_rules ? std::span<const int>(kAllRules) : short_rules,
-                                    NameRuleMode::CorrectOrGiveUp,
-                                    [&](const DataRuleResult& result) { return OnRuleResult(n, result, correction); }))
+    if (!DataRule_CorrectIndividual(
+            file_, rules_, n, all_rules ? std::span<const int>(kAllRules) : short_rules,
+            NameRuleMode::CorrectOrGiveUp,
+            [&](const DataRuleResult& result) { return OnRuleResult(n, result, correction); }))
         return false;
     if (correction.title != before.title) Ind_SetTitle(file_, n, correction.title);
     if (correction.aka != before.aka) Ind_SetName(file_, n, IND_AKA, Name_SetText(correction.aka));
@@ -175,5 +180,6 @@ void RpxStandards::CheckIndividual(RecordNo n) {
 }
 
 void RpxStandards::CheckMarriage(RecordNo marriage) {
-    if (IsImpossible(Mrg_GetFactDate(file_, marriage, MRG_DATE_0))) Mrg_SetFactDate(file_, marriage, MRG_DATE_0, DateEmpty);
+    if (IsImpossible(Mrg_GetFactDate(file_, marriage, MRG_DATE_0)))
+        Mrg_SetFactDate(file_, marriage, MRG_DATE_0, DateEmpty);
 }

@@ -21,8 +21,9 @@ constexpr int UnknownText = 9104;
 // Each brings other words beside each other, and a phrase may be any two.
 constexpr int kNameStyles[] = {17, NameSurnameFirst, NameFirstAndLast, NameFull, NameTyped};
 
-constexpr FIELDCODE kIndFields[] = {IND_TITLE, IND_REF_NUM,  IND_PHONE,    IND_COUNTRY, IND_ZIP,        IND_STATE,
-                                    IND_CITY,  IND_STREET_2, IND_STREET_1, IND_MEDICAL, IND_DEATH_CAUSE};
+constexpr FIELDCODE kIndFields[] = {IND_TITLE,    IND_REF_NUM, IND_PHONE,      IND_COUNTRY,
+                                    IND_ZIP,      IND_STATE,   IND_CITY,       IND_STREET_2,
+                                    IND_STREET_1, IND_MEDICAL, IND_DEATH_CAUSE};
 constexpr FIELDCODE kMrgFields[] = {MRG_REF_NUM, MRG_LINE_2, MRG_LINE_1, MRG_LINE_0};
 constexpr FIELDCODE kIndCitations[] = {IND_NAME_SOURCE, IND_MEDICAL_SOURCE, IND_DEATH_CAUSE_SOURCE};
 constexpr FIELDCODE kMrgCitations[] = {MRG_SOURCE_2, MRG_SOURCE_1, MRG_SOURCE_0};
@@ -44,20 +45,24 @@ constexpr struct { FIELDCODE field; const char* name; } kNamedFields[] = {
 // clang-format on
 
 constexpr int FactLabelSlots = 13;
-constexpr const char* kLabelKeys[] = {"MRG_FACT", "HUSBAND", "WIFE", "MARRIAGE", "MARRIED", "ABOUT", "ABT", "IN"};
-constexpr const char* kTitleKeys[] = {"MALE_MARRIED", "MALE_SINGLE", "MALE_CHILDREN", "FEMALE_MARRIED", "FEMALE_SINGLE"};
+constexpr const char* kLabelKeys[] = {"MRG_FACT", "HUSBAND", "WIFE", "MARRIAGE",
+                                      "MARRIED",  "ABOUT",   "ABT",  "IN"};
+constexpr const char* kTitleKeys[] = {"MALE_MARRIED", "MALE_SINGLE", "MALE_CHILDREN", "FEMALE_MARRIED",
+                                      "FEMALE_SINGLE"};
 
 }  // namespace
 
 void BadTextFinder::Search(FIELDCODE field, FIELDCODE fact, std::u16string_view text,
                            const BadTextFound& found) const {
     if (text.empty()) return;
-    if (std::string words = rules_.FindWords(text); !words.empty()) found({field, fact, text, std::move(words)});
+    if (std::string words = rules_.FindWords(text); !words.empty())
+        found({field, fact, text, std::move(words)});
 }
 
 std::u16string BadTextFinder::Citations(RecordRef record, FIELDCODE field, int occurrence) const {
     if (!Cite_GetChain(file_, record, field, occurrence)) return {};
-    return Field_FormatAll(file_, Field_GetRow(record), field, {.occurrence = occurrence, .citation_texts = true});
+    return Field_FormatAll(file_, Field_GetRow(record), field,
+                           {.occurrence = occurrence, .citation_texts = true});
 }
 
 void BadTextFinder::InName(RecordNo individual, FIELDCODE field, const BadTextFound& found) const {
@@ -115,7 +120,8 @@ void BadTextFinder::InSources(const std::function<void(const std::u16string&, co
                    [&](const BadText& text) { found(Cite_GetSourceTitle(file_, source), text); });
 }
 
-void BadTextFinder::InPreferences(const std::function<void(const std::string&, const BadText&)>& found) const {
+void BadTextFinder::InPreferences(
+    const std::function<void(const std::string&, const BadText&)>& found) const {
     const auto search = [&](const std::string& key, const std::u16string& text) {
         Search(FIELDCODE_NONE, FIELDCODE_NONE, text, [&](const BadText& bad) { found(key, bad); });
     };
@@ -129,7 +135,8 @@ void BadTextFinder::InPreferences(const std::function<void(const std::string&, c
 
 std::string Bogon_FieldName(FIELDCODE field) {
     for (const auto& row : kNumberedFields)
-        if (field >= row.first && field < row.first + row.count) return row.name + std::to_string(field - row.first);
+        if (field >= row.first && field < row.first + row.count)
+            return row.name + std::to_string(field - row.first);
     for (const auto& row : kNamedFields)
         if (field == row.field) return row.name;
     return Rpx_Text(UnknownText);

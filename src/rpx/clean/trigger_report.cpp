@@ -24,26 +24,30 @@ std::u16string Folded(std::u16string_view text) {
 std::string Excerpt(std::u16string_view note, const std::string& words) {
     const std::size_t at = Folded(note).find(Folded(ToUtf16(words)));
     if (at == std::u16string::npos) return "CANNOT RETRIEVE SUBSTRING, SEE NOTES.";
-    if (at >= BeforeWords && note.size() > ExcerptLength) note.remove_prefix(Text_CharacterStart(note, at - BeforeWords));
+    if (at >= BeforeWords && note.size() > ExcerptLength)
+        note.remove_prefix(Text_CharacterStart(note, at - BeforeWords));
     return Rpx_Upper(ToUtf8(note.substr(0, Text_CharacterStart(note, ExcerptLength))));
 }
 
 std::string RecordLine(const FamilyFile& file, RecordRef record, const BadText& bad) {
     const RecordNo person = Rpx_PersonOf(file, record);
-    const std::string who = person ? Rpx_PersonText(file, person) : "Mrg Number " + std::to_string(record.number);
-    const std::string field = Field_IsCustomFact(bad.field) ? ToUtf8(Field_GetCaption(&file, bad.field, Caption::Report))
-                                                            : Bogon_FieldName(bad.field);
+    const std::string who =
+        person ? Rpx_PersonText(file, person) : "Mrg Number " + std::to_string(record.number);
+    const std::string field = Field_IsCustomFact(bad.field)
+                                  ? ToUtf8(Field_GetCaption(&file, bad.field, Caption::Report))
+                                  : Bogon_FieldName(bad.field);
     const std::size_t used = bad.words.size() + who.size() + field.size() + 3;
     const bool is_note = bad.field == IND_ATTCHS || bad.field == MRG_ATTCHS;
-    return Rpx_FieldLine(
-        {bad.words, who, field,
-         is_note ? Excerpt(bad.text, bad.words) : Rpx_Cut(ToUtf8(bad.text), LineBytes - std::min(used, LineBytes)),
-         EndMark});
+    return Rpx_FieldLine({bad.words, who, field,
+                          is_note ? Excerpt(bad.text, bad.words)
+                                  : Rpx_Cut(ToUtf8(bad.text), LineBytes - std::min(used, LineBytes)),
+                          EndMark});
 }
 
 }  // namespace
 
-void Trigger_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumber number, RpxAppendFile& report) {
+void Trigger_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumber number,
+                       RpxAppendFile& report) {
     if (!report.IsOn()) return;
     BadTextFinder finder(rules, file);
     for (const RecordRef record : Rpx_ListRecords(file)) {
@@ -55,8 +59,9 @@ void Trigger_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumbe
         finder.InRest(record, found);
     }
     finder.InSources([&](const std::u16string& title, const BadText& bad) {
-        report.Add(Rpx_FieldLine({Rpx_NumberText(number), bad.words, "MASTER_SRC", "",
-                                  Rpx_Text(BadWordsText, title, Bogon_FieldName(bad.field), bad.words), EndMark}));
+        report.Add(
+            Rpx_FieldLine({Rpx_NumberText(number), bad.words, "MASTER_SRC", "",
+                           Rpx_Text(BadWordsText, title, Bogon_FieldName(bad.field), bad.words), EndMark}));
     });
     finder.InPreferences([&](const std::string& key, const BadText& bad) {
         report.Add(Rpx_FieldLine({Rpx_Text(LabelText) + Rpx_Text(BadWordsText, "", key, bad.words)}));

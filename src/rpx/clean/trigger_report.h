@@ -5,4 +5,5 @@
 #include "rpx/base/tool_texts.h"
 #include "rpx/clean/bogon_rules.h"
 
-void Trigger_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumber number, RpxAppendFile& report);
+void Trigger_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumber number,
+                       RpxAppendFile& report);

@@ -26,9 +26,11 @@ std::string ProcessingText(const RpxCdOptions& o) {
 }
 
 std::string ReportsText(const RpxCdOptions& o) {
-    if (o.bogon_report && o.trigger_report && (o.changes_report || !o.standardize) && (o.place_report || !o.collect))
+    if (o.bogon_report && o.trigger_report && (o.changes_report || !o.standardize) &&
+        (o.place_report || !o.collect))
         return Rpx_Text(AllReports);
-    const std::string names = Names(FirstReportName, {o.bogon_report, o.trigger_report, o.changes_report, o.place_report});
+    const std::string names =
+        Names(FirstReportName, {o.bogon_report, o.trigger_report, o.changes_report, o.place_report});
     return names.empty() ? Rpx_Text(NoReports) : names + Rpx_Text(Reports);
 }
 
@@ -37,6 +39,8 @@ std::string ReportsText(const RpxCdOptions& o) {
 std::string RpxCdOptions_Summary(const RpxCdOptions& options) {
     std::vector<std::string> parts = {ProcessingText(options), ReportsText(options)};
     if (options.reject_bogus || options.reject_insane)
-        parts.push_back(Rpx_Text(!options.reject_insane ? BogusRejection : !options.reject_bogus ? SanityRejection : BothRejections));
+        parts.push_back(Rpx_Text(!options.reject_insane  ? BogusRejection
+                                 : !options.reject_bogus ? SanityRejection
+                                                         : BothRejections));
     return Rpx_Join(parts, Rpx_Text(PartSeparator));
 }

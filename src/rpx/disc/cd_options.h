@@ -17,10 +17,10 @@ struct RpxCdOptions {
 
 // In the order of their boxes.
 inline constexpr bool RpxCdOptions::*RpxCdSwitches[] = {
-    &RpxCdOptions::reject_bogus,   &RpxCdOptions::reject_insane,    &RpxCdOptions::estimate,
-    &RpxCdOptions::standardize,    &RpxCdOptions::collect,          &RpxCdOptions::verify_submitter,
-    &RpxCdOptions::bogon_report,   &RpxCdOptions::trigger_report,   &RpxCdOptions::changes_report,
-    &RpxCdOptions::place_report,   &RpxCdOptions::convert_format};
+    &RpxCdOptions::reject_bogus, &RpxCdOptions::reject_insane,  &RpxCdOptions::estimate,
+    &RpxCdOptions::standardize,  &RpxCdOptions::collect,        &RpxCdOptions::verify_submitter,
+    &RpxCdOptions::bogon_report, &RpxCdOptions::trigger_report, &RpxCdOptions::changes_report,
+    &RpxCdOptions::place_report, &RpxCdOptions::convert_format};
 
 inline constexpr RpxCdOptions RpxPreliminaryRun{.estimate = false, .standardize = false, .collect = false};
 inline constexpr RpxCdOptions RpxProductionRun{

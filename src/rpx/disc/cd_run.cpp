@@ -9,7 +9,9 @@ namespace {
 
 constexpr int KeepIndividualsText = 9796, KeepTreesText = 9797, KeepDoneText = 9799, KeepBogonsText = 9803;
 
-std::size_t Limit(int key, long usual) { return static_cast<std::size_t>(std::max(Rpx_Setting(key, usual), 1L)); }
+std::size_t Limit(int key, long usual) {
+    return static_cast<std::size_t>(std::max(Rpx_Setting(key, usual), 1L));
+}
 
 }  // namespace
 
@@ -71,7 +73,8 @@ void RpxCdRun::Log(RpxNumber number, const RpxError& error, bool is_warning) {
 
 RpxError RpxCdRun::Soften(RpxNumber number, const RpxError& error) {
     const bool is_odd = error.code == RPX_TREE_SANITY_LARGE || error.code == RPX_TREE_SANITY_SMALL;
-    const bool softened = Rpx_IsBogusCode(error.code) ? !job.options.reject_bogus : is_odd && !job.options.reject_insane;
+    const bool softened =
+        Rpx_IsBogusCode(error.code) ? !job.options.reject_bogus : is_odd && !job.options.reject_insane;
     if (!softened) return error;
     Log(number, error, true);
     return {};

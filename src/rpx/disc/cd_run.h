@@ -1,6 +1,6 @@
 #pragma once
-// One run over the trees of a CD: its settings, reports and record files. MUNGE gives it a list of trees, RPXALL
-// a single one.
+// One run over the trees of a CD: its settings, reports and record files. MUNGE gives it a list of trees,
+// RPXALL a single one.
 
 #include <array>
 #include <string>
@@ -35,9 +35,9 @@ enum RpxCdField {
 struct RpxCdJob {
     int cd = 0;
     RpxCdOptions options;
-    std::string folder;        // the CD's work folder
-    std::string working;       // for the copy that is worked on
-    std::string books = {};    // where trees with books are kept whole; without it they fail
+    std::string folder;         // the CD's work folder
+    std::string working;        // for the copy that is worked on
+    std::string books = {};     // where trees with books are kept whole; without it they fail
     bool is_automatic = false;  // trees have no numbers, and there is no list of those done
 };
 

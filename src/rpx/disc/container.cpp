@@ -12,7 +12,13 @@
 namespace {
 
 constexpr std::string_view Magic = "XYYX";
-enum Offset : std::size_t { LengthAt = 4, HeaderLengthAt = 8, FormatAt = 12, ValueAt = 16, SourceSizeAt = 20 };
+enum Offset : std::size_t {
+    LengthAt = 4,
+    HeaderLengthAt = 8,
+    FormatAt = 12,
+    ValueAt = 16,
+    SourceSizeAt = 20
+};
 constexpr std::int64_t HeaderLength = 68, Format = 1, Largest = UINT32_MAX;
 
 // The bytes from `at` to `end`, for the packer.
@@ -50,7 +56,8 @@ void RpxBox_Compress(const std::string& destination, const std::string& source, 
         SafeFile to(destination);
         to.Write(header.bytes());
         std::int64_t size = 0, length = HeaderLength;
-        if (implode(Reading(from, size, from.Size(), RPX_CMV_CANT_COMPRESS), Writing(to, length, Largest)) != PackDone ||
+        if (implode(Reading(from, size, from.Size(), RPX_CMV_CANT_COMPRESS), Writing(to, length, Largest)) !=
+                PackDone ||
             size > Largest)
             Rpx_RaiseError(RPX_CMV_CANT_COMPRESS);
         header.Put(LengthAt, 4, length);
@@ -69,15 +76,16 @@ std::uint32_t RpxBox_Expand(const std::string& destination, const std::string& s
     const RpxBoxPlace place = within.value_or(RpxBoxPlace{0, from.Size()});
     const RpxRecord header(from.ReadAt(place.offset, HeaderLength).value_or(""));
     if (header.bytes().size() != HeaderLength) Rpx_RaiseError(RPX_CMV_CANT_DECOMPRESS, source);
-    if (!header.bytes().starts_with(Magic) || header.Get(LengthAt, 4) != place.length || place.length < HeaderLength ||
-        header.Get(HeaderLengthAt, 4) != HeaderLength || header.Get(FormatAt, 4) != Format)
+    if (!header.bytes().starts_with(Magic) || header.Get(LengthAt, 4) != place.length ||
+        place.length < HeaderLength || header.Get(HeaderLengthAt, 4) != HeaderLength ||
+        header.Get(FormatAt, 4) != Format)
         Rpx_RaiseError(RPX_CMV_INVALID, source);
     Rpx_Guard(RPX_CMV_CANT_DECOMPRESS, source, [&] {
         const std::int64_t size = header.Get(SourceSizeAt, 4);
         std::int64_t at = place.offset + HeaderLength, written = 0;
         SafeFile to(destination);
-        if (explode(Reading(from, at, place.offset + place.length, RPX_CMV_CANT_DECOMPRESS), Writing(to, written, size)) !=
-                PackDone ||
+        if (explode(Reading(from, at, place.offset + place.length, RPX_CMV_CANT_DECOMPRESS),
+                    Writing(to, written, size)) != PackDone ||
             written != size)
             Rpx_RaiseError(RPX_CMV_CANT_DECOMPRESS);
         to.Commit();

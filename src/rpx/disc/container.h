@@ -13,7 +13,8 @@ void RpxBox_Compress(const std::string& destination, const std::string& source, 
 struct RpxBoxPlace {
     std::int64_t offset = 0, length = 0;
 };
-// Answers that number. Never writes more than the header announces. Raises CMV_INVALID or CMV_CANT_DECOMPRESS.
+// Answers that number. Never writes more than the header announces. Raises CMV_INVALID or
+// CMV_CANT_DECOMPRESS.
 std::uint32_t RpxBox_Expand(const std::string& destination, const std::string& source,
                             std::optional<RpxBoxPlace> within = {});
 

@@ -32,7 +32,8 @@ std::optional<Slots> SlotsForAll(const FamilyFile& file) {
     std::vector<FIELDCODE> codes;
     for (const RecordRef record : Rpx_ListRecords(file))
         for (const FactTally& fact : Field_ListFacts(file, record)) {
-            if (fact.count > 1 || (record.marriage && Field_IsCustomFact(Field_BaseField(fact.code)))) return {};
+            if (fact.count > 1 || (record.marriage && Field_IsCustomFact(Field_BaseField(fact.code))))
+                return {};
             if (!record.marriage && !HasOwnPlace(fact.code) && !std::ranges::count(codes, fact.code))
                 codes.push_back(fact.code);
         }
@@ -80,12 +81,14 @@ std::vector<FoldedFact> FactsWithoutPlace(const FamilyFile& file, RecordRef reco
     std::vector<FoldedFact> folded;
     const std::vector<FactTally> facts = Field_ListFacts(file, record);
     for (const FactTally& fact : facts) {
-        const bool has_place = HasOwnPlace(fact.code) || (&fact == &facts.front() && Field_BaseField(fact.code) == MRG_DATE_0);
+        const bool has_place =
+            HasOwnPlace(fact.code) || (&fact == &facts.front() && Field_BaseField(fact.code) == MRG_DATE_0);
         for (int k = has_place; k < fact.count; ++k) {
             const FIELDCODE text = Field_FactPart(fact.code, FactText);
             folded.push_back({(k > 0 ? u"Alt. " : u"") + Field_GetCaption(&file, fact.code, Caption::Report) +
-                                  ToUtf16(Label(RpxFieldSeparator)) + Rec_GetFieldText(file, record, fact.code, k) +
-                                  u"\r\n" + (text == fact.code ? u"" : Rec_GetFieldText(file, record, text, k)) +
+                                  ToUtf16(Label(RpxFieldSeparator)) +
+                                  Rec_GetFieldText(file, record, fact.code, k) + u"\r\n" +
+                                  (text == fact.code ? u"" : Rec_GetFieldText(file, record, text, k)) +
                                   u"\r\n\r\n",
                               SourcesText(file, record, fact.code, k)});
         }

@@ -55,19 +55,21 @@ std::vector<RecordNo> ParentsOf(const FamilyFile& file, RecordNo n) {
 int Generations(const FamilyFile& file, RecordNo n, decltype(ChildrenOf)& next, int first, int second) {
     const std::vector<RecordNo> near = next(file, n);
     if (near.empty()) return 0;
-    return first | (std::ranges::any_of(near, [&](RecordNo one) { return !next(file, one).empty(); }) ? second : 0);
+    return first |
+           (std::ranges::any_of(near, [&](RecordNo one) { return !next(file, one).empty(); }) ? second : 0);
 }
 
 int Relations(const FamilyFile& file, RecordNo n) {
-    const bool has_spouse =
-        std::ranges::any_of(Rec_GetMarriages(file, n), [&](RecordNo marriage) { return Rec_GetSpouse(file, n, marriage); });
-    return (has_spouse ? RpxHasSpouse : 0) | Generations(file, n, ChildrenOf, RpxHasChildren, RpxHasGrandchildren) |
+    const bool has_spouse = std::ranges::any_of(
+        Rec_GetMarriages(file, n), [&](RecordNo marriage) { return Rec_GetSpouse(file, n, marriage); });
+    return (has_spouse ? RpxHasSpouse : 0) |
+           Generations(file, n, ChildrenOf, RpxHasChildren, RpxHasGrandchildren) |
            Generations(file, n, ParentsOf, RpxHasParents, RpxHasGrandparents);
 }
 
 int Contents(const FamilyFile& file, RecordNo n) {
-    return (Rec_GetScrapbookCount(file, IndRef(n)) ? RpxHasScrapbook : 0) | (Ind_HasData(file, n) ? RpxHasData : 0) |
-           (Rec_HasNote(file, IndRef(n)) ? RpxHasNote : 0);
+    return (Rec_GetScrapbookCount(file, IndRef(n)) ? RpxHasScrapbook : 0) |
+           (Ind_HasData(file, n) ? RpxHasData : 0) | (Rec_HasNote(file, IndRef(n)) ? RpxHasNote : 0);
 }
 
 int FirstLocality(const FamilyFile& file, RpxPlaceCoder& places, RecordNo n) {
@@ -94,11 +96,15 @@ std::string YearText(int code) {
 
 }  // namespace
 
-std::optional<RpxIndivEntry> RpxIndivEntry_Build(const FamilyFile& file, RpxPlaceCoder& places, RpxNumber sequence,
-                                                 RecordNo n, bool is_private) {
+std::optional<RpxIndivEntry> RpxIndivEntry_Build(const FamilyFile& file, RpxPlaceCoder& places,
+                                                 RpxNumber sequence, RecordNo n, bool is_private) {
     const NameValue name = Ind_GetName(file, n);
-    RpxIndivEntry entry{sequence, n, ToUtf8(Name_Format(name, SurnameStyle)), ToUtf8(Name_Format(name, GivenStyle)),
-                        Ind_GetFactDate(file, n, IND_DATE_0), Ind_GetFactDate(file, n, IND_DATE_1)};
+    RpxIndivEntry entry{sequence,
+                        n,
+                        ToUtf8(Name_Format(name, SurnameStyle)),
+                        ToUtf8(Name_Format(name, GivenStyle)),
+                        Ind_GetFactDate(file, n, IND_DATE_0),
+                        Ind_GetFactDate(file, n, IND_DATE_1)};
     if (!FixName(entry.surname) && !FixName(entry.given_names)) return {};
     entry.birth_code = is_private ? kNdxPrivateYear : NdxCode_DateYearCode(entry.birth);
     entry.death_code = is_private ? kNdxPrivateYear : NdxCode_DateYearCode(entry.death);
@@ -123,28 +129,36 @@ RpxRecord RpxIndivEntry_ToRecord(const RpxIndivEntry& entry) {
 }
 
 RpxIndivEntry RpxIndivEntry_FromRecord(const RpxRecord& record) {
-    const auto number = [&](std::size_t at, std::size_t size) { return static_cast<int>(record.Get(at, size)); };
-    return {record.GetSigned(TreeAt),         record.Get(IndividualAt, 4), record.GetText(SurnameAt, NameBytes),
-            record.GetText(GivenAt, NameBytes), record.GetDate(BirthAt),     record.GetDate(DeathAt),
-            number(BirthCodeAt, 1),           number(DeathCodeAt, 1),      number(LocalityAt, 1),
+    const auto number = [&](std::size_t at, std::size_t size) {
+        return static_cast<int>(record.Get(at, size));
+    };
+    return {record.GetSigned(TreeAt),
+            record.Get(IndividualAt, 4),
+            record.GetText(SurnameAt, NameBytes),
+            record.GetText(GivenAt, NameBytes),
+            record.GetDate(BirthAt),
+            record.GetDate(DeathAt),
+            number(BirthCodeAt, 1),
+            number(DeathCodeAt, 1),
+            number(LocalityAt, 1),
             number(RelationsAt, 2)};
 }
 
 std::uint32_t RpxIndivEntry_PackKey(const RpxIndivEntry& entry) {
     const auto bits = [](int value, unsigned mask) { return static_cast<std::uint32_t>(value) & mask; };
-    return bits(entry.birth_code, 0x7F) | bits(entry.locality, 0x1FF) << 7 | bits(entry.relations, 0xFF) << 16 |
-           bits(entry.tree_key, 0xFF) << 24;
+    return bits(entry.birth_code, 0x7F) | bits(entry.locality, 0x1FF) << 7 |
+           bits(entry.relations, 0xFF) << 16 | bits(entry.tree_key, 0xFF) << 24;
 }
 
 std::string IndvText_FormatLine(const RpxIndivEntry& entry) {
     const auto date = [](DateValue value) { return ToUtf8(DateToStringFormat(nullptr, value, DateFormat)); };
     const auto code = [](int value) { return Hex(static_cast<unsigned>(value), 2); };
-    return Rpx_FieldLine({entry.surname, entry.given_names, std::to_string(entry.tree_key >> 16),
-                          Rpx_Padded(entry.tree_key & 0xFFFF, 4), std::to_string(entry.individual), date(entry.birth),
-                          YearText(entry.birth_code), code(entry.birth_code), date(entry.death),
-                          YearText(entry.death_code), code(entry.death_code),
-                          ToUtf8(NdxCode_LocalityText(entry.locality)), code(entry.locality),
-                          Hex(static_cast<unsigned>(entry.relations)), Hex(RpxIndivEntry_PackKey(entry)), "0"});
+    return Rpx_FieldLine(
+        {entry.surname, entry.given_names, std::to_string(entry.tree_key >> 16),
+         Rpx_Padded(entry.tree_key & 0xFFFF, 4), std::to_string(entry.individual), date(entry.birth),
+         YearText(entry.birth_code), code(entry.birth_code), date(entry.death), YearText(entry.death_code),
+         code(entry.death_code), ToUtf8(NdxCode_LocalityText(entry.locality)), code(entry.locality),
+         Hex(static_cast<unsigned>(entry.relations)), Hex(RpxIndivEntry_PackKey(entry)), "0"});
 }
 
 RpxRecordFile IndvInfo_OpenRead(const std::string& path) {
@@ -152,7 +166,9 @@ RpxRecordFile IndvInfo_OpenRead(const std::string& path) {
 }
 
 bool RpxIndiv_IsEmpty(const FamilyFile& file, RecordNo n) {
-    return Name_IsEmpty(Ind_GetName(file, n)) && !Ind_HasAka(file, n) && Field_ListFacts(file, IndRef(n)).empty() &&
-           Rec_GetMarriageCount(file, n) == 0 && Rec_GetParentsCount(file, n) == 0 && Contents(file, n) == 0 &&
-           !Cite_HasAny(file, IndRef(n), IND_MEDICAL_SOURCE) && !Cite_HasAny(file, IndRef(n), IND_DEATH_CAUSE_SOURCE);
+    return Name_IsEmpty(Ind_GetName(file, n)) && !Ind_HasAka(file, n) &&
+           Field_ListFacts(file, IndRef(n)).empty() && Rec_GetMarriageCount(file, n) == 0 &&
+           Rec_GetParentsCount(file, n) == 0 && Contents(file, n) == 0 &&
+           !Cite_HasAny(file, IndRef(n), IND_MEDICAL_SOURCE) &&
+           !Cite_HasAny(file, IndRef(n), IND_DEATH_CAUSE_SOURCE);
 }

@@ -1,5 +1,6 @@
 #pragma once
-// An individual in the name index of the CDs: 136 bytes in the individual info file, a line in the index text.
+// An individual in the name index of the CDs: 136 bytes in the individual info file, a line in the index
+// text.
 
 #include <optional>
 #include <string>
@@ -31,8 +32,8 @@ struct RpxIndivEntry {
 };
 
 // None for somebody without a name.
-std::optional<RpxIndivEntry> RpxIndivEntry_Build(const FamilyFile& file, RpxPlaceCoder& places, RpxNumber sequence,
-                                                 RecordNo individual, bool is_private);
+std::optional<RpxIndivEntry> RpxIndivEntry_Build(const FamilyFile& file, RpxPlaceCoder& places,
+                                                 RpxNumber sequence, RecordNo individual, bool is_private);
 RpxRecord RpxIndivEntry_ToRecord(const RpxIndivEntry& entry);
 RpxIndivEntry RpxIndivEntry_FromRecord(const RpxRecord& record);
 std::uint32_t RpxIndivEntry_PackKey(const RpxIndivEntry& entry);

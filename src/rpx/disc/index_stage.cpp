@@ -27,13 +27,15 @@ int CompareTitles(const RpxTreeInfo& a, const RpxTreeInfo& b) {
 class Indexer {
   public:
     // The CD's work folder, then those of the other two versions.
-    Indexer(RpxRun& run, int cd, std::array<std::string, 3> folders, const std::string& book_folder, RpxStageLog& log)
+    Indexer(RpxRun& run, int cd, std::array<std::string, 3> folders, const std::string& book_folder,
+            RpxStageLog& log)
         : run_(run),
           cd_(cd),
           folders_(std::move(folders)),
           log_(log),
           tree_list_(Path(RpxCdFile::TreeList), RPX_TREE_INFO_WRITE, RPX_TREE_INFO_CORRUPT),
-          book_list_(RpxCd_Path(book_folder, RpxCdFile::BookList, cd), RPX_BOOKS_INFO_WRITE, RPX_BOOKS_INFO_CORRUPT),
+          book_list_(RpxCd_Path(book_folder, RpxCdFile::BookList, cd), RPX_BOOKS_INFO_WRITE,
+                     RPX_BOOKS_INFO_CORRUPT),
           index_(Path(RpxCdFile::IndexText), RPX_INDIV_INFO_WRITE, RPX_INDIV_INFO_CORRUPT),
           database_(Path(RpxCdFile::TreeDatabase), RPX_TREE_DB_WRITE, RPX_TREE_DB_CORRUPT),
           file_list_(Path(RpxCdFile::FileList), RPX_TREE_DB_WRITE, RPX_TREE_DB_CORRUPT) {}
@@ -48,7 +50,8 @@ class Indexer {
         Step(Reading, RPX_TREE_INDEXING, &Indexer::LoadTrees);
         Step(Sorting, RPX_TREE_INDEXING, &Indexer::SortTrees);
         if (!run_.switches.no_pack) Step(Packing, RPX_TREE_COMPRESSION, &Indexer::CompressTrees);
-        // From here on nothing stops it: with names on the CD, but without lists, no second run could mend it.
+        // From here on nothing stops it: with names on the CD, but without lists, no second run could mend
+        // it.
         run_.op.CheckStop();
         Step(Naming, RPX_TREE_COMPRESSION, &Indexer::RenameTrees);
         Step(Listing, RPX_TREE_INFO_WRITE, &Indexer::WriteLists);
@@ -81,7 +84,8 @@ class Indexer {
         std::string pattern = RpxCd_ContainerName(cd_, 0), found;
         pattern.replace(pattern.rfind('.') - 4, 4, "*");
         for (const std::string& folder : folders_)
-            if (File_FindFirst(folder, pattern, found) == FindResult::Found) Rpx_RaiseError(RPX_TREE_PROCESSED, found);
+            if (File_FindFirst(folder, pattern, found) == FindResult::Found)
+                Rpx_RaiseError(RPX_TREE_PROCESSED, found);
     }
 
     std::unordered_set<RpxNumber> ReadRemovals() const {
@@ -101,9 +105,12 @@ class Indexer {
     RpxError Obstacle(RpxNumber number) const {
         const std::string tree = Rpx_NumberedPath(folders_[0], number, Rpx_FamilyExtension());
         if (!File_Exists(tree))
-            return {File_Exists(Rpx_WithExtension(tree, Rpx_PackedExtension())) ? RPX_NONE : RPX_FILE_NOT_FOUND, tree};
+            return {
+                File_Exists(Rpx_WithExtension(tree, Rpx_PackedExtension())) ? RPX_NONE : RPX_FILE_NOT_FOUND,
+                tree};
         for (const std::string& folder : folders_)
-            if (const std::string left = Rpx_NumberedPath(folder, number, Rpx_UnfinishedExtension()); File_Exists(left))
+            if (const std::string left = Rpx_NumberedPath(folder, number, Rpx_UnfinishedExtension());
+                File_Exists(left))
                 return {RPX_TREE_PROCESSED, left};
         return {};
     }
@@ -127,12 +134,14 @@ class Indexer {
     }
 
     void SortTrees() {
-        std::ranges::stable_sort(trees_, [](const auto& a, const auto& b) { return CompareTitles(a, b) < 0; });
+        std::ranges::stable_sort(trees_,
+                                 [](const auto& a, const auto& b) { return CompareTitles(a, b) < 0; });
         for (std::size_t i = 0; i < trees_.size(); ++i) {
             trees_[i].cd = cd_;
             trees_[i].tree = static_cast<int>(i + 1);
             if (i > 0 && CompareTitles(trees_[i - 1], trees_[i]) == 0)
-                log_.Add(trees_[i].sequence, {RPX_TREE_DUPLICATE, Rpx_NumberText(trees_[i - 1].sequence)}, true);
+                log_.Add(trees_[i].sequence, {RPX_TREE_DUPLICATE, Rpx_NumberText(trees_[i - 1].sequence)},
+                         true);
         }
     }
 
@@ -144,7 +153,8 @@ class Indexer {
             for (const std::string& folder : folders_) {
                 const std::string tree = Rpx_NumberedPath(folder, info.sequence, Rpx_FamilyExtension());
                 if (!File_Exists(tree)) continue;
-                RpxBox_Compress(Rpx_WithExtension(tree, Rpx_PackedExtension()), tree, static_cast<std::uint32_t>(info.tree - 1));
+                RpxBox_Compress(Rpx_WithExtension(tree, Rpx_PackedExtension()), tree,
+                                static_cast<std::uint32_t>(info.tree - 1));
                 packed.push_back(tree);
             }
             if (run_.switches.delete_packed) std::ranges::for_each(packed, Rpx_DeleteFile);
@@ -176,7 +186,8 @@ class Indexer {
         RpxIndivEntry before;
         for (std::size_t i = 0; i < file.Count(); ++i) {
             RpxIndivEntry entry = RpxIndivEntry_FromRecord(file.Read(i));
-            if (i == 0 || entry.tree_key != before.tree_key || entry.individual <= before.individual) starts[entry.tree_key] = i;
+            if (i == 0 || entry.tree_key != before.tree_key || entry.individual <= before.individual)
+                starts[entry.tree_key] = i;
             before = std::move(entry);
         }
         std::unordered_map<RpxNumber, int> positions;
@@ -206,7 +217,8 @@ RpxError AskAndRun(RpxRun& run) {
     RpxOperator& op = run.op;
     const std::optional<int> cd = op.AskCdNumber(TitleText);
     if (!cd) return {};
-    const std::string books = RpxDir_Checked(op, RpxBookListFolder), v29 = RpxDir_Checked(op, RpxVersion29Folder),
+    const std::string books = RpxDir_Checked(op, RpxBookListFolder),
+                      v29 = RpxDir_Checked(op, RpxVersion29Folder),
                       v30 = RpxDir_Checked(op, RpxVersion30Folder);
     const std::optional<std::string> folder = RpxCd_ChooseFolder(op, FolderTitle);
     if (!folder) return {};
@@ -228,4 +240,6 @@ RpxError AskAndRun(RpxRun& run) {
 
 }  // namespace
 
-RpxError RpxIndex_Run(RpxRun& run) { return RpxCd_Telling(run.op, [&] { return AskAndRun(run); }); }
+RpxError RpxIndex_Run(RpxRun& run) {
+    return RpxCd_Telling(run.op, [&] { return AskAndRun(run); });
+}

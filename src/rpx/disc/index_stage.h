@@ -1,6 +1,6 @@
 #pragma once
-// INDEX: orders the trees that MUNGE has prepared by their titles, packs them, gives them their names on the CD,
-// and writes the lists and the index of individuals.
+// INDEX: orders the trees that MUNGE has prepared by their titles, packs them, gives them their names on the
+// CD, and writes the lists and the index of individuals.
 
 #include "rpx/base/run.h"
 

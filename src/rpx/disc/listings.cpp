@@ -6,15 +6,19 @@ namespace {
 
 std::vector<std::string> TreeFields(const RpxTreeInfo& info) {
     using std::to_string;
-    std::vector<std::string> fields = {to_string(info.tree),        info.title,
-                                       to_string(info.sequence),    Rpx_MonthDayYear(info.date),
-                                       to_string(info.individuals), to_string(info.with_data),
-                                       to_string(info.with_notes),  to_string(info.scrapbook_items),
+    std::vector<std::string> fields = {to_string(info.tree),
+                                       info.title,
+                                       to_string(info.sequence),
+                                       Rpx_MonthDayYear(info.date),
+                                       to_string(info.individuals),
+                                       to_string(info.with_data),
+                                       to_string(info.with_notes),
+                                       to_string(info.scrapbook_items),
                                        info.YearRange()};
     for (std::size_t i = 0; i < RpxFirstYears; ++i)
         fields.push_back(i < info.first_years.size() ? to_string(info.first_years[i]) : "");
-    fields.insert(fields.end(),
-                  {Rpx_JoinList(info.surnames), Rpx_LocalitiesText(info.localities), Rpx_LocalitiesText(info.foreign), ""});
+    fields.insert(fields.end(), {Rpx_JoinList(info.surnames), Rpx_LocalitiesText(info.localities),
+                                 Rpx_LocalitiesText(info.foreign), ""});
     return fields;
 }
 

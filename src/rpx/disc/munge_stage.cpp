@@ -22,7 +22,8 @@ std::vector<std::string> ReadList(RpxOperator& op, const std::string& path) {
         std::string line(part.begin(), part.end());
         line.erase(0, line.find_first_not_of(" ,;"));
         line.erase(line.find_last_not_of(" \t") + 1);
-        if (!line.empty() && line[0] != '#') trees.push_back(line[0] == '/' ? line : File_Split(path).folder + line);
+        if (!line.empty() && line[0] != '#')
+            trees.push_back(line[0] == '/' ? line : File_Split(path).folder + line);
     }
     return trees;
 }
@@ -69,12 +70,14 @@ class ListRun {
             if (const RpxNumber number = RpxSeq_FromFileName(tree); number > 0) numbers.push_back(number);
         op_.ShowStatus(RpxCdFiles, {std::to_string(numbers.size())});
         if (!numbers.empty())
-            op_.ShowStatus(RpxCdRange, {Rpx_NumberText(std::ranges::min(numbers)), Rpx_NumberText(std::ranges::max(numbers))});
+            op_.ShowStatus(RpxCdRange, {Rpx_NumberText(std::ranges::min(numbers)),
+                                        Rpx_NumberText(std::ranges::max(numbers))});
         op_.ShowStatus(RpxCdStep, {Rpx_Text(StartingText)});
     }
 
     void ClearTree() {
-        for (const int field : {RpxCdTree, RpxCdTreeSince, RpxCdTreeSize, RpxCdStep}) op_.ShowStatus(field, {});
+        for (const int field : {RpxCdTree, RpxCdTreeSince, RpxCdTreeSize, RpxCdStep})
+            op_.ShowStatus(field, {});
     }
 
     // A tree that can't be begun is passed over. One that fails on the way ends the run.
@@ -82,10 +85,12 @@ class ListRun {
         ShowRun(trees);
         for (const std::string& path : trees) {
             const RpxNumber number = RpxSeq_FromFileName(path);
-            const std::string name = number > 0 ? Rpx_NumberedPath("", number, Rpx_FamilyExtension()) : Rpx_FileName(path);
+            const std::string name =
+                number > 0 ? Rpx_NumberedPath("", number, Rpx_FamilyExtension()) : Rpx_FileName(path);
             const RpxTree tree{path, {job_.folder + name, v29_ + name, v30_ + name}};
             run_.log.Write(RpxLogFileBegun, number);
-            const RpxError unfit = RpxCd_PrepareTree(cd, tree), error = unfit ? unfit : RpxCd_ProcessTree(cd, tree);
+            const RpxError unfit = RpxCd_PrepareTree(cd, tree),
+                           error = unfit ? unfit : RpxCd_ProcessTree(cd, tree);
             if (error.code == RPX_TREE_PROCESSED) {
                 cd.Log(number, error, true);
                 cd.Count(skipped_, RpxCdSkipped);
@@ -116,7 +121,8 @@ RpxError AskAndRun(RpxRun& run) {
     RpxCdJob job{.cd = *number, .working = RpxDir_Checked(op, RpxWorkingFolder)};
     RpxDir_Checked(op, RpxBookListFolder);
     job.books = RpxDir_Dated(RpxDir_Checked(op, RpxBooksFolder));
-    const std::string v29 = RpxDir_Checked(op, RpxVersion29Folder), v30 = RpxDir_Checked(op, RpxVersion30Folder);
+    const std::string v29 = RpxDir_Checked(op, RpxVersion29Folder),
+                      v30 = RpxDir_Checked(op, RpxVersion30Folder);
     Rpx_MakeDir(job.books);
 
     const std::optional<std::string> list = op.ChooseFile(ListTitle, ListFilter);
@@ -128,4 +134,6 @@ RpxError AskAndRun(RpxRun& run) {
 
 }  // namespace
 
-RpxError RpxCd_Run(RpxRun& run) { return RpxCd_Telling(run.op, [&] { return AskAndRun(run); }); }
+RpxError RpxCd_Run(RpxRun& run) {
+    return RpxCd_Telling(run.op, [&] { return AskAndRun(run); });
+}

@@ -25,7 +25,9 @@ DateValue RpxRecord::GetDate(std::size_t at) const {
     return Rpx_IsDateValid(date) ? date : DateEmpty;
 }
 
-std::string RpxRecord::GetText(std::size_t at, std::size_t size) const { return bytes_.substr(at, size).c_str(); }
+std::string RpxRecord::GetText(std::size_t at, std::size_t size) const {
+    return bytes_.substr(at, size).c_str();
+}
 
 RpxRecordFile::RpxRecordFile(const std::string& path, std::size_t record_size, int read_error, int bad_error)
     : path_(path), file_(Rpx_OpenRegular(path)), record_size_(record_size), read_error_(read_error) {
@@ -37,7 +39,8 @@ RpxRecordFile::RpxRecordFile(const std::string& path, std::size_t record_size, i
 }
 
 RpxRecord RpxRecordFile::Read(std::size_t index) const {
-    std::optional<std::string> bytes = file_.ReadAt(static_cast<std::int64_t>(index * record_size_), record_size_);
+    std::optional<std::string> bytes =
+        file_.ReadAt(static_cast<std::int64_t>(index * record_size_), record_size_);
     if (!bytes || bytes->size() != record_size_) Rpx_RaiseError(read_error_, path_);
     return RpxRecord(std::move(*bytes));
 }

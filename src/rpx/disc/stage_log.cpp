@@ -11,13 +11,16 @@ constexpr std::int64_t LongestShown = 16384;
 
 }  // namespace
 
-RpxStageLog::RpxStageLog(const std::string& path) : path_(path), file_(path, RPX_LOG_WRITE) { file_.Create(); }
+RpxStageLog::RpxStageLog(const std::string& path) : path_(path), file_(path, RPX_LOG_WRITE) {
+    file_.Create();
+}
 
 void RpxStageLog::Add(RpxNumber number, RpxError error, bool is_warning) {
     ++count_;
     if (error.context.empty()) error.context = Rpx_NumberText(number);
     const int kind = is_warning ? WarningText : error.Severity() < RpxEndsRun ? FailedText : FatalText;
-    AddLine(Rpx_Text(EntryText, Rpx_NumberText(number), Rpx_DateText(), Rpx_TimeText(), Rpx_Text(kind), error.Text()));
+    AddLine(Rpx_Text(EntryText, Rpx_NumberText(number), Rpx_DateText(), Rpx_TimeText(), Rpx_Text(kind),
+                     error.Text()));
 }
 
 void RpxStageLog::AddLine(const std::string& line) {
@@ -25,9 +28,12 @@ void RpxStageLog::AddLine(const std::string& line) {
 }
 
 void RpxStageLog::TellTime(RpxOperator& op, int text, std::size_t count) const {
-    const long long seconds = std::chrono::ceil<std::chrono::seconds>(std::chrono::steady_clock::now() - start_).count(),
+    const long long seconds =
+                        std::chrono::ceil<std::chrono::seconds>(std::chrono::steady_clock::now() - start_)
+                            .count(),
                     minutes = (seconds + 30) / 60;
-    op.Tell(Rpx_Text(text, minutes / 60, std::min(9LL, (minutes % 60 * 10 + 30) / 60), count, path_), MessageNotice);
+    op.Tell(Rpx_Text(text, minutes / 60, std::min(9LL, (minutes % 60 * 10 + 30) / 60), count, path_),
+            MessageNotice);
 }
 
 void RpxStageLog::Finish(RpxOperator& op) {

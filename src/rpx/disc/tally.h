@@ -15,8 +15,8 @@ class RpxTally {
   public:
     void Add(const Value& value) { ++counts_[value]; }
 
-    // The most common first, and equally common ones in their own order. Beyond the first two, only those that
-    // came four times at least.
+    // The most common first, and equally common ones in their own order. Beyond the first two, only those
+    // that came four times at least.
     std::vector<Value> Top() const {
         constexpr std::size_t always = 2, fewest = 4;
         std::vector<std::pair<Value, std::size_t>> ranked(counts_.begin(), counts_.end());

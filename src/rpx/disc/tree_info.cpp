@@ -45,7 +45,9 @@ std::size_t GetTopCount(const RpxRecord& record, std::size_t tally) {
 }  // namespace
 
 std::string RpxTreeInfo::YearRange() const {
-    return first_years.empty() || !last_year ? "" : std::to_string(first_years[0]) + "-" + std::to_string(last_year);
+    return first_years.empty() || !last_year
+               ? ""
+               : std::to_string(first_years[0]) + "-" + std::to_string(last_year);
 }
 
 RpxRecord RpxTreeInfo_ToRecord(const RpxTreeInfo& info) {
@@ -55,10 +57,12 @@ RpxRecord RpxTreeInfo_ToRecord(const RpxTreeInfo& info) {
     record.PutText(SubmitterAt, SlotBytes, info.submitter);
     record.PutDate(DateAt, info.date);
     record.Put(IndividualsAt, 4, info.individuals);
-    for (std::size_t i = 0; i < info.surnames.size(); ++i) record.PutText(Slot(SurnamesAt, i), SlotBytes, info.surnames[i]);
+    for (std::size_t i = 0; i < info.surnames.size(); ++i)
+        record.PutText(Slot(SurnamesAt, i), SlotBytes, info.surnames[i]);
     PutTopCount(record, SurnamesAt, info.surnames.size());
     record.Put(LocalitiesAt + KindAt, 2, ByteKind);
-    for (std::size_t i = 0; i < info.localities.size(); ++i) record.Put(Slot(LocalitiesAt, i), 1, info.localities[i]);
+    for (std::size_t i = 0; i < info.localities.size(); ++i)
+        record.Put(Slot(LocalitiesAt, i), 1, info.localities[i]);
     PutTopCount(record, LocalitiesAt, info.localities.size());
     for (std::size_t i = 0; i < info.foreign.size(); ++i) record.Put(ForeignAt + i, 1, info.foreign[i]);
     for (std::size_t i = 0; i < RpxFirstYears; ++i)
@@ -69,7 +73,9 @@ RpxRecord RpxTreeInfo_ToRecord(const RpxTreeInfo& info) {
 }
 
 RpxTreeInfo RpxTreeInfo_FromRecord(const RpxRecord& record) {
-    const auto number = [&](std::size_t at, std::size_t size) { return static_cast<int>(record.Get(at, size)); };
+    const auto number = [&](std::size_t at, std::size_t size) {
+        return static_cast<int>(record.Get(at, size));
+    };
     RpxTreeInfo info;
     info.sequence = record.GetSigned(SequenceAt);
     info.title = record.GetText(TitleAt, RpxTitleBytes);
@@ -83,9 +89,11 @@ RpxTreeInfo RpxTreeInfo_FromRecord(const RpxRecord& record) {
     for (std::size_t i = 0; i < RpxForeignCodes && number(ForeignAt + i, 1); ++i)
         info.foreign.push_back(number(ForeignAt + i, 1));
     for (std::size_t i = 0; i < RpxFirstYears; ++i)
-        if (const int year = number(FirstYearsAt + 2 * i, 2); year != 0 && year != NoYear) info.first_years.push_back(year);
+        if (const int year = number(FirstYearsAt + 2 * i, 2); year != 0 && year != NoYear)
+            info.first_years.push_back(year);
     info.last_year = number(LastYearAt, 2);
-    for (std::size_t i = 0; i < std::size(kCounts); ++i) info.*kCounts[i] = record.GetSigned(CountsAt + 4 * i);
+    for (std::size_t i = 0; i < std::size(kCounts); ++i)
+        info.*kCounts[i] = record.GetSigned(CountsAt + 4 * i);
     return info;
 }
 

@@ -7,7 +7,8 @@
 
 #include "rpx/disc/records.h"
 
-inline constexpr std::size_t RpxTreeInfoSize = 2056, RpxTitleBytes = 64, RpxFirstYears = 5, RpxForeignCodes = 64;
+inline constexpr std::size_t RpxTreeInfoSize = 2056, RpxTitleBytes = 64, RpxFirstYears = 5,
+                             RpxForeignCodes = 64;
 
 struct RpxTreeInfo {
     int cd = 0, tree = 0;  // INDEX fills them in: its CD, and its place there from 1

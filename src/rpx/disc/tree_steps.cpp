@@ -36,7 +36,16 @@ enum StepText {
     Closing
 };
 // Columns of the timing line.
-enum Phase { OpenPhase, ResetPhase, StandardsPhase, EstimatePhase, MarriagePhase = 5, FinishPhase, ClosePhase, Phases };
+enum Phase {
+    OpenPhase,
+    ResetPhase,
+    StandardsPhase,
+    EstimatePhase,
+    MarriagePhase = 5,
+    FinishPhase,
+    ClosePhase,
+    Phases
+};
 
 class TreeWork {
   public:
@@ -116,7 +125,8 @@ class TreeWork {
         const std::size_t extra = std::max<std::size_t>(Book_Count(*file_), 1) - 1;
         if (extra == 0) return 0;
         if (cd_.job.books.empty()) Rpx_RaiseError(RPX_CD_40BOOKS_DIR);
-        if (options_.standardize) Rpx_CopyFileKeepTime(cd_.job.books + Rpx_FileName(tree_.source), tree_.source);
+        if (options_.standardize)
+            Rpx_CopyFileKeepTime(cd_.job.books + Rpx_FileName(tree_.source), tree_.source);
         return extra;
     }
 
@@ -128,7 +138,8 @@ class TreeWork {
         if (!submitter_.entered) Rpx_RaiseError(RPX_TREE_SANITY_NOT_PROCESSED);
         if (const RpxStatus grave = submitter_.status & ~(RpxIncompleteAddress | RpxFormatFlags))
             Rpx_RaiseError(RPX_TREE_SANITY_STATUS, tree_.source + ": " + RpxStatus_Text(grave));
-        if (submitter_.status & RpxGedcomProblems) cd_.Log(number_, {RPX_FAIL_GEDCOM}, true);
+        if (submitter_.status & RpxGedcomProblems)
+            cd_.Log(number_, {RPX_FAIL_GEDCOM, submitter_.warnings}, true);
         if (submitter_.status & RpxExtraFiles) cd_.Log(number_, {RPX_FILE_NON_SUBMISSION}, true);
     }
 
@@ -140,12 +151,15 @@ class TreeWork {
         });
     }
 
-    std::size_t Percent(std::size_t percent) const { return std::max<std::size_t>(Ind_GetCount(*file_) * percent / 100, 1); }
+    std::size_t Percent(std::size_t percent) const {
+        return std::max<std::size_t>(Ind_GetCount(*file_) * percent / 100, 1);
+    }
 
     RpxError ScanBogus() {
-        const BogonLimits limits{cd_.limits.names, cd_.limits.animals, Percent(cd_.limits.young_parent_percent)};
-        return Bogon_CheckTree(cd_.rules, *file_, number_, options_.verify_submitter ? &submitter_ : nullptr, limits,
-                               cd_.bogon_report);
+        const BogonLimits limits{cd_.limits.names, cd_.limits.animals,
+                                 Percent(cd_.limits.young_parent_percent)};
+        return Bogon_CheckTree(cd_.rules, *file_, number_, options_.verify_submitter ? &submitter_ : nullptr,
+                               limits, cd_.bogon_report);
     }
 
     RpxError Standardize() {
@@ -153,13 +167,15 @@ class TreeWork {
         Timed(ResetPhase, [&] { standards.emplace(*file_, number_, cd_.bogon_report, cd_.changes_report); });
         Timed(StandardsPhase, [&] {
             for (const RecordRef record : Rpx_ListRecords(*file_)) {
-                record.marriage ? standards->CheckMarriage(record.number) : standards->CheckIndividual(record.number);
+                record.marriage ? standards->CheckMarriage(record.number)
+                                : standards->CheckIndividual(record.number);
                 Cache_CommitIfSpilled(*file_);
             }
         });
         cd_.bogon_report.Flush();
         cd_.changes_report.Flush();
-        return {standards->FindingCount() >= Percent(cd_.limits.data_error_percent) ? RPX_TREE_BOGON_DATA : RPX_NONE};
+        return {standards->FindingCount() >= Percent(cd_.limits.data_error_percent) ? RPX_TREE_BOGON_DATA
+                                                                                    : RPX_NONE};
     }
 
     // The index names people by their record numbers, and one of the copies would close the gaps.
@@ -167,7 +183,8 @@ class TreeWork {
         const std::vector<RecordNo> everybody = Rpx_ListIndividuals(*file_);
         for (const RecordNo n : everybody)
             if (RpxIndiv_IsEmpty(*file_, n)) Ind_Delete(*file_, n);
-        if (!everybody.empty() && everybody.back() != Ind_GetCount(*file_)) Copying([&] { RpxCd_RebuildTree(file_); });
+        if (!everybody.empty() && everybody.back() != Ind_GetCount(*file_))
+            Copying([&] { RpxCd_RebuildTree(file_); });
     }
 
     RpxTreeInfo Collect() {
@@ -175,13 +192,15 @@ class TreeWork {
         RpxTreeSummary summary(*file_, submitter_, places, options_.verify_submitter);
         if (options_.estimate) {
             Show(Estimating);
-            Timed(EstimatePhase, [&] { Rpx_Guard(RPX_ESTIMATE_CANT, "", [&] { Estimate_Dates(cd_.estimator, *file_); }); });
+            Timed(EstimatePhase,
+                  [&] { Rpx_Guard(RPX_ESTIMATE_CANT, "", [&] { Estimate_Dates(cd_.estimator, *file_); }); });
         }
         Show(Individuals);
         const MarkSet living = options_.standardize ? Estimate_StripLiving(cd_.estimator, *file_) : MarkSet();
         if (options_.collect) {
             for (const RecordNo n : Rpx_ListIndividuals(*file_)) {
-                if (const auto entry = RpxIndivEntry_Build(*file_, places, submitter_.sequence, n, living.Has(n)))
+                if (const auto entry =
+                        RpxIndivEntry_Build(*file_, places, submitter_.sequence, n, living.Has(n)))
                     entries_ += RpxIndivEntry_ToRecord(*entry).bytes();
                 summary.AddIndividual(n, living.Has(n));
             }
@@ -208,7 +227,9 @@ class TreeWork {
         Timed(ClosePhase, [&] { file_.reset(); });
 
         const std::pair<RpxAppendFile*, std::int64_t> before[] = {
-            {&cd_.individuals, cd_.individuals.Length()}, {&cd_.trees, cd_.trees.Length()}, {&cd_.done, cd_.done.Length()}};
+            {&cd_.individuals, cd_.individuals.Length()},
+            {&cd_.trees, cd_.trees.Length()},
+            {&cd_.done, cd_.done.Length()}};
         const RpxError error = Rpx_Try(RPX_CD_SAVING, "", [&] {
             Timed(FinishPhase, [&] {
                 cd_.individuals.Append(entries_);

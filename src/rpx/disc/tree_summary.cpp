@@ -19,7 +19,8 @@ constexpr std::size_t TitleSurnames = 3, TitleLocalities = 2;
 
 template <class Values>
 auto First(const Values& values, std::size_t count) {
-    return std::vector(values.begin(), std::next(values.begin(), static_cast<long>(std::min(count, values.size()))));
+    return std::vector(values.begin(),
+                       std::next(values.begin(), static_cast<long>(std::min(count, values.size()))));
 }
 
 }  // namespace
@@ -29,8 +30,10 @@ RpxTreeSummary::RpxTreeSummary(const FamilyFile& file, const RpxSubmitData& subm
     : file_(file), places_(places) {
     info_.sequence = submitter.sequence;
     if (!submitter.last.empty()) {
-        const std::string name = Rpx_Join({submitter.first, submitter.middle, submitter.last}, Label(RpxSpacer));
-        info_.submitter = ToUtf8(Name_Format(Name_SetText(Name_CollapseBlanks(ToUtf16(name))), SubmitterStyle));
+        const std::string name =
+            Rpx_Join({submitter.first, submitter.middle, submitter.last}, Label(RpxSpacer));
+        info_.submitter =
+            ToUtf8(Name_Format(Name_SetText(Name_CollapseBlanks(ToUtf16(name))), SubmitterStyle));
     }
     for (const std::string& date : {submitter.submitted, submitter.received})
         if (info_.date == DateEmpty) info_.date = RpxSubmitData_ParseDate(date).value_or(DateEmpty);
@@ -57,13 +60,14 @@ void RpxTreeSummary::AddRecord(RecordRef record) {
             if (const int year = DateGetYear(DateGetLastYear(date)); year <= this_year_)
                 info_.last_year = std::max(info_.last_year, year);
         }
-        const int code =
-            places_.Code(record, Field_FactPart(fact, FactText), Rpx_PersonOf(file_, record), RpxCdFile::TreeList);
+        const int code = places_.Code(record, Field_FactPart(fact, FactText), Rpx_PersonOf(file_, record),
+                                      RpxCdFile::TreeList);
         if (code == kNdxNoLocality || code == kNdxOtherLocality) continue;
         localities_.Add(code);
         if (NdxCode_IsForeign(code)) foreign_.insert(code);
     }
-    info_.with_data += record.marriage ? Mrg_HasData(file_, record.number) : Ind_HasData(file_, record.number);
+    info_.with_data +=
+        record.marriage ? Mrg_HasData(file_, record.number) : Ind_HasData(file_, record.number);
     info_.with_notes += Rec_HasNote(file_, record);
     info_.scrapbook_items += Rec_GetScrapbookCount(file_, record);
 }
@@ -106,6 +110,7 @@ std::string TreeInfo_MakeTitle(const RpxTreeInfo& info) {
     };
     for (std::size_t localities = TitleLocalities + 1; localities-- > 0;)
         for (std::size_t surnames = TitleSurnames; surnames > 0; --surnames)
-            if (const std::string text = title(surnames, localities); text.size() < RpxTitleBytes) return text;
+            if (const std::string text = title(surnames, localities); text.size() < RpxTitleBytes)
+                return text;
     return title(0, 0);
 }

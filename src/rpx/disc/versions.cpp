@@ -22,7 +22,8 @@ void Copy(FamilyFile& file, FamilyFile& copy, int version) {
 
 void WriteVersion(FamilyFile& file, const std::string& path, int version) {
     std::unique_ptr<FamilyFile> copy;
-    Rpx_Guard(RPX_CD_50PROCESSING, path, [&] { copy = Db_CreateVersion(path, version >= FirstWithFreeFacts, version); });
+    Rpx_Guard(RPX_CD_50PROCESSING, path,
+              [&] { copy = Db_CreateVersion(path, version >= FirstWithFreeFacts, version); });
     Copy(file, *copy, version);
     Db_CloseAsVersion(copy, version);
 }
@@ -56,5 +57,6 @@ void RpxCd_WriteVersions(FamilyFile& file, const RpxVersionPaths& paths, bool is
 
 std::string Rpx_TempName(const std::string& path) {
     const std::string name = Rpx_FileName(path);
-    return path.substr(0, path.size() - name.size()) + "tmp" + name.substr(std::min<std::size_t>(name.size(), 3));
+    return path.substr(0, path.size() - name.size()) + "tmp" +
+           name.substr(std::min<std::size_t>(name.size(), 3));
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Fresh copies of a tree. They get its people, sources and preferences and nothing else: no books, saved views,
-// search report, user or submitter, and no freed sector in which stripped text could still be read.
+// Fresh copies of a tree. They get its people, sources and preferences and nothing else: no books, saved
+// views, search report, user or submitter, and no freed sector in which stripped text could still be read.
 
 #include <array>
 #include <memory>
@@ -15,8 +15,8 @@ struct RpxVersionPaths {
     std::string v28, v29, v30;
     std::array<std::string, 3> All() const { return {v28, v29, v30}; }
 };
-// The three copies for the CD, in which everybody has the record number that he has in the file. The file itself
-// is of no use afterwards. All three or none; one that is there already raises CD_50PROCESSING.
+// The three copies for the CD, in which everybody has the record number that he has in the file. The file
+// itself is of no use afterwards. All three or none; one that is there already raises CD_50PROCESSING.
 void RpxCd_WriteVersions(FamilyFile& file, const RpxVersionPaths& paths, bool is_old);
 
 std::string Rpx_TempName(const std::string& path);  // beside it

@@ -1,5 +1,5 @@
-// The disk loader: a hopper with a bin for accepted disks and one for rejects, which obeys single characters on
-// a serial line. docs/batch.md tells the protocol.
+// The disk loader: a hopper with a bin for accepted disks and one for rejects, which obeys single characters
+// on a serial line. docs/batch.md tells the protocol.
 
 #include <fcntl.h>
 #include <poll.h>
@@ -64,7 +64,8 @@ class LoaderFeeder : public RpxDriveFeeder {
         }
         int code = ReadStatus(false);
         while (code == RPX_NONE && has_disk_) {
-            if (Say(DiskLeftText, RpxRetryCancel | MessageWarning) == AnswerCancel) Rpx_RaiseError(RPX_STACK_INTERNAL);
+            if (Say(DiskLeftText, RpxRetryCancel | MessageWarning) == AnswerCancel)
+                Rpx_RaiseError(RPX_STACK_INTERNAL);
             code = ClearFault();
             if (code == RPX_NONE) code = ReadStatus(false);
         }

@@ -8,7 +8,8 @@
 namespace {
 
 constexpr int PhoneFormat = 9057, OwnCountryText = 9058, OwnCountryList = 9059, StateList = 9060;
-constexpr int BadMailingText = 9521, CorrectItText = 9545, UnknownCustomerText = 9570, OtherCustomerText = 9571;
+constexpr int BadMailingText = 9521, CorrectItText = 9545, UnknownCustomerText = 9570,
+              OtherCustomerText = 9571;
 constexpr std::size_t CustomerDigits = 7;
 
 bool IsDigits(std::string_view text, std::size_t count) {
@@ -22,7 +23,8 @@ bool IsNorthAmerican(const RpxSubmitData& record) {
 bool IsState(const std::string& state) { return state.size() == 2 && Rpx_IsListed(StateList, state); }
 
 bool IsZip(std::string_view zip) {
-    return IsDigits(zip.substr(0, 5), 5) && (zip.size() == 5 || (zip[5] == '-' && IsDigits(zip.substr(6), 4)));
+    return IsDigits(zip.substr(0, 5), 5) &&
+           (zip.size() == 5 || (zip[5] == '-' && IsDigits(zip.substr(6), 4)));
 }
 
 std::optional<std::string> TidyPhone(std::string_view phone) {
@@ -48,14 +50,16 @@ bool CheckCustomer(RpxOperator& op, RpxSubmitData& record, const std::string& ty
     if (typed.size() != CustomerDigits || !number) return true;
     if (record.mailing > customers.Mailing())
         op.Tell(RpxError{RPX_CUSTOMER_OUTDATED, customers.path()}.Text(), MessageWarning);
-    const std::string stored = customers.KeyOf(*number), expected = RpxCustomer_MakeKey(record, IsNorthAmerican(record));
+    const std::string stored = customers.KeyOf(*number),
+                      expected = RpxCustomer_MakeKey(record, IsNorthAmerican(record));
     if (stored == expected && stored != RpxNoCustomerKey) {
         record.customer_number = *number;
         record.customer_code = ToUtf8(FromWindows(stored));
         return true;
     }
-    return op.Ask(stored == RpxNoCustomerKey ? Rpx_Text(UnknownCustomerText, customers.Mailing(), Shown(expected))
-                                             : Rpx_Text(OtherCustomerText, Shown(stored), Shown(expected)),
+    return op.Ask(stored == RpxNoCustomerKey
+                      ? Rpx_Text(UnknownCustomerText, customers.Mailing(), Shown(expected))
+                      : Rpx_Text(OtherCustomerText, Shown(stored), Shown(expected)),
                   MessageYesNo | MessageWarning) != AnswerNo;
 }
 

@@ -103,7 +103,8 @@ std::string RpxDriveFeeder::Name() const { return Rpx_LabelAsName(GetLabel().val
 std::optional<std::string> RpxDriveFeeder::GetLabel() const {
     const std::string root = Root();
     if (root.empty() || access(root.c_str(), R_OK | X_OK) != 0) return {};
-    const std::string label = Rpx_ReadStart(root + LabelFile, RpxLabelLength).value_or(Drive_GetLabel(Drive()));
+    const std::string label =
+        Rpx_ReadStart(root + LabelFile, RpxLabelLength).value_or(Drive_GetLabel(Drive()));
     return Rpx_OneLine(Rpx_Cut(Rpx_Decode(label), RpxLabelLength));
 }
 

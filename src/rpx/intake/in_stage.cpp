@@ -30,7 +30,8 @@ class VolumeEntry {
             label ? EnterLoaded(*label) : EnterByHand();
         });
         if (!records_.empty()) {
-            const auto flagged = std::ranges::count_if(records_, [](const auto& record) { return record.status; });
+            const auto flagged =
+                std::ranges::count_if(records_, [](const auto& record) { return record.status; });
             run_.log.AddCounts({static_cast<std::size_t>(flagged), records_.size()});
         }
         if (id_ && !left_) Report(error);
@@ -91,7 +92,8 @@ class VolumeEntry {
             RpxSubmit_ReadFile(family);
             std::vector<std::string> originals = Rpx_FilesOfNumber(folders_.Stage3(n), n);
             std::erase(originals, folders_.InfoCopy(n));
-            if (originals.empty()) Rpx_RaiseError(RPX_ORIG_MISSING, Rpx_NumberedPath(folders_.Stage3(n), n, "*"));
+            if (originals.empty())
+                Rpx_RaiseError(RPX_ORIG_MISSING, Rpx_NumberedPath(folders_.Stage3(n), n, "*"));
         }
         return loaded;
     }
@@ -142,7 +144,8 @@ class VolumeEntry {
             else if (id && id->first == id_->first && id->kind == RpxTitleMulti)
                 run_.op.Tell(Rpx_Text(LaterDiskText, first), MessageWarning);
             else
-                run_.op.Tell(Rpx_Text(OtherDiskText, record.first, record.middle, record.last, first), MessageWarning);
+                run_.op.Tell(Rpx_Text(OtherDiskText, record.first, record.middle, record.last, first),
+                             MessageWarning);
         }
     }
 
@@ -182,7 +185,8 @@ void Release(RpxStack& stack, const VolumeEntry& entry, const RpxError& error) {
 }
 
 // Answers the error that ended the stage and has been told.
-RpxError EnterVolumes(RpxRun& run, RpxStack& stack, const RpxCustomerMap& customers, const std::string& rows_path) {
+RpxError EnterVolumes(RpxRun& run, RpxStack& stack, const RpxCustomerMap& customers,
+                      const std::string& rows_path) {
     for (bool first = true;;) {
         if (!HasWaiting(run.folders)) {
             run.op.Tell(Rpx_Text(NothingWaitsText), MessageNotice);
@@ -233,8 +237,8 @@ RpxError RpxEntry_Run(RpxRun& run) {
         RpxStack stack(run, false);
         const std::string rows_path = QaDb_PrepareFile(run);
         const RpxCustomerMap customers(map);
-        const RpxError failed =
-            Rpx_Try(RPX_UNKNOWN, run.switches.source, [&] { told = EnterVolumes(run, stack, customers, rows_path); });
+        const RpxError failed = Rpx_Try(RPX_UNKNOWN, run.switches.source,
+                                        [&] { told = EnterVolumes(run, stack, customers, rows_path); });
         stack.ShowRejects();
         Rpx_Check(failed);
     });

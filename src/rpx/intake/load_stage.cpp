@@ -8,8 +8,8 @@ namespace {
 
 constexpr int ByHandText = 9523, FoldersText = 9524, TakenInText = 9525, StoppedBeforeText = 9526,
               EndedWithText = 9574, StartedText = 9584;
-constexpr int NoCounterText = 9640, GapText = 9641, MayBeBadText = 9642, SetAsideText = 9643, CautionText = 9644,
-              CancelledText = 9648;
+constexpr int NoCounterText = 9640, GapText = 9641, MayBeBadText = 9642, SetAsideText = 9643,
+              CautionText = 9644, CancelledText = 9648;
 constexpr std::size_t NumberDigits = 8;
 
 void WriteMarker(RpxRun& run) {
@@ -31,12 +31,14 @@ class StackRun {
         run_.op.ShowStatus(RpxLoadStarted, {Rpx_Text(StartedText, Rpx_TimeText())});
         while (error_.Severity() < RpxEndsRun && end_ == RPX_NONE)
             error_.KeepWorse(Rpx_Try(RPX_UNKNOWN, "", [&] { TakeVolume(); }));
-        if (error_.code == RPX_KILLED) run_.log.Write(RpxLogStopped, static_cast<long long>(stack_.VolumeCount()));
+        if (error_.code == RPX_KILLED)
+            run_.log.Write(RpxLogStopped, static_cast<long long>(stack_.VolumeCount()));
 
         const bool took_any = state_.last != RpxNoNumber && state_.last >= state_.first;
         const std::size_t count = took_any ? static_cast<std::size_t>(state_.last - state_.first + 1) : 0;
         const RpxNumber first = std::max(state_.first, 0);
-        error_.KeepWorse(run_.log.WriteStackDone(stack_.VolumeCount(), count, first, took_any ? state_.last : first));
+        error_.KeepWorse(
+            run_.log.WriteStackDone(stack_.VolumeCount(), count, first, took_any ? state_.last : first));
         run_.log.AddCounts({rejects_, count, stack_.VolumeCount(), 1});
         Signal();
         TellEnd();
@@ -78,8 +80,9 @@ class StackRun {
             why = RpxError{end_}.Text();
         }
         if (why.empty()) return;
-        run_.op.Tell(error_.code == RPX_DRIVE_EMPTY ? Rpx_Text(EndedWithText, why, stack_.VolumeCount())
-                                                    : Rpx_Text(StoppedBeforeText, why, stack_.VolumeCount() + 1),
+        run_.op.Tell(error_.code == RPX_DRIVE_EMPTY
+                         ? Rpx_Text(EndedWithText, why, stack_.VolumeCount())
+                         : Rpx_Text(StoppedBeforeText, why, stack_.VolumeCount() + 1),
                      MessageStop);
     }
 
@@ -118,15 +121,20 @@ void Rpx_CheckLoadSequence(RpxRun& run) {
 RpxError RpxLoad_Run(RpxRun& run) {
     for (;;) {
         std::optional<RpxStack> stack;
-        if (const RpxError error = Rpx_Try(RPX_UNKNOWN, run.switches.source, [&] { stack.emplace(run, true); })) {
-            if (error.code != RPX_STACK_INTERNAL) run.op.Tell(error.Text(), MessageStop);  // the loader has said so
+        if (const RpxError error =
+                Rpx_Try(RPX_UNKNOWN, run.switches.source, [&] { stack.emplace(run, true); })) {
+            if (error.code != RPX_STACK_INTERNAL)
+                run.op.Tell(error.Text(), MessageStop);  // the loader has said so
             return error;
         }
         const RpxStackKind kind = stack->kind();
         const std::optional<std::int32_t> mailing =
-            run.op.AskMailing(kind == RpxStackKind::Folders ? FoldersText : kind == RpxStackKind::ByHand ? ByHandText : 0);
+            run.op.AskMailing(kind == RpxStackKind::Folders  ? FoldersText
+                              : kind == RpxStackKind::ByHand ? ByHandText
+                                                             : 0);
         if (!mailing) return {};
         const RpxStatusScope status(run.op, RpxStatusWindow::Load);
-        if (const RpxError error = StackRun(run, *stack, *mailing).Run(); error.Severity() == RpxEndsRun) return error;
+        if (const RpxError error = StackRun(run, *stack, *mailing).Run(); error.Severity() == RpxEndsRun)
+            return error;
     }
 }

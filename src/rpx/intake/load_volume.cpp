@@ -12,8 +12,8 @@ namespace {
 
 constexpr int LoadAgainKey = 462, OtherFilesKey = 464;
 constexpr int SetFailedText = 9527, KeepTogetherText = 9528, TakeBackText = 9529;
-constexpr int ProcessedText = 9585, WorkingOnText = 9586, SinceText = 9587, LineText = 9588, ReadingText = 9589,
-              LoadingText = 9590, DuplicateText = 9624, OneOfText = 9627;
+constexpr int ProcessedText = 9585, WorkingOnText = 9586, SinceText = 9587, LineText = 9588,
+              ReadingText = 9589, LoadingText = 9590, DuplicateText = 9624, OneOfText = 9627;
 constexpr int BackupExtension = 325;
 
 class Volume {
@@ -40,7 +40,8 @@ class Volume {
         ShowLine(RpxStatus_TextOfCode(error.code), false, Rpx_TimeText());
         if (error.Severity() == RpxEndsVolume || error.Severity() == RpxRejectsVolume)
             log.WriteError(error, first_);
-        if (is_set_ && (error.Severity() >= RpxRejectsVolume || (error && !set_is_whole_))) return StopSet(error);
+        if (is_set_ && (error.Severity() >= RpxRejectsVolume || (error && !set_is_whole_)))
+            return StopSet(error);
         if (error.Severity() < RpxEndsVolume) log.Write(RpxLogVolumeDone, Place());
         return error;
     }
@@ -49,9 +50,9 @@ class Volume {
     long long Place() const { return static_cast<long long>(stack_.VolumeCount()); }
 
     void ShowLine(const std::string& status, bool is_new, const std::string& end = {}) {
-        op_.ShowVolumeLine(Rpx_Text(LineText, Place(), Rpx_NumberText(first_), Rpx_NumberText(last_),
-                                    start_, end, status),
-                           is_new);
+        op_.ShowVolumeLine(
+            Rpx_Text(LineText, Place(), Rpx_NumberText(first_), Rpx_NumberText(last_), start_, end, status),
+            is_new);
     }
 
     void Need(int code) const {
@@ -63,7 +64,8 @@ class Volume {
         op_.CheckStop();
         const std::optional<std::string> label = stack_.GetLabel();
         if (!label) Rpx_RaiseError(RPX_DISK_BAD);
-        if (const auto id = RpxVolId_Parse(*label); id && id->kind != RpxTitleMulti && !Rpx_SwitchIsOn(LoadAgainKey))
+        if (const auto id = RpxVolId_Parse(*label);
+            id && id->kind != RpxTitleMulti && !Rpx_SwitchIsOn(LoadAgainKey))
             Rpx_RaiseError(RPX_PROCESSED_ALREADY, *label);
         if (!stack_.IsChanger()) return;
         Need(stack_.SetLabel(Label(RpxTitleLoad)));
@@ -72,11 +74,13 @@ class Volume {
 
     // The numbers become the volume's only when nothing has them yet: its files are deleted by them.
     void AssignNumbers(std::size_t count) {
-        const RpxNumber first = RpxSeq_Allocate(state_.run, count), last = first + static_cast<RpxNumber>(count) - 1;
+        const RpxNumber first = RpxSeq_Allocate(state_.run, count),
+                        last = first + static_cast<RpxNumber>(count) - 1;
         for (RpxNumber n = first; n <= last; ++n)
-            for (const std::string& folder :
-                 {folders_.Stage3(n), folders_.Stage2(n), folders_.Incoming(), folders_.Held(), folders_.Extra()})
-                if (!Rpx_FilesOfNumber(folder, n).empty()) Rpx_RaiseError(RPX_SEQ_SYNC, Rpx_NumberedPath(folder, n, "*"));
+            for (const std::string& folder : {folders_.Stage3(n), folders_.Stage2(n), folders_.Incoming(),
+                                              folders_.Held(), folders_.Extra()})
+                if (!Rpx_FilesOfNumber(folder, n).empty())
+                    Rpx_RaiseError(RPX_SEQ_SYNC, Rpx_NumberedPath(folder, n, "*"));
         first_ = first;
         last_ = last;
         if (state_.first == RpxNoNumber) state_.first = first;
@@ -92,7 +96,8 @@ class Volume {
     void CopyInfoFile() const {
         const std::vector<std::string> paths = stack_.ListFiles();
         const auto info = std::ranges::find_if(paths, Rpx_IsInfoFile);
-        if (info != paths.end() && !File_Exists(folders_.InfoCopy(first_))) CopyIn(folders_.InfoCopy(first_), *info);
+        if (info != paths.end() && !File_Exists(folders_.InfoCopy(first_)))
+            CopyIn(folders_.InfoCopy(first_), *info);
     }
 
     std::string Within(const std::string& path) const { return path.substr(stack_.Root().size()); }
@@ -126,8 +131,8 @@ class Volume {
         if (error && error.Severity() < RpxEndsRun) failed_ = record.sequence;
         Rpx_Check(error);
         op_.CheckStop();
-        op_.ShowStatus(RpxLoadProcessed,
-                       {Rpx_Text(ProcessedText, Rpx_NumberText(state_.first), Rpx_NumberText(record.sequence))});
+        op_.ShowStatus(RpxLoadProcessed, {Rpx_Text(ProcessedText, Rpx_NumberText(state_.first),
+                                                   Rpx_NumberText(record.sequence))});
     }
 
     // ---- a backup on several disks: one submission, and the first disk gets its id ----
@@ -135,7 +140,8 @@ class Volume {
     void LoadSet(const RpxPiece& first_read) {
         AssignNumbers(1);
         RpxSubmitData record = RpxSubmitData_Init(first_);
-        RpxLoadFile file{Rpx_NumberedPath(folders_.Stage3(first_), first_, Label(BackupExtension)), "", "", true};
+        RpxLoadFile file{Rpx_NumberedPath(folders_.Stage3(first_), first_, Label(BackupExtension)), "", "",
+                         true};
         for (std::size_t total = 0;;) {
             const std::vector<std::string> paths = stack_.ListFiles();
             const auto piece = paths.size() == 1 ? RpxMfbc_ReadHeader(paths[0]) : std::nullopt;
@@ -146,7 +152,8 @@ class Volume {
                 total = static_cast<std::size_t>(piece->Total());
                 record.original_size = RpxSubmitData_Size(piece->SetSize());
             }
-            if (piece->Disk() == 1 && disks_.size() + 1 != total) Rpx_RaiseError(RPX_MFBC_FIRST_NOT_END, name_);
+            if (piece->Disk() == 1 && disks_.size() + 1 != total)
+                Rpx_RaiseError(RPX_MFBC_FIRST_NOT_END, name_);
             op_.CheckStop();
             CopyIn(RpxMfbc_PiecePath(file.original, piece->Disk()), paths[0],
                    stack_.kind() == RpxStackKind::Loader ? RPX_MAY_ADL_FAULT : RPX_DISK_READ);
@@ -181,8 +188,8 @@ class Volume {
             op_.Beep();
             op_.Pause(pause);
         }
-        op_.Tell(Rpx_Text(SetFailedText, error.Text()) + (accepted_ ? Rpx_Text(TakeBackText, accepted_) : "") +
-                     Rpx_Text(KeepTogetherText),
+        op_.Tell(Rpx_Text(SetFailedText, error.Text()) +
+                     (accepted_ ? Rpx_Text(TakeBackText, accepted_) : "") + Rpx_Text(KeepTogetherText),
                  MessageStop);
         return {RPX_MFBC_STOPPED, name_};
     }
@@ -200,7 +207,8 @@ class Volume {
             CopyInfoFile();
         });
         // The only file of a volume has been set aside by itself.
-        const bool undone = error.Severity() >= RpxEndsVolume || (error && (first_ < last_ || failed_ != first_));
+        const bool undone =
+            error.Severity() >= RpxEndsVolume || (error && (first_ < last_ || failed_ != first_));
         attempt([&] { Need(stack_.SetId({first_, last_, undone, RpxTitleLoad})); });
         if (first_ == RpxNoNumber) return;
         if (undone || error.Severity() >= RpxEndsVolume) {

@@ -44,7 +44,8 @@ std::optional<RpxPiece> RpxMfbc_ReadHeader(const std::string& path) {
 }
 
 std::string RpxMfbc_PiecePath(const std::string& first, int disk) {
-    return disk == 1 ? first : Rpx_WithExtension(first, Rpx_Extension(first).substr(0, 1) + Rpx_Padded(disk, 2));
+    return disk == 1 ? first
+                     : Rpx_WithExtension(first, Rpx_Extension(first).substr(0, 1) + Rpx_Padded(disk, 2));
 }
 
 std::vector<std::string> RpxMfbc_ListPieces(const std::string& first) {
@@ -98,6 +99,7 @@ std::optional<RpxDatedName> Rpx_ParseDatedName(std::string_view label) {
     };
     const int year = number(1, 2) + (number(1, 2) < first_year ? 2000 : 1900), month = number(3, 2),
               day = number(5, 2), disk = label.size() == numbered ? number(7, 4) : 0;
-    if (day < 1 || day > DateLastDayOfMonth(month, year) || (label.size() == numbered && disk == 0)) return {};
+    if (day < 1 || day > DateLastDayOfMonth(month, year) || (label.size() == numbered && disk == 0))
+        return {};
     return RpxDatedName{DateSet(year, month, day, DatePlain), disk};
 }

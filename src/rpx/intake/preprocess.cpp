@@ -9,9 +9,9 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/label_numbers.h"
 #include "rpx/base/append_file.h"
+#include "rpx/base/family_files.h"
 #include "rpx/base/work_files.h"
 #include "rpx/base/work_folders.h"
-#include "rpx/base/family_files.h"
 #include "rpx/intake/pieces.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
@@ -38,7 +38,8 @@ std::optional<DbHeader> ReadVersions(const std::string& path) {
     std::unique_ptr<CompoundStream> stream;
     DbHeader header;
     std::size_t done = 0;
-    if (StgOpenStorage(path, StgReadShared, root) != S_OK || root->OpenStream(u"GENERAL.DB", stream) != S_OK ||
+    if (StgOpenStorage(path, StgReadShared, root) != S_OK ||
+        root->OpenStream(u"GENERAL.DB", stream) != S_OK ||
         stream->ReadAt(0, header.At(0), HdrFormatNotice, done) != S_OK || done != HdrFormatNotice)
         return {};
     return header;
@@ -105,8 +106,9 @@ class Preprocessor {
             FamilyFile found;
             found.header = *header;
             const FormatGeneration generation = Db_GetFormatGeneration(found);
-            record_.original_format = (is_package_ ? Rpx_ContainerExtension() + " " : "") +
-                                      Rpx_Text(format, generation.major, generation.minor, version, extension_);
+            record_.original_format =
+                (is_package_ ? Rpx_ContainerExtension() + " " : "") +
+                Rpx_Text(format, generation.major, generation.minor, version, extension_);
             record_.original_creator =
                 Rpx_Text(FamilyCreator, header->Get16(HdrProgramMajor), header->Get16(HdrProgramMinor));
             result_.is_old = version < FirstWithFreeFacts;
@@ -133,8 +135,10 @@ class Preprocessor {
         NeedsOwnOutput();
         const OldFile old = OldFile_Load(input_);
         const auto low = [](std::uint32_t version) { return version & 0xFFFF; };
-        record_.original_format = Rpx_Text(DosFormat, old.format_version >> 16, low(old.format_version), extension_);
-        record_.original_creator = Rpx_Text(DosCreator, old.saved_by_version >> 16, low(old.saved_by_version));
+        record_.original_format =
+            Rpx_Text(DosFormat, old.format_version >> 16, low(old.format_version), extension_);
+        record_.original_creator =
+            Rpx_Text(DosCreator, old.saved_by_version >> 16, low(old.saved_by_version));
         file_ = Db_Create(output_);
         OldFile_Convert(old, {*file_, output_, true});
         OldFile_StoreSubmitter(old, *file_, Style_GetPermanent(*file_, PermSubmitter));

@@ -1,6 +1,6 @@
 #pragma once
-// Makes our standard form of whatever was submitted: a checked family file of version 31 beside the input, with
-// the family file's extension. The input must be a copy of ours, since it is changed or deleted.
+// Makes our standard form of whatever was submitted: a checked family file of version 31 beside the input,
+// with the family file's extension. The input must be a copy of ours, since it is changed or deleted.
 
 #include <string>
 

@@ -23,7 +23,9 @@ RpxCustomerMap::RpxCustomerMap(const std::string& path)
     if (!file_) Rpx_RaiseSystemError(RPX_FILE_READ, path);
     const std::string header = file_.ReadAt(0, HeaderBytes).value_or("");
     if (header.size() != HeaderBytes) Rpx_RaiseError(RPX_FILE_READ, path);
-    const auto word = [&](int n) { return Load32(reinterpret_cast<const std::uint8_t*>(header.data()) + 4 * n); };
+    const auto word = [&](int n) {
+        return Load32(reinterpret_cast<const std::uint8_t*>(header.data()) + 4 * n);
+    };
     mailing_ = static_cast<std::int32_t>(word(2));
     first_ = word(3);
     count_ = word(4);
@@ -35,7 +37,8 @@ RpxCustomerMap::RpxCustomerMap(const std::string& path)
 std::string RpxCustomerMap::KeyOf(std::int32_t customer) const {
     const std::int64_t index = customer - first_;
     if (index >= 0 && index < count_)
-        if (const auto key = file_.ReadAt(std::int64_t{HeaderBytes} + index * std::int64_t{KeyBytes}, KeyBytes);
+        if (const auto key =
+                file_.ReadAt(std::int64_t{HeaderBytes} + index * std::int64_t{KeyBytes}, KeyBytes);
             key && key->size() == KeyBytes)
             return *key;
     return std::string(RpxNoCustomerKey);

@@ -25,13 +25,14 @@ std::string Row(const RpxFolders& folders, const RpxSubmitData& record) {
                                         record.customer_code,
                                         record.received};
     for (const RpxAddressField& field : RpxAddressFields) columns.push_back(record.*field.text);
-    columns.insert(columns.end(),
-                   {record.original_file, record.primary ? YesNo(*record.primary) : "", record.original_format,
-                    record.original_creator, RpxSubmitData_SizeText(record.original_size),
-                    RpxSubmitData_SizeText(record.family_file_size), RpxSubmitData_SizeText(record.individuals),
-                    record.submitted, Rpx_DateText(), RpxStatus_Text(record.status), YesNo(record.status == 0), "",
-                    record.status ? YesNo(false) : "", YesNo(record.customer_number == 0), YesNo(false),
-                    record.warnings});
+    columns.insert(
+        columns.end(),
+        {record.original_file, record.primary ? YesNo(*record.primary) : "", record.original_format,
+         record.original_creator, RpxSubmitData_SizeText(record.original_size),
+         RpxSubmitData_SizeText(record.family_file_size), RpxSubmitData_SizeText(record.individuals),
+         record.submitted, Rpx_DateText(), RpxStatus_Text(record.status), YesNo(record.status == 0), "",
+         record.status ? YesNo(false) : "", YesNo(record.customer_number == 0), YesNo(false),
+         record.warnings});
     columns.resize(columns.size() + SpareColumns);
     columns.insert(columns.end(), record.comments.begin(), record.comments.end());
     for (std::string& column : columns) column = Rpx_OneLine(std::move(column));
@@ -56,7 +57,8 @@ std::string QaDb_PrepareFile(RpxRun& run) {
     Rpx_RaiseError(RPX_STACK_EMPTY, path);
 }
 
-void QaDb_WriteRows(const RpxFolders& folders, const std::string& path, const std::vector<RpxSubmitData>& records) {
+void QaDb_WriteRows(const RpxFolders& folders, const std::string& path,
+                    const std::vector<RpxSubmitData>& records) {
     std::string rows;
     for (const RpxSubmitData& record : records) rows += Row(folders, record);
     RpxAppendFile(path, RPX_DB_WRITE).Append(rows);

@@ -7,7 +7,9 @@
 #include "rpx/base/run.h"
 #include "rpx/submission/submit_data.h"
 
-// Today's path. The operator says what becomes of a file that is there; when he leaves, STACK_EMPTY is raised.
+// Today's path. The operator says what becomes of a file that is there; when he leaves, STACK_EMPTY is
+// raised.
 std::string QaDb_PrepareFile(RpxRun& run);
 // All of them or none. Raises DB_WRITE.
-void QaDb_WriteRows(const RpxFolders& folders, const std::string& path, const std::vector<RpxSubmitData>& records);
+void QaDb_WriteRows(const RpxFolders& folders, const std::string& path,
+                    const std::vector<RpxSubmitData>& records);

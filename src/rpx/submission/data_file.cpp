@@ -47,13 +47,16 @@ bool ReadVersion(Record&, const std::string& value) {
 }
 
 bool ReadMailing(Record& record, const std::string& value) {
-    const bool unsolicited = Rpx_Upper(value).starts_with(RpxSubmitData_MailingText(RpxUnsolicited).substr(0, 2));
+    const bool unsolicited =
+        Rpx_Upper(value).starts_with(RpxSubmitData_MailingText(RpxUnsolicited).substr(0, 2));
     record.mailing = value.empty() ? RpxNoMailing : unsolicited ? RpxUnsolicited : Number(value);
     return true;
 }
 
 bool ReadPrimary(Record& record, const std::string& value) {
-    const auto is = [&](int a, int b) { return Rpx_SameText(value, Label(a)) || Rpx_SameText(value, Label(b)); };
+    const auto is = [&](int a, int b) {
+        return Rpx_SameText(value, Label(a)) || Rpx_SameText(value, Label(b));
+    };
     if (is(RpxYes, TrueLabel)) record.primary = true;
     if (is(RpxNo, FalseLabel)) record.primary = false;
     return record.primary.has_value() || value.empty() || value == "?" || Rpx_Upper(value).starts_with('U');
@@ -68,7 +71,8 @@ bool ReadStatus(Record& record, const std::string& value) {
 std::vector<Line> MakeLines() {
     std::vector<Line> lines = {
         {"VERSION:", [](const Record&) { return Rpx_Text(RpxVersionText); }, ReadVersion},
-        {"MAILING #:", [](const Record& record) { return RpxSubmitData_MailingText(record.mailing); }, ReadMailing},
+        {"MAILING #:", [](const Record& record) { return RpxSubmitData_MailingText(record.mailing); },
+         ReadMailing},
         {"SEQUENCE:", [](const Record& record) { return Rpx_NumberText(record.sequence); },
          [](Record& record, const std::string& value) { return record.sequence = Number(value), true; }},
         {"PRIMARY:",
@@ -76,17 +80,19 @@ std::vector<Line> MakeLines() {
          ReadPrimary},
         DateLine("RECEIVED:", &Record::received),
         DateLine("SUBMITTED:", &Record::submitted)};
-    for (const RpxAddressField& field : RpxAddressFields) lines.push_back(TextLine(field.data_key, field.text));
-    lines.insert(lines.end(),
-                 {TextLine(OptionalKey, &Record::original_id),
-                  TextLine("ORIGINAL FILE:", &Record::original_file),
-                  TextLine("ORIGINAL FORMAT:", &Record::original_format),
-                  TextLine("ORIGINAL CREATOR:", &Record::original_creator),
-                  SizeLine("ORIGINAL SIZE:", &Record::original_size),
-                  SizeLine("VKW FILE SIZE:", &Record::family_file_size),
-                  SizeLine("VKW INDIVIDUALS:", &Record::individuals),
-                  TextLine("WARNINGS:", &Record::warnings),
-                  {"STATUS:", [](const Record& record) { return RpxStatus_ToLetters(record.status); }, ReadStatus}});
+    for (const RpxAddressField& field : RpxAddressFields)
+        lines.push_back(TextLine(field.data_key, field.text));
+    lines.insert(
+        lines.end(),
+        {TextLine(OptionalKey, &Record::original_id),
+         TextLine("ORIGINAL FILE:", &Record::original_file),
+         TextLine("ORIGINAL FORMAT:", &Record::original_format),
+         TextLine("ORIGINAL CREATOR:", &Record::original_creator),
+         SizeLine("ORIGINAL SIZE:", &Record::original_size),
+         SizeLine("VKW FILE SIZE:", &Record::family_file_size),
+         SizeLine("VKW INDIVIDUALS:", &Record::individuals),
+         TextLine("WARNINGS:", &Record::warnings),
+         {"STATUS:", [](const Record& record) { return RpxStatus_ToLetters(record.status); }, ReadStatus}});
     return lines;
 }
 
@@ -113,8 +119,9 @@ std::optional<RpxSubmitData> RpxSubmitData_FromText(std::string_view text) {
     Record record = RpxSubmitData_Init(0);
     std::set<std::string_view> seen;
     while (!text.empty()) {
-        const auto line = std::ranges::find_if(
-            Lines(), [&](const Line& line) { return Rpx_SameText(text.substr(0, line.key.size()), line.key); });
+        const auto line = std::ranges::find_if(Lines(), [&](const Line& line) {
+            return Rpx_SameText(text.substr(0, line.key.size()), line.key);
+        });
         if (line == Lines().end() || !seen.insert(line->key).second) return {};
         Skip(text, text.find_first_not_of(' ', line->key.size()));
         const std::size_t end = text.find_first_of("\r\n");

@@ -17,7 +17,8 @@ RpxNumber RpxSeq_Allocate(RpxRun& run, std::size_t count) {
     const long long first = Rpx_LeadingNumber(text);
     bool done = first > 0 && first <= HighestNumber - static_cast<long long>(count);
     if (done) {
-        const std::string next = Rpx_NumberText(static_cast<RpxNumber>(first + static_cast<long long>(count)));
+        const std::string next =
+            Rpx_NumberText(static_cast<RpxNumber>(first + static_cast<long long>(count)));
         done = File_Seek(handle, 0, 0) == 0 &&
                File_WriteBytes(handle, next.data(), next.size()) == std::ssize(next) &&
                File_SetLength(handle, std::ssize(next)) && File_Flush(handle);

@@ -10,9 +10,9 @@ namespace {
 
 struct Flag {
     RpxStatus bit;
-    char letter;       // without one it is in neither data file nor rows
-    int code;          // that stands for it
-    int first, last;   // codes that set it, beside that one
+    char letter;      // without one it is in neither data file nor rows
+    int code;         // that stands for it
+    int first, last;  // codes that set it, beside that one
     int text;
     int reject_line;
 };

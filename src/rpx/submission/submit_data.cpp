@@ -50,7 +50,8 @@ void RpxSubmitData_TakeUser(RpxSubmitData& record, const UserInfo& user) {
 }
 
 void RpxSubmitData_TakeSubmitter(RpxSubmitData& record, const RpxSubmitData& previous) {
-    if (std::ranges::all_of(RpxAddressFields, [&](const auto& field) { return (record.*field.text).empty(); })) {
+    if (std::ranges::all_of(RpxAddressFields,
+                            [&](const auto& field) { return (record.*field.text).empty(); })) {
         for (const RpxAddressField& field : RpxAddressFields) record.*field.text = previous.*field.text;
         record.customer_code = previous.customer_code;
     }
@@ -98,4 +99,6 @@ std::string RpxSubmitData_MailingText(std::int32_t mailing) {
     return mailing == RpxUnsolicited ? Rpx_Text(UnsolicitedText) : Rpx_Padded(mailing, 10);
 }
 
-std::string RpxSubmitData_SizeText(std::int32_t size) { return size == RpxNoSize ? "" : std::to_string(size); }
+std::string RpxSubmitData_SizeText(std::int32_t size) {
+    return size == RpxNoSize ? "" : std::to_string(size);
+}

@@ -57,7 +57,7 @@ inline constexpr RpxAddressField RpxAddressFields[] = {
     {&RpxSubmitData::email, &UserInfo::email, "E-MAIL ADDRESS:", "EM  ", "Email", 13},
 };
 
-RpxSubmitData RpxSubmitData_Init(RpxNumber sequence);  // received today
+RpxSubmitData RpxSubmitData_Init(RpxNumber sequence);   // received today
 std::string RpxSubmitData_Slot(std::string_view text);  // on one line, and not too long
 std::int32_t RpxSubmitData_Size(std::int64_t bytes);
 // Each warning once, and only while there is room.
@@ -70,7 +70,8 @@ void RpxSubmitData_TakeSubmitter(RpxSubmitData& record, const RpxSubmitData& pre
 // Fills what is empty from the first line of an information file.
 void RpxSubmitData_MergeInfo(RpxSubmitData& record, std::string_view info);
 
-// Dates of the record are written 12/31/1999. None for a text that is no date; an empty one is the empty date.
+// Dates of the record are written 12/31/1999. None for a text that is no date; an empty one is the empty
+// date.
 std::optional<DateValue> RpxSubmitData_ParseDate(std::string_view text);
 std::string RpxSubmitData_FormatDate(DateValue date);
 std::string RpxSubmitData_MailingText(std::int32_t mailing);  // ten digits, a word, or nothing

@@ -29,7 +29,8 @@ struct Entry {
 
 template <auto member>
 Entry NumberEntry(std::string_view tag, Type type = TypeLong) {
-    return {tag, type, nullptr, [](const Record& record) { return static_cast<std::uint32_t>(record.*member); },
+    return {tag, type, nullptr,
+            [](const Record& record) { return static_cast<std::uint32_t>(record.*member); },
             [](Record& record, std::uint32_t value) {
                 record.*member = static_cast<std::remove_reference_t<decltype(record.*member)>>(value);
                 return true;
@@ -44,7 +45,8 @@ std::vector<Entry> Entries() {
                                   {"DATE", TypeText, &Record::submitted},
                                   {"PROC", TypeText, &Record::received},
                                   NumberEntry<&Record::entered>("IN  ", TypeByte)};
-    for (const RpxAddressField& field : RpxAddressFields) entries.push_back({field.stream_tag, TypeText, field.text});
+    for (const RpxAddressField& field : RpxAddressFields)
+        entries.push_back({field.stream_tag, TypeText, field.text});
     entries.insert(entries.end(), {{"ORIG", TypeText, &Record::original_file},
                                    {"FORM", TypeText, &Record::original_format},
                                    {"CREA", TypeText, &Record::original_creator},
@@ -109,7 +111,8 @@ std::optional<RpxSubmitData> RpxSubmit_FromBytes(std::span<const std::uint8_t> b
     while (!bytes.empty()) {
         if (bytes.size() < HeadSize + EndSize) return {};
         const std::size_t length = Load32(&bytes[6]);
-        if (length > bytes.size() - HeadSize - EndSize || Load16(&bytes[HeadSize + length]) != EndMark) return {};
+        if (length > bytes.size() - HeadSize - EndSize || Load16(&bytes[HeadSize + length]) != EndMark)
+            return {};
         const auto entry = std::ranges::find(
             entries, std::string_view(reinterpret_cast<const char*>(bytes.data()), 4), &Entry::tag);
         if (entry == entries.end() || !seen.insert(entry->tag).second ||

@@ -10,7 +10,8 @@ constexpr std::size_t NumberDigits = 6, CountDigits = 2, KindAt = 8, CheckAt = 9
 
 std::optional<std::string> Encode(long long value, std::size_t digits) {
     std::string text(digits, '0');
-    for (; value > 0 && digits > 0; value /= Base) text[--digits] = Digits[static_cast<std::size_t>(value % Base)];
+    for (; value > 0 && digits > 0; value /= Base)
+        text[--digits] = Digits[static_cast<std::size_t>(value % Base)];
     return value == 0 ? std::optional(text) : std::nullopt;
 }
 
@@ -40,7 +41,8 @@ std::optional<RpxVolumeId> RpxVolId_Parse(std::string_view label) {
     if (label.size() != RpxLabelLength || digits.find_first_not_of(Digits) != digits.npos ||
         label[CheckAt] != CheckDigit(digits) || label.back() != '$')
         return {};
-    const long long first = Decode(digits.substr(0, NumberDigits)), count = Decode(digits.substr(NumberDigits));
+    const long long first = Decode(digits.substr(0, NumberDigits)),
+                    count = Decode(digits.substr(NumberDigits));
     if (count > MostFiles || first + count >= std::numeric_limits<RpxNumber>::max()) return {};
     for (const RpxTitle kind : {RpxTitleLoad, RpxTitleIn, RpxTitleMulti})
         if (label[KindAt] == Label(kind).front())

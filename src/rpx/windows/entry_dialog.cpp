@@ -22,11 +22,16 @@ enum Control {
 };
 constexpr RpxMailingControls kMailing{110, 111, RpxEntryMailing};
 constexpr std::pair<int, std::string RpxSubmitData::*> kFields[] = {
-    {RpxEntryLast, &RpxSubmitData::last},   {RpxEntryFirst, &RpxSubmitData::first},
-    {122, &RpxSubmitData::middle},          {RpxEntryStreet, &RpxSubmitData::address1},
-    {131, &RpxSubmitData::address2},        {RpxEntryCity, &RpxSubmitData::city},
-    {RpxEntryState, &RpxSubmitData::state}, {RpxEntryZip, &RpxSubmitData::zip},
-    {135, &RpxSubmitData::country},         {RpxEntryPhone, &RpxSubmitData::phone},
+    {RpxEntryLast, &RpxSubmitData::last},
+    {RpxEntryFirst, &RpxSubmitData::first},
+    {122, &RpxSubmitData::middle},
+    {RpxEntryStreet, &RpxSubmitData::address1},
+    {131, &RpxSubmitData::address2},
+    {RpxEntryCity, &RpxSubmitData::city},
+    {RpxEntryState, &RpxSubmitData::state},
+    {RpxEntryZip, &RpxSubmitData::zip},
+    {135, &RpxSubmitData::country},
+    {RpxEntryPhone, &RpxSubmitData::phone},
     {144, &RpxSubmitData::email}};
 constexpr WParam CustomerLength = 16, CommentLength = 60;
 
@@ -52,7 +57,8 @@ class EntryDialog : public DialogObject {
         kMailing.Show(window(), record.mailing);
         ShowAddress(record);
         Fill(Submission, Rpx_NumberText(record.sequence));
-        if (record.customer_number) SetText(RpxEntryCustomer, ToUtf16(std::to_string(record.customer_number)));
+        if (record.customer_number)
+            SetText(RpxEntryCustomer, ToUtf16(std::to_string(record.customer_number)));
         SetOn(BadDisk, record.status & RpxBadDisk);
         Show({BadDisk}, record.status & RpxBadDisk);
         SetOn(Forbidden, record.status & RpxContributorForbids);
@@ -89,7 +95,8 @@ class EntryDialog : public DialogObject {
         for (const auto& [id, text] : kFields) record.*text = Typed(id);
         for (int id = FirstComment; std::string & comment : record.comments) comment = Typed(id++);
         record.checks_off = IsOn(SkipChecks);
-        record.status = (record.status & ~RpxContributorForbids) | (IsOn(Forbidden) ? RpxContributorForbids : 0u);
+        record.status =
+            (record.status & ~RpxContributorForbids) | (IsOn(Forbidden) ? RpxContributorForbids : 0u);
         DialogOperator op;
         op.dialog = window();
         const RpxEntryField refused =

@@ -30,7 +30,9 @@ class WindowOperator : public RpxOperator {
     int Ask(const std::string& text, int style, const std::string& title) override {
         return MsgBox_String(Owner(), ToUtf16(text), static_cast<unsigned>(style), ToUtf16(title));
     }
-    bool ShowFile(const std::string& path) override { return TextView_ShowFile(Owner(), ToUtf16(Rpx_Text(LogTitle)), path); }
+    bool ShowFile(const std::string& path) override {
+        return TextView_ShowFile(Owner(), ToUtf16(Rpx_Text(LogTitle)), path);
+    }
     void Beep() override { MessageBeep(MB_ICONINFORMATION); }
     bool WantsStop() override { return status_ && status_->WantsStop(); }
     bool MainProgramRuns() override { return Ui_IsRunning(); }
@@ -44,13 +46,17 @@ class WindowOperator : public RpxOperator {
     }
 
     void OpenStatus(RpxStatusWindow which) override { status_ = std::make_unique<RpxStatusDialog>(which); }
-    void ShowStatus(int field, const std::vector<std::string>& texts) override { status_->ShowField(field, texts); }
+    void ShowStatus(int field, const std::vector<std::string>& texts) override {
+        status_->ShowField(field, texts);
+    }
     void DisableStatus(int field) override { status_->DisableField(field); }
     void ShowVolumeLine(const std::string& line, bool is_new) override { status_->ShowLine(line, is_new); }
     void AwaitStatusRead() override { status_->AwaitOk(); }
     void CloseStatus() override { status_.reset(); }
 
-    std::optional<std::int32_t> AskMailing(int instructions) override { return RpxStack_LoadDialog(instructions); }
+    std::optional<std::int32_t> AskMailing(int instructions) override {
+        return RpxStack_LoadDialog(instructions);
+    }
     void ShowRejects(const std::vector<RpxReject>& rejects, bool by_name) override {
         RpxStack_ShowRejects(Owner(), rejects, by_name);
     }

@@ -48,7 +48,7 @@ struct StackDialog : StageDialog {
         mailing ? End(id) : Refuse(Mailing.number, Rpx_Text(BadMailingText));
     }
 
-    int instructions = 0;
+    int instructions{};
     std::optional<std::int32_t> mailing;
 };
 
@@ -61,8 +61,9 @@ struct RejectsDialog : StageDialog {
         Dialog_SendItem(window(), List, LB_SETTABSTOPS, std::size(stops), AsParam(stops));
         int place = 0;
         for (const RpxReject& reject : std::views::reverse(rejects)) {
-            const std::u16string line = Text_Format(Text(RpxStatus_RejectLine(reject.code)),
-                                                    {ToUtf16(by_name ? reject.name : std::to_string(++place) + ".")});
+            const std::u16string line =
+                Text_Format(Text(RpxStatus_RejectLine(reject.code)),
+                            {ToUtf16(by_name ? reject.name : std::to_string(++place) + ".")});
             Dialog_SendItem(window(), List, LB_ADDSTRING, 0, AsParam(&line));
         }
     }
@@ -103,10 +104,11 @@ struct NumberDialog : StageDialog {
     }
     void OnClick(int id) override {
         number = RpxEntry_ParseMailing(ToUtf8(Text(Number))).value_or(0);
-        id != IDOK || (number >= 1 && number <= Highest) ? End(id) : Refuse(Number, Rpx_Text(BadNumberText, Highest));
+        id != IDOK || (number >= 1 && number <= Highest) ? End(id)
+                                                         : Refuse(Number, Rpx_Text(BadNumberText, Highest));
     }
 
-    int title = 0, number = 0;
+    int title{}, number{};
 };
 
 struct OptionsDialog : StageDialog {
@@ -118,7 +120,8 @@ struct OptionsDialog : StageDialog {
         for (int id = FirstBox; const auto option : RpxCdSwitches) SetOn(id++, shown.*option);
     }
     void OnClick(int id) override {
-        if (id == Preliminary || id == Production) ShowOptions(id == Preliminary ? RpxPreliminaryRun : RpxProductionRun);
+        if (id == Preliminary || id == Production)
+            ShowOptions(id == Preliminary ? RpxPreliminaryRun : RpxProductionRun);
         Enable({Changes}, IsOn(Standardize));
         Enable({Places}, IsOn(Collect));
         if (id != IDOK && id != IDCANCEL) return;

@@ -46,7 +46,8 @@ void RpxStatusDialog::ShowField(int field, const std::vector<std::string>& texts
     std::vector<TextArg> arguments;
     for (const std::string& text : texts) arguments.push_back(ToUtf16(text));
     const auto format = formats_.find(field);
-    SetText(field, texts.empty() ? u"" : Text_Format(format == formats_.end() ? u"%s" : format->second, arguments));
+    SetText(field,
+            texts.empty() ? u"" : Text_Format(format == formats_.end() ? u"%s" : format->second, arguments));
     WantsStop();
 }
 

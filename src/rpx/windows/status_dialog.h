@@ -1,5 +1,6 @@
 #pragma once
-// The window that shows a stage at work. The stage runs beside it, and lets it work whenever it shows something.
+// The window that shows a stage at work. The stage runs beside it, and lets it work whenever it shows
+// something.
 
 #include <map>
 
