@@ -56,7 +56,7 @@ void RelateUpwards(FamilyFile& file) {
 }
 
 struct Chart {
-    Chart(int type, bool one_chart) {
+    Chart(int type, bool one_chart, RecordNo count = kBoxes) : people(count) {
         Viewkit_Startup();
         Boxes_Startup();
         Charts_Startup();
@@ -69,7 +69,9 @@ struct Chart {
             Relate(file, type == AllInOneTree);
         const RecordNo style = Style_GetPermanent(file, View_StyleIndexOfType(type));
         Style_SetValue(file, style, Opt::DescendantGenerations, 99);
-        if (type == AncestorTree)
+        if (type == OutlineTree)
+            Style_SetValue(file, style, Opt::Generations, 99);
+        else if (type == AncestorTree)
             Style_SetValue(file, style, Opt::TreeFormat, one_chart ? 1 : 2);
         else if (type == DescendantTree)
             Style_SetValue(file, style, Opt::DescendantBook, !one_chart);
@@ -86,7 +88,7 @@ struct Chart {
         people.file = std::move(main.owner.file);
     }
 
-    People people{kBoxes};
+    People people;
     std::unique_ptr<ViewState> view;
     MainWindow main{{1900, 1100}};
 };
@@ -108,6 +110,13 @@ void PaintChart(benchmark::State& state, int type, bool one_chart = false) {
     }
 }
 
+// Everybody in the largest of files has a bar.
+void BuildLongTimeline(benchmark::State& state) {
+    Chart chart(TimelineView, false, many);
+    for (auto _ : state) View_Rebuild(*chart.view);
+    if (chart.view->item_count != static_cast<int>(many)) state.SkipWithError("bars are missing");
+}
+
 // Name, birth, marriage and death.
 void MeasureBoxes(benchmark::State& state) {
     Chart chart(AncestorTree, true);
@@ -127,6 +136,11 @@ BENCHMARK_CAPTURE(BuildChart, descendants, DescendantTree, true)->Unit(benchmark
 BENCHMARK_CAPTURE(BuildChart, descendant_pages, DescendantTree)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintChart, ancestors, AncestorTree, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintChart, descendants, DescendantTree, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BuildChart, timeline, TimelineView)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BuildChart, outline, OutlineTree)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintChart, timeline, TimelineView)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintChart, outline, OutlineTree)->Unit(benchmark::kMillisecond);
+BENCHMARK(BuildLongTimeline)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, hourglass_pages, HourglassTree)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, hourglass, HourglassTree, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, fan, DescendantFan)->Unit(benchmark::kMillisecond);

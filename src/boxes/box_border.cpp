@@ -9,7 +9,6 @@ namespace {
 
 constexpr ColorRef kWhite = Color_FromRGB(255, 255, 255);
 constexpr int kCombStep = 120, kCombLength = 150;
-constexpr int kHitReach = 100;  // so far outside still counts as on the frame
 
 // clang-format off
 constexpr std::uint8_t kCycle[][3] = {
@@ -159,18 +158,6 @@ void BoxBorder_Draw(const RenderContext& context, const BoxShape& shape, Point c
         case BoxBorder::Notched5: return DrawNotched(context, shape, BoxShape_Rect(shape, corner));
         default: return DrawSquare(context, shape, BoxShape_Rect(shape, corner));
     }
-}
-
-std::optional<Rect> BoxBorder_HitFrame(const BoxShape& shape, Point corner, Point point) {
-    if (shape.border != BoxBorder::Square) return std::nullopt;
-    const Rect box = BoxShape_Rect(shape, corner);
-    const int left = box.left + shape.text_left, top = box.top + shape.text_top;
-    for (const Rect& band : {Rect{box.left - kHitReach, box.top, left, box.bottom},
-                             Rect{box.left, box.top - kHitReach, box.right, top},
-                             Rect{left + shape.text_width, box.top, box.right + kHitReach, box.bottom},
-                             Rect{box.left, top + shape.text_height, box.right, box.bottom + kHitReach}})
-        if (band.contains(point)) return band;
-    return std::nullopt;
 }
 
 void BoxShape_FitColumns(BoxShape& shape, const BoxColumns& wanted) {

@@ -2,8 +2,6 @@
 // The shapes of boxes (viewkit/drawing/box_shape.h): making them, sharing out their columns, painting them.
 // A shape that is made has the size of its bare frame; measuring its text makes it grow.
 
-#include <optional>
-
 #include "boxes/box_formats.h"
 
 // BoxShape::side_flags: a square box whose side is a comb (uncertain) or missing (it goes on).
@@ -24,8 +22,6 @@ ColorRef Box_CycleColour(int generation);               // from 1; 40 colours, t
 
 // Frame, fill and shadow. Without colours: black on white.
 void BoxBorder_Draw(const RenderContext& context, const BoxShape& shape, Point corner);
-// The side of a square box's frame that the point lies on or close to.
-std::optional<Rect> BoxBorder_HitFrame(const BoxShape& shape, Point corner, Point point);
 
 // ---- columns ----
 

@@ -101,6 +101,7 @@ struct CellValue {
 };
 
 inline constexpr int BoxMostLines = 100;
+inline constexpr int BoxLastFirstPage = 99999;  // the highest number that a view's first page may have
 inline constexpr int FirstSharedFormat = 2031, SharedFormats = 17;
 
 struct ChartLook {

@@ -269,11 +269,6 @@ bool Box_MeasureIndividual(const ViewState& view, const RenderContext& context, 
     return Box_MeasurePeople(view, context, shape, {&content, 1}, layout);
 }
 
-void Box_MeasureColumns(const ViewState& view, const RenderContext& context, BoxShape shape,
-                        const BoxContent& content, BoxColumns& widths) {
-    MeasureColumns(view, context, shape, TextBlock_Get(), {&content, 1}, widths);
-}
-
 bool Box_DrawIndividual(const ViewState& view, const RenderContext& context, const BoxShape& shape,
                         Point corner, const BoxContent& content, const BoxLayout& layout) {
     return Box_DrawPeople(view, context, shape, corner, {&content, 1}, layout);

@@ -8,10 +8,11 @@
 //     Box_DrawIndividual(view, context, shape, corner, {person, marriage}, {.fit = true});
 //
 // Boxes all alike: measure each once, which records how many lines each line of the boxes takes at most; then
-// once more with `recorded_counts`; draw all of them without `fit` at the largest size (BoxShape_Sized). With
-// pictures beside the text (Box_HasColumns), Box_MeasureColumns and Box_ShrinkToWidth give the columns first.
+// once more with `recorded_counts`; draw all of them without `fit` at the largest size (BoxShape_Sized).
 //
 // The lines of the box last laid out stay in TextBlock_Get().
+
+#include <optional>
 
 #include "boxes/box_border.h"
 #include "boxes/line_values.h"
@@ -26,10 +27,6 @@ struct BoxLayout {
 // Sets the shape's size. False when a text had to be cut even in its shortest form.
 bool Box_MeasureIndividual(const ViewState& view, const RenderContext& context, BoxShape& shape,
                            const BoxContent& content, const BoxLayout& layout = {});
-// Raises the widths of the side columns to what this box needs.
-void Box_MeasureColumns(const ViewState& view, const RenderContext& context, BoxShape shape,
-                        const BoxContent& content, BoxColumns& widths);
-
 // Frame and text at the shape's size, which may be larger than measured: the text is aligned within it.
 // Empty when the view prints blank boxes.
 bool Box_DrawIndividual(const ViewState& view, const RenderContext& context, const BoxShape& shape,

@@ -43,10 +43,8 @@ std::u16string NameOf(const ViewState& view, RecordNo individual) {
 
 bool OwnTitleApplies(const ViewState& view) {
     if (Setting(view, Opt::AutomaticTitle)) return false;
-    // These are about nobody in particular.
-    if (IsOneOf(view.type, {CustomReport, BookIndexView, BookContentsView, KinseekerReport, MapView}))
-        return true;
-    if (view.family_rooted && view.type != GroupSheet)
+    if (Box_IsAboutNobody(view)) return true;
+    if (view.family_rooted)
         return Setting(view, Opt::TitleFamily) == view.primary_marriage;
     return Setting(view, Opt::TitleIndividual) == view.primary_individual;
 }
@@ -83,6 +81,11 @@ bool LayOutFootnote(const ViewState& view, const RenderContext& context, BoxShap
 }  // namespace
 
 // ---- the words ----
+
+bool Box_IsAboutNobody(const ViewState& view) {
+    return IsOneOf(view.style_index, {PermList, PermArchiveIndex, PermBookIndex, PermBookContents,
+                                      PermKinseekerReport, PermMap, PermResearchJournal});
+}
 
 int Box_AutoTitleStringId(const FamilyFile& file, RecordNo style, int view_type, int style_index) {
     if (ShowsDirectLine(file, style, view_type))
@@ -127,7 +130,7 @@ std::u16string Box_GetAutoTitle(const ViewState& view) {
 
 std::u16string Box_GetTitleText(const ViewState& view) {
     if (!view.owner->file) return {};
-    const StyleKey own = view.family_rooted && view.type != GroupSheet ? Opt::FamilyTitle : Opt::Title;
+    const StyleKey own = view.family_rooted ? Opt::FamilyTitle : Opt::Title;
     const std::u16string title =
         OwnTitleApplies(view) ? Style_GetString(*view.owner->file, view.style, own) : Box_GetAutoTitle(view);
     const bool tree = IsOneOf(view.type, {AncestorTree, DescendantTree, HourglassTree, VerticalTree});
@@ -176,7 +179,10 @@ PlacedFrame Box_DrawPageTitle(const ViewState& view, const RenderContext& contex
         frame.title.font = FontCache_Intern(font);
     }
     const bool shown = with_title && !view.blank_boxes;
-    return {BoxFrame_Place(context, frame, outer, true, shown).result, placed.content, placed.outer};
+    // Without a border it would touch the edge of the background. The margin below it has room to spare.
+    const ChartLook& look = Box_Look(view);
+    const int lower = look.page_border == 0 && look.background != NO_COLOR ? TitleMargin / 3 : 0;
+    return {BoxFrame_Place(context, frame, outer.moved(0, lower), true, shown).result, placed.content, placed.outer};
 }
 
 void Box_PaintPageTitle(const ViewState& view, const RenderContext& context, bool with_title) {

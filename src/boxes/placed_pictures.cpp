@@ -136,6 +136,10 @@ bool Box_PictureHasObject(const ViewState& view, const PlacedPicture& picture) {
 }
 
 void Box_KeepChartSize(ViewState& view) {
+    // A build right after Undo or Redo had to leave another person's moves and pictures in the style.
+    if (const RecordNo made_for = Style_GetValue(*view.owner->file, view.style, Opt::Individual);
+        made_for && made_for != view.primary_individual)
+        BoxDelta_Clear(*view.owner->file, view.style);
     View_UpdateMovedFlag(view);
     if (view.boxes_moved) return;
     Style_SetValue(*view.owner->file, view.style, Opt::Individual, view.primary_individual);

@@ -53,21 +53,22 @@ void EnterIntoBookIndex(ChartView& view) {
 
 // A view whose build fails stays empty.
 void Rebuild(ChartView& view) {
-    bool built = false;
+    bool built = false, stopped = false;
     try {
         const Building building(view);
         Box_LoadFormats(view);
         built = view.owner->file && Ind_IsInUse(view.file(), view.primary_individual) && view.Build();
     } catch (const ProgramError& error) {
-        // Whoever stops the work needn't be told that there is nothing to show. A book has to stop, too.
+        // A book has to stop, too.
         if (error.code() != ErrorCancelled || view.print_only) throw;
         ErrorClear();
+        stopped = true;
     }
     if (built)
         EnterIntoBookIndex(view);
     else
         view.Clear();
-    View_SetEmpty(view, !built);
+    View_SetEmpty(view, !built, stopped && view.ExplainsStop());
 }
 
 void Draw(ChartView& view) {

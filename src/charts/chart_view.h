@@ -22,6 +22,8 @@ struct ChartView : ViewState {
     virtual ChartPerson Selected() const = 0;
     virtual ViewPlace PlaceOf(ViewEnd which) const = 0;  // the root, or the last box
     virtual std::vector<std::vector<RecordNo>> PeopleByPage() const = 0;
+    // Whether the kind's text for an empty view is about a build that was stopped, and is shown then.
+    virtual bool ExplainsStop() const { return false; }
     // A message that the kind answers itself.
     virtual std::optional<LResult> Answer(unsigned, WParam, LParam) { return std::nullopt; }
 

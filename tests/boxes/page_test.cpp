@@ -30,6 +30,10 @@ TEST_F(PageTest, TheUsersTitleHoldsForThePersonItWasWrittenFor) {
     Style_SetString(family(), view.style, Opt::Title, u"100% Smith %s");
     Set({{Opt::AutomaticTitle, 0}});
     EXPECT_EQ(Box_GetWindowTitleText(view), u"100% Smith %s");
+    Use(ResearchJournal);
+    Style_SetString(family(), view.style, Opt::Title, u"To do");
+    Set({{Opt::AutomaticTitle, 0}, {Opt::TitleIndividual, mary}});
+    EXPECT_EQ(Box_GetTitleText(view), u"To do");
     Use(ScrapbookTable);
     view.family_rooted = true;
     view.primary_marriage = marriage;

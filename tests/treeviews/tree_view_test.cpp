@@ -52,6 +52,46 @@ TEST_F(TreeViewTest, AMoveIsUndoneRedoneAndKeptForItsRootAlone) {
     EXPECT_FALSE(Tree(AncestorTree, root + 1).boxes_moved);
 }
 
+TEST_F(TreeViewTest, AMoveForANewRootOutlastsThoseThatRedoLeftOfTheOldOne) {
+    const RecordNo root = WithAncestors(3), other = WithAncestors(2);
+    TreeView& tree = Tree(AncestorTree, root);
+    Drag(PlaceOf(tree, 1), 0, -500);
+    Undo();
+    Undo();
+    Main_SetCurrent(main.owner, other, 0);
+    Window_SendMessage(tree.window, VIEW_CURRENT_CHANGED);
+    Drag(PlaceOf(tree, 1), 0, -900);
+    const Place moved = PlaceOf(tree, 1);
+    EXPECT_EQ(PlaceOf(Tree(AncestorTree, other), 1), moved);
+}
+
+TEST_F(TreeViewTest, AContinuationBoxStandsForItsPersonAndTheRightButtonTakesNoBox) {
+    const RecordNo descendant = WithAncestors(8), ancestor = Person();
+    Family(ancestor, 0, People(60));
+    Set(AncestorTree, Opt::TreeFormat, kBook);
+    Set(DescendantTree, Opt::DescendantBook, 1);
+    for (const int type : {AncestorTree, DescendantTree}) {
+        const TreeView& tree = Tree(type, type == AncestorTree ? descendant : ancestor);
+        const auto middle_of = [&](int sheet, int box) {
+            const Place& place = tree.sheets.at(sheet).boxes.at(box).place;
+            return ViewPoint{static_cast<int>(place.centre()), static_cast<int>(place.middle()), sheet + 1};
+        };
+        const std::vector<ChartBox>& boxes = tree.sheets.at(0).boxes;
+        const auto way_on = std::ranges::find(boxes, BoxKind::ContinuedOn, &ChartBox::kind);
+        ASSERT_NE(way_on, boxes.end());
+        const RecordNo continued =
+            std::ranges::find(tree.sheets.at(way_on->twin_page).boxes, BoxKind::Clone, &ChartBox::kind)->who.individual;
+        for (const ViewPoint point : {middle_of(0, static_cast<int>(way_on - boxes.begin())),
+                                      middle_of(way_on->twin_page, way_on->twin_box)}) {
+            Click(point);
+            EXPECT_EQ(Selected(), continued);
+        }
+        const ViewPoint root = middle_of(0, 0);
+        Window_SendMessage(tree.window, VIEW_CLICK, WM_RBUTTONDOWN, AsParam(&root));
+        EXPECT_EQ(Selected(), 0u);
+    }
+}
+
 TEST_F(TreeViewTest, APlacedCaptionIsMovedDeletedAndBroughtBack) {
     TreeView& tree = Tree(DescendantTree, WithAncestors(1));
     const int width = tree.content.cx;

@@ -60,7 +60,7 @@ void Main_ShowIndex(const CommandCall& call) {
     };
     const PeopleIndexAnswer answer =
         IndIndex_Run(app.main_window, *app.file, {.selected = app.individual, .accept = accept});
-    if (!answer.individual) {
+    if (!answer.individual || (!answer.go_to_family && !ViewMgr_MayShowPerson(main, answer.individual))) {
         app.individual = individual_before;
         app.marriage = marriage_before;
         return;

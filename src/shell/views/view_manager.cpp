@@ -160,6 +160,11 @@ bool ViewMgr_MayLeave(MainState& main) {
     return !HasMovedBoxes(main) || KeepMoves(main);
 }
 
+bool ViewMgr_MayShowPerson(MainState& main, RecordNo individual) {
+    return GetShownSlot(main).parked || !HasMovedBoxes(main) || individual == main.chart->primary_individual ||
+           KeepMoves(main);
+}
+
 void ViewMgr_PrepareSlot(MainState& main, int kind) {
     if (!main.app.file || kind == EmptyView) return;
     const LentSlot lent = Style_GetLentSlot(*main.app.file);

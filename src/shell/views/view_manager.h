@@ -26,6 +26,9 @@ bool Main_ReturnToFamilyPage(MainState& main);
 // Before the view goes: asks about changes of the item shown, which is closed then, and about boxes moved in
 // a tree. False when the user wants to stay.
 bool ViewMgr_MayLeave(MainState& main);
+// Before the view that stays is built for that person: boxes moved and pictures placed belong to the tree of
+// its present root, so the user may save that first. False when he wants to keep the root.
+bool ViewMgr_MayShowPerson(MainState& main, RecordNo individual);
 // A new view of that kind is about to come: an item that is still shown, because nobody could be asked, is
 // closed with its changes. The empty view leaves it in its place.
 void ViewMgr_PrepareSlot(MainState& main, int kind);

@@ -29,6 +29,13 @@ OptionPlace Limited(ViewState& view, StyleKey key, int most) {
             [&view, key](std::uint32_t count) { Style_SetValue(*view.owner->file, view.style, key, count); }};
 }
 
+// Empty for the template's own.
+std::u16string TitleFor(int style_index) {
+    constexpr int of_outline = 58200, of_report = 58201;
+    if (style_index == PermOutline) return String_Load(of_outline);
+    return style_index >= PermRegister && style_index <= PermAhnentafel ? String_Load(of_report) : u"";
+}
+
 }  // namespace
 
 bool ViewFmt_RunGenerations(ViewState& view) {
@@ -44,6 +51,7 @@ bool ViewFmt_RunGenerations(ViewState& view) {
     };
     return OptionDlg_Run(view,
                          {.dialog = Label(682),
+                          .title = TitleFor(index),
                           .action = ActionGenerations,
                           .options = {Option_Number(field, Limited(view, Opt::Generations, most), 1, most)},
                           .changed = [&](OptionDialog& d, int) { ShowTerm(d, field, ancestors); },

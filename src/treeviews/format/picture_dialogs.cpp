@@ -88,8 +88,10 @@ bool BkgPicDlg_Run(ViewState& view) {
             d.Show(Display, std::int64_t{1});
             d.MarkChanged();
         }
-        if (picture() && (control == 0 || control == Choose))
-            Window_SetText(d.Item(FileName), Pic_GetFileName(file, picture()));
+        if (picture() && (control == 0 || control == Choose)) {
+            const std::u16string path = Pic_GetFileName(file, picture());
+            Window_SetText(d.Item(FileName), path.substr(path.find_last_of(u"/\\") + 1));
+        }
     };
     form.accept = [&](OptionDialog& d) {
         if (!d.IsOn(Display) || picture()) return true;
@@ -101,7 +103,7 @@ bool BkgPicDlg_Run(ViewState& view) {
         const RecordNo shown = d.IsOn(Display) ? picture() : 0;
         Style_SetValue(file, view.style, Opt::Backdrop, shown);
         for (const RecordNo unused : {current, chosen.attachment()})
-            if (unused && unused != shown) Rec_DetachAttch(file, unused);
+            if (unused != shown) Style_DeletePicture(file, unused);
         chosen.Keep();
     };
     return OptionDlg_Run(view, form);

@@ -64,9 +64,7 @@ constexpr struct {
 
 // A title of the user's own belongs to whom it was typed for; views of nobody in particular keep it.
 OptionPlace CustomChoice(ViewState& view) {
-    const bool of_nobody =
-        IsOneOf(view.style_index, {PermList, PermArchiveIndex, PermBookIndex, PermBookContents,
-                                   PermKinseekerReport, PermMap, PermResearchJournal});
+    const bool of_nobody = Box_IsAboutNobody(view);
     const bool family = view.family_rooted && !of_nobody;
     const StyleKey key = family ? Opt::TitleFamily : Opt::TitleIndividual;
     const RecordNo owner =
@@ -121,7 +119,7 @@ bool ViewFmt_RunTitleFootnote(ViewState& view) {
                     Option_Text(Footnote, Opt::Footnote, LongestFootnote),
                     Option_Check(FootnoteBox, Opt::FootnoteBox),
                     Option_Check(PageNumber, Opt::PageNumbers).When(own_pages),
-                    Option_Number(Start, Opt::FirstPage, 1, 99999)
+                    Option_Number(Start, Opt::FirstPage, 1, BoxLastFirstPage)
                         .With(StartCaption)
                         .When([&](const OptionDialog& d) { return own_pages(d) && d.IsOn(PageNumber); }),
                     Option_Check(Date, Opt::PrintDate).Bit(2).When(own_pages),

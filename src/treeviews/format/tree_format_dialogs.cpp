@@ -1,7 +1,6 @@
 // Tree Format of the trees that are made of boxes: ancestors, descendants, hourglass, vertical.
 
 #include "boxes/placed_pictures.h"
-#include "model/people/attachment_list.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "treeviews/format/format_common.h"
@@ -24,7 +23,7 @@ bool Agrees(const OptionDialog& dialog, int question) {
 void DropPictures(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     for (const PlacedPicture& picture : BoxDelta_LoadPictures(file, view.style))
-        Rec_DetachAttch(file, picture.attachment);
+        Style_DeletePicture(file, picture.attachment);
     BoxDelta_StorePictures(file, view.style, {});
     view.selected_picture = -1;
     Box_LoadPictures(view);

@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int kMarkWidth = 16, kUsualDecades = 2;
+constexpr int kMarkWidth = 33, kUsualDecades = 2;
+constexpr ColorRef kGridColor = Color_FromRGB(128, 128, 128);
 
 void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context, const TimelinePage& page) {
     const std::uint32_t decades = view.Setting(Opt::TickDecades);
@@ -30,7 +31,7 @@ void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context
             G32_MoveToEx(context.drawing, x, from);
             G32_LineTo(context.drawing, x, to);
         };
-        line(top + TimelineTick, bottom - TimelineTick, Color_FromRGB(200, 200, 200));
+        line(top + TimelineTick, bottom - TimelineTick, kGridColor);
         line(top, top + TimelineTick, 0);
         line(bottom - TimelineTick, bottom, 0);
         if (mark % std::max(skip, 1) != 0) continue;

@@ -15,6 +15,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "viewkit/drawing/font_cache.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
@@ -22,7 +23,7 @@ namespace {
 enum {
     TextMeasuring = 269,
     TextCollecting = 275,
-    TextNobody = 2469,
+    TextNobody = 58202,
     TextShrunk = 6191,
     TextOneUndated = 6192
 };
@@ -122,15 +123,20 @@ class Shrinking {
     }
 
     bool Step() {
-        std::vector<BoxFormat>& lines = Box_Look(view_).lines;
-        if (scale_ < kWidestScale)
+        ChartLook& look = Box_Look(view_);
+        if (scale_ < kWidestScale) {
             view_.scale.units_per_year = Timeline_UnitsPerYear(++scale_);
-        else if (lines.size() > 2)
-            lines.pop_back();
-        else if (font_.height > kSmallestFont)
-            Box_SetFontSize(view_, --font_.height);
-        else
+            return true;
+        }
+        if (look.line_count() > 1) {
+            Box_ForgetLine(view_, look.line_count());
+        } else if (look.line_count() == 1 && font_.height > kSmallestFont) {
+            --font_.height;
+            look.lines[1].font = FontCache_Intern(font_);
+            font_changed_ = true;
+        } else {
             return false;
+        }
         Measure(view_);
         return true;
     }
@@ -142,13 +148,14 @@ class Shrinking {
         for (auto line = std::ssize(Style_EnumValues(file, view_.style)); line > Box_Look(view_).line_count();
              --line)
             Style_RemoveSubIndex(file, view_.style, static_cast<unsigned>(line));
-        if (view_.forced_font_size) Style_SetFont(file, view_.style, Opt::Font | 1, font_);
+        if (font_changed_) Style_SetFont(file, view_.style, Opt::Font | 1, font_);
     }
 
   private:
     TimelineChart& view_;
     std::uint32_t scale_;
-    LogFont font_;
+    LogFont font_;  // of the first line
+    bool font_changed_ = false;
 };
 
 bool LayOutPages(TimelineChart& view) {
@@ -167,7 +174,6 @@ bool LayOutPages(TimelineChart& view) {
 }  // namespace
 
 bool TimelineChart::Build() {
-    if (forced_font_size) Box_SetFontSize(*this, 0);
     unsupported.erase(CommandSort);  // the one chart whose order the user chooses
     omit_empty_lines = true;
     this_year = DateGetYear(DateSystem());
@@ -224,6 +230,14 @@ void TimelineChart::Select(ViewPoint point) {
         }
     }
     Window_Invalidate(window);
+}
+
+// The right button is for the menu of a picture; it never takes a whole bar.
+std::optional<LResult> TimelineChart::Answer(unsigned message, WParam wParam, LParam lParam) {
+    if (message != VIEW_CLICK || wParam != WM_RBUTTONDOWN) return std::nullopt;
+    Select(*FromParam<const ViewPoint>(lParam));
+    if (!picture) selected = nullptr;
+    return 0;
 }
 
 ChartPerson TimelineChart::Selected() const { return {selected ? selected->entry.individual : 0}; }

@@ -7,9 +7,11 @@
 
 struct TimelineChart : ChartView {
     bool Build() override;
+    bool ExplainsStop() const override { return true; }
     void Clear() override;
     void Draw(const RenderContext& context) override;  // timeline_paint.cpp
     void Select(ViewPoint point) override;
+    std::optional<LResult> Answer(unsigned message, WParam wParam, LParam lParam) override;
     ChartPerson Selected() const override;
     ViewPlace PlaceOf(ViewEnd which) const override;
     std::vector<std::vector<RecordNo>> PeopleByPage() const override;

@@ -99,6 +99,7 @@ void TreeView::Clear() {
     boxes.clear();
     labels.clear();
     tree = {};
+    item_count = 0;
     movable.reset();
     moves.clear();
     selected_picture = -1;
@@ -113,12 +114,31 @@ void TreeView::Select(ViewPoint point) {
     InvalidateSelectedPicture(*this);
 }
 
+ChartPerson TreeView::Selected() const {
+    if (selection.box < 0) return {};
+    const std::vector<TreeNode*>& page = boxes[selection.sheet];
+    const TreeNode* box = page[selection.box];
+    if (!IsContinuation(box->kind)) return box->who;
+    // The way back of an ancestors' page hangs from nobody: the person whom the page continues hangs from it.
+    if (box->father || box->mother) return (box->father ? box->father : box->mother)->who;
+    const auto holder = std::ranges::find_if(page, [&](const TreeNode* each) {
+        return each->father == box || std::ranges::count(each->spouses, box) || std::ranges::count(each->children, box);
+    });
+    return holder == page.end() ? ChartPerson{} : (*holder)->who;
+}
+
 void TreeView::DrawBehindBoxes(const RenderContext& context) { Box_DrawAllPictures(*this, context); }
 
 std::optional<LResult> TreeView::Answer(unsigned message, WParam wParam, LParam lParam) {
     if (message == VIEW_RELAYOUT && std::exchange(reshaped, false)) {
         View_Relayout(*this, false, zoom_level);
         View_ShowEnd(*this, ViewHome);
+        return 0;
+    }
+    // The right button is for the menu of a picture; it never takes a whole box.
+    if (message == VIEW_CLICK && wParam == WM_RBUTTONDOWN) {
+        Select(*FromParam<const ViewPoint>(lParam));
+        if (!picture) selection = {};
         return 0;
     }
     if (!movable || sheets.empty()) return std::nullopt;

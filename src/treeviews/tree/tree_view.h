@@ -22,8 +22,10 @@ struct TreeView : SheetView {
     virtual std::vector<BoxContent> ContentOf(const TreeNode& box) const;
 
     bool Build() final;
+    bool ExplainsStop() const final { return true; }
     void Clear() override;
     void Select(ViewPoint point) final;
+    ChartPerson Selected() const final;  // a continuation box stands for whom it is attached to
     void DrawBehindBoxes(const RenderContext& context) final;
     std::vector<BoxContent> PeopleIn(int sheet, int box) const final { return ContentOf(*boxes[sheet][box]); }
     std::optional<LResult> Answer(unsigned message, WParam wParam, LParam lParam) override;
