@@ -141,7 +141,8 @@ void LoadChartSettings(const ViewState& view, ChartLook& look) {
     look.pen = {(std::min(keys.Number(Opt::LineWidth), thickest) + 1) * kLineWidthStep, PS_SOLID,
                 keys.Value(Opt::LineColor)};
     look.box_width = keys.Length(Opt::BoxWidth);
-    look.first_page = static_cast<int>(std::clamp<std::uint32_t>(keys.Value(Opt::FirstPage), 1, BoxLastFirstPage));
+    look.first_page =
+        static_cast<int>(std::clamp<std::uint32_t>(keys.Value(Opt::FirstPage), 1, BoxLastFirstPage));
     look.date_format = DBPrefsGetDateFormat(&keys.file);
     look.color_generations = keys.Value(Opt::ColorGenerations);
     look.footnote_box = keys.Value(Opt::FootnoteBox);

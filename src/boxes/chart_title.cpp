@@ -44,8 +44,7 @@ std::u16string NameOf(const ViewState& view, RecordNo individual) {
 bool OwnTitleApplies(const ViewState& view) {
     if (Setting(view, Opt::AutomaticTitle)) return false;
     if (Box_IsAboutNobody(view)) return true;
-    if (view.family_rooted)
-        return Setting(view, Opt::TitleFamily) == view.primary_marriage;
+    if (view.family_rooted) return Setting(view, Opt::TitleFamily) == view.primary_marriage;
     return Setting(view, Opt::TitleIndividual) == view.primary_individual;
 }
 
@@ -182,7 +181,8 @@ PlacedFrame Box_DrawPageTitle(const ViewState& view, const RenderContext& contex
     // Without a border it would touch the edge of the background. The margin below it has room to spare.
     const ChartLook& look = Box_Look(view);
     const int lower = look.page_border == 0 && look.background != NO_COLOR ? TitleMargin / 3 : 0;
-    return {BoxFrame_Place(context, frame, outer.moved(0, lower), true, shown).result, placed.content, placed.outer};
+    return {BoxFrame_Place(context, frame, outer.moved(0, lower), true, shown).result, placed.content,
+            placed.outer};
 }
 
 void Box_PaintPageTitle(const ViewState& view, const RenderContext& context, bool with_title) {

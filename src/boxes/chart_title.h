@@ -23,8 +23,8 @@ inline constexpr int TitleMargin = 600;  // between border or title and the cont
 
 // What title and border leave of a rectangle: `content`.
 PlacedFrame Box_MeasurePageTitle(const ViewState& view, const Rect& outer);
-// Title and border round content of that size, from (0, 0): `content` is where it goes, `outer` the whole. In a
-// paged view a long title doesn't widen them.
+// Title and border round content of that size, from (0, 0): `content` is where it goes, `outer` the whole. In
+// a paged view a long title doesn't widen them.
 PlacedFrame Box_MeasurePageTitle(const ViewState& view, Size content);
 // Background, border and title, round the view's content or the page being drawn. Call it first.
 void Box_PaintPageTitle(const ViewState& view, const RenderContext& context, bool with_title = true);

@@ -57,10 +57,10 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
     view.footer = true;
     Set({{Opt::PageNumbers, 0}});
     EXPECT_EQ(view.footer_offset, view.page_metrics.printable.cy);
-    Set({{Opt::PageNumbers, 1}, {Opt::FirstPage, 5}});
+    Set({{Opt::PageNumbers, 1}, {Opt::FirstPage, 70005}});
     EXPECT_GT(view.footer_height, 0);
     EXPECT_EQ(view.footer_offset + view.footer_height, view.page_metrics.printable.cy);
-    EXPECT_EQ(Box_PageNumberText(view, 2), u"6");
+    EXPECT_EQ(Box_PageNumberText(view, 2), u"70006");
 
     view.book_item = true;
     View_Services().book_page_text = [](const ViewState&, bool footer) {

@@ -80,7 +80,8 @@ TEST_F(TreeViewTest, AContinuationBoxStandsForItsPersonAndTheRightButtonTakesNoB
         const auto way_on = std::ranges::find(boxes, BoxKind::ContinuedOn, &ChartBox::kind);
         ASSERT_NE(way_on, boxes.end());
         const RecordNo continued =
-            std::ranges::find(tree.sheets.at(way_on->twin_page).boxes, BoxKind::Clone, &ChartBox::kind)->who.individual;
+            std::ranges::find(tree.sheets.at(way_on->twin_page).boxes, BoxKind::Clone, &ChartBox::kind)
+                ->who.individual;
         for (const ViewPoint point : {middle_of(0, static_cast<int>(way_on - boxes.begin())),
                                       middle_of(way_on->twin_page, way_on->twin_box)}) {
             Click(point);

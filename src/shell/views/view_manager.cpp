@@ -161,8 +161,8 @@ bool ViewMgr_MayLeave(MainState& main) {
 }
 
 bool ViewMgr_MayShowPerson(MainState& main, RecordNo individual) {
-    return GetShownSlot(main).parked || !HasMovedBoxes(main) || individual == main.chart->primary_individual ||
-           KeepMoves(main);
+    return GetShownSlot(main).parked || !HasMovedBoxes(main) ||
+           individual == main.chart->primary_individual || KeepMoves(main);
 }
 
 void ViewMgr_PrepareSlot(MainState& main, int kind) {

@@ -122,7 +122,8 @@ ChartPerson TreeView::Selected() const {
     // The way back of an ancestors' page hangs from nobody: the person whom the page continues hangs from it.
     if (box->father || box->mother) return (box->father ? box->father : box->mother)->who;
     const auto holder = std::ranges::find_if(page, [&](const TreeNode* each) {
-        return each->father == box || std::ranges::count(each->spouses, box) || std::ranges::count(each->children, box);
+        return each->father == box || std::ranges::count(each->spouses, box) ||
+               std::ranges::count(each->children, box);
     });
     return holder == page.end() ? ChartPerson{} : (*holder)->who;
 }
