@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <variant>
 
+#include "exchange/merge/marriage_words.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/field_ops.h"
 #include "model/fields/field_text.h"
 #include "model/people/individual.h"
-#include "model/people/marriage.h"
 #include "model/people/side_record.h"
 #include "model/sources/sources.h"
 #include "storage/file/preferences.h"
@@ -38,8 +38,6 @@ FieldValue ReadField(const FamilyFile& file, RecordRef record, FIELDCODE code) {
         case FieldType::Measure: return Ind_GetMeasure(file, n, code);
         case FieldType::RefNum: return Side_GetRefNum(file, record);
         case FieldType::Title: return Ind_GetTitle(file, n);
-        case FieldType::MarriageKind: return static_cast<float>(Mrg_GetKind(file, n));
-        case FieldType::MarriageStatus: return static_cast<float>(Mrg_GetStatus(file, n));
         default: return Line_ReadPart(file, Ind_GetFactLine(file, n, code), code);
     }
 }
@@ -60,16 +58,23 @@ Verdict CompareRefNumbers(const FamilyFile& file, RecordRef gone, RecordRef surv
     return matters ? Verdict::Differs : Verdict::Equal;
 }
 
+bool IsMarriageWord(FIELDCODE code) { return code == MRG_KIND || code == MRG_STATUS; }
+
+// A word that has a fact is compared with that, unless it meets one that stands alone.
+Verdict CompareWords(const FamilyFile& file, RecordNo a, RecordNo b, FIELDCODE code) {
+    const bool same = MrgWord_Get(file, a, code) == MrgWord_Get(file, b, code);
+    if (!same && (MrgWord_GetAlone(file, a, code) || MrgWord_GetAlone(file, b, code)))
+        return Verdict::Differs;
+    return MrgWord_HasFact(file, a, code) || MrgWord_HasFact(file, b, code) ? Verdict::Nothing
+                                                                            : Verdict::Equal;
+}
+
 Verdict CompareField(const FamilyFile& file, RecordRef gone, RecordRef survivor, FIELDCODE code) {
     if (Field_GetType(code) == FieldType::RefNum) return CompareRefNumbers(file, gone, survivor);
-    const bool is_word = code == MRG_KIND || code == MRG_STATUS;
-    // Where there is a fact for it, the word is part of that.
-    if (const FIELDCODE fact = code == MRG_KIND ? MRG_DATE_0 : MRG_DATE_1;
-        is_word && (Fact_Count(file, gone, fact) || Fact_Count(file, survivor, fact)))
-        return Verdict::Nothing;
+    if (IsMarriageWord(code)) return CompareWords(file, gone.number, survivor.number, code);
     const FieldValue a = ReadField(file, gone, code), b = ReadField(file, survivor, code);
     if (code == IND_AKA ? !IsSameName(std::get<0>(a), std::get<0>(b)) : a != b) return Verdict::Differs;
-    return is_word || !IsEmpty(a) ? Verdict::Equal : Verdict::Nothing;
+    return IsEmpty(a) ? Verdict::Nothing : Verdict::Equal;
 }
 
 std::vector<FactTally> FactsOfBoth(const FamilyFile& file, RecordRef a, RecordRef b) {
@@ -85,6 +90,8 @@ std::vector<FactTally> FactsOfBoth(const FamilyFile& file, RecordRef a, RecordRe
 }
 
 }  // namespace
+
+bool Difference::IsChoice() const { return Fact_Number(field) == FactNone; }
 
 bool Dup_DateUnknown(DateValue date) {
     return date.first == Date1stHalfEmpty || DateIsUnknown(date) || DateIsLDS(date) || DateGetYear(date) == 0;
@@ -141,13 +148,15 @@ std::vector<Difference> MergeSrc_ListDifferences(const FamilyFile& file, RecordN
 }
 
 bool Merge_IsFieldEmpty(const FamilyFile& file, RecordRef record, FIELDCODE code) {
-    if (code == MRG_KIND) return false;
-    if (code == MRG_STATUS) return Mrg_GetStatus(file, record.number) == StatusNone;
+    if (IsMarriageWord(code))
+        return !MrgWord_HasFact(file, record.number, code) && !MrgWord_GetAlone(file, record.number, code);
     return IsEmpty(ReadField(file, record, code));
 }
 
 void Merge_CopyField(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code) {
-    if (Field_GetType(code) == FieldType::Measure)
+    if (IsMarriageWord(code))
+        MrgWord_Set(file, to.number, code, MrgWord_Get(file, from.number, code));
+    else if (Field_GetType(code) == FieldType::Measure)
         Ind_SetMeasure(file, to.number, code, Ind_GetMeasure(file, from.number, code));
     else
         FieldOp_Run(file, from, to, {{FieldOp::Copy, code, code}});

@@ -14,6 +14,7 @@
 struct Difference {
     FIELDCODE field = FIELDCODE_NONE;  // of a fact, its date; IND_NAME for names
     int occurrence = 0;
+    bool IsChoice() const;  // only one of the two values can stay; of a fact both do
     bool operator==(const Difference&) const = default;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "exchange/merge/marriage_words.h"
 #include "model/facts/fact_order.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
@@ -71,6 +72,11 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
         !automatic && !number.empty() && Side_GetRefNum(file, survivor).empty())
         Side_SetRefNum(file, survivor, number);
 
+    // A fact that comes first would put its word in the place of one that stands alone.
+    std::vector<std::pair<FIELDCODE, int>> words;
+    for (const FIELDCODE code : kMarriageWords)
+        if (const auto word = gone.marriage ? MrgWord_GetAlone(file, survivor.number, code) : std::nullopt)
+            words.emplace_back(code, *word);
     ForEachOccurrence(
         file, gone, survivor, [&](FIELDCODE code, int k, const FactContent& content, int place) {
             if (place == Fact_Count(file, survivor, code)) {
@@ -80,6 +86,7 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
             if (Cite_HasAny(file, gone, code, k) && !Cite_Merge(file, gone, survivor, code, k, place))
                 Error(ErrorListFull);
         });
+    for (const auto& [code, word] : words) MrgWord_Set(file, survivor.number, code, word);
     Fact_Sort(file, survivor);
 }
 

@@ -77,8 +77,10 @@ void Merge_AutoMergeSure(MergeJob& job) {
     for (PairList& sure = job.people.sure; job.sure_done < sure.size(); ++job.sure_done) {
         WaitBox(static_cast<long long>(job.sure_done), std::ssize(sure));
         PairEntry& pair = sure[job.sure_done];
-        if (Merge_MayMerge(job.file, pair.first, pair.second) && MergePair(job, pair, {})) continue;
-        job.people.candidates.push_back({pair.first, pair.second, pair.score, PairKeptApart});
+        const bool to_ask = Merge_LinksNeedChoice(job.file, pair.second, pair.first);
+        if (!to_ask && Merge_MayMerge(job.file, pair.first, pair.second) && MergePair(job, pair, {}))
+            continue;
+        job.people.candidates.push_back({pair.first, pair.second, pair.score, to_ask ? 0u : PairKeptApart});
         pair.Clear();
     }
 }

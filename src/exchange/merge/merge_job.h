@@ -34,8 +34,8 @@ struct MergeJob {
 void Append_FindDuplicates(MergeJob& job);
 bool Append_HasMatches(const MergeJob& job);
 
-// The sure pairs that haven't had their turn. One that can't be merged without loss is kept apart, and the
-// user is told. Shows the progress box.
+// The sure pairs that haven't had their turn. One that needs a choice after all becomes a candidate. One
+// that can't be merged without loss is kept apart, and the user is told. Shows the progress box.
 void Merge_AutoMergeSure(MergeJob& job);
 // Merges a pair of people.candidates, scores the pairs of their relatives anew and merges those that have
 // become sure. False when there is an obstacle, of which the user was told.

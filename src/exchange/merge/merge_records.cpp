@@ -65,6 +65,17 @@ bool OfferTie(FamilyFile& file, RecordNo child, RecordNo marriage, bool father, 
     return true;
 }
 
+// Makes room for the tie that is offered next.
+void ForgetTie(FamilyFile& file, RecordNo child, RecordNo parent) {
+    int position = 0;
+    for (ParentLink link : Rec_GetParentLinks(file, child)) {
+        for (const bool father : {true, false})
+            if (ParentOf(file, link.marriage, father) == parent)
+                SideOf(link, father).parentage = ParentageNone;
+        Rec_SetParentLink(file, child, ++position, link);
+    }
+}
+
 // The child joins the family unless it belongs to it. A tie that it has to one of the parents already holds.
 // Answers the parents to whom it couldn't stay a child by birth.
 std::vector<RecordNo> JoinFamily(FamilyFile& file, RecordNo child, ParentLink link, int place) {
@@ -124,15 +135,48 @@ RecordNo FindSameSiblings(const FamilyFile& file, RecordNo child, RecordNo famil
 
 PairList Merge_FindSharedSpouses(const FamilyFile& file, RecordNo gone, RecordNo survivor) {
     PairList pairs;
-    std::vector<RecordNo> unpaired = Rec_GetMarriages(file, survivor);
-    for (const RecordNo marriage : Rec_GetMarriages(file, gone)) {
-        const auto twin = std::ranges::find(unpaired, Rec_GetSpouse(file, gone, marriage),
-                                            [&](RecordNo own) { return Rec_GetSpouse(file, survivor, own); });
-        if (twin == unpaired.end()) continue;
-        pairs.push_back({*twin, marriage});
-        unpaired.erase(twin);
+    std::vector<RecordNo> others = Rec_GetMarriages(file, gone), own = Rec_GetMarriages(file, survivor);
+    for (const bool only_alike : {true, false}) {
+        if (only_alike && others.size() + own.size() <= 2) continue;  // nothing to choose from
+        std::erase_if(others, [&](RecordNo other) {
+            const auto twin = std::ranges::find_if(own, [&](RecordNo one) {
+                return Rec_GetSpouse(file, survivor, one) == Rec_GetSpouse(file, gone, other) &&
+                       (!only_alike || Merge_Differences(file, MrgRef(other), MrgRef(one)).list.empty());
+            });
+            if (twin == own.end()) return false;
+            pairs.push_back({*twin, other});
+            own.erase(twin);
+            return true;
+        });
     }
     return pairs;
+}
+
+std::vector<TieConflict> Merge_FindTieConflicts(const FamilyFile& file, RecordNo gone, RecordNo survivor) {
+    std::vector<TieConflict> conflicts;
+    const auto compare = [&](RecordNo relative, bool is_parent) {
+        if (!relative || std::ranges::count(conflicts, relative, &TieConflict::relative)) return;
+        const auto tie_of = [&](RecordNo n) {
+            return is_parent ? Rec_ParentageTo(file, n, relative) : Rec_ParentageTo(file, relative, n);
+        };
+        const TieConflict ties{relative, is_parent, tie_of(gone), tie_of(survivor)};
+        if (ties.of_gone && ties.of_survivor && ties.of_gone != ties.of_survivor) conflicts.push_back(ties);
+    };
+    for (const RecordNo family : ParentFamilies(file, gone))
+        for (const bool father : {true, false}) compare(ParentOf(file, family, father), true);
+    for (const RecordNo marriage : Rec_GetMarriages(file, gone))
+        for (const RecordNo child : Rec_GetChildren(file, marriage)) compare(child, false);
+    return conflicts;
+}
+
+bool Merge_LinksNeedChoice(const FamilyFile& file, RecordNo gone, RecordNo survivor) {
+    const auto needs_choice = [&](const PairEntry& marriages) {
+        return std::ranges::any_of(
+            Merge_Differences(file, MrgRef(marriages.second), MrgRef(marriages.first)).list,
+            &Difference::IsChoice);
+    };
+    return std::ranges::any_of(Merge_FindSharedSpouses(file, gone, survivor), needs_choice) ||
+           !Merge_FindTieConflicts(file, gone, survivor).empty();
 }
 
 RecordMerger::RecordMerger(FamilyFile& file)
@@ -220,6 +264,10 @@ void RecordMerger::MoveParentFamilies(RecordNo gone, RecordNo survivor) {
 
 unsigned RecordMerger::Merge_Individuals(RecordNo gone, RecordNo survivor,
                                          const std::vector<TakenField>& taken) {
+    for (const TieConflict& ties : Merge_FindTieConflicts(file_, gone, survivor))
+        if (std::ranges::count(taken, TakenField{IndRef(ties.relative), TieField}))
+            ties.is_parent ? ForgetTie(file_, survivor, ties.relative)
+                           : ForgetTie(file_, ties.relative, survivor);
     for (const PairEntry& marriages : Merge_FindSharedSpouses(file_, gone, survivor))
         MergeMarriages(marriages, {survivor, gone}, taken);
     const unsigned flags = MergeContents(IndRef(gone), IndRef(survivor), taken);

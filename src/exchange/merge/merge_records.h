@@ -9,18 +9,33 @@
 #include <vector>
 
 #include "exchange/merge/pairs.h"
+#include "model/kin/family_links.h"
 #include "model/people/record_ref.h"
 #include "storage/family_file.h"
 #include "storage/records/field_code.h"
 
-// Of a field that only one of the two can keep, the value of the record that goes.
+// Of a field that only one of the two can keep, the value of the record that goes. For a TieConflict it is
+// the relative, with TieField.
 struct TakenField {
     RecordRef from;
     FIELDCODE field = FIELDCODE_NONE;
+    bool operator==(const TakenField&) const = default;
 };
 
 // Their marriages with the same partner, or both without one: `second` is of the one who goes.
+// Of a couple who married twice, the marriages that are alike belong together.
 PairList Merge_FindSharedSpouses(const FamilyFile& file, RecordNo gone, RecordNo survivor);
+
+// A parent or child of both, to whom they have different ties: by birth and by adoption, say.
+struct TieConflict {
+    RecordNo relative = 0;
+    bool is_parent = false;
+    int of_gone = ParentageNone, of_survivor = ParentageNone;
+};
+inline constexpr FIELDCODE TieField = IND_PARENTAGES_1;
+std::vector<TieConflict> Merge_FindTieConflicts(const FamilyFile& file, RecordNo gone, RecordNo survivor);
+// Whether merging them would give up a tie, or a value of a marriage. Other merges can bring that about.
+bool Merge_LinksNeedChoice(const FamilyFile& file, RecordNo gone, RecordNo survivor);
 
 class RecordMerger {
   public:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/fields/field_text.h"
+#include "model/fields/field_values.h"
 #include "model/fields/report_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/side_record.h"
@@ -24,6 +25,8 @@ enum Texts {
     TextRelativeCountsDiffer = 16287,
     TextEmpty = 16295,
     TextNoNumber = 16301,
+    TextTieToParent = 58800,
+    TextTieOfChild = 58801,
 };
 
 bool IsFact(FIELDCODE code) { return Fact_Number(code) != FactNone; }
@@ -54,6 +57,7 @@ class PeopleSheet {
 
     MergeSheet Make() {
         AddOverview();
+        for (const TieConflict& ties : Merge_FindTieConflicts(file_, gone_, survivor_)) AddTies(ties);
         AddDifferences(IndRef(gone_), IndRef(survivor_));
         for (const PairEntry& marriages : Merge_FindSharedSpouses(file_, gone_, survivor_))
             AddMarriageDifferences(marriages);
@@ -143,13 +147,23 @@ class PeopleSheet {
                 return difference == Difference{IND_DATE_0} ? WithEstimate(record.number, value) : value;
             };
             MergeRow row = MakeRow(std::move(caption), text(gone), text(survivor));
-            if (!IsFact(field)) {
+            if (difference.IsChoice()) {
                 row.kind = MergeRow::Choice;
                 row.keep_left = Merge_IsFieldEmpty(file_, survivor, field);
                 row.field = {gone, field};
             }
             sheet_.differences.push_back(std::move(row));
         }
+    }
+
+    void AddTies(const TieConflict& ties) {
+        const auto word = [](int parentage) { return FldValue_Text(ValueTable::Parentage, parentage); };
+        const int caption = ties.is_parent ? TextTieToParent : TextTieOfChild;
+        sheet_.differences.push_back({.kind = MergeRow::Choice,
+                                      .caption = Text_Format(String_Load(caption), {NameOf(ties.relative)}),
+                                      .left = word(ties.of_gone),
+                                      .right = word(ties.of_survivor),
+                                      .field = {IndRef(ties.relative), TieField}});
     }
 
     void AddMarriageDifferences(const PairEntry& marriages) {

@@ -1,5 +1,6 @@
 #include "exchange/merge/merge_sheet.h"
 #include "merge_test.h"
+#include "model/fields/fields.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -82,6 +83,63 @@ TEST_F(MergeRecordsTest, MarriagesWithOnePartnerBecomeOne) {
     EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(kept), MRG_DATE_0, 1), u"1921");
     EXPECT_EQ(Cite_Count(*file, MrgRef(kept), MRG_DATE_0, 1), 1);
     EXPECT_EQ(Mrg_GetStatus(*file, kept), StatusDivorced);
+}
+
+TEST_F(MergeRecordsTest, HowAMarriageEndedIsAskedAndNoDatedEndIsLost) {
+    const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale);
+    const RecordNo kept = Family(*file, survivor, wife), merged = Family(*file, gone, wife);
+    Cache_Commit(*file);
+    for (const RecordNo divorced : {kept, merged})
+        for (const bool keep_left : {false, true}) {
+            Mrg_SetStatus(*file, divorced, StatusDivorced);
+            Mrg_SetStatus(*file, divorced == kept ? merged : kept, StatusAnnulled);
+            Set(*file, MrgRef(divorced), MRG_DATE_1, u"1950");
+            Cite_Add(*file, MrgRef(divorced), MRG_DATE_1, {0, u"Decree", {}, {}, true});
+            const FIELDCODE divorce = Field_MrgKindField(*file, divorced, MRG_DATE_1);
+            MergeSheet sheet = MergeSheet_OfPeople(job, {survivor, gone});
+            const auto choice = std::ranges::find(sheet.differences, MergeRow::Choice, &MergeRow::kind);
+            ASSERT_NE(choice, sheet.differences.end());
+            choice->keep_left = keep_left;
+            job.merger.Merge_Individuals(gone, survivor, sheet.Taken());
+            EXPECT_EQ(Mrg_GetStatus(*file, kept),
+                      keep_left == (divorced == merged) ? StatusDivorced : StatusAnnulled);
+            EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(kept), divorce), u"1950");
+            EXPECT_EQ(Cite_Count(*file, MrgRef(kept), divorce), 1);
+            TearDown();
+            Cache_Rollback(*file);
+        }
+}
+
+TEST_F(MergeRecordsTest, OfACoupleWhoMarriedTwiceTheLikeMarriagesBecomeOne) {
+    const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale);
+    for (const auto& [husband, year] : {std::pair(survivor, u"1920"), {survivor, u"1930"}, {gone, u"1930"}})
+        Set(*file, MrgRef(Family(*file, husband, wife)), MRG_DATE_0, year);
+    Merge(gone, survivor);
+    EXPECT_EQ(CountMarriages(), 2);
+    for (const RecordNo marriage : Rec_GetMarriages(*file, survivor))
+        EXPECT_EQ(Fact_Count(*file, MrgRef(marriage), MRG_DATE_0), 1);
+}
+
+TEST_F(MergeRecordsTest, DifferentTiesToOneRelativeAreAskedEvenOfASurePair) {
+    const RecordNo father = Person(*file, u"Al Smith"), child = Person(*file, u"Tom Smith");
+    const RecordNo parents = Family(*file, father, 0, {survivor});
+    Rec_AddChild(*file, gone, {parents, {ParentageAdopted}, {}});
+    Family(*file, survivor, Person(*file, u"Ann Hill", {}, SexFemale), {child});
+    Rec_AddChild(*file, child, {Family(*file, gone, 0), {ParentageStep}, {}});
+    job.people.sure.push_back({survivor, gone});
+    Merge_AutoMergeSure(job);
+    Cache_Commit(*file);
+    for (const bool keep_left : {false, true}) {
+        job.people.candidates.at(0).flags &= ~PairMerged;
+        PairReview review(job, PairReview::People);
+        ASSERT_TRUE(review.Next());
+        for (MergeRow& row : review.sheet().differences) row.keep_left = keep_left;
+        review.Merge();
+        EXPECT_EQ(Rec_ParentageTo(*file, survivor, father), keep_left ? ParentageAdopted : ParentageNatural);
+        for (const ParentLink& link : Rec_GetParentLinks(*file, child))
+            EXPECT_EQ(link.father.parentage, keep_left ? ParentageStep : ParentageNatural);
+        Cache_Rollback(*file);
+    }
 }
 
 TEST_F(MergeRecordsTest, ASecondNaturalFatherIsLeftOpenUntilHeIsMergedToo) {
