@@ -75,6 +75,15 @@ grey File > Import Text File
 menu Edit > Master Sources
 click OK
 menu View > Family Page
+menu Edit > Find and Replace
+type κόσμε
+key Enter
+expect Notes of Nikos Pappas
+grey Replace All
+click Close
+menu Edit > Find Errors
+answer OK
+answer OK
 click #161
 click #905
 menu File > Exit

@@ -50,8 +50,9 @@ void Page_UpdateEditMenu(Menu menu, Window edit, bool read_only) {
     Menu_Enable(menu, CommandDelete, selected && may_write);
     Menu_Enable(menu, CommandPaste, may_write);
     Menu_Enable(menu, CommandSelectAll, edit != nullptr);
-    for (const int command : {CommandFind, CommandMasterSources, CommandReplace}) Menu_Enable(menu, command);
-    for (const int command : {CommandFindErrors, CommandSpellCheck}) Menu_Enable(menu, command, !read_only);
+    for (const int command : {CommandFind, CommandFindErrors, CommandMasterSources, CommandReplace})
+        Menu_Enable(menu, command);
+    Menu_Enable(menu, CommandSpellCheck, !read_only);
 }
 
 Menu Page_MakeFieldMenu() {

@@ -47,7 +47,10 @@ class SourceIndexDialog : public DialogObject {
         if (id == TitleList && notification == LBN_SELCHANGE) SetText(TitleField, {});
         if (id != TitleField || notification != EN_CHANGE) return;
         const std::u16string typed = Window_GetText(Item(TitleField));
-        if (const int row = typed.empty() ? -1 : RowOf(typed); row >= 0) ListBox_SetSel(Item(TitleList), row);
+        const int row = typed.empty() ? -1 : RowOf(typed);
+        if (row < 0) return;
+        Window_SendMessage(Item(TitleList), LB_SETTOPINDEX, row);  // those that begin alike follow it
+        ListBox_SetSel(Item(TitleList), row);
     }
 
     // The keys of the list work while the title is typed.

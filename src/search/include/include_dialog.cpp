@@ -119,8 +119,10 @@ class IncludeDialog : public DialogObject {
         if (id == AllList && notification == LBN_DBLCLK) OnClick(AddOne);
         if (id == ChosenList && notification == LBN_DBLCLK) OnClick(RemoveOne);
         if (id != NameBox || notification != EN_CHANGE || Text(NameBox).empty()) return;
-        if (const std::uint32_t row = NameNdx_FindPrefix(file_, Text(NameBox)); row < NameNdx_GetCount(file_))
-            ListBox_SetSel(Item(AllList), static_cast<int>(row));
+        const std::uint32_t row = NameNdx_FindPrefix(file_, Text(NameBox));
+        if (row >= NameNdx_GetCount(file_)) return;
+        Window_SendMessage(Item(AllList), LB_SETTOPINDEX, row);  // those who begin alike follow it
+        ListBox_SetSel(Item(AllList), static_cast<int>(row));
     }
 
     // From the name box, which moves through the list meanwhile.

@@ -111,9 +111,9 @@ LResult OptionsProc(Window window, unsigned message, WParam wParam, LParam lPara
 
 // ---- the index ----
 
-RecordNo SelectedPerson(Window window, const IndexDialog& dialog) {
+PersonRow SelectedRow(Window window, const IndexDialog& dialog) {
     const int row = PeopleRows_GetSel(Dialog_Item(window, RowsControl));
-    return row >= 0 ? dialog.list.At(row).individual : 0;
+    return row >= 0 ? dialog.list.At(row) : PersonRow{};
 }
 
 // Namesakes are told apart by their spouses and numbers.
@@ -134,8 +134,8 @@ void ShowSelected(Window window, const IndexDialog& dialog) {
     Window_Enable(Dialog_Item(window, PreviousButton), dialog.first_match >= 0 && dialog.first_match < row);
 }
 
-void ShowList(Window window, IndexDialog& dialog, RecordNo selected) {
-    const int row = selected ? dialog.list.FindPerson(selected) : 0;
+void ShowList(Window window, IndexDialog& dialog, const PersonRow& selected) {
+    const int row = selected.individual ? dialog.list.FindPerson(selected.individual, selected.name) : 0;
     PeopleRows_SetList(Dialog_Item(window, RowsControl), dialog.file, dialog.list, std::max(0, row));
     const bool by_name = !dialog.options.by_birth && !dialog.options.descending;
     for (const int id : {NameCaption, NameBox}) Window_Enable(Dialog_Item(window, id), by_name);
@@ -149,7 +149,7 @@ void Open(Window window, IndexDialog& dialog) {
     Edit_SetLimit(Dialog_Item(window, NameBox), FindLimit);
     Window_Enable(Dialog_Item(window, GoToFamily), dialog.question.can_go_to_family);
     Window_Enable(Dialog_Item(window, OptionsButton), dialog.question.can_change_options);
-    ShowList(window, dialog, dialog.question.selected);
+    ShowList(window, dialog, {dialog.question.selected});
 }
 
 void OnTyped(Window window, IndexDialog& dialog) {
@@ -174,7 +174,7 @@ void RecordUse(const IndexOptions& options) {
 void ChangeOptions(Window window, IndexDialog& dialog) {
     IndexOptions options = dialog.options;
     if (!VkwDlg_Box(Label(248), window, OptionsProc, AsParam(&options))) return;
-    const RecordNo selected = SelectedPerson(window, dialog);
+    const PersonRow selected = SelectedRow(window, dialog);
     dialog.list = PeopleList(dialog.file, options, dialog.question.list);
     dialog.options = options;
     RecordUse(options);

@@ -33,7 +33,11 @@ std::u16string UpperCase(std::u16string_view text) { return String_Convert(text,
 }  // namespace
 
 PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList list)
-    : file_(&file), list_(list), descending_(options.descending), aka_in_name_(options.aka_in_name) {
+    : file_(&file),
+      list_(list),
+      by_birth_(options.by_birth),
+      descending_(options.descending),
+      aka_in_name_(options.aka_in_name) {
     const IndOrder order = options.by_birth ? IndOrder::ByBirth : IndOrder::ByName;
     const std::uint32_t count = NameNdx_GetCount(file, list, order);
     rows_.reserve(count);
@@ -104,14 +108,14 @@ std::u16string PeopleList::NameAt(int row) const {
     return Name_Format(name, format);
 }
 
-int PeopleList::FindPerson(RecordNo individual) const {
+int PeopleList::FindPerson(RecordNo individual, PersonRow::Name name) const {
     for (int row = 0; row < Count(); ++row)
-        if (At(row).individual == individual && At(row).name == PersonRow::Own) return row;
-    return -1;
+        if (At(row).individual == individual && At(row).name == name) return row;
+    return name == PersonRow::Own ? -1 : FindPerson(individual);
 }
 
 int PeopleList::FindBeginning(std::u16string_view typed) const {
-    if (typed.empty() || descending_) return -1;
+    if (typed.empty() || by_birth_ || descending_) return -1;
     if (has_married_) {  // the file's index doesn't know their names
         const auto compare = [&](int row) {
             constexpr int without_case_and_accents = 3;

@@ -27,7 +27,8 @@ class PeopleList {
     const PersonRow& At(int row) const { return rows_[static_cast<std::size_t>(Turned(row))]; }
     std::u16string NameAt(int row) const;  // "Smith, John"
 
-    int FindPerson(RecordNo individual) const;  // the row of the own name; -1 when it isn't there
+    // The row of that name, else of the own one; -1 when the person isn't there.
+    int FindPerson(RecordNo individual, PersonRow::Name name = PersonRow::Own) const;
     // The first name that begins like the typed one; -1 when none does. Only in the order of names from A on.
     int FindBeginning(std::u16string_view typed) const;
     // The next row after `from`, or before it, that has the text anywhere in its name; -1 when there is none.
@@ -40,6 +41,7 @@ class PeopleList {
 
     const FamilyFile* file_ = nullptr;
     IndList list_ = IndList::All;
+    bool by_birth_ = false;
     bool descending_ = false;
     bool aka_in_name_ = false;
     bool has_married_ = false;

@@ -151,9 +151,8 @@ void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, Re
         constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
         if (MsgBox_StringId(app.main_window, AskForRest, question, String_Load(AskForRestTitle)) != IDYES)
             return;
-        if (!Search_ReturnToFamilyPage(app)) return;
     }
-    session.SearchFile(searched);
+    if (Search_ReturnToFamilyPage(app)) session.SearchFile(searched);
 }
 
 }  // namespace
@@ -162,7 +161,7 @@ void Replace_RunCommand(AppState& app) {
     if (const RecordRef note = Search_GetShownNote(app); note.number)
         RunSession(
             app, [note](ReplaceRun& run) { Replace_SearchNote(run, note); }, note);
-    else if (Search_ReturnToFamilyPage(app))
+    else
         RunSession(app, {}, {});
 }
 

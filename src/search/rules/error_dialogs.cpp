@@ -1,5 +1,6 @@
 #include "search/rules/error_dialogs.h"
 
+#include "model/facts/fact_order.h"
 #include "model/fields/field_questions_dialog.h"
 #include "model/kin/family_links.h"
 #include "model/names/record_names.h"
@@ -191,6 +192,8 @@ bool CheckPerson(Window owner, FamilyFile& file, const DataErrChecks& checks) {
     if (!error) return false;
     Undo_BeginAction(file, 0);  // what was typed is safe while the question waits
     ErrorDialog(file, scan, std::move(*error), nullptr).Run(Label(ErrorTemplate), owner);
+    // Only now: the scan knows an alternate name by its place.
+    if (checks.name_occurrence) Fact_Sort(file, IndRef(checks.individual));
     return true;
 }
 

@@ -98,7 +98,8 @@ void Privatize_Copy(FamilyFile& source, FamilyFile& target) {
     WaitBox_SetRange(0, 40);
     source.marks.Clear();
     for (RecordNo n = 1; n < Ind_GetTableSize(source); ++n) source.marks.Set(n, Ind_IsInUse(source, n));
-    const CopiedPeople copied = Db_CopyMarked(source, *work.file, {.label = HidingText, .whole_file = false});
+    const CopiedPeople copied =
+        Db_CopyMarked(source, *work.file, {.label = HidingText, .whole_file = false, .research = false});
     source.marks.Clear();
     // What is known to be harmless is named; whatever else a file may come to hold stays behind.
     DBPrefsCopy(source, *work.file, &copied);

@@ -138,7 +138,7 @@ constexpr Command kCommands[] = {
     {CommandSpellCheck,             kChange | NeedsPeople,     Owner},
     {CommandNewToDo,                kChange | NeedsPeople,     Owner},
     {CommandCheckPlaces,            kChange | NeedsMap,        Forward},
-    {CommandReplace,                kChange | NeedsPeople,     Owner},
+    {CommandReplace,                kPeople,                   Owner},
 
     // View
     {CommandForward,                NeedsView | NeedsOwnFile | NeedsWayForward, Main_GoHistory, 1},

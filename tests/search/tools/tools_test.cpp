@@ -1,3 +1,4 @@
+#include "model/journal/journal.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -88,6 +89,7 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     for (const FIELDCODE field : {MRG_LINE_0, MRG_LINE_1}) Mrg_SetFactLine(*file, marriage, field, u"SECRET");
     Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"SECRET", 1);
     for (const RecordRef record : {IndRef(living), MrgRef(marriage)}) Note_Set(*file, record, u"SECRET");
+    Journal_SetToDoText(*file, Journal(*file).Add(TodoOwn), u"SECRET");
 
     const std::string copy_path = File_TempFile("copy.vkw");
     std::unique_ptr<FamilyFile> copy = Db_Create(copy_path);
