@@ -98,7 +98,7 @@ TEST_F(BoxTextTest, SiblingsShareABoxThatGrowsForThem) {
     BoxShape shape = Box_InitPersonShape(view);
     const auto people = Box_Siblings(family(), marriage, {.individual = sister, .printed_number = 1});
     EXPECT_TRUE(Box_MeasurePeople(view, Gfx_BeginRender(view), shape, people));
-    EXPECT_EQ(Lines(), "Tom Smith|--|1. Ann Smith|");
+    EXPECT_EQ(Lines(), "Tom Smith|--|[1] Ann Smith|");
     EXPECT_EQ(shape.text_height, TextBlock_Get().height);
 }
 

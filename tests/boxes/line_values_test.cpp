@@ -47,7 +47,7 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
         {IND_NAME,
          {{Opt::ReferenceNumber | 1, 1}},
          {.individual = john, .printed_number = 3},
-         "3. R7 John Paul Smith"},
+         "[3] R7 John Paul Smith"},
         {IND_NAME, {}, {.unknown_name = true}, "(no name)"},
         {IND_SPOUSE, {}, he, "Mary Jones"},
         {IND_SPOUSE, {}, she, ""},  // she isn't the root

@@ -29,6 +29,7 @@ enum {
 };
 enum { TextSomeUndated = 6193, TextAllUndated = 6194, TextCutShort = 54020, TextTooLarge = 215 };
 constexpr int kSmallestFont = 6, kNameStyle = 30;
+constexpr int kLowestBar = 600;  // of somebody without a name
 constexpr std::uint32_t kWidestScale = 2;
 
 void Tell(const TimelineChart& view, int text, const std::vector<TextArg>& arguments = {}) {
@@ -74,7 +75,7 @@ void Measure(TimelineChart& view) {
             Box_MeasureTextBox(view, context, bar.entry.event->name, bar.least_width, frame, shape);
         else
             Box_MeasureIndividual(view, context, shape, view.ContentOf(bar), {.fit = true});
-        bar.text = {shape.width, std::max(shape.height, frame.height)};
+        bar.text = {shape.width, std::max({shape.height, frame.height, kLowestBar})};
     }
     Size& most = view.scale.year_text = {};
     for (int digits = 0; digits <= 9999; digits += 1111) {
