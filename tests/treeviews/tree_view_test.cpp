@@ -1,5 +1,7 @@
 #include "treeviews/tree/tree_view.h"
 
+#include <thread>
+
 #include "boxes/placed_pictures.h"
 #include "charts/chart_view_test.h"
 #include "pictures/store/object_change.h"
@@ -148,6 +150,26 @@ TEST_F(TreeViewTest, WhoIsHisOwnAncestorHangsNoTree) {
         EXPECT_EQ(messages.size(), 1u);
         EXPECT_EQ(tree.item_count, 4);
         EXPECT_EQ(tree.Setting(Opt::Generations), 4u);
+    }
+}
+
+TEST_F(TreeViewTest, StopLeavesAnEmptyViewAndSaysSoOnce) {
+    WithAncestors(3);
+    WaitBox_SetTimes(0);
+    for (const int type : {AncestorTree, DescendantTree, OutlineTree, TimelineView}) {
+        Close();
+        messages.clear();
+        WaitBox_SetWindow({.show = [](int, int) { return true; }});
+        main.owner.file = std::move(file);
+        Main_SetCurrent(main.owner, 1, 0);
+        view = ViewKind_Register(type, main.owner, false);
+        // The box only gets its turn after a while.
+        const WaitBoxScope progress(0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        ViewKind_Create(*view);
+        EXPECT_TRUE(view->empty) << type;
+        ASSERT_EQ(messages.size(), 1u) << type;
+        EXPECT_NE(messages[0].find(u"was stopped"), std::u16string::npos);
     }
 }
 
