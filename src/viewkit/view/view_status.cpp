@@ -49,10 +49,11 @@ int PaneWidth(const ViewState& view, StatusPane pane) {
         case StatusPane::Pages: return StatusBar_TextWidth(bar, PagesText(99, 99999));
         case StatusPane::Count: return StatusBar_TextWidth(bar, CountText(999));
         case StatusPane::Size: {
-            constexpr double widest = 99999,
-                             other = 99;  // a timeline or a row of descendants is long and narrow
+            // Inches. Large charts are long and narrow.
+            constexpr double longer_side = 99999, shorter_side = 99;
             const double unit = DBPrefsIsMetric(view.owner->file.get()) ? 2.54 : 1;
-            return StatusBar_TextWidth(bar, SizeText(view.owner->file.get(), widest / unit, other / unit));
+            return StatusBar_TextWidth(
+                bar, SizeText(view.owner->file.get(), longer_side / unit, shorter_side / unit));
         }
         case StatusPane::None: break;
     }
