@@ -6,6 +6,7 @@
 #include "model/facts/facts.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
+#include "platform/base/progress.h"
 #include "platform/ui/controls/controls.h"
 
 namespace {
@@ -83,6 +84,21 @@ TEST_F(MoreAboutTest, AnEmptiedRowTakesNoOtherWithIt) {
     EXPECT_EQ(Field(IndRef(john), IND_NAME), "John Smith");
     Command(CommandUndo);
     Play("expect #1007 = 1802");
+}
+
+TEST_F(MoreAboutTest, RenamingAFactForAllThatIsStoppedLeavesEverybodyAsHeWas) {
+    const FIELDCODE hobby = Field_IndFactByName(*app.file, u"Hobby");
+    for (int i = 0; i < 200; ++i)
+        Fact_SetLineText(*app.file, IndRef(i ? Rec_NewInd(*app.file, SexMale) : john), hobby, 0, u"Bees");
+    Show(FactsPage);
+    WaitBox_SetWindow({.show = [](int, int percent) { return percent > 0; }});
+    WaitBox_SetTimes(0);
+    Play("key Ctrl+Home\ntype Occupation\nkey Tab\nanswer Yes\nexpect Hobby");
+    WaitBox_ResetTimes();
+    WaitBox_SetWindow({});
+    EXPECT_EQ(Field_IndFactByLabel(*app.file, u"Hobby", FactDate), hobby);
+    for (const RecordNo n : {john, mary + 1, mary + 199})
+        EXPECT_EQ(Fact_Count(*app.file, IndRef(n), hobby), 1);
 }
 
 TEST_F(MoreAboutTest, HalfATextWaitsWhileTheUserIsInAnotherProgram) {
