@@ -2,6 +2,8 @@
 
 #include "editors/more_about/more_about.h"
 
+#include <thread>
+
 #include "editors/family/family_page_test.h"
 #include "model/facts/facts.h"
 #include "model/sources/citations.h"
@@ -91,9 +93,14 @@ TEST_F(MoreAboutTest, RenamingAFactForAllThatIsStoppedLeavesEverybodyAsHeWas) {
     for (int i = 0; i < 200; ++i)
         Fact_SetLineText(*app.file, IndRef(i ? Rec_NewInd(*app.file, SexMale) : john), hobby, 0, u"Bees");
     Show(FactsPage);
-    WaitBox_SetWindow({.show = [](int, int percent) { return percent > 0; }});
+    // The box gets a turn only when the last one is long enough ago.
+    const auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); };
+    WaitBox_SetWindow({.show = [&](int, int percent) { return pause(), percent > 0; }});
     WaitBox_SetTimes(0);
-    Play("key Ctrl+Home\ntype Occupation\nkey Tab\nanswer Yes\nexpect Hobby");
+    WaitBox_Begin();
+    pause();
+    Play("click #1003\nkey Shift+Tab 2\ntype Occupation\nkey Tab\nanswer Yes\nexpect Hobby");
+    WaitBox_End();
     WaitBox_ResetTimes();
     WaitBox_SetWindow({});
     EXPECT_EQ(Field_IndFactByLabel(*app.file, u"Hobby", FactDate), hobby);
