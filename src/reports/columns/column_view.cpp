@@ -3,7 +3,6 @@
 #include "boxes/box_formats.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
-#include "platform/ui/dialogs/msgbox.h"
 #include "reports/columns/kinship_dialog.h"
 #include "reports/columns/report_rows.h"
 #include "storage/file/preferences.h"
@@ -11,13 +10,14 @@
 #include "storage/styles/style.h"
 #include "tables/layout/column_layout.h"
 #include "tables/layout/report_layout.h"
+#include "viewkit/dialogs/too_big_dialog.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-enum Texts { TextListing = 6147, TextRelatives = 6179, TextChecking = 6420, TextTruncated = 53004 };
+enum Texts { TextListing = 6147, TextRelatives = 6179, TextChecking = 6420 };
 enum CueCards { NoCard = 0, KinshipCard = 5, ReportCard = 8 };
 
 struct ReportKind {
@@ -74,9 +74,9 @@ std::vector<RptColumn> ColumnsOf(const ColRptState& view, const std::vector<std:
                            .look = Box_GetFormat(view, SlotSmallText)
                                        .Item({}, degree ? TextAlignment::Centered : TextAlignment::Left),
                            .width = fixed ? length(Opt::ColumnWidth) : 0,
-                           .gap = fixed              ? length(Opt::ColumnGap)
-                                  : view.IsKinship() ? ViewInch / 2
-                                                     : ViewInch / 4});
+                           .gap = fixed                  ? length(Opt::ColumnGap)
+                                  : view.HasOwnColumns() ? ViewInch / 2
+                                                         : ViewInch / 4});
     }
     return columns;
 }
@@ -96,7 +96,7 @@ void Build(ColRptState& view) {
                                            ColumnOptions{.fit_page = view.type != CustomReport}));
         found = view.layout.Paginate();
     }
-    if (found & RptTextCut && !view.print_only) MsgBox_Warning(view.window, TextTruncated);
+    if (found & RptTextCut && !view.print_only) ViewTooBig_Ask(view, TooBigAccept);
 }
 
 // The name box has found somebody among the relatives.

@@ -1,5 +1,8 @@
 // What looks wrong in the names, dates and places of the people: a row for each finding.
 
+#include <map>
+#include <numeric>
+
 #include "model/fields/field_text.h"
 #include "model/fields/report_text.h"
 #include "model/kin/family_links.h"
@@ -12,6 +15,7 @@
 #include "search/rules/data_rules.h"
 #include "search/rules/date_rules.h"
 #include "storage/indexes/name_index.h"
+#include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 
 namespace {
@@ -22,19 +26,16 @@ enum OwnFinding {
     NoMarriageDate = 1295,
     Duplicate = 1298,
     Unlinked = 1299,
-    AllCapitals = 1301,
-    HusbandsSurname = 1302,
 };
 enum Texts { TextHusbandsSurname = 6390, TextAllCapitals = 6415, TextName, TextBirthDate, TextError };
 enum Columns { NameColumn, BirthColumn, ErrorColumn };
 constexpr int kNotWorthARow = 15;  // of the outcomes of name rules
 
-struct Finding {
-    RecordNo individual;
-    int what;
-    RecordNo other = 0;  // the relative that it names
-    RecordNo marriage = 0;
-    FIELDCODE field = FIELDCODE_NONE;
+// In words, which are made while the person's records are at hand.
+struct Checked {
+    RecordNo individual = 0;
+    std::vector<std::u16string> findings = {};
+    std::u16string name = {}, birth = {};  // only with findings
 };
 
 // "NEW YORK"; not "NY", nor what has no capitals at all, such as "1850" or a Chinese name.
@@ -51,10 +52,14 @@ class Scan {
         : file_(source.file),
           rules_(source.file),
           name_capitals_(Style_GetValue(file_, source.style, Opt::CheckCapitals) != 0),
-          empty_dates_(Style_GetValue(file_, source.style, Opt::CheckEmptyDates) != 0) {}
+          empty_dates_(Style_GetValue(file_, source.style, Opt::CheckEmptyDates) != 0),
+          births_(Ind_GetTableSize(file_), DateEmpty) {
+        ReadIndex();
+    }
 
-    void Check(RecordNo individual) {
+    Checked Check(RecordNo individual) {
         who_ = individual;
+        name_ = Ind_GetName(file_, who_);
         birth_ = Birth(who_);
         marriages_ = Rec_GetMarriages(file_, who_);
         std::ranges::reverse(marriages_);
@@ -63,45 +68,46 @@ class Scan {
         CheckDates();
         if (HasDuplicate()) Add(Duplicate);
         CheckCapitals();
+        if (findings_.empty()) return {who_};
+        return {who_, std::exchange(findings_, {}), Rec_IndName(file_, who_, NameSurnameFirst),
+                Field_FormatAll(file_, {who_}, IND_DATE_0)};
     }
-
-    std::vector<Finding> findings;
 
   private:
+    // `other` is the relative whom the finding names.
     void Add(int what, RecordNo other = 0, RecordNo marriage = 0) {
-        findings.push_back({who_, what, other, marriage});
+        Worded& last = last_worded_[what];
+        if (const auto about = std::pair{other, marriage}; last.about != about)
+            last = {about, DataRule_ErrorText(what, file_, marriage, other)};
+        if (!last.text.empty()) findings_.push_back(last.text);
     }
-    DateValue Birth(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_0); }
+    DateValue Birth(RecordNo individual) const {
+        return individual < births_.size() ? births_[individual] : DateEmpty;
+    }
     DateValue Death(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_1); }
-    std::u16string Surname(RecordNo individual) const {
-        return std::u16string(Name_GetPart(Ind_GetName(file_, individual), NameSurname));
-    }
     static bool HasYear(DateValue date) { return DateGetYear(date) != 0 && !DateIsLDS(date); }
 
     // Rules of one group say much the same, so the first that finds something speaks for it.
-    void CheckNameGroup(std::initializer_list<int> codes) {
-        for (const DataRuleResult& result :
-             DataRule_CheckIndividual(rules_, who_, {codes.begin(), codes.size()}, NameRuleMode::Check)) {
-            if (!result.outcome) continue;
-            if (result.outcome != kNotWorthARow && !DataRule_ErrorText(result.outcome, file_, 0, 0).empty())
-                Add(result.outcome);
-            return;
-        }
+    void CheckNameGroup(const DataRuleNameTexts& name, std::initializer_list<int> codes) {
+        const DataRuleResults results = DataRule_CheckName(rules_, name, codes, NameRuleMode::Check);
+        if (!results.empty() && results.front().outcome != kNotWorthARow) Add(results.front().outcome);
     }
 
     void CheckName() {
-        CheckNameGroup({RuleSurnameHyphens, RuleGivenHyphens});
-        CheckNameGroup({RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores,
-                        RuleSurnameAsterisks, RuleSurnameCommas, RuleSurnameBlanks, RuleGivenCharacters,
-                        RuleGivenQuestionMarks, RuleGivenBlanks, RuleSurnameQuestionMarks,
-                        RuleSurnameCharacters});
-        if (name_capitals_) CheckNameGroup({RuleSurnameCapitals, RuleGivenCapitals});
-        CheckNameGroup({RuleSuffixes, RuleTitles, RuleTitlesUnused});
+        const DataRuleNameTexts name = DataRule_GetNameTexts(name_);
+        CheckNameGroup(name, {RuleSurnameHyphens, RuleGivenHyphens});
+        CheckNameGroup(
+            name, {RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks,
+                   RuleSurnameCommas, RuleSurnameBlanks, RuleGivenCharacters, RuleGivenQuestionMarks,
+                   RuleGivenBlanks, RuleSurnameQuestionMarks, RuleSurnameCharacters});
+        if (name_capitals_) CheckNameGroup(name, {RuleSurnameCapitals, RuleGivenCapitals});
+        CheckNameGroup(name, {RuleSuffixes, RuleTitles, RuleTitlesUnused});
         for (const RecordNo marriage : marriages_) {
             const RecordNo husband = Rec_GetHusband(file_, marriage);
-            if (!husband || husband == who_) continue;
-            const std::u16string surname = Surname(who_);
-            if (!surname.empty() && surname == Surname(husband)) Add(HusbandsSurname, husband, marriage);
+            if (husband && husband != who_ && !name.surname.empty() &&
+                name.surname == Name_GetPart(Ind_GetName(file_, husband), NameSurname))
+                findings_.push_back(
+                    Text_Format(String_Load(TextHusbandsSurname), {Rec_IndName(file_, husband, NameFull)}));
         }
     }
 
@@ -147,19 +153,17 @@ class Scan {
     // People of one name and birth date stand next to each other in the index.
     bool HasDuplicate() {
         if (birth_ == DateEmpty || DateIsUnknown(birth_)) return false;
-        if (by_name_.empty()) ReadIndex();
-        const auto found = position_of_.find(who_);
-        if (found == position_of_.end()) return false;
-        const std::size_t position = found->second;
-        return std::ranges::any_of(
-            std::array{by_name_[position - 1], by_name_[position + 1]}, [&](RecordNo other) {
-                return other && DateCompare(Birth(other), birth_) == 0 &&
-                       Name_Compare(Ind_GetName(file_, other), Ind_GetName(file_, who_)) == 0;
-            });
+        const std::size_t position = position_of_[who_];
+        return std::ranges::any_of(std::array{by_name_[position - 1], by_name_[position + 1]},
+                                   [&](RecordNo other) {
+                                       return other && DateCompare(Birth(other), birth_) == 0 &&
+                                              Name_Compare(Ind_GetName(file_, other), name_) == 0;
+                                   });
     }
 
-    // Without alternate names, and with nobody at both ends.
+    // Without alternate names, and with nobody at both ends. And everybody's birth.
     void ReadIndex() {
+        position_of_.resize(births_.size());
         by_name_.push_back(0);
         for (std::uint32_t i = 0, count = NameNdx_GetCount(file_); i < count; ++i)
             if (const IndEntry entry = NameNdx_GetAt(file_, i); entry.variant == 0) {
@@ -167,13 +171,16 @@ class Scan {
                 by_name_.push_back(entry.individual);
             }
         by_name_.push_back(0);
+        for (RecordNo n = 1; n < births_.size(); ++n)
+            if (position_of_[n]) births_[n] = Ind_GetFactDate(file_, n, IND_DATE_0);
     }
 
     void CheckCapitals() {
         const auto check = [&](FIELDCODE field) {
             if (Ind_GetFactLine(file_, who_, field) &&
                 IsAllCapitals(Rec_GetFieldText(file_, IndRef(who_), field)))
-                findings.push_back({.individual = who_, .what = AllCapitals, .field = field});
+                findings_.push_back(Text_Format(String_Load(TextAllCapitals),
+                                                {Field_GetCaption(&file_, field, Caption::Heading)}));
         };
         for (FIELDCODE field = IND_LINE_0; field <= IND_LINE_14; ++field) check(field);
         check(IND_DEATH_CAUSE);
@@ -183,52 +190,62 @@ class Scan {
     const FamilyFile& file_;
     const DataRules rules_;
     const bool name_capitals_, empty_dates_;
+    std::vector<DateValue> births_;  // of each record: they are compared with those of far-off ones
     std::vector<RecordNo> by_name_;
-    std::unordered_map<RecordNo, std::size_t> position_of_;
+    std::vector<std::size_t> position_of_;  // in by_name_, for each record
+    // Most findings name nobody, and those of brothers and sisters the same parents.
+    struct Worded {
+        std::optional<std::pair<RecordNo, RecordNo>> about;
+        std::u16string text;
+    };
+    std::map<int, Worded> last_worded_;
 
     RecordNo who_ = 0;  // is being checked
+    NameValue name_;
     DateValue birth_;
+    std::vector<std::u16string> findings_;
     std::vector<RecordNo> marriages_;  // the last one first
 };
 
 class ErrorRows : public RptRows {
   public:
-    ErrorRows(const FamilyFile& file, std::vector<Finding> findings)
-        : file_(file), findings_(std::move(findings)) {}
+    explicit ErrorRows(std::vector<Checked> people) : people_(std::move(people)) {
+        for (const Checked& person : people_)
+            for (std::size_t i = 0; i < person.findings.size(); ++i) rows_.push_back({&person, i});
+    }
 
-    std::size_t Count() const override { return findings_.size(); }
-    RowPeople People(std::size_t row) const override { return {findings_[row].individual}; }
+    std::size_t Count() const override { return rows_.size(); }
+    RowPeople People(std::size_t row) const override { return {rows_[row].person->individual}; }
 
     std::u16string Cell(std::size_t row, int column) const override {
-        const Finding& finding = findings_[row];
-        if (column != ErrorColumn) {
-            if (row > 0 && findings_[row - 1].individual == finding.individual) return {};
-            return column == NameColumn ? Rec_IndName(file_, finding.individual, NameSurnameFirst)
-                                        : Field_FormatAll(file_, {finding.individual}, IND_DATE_0);
-        }
-        if (finding.what == AllCapitals)
-            return Text_Format(String_Load(TextAllCapitals),
-                               {Field_GetCaption(&file_, finding.field, Caption::Heading)});
-        if (finding.what == HusbandsSurname)
-            return Text_Format(String_Load(TextHusbandsSurname),
-                               {Rec_IndName(file_, finding.other, NameFull)});
-        return DataRule_ErrorText(finding.what, file_, finding.marriage, finding.other);
+        const auto [person, finding] = rows_[row];
+        if (column == ErrorColumn) return person->findings[finding];
+        return finding > 0 ? u"" : column == NameColumn ? person->name : person->birth;
     }
 
   private:
-    const FamilyFile& file_;
-    const std::vector<Finding> findings_;
+    struct Row {
+        const Checked* person;
+        std::size_t finding;
+    };
+    const std::vector<Checked> people_;
+    std::vector<Row> rows_;
 };
 
 }  // namespace
 
 ReportTable DataErrors_Table(const ReportSource& source) {
     const std::vector<RecordNo> people = Style_IncludedPeople(source.file, source.style);
+    // In the order of their records, each page of the file is read once; in that of their names, many times.
+    std::vector<std::size_t> by_record(people.size());
+    std::iota(by_record.begin(), by_record.end(), 0);
+    std::ranges::sort(by_record, {}, [&](std::size_t i) { return people[i]; });
     Scan scan(source);
-    for (std::size_t i = 0; i < people.size(); ++i) {
-        RowLayout_Progress(i, people.size());
-        scan.Check(people[i]);
+    std::vector<Checked> checked(people.size());
+    for (std::size_t done = 0; const std::size_t i : by_record) {
+        RowLayout_Progress(done++, people.size());
+        checked[i] = scan.Check(people[i]);
     }
-    return {std::make_unique<ErrorRows>(source.file, std::move(scan.findings)),
+    return {std::make_unique<ErrorRows>(std::move(checked)),
             {String_Load(TextName), String_Load(TextBirthDate), String_Load(TextError)}};
 }

@@ -4,12 +4,11 @@
 #include "boxes/line_values.h"
 #include "boxes/page_bands.h"
 #include "model/kin/family_links.h"
-#include "model/people/individual.h"
+#include "model/people/attachment_list.h"
 #include "platform/base/progress.h"
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "reports/fgs/sheet_pages.h"
-#include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
 #include "viewkit/drawing/font_cache.h"
@@ -48,8 +47,17 @@ std::optional<PictureLine> PictureOf(const FgsState& view, int entry, FIELDCODE 
     return picture;
 }
 
+// Each note may have a font of its own, which only paper shows.
+Font FontOfNote(const FgsState& view) {
+    const FamilyFile& file = *view.owner->file;
+    const RecordRef record =
+        view.mode() == SheetPersonNotes ? IndRef(view.primary_individual) : MrgRef(view.primary_marriage);
+    const RecordNo note = record.number ? Rec_GetAttch(file, record, AttchNotePosition) : 0;
+    return FontCache_Intern(Style_GetFont(file, view.style, Opt::Font | SlotSmallText, {note, 0}));
+}
+
 std::vector<TextItem> FontsOf(const FgsState& view, bool lds) {
-    if (view.IsOfNotes()) return {{.font = Box_GetFormat(view, SlotSmallText).font}};
+    if (view.IsOfNotes()) return {{.font = FontOfNote(view)}};
     std::vector<TextItem> entries;
     for (const BoxFormat& format : Box_Look(view).lines) {
         entries.push_back(format.Item({}));
@@ -109,28 +117,18 @@ void AskAboutSingles(FgsState& view) {
                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
-void MarkPeople(const FgsState& view, FIELDCODE mark) {
-    FamilyFile& file = *view.owner->file;
-    Cache_ClearMarks(file);
-    for (const SheetPage& page : view.pages)
-        for (const RecordNo person : page.people)
-            if (person) Ind_SetFlag(file, person, mark, true);
-}
-
 LResult FgsView_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     auto& view = static_cast<FgsState&>(*View_GetState(window));
     switch (message) {
         case VIEW_REBUILD: Build(view); return 0;
         case VIEW_CURRENT_CHANGED:
         case VIEW_FONTS_CHANGED: View_Rebuild(view); return 0;
-        case MAIN_OBJECT_CHANGED: Window_Invalidate(window); return 0;
         case VIEW_DRAW:
             if (view.page >= 1 && view.page <= std::ssize(view.pages))
                 Fgs_DrawPage(Gfx_BeginRender(view), view.pages[view.page - 1], view.drawing_rect,
                              Box_GetLinePen(view).color);
             return 0;
         case VIEW_GET_END: return View_AnswerPageEnd(view, lParam);
-        case VIEW_MARK_SELECTED: MarkPeople(view, static_cast<FIELDCODE>(wParam)); return 0;
         case VIEW_BATCH_BEGIN: AskAboutSingles(view); return 0;
         case VIEW_BATCH_END:
             if (view.IsOfNotes() && view.batch->some_empty) MsgBox_Warning(window, TextSomeHadNoNotes);

@@ -71,7 +71,6 @@ LResult LabelView_WndProc(Window window, unsigned message, WParam wParam, LParam
         case VIEW_REBUILD: Build(view); return 0;
         case VIEW_CURRENT_CHANGED:
         case VIEW_FONTS_CHANGED: View_Rebuild(view); return 0;
-        case MAIN_OBJECT_CHANGED: Window_Invalidate(window); return 0;
         case VIEW_DRAW: Draw(view); return 0;
     }
     return RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);

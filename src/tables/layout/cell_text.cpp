@@ -21,8 +21,8 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
     lines_.width = 0;
     if (!text.empty()) DC32_SelectFont(context_.measuring, font_);
     int indent = 0;
+    Paragraph paragraph = TextWrap_Paragraph(text);  // what is left of it
     while (!text.empty() && std::ssize(lines_.lines) < most_lines) {
-        const Paragraph paragraph = TextWrap_Paragraph(text);
         const int room = std::max(1, width - indent);
         // No letter is narrower than this, so a very long text needn't be measured to its end.
         const bool may_fit = std::ssize(paragraph.text) <= room / std::max(1, line_height_ / 32);
@@ -39,6 +39,7 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
             std::min(paragraph.text.find_first_not_of(u' ', line.taken), paragraph.text.size());
         const bool ends = next == paragraph.text.size();
         text.remove_prefix(next + (ends ? paragraph.end : 0));
+        paragraph = ends ? TextWrap_Paragraph(text) : Paragraph{paragraph.text.substr(next), paragraph.end};
         indent = ends ? 0 : hanging;
     }
     lines_.cut = !text.empty();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/fields/field_questions_dialog.h"
 #include "model/fields/field_values.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/units.h"
@@ -17,7 +18,7 @@
 namespace {
 
 enum { InchesBox = 100, CmBox = 101, Overlap = 102, Continuous = 103, Stocks = 302 };
-enum { TextDiameter = 2167, TextDown = 2205, TextAcross = 2206, TextCm = 2584 };
+enum { TextNoMargin = 2163, TextDiameter = 2167, TextDown = 2205, TextAcross = 2206, TextCm = 2584 };
 
 constexpr struct {
     int control;
@@ -26,6 +27,8 @@ constexpr struct {
                 {113, &PageSettings::bottom},
                 {115, &PageSettings::left},
                 {117, &PageSettings::right}};
+
+double WidestMargin(bool metric) { return metric ? 127 : 50; }
 
 std::u16string StockRow(const LabelStock& stock, bool metric) {
     const auto length = [&](int thousandths) {
@@ -62,7 +65,7 @@ void PageSetup_Show(Window dialog, const ViewState& view, const PageSettings& se
     for (const auto& [control, inches] : kMargins)
         SpinEdit_SetReal(Dialog_Item(dialog, control),
                          metric ? Units_InchesToCm(settings.*inches) : settings.*inches, metric ? 0.1 : 0.05,
-                         0, metric ? 127 : 50, 5);
+                         0, WidestMargin(metric), 5);
     Dialog_Check(dialog, Overlap, settings.overlap);
     Dialog_Check(dialog, Continuous, settings.continuous);
     const bool joins = view.type != ScrapbookView;
@@ -70,17 +73,27 @@ void PageSetup_Show(Window dialog, const ViewState& view, const PageSettings& se
     Window_Enable(Dialog_Item(dialog, Continuous), joins && view.printing.may_join);
 }
 
-void PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings) {
+bool PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings) {
     if (const Window list = Dialog_Item(dialog, Stocks)) {
         settings.label_stock = static_cast<int>(ListBox_GetData(list, ListBox_GetSel(list)));
-        return;
+        return true;
     }
+    const bool metric = DBPrefsIsMetric(view.owner->file.get());
+    PageSettings taken = settings;
     for (const auto& [control, inches] : kMargins) {
-        const auto typed = static_cast<float>(SpinEdit_GetReal(Dialog_Item(dialog, control)));
-        settings.*inches = DBPrefsIsMetric(view.owner->file.get()) ? Units_CmToInches(typed) : typed;
+        const double typed = FldValue_ParseFloat(Dialog_GetItemText(dialog, control)).value_or(-1);
+        if (typed < 0 || typed > WidestMargin(metric)) {
+            FldValue_FloatRangeMessage(dialog, TextNoMargin, 0, WidestMargin(metric));
+            Window_SendMessage(dialog, WM_NEXTDLGCTL, reinterpret_cast<WParam>(Dialog_Item(dialog, control)),
+                               1);
+            return false;
+        }
+        taken.*inches = metric ? Units_CmToInches(static_cast<float>(typed)) : static_cast<float>(typed);
     }
+    settings = taken;
     settings.overlap = Dialog_IsChecked(dialog, Overlap);
     settings.continuous = Dialog_IsChecked(dialog, Continuous);
+    return true;
 }
 
 bool PicBrightness_Run(Window owner, int& brightness) {

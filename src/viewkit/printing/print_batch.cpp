@@ -127,13 +127,6 @@ void Batch_Run(ViewState& view) {
     End(view, batch, primary);
 }
 
-bool Batch_IsStartRecord(const ViewState& view) {
-    if (!view.batch) return true;
-    const AppState& app = *view.owner;
-    return view.printing.by_family && app.marriage ? app.marriage == view.batch->marriage
-                                                   : app.individual == view.batch->individual;
-}
-
 bool Print_NumbersPages(const ViewState& view) {
     if (view.batch) return view.batch->numbering != BatchNumbering::None;
     return view.owner->file && Style_GetValue(*view.owner->file, view.style, Opt::PageNumbers);

@@ -23,7 +23,5 @@ struct BatchPrintRecord {
 
 // Asks for the people, then for the printer, and prints.
 void Batch_Run(ViewState& view);
-// Outside a batch, or for the record that was current when it began.
-bool Batch_IsStartRecord(const ViewState& view);
 // Do the view's pages carry numbers? During a batch that is the batch's choice.
 bool Print_NumbersPages(const ViewState& view);

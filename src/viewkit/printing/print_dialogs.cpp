@@ -96,7 +96,7 @@ LResult SetupHook(Window dialog, unsigned message, WParam wParam, LParam lParam)
     if (IsClick(message, wParam, PageSetupBrightness)) PicBrightness_Run(dialog, answers.brightness);
     if (IsClick(message, wParam, ID_HELP)) DlgBoxPostHelpMsg(dialog);
     if (IsClick(message, wParam, IDOK)) {
-        PageSetup_Take(dialog, answers.view, answers.page);
+        if (!PageSetup_Take(dialog, answers.view, answers.page)) return 1;  // stays open
         answers.page.brightness = answers.brightness;
         answers.page_changed = true;
     }

@@ -236,8 +236,8 @@ void View_SetEmpty(ViewState& view, bool empty, bool warn) {
     View_UpdateStatusBar(view);
     View_Services().update_title(view.owner->main_window);
     const ViewKind* kind = View_KindOf(view.type);
-    if (warn && !view.print_only && kind && kind->empty_text)
-        MsgBox_StringId(view.window, kind->empty_text, MB_OK);
+    if (warn && !view.print_only && kind && kind->stopped_text)
+        MsgBox_StringId(view.window, kind->stopped_text, MB_OK);
 }
 
 void View_PostChanged(ViewState& view, int topic) {

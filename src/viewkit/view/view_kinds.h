@@ -19,7 +19,7 @@ struct ViewKind {
     int type;
     int style;                        // PermanentStyle
     bool publishable;                 // on a home page
-    int empty_text;                   // there is nothing to show, and what to do about it
+    int stopped_text;                 // the user stopped it, and how to get it back
     unsigned keys;                    // of the status bar
     std::array<StatusPane, 3> panes;  // behind the first one
 };

@@ -94,7 +94,9 @@ void Apply(QPrinter& printer, const PrinterMode& mode) {
     if (const int orientation = Given(mode, DM_ORIENTATION, mode.orientation))
         printer.setPageOrientation(orientation == DMORIENT_LANDSCAPE ? QPageLayout::Landscape
                                                                      : QPageLayout::Portrait);
-    if (const int color = Given(mode, DM_COLOR, mode.color))
+    // Qt keeps the colours with which a document has begun.
+    if (const int color = Given(mode, DM_COLOR, mode.color);
+        color && printer.printerState() != QPrinter::Active)
         printer.setColorMode(color == DMCOLOR_MONOCHROME ? QPrinter::GrayScale : QPrinter::Color);
     if (const int duplex = Given(mode, DM_DUPLEX, mode.duplex)) printer.setDuplex(DuplexOf(duplex));
     for (const Tray& tray : kTrays)
@@ -124,6 +126,13 @@ bool IsComplete(const QString& pdf) {
     QFile written(pdf);
     return written.open(QIODevice::ReadOnly) && written.seek(std::max<qint64>(0, written.size() - 16)) &&
            written.readAll().contains("%%EOF");
+}
+
+// The complete document is renamed, which would also replace a protected file, or the open family file.
+bool MayWrite(const std::string& file) {
+    const QFileInfo target(QString::fromStdString(file));
+    return QFileInfo(target.path()).isWritable() &&
+           (!target.exists() || (target.isWritable() && !File_InUse(file)));
 }
 
 std::string AskForFile(const std::u16string& document) {
@@ -281,8 +290,7 @@ int DC_StartDoc(Device device, const std::u16string& name, const std::string& fi
     const bool asks = file.empty() && job.info.isNull();
     const Document document{name, asks ? AskForFile(name) : file, job.modes};
     if (asks && document.file.empty()) return PrintUserAborted;
-    if (!document.file.empty() && !QFileInfo(QFileInfo(document.Partial()).path()).isWritable())
-        return PrintFailed;
+    if (!document.file.empty() && !MayWrite(document.file)) return PrintFailed;
     job.open = document;
     device->calls = std::make_unique<std::vector<RecordedCall>>();
     device->recorded.reset();
