@@ -11,7 +11,7 @@ enum class OnlineCheck { GiveUp, UseDiscs, GoOn };
 struct SearchServices {
     // ---- the report of the search for names in archives, when its people are chosen ----
     Service<bool(const ViewState&)> is_report_ready;
-    Service<std::u16string(std::uint32_t people, bool online)> estimate_search_time;
+    Service<std::u16string(const ViewState&, std::uint32_t people, bool online)> estimate_search_time;
     Service<bool(Window owner, std::uint32_t people)> confirm_large_search;  // of more than 500
     Service<OnlineCheck(Window owner)> check_online;
 

@@ -73,7 +73,7 @@ class ScopeDialog : public DialogObject {
     void ShowCount() {
         SetText(CountText, ToUtf16(std::to_string(Count())));
         if (is_search_)
-            SetText(TimeText, Search_Services().estimate_search_time(Count(), IsOn(OnlineButton)));
+            SetText(TimeText, Search_Services().estimate_search_time(view_, Count(), IsOn(OnlineButton)));
     }
 
     void OnClick(int id) override {

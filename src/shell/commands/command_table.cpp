@@ -242,6 +242,8 @@ constexpr Command kCommands[] = {
     {CommandClearCommonGroup,       kChange,                   Main_ClearCommonGroup},
     {CommandSortPlainly,            kChange,                   Main_SortByLocale, false},
     {CommandCountRelated,           NeedsView,                 Stats_ShowRelated},
+    {CommandResetSearchReport,      kChange,                   Owner},
+    {CommandDeleteSearchReport,     kChange,                   Owner},
     {CommandRepairFile,             kChange,                   Main_CheckFile, true},
     {CommandCompact,                NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
 

@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "boxes/boxes_startup.h"
+#include "cdviewer/archive_page.h"
+#include "namesearch/namesearch_commands.h"
 #include "charts/charts_startup.h"
 #include "editors/editors_startup.h"
 #include "maps/maps_startup.h"
@@ -76,6 +78,8 @@ constexpr Part kParts[] = {
     {Reports_Startup},
     {Charts_Startup},
     {Editors_Startup},
+    {NameSearch_Startup},
+    {CdView_Startup, CdView_Stop},
     {Treeviews_Startup},
     {Maps_Startup},
     {Scrapbook_Startup},

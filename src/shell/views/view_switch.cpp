@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "model/kin/family_links.h"
+#include "namesearch/wizard/wizard_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
@@ -112,6 +113,15 @@ void ReplaceOrFallBack(MainState& main, int kind) {
     }
 }
 
+// Over an empty window: a family page behind it would show nobody, whoever is typed.
+void RunWizard(MainState& main) {
+    Replace(main, EmptyView);
+    Splash_Layout(main);
+    Main_UpdateTitle(main);
+    Window_Invalidate(main.app.main_window);
+    NsWizard_Run(main.app);
+}
+
 void TakeFocus(const MainState& main, bool notice) {
     if (Task_IsActive()) {
         const Window focus = Focus_Get();
@@ -142,6 +152,7 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     if (kind == main.app.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
 
     const int previous = main.app.view_kind;
+    if (kind == FamilyPage && NsWizard_IsDue(main.app)) RunWizard(main);
     ReplaceOrFallBack(main, kind);
     main.app.previous_kind = previous;
 

@@ -290,6 +290,16 @@ void BmButton_SetNotifyWindow(Window button, Window target) {
     if (ButtonData* data = DataOf(button)) data->target = target;
 }
 
+Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id, bool visible) {
+    constexpr int button_class = 23;
+    BmButton_Register();
+    return Window_CreateEx(0, Label(button_class), bitmap, WS_CHILD | (visible ? WS_VISIBLE : 0u) | BMB_NO_FOCUS, place.left, place.top, place.width(), place.height(), parent, id);
+}
+
+void Dlg_DestroyItem(Window dialog, int id) {
+    if (const Window item = Window_Item(dialog, id)) Window_Destroy(item);
+}
+
 int BmButton_GetRepeatInterval() {
     return std::clamp(Profile_GetInt("windows", "GetKeyBoardSpeed", 50), 10, 1000);
 }

@@ -1,5 +1,6 @@
 #include <deque>
 
+#include "model/journal/journal.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -182,6 +183,19 @@ TEST_F(Replacing, TitlesStayWhenTheyWouldBeEmptyOrTaken) {
     EXPECT_EQ(Run(u"Berg", u"Dahl", {Answer(Replace)}) + Run(u"Census", u""), 0);
     EXPECT_EQ(Told(3195), 1);
     EXPECT_EQ(Book_GetTitle(*file, book) + Cite_GetSourceTitle(*file, source), u"BergCensus");
+}
+
+TEST_F(Replacing, ALongToDoItemIsChangedWholeAndNeverEmptied) {
+    Journal journal(*file);
+    for (const std::u16string& text : {std::u16string(497, u'ł') + u"old", std::u16string(u"gone")}) {
+        const int index = journal.Add(TodoOwn);
+        journal.SetText(index, TODO_NOTE1, text);
+        journal.SetText(index, TODO_CATEGORY, u"old");
+    }
+    EXPECT_EQ(Run(u"old", u"newer"), 3);
+    EXPECT_EQ(Journal_GetToDo(*file, 1)->text, std::u16string(497, u'ł') + u"newer");
+    EXPECT_EQ(Journal_GetToDo(*file, 2)->category, u"newer");
+    EXPECT_EQ(Run(u"gone", u""), 0);
 }
 
 }  // namespace

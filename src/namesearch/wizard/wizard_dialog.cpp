@@ -1,0 +1,165 @@
+#include "namesearch/wizard/wizard_dialog.h"
+
+#include <algorithm>
+
+#include "editors/relations/name_checks.h"
+#include "model/fields/field_questions_dialog.h"
+#include "model/kin/family_links.h"
+#include "namesearch/wizard/first_people.h"
+#include "platform/base/system.h"
+#include "platform/base/text/locale.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/input.h"
+#include "search/rules/error_dialogs.h"
+#include "search/texts/record_texts.h"
+#include "storage/pages/undo.h"
+#include "viewkit/dialogs/dialog_object.h"
+
+namespace {
+
+bool offered = false;
+
+struct WizardOfFile {
+    bool has_run = false;
+};
+
+// A slot's fields are 100 + 10 x slot + their place here.
+constexpr FIELDCODE kFields[] = {IND_NAME, IND_DATE_0, IND_DATE_1};
+constexpr int kFirstField = 100, kIdsOfSlot = 10;
+constexpr int FieldId(int slot, int field) { return kFirstField + kIdsOfSlot * slot + field; }
+enum Controls { MaleButton = 90, FemaleButton, StoreLeftFields /* no control: it is posted */ };
+
+class WizardDialog : public DialogObject {
+  public:
+    explicit WizardDialog(FamilyFile& file) : file_(file) {}
+    const NsWizardBlock& block() const { return block_; }
+
+  private:
+    void OnOpen() override {
+        constexpr int date_length = 50;
+        const auto name_length = static_cast<int>(Rec_GetTextLimit({.field = IND_NAME}));
+        for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot) {
+            for (int field = 0; field < std::ssize(kFields); ++field) Edit_SetLimit(Item(FieldId(slot, field)), field ? date_length : name_length);
+            OfferDates(slot);
+        }
+        Focus(FieldId(0, 0));
+    }
+
+    void OnNotice(int id, int notification) override {
+        if (id < kFirstField || id > FieldId(NsWizardBlock::kSlots - 1, 2)) return;
+        if (notification == EN_CHANGE) OfferDates((id - kFirstField) / kIdsOfSlot);
+        // Storing may ask questions, and none may come while the focus is on its way.
+        if (notification == EN_KILLFOCUS && !busy_) Window_PostMessage(window(), WM_COMMAND, StoreLeftFields);
+    }
+
+    void OnClick(int id) override {
+        if (busy_ || ended_ || (id == StoreLeftFields && !Task_IsActive())) return;
+        busy_ = true;
+        if (id == IDOK) refused_.clear();
+        const bool stored = Store(id == IDOK || id == IDCANCEL ? nullptr : Focus_Get());
+        busy_ = false;
+        ended_ = id == IDCANCEL || (id == IDOK && stored);
+        if (ended_) End(id == IDOK);
+    }
+
+    void OfferDates(int slot) { Enable({FieldId(slot, 1), FieldId(slot, 2)}, !String_Trim(Text(FieldId(slot, 0))).empty()); }
+
+    Sex SexOf(int slot) const {
+        if (slot > 0) return NsWizardBlock::SexOfAncestor(slot);
+        return IsOn(MaleButton) ? SexMale : IsOn(FemaleButton) ? SexFemale : SexUnknown;
+    }
+
+    std::u16string Stored(int slot, int field) const {
+        return block_.people[slot] ? Rec_GetFieldText(file_, IndRef(block_.people[slot]), kFields[field]) : std::u16string();
+    }
+
+    // All that differs from the file, but for the field that is being typed in. False when something is refused: that
+    // is asked about again only when it is changed, or at OK.
+    bool Store(Window being_typed) {
+        for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot)
+            for (int field = 0; field < std::ssize(kFields); ++field) {
+                const int id = FieldId(slot, field);
+                const std::u16string text = field ? String_Trim(Text(id)) : Name_CollapseBlanks(Text(id));
+                if (Item(id) == being_typed || text == Stored(slot, field) || (refused_.contains(id) && refused_[id] == text)) continue;
+                if (field && !block_.people[slot]) continue;
+                const bool stored = field ? StoreField(slot, field, text) : StoreName(slot, text);
+                Undo_BeginAction(file_, 0);  // nothing else saves while a dialog is open
+                if (stored) continue;
+                refused_[id] = String_Trim(Text(id));
+                Focus(id);
+                return false;
+            }
+        if (const RecordNo first = block_.people[0]; first && Ind_GetSex(file_, first) != SexOf(0)) {
+            Ind_SetSex(file_, first, SexOf(0));
+            Undo_BeginAction(file_, 0);
+        }
+        return true;
+    }
+
+    bool StoreName(int slot, const std::u16string& name) {
+        if (name.empty()) {
+            NsWizard_RemovePerson(file_, block_, slot);
+            for (int field = 0; field < std::ssize(kFields); ++field) SetText(FieldId(slot, field), {});
+            return true;
+        }
+        const bool is_new = !block_.people[slot];
+        NsWizard_AddPerson(file_, block_, slot, SexOf(slot));
+        const RecordNo person = block_.people[slot];
+        const NameValue before = Ind_GetName(file_, person);
+        if (!StoreField(slot, 0, name)) {
+            if (is_new) NsWizard_RemovePerson(file_, block_, slot);
+            return false;
+        }
+        Rel_CheckSpouseSurname(window(), file_, person, Name_GetPart(before, NameSurname));
+        Rel_CheckGivenNames(window(), file_, person, Name_GetPart(before, NameGiven));
+        return true;
+    }
+
+    bool StoreField(int slot, int field, std::u16string text) {
+        const RecordRef person = IndRef(block_.people[slot]);
+        DialogQuestions questions(file_, window());
+        const bool stored = Rec_SetFieldText(file_, person, kFields[field], 0, text, &questions);
+        SetText(FieldId(slot, field), text);
+        if (!stored) return false;
+        // What the user corrects there may be anybody's.
+        std::map<int, std::u16string> before = StoredTexts();
+        if (DataErr_CheckEntry(window(), file_, person, kFields[field]))
+            for (const auto& [id, now] : StoredTexts())
+                if (now != before[id]) SetText(id, now);
+        return true;
+    }
+
+    std::map<int, std::u16string> StoredTexts() const {
+        std::map<int, std::u16string> texts;
+        for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot)
+            for (int field = 0; field < std::ssize(kFields); ++field) texts[FieldId(slot, field)] = Stored(slot, field);
+        return texts;
+    }
+
+    FamilyFile& file_;
+    NsWizardBlock block_;
+    std::map<int, std::u16string> refused_;  // by field
+    bool busy_ = false, ended_ = false;
+};
+
+}  // namespace
+
+void NsWizard_Offer(bool on) { offered = on; }
+
+bool NsWizard_IsDue(const AppState& app) {
+    const FamilyFile* file = app.file.get();
+    return offered && file && Ind_GetCount(*file) == 0 && !file->IsReadOnly() && !app.archive_mode && !File_State<WizardOfFile>(*file).has_run &&
+           Vkw_Edition() != EditionSmallViewer && Vkw_Edition() != EditionArchive;
+}
+
+void NsWizard_Run(AppState& app) {
+    constexpr int closing_page = 56570;
+    FamilyFile& file = *app.file;
+    File_State<WizardOfFile>(file).has_run = true;
+    WizardDialog dialog(file);
+    const bool finished = dialog.Run("VKWDlgFirstPeople", app.main_window) == 1;
+    const auto& people = dialog.block().people;
+    if (const auto first = std::ranges::find_if(people, std::identity()); first != people.end())
+        Main_SetCurrent(app, *first, Rec_GetPrefMarriage(file, *first));
+    if (finished) MsgBox_StringId(app.main_window, closing_page, MB_OK | MB_ICONINFORMATION);
+}
