@@ -1,5 +1,5 @@
-// made_up_report FILE [cut]: a new family file with made-up people, to-do items and results of a name search, which
-// nothing else can make. With "cut", the results lack their end.
+// made_up_report FILE [cut|many]: a new family file with made-up people, to-do items and results of a name search, which
+// nothing else can make. With "cut", the results lack their end; with "many" there are 300 long items more.
 
 #include <cstdio>
 
@@ -65,17 +65,27 @@ void Fill(FamilyFile& file) {
     NsJournal_Store(file, {.text = u"Order the will of John Miller", .category = u"Court", .priority = 2});
 }
 
+void AddLongItems(FamilyFile& file) {
+    for (int n = 1; n <= 300; ++n) {
+        std::string text;
+        for (int i = 0; i <= n % 12; ++i) text += "Read the parish book once more, slowly. ";
+        NsJournal_Store(file, {.text = ToUtf16(text + "end" + std::to_string(n)), .category = u"Church", .date = DateSystem(), .priority = 1 + n % 5});
+    }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) return std::puts("made_up_report FILE [cut]"), 2;
+    if (count < 2) return std::puts("made_up_report FILE [cut|many]"), 2;
     String_Initialize();
     Db_Startup();
     Model_Startup();
     NsFile_Startup();
     std::unique_ptr<FamilyFile> file = Db_Create(arguments[1]);
     Fill(*file);
-    if (count > 2) {
+    const std::string mode = count > 2 ? arguments[2] : "";
+    if (mode == "many") AddLongItems(*file);
+    if (mode == "cut") {
         const Bytes stream = *NsStream_Read(*file);
         NsStream_Write(*file, 0, ByteSpan(stream).first(stream.size() / 2), true);
         Cache_MarkChanged(*file);
