@@ -13,9 +13,12 @@ FamilyFile& WithReport() {
         People& made = *new People(many);
         NsFile report;
         report.report.version = 22;
-        report.report.sources = {{.id = 1, .flags = SourceExtended | SourceByRecord}, {.id = 2, .flags = SourceOfCouples}, {.id = 3}};
+        report.report.sources = {{.id = 1, .flags = SourceExtended | SourceByRecord},
+                                 {.id = 2, .flags = SourceOfCouples},
+                                 {.id = 3}};
         for (RecordNo n = 1; n <= many; ++n)
-            for (int source = 1; source <= 3; ++source) report.SetScore(report.AddHit(n, source, n / 2, {"Ann", "Lee"}), 11 + (n + source) % 4);
+            for (int source = 1; source <= 3; ++source)
+                report.SetScore(report.AddHit(n, source, n / 2, {"Ann", "Lee"}), 11 + (n + source) % 4);
         report.Save(*made.file);
         return made;
     }();
@@ -35,7 +38,8 @@ void SearchResultRows(benchmark::State& state) {
     FamilyFile& file = WithReport();
     for (auto _ : state) {
         NsFile report = NsFile::Load(file);
-        benchmark::DoNotOptimize(NsModel(file, report, {.report_sort = SortByIndividual, .all_stars = true}).LineTotal());
+        benchmark::DoNotOptimize(
+            NsModel(file, report, {.report_sort = SortByIndividual, .all_stars = true}).LineTotal());
     }
 }
 BENCHMARK(SearchResultRows)->Iterations(1);

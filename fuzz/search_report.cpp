@@ -1,4 +1,5 @@
-// Any bytes as a name-search report: it is read and can be used and written again, or it is refused with an error.
+// Any bytes as a name-search report: it is read and can be used and written again, or it is refused with an
+// error.
 
 #include <cstddef>
 #include <cstdint>
@@ -10,7 +11,8 @@
 
 namespace {
 
-// Random bytes rarely unpack. So half of the inputs are the unpacked sections, each behind a byte for its length.
+// Random bytes rarely unpack. So half of the inputs are the unpacked sections, each behind a byte for its
+// length.
 Bytes Assemble(ByteSpan input) {
     ByteReader in(input);
     NsFileHeader header;
@@ -19,7 +21,8 @@ Bytes Assemble(ByteSpan input) {
     header.word_count = in.Get8();
     header.ext_count = in.Get8();
     Bytes body;
-    for (std::uint32_t* size : {&header.rvt_info_size, &header.ind_list_size, &header.cluster_list_size, &header.detail_size, &header.hit_flags_size}) {
+    for (std::uint32_t* size : {&header.rvt_info_size, &header.ind_list_size, &header.cluster_list_size,
+                                &header.detail_size, &header.hit_flags_size}) {
         const Bytes packed = Ns_Pack(in.Take(2 * in.Get8()));
         *size = static_cast<std::uint32_t>(packed.size());
         Bytes_Put(body, packed);

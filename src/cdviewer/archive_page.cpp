@@ -14,7 +14,8 @@ ViewPage CdView_Create(int, AppState& app) {
     constexpr int family_page_picture = 104;
     const std::optional<std::u16string> disc = CdDisc_CurrentId();
     Notice notice{String_Load(Title),
-                  (disc ? Text_Format(String_Load(DiscInDrive), {*disc}) : String_Load(NoDisc)) + u"\n\n" + String_Load(CantBeRead)};
+                  (disc ? Text_Format(String_Load(DiscInDrive), {*disc}) : String_Load(NoDisc)) + u"\n\n" +
+                      String_Load(CantBeRead)};
     if (app.file) notice.choices.push_back({CommandFamilyPage, family_page_picture, BackToFamily});
     return NoticePage_Create(app, notice);
 }

@@ -27,8 +27,10 @@ void NsJournal_NewItem(AppState& app) {
 void DiscardReport(AppState& app) {
     constexpr int not_in_this_view = 5078, really_discard = 5091, first_view_name = 1184;
     if (app.view_kind == KinseekerReport || app.view_kind == ResearchJournal) {
-        MsgBox_StringId(app.main_window, not_in_this_view, MB_OK | MB_ICONSTOP, {}, {String_Load(first_view_name + app.view_kind)});
-    } else if (MsgBox_StringId(app.main_window, really_discard, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES) {
+        MsgBox_StringId(app.main_window, not_in_this_view, MB_OK | MB_ICONSTOP, {},
+                        {String_Load(first_view_name + app.view_kind)});
+    } else if (MsgBox_StringId(app.main_window, really_discard,
+                               MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES) {
         NsReport_Reset(*app.file);
         if (app.view_kind == FamilyPage) Window_PostMessage(app.view, VIEW_REBUILD);
     }
@@ -39,13 +41,17 @@ void RunSearchWizard(AppState& app) {
     bool update = app.view_kind == KinseekerReport;
     if (!update) Error_Try([&] { update = NsFile_HasReport(*app.file); });
     if (app.view_kind != KinseekerReport) View_Services().show_view(app, KinseekerReport);
-    if (update && app.view_kind == KinseekerReport) Window_SendMessage(app.view, WM_COMMAND, CommandFindErrors);
+    if (update && app.view_kind == KinseekerReport)
+        Window_SendMessage(app.view, WM_COMMAND, CommandFindErrors);
 }
 
 ViewPage NsCenter_Create(int, AppState& app) {
     constexpr int title = 1241, text = 56571;
-    return NoticePage_Create(app, {String_Load(title), String_Load(text),
-                                   {{CommandJournal, 134, 56572}, {CommandSearchResults, 131, 56573}, {CommandArchive, 119, 56574}}});
+    return NoticePage_Create(
+        app,
+        {String_Load(title),
+         String_Load(text),
+         {{CommandJournal, 134, 56572}, {CommandSearchResults, 131, 56573}, {CommandArchive, 119, 56574}}});
 }
 
 // ---- for People to Include ----
@@ -53,22 +59,27 @@ ViewPage NsCenter_Create(int, AppState& app) {
 NsFileHeader HeaderOf(const ViewState& view) {
     NsFileHeader header;
     Error_Try([&] {
-        if (const std::optional<Bytes> bytes = NsStream_Read(*view.owner->file, 0, NsHeaderSize)) header = NsHeader_Read(*bytes);
+        if (const std::optional<Bytes> bytes = NsStream_Read(*view.owner->file, 0, NsHeaderSize))
+            header = NsHeader_Read(*bytes);
     });
     return header;
 }
 
-bool NsView_IsReportReady(const ViewState& view) { return NameSrch_ReportState(HeaderOf(view)) == NsReportState::Finished; }
+bool NsView_IsReportReady(const ViewState& view) {
+    return NameSrch_ReportState(HeaderOf(view)) == NsReportState::Finished;
+}
 
 std::u16string NsView_EstimateTimeText(const ViewState& view, std::uint32_t people, bool online) {
     const NsFileHeader header = HeaderOf(view);
     const NsMethod method = online ? NsOnline : NsByDiscs;
-    return Ns_FormatDuration(Ns_EstimateSeconds(people, header.method_seconds[method], header.method_count[method], online));
+    return Ns_FormatDuration(
+        Ns_EstimateSeconds(people, header.method_seconds[method], header.method_count[method], online));
 }
 
 bool NsView_ConfirmLargeSearch(Window owner, std::uint32_t people) {
     constexpr int takes_long = 5057;
-    return MsgBox_StringId(owner, takes_long, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {static_cast<long long>(people)}) == IDOK;
+    return MsgBox_StringId(owner, takes_long, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
+                           {static_cast<long long>(people)}) == IDOK;
 }
 
 OnlineCheck NsView_CheckOnline(Window owner) {
@@ -86,11 +97,13 @@ void NameSearch_Startup() {
     ViewKind_SetMaker({KinseekerCenter}, {.page = NsCenter_Create});
     Command_SetHandler(CommandNewToDo, NsJournal_NewItem);
     Command_SetHandler(CommandSearchWizard, RunSearchWizard);
-    for (const int command : {CommandResetSearchReport, CommandDeleteSearchReport}) Command_SetHandler(command, DiscardReport);
+    for (const int command : {CommandResetSearchReport, CommandDeleteSearchReport})
+        Command_SetHandler(command, DiscardReport);
 
     EditorServices& editors = Editor_Services();
     editors.name_search_level = [](const FamilyFile& file, RecordNo individual) {
-        constexpr NameSearchLevel levels[] = {NameSearchLevel::None, NameSearchLevel::Weak, NameSearchLevel::Good, NameSearchLevel::Best};
+        constexpr NameSearchLevel levels[] = {NameSearchLevel::None, NameSearchLevel::Weak,
+                                              NameSearchLevel::Good, NameSearchLevel::Best};
         return levels[NsFile_IndHitLevel(file, individual)];
     };
     editors.set_search_subject = NsView_SetSubject;

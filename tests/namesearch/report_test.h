@@ -13,7 +13,11 @@ inline NsSource MadeUpSource(int id, int flags) {
 }
 
 inline NsReport MadeUpList(std::vector<NsSource> sources, std::uint32_t version = 22) {
-    return {.version = version, .first_disc_number = 9001, .disc_count = 2, .disc_letters = "AM", .index_title = "Index",
+    return {.version = version,
+            .first_disc_number = 9001,
+            .disc_count = 2,
+            .disc_letters = "AM",
+            .index_title = "Index",
             .sources = std::move(sources)};
 }
 
@@ -23,12 +27,14 @@ struct ReportTest : SearchTest {
 
     ReportTest() {
         NsFile_Startup();
-        found.MergeSources(MadeUpList({MadeUpSource(50, SourceExtended | SourceByRecord | SourceUnique | SourceHasDate | SourceHasPlace),
-                                       MadeUpSource(40, SourceOfCouples | SourceUnique), MadeUpSource(30, SourceHasPlace),
-                                       MadeUpSource(NsOnlineSourceId, 0)}));
+        found.MergeSources(MadeUpList({MadeUpSource(50, SourceExtended | SourceByRecord | SourceUnique |
+                                                            SourceHasDate | SourceHasPlace),
+                                       MadeUpSource(40, SourceOfCouples | SourceUnique),
+                                       MadeUpSource(30, SourceHasPlace), MadeUpSource(NsOnlineSourceId, 0)}));
     }
 
-    NsHitNo Add(RecordNo person, int source, int score, std::uint32_t record = 0, NsDetailEntry entry = {"Ann", "Lee"}) {
+    NsHitNo Add(RecordNo person, int source, int score, std::uint32_t record = 0,
+                NsDetailEntry entry = {"Ann", "Lee"}) {
         const NsHitNo hit = found.AddHit(person, source, record, entry);
         found.SetScore(hit, score);
         return hit;
@@ -38,9 +44,10 @@ struct ReportTest : SearchTest {
     static std::vector<std::string> Hits(const NsFile& report) {
         std::vector<std::string> hits;
         for (NsHitNo n = report.NextHit(NoHit); n != NoHit; n = report.NextHit(n))
-            hits.push_back(std::to_string(report.HitIndividual(n)) + " " + std::to_string(report.HitSource(n).id) + ":" +
-                           std::to_string(report.HitExtValue(n)) + " " + std::to_string(report.Hit(n).Score()) +
-                           (report.Hit(n).IsChecked() ? " done" : "") + (report.Hit(n).IsMarked() ? " marked" : ""));
+            hits.push_back(
+                std::to_string(report.HitIndividual(n)) + " " + std::to_string(report.HitSource(n).id) + ":" +
+                std::to_string(report.HitExtValue(n)) + " " + std::to_string(report.Hit(n).Score()) +
+                (report.Hit(n).IsChecked() ? " done" : "") + (report.Hit(n).IsMarked() ? " marked" : ""));
         return hits;
     }
 

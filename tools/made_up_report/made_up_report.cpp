@@ -1,5 +1,6 @@
-// made_up_report FILE [cut|many]: a new family file with made-up people, to-do items and results of a name search, which
-// nothing else can make. With "cut", the results lack their end; with "many" there are 300 long items more.
+// made_up_report FILE [cut|many]: a new family file with made-up people, to-do items and results of a name
+// search, which nothing else can make. With "cut", the results lack their end; with "many" there are 300 long
+// items more.
 
 #include <cstdio>
 
@@ -26,17 +27,23 @@ RecordNo Person(FamilyFile& file, const std::string& name, Sex sex) {
 NsReport SourceList() {
     const auto source = [](int id, int flags, const char* name) {
         return NsSource{.id = static_cast<std::uint16_t>(id),
-                        .flags = static_cast<std::uint16_t>(SourceSearchable | SourceUnique | SourceHasDate | SourceHasPlace | flags),
+                        .flags = static_cast<std::uint16_t>(SourceSearchable | SourceUnique | SourceHasDate |
+                                                            SourceHasPlace | flags),
                         .names = {name, "Made-up archive", "1850 to 1900"},
                         .code_char = 'A'};
     };
-    return {.version = 22, .first_disc_number = 9001, .disc_count = 1, .disc_letters = "A", .index_title = "Made-up index",
-            .sources = {source(10, SourceExtended | SourceByRecord, "Census of 1880"), source(20, SourceOfCouples, "Marriage index"),
-                        source(30, 0, "Land records")}};
+    return {.version = 22,
+            .first_disc_number = 9001,
+            .disc_count = 1,
+            .disc_letters = "A",
+            .index_title = "Made-up index",
+            .sources = {source(10, SourceExtended | SourceByRecord, "Census of 1880"),
+                        source(20, SourceOfCouples, "Marriage index"), source(30, 0, "Land records")}};
 }
 
 void Fill(FamilyFile& file) {
-    const RecordNo husband = Person(file, "John Miller", SexMale), wife = Person(file, "Mary Stone", SexFemale);
+    const RecordNo husband = Person(file, "John Miller", SexMale),
+                   wife = Person(file, "Mary Stone", SexFemale);
     const RecordNo marriage = Rec_NewMrg(file);
     Rec_AddMarriage(file, husband, marriage, true);
     Rec_AddMarriage(file, wife, marriage, false);
@@ -45,7 +52,8 @@ void Fill(FamilyFile& file) {
 
     NsFile report;
     report.MergeSources(SourceList());
-    const auto add = [&](RecordNo person, Sources source, int score, const std::string& first, const std::string& last) {
+    const auto add = [&](RecordNo person, Sources source, int score, const std::string& first,
+                         const std::string& last) {
         constexpr std::uint8_t year = 75, region = 17;
         report.SetScore(report.AddHit(person, source, person, {first, last, year, region}), score);
     };
@@ -69,7 +77,10 @@ void AddLongItems(FamilyFile& file) {
     for (int n = 1; n <= 300; ++n) {
         std::string text;
         for (int i = 0; i <= n % 12; ++i) text += "Read the parish book once more, slowly. ";
-        NsJournal_Store(file, {.text = ToUtf16(text + "end" + std::to_string(n)), .category = u"Church", .date = DateSystem(), .priority = 1 + n % 5});
+        NsJournal_Store(file, {.text = ToUtf16(text + "end" + std::to_string(n)),
+                               .category = u"Church",
+                               .date = DateSystem(),
+                               .priority = 1 + n % 5});
     }
 }
 

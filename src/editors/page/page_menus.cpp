@@ -52,7 +52,7 @@ void Page_UpdateEditMenu(Menu menu, Window edit, bool read_only) {
     Menu_Enable(menu, CommandSelectAll, edit != nullptr);
     for (const int command : {CommandFind, CommandFindErrors, CommandMasterSources, CommandReplace})
         Menu_Enable(menu, command);
-    Menu_Enable(menu, CommandSpellCheck, !read_only);
+    for (const int command : {CommandSpellCheck, CommandNewToDo}) Menu_Enable(menu, command, !read_only);
 }
 
 Menu Page_MakeFieldMenu() {

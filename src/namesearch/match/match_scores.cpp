@@ -50,7 +50,9 @@ Comparison Compare(bool own, bool record, bool same) {
 }
 
 bool IsRange(DateValue date) { return DateIsRange(date) || DateIsCMV(date); }
-bool IsUsable(DateValue date) { return Rpx_IsDateValid(date) && !DateIsLDS(date) && DateGetYear(DateGetFirstYear(date)) != 0; }
+bool IsUsable(DateValue date) {
+    return Rpx_IsDateValid(date) && !DateIsLDS(date) && DateGetYear(DateGetFirstYear(date)) != 0;
+}
 
 Comparison CompareLevel(LocNode own, LocNode record, LocKind common, LocKind level) {
     const LocDb& places = LocDb::Instance();
@@ -80,7 +82,8 @@ float CertaintyFactor(float a, float b) {
 
 float NsMatch_DateComponentScore(DateValue own, DateValue record) {
     const auto compare = [&](int (*part)(DateValue)) {
-        return IsRange(own) || IsRange(record) ? Neither : Compare(part(own), part(record), part(own) == part(record));
+        return IsRange(own) || IsRange(record) ? Neither
+                                               : Compare(part(own), part(record), part(own) == part(record));
     };
     return Score(kDateScores[compare(DateGetYear)][compare(DateGetMonth)][compare(DateGetDay)]);
 }
@@ -99,11 +102,12 @@ YearBounds NsMatch_YearWindow(DateValue date) {
     }
 }
 
-float NsMatch_DateScore(const FamilyFile& file, RecordNo individual, std::uint32_t record_date, FIELDCODE fact,
-                        const YearHistogram* likely_years, bool of_marriage) {
+float NsMatch_DateScore(const FamilyFile& file, RecordNo individual, std::uint32_t record_date,
+                        FIELDCODE fact, const YearHistogram* likely_years, bool of_marriage) {
     const RecordNo marriage = of_marriage ? Rec_GetPrefMarriage(file, individual) : 0;
     if (record_date == Date1stHalfEmpty || (of_marriage && !marriage)) return 0;
-    const DateValue own = of_marriage ? Mrg_GetFactDate(file, marriage, fact) : Ind_GetFactDate(file, individual, fact);
+    const DateValue own =
+        of_marriage ? Mrg_GetFactDate(file, marriage, fact) : Ind_GetFactDate(file, individual, fact);
     const DateValue record = DateNew(record_date);
     const bool has_own = IsUsable(own);
     if ((!has_own && !likely_years) || !IsUsable(record)) return 0;
@@ -111,8 +115,9 @@ float NsMatch_DateScore(const FamilyFile& file, RecordNo individual, std::uint32
 
     const YearBounds own_years = NsMatch_YearWindow(own), window = NsMatch_YearWindow(record);
     if (window.high < window.low || (has_own && own_years.high < own_years.low)) return 0;
-    double share = has_own ? YearHistogram::Uniform(own_years.low, own_years.high).Probability(window.low, window.high)
-                           : likely_years->Probability(window.low, window.high);
+    double share =
+        has_own ? YearHistogram::Uniform(own_years.low, own_years.high).Probability(window.low, window.high)
+                : likely_years->Probability(window.low, window.high);
     if ((share == 1 || !has_own) && !(NsMatch_IsApprox(own) && NsMatch_IsApprox(record))) share /= 2;
     if (share == 0) return -1;
 
@@ -127,18 +132,21 @@ int NsMatch_YearCode(std::uint32_t record_date) { return NdxCode_DateYearCode(Da
 
 // ---- places ----
 
-std::optional<NsPlaceKeys> NsMatch_PlaceKeys(const FamilyFile& file, RecordNo individual, std::optional<FoldTable> fold) {
+std::optional<NsPlaceKeys> NsMatch_PlaceKeys(const FamilyFile& file, RecordNo individual,
+                                             std::optional<FoldTable> fold) {
     constexpr int burial_label = 18506;
     bool has_text = false;
     const auto node = [&](RecordRef record, FIELDCODE field, std::optional<FoldTable> folding) -> LocNode {
-        const std::u16string text = record.number && field ? Rec_GetFieldText(file, record, field) : std::u16string();
+        const std::u16string text =
+            record.number && field ? Rec_GetFieldText(file, record, field) : std::u16string();
         has_text |= !text.empty();
         return text.empty() ? 0 : PlaceSearch::Find(text, folding).One();
     };
     const RecordRef person = IndRef(individual);
-    const NsPlaceKeys keys{node(person, IND_LINE_0, fold), node(MrgRef(Rec_GetPrefMarriage(file, individual)), MRG_LINE_0, {}),
-                           node(person, IND_LINE_1, fold),
-                           node(person, Field_IndFactByLabel(file, String_Load(burial_label), FactText), fold)};
+    const NsPlaceKeys keys{
+        node(person, IND_LINE_0, fold), node(MrgRef(Rec_GetPrefMarriage(file, individual)), MRG_LINE_0, {}),
+        node(person, IND_LINE_1, fold),
+        node(person, Field_IndFactByLabel(file, String_Load(burial_label), FactText), fold)};
     return has_text ? std::optional(keys) : std::nullopt;
 }
 
@@ -156,7 +164,9 @@ float NsMatch_BestPlaceScore(std::uint16_t record_place, const NsPlaceKeys& keys
 float NsMatch_PlaceSimilarity(LocNode own, LocNode record) {
     const LocNode common = LocDb::Instance().CommonAncestor(own, record);
     if (!common) return -1;
-    const auto at = [&](LocKind level) { return CompareLevel(own, record, LocDb::Instance().GetNodeKind(common), level); };
+    const auto at = [&](LocKind level) {
+        return CompareLevel(own, record, LocDb::Instance().GetNodeKind(common), level);
+    };
     const Comparison country = at(LocCountry), state = at(LocState), county = at(LocCounty);
     const Comparison town = Combine(at(LocMajorCity), at(LocTown));
     if (country == Agree) return Score(kSameCountryScores[state][county][town]);

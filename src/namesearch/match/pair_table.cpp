@@ -15,11 +15,13 @@ bool NsPairTable::Has(std::uint32_t owner, std::uint32_t key, int source, NsLink
     return std::ranges::count(Find(owner, key, source), link) > 0;
 }
 
-bool NsPairTable::Related(std::uint32_t first, std::uint32_t second, std::uint32_t key, int source, NsPairKind kind) const {
+bool NsPairTable::Related(std::uint32_t first, std::uint32_t second, std::uint32_t key, int source,
+                          NsPairKind kind) const {
     using enum NsPairKind;
     for (const NsLinkWord one : Find(first, key, source))
         for (const NsLinkWord other : Find(second, key, source)) {
-            const NsPairKind found = one.Flag() ? (other.Flag() ? BothFlagged : FirstFlagged) : (other.Flag() ? SecondFlagged : NoneFlagged);
+            const NsPairKind found = one.Flag() ? (other.Flag() ? BothFlagged : FirstFlagged)
+                                                : (other.Flag() ? SecondFlagged : NoneFlagged);
             if (one.Value() == other.Value() && found == kind) return true;
         }
     return false;

@@ -21,9 +21,11 @@ class NsPairTable {
   public:
     // `key` is the hit's extension value, 0xFFFF for a source without any. The same four are kept once.
     void Insert(std::uint32_t owner, std::uint32_t key, int source, NsLinkWord link);
-    std::span<const NsLinkWord> Find(std::uint32_t owner, std::uint32_t key, int source) const;  // as they came
+    std::span<const NsLinkWord> Find(std::uint32_t owner, std::uint32_t key,
+                                     int source) const;  // as they came
     bool Has(std::uint32_t owner, std::uint32_t key, int source, NsLinkWord link) const;
-    bool Related(std::uint32_t first, std::uint32_t second, std::uint32_t key, int source, NsPairKind kind) const;
+    bool Related(std::uint32_t first, std::uint32_t second, std::uint32_t key, int source,
+                 NsPairKind kind) const;
 
   private:
     struct Place {
@@ -32,7 +34,9 @@ class NsPairTable {
         bool operator==(const Place&) const = default;
     };
     struct Hash {
-        std::size_t operator()(const Place& at) const { return (std::size_t{at.owner} << 32 | at.key) * 4099 + at.source; }
+        std::size_t operator()(const Place& at) const {
+            return (std::size_t{at.owner} << 32 | at.key) * 4099 + at.source;
+        }
     };
     std::unordered_map<Place, std::vector<NsLinkWord>, Hash> links_;
 };

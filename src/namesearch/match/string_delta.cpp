@@ -19,7 +19,8 @@ class Encoder {
         std::size_t best = 0, in_before = 0, in_after = 0;
         for (std::size_t i = 0; i + best < before.size(); ++i)
             for (std::size_t j = 0; j + best < after.size(); ++j) {
-                const std::size_t run = std::ranges::mismatch(before.substr(i), after.substr(j)).in1 - (before.begin() + i);
+                const std::size_t run =
+                    std::ranges::mismatch(before.substr(i), after.substr(j)).in1 - (before.begin() + i);
                 if (run > best) best = run, in_before = i, in_after = j;
             }
         if (best == 0) {

@@ -1,6 +1,7 @@
 #pragma once
-// The online service sends each name as the changes to the one before it. A code is a row of operations, each a
-// byte with a length of up to 63: copy from the old text, skip some of it, insert the bytes that follow, copy and end.
+// The online service sends each name as the changes to the one before it. A code is a row of operations, each
+// a byte with a length of up to 63: copy from the old text, skip some of it, insert the bytes that follow,
+// copy and end.
 
 #include <optional>
 #include <string>

@@ -30,7 +30,8 @@ ReportOfFile& StateOf(const FamilyFile& file) { return File_State<ReportOfFile>(
 std::vector<RecordNo> FreeNumbers(const FamilyFile& file) {
     std::vector<RecordNo> numbers = Ind_GetReleased(file);
     const RecordNo size = Ind_GetTableSize(file);
-    for (RecordNo n = file.header.Get32(HdrIndFreeList); n && n < size && !Ind_IsInUse(file, n) && numbers.size() < size;
+    for (RecordNo n = file.header.Get32(HdrIndFreeList);
+         n && n < size && !Ind_IsInUse(file, n) && numbers.size() < size;
          n = Load32(Ind_Get(file, n) + IndNextFreeOffset))
         numbers.push_back(n);
     return numbers;
@@ -43,7 +44,9 @@ void BuildStatusCache(const FamilyFile& file) {
         if (report.State() == NsReportState::Old) return;
         for (NsHitNo n = report.NextHit(NoHit); n != NoHit; n = report.NextHit(n)) {
             const NsHit hit = report.Hit(n);
-            std::uint8_t& best = status[report.HitIndividual(n)][hit.IsChecked() ? NsDoneHits : hit.IsNew() ? NsNewHits : NsOldHits];
+            std::uint8_t& best = status[report.HitIndividual(n)][hit.IsChecked() ? NsDoneHits
+                                                                 : hit.IsNew()   ? NsNewHits
+                                                                                 : NsOldHits];
             best = std::max(best, static_cast<std::uint8_t>(Ns_HitLevel(hit)));
         }
     });
@@ -53,8 +56,8 @@ void NsFile_ClearIndStatus(FamilyFile& file, RecordRef gone) {
     if (auto& status = StateOf(file).status; status && !gone.marriage) status->erase(gone.number);
 }
 
-// A deleted person's number goes to somebody else, who must not get his hits. Rewriting the report at each commit
-// would be slow, so the number is only noted behind it.
+// A deleted person's number goes to somebody else, who must not get his hits. Rewriting the report at each
+// commit would be slow, so the number is only noted behind it.
 void NsFile_AppendDeleted(FamilyFile& file) {
     const UndoState state = Cache_GetUndoState(file);
     if ((state != UndoChanged && state != UndoRedone) || !NsStream_Exists(file)) return;
@@ -131,8 +134,9 @@ void NsFile_NoteRewritten(const FamilyFile& file, std::span<const NsIndEntry> en
 
 void NsFile_Startup() {
     constexpr auto forget = [](FamilyFile& file) { NsFile_FreeCache(file); };  // a deleted person may be back
-    File_SetHooks(FileModule::NameSearch,
-                  {.commit = NsFile_AppendDeleted, .undo = forget, .redo = forget, .copy = NsView_CopyReport});
+    File_SetHooks(
+        FileModule::NameSearch,
+        {.commit = NsFile_AppendDeleted, .undo = forget, .redo = forget, .copy = NsView_CopyReport});
     Rec_AddDeletionListener(NsFile_ClearIndStatus);
     Check_SetPass(CheckPass::NameSearch, NsFile_Check);
 }

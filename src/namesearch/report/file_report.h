@@ -1,6 +1,6 @@
 #pragma once
-// What an open family file has to do with its name-search report, without anybody looking at it: who has hits worth
-// a star, who was deleted, copies and checks.
+// What an open family file has to do with its name-search report, without anybody looking at it: who has hits
+// worth a star, who was deleted, copies and checks.
 
 #include "namesearch/report/report_stream.h"
 
@@ -8,8 +8,8 @@ bool NsFile_HasReport(const FamilyFile& file);  // of a search that has at least
 // Discards it and commits, also when it is damaged. The journal stays.
 void NsReport_Reset(FamilyFile& file);
 
-// The most urgent kind of the person's hits that have the stars which the settings ask for. Never raises: in a damaged
-// report nobody has any.
+// The most urgent kind of the person's hits that have the stars which the settings ask for. Never raises: in
+// a damaged report nobody has any.
 enum NsHitClass { NsNoHits, NsDoneHits, NsOldHits, NsNewHits };
 NsHitClass NsFile_IndHitLevel(const FamilyFile& file, RecordNo individual);
 void NsFile_FreeCache(const FamilyFile& file);  // of those answers

@@ -46,7 +46,9 @@ class ReportCheck {
 
     bool Header() {
         const NsFileHeader& h = header_;
-        const auto is_method = [](int method) { return method == NsByDiscs || method == NsOnline || method == NsNoMethod; };
+        const auto is_method = [](int method) {
+            return method == NsByDiscs || method == NsOnline || method == NsNoMethod;
+        };
         constexpr int major = NsFileHeader().major_version;
         Expect(h.major_version <= major, 50102, u"has VKWMajor too new");
         Expect(h.major_version != major || h.minor_version == 0, 50103, u"has VKWMinor too new");
@@ -59,13 +61,16 @@ class ReportCheck {
         Expect(!h.unused48, 50110, kBadHeader);
         if (!Expect(h.word_count / 2 >= h.ext_count, 50111, u"has bad CLUSTERLIST description")) return false;
         Expect(!h.unused60 && !h.unused64, 50112, u"has bad CLANLIST description");
-        if (!Expect(stream_.size() >= h.DeletedOffset() && (stream_.size() - h.DeletedOffset()) % 4 == 0, 50113)) return false;
+        if (!Expect(stream_.size() >= h.DeletedOffset() && (stream_.size() - h.DeletedOffset()) % 4 == 0,
+                    50113))
+            return false;
         Expect(!h.unused72, 50114, kBadHeader);
         Expect(!h.unused20 && !h.unused24, 50115, kBadHeader);
         for (const NsMethod method : {NsByDiscs, NsOnline})
             Expect(!h.method_seconds[method] == !h.method_count[method], 50116 + method,
                    u"has inconsistency between time and count last searched");
-        Expect(!h.method_seconds[2] && !h.method_count[2], 50118, u"has incorred time and/or count for unused method");
+        Expect(!h.method_seconds[2] && !h.method_count[2], 50118,
+               u"has incorred time and/or count for unused method");
         const bool never_ran = !h.previous_built_time && !h.built_time;
         Expect(never_ran || h.previous_built_time < h.built_time, 50119, u"has inconsistent times");
         Expect(is_method(h.last_method), 50120, u"has improper previous method");
@@ -75,7 +80,8 @@ class ReportCheck {
 
     bool Sources() {
         report_ = NsReport::Deserialise(sections_.sources);
-        return NsReport::Check(sections_.sources, [&](int rule) { Expect(false, 50200 + rule, u"has bad RVTINFO"); });
+        return NsReport::Check(sections_.sources,
+                               [&](int rule) { Expect(false, 50200 + rule, u"has bad RVTINFO"); });
     }
 
     // Positions of hits are sums of the counts before them, and can't be out of order: no tests 3, 6 and 7.
@@ -83,8 +89,11 @@ class ReportCheck {
         entries_ = NsStream_ReadIndividuals(header_, sections_.individuals);
         NsIndEntry previous;
         for (const NsIndEntry& entry : entries_) {
-            if (!Expect(entry.individual > previous.individual, 50301) || !Expect(IsInTable(entry.individual), 50302) ||
-                !Expect(entry.details.offset >= previous.details.offset && entry.details.offset <= header_.detail_size, 50304) ||
+            if (!Expect(entry.individual > previous.individual, 50301) ||
+                !Expect(IsInTable(entry.individual), 50302) ||
+                !Expect(entry.details.offset >= previous.details.offset &&
+                            entry.details.offset <= header_.detail_size,
+                        50304) ||
                 !Expect(!entry.words.offset == !entry.details.offset, 50305))
                 return false;
             previous = entry;
@@ -112,7 +121,8 @@ class ReportCheck {
             const std::uint32_t value = n < entry.ext_count ? word(entry.HitCount() + n) : 0;
             const bool in_order = hit.Source() != previous_source
                                       ? hit.Source() > previous_source
-                                      : !previous_value || value > previous_value || (value == previous_value && !source.Has(SourceUnique));
+                                      : !previous_value || value > previous_value ||
+                                            (value == previous_value && !source.Has(SourceUnique));
             if (!Expect(source.IsSearchable(), 50402) || !Expect(in_order, 50403) ||
                 !Expect(hit.word < 2 * NsHit::kClusterMark && hit.Score() <= NsHit::kBestScore, 50404))
                 return false;
@@ -130,28 +140,37 @@ class ReportCheck {
             sound &= Expect(IsInTable(n), 50602);
             listed.insert(n);
         }
-        for (const RecordNo n : Ind_GetReleased(context_.file)) listed.insert(n);  // the next commit lists them
+        for (const RecordNo n : Ind_GetReleased(context_.file))
+            listed.insert(n);  // the next commit lists them
         for (const NsIndEntry& entry : entries_)
-            sound &= Expect(!entry.WordCount() || Ind_IsInUse(context_.file, entry.individual) || listed.contains(entry.individual), 50603);
+            sound &= Expect(!entry.WordCount() || Ind_IsInUse(context_.file, entry.individual) ||
+                                listed.contains(entry.individual),
+                            50603);
         return sound;
     }
 
     void Details() {
-        const auto is_text = [](const std::string& name) { return std::ranges::all_of(name, [](unsigned char c) { return c >= ' '; }); };
+        const auto is_text = [](const std::string& name) {
+            return std::ranges::all_of(name, [](unsigned char c) { return c >= ' '; });
+        };
         for (const NsIndEntry& entry : entries_) {
             if (!entry.details.length) continue;
-            const NsDetails details = NsStream_ReadDetails(sections_.details.subspan(entry.details.offset, entry.details.length),
-                                                           ByteSpan(words_).subspan(entry.words.offset, 4 * entry.HitCount()), report_);
+            const NsDetails details = NsStream_ReadDetails(
+                sections_.details.subspan(entry.details.offset, entry.details.length),
+                ByteSpan(words_).subspan(entry.words.offset, 4 * entry.HitCount()), report_);
             for (const NsDetailGroup& group : details.groups) {
                 for (const NsDetailEntry& detail : group) {
                     Expect(is_text(detail.first_name), 50501, u"has a damaged first name character");
                     Expect(is_text(detail.last_name), 50502, u"has a damaged last name character");
-                    Expect(detail.date <= kNdxLastYearCode || detail.date == NsNoCode, 50503, u"has a damaged date");
-                    Expect(detail.place <= kRegionCount || detail.place == NsNoCode, 50504, u"has a damaged location");
+                    Expect(detail.date <= kNdxLastYearCode || detail.date == NsNoCode, 50503,
+                           u"has a damaged date");
+                    Expect(detail.place <= kRegionCount || detail.place == NsNoCode, 50504,
+                           u"has a damaged location");
                 }
                 Expect(group.size() <= NsMostDetails, 50506, kBadDetails);
             }
-            if (Expect(!details.cut_short, 50505, kBadDetails)) Expect(details.groups.size() == entry.HitCount(), 50507, kBadDetails);
+            if (Expect(!details.cut_short, 50505, kBadDetails))
+                Expect(details.groups.size() == entry.HitCount(), 50507, kBadDetails);
         }
     }
 
@@ -168,6 +187,7 @@ class ReportCheck {
 
 void NsFile_Check(CheckContext& context) {
     Check_Subject(context, CheckSubject::File, 0, [&] {
-        if (const std::optional<Bytes> stream = NsStream_Read(context.file)) ReportCheck(context, *stream).Run();
+        if (const std::optional<Bytes> stream = NsStream_Read(context.file))
+            ReportCheck(context, *stream).Run();
     });
 }

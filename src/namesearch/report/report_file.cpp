@@ -32,7 +32,8 @@ int Ns_CertaintyLevel(float certainty) {
     return static_cast<int>(std::ranges::count_if(least, [&](float each) { return certainty >= each; }));
 }
 
-void NsFile::FinishSearch(NsMethod method, std::uint32_t seconds, std::uint32_t count, std::uint32_t people_in_file) {
+void NsFile::FinishSearch(NsMethod method, std::uint32_t seconds, std::uint32_t count,
+                          std::uint32_t people_in_file) {
     header_.previous_built_time = std::exchange(header_.built_time, Clock_Now());
     header_.method_seconds.at(method) = count ? std::max(seconds, 1u) : 0;
     header_.method_count.at(method) = count;
@@ -58,7 +59,8 @@ std::size_t NsFile::EntryOfHit(NsHitNo hit) const {
     const auto owns = [&](const NsIndEntry& entry) { return hit - entry.FirstHit() < entry.WordCount(); };
     if (last_entry_ < entries_.size() && owns(entries_[last_entry_])) return last_entry_;
     const auto before = [&](const NsIndEntry& entry) { return entry.FirstHit() + entry.WordCount() <= hit; };
-    const auto found = in_order_ ? std::ranges::partition_point(entries_, before) : std::ranges::find_if(entries_, owns);
+    const auto found =
+        in_order_ ? std::ranges::partition_point(entries_, before) : std::ranges::find_if(entries_, owns);
     Ns_Require(found != entries_.end() && owns(*found));
     return last_entry_ = found - entries_.begin();
 }
@@ -87,7 +89,8 @@ std::uint32_t NsFile::LowerHit(const NsIndEntry& entry, int source, std::uint32_
         return std::pair(Hit(hit).Source(), n < entry.ext_count ? Word(hit + entry.HitCount()) : 0);
     };
     const auto numbers = std::views::iota(0u, entry.HitCount());
-    return static_cast<std::uint32_t>(std::ranges::lower_bound(numbers, std::pair(source, ext_value), {}, key) - numbers.begin());
+    return static_cast<std::uint32_t>(
+        std::ranges::lower_bound(numbers, std::pair(source, ext_value), {}, key) - numbers.begin());
 }
 
 NsHitNo NsFile::FindHit(RecordNo individual, int source, std::optional<std::uint32_t> ext_value) const {
@@ -124,7 +127,8 @@ void NsFile::SetScore(NsHitNo hit, int score) {
     SetBits(hit, 15 << NsHit::kScoreShift, std::clamp(score, 0, NsHit::kBestScore) << NsHit::kScoreShift);
 }
 
-NsHitNo NsFile::AddHit(RecordNo individual, int source_number, std::uint32_t ext_value, NsDetailEntry detail) {
+NsHitNo NsFile::AddHit(RecordNo individual, int source_number, std::uint32_t ext_value,
+                       NsDetailEntry detail) {
     if (!individual || source_number < 1 || source_number > report.SourceCount()) return NoHit;
     const NsSource& source = report.Source(source_number);
     if (!source.IsExtended()) ext_value = 0;
@@ -152,7 +156,8 @@ NsHitNo NsFile::AddHit(RecordNo individual, int source_number, std::uint32_t ext
     }
     MakeStorable(detail, source);
     NsDetailGroup& group = groups_[n];
-    if (group.size() < NsMostDetails && !std::ranges::count(group, detail)) group.push_back(std::move(detail));
+    if (group.size() < NsMostDetails && !std::ranges::count(group, detail))
+        group.push_back(std::move(detail));
     groups_changed_ = true;
     return entry.FirstHit() + n;
 }

@@ -1,10 +1,12 @@
 #pragma once
-// A name-search report in memory: its sources, the hits of each person, and what the archives have for each hit.
+// A name-search report in memory: its sources, the hits of each person, and what the archives have for each
+// hit.
 //
 //     NsFile report = NsFile::Load(file);
 //     for (NsHitNo hit = report.NextHit(NoHit); hit != NoHit; hit = report.NextHit(hit)) ...
 //
-// A hit is named by the position of its word. Positions hold until hits are added or removed, or all is saved.
+// A hit is named by the position of its word. Positions hold until hits are added or removed, or all is
+// saved.
 
 #include "namesearch/report/report_stream.h"
 
@@ -20,8 +22,8 @@ class NsFile {
   public:
     // ---- the stream: report_file_io.cpp ----
 
-    // An empty report without a stream, and for an old one whose search was never finished. Raises 211 for a damaged
-    // one, 476 for one of a newer program. The hits of people who were deleted are left out.
+    // An empty report without a stream, and for an old one whose search was never finished. Raises 211 for a
+    // damaged one, 476 for one of a newer program. The hits of people who were deleted are left out.
     static NsFile Load(const FamilyFile& file);
     static NsFile Read(ByteSpan stream);
     // Loads it, and saves it when the stream lists deleted people.
@@ -40,14 +42,15 @@ class NsFile {
     const NsFileHeader& header() const { return header_; }
     NsReportState State() const { return NameSrch_ReportState(header_); }
     // For whoever has searched: `count` is people times discs or passes.
-    void FinishSearch(NsMethod method, std::uint32_t seconds, std::uint32_t count, std::uint32_t people_in_file);
+    void FinishSearch(NsMethod method, std::uint32_t seconds, std::uint32_t count,
+                      std::uint32_t people_in_file);
     void SetPendingDiscs(std::uint32_t discs) { header_.pending_discs = discs; }
 
     // ---- hits ----
 
     std::uint32_t HitTotal() const { return header_.word_count - header_.ext_count; }
     std::span<const NsIndEntry> entries() const { return entries_; }  // by record number; some have no hits
-    NsHitNo NextHit(NsHitNo after) const;                             // NoHit before the first and after the last
+    NsHitNo NextHit(NsHitNo after) const;  // NoHit before the first and after the last
     NsHit Hit(NsHitNo hit) const { return {Word(hit)}; }
     const NsSource& HitSource(NsHitNo hit) const { return report.Source(Hit(hit).Source()); }
     RecordNo HitIndividual(NsHitNo hit) const { return entries_[EntryOfHit(hit)].individual; }
@@ -61,13 +64,15 @@ class NsFile {
     void SetMarked(NsHitNo hit, bool on) { marks_changed_ |= SetBits(hit, NsHit::kMarked, on ? ~0u : 0); }
     void SetNew(NsHitNo hit, bool on) { SetBits(hit, NsHit::kNew, on ? ~0u : 0); }
     void SetClusterMark(NsHitNo hit, bool on) { SetBits(hit, NsHit::kClusterMark, on ? ~0u : 0); }
-    void SetCluster(NsHitNo hit, std::uint8_t cluster) { SetBits(hit, 255 << NsHit::kClusterShift, cluster << NsHit::kClusterShift); }
+    void SetCluster(NsHitNo hit, std::uint8_t cluster) {
+        SetBits(hit, 255 << NsHit::kClusterShift, cluster << NsHit::kClusterShift);
+    }
     void SetScore(NsHitNo hit, int score);
 
-    // A new hit with score 0, unless a SourceUnique source has it already; and the entry for it, unless it has an
-    // equal one. NoHit when there is no such source or no room. Quickest in the order of the records.
+    // A new hit with score 0, unless a SourceUnique source has it already; and the entry for it, unless it
+    // has an equal one. NoHit when there is no such source or no room. Quickest in the order of the records.
     NsHitNo AddHit(RecordNo individual, int source, std::uint32_t ext_value, NsDetailEntry entry);
-    const NsDetailGroup& HitDetails(NsHitNo hit);    // until the next call; 211 when they are damaged
+    const NsDetailGroup& HitDetails(NsHitNo hit);   // until the next call; 211 when they are damaged
     void RemoveDetail(NsHitNo hit, std::size_t n);  // from 0; with the last one the hit goes
     int RemoveIndividual(RecordNo individual);      // -> how many hits he had
 
@@ -77,7 +82,9 @@ class NsFile {
   private:
     std::uint32_t Word(NsHitNo at) const { return Load32(&words_.All()[4 * at]); }
     bool SetBits(NsHitNo hit, std::uint32_t mask, std::uint32_t bits);  // -> whether that is a change
-    ByteSpan HitWords(const NsIndEntry& entry) const { return words_.At(entry.words).first(4 * entry.HitCount()); }
+    ByteSpan HitWords(const NsIndEntry& entry) const {
+        return words_.At(entry.words).first(4 * entry.HitCount());
+    }
     std::size_t LowerEntry(RecordNo individual) const;
     const NsIndEntry* FindEntry(RecordNo individual) const;
     std::size_t EntryOfHit(NsHitNo hit) const;
@@ -90,7 +97,9 @@ class NsFile {
     void ReadFlags(ByteSpan packed);
     Bytes WriteFlags() const;
     void SaveHeader(FamilyFile& file);
-    bool IsStoredAsItIs() const { return stored_ && header_.report_version == NsReportVersion && header_.header_size == NsHeaderSize; }
+    bool IsStoredAsItIs() const {
+        return stored_ && header_.report_version == NsReportVersion && header_.header_size == NsHeaderSize;
+    }
 
     NsFileHeader header_;
     std::vector<NsIndEntry> entries_;

@@ -54,7 +54,8 @@ void NsFile::Validate(std::size_t detail_size) const {
         int least_source = 1;
         for (std::uint32_t n = 0; n < entry.HitCount(); ++n) {
             const NsHit hit = Hit(entry.FirstHit() + n);
-            Ns_Require(hit.Source() >= least_source && hit.Source() <= report.SourceCount() && hit.Score() <= NsHit::kBestScore);
+            Ns_Require(hit.Source() >= least_source && hit.Source() <= report.SourceCount() &&
+                       hit.Score() <= NsHit::kBestScore);
             least_source = hit.Source();
         }
     }
@@ -81,7 +82,8 @@ NsFile NsFile::Load(const FamilyFile& file) {
     NsFile loaded = Read(*stream);
     // Those whom the pending action deletes aren't listed yet.
     for (const NsIndEntry& entry : loaded.entries_)
-        if (!Ind_IsInUse(file, entry.individual) && loaded.RemoveIndividual(entry.individual)) loaded.lists_deleted_ = true;
+        if (!Ind_IsInUse(file, entry.individual) && loaded.RemoveIndividual(entry.individual))
+            loaded.lists_deleted_ = true;
     return loaded;
 }
 

@@ -13,10 +13,10 @@ constexpr std::uint8_t kGroupSeparator = ' ';
 template <class Visit>
 void VisitFields(NsFileHeader& h, Visit visit) {
     const auto each = [&](auto&... fields) { (visit(fields), ...); };
-    each(h.header_size, h.major_version, h.minor_version, h.report_version, h.pending_discs, h.built_time, h.unused20,
-         h.unused24, h.rvt_info_size, h.ind_list_size, h.ind_count, h.cluster_list_size, h.unused44, h.unused48,
-         h.word_count, h.ext_count, h.unused60, h.unused64, h.detail_size, h.unused72, h.previous_built_time,
-         h.last_method, h.previous_method);
+    each(h.header_size, h.major_version, h.minor_version, h.report_version, h.pending_discs, h.built_time,
+         h.unused20, h.unused24, h.rvt_info_size, h.ind_list_size, h.ind_count, h.cluster_list_size,
+         h.unused44, h.unused48, h.word_count, h.ext_count, h.unused60, h.unused64, h.detail_size, h.unused72,
+         h.previous_built_time, h.last_method, h.previous_method);
     for (std::uint32_t& seconds : h.method_seconds) visit(seconds);
     for (std::uint32_t& count : h.method_count) visit(count);
     each(h.hit_flags_size, h.reminder_time, h.ind_count_at_build);
@@ -54,14 +54,16 @@ NsFileHeader NsHeader_Read(ByteSpan stream) {
         header.method_seconds = {std::exchange(header.unused20, 0)};
         header.method_count = {std::exchange(header.unused24, 0)};
     }
-    if (header.report_version == 1 || header.report_version == 3) header.reminder_time = header.ind_count_at_build = 0;
+    if (header.report_version == 1 || header.report_version == 3)
+        header.reminder_time = header.ind_count_at_build = 0;
     return header;
 }
 
 Bytes NsHeader_Write(NsFileHeader header) {
     Bytes out;
     VisitFields(header, [&](auto field) {
-        for (std::size_t i = 0; i < sizeof field; ++i) out.push_back(static_cast<std::uint8_t>(field >> 8 * i));
+        for (std::size_t i = 0; i < sizeof field; ++i)
+            out.push_back(static_cast<std::uint8_t>(field >> 8 * i));
     });
     return out;
 }
@@ -116,7 +118,8 @@ Bytes NsStream_WriteIndividuals(std::span<const NsIndEntry> entries) {
     return Ns_Pack(out);
 }
 
-Bytes NsStream_ReadWords(const NsFileHeader& header, ByteSpan packed, const NsReport& report, std::span<NsIndEntry> entries) {
+Bytes NsStream_ReadWords(const NsFileHeader& header, ByteSpan packed, const NsReport& report,
+                         std::span<NsIndEntry> entries) {
     const bool narrow = header.report_version == 1;
     const Bytes stored = Ns_Unpack(packed);
     ByteReader in(stored);
@@ -159,7 +162,8 @@ NsDetails NsStream_ReadDetails(ByteSpan packed, ByteSpan hits, const NsReport& r
         }
         const NsSource& source = SourceOf(hits, details.groups.size() - 1, report);
         NsDetailEntry entry;
-        for (std::string* name : {&entry.first_name, &entry.last_name}) at += (*name = Bytes_TextAt(bytes, at)).size() + 1;
+        for (std::string* name : {&entry.first_name, &entry.last_name})
+            at += (*name = Bytes_TextAt(bytes, at)).size() + 1;
         details.cut_short = at + source.Has(SourceHasDate) + source.Has(SourceHasPlace) > bytes.size();
         if (details.cut_short) break;
         if (source.Has(SourceHasDate)) entry.date = bytes[at++];

@@ -23,12 +23,14 @@ struct NsFileHeader {
     std::uint32_t report_version = NsReportVersion;
     std::uint32_t pending_discs = 0;  // a bit for each disc that an unfinished search has before it
     std::uint32_t built_time = 0, previous_built_time = 0, reminder_time = 0;
-    std::uint32_t rvt_info_size = 0, ind_list_size = 0, cluster_list_size = 0, detail_size = 0, hit_flags_size = 0;
+    std::uint32_t rvt_info_size = 0, ind_list_size = 0, cluster_list_size = 0, detail_size = 0,
+                  hit_flags_size = 0;
     std::uint32_t ind_count = 0, word_count = 0, ext_count = 0;
     std::uint8_t last_method = NsNoMethod, previous_method = NsNoMethod;
     std::array<std::uint32_t, 3> method_seconds{}, method_count{};  // of the last search by each NsMethod
     std::uint32_t ind_count_at_build = 0;
-    std::uint32_t unused20 = 0, unused24 = 0, unused44 = 0, unused48 = 0, unused60 = 0, unused64 = 0, unused72 = 0;
+    std::uint32_t unused20 = 0, unused24 = 0, unused44 = 0, unused48 = 0, unused60 = 0, unused64 = 0,
+                  unused72 = 0;
 
     std::uint64_t FlagsOffset() const {
         return std::uint64_t{header_size} + rvt_info_size + ind_list_size + cluster_list_size + detail_size;
@@ -52,7 +54,8 @@ NsSections NsStream_Split(const NsFileHeader& header, ByteSpan stream);
 // A hit's word.
 struct NsHit {
     static constexpr std::uint32_t kSourceMask = 0xFFF, kScoreShift = 12, kClusterShift = 19;
-    static constexpr std::uint32_t kNew = 1 << 16, kChecked = 1 << 17, kMarked = 1 << 18, kClusterMark = 1 << 27;
+    static constexpr std::uint32_t kNew = 1 << 16, kChecked = 1 << 17, kMarked = 1 << 18,
+                                   kClusterMark = 1 << 27;
     static constexpr int kBestScore = 14;
     std::uint32_t word = 0;
 
@@ -81,7 +84,8 @@ struct NsIndEntry {
 std::vector<NsIndEntry> NsStream_ReadIndividuals(const NsFileHeader& header, ByteSpan packed);
 Bytes NsStream_WriteIndividuals(std::span<const NsIndEntry> entries);
 // All words, those of version 1 widened; counts the entries' extension values.
-Bytes NsStream_ReadWords(const NsFileHeader& header, ByteSpan packed, const NsReport& report, std::span<NsIndEntry> entries);
+Bytes NsStream_ReadWords(const NsFileHeader& header, ByteSpan packed, const NsReport& report,
+                         std::span<NsIndEntry> entries);
 std::vector<RecordNo> NsStream_ReadDeleted(ByteSpan deleted);
 
 // ---- what the archive has for a hit ----
@@ -109,6 +113,7 @@ Bytes NsStream_WriteDetails(std::span<const NsDetailGroup> groups, ByteSpan hits
 
 bool NsStream_Exists(const FamilyFile& file);
 // So many bytes from there on, or as many as there are. None without a stream.
-std::optional<Bytes> NsStream_Read(const FamilyFile& file, std::uint64_t offset = 0, std::uint64_t most = UINT64_MAX);
+std::optional<Bytes> NsStream_Read(const FamilyFile& file, std::uint64_t offset = 0,
+                                   std::uint64_t most = UINT64_MAX);
 // Puts the bytes there, in a new stream if need be; with `cut` they are its end. The caller commits.
 void NsStream_Write(FamilyFile& file, std::uint64_t offset, ByteSpan bytes, bool cut);

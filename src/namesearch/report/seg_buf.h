@@ -1,6 +1,6 @@
 #pragma once
-// One buffer in which many items each have a piece. The owner keeps where they lie. A piece that grows moves to the
-// end, unless it is there; the room that it leaves is dead until Compact.
+// One buffer in which many items each have a piece. The owner keeps where they lie. A piece that grows moves
+// to the end, unless it is there; the room that it leaves is dead until Compact.
 
 #include <ranges>
 
@@ -18,7 +18,9 @@ class SegBuf {
 
     ByteSpan All() const { return data_; }
     ByteSpan At(Segment segment) const { return All().subspan(segment.offset, segment.length); }
-    std::span<std::uint8_t> At(Segment segment) { return std::span(data_).subspan(segment.offset, segment.length); }
+    std::span<std::uint8_t> At(Segment segment) {
+        return std::span(data_).subspan(segment.offset, segment.length);
+    }
 
     void Reserve(Segment& segment, std::size_t length);  // makes it at least so long
     void Rewrite(Segment& segment, ByteSpan bytes);      // they become all of it

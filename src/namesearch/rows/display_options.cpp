@@ -36,12 +36,14 @@ std::vector<std::u16string> NsOptions_GetCategories(const FamilyFile& file, Reco
     for (std::size_t at = 0; at < bytes.size();) {
         const std::string text = Bytes_TextAt(bytes, at);
         at += text.size() + 1;
-        if (!text.empty()) categories.push_back(ToUtf8(ToUtf16(text)) == text ? ToUtf16(text) : FromWindows(text));
+        if (!text.empty())
+            categories.push_back(ToUtf8(ToUtf16(text)) == text ? ToUtf16(text) : FromWindows(text));
     }
     return categories;
 }
 
-void NsOptions_SetCategories(FamilyFile& file, RecordNo style, const std::vector<std::u16string>& categories) {
+void NsOptions_SetCategories(FamilyFile& file, RecordNo style,
+                             const std::vector<std::u16string>& categories) {
     Bytes bytes;
     for (const std::u16string& category : categories) Bytes_PutText(bytes, ToUtf8(category));
     Style_SetBytes(file, style, Opt::Categories, bytes);
@@ -62,7 +64,8 @@ void NsOptions_SetSourceIds(FamilyFile& file, RecordNo style, const std::set<int
 
 void NsView_SetSubject(FamilyFile& file, RecordNo individual) {
     if (individual && !file.IsReadOnly())
-        Style_SetValue(file, Style_GetPermanent(file, PermKinseekerReport), Opt::SearchIndividual, individual);
+        Style_SetValue(file, Style_GetPermanent(file, PermKinseekerReport), Opt::SearchIndividual,
+                       individual);
 }
 
 RecordNo NsView_TakeSubject(FamilyFile& file) {

@@ -9,8 +9,18 @@
 #include "storage/styles/style.h"
 
 // A sort value holds these in 6 bits each, the first lowest.
-enum NsSortCode { SortByIndividual = 1, SortBySource, SortByCategory, SortByDate, SortByText, SortByStars, SortByNothing };
-constexpr std::uint32_t NsSort_Pack(int first, int then) { return static_cast<std::uint32_t>(then << 6 | first); }
+enum NsSortCode {
+    SortByIndividual = 1,
+    SortBySource,
+    SortByCategory,
+    SortByDate,
+    SortByText,
+    SortByStars,
+    SortByNothing
+};
+constexpr std::uint32_t NsSort_Pack(int first, int then) {
+    return static_cast<std::uint32_t>(then << 6 | first);
+}
 inline constexpr std::uint32_t NsUsualReportSort = NsSort_Pack(SortByCategory, SortByStars);
 inline constexpr std::uint32_t NsUsualJournalSort = NsSort_Pack(SortByStars, SortByNothing);
 std::vector<int> NsSort_Codes(std::uint32_t value);  // each once
@@ -43,5 +53,13 @@ void NsView_SetSubject(FamilyFile& file, RecordNo individual);
 RecordNo NsView_TakeSubject(FamilyFile& file);
 
 // What stands above a part of a list. The groups from five stars to all others have rows of hits.
-enum NsGroup { GroupJournalIntro, GroupReportIntro, GroupFiveStars, GroupExtended, GroupDiscs, GroupOnline, GroupAllOthers };
+enum NsGroup {
+    GroupJournalIntro,
+    GroupReportIntro,
+    GroupFiveStars,
+    GroupExtended,
+    GroupDiscs,
+    GroupOnline,
+    GroupAllOthers
+};
 std::vector<std::u16string> Ns_CaptionLines(NsGroup group);

@@ -7,7 +7,8 @@
 #include "storage/styles/style.h"
 
 void NsHits_Sort(const NsFile& report, std::vector<NsHitNo>& hits) {
-    std::ranges::sort(hits, std::greater(), [&](NsHitNo hit) { return std::pair(report.Hit(hit).IsNew(), hit); });
+    std::ranges::sort(hits, std::greater(),
+                      [&](NsHitNo hit) { return std::pair(report.Hit(hit).IsNew(), hit); });
 }
 
 std::vector<NsHitNo> NsHits_SpouseGroup(const FamilyFile& file, const NsFile& report, NsHitNo hit) {
@@ -30,13 +31,17 @@ std::vector<NsHitNo> NsHits_SpouseGroup(const FamilyFile& file, const NsFile& re
     return hits;
 }
 
-RecordNo NsHits_ChooseIndividual(const FamilyFile& file, const NsFile& report, std::span<const NsHitNo> hits, bool skip_home_person) {
-    const RecordNo skipped = skip_home_person ? Style_GetValue(file, Style_GetPermanent(file, PermSubmitter), Opt::Individual) : 0;
+RecordNo NsHits_ChooseIndividual(const FamilyFile& file, const NsFile& report, std::span<const NsHitNo> hits,
+                                 bool skip_home_person) {
+    const RecordNo skipped =
+        skip_home_person ? Style_GetValue(file, Style_GetPermanent(file, PermSubmitter), Opt::Individual) : 0;
     const auto birth = [&](RecordNo individual) { return Ind_GetFactDate(file, individual, IND_DATE_0); };
     RecordNo choice = 0;
     for (const NsHitNo hit : hits) {
         const RecordNo candidate = report.HitIndividual(hit);
-        if (!choice || choice == skipped || (candidate != skipped && DateCompare(birth(choice), birth(candidate)) > 0)) choice = candidate;
+        if (!choice || choice == skipped ||
+            (candidate != skipped && DateCompare(birth(choice), birth(candidate)) > 0))
+            choice = candidate;
     }
     return choice;
 }

@@ -48,10 +48,17 @@ std::vector<TodoItem> NsJournal_List(const FamilyFile& file, const NsOptions& op
         const int type = record.Type();
         const bool is_listed = type == TodoOwn || type == TodoAskRelatives || type == TodoNoteSources;
         if (!is_listed || !options.Shows(record.Flag(TODO_DONE))) continue;
-        const auto text = [&](FIELDCODE code) { return Db_ReadDamaged([&] { return journal.GetText(record, code); }); };
-        const TodoItem item{index, text(TODO_NOTE1), text(TODO_CATEGORY), Rpx_IsDateValid(record.Date()) ? record.Date() : DateEmpty,
-                            std::min(record.Stars(), ToDoMostStars), record.Flag(TODO_DONE)};
-        if (type != TodoOwn || !options.categories || categories.Find(item.category) != StrHash::None) items.push_back(item);
+        const auto text = [&](FIELDCODE code) {
+            return Db_ReadDamaged([&] { return journal.GetText(record, code); });
+        };
+        const TodoItem item{index,
+                            text(TODO_NOTE1),
+                            text(TODO_CATEGORY),
+                            Rpx_IsDateValid(record.Date()) ? record.Date() : DateEmpty,
+                            std::min(record.Stars(), ToDoMostStars),
+                            record.Flag(TODO_DONE)};
+        if (type != TodoOwn || !options.categories || categories.Find(item.category) != StrHash::None)
+            items.push_back(item);
     }
     Sort(items, options.journal_sort);
     return items;

@@ -19,6 +19,7 @@ struct TodoItem {
 std::vector<TodoItem> NsJournal_List(const FamilyFile& file, const NsOptions& options);
 
 // Each is an undoable action of its own.
-int NsJournal_Store(FamilyFile& file, const TodoItem& item);  // all but `done` -> its slot; 0 when there is no room
+int NsJournal_Store(FamilyFile& file,
+                    const TodoItem& item);  // all but `done` -> its slot; 0 when there is no room
 void NsJournal_SetDone(FamilyFile& file, int index, bool done);
 void NsJournal_Delete(FamilyFile& file, int index);

@@ -19,7 +19,8 @@ void Walk(Rows& rows, const Visit& visit) {
 
 }  // namespace
 
-NsModel::NsModel(const FamilyFile& file, NsFile& report, NsOptions options, const std::set<NsPosition>& turned)
+NsModel::NsModel(const FamilyFile& file, NsFile& report, NsOptions options,
+                 const std::set<NsPosition>& turned)
     : file_(file), report_(report), options_(std::move(options)) {
     Build(turned);
 }
@@ -69,7 +70,8 @@ void NsModel::Open(NsRow& row) {
         for (const NsHitNo hit : HitsOf(row)) {
             NsRow member{.kind = NsRowKind::Member, .group = row.group, .hit = hit, .expanded = true};
             for (std::size_t n = 0, count = report_.HitDetails(hit).size(); n < count; ++n)
-                member.children.push_back({.kind = NsRowKind::Detail, .group = row.group, .number = n, .hit = hit});
+                member.children.push_back(
+                    {.kind = NsRowKind::Detail, .group = row.group, .number = n, .hit = hit});
             below.push_back(std::move(member));
         }
         row.children = std::move(below);

@@ -1,6 +1,6 @@
 #pragma once
-// A report's rows as the user goes through them: the lines that show, one below the other and counted from 0; opening
-// and closing rows; his marks.
+// A report's rows as the user goes through them: the lines that show, one below the other and counted from 0;
+// opening and closing rows; his marks.
 
 #include <set>
 
@@ -17,7 +17,8 @@ struct NsPosition {
 class NsModel {
   public:
     // Both must outlive it. `turned`: what SaveExpanded said of an earlier one.
-    NsModel(const FamilyFile& file, NsFile& report, NsOptions options, const std::set<NsPosition>& turned = {});
+    NsModel(const FamilyFile& file, NsFile& report, NsOptions options,
+            const std::set<NsPosition>& turned = {});
     NsModel(const NsModel&) = delete;
     NsModel& operator=(const NsModel&) = delete;
 
@@ -30,13 +31,14 @@ class NsModel {
     // What isn't open closes the result or member that it belongs to. -> the line of what was closed.
     std::size_t Collapse(std::size_t line);
 
-    // Of a result, with all its hits, or of a member. The report has the marks then, and is to be saved. Rows that
-    // the options don't show any more are gone.
+    // Of a result, with all its hits, or of a member. The report has the marks then, and is to be saved. Rows
+    // that the options don't show any more are gone.
     void SetDone(std::size_t line, bool done);
     void SetMarked(std::size_t line, bool marked);  // a member marks its whole result
     bool IsMarked(std::size_t line) const;
 
-    std::optional<NsPosition> Describe(std::size_t line) const;  // none for a caption; below a result, the result
+    std::optional<NsPosition> Describe(
+        std::size_t line) const;  // none for a caption; below a result, the result
     std::optional<std::size_t> Locate(const NsPosition& position) const;
     std::set<NsPosition> SaveExpanded() const;  // the rows that the user has opened or closed
 

@@ -12,17 +12,22 @@ constexpr std::size_t kShownOfGroup = 10;
 class ResultBuilder {
   public:
     ResultBuilder(const FamilyFile& file, const NsFile& report, const NsOptions& options)
-        : file_(file), report_(report), options_(options), codes_(NsSort_Codes(options.report_sort)),
+        : file_(file),
+          report_(report),
+          options_(options),
+          codes_(NsSort_Codes(options.report_sort)),
           grouped_(!codes_.empty() && codes_[0] == SortByCategory) {
         results_.one_row_per_hit = std::ranges::count(codes_, SortByIndividual);
     }
 
     NsResults Build() {
-        for (std::vector<NsHitNo>& hits : Findings()) AddRows(std::make_shared<const std::vector<NsHitNo>>(std::move(hits)));
+        for (std::vector<NsHitNo>& hits : Findings())
+            AddRows(std::make_shared<const std::vector<NsHitNo>>(std::move(hits)));
         Sort();
         AddCaption(GroupReportIntro);
         for (auto first = listed_.begin(); first != listed_.end();) {
-            const auto end = std::find_if(first, listed_.end(), [&](const NsRow& row) { return row.group != first->group; });
+            const auto end = std::find_if(first, listed_.end(),
+                                          [&](const NsRow& row) { return row.group != first->group; });
             AddGroup({first, end});
             first = end;
         }
@@ -43,7 +48,8 @@ class ResultBuilder {
     bool IsShown(NsHitNo hit, bool done) const {
         const RecordNo individual = report_.HitIndividual(hit);
         if (options_.one_individual) return individual == options_.one_individual;
-        return options_.Shows(done) && (!options_.people || Group_IsMember(file_, individual, *options_.people));
+        return options_.Shows(done) &&
+               (!options_.people || Group_IsMember(file_, individual, *options_.people));
     }
 
     // The hits that are wanted; those of one couple or record, with the same stars, together.
@@ -55,8 +61,11 @@ class ResultBuilder {
             const NsSource& source = report_.HitSource(hit);
             std::size_t place = findings.size();
             if (source.Has(SourceOfCouples) || source.Has(SourceExtended | SourceByRecord)) {
-                const std::uint64_t key = source.Has(SourceOfCouples) ? NsHits_SpouseGroup(file_, report_, hit)[0] : report_.HitExtValue(hit);
-                place = places.try_emplace(key << 16 | report_.Hit(hit).Source() << 4 | Level(hit), place).first->second;
+                const std::uint64_t key = source.Has(SourceOfCouples)
+                                              ? NsHits_SpouseGroup(file_, report_, hit)[0]
+                                              : report_.HitExtValue(hit);
+                place = places.try_emplace(key << 16 | report_.Hit(hit).Source() << 4 | Level(hit), place)
+                            .first->second;
             }
             if (place == findings.size()) findings.emplace_back();
             findings[place].push_back(hit);
@@ -67,7 +76,8 @@ class ResultBuilder {
     // The first that would be shown by itself, and rather a new one.
     NsHitNo Representative(const std::vector<NsHitNo>& hits) const {
         return *std::ranges::max_element(hits, {}, [&](NsHitNo hit) {
-            return IsShown(hit, report_.Hit(hit).IsChecked()) ? 2 + IsNew(hit) : IsShown(hit, !report_.Hit(hit).IsChecked());
+            return IsShown(hit, report_.Hit(hit).IsChecked()) ? 2 + IsNew(hit)
+                                                              : IsShown(hit, !report_.Hit(hit).IsChecked());
         });
     }
 
@@ -79,9 +89,9 @@ class ResultBuilder {
     }
 
     void AddRows(const std::shared_ptr<const std::vector<NsHitNo>>& hits) {
-        NsRow row{.kind = hits->size() == 1                                         ? NsRowKind::Single
+        NsRow row{.kind = hits->size() == 1                                       ? NsRowKind::Single
                           : report_.HitSource(hits->front()).Has(SourceOfCouples) ? NsRowKind::Couple
-                                                                                   : NsRowKind::SameRecord,
+                                                                                  : NsRowKind::SameRecord,
                   .group = GroupOf(hits->front()),
                   .merged = hits};
         const bool done = NsRow_IsDone(report_, row);
@@ -96,9 +106,11 @@ class ResultBuilder {
     }
 
     void Sort() {
-        const std::vector<std::uint32_t> by_name = results_.one_row_per_hit ? report_.SortKeys(file_) : std::vector<std::uint32_t>();
+        const std::vector<std::uint32_t> by_name =
+            results_.one_row_per_hit ? report_.SortKeys(file_) : std::vector<std::uint32_t>();
         // Within a source come its records, unless the people have their turn before.
-        const bool by_record = std::ranges::find(codes_, SortBySource) < std::ranges::find(codes_, SortByIndividual);
+        const bool by_record =
+            std::ranges::find(codes_, SortBySource) < std::ranges::find(codes_, SortByIndividual);
         const auto key = [&](const NsRow& row) {
             const NsSource& source = report_.HitSource(row.hit);
             std::array<std::uint32_t, 6> parts{static_cast<std::uint32_t>(row.group)};
@@ -114,7 +126,8 @@ class ResultBuilder {
         };
         std::vector<std::pair<std::array<std::uint32_t, 6>, NsRow>> keyed;
         for (NsRow& row : listed_) keyed.emplace_back(key(row), std::move(row));
-        std::ranges::sort(keyed, {}, [](const auto& each) -> const auto& { return each.first; });
+        std::ranges::sort(
+            keyed, {}, [](const auto& each) -> const auto& { return each.first; });
         for (std::size_t i = 0; i < keyed.size(); ++i) listed_[i] = std::move(keyed[i].second);
     }
 
@@ -126,11 +139,17 @@ class ResultBuilder {
     void AddGroup(std::span<const NsRow> rows) {
         const NsGroup group = rows[0].group;
         if (group != GroupAllOthers || rows.size() < listed_.size()) AddCaption(group);
-        const std::size_t shown = grouped_ && group != GroupFiveStars ? std::min(rows.size(), kShownOfGroup) : rows.size();
-        NsRow head{.kind = NsRowKind::Group, .group = group, .number = rows.size(), .expanded = true,
+        const std::size_t shown =
+            grouped_ && group != GroupFiveStars ? std::min(rows.size(), kShownOfGroup) : rows.size();
+        NsRow head{.kind = NsRowKind::Group,
+                   .group = group,
+                   .number = rows.size(),
+                   .expanded = true,
                    .children = {rows.begin(), rows.begin() + shown}};
         if (shown < rows.size())
-            head.children.push_back({.kind = NsRowKind::More, .group = group, .number = rows.size() - shown,
+            head.children.push_back({.kind = NsRowKind::More,
+                                     .group = group,
+                                     .number = rows.size() - shown,
                                      .children = {rows.begin() + shown, rows.end()}});
         results_.rows.push_back(std::move(head));
     }
@@ -153,5 +172,6 @@ NsResults NsResults_Build(const FamilyFile& file, const NsFile& report, const Ns
 
 bool NsRow_IsDone(const NsFile& report, const NsRow& row) {
     const auto is_checked = [&](NsHitNo hit) { return report.Hit(hit).IsChecked(); };
-    return row.IsResult() ? std::ranges::all_of(*row.merged, is_checked) : row.kind == NsRowKind::Member && is_checked(row.hit);
+    return row.IsResult() ? std::ranges::all_of(*row.merged, is_checked)
+                          : row.kind == NsRowKind::Member && is_checked(row.hit);
 }

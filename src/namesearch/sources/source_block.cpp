@@ -14,7 +14,9 @@ constexpr std::size_t kOldestEntrySize = 8, kDiscEntrySize = 76, kOnlineEntrySiz
 std::uint32_t Corrected(std::uint32_t version) { return version == 22u << 24 ? 22 : version; }
 
 std::size_t EntrySize(std::uint32_t version) {
-    return version == NsOldestList ? kOldestEntrySize : version < NsFirstOnlineList ? kDiscEntrySize : kOnlineEntrySize;
+    return version == NsOldestList       ? kOldestEntrySize
+           : version < NsFirstOnlineList ? kDiscEntrySize
+                                         : kOnlineEntrySize;
 }
 
 // ---- reading ----
@@ -62,7 +64,8 @@ class StoredList {
 
     std::vector<std::uint16_t> Numbers(std::uint64_t from, std::uint64_t to) {
         std::vector<std::uint16_t> numbers;
-        for (; from + 2 <= std::min<std::uint64_t>(to, pool_.size()); from += 2) numbers.push_back(Load16(&pool_[from]));
+        for (; from + 2 <= std::min<std::uint64_t>(to, pool_.size()); from += 2)
+            numbers.push_back(Load16(&pool_[from]));
         Spend(2 * numbers.size());
         return numbers;
     }
@@ -75,7 +78,8 @@ class StoredList {
         for (std::string& name : source.names) at += (name = Text(pool_, at)).size() + 1;
         if (in.AtEnd()) return source;
 
-        for (std::string* text : {&source.text142, &source.text143, &source.text144}) *text = Text(pool_, in.Get32());
+        for (std::string* text : {&source.text142, &source.text143, &source.text144})
+            *text = Text(pool_, in.Get32());
         source.number145 = std::bit_cast<float>(in.Get32());
         source.number146 = std::bit_cast<float>(in.Get32());
         source.number147 = in.Get32();
@@ -98,7 +102,8 @@ class StoredList {
 
         NsLayout& layout = source.layout;
         for (std::uint32_t& code : layout.codes) code = in.Get32();
-        for (std::uint32_t* number : {&layout.record_length, &layout.has_code_8, &layout.short_length}) *number = in.Get32();
+        for (std::uint32_t* number : {&layout.record_length, &layout.has_code_8, &layout.short_length})
+            *number = in.Get32();
         return source;
     }
 
@@ -130,8 +135,9 @@ void PutSource(Bytes& out, Bytes& pool, const NsSource& source, std::size_t entr
     if (entry_size == kOldestEntrySize) return;
 
     for (const std::string* text : {&source.text142, &source.text143, &source.text144}) put_text(*text);
-    for (const std::uint32_t number : {std::bit_cast<std::uint32_t>(source.number145), std::bit_cast<std::uint32_t>(source.number146),
-                                       source.number147, source.date147.first, source.date147.second})
+    for (const std::uint32_t number :
+         {std::bit_cast<std::uint32_t>(source.number145), std::bit_cast<std::uint32_t>(source.number146),
+          source.number147, source.date147.first, source.date147.second})
         Bytes_Put32(out, number);
     put_text(source.text148);
     Bytes_Put32(out, source.code_char);
@@ -149,7 +155,8 @@ void PutSource(Bytes& out, Bytes& pool, const NsSource& source, std::size_t entr
 
     const NsLayout& layout = source.layout;
     for (const std::uint32_t code : layout.codes) Bytes_Put32(out, code);
-    for (const std::uint32_t number : {layout.record_length, layout.has_code_8, layout.short_length}) Bytes_Put32(out, number);
+    for (const std::uint32_t number : {layout.record_length, layout.has_code_8, layout.short_length})
+        Bytes_Put32(out, number);
 }
 
 // ---- checking ----
@@ -199,7 +206,8 @@ NsReport NsReport::Deserialise(ByteSpan packed) {
     StoredList list(packed);
     NsReport& report = list.report;
     if (report.version == NsOldestList) report.versions = {NsOldestList};
-    for (ByteReader in(list.versions); in.Rest().size() >= 4;) report.versions.push_back(Corrected(in.Get32()));
+    for (ByteReader in(list.versions); in.Rest().size() >= 4;)
+        report.versions.push_back(Corrected(in.Get32()));
     for (ByteReader in(list.keys); !in.AtEnd();) {
         std::optional<NsKeyTexts>& texts = report.keys[in.Get32()];
         if (const std::uint32_t offset = in.Get32()) {

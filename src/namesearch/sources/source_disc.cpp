@@ -12,7 +12,7 @@
 namespace {
 
 enum Texts {
-    InsertAnyDisc = 5048,  // + 1: the one in the drive is no index disc
+    InsertAnyDisc = 5048,   // + 1: the one in the drive is no index disc
     InsertThisDisc = 5050,  // + 1 likewise
     OtherEdition = 5052,
     OtherDiscOfSet = 5053,
@@ -52,7 +52,8 @@ Bytes BuildInfoRecord(const CdDb& disc, int part, int number) {
     Bytes record;
     Bytes_Put16(record, number);
     Bytes_PutText(record, ReadField(disc, part, number - 1, NsIdField));
-    for (int field = NsFirstField; field < NsLayoutField; ++field) Bytes_PutText(record, ReadField(disc, part, number - 1, field));
+    for (int field = NsFirstField; field < NsLayoutField; ++field)
+        Bytes_PutText(record, ReadField(disc, part, number - 1, field));
     Bytes_PutText(record, {});
     return record;
 }
@@ -70,7 +71,8 @@ int Complaint(const CdDb* disc, const NsWantedDisc& wanted, bool was_readable) {
 
 bool UserGoesOn(const std::u16string& complaint) {
     while (Message_Show(complaint, MessageOkCancel | MessageWarning, AnswerCancel) != AnswerOk)
-        if (Message_Show(String_Load(ReallyGiveUp), MessageYesNo | MessageQuestion | MessageSecondIsDefault, AnswerYes) == AnswerYes)
+        if (Message_Show(String_Load(ReallyGiveUp), MessageYesNo | MessageQuestion | MessageSecondIsDefault,
+                         AnswerYes) == AnswerYes)
             return false;
     return true;
 }
@@ -89,19 +91,25 @@ bool WaitForDisc(std::chrono::milliseconds patience) {
 }  // namespace
 
 NsReport NsDisc_LoadSources(const CdDb& disc) {
-    const auto number = [&](CdAttribute attribute) { return Insist([&] { return disc.GetNumber(attribute); }); };
-    const auto text = [&](CdAttribute attribute) { return Insist([&] { return disc.GetString(attribute); }); };
+    const auto number = [&](CdAttribute attribute) {
+        return Insist([&] { return disc.GetNumber(attribute); });
+    };
+    const auto text = [&](CdAttribute attribute) {
+        return Insist([&] { return disc.GetString(attribute); });
+    };
     NsReport list;
     list.version = ListVersion(number(CdListVersion));
     list.first_disc_number = static_cast<std::uint16_t>(number(CdDiscNumber) - number(CdDiscSequence) + 1);
     list.disc_count = static_cast<std::uint8_t>(number(CdDiscCount));
-    list.size_figure = static_cast<std::uint32_t>(disc.PartLastRecord(FindPart(disc, CdPartNames)) * list.disc_count);
+    list.size_figure =
+        static_cast<std::uint32_t>(disc.PartLastRecord(FindPart(disc, CdPartNames)) * list.disc_count);
     list.disc_letters = text(CdDiscLetters);
     list.index_title = text(CdTitle);
     const int part = FindPart(disc, CdPartSources);
-    const auto count =
-        static_cast<std::uint8_t>(Insist([&] { return disc.StepRecord(part, disc.PartLastRecord(part), true, -1); }) + 1);
-    for (int n = 1; n <= count; ++n) list.sources.push_back(NsSource_Parse(BuildInfoRecord(disc, part, n), list.version));
+    const auto count = static_cast<std::uint8_t>(
+        Insist([&] { return disc.StepRecord(part, disc.PartLastRecord(part), true, -1); }) + 1);
+    for (int n = 1; n <= count; ++n)
+        list.sources.push_back(NsSource_Parse(BuildInfoRecord(disc, part, n), list.version));
     return list;
 }
 

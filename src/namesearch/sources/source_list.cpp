@@ -7,7 +7,8 @@
 #include "platform/base/text/locale.h"
 
 int NsLayout::KindOf(std::uint32_t code) {
-    constexpr int kinds[] = {0, 1, 2, 3, 2, 3, 2, 3, 4, 2, 3, 7, 7, 7, 7, 7, 10, 8, 8, 8, 8, 9, 9, 9, 9, 9, 0, 0, 3};
+    constexpr int kinds[] = {0, 1,  2, 3, 2, 3, 2, 3, 4, 2, 3, 7, 7, 7, 7,
+                             7, 10, 8, 8, 8, 8, 9, 9, 9, 9, 9, 0, 0, 3};
     return code < std::size(kinds) ? kinds[code] : NoKind;
 }
 
@@ -18,7 +19,9 @@ int NsLayout::WidthOf(std::uint32_t code) {
 
 bool NsSource::HasItem(NsLayout::Kind kind) const {
     if (layout.codes[0] == 0)
-        return Has(kind == NsLayout::DateItem ? SourceHasDate : kind == NsLayout::PlaceItem ? SourceHasPlace : SourceExtended);
+        return Has(kind == NsLayout::DateItem    ? SourceHasDate
+                   : kind == NsLayout::PlaceItem ? SourceHasPlace
+                                                 : SourceExtended);
     for (const std::uint32_t code : layout.codes) {
         if (NsLayout::KindOf(code) == NsLayout::NoKind) break;
         if (NsLayout::KindOf(code) == kind) return true;
@@ -45,8 +48,8 @@ std::u16string NsReport::DiscLabel(int disc) const {
     constexpr int label = 5076;
     if (disc < 1 || disc > std::ssize(disc_letters)) return FromWindows(index_title);
     const char last = disc < std::ssize(disc_letters) ? static_cast<char>(disc_letters[disc] - 1) : 'Z';
-    return Text_Format(String_Load(label),
-                       {FromWindows(disc_letters.substr(disc - 1, 1)), FromWindows({&last, 1}), FromWindows(index_title)});
+    return Text_Format(String_Load(label), {FromWindows(disc_letters.substr(disc - 1, 1)),
+                                            FromWindows({&last, 1}), FromWindows(index_title)});
 }
 
 void NsReport::NoteVersion() {
@@ -66,7 +69,8 @@ std::vector<int> NsReport::Merge(const NsReport& list, const std::function<bool(
             Ns_Require(merged.size() <= NsMostSources);
             continue;
         }
-        if (const int number = static_cast<int>(known - merged.begin()) + 1; number <= SourceCount() && has_hits(number))
+        if (const int number = static_cast<int>(known - merged.begin()) + 1;
+            number <= SourceCount() && has_hits(number))
             source.flags = (source.flags & ~reading_flags) | (known->flags & reading_flags);
         *known = std::move(source);
     }

@@ -1,6 +1,7 @@
 #pragma once
-// The sources of a report: the name indexes that the search went through. A hit names its source by its number,
-// from 1, and the source's flags tell how the hit is stored. Texts are 8-bit, in the Western Windows page.
+// The sources of a report: the name indexes that the search went through. A hit names its source by its
+// number, from 1, and the source's flags tell how the hit is stored. Texts are 8-bit, in the Western Windows
+// page.
 
 #include <array>
 #include <functional>
@@ -18,7 +19,8 @@ enum NsSourceFlags : std::uint16_t {
     SourceFlag2 = 4,   // only together with SourceUnique
     SourceHasDate = 8,
     SourceHasPlace = 16,
-    SourceExtended = 32,  // its hits have an extension value, the key of their record. These sources come first
+    SourceExtended =
+        32,  // its hits have an extension value, the key of their record. These sources come first
     SourceByRecord = 64,  // with SourceExtended: hits of one record are one finding
     SourceOfCouples = 128,
 };
@@ -40,7 +42,8 @@ struct NsLayout {
     bool operator==(const NsLayout&) const = default;
 };
 
-// What only a search engine would understand is named by its field in the description (source_record.h), and kept.
+// What only a search engine would understand is named by its field in the description (source_record.h), and
+// kept.
 struct NsSource {
     std::uint16_t id = 0;
     std::uint16_t flags = 0;
@@ -90,9 +93,9 @@ struct NsReport {
     void NoteVersion();
     std::uint32_t MaxVersion() const;
 
-    // Takes in a newer list: sources that are known are refreshed, others added, none dropped. A source of which
-    // `has_hits` says so keeps the flags by which they are read. Answers the new number of each old source, under
-    // its old one. Raises 211, with nothing changed, when there would be too many.
+    // Takes in a newer list: sources that are known are refreshed, others added, none dropped. A source of
+    // which `has_hits` says so keeps the flags by which they are read. Answers the new number of each old
+    // source, under its old one. Raises 211, with nothing changed, when there would be too many.
     std::vector<int> Merge(const NsReport& list, const std::function<bool(int number)>& has_hits);
 
     // The packed form in the report's stream: source_block.cpp. Whoever reads a damaged one gets 211.

@@ -8,12 +8,15 @@
 
 namespace {
 
-std::uint16_t Number(const std::string& text) { return static_cast<std::uint16_t>(std::strtol(text.c_str(), nullptr, 10)); }
+std::uint16_t Number(const std::string& text) {
+    return static_cast<std::uint16_t>(std::strtol(text.c_str(), nullptr, 10));
+}
 
 // Always with a point, whatever the desktop writes.
 float Fraction(const std::string& text) {
     float value = 0;
-    std::from_chars(text.data() + std::min(text.find_first_not_of(" +"), text.size()), text.data() + text.size(), value);
+    std::from_chars(text.data() + std::min(text.find_first_not_of(" +"), text.size()),
+                    text.data() + text.size(), value);
     return value;
 }
 
@@ -32,14 +35,17 @@ std::vector<std::uint16_t> Numbers(const std::string& text) {
 
 // Two hexadecimal digits, the lower one first.
 std::uint16_t Flags(const std::string& text) {
-    const auto digit = [&](std::size_t i) { return i >= text.size() ? 0 : (text[i] - (text[i] >= 'A' ? 7 : 0)) & 15; };
+    const auto digit = [&](std::size_t i) {
+        return i >= text.size() ? 0 : (text[i] - (text[i] >= 'A' ? 7 : 0)) & 15;
+    };
     return static_cast<std::uint16_t>(digit(0) | digit(1) << 4);
 }
 
 void ReadNumberAndDate(const std::string& text, NsSource& source) {
     unsigned long number = 0, month = 0, day = 0, year = 0;
     if (std::sscanf(text.c_str(), "%10lu:%2lu/%2lu/%4lu", &number, &month, &day, &year) == 4)
-        source.date147 = DateSet(static_cast<int>(year), static_cast<int>(month), static_cast<int>(day), DatePlain);
+        source.date147 =
+            DateSet(static_cast<int>(year), static_cast<int>(month), static_cast<int>(day), DatePlain);
     source.number147 = static_cast<std::uint32_t>(number);
 }
 

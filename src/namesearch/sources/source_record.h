@@ -1,6 +1,6 @@
 #pragma once
-// A source as a disc or the server describes it: a 16-bit number, then 20 texts that each end in a zero. They are
-// the fields 38 and 141 to 159.
+// A source as a disc or the server describes it: a 16-bit number, then 20 texts that each end in a zero. They
+// are the fields 38 and 141 to 159.
 
 #include "namesearch/sources/source_list.h"
 

@@ -24,7 +24,8 @@ NsReport NsServer_FetchSources(NetClient& server, const NsReport& known) {
     const bool refresh_all = known.MaxVersion() < list.version;
     Bytes request;
     for (std::size_t i = 0; i < ids.Length() / 2; ++i)
-        if (refresh_all || !known.FindSource(Load16(ids.At(2 * i).data()))) Bytes_Put16(request, static_cast<std::uint32_t>(i + 1));
+        if (refresh_all || !known.FindSource(Load16(ids.At(2 * i).data())))
+            Bytes_Put16(request, static_cast<std::uint32_t>(i + 1));
     const std::size_t wanted = request.size() / 2;
     Bytes_Put16(request, 0);
     server.Send(request);
@@ -54,7 +55,9 @@ void NsServer_FetchKeyTexts(NetClient& server, NsReport& report) {
         block = server.ReadMessage(true);
     }
     ByteReader in(block.At(0));
-    const auto next_text = [&] { return mode == InOneBlock ? in.GetText() : server.ReadString(kLongestKeyText); };
+    const auto next_text = [&] {
+        return mode == InOneBlock ? in.GetText() : server.ReadString(kLongestKeyText);
+    };
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         if (i % 128 == 0) WaitBox_CheckAbort();
         report.keys[wanted[i]] = NsKeyTexts{next_text(), next_text()};

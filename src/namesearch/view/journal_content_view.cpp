@@ -26,12 +26,17 @@ class JournalContent : public NsListContent {
 
     NsListRow Row(std::size_t row) const override {
         if (const TodoItem* item = ItemAt(row))
-            return {.done = item->done, .stars = item->priority, .texts = {item->text, item->category, DateToString(&file_, item->date)}};
-        return {.look = NsListRow::Explanation, .across = true, .texts = {row < introduction_.size() ? introduction_[row] : u""}};
+            return {.done = item->done,
+                    .stars = item->priority,
+                    .texts = {item->text, item->category, DateToString(&file_, item->date)}};
+        return {.look = NsListRow::Explanation,
+                .across = true,
+                .texts = {row < introduction_.size() ? introduction_[row] : u""}};
     }
 
     bool Offers(NsListAction action, NsListSelection selected) const override {
-        if (file_.IsReadOnly() || action == NsListAction::Fold || action == NsListAction::Unfold) return false;
+        if (file_.IsReadOnly() || action == NsListAction::Fold || action == NsListAction::Unfold)
+            return false;
         return action == NsListAction::New || ItemAt(selected);
     }
 
@@ -43,19 +48,22 @@ class JournalContent : public NsListContent {
         else
             NsJournal_Delete(file_, item.index);
         LoadAndFind(0);
-        selected = items_.empty() ? NsListSelection() : std::min(*selected, Count() - 1);  // or the one that moved up
+        selected = items_.empty() ? NsListSelection()
+                                  : std::min(*selected, Count() - 1);  // or the one that moved up
         return true;
     }
 
   private:
     const TodoItem* ItemAt(NsListSelection row) const {
-        return row && *row >= introduction_.size() && *row < Count() ? &items_[*row - introduction_.size()] : nullptr;
+        return row && *row >= introduction_.size() && *row < Count() ? &items_[*row - introduction_.size()]
+                                                                     : nullptr;
     }
 
     NsListSelection LoadAndFind(int index) {
         const NsOptions options = NsOptions_Load(file_, view_.style);
         introduction_ = Ns_CaptionLines(GroupJournalIntro);
-        if (options.categories || !options.show_done || !options.show_not_done) introduction_.push_back(String_Load(SomeAreHidden));
+        if (options.categories || !options.show_done || !options.show_not_done)
+            introduction_.push_back(String_Load(SomeAreHidden));
         items_ = NsJournal_List(file_, options);
         const auto found = std::ranges::find(items_, index, &TodoItem::index);
         return found == items_.end() ? NsListSelection() : introduction_.size() + (found - items_.begin());
@@ -66,7 +74,8 @@ class JournalContent : public NsListContent {
         const int index = NsDlg_EditTodo(owner, file_, item);
         if (!index) return false;
         const std::vector<TodoItem> listed = NsJournal_List(file_, NsOptions_Load(file_, view_.style));
-        if (!std::ranges::count(listed, index, &TodoItem::index)) MsgBox_StringId(owner, StoredButHidden, MB_OK | MB_ICONINFORMATION);
+        if (!std::ranges::count(listed, index, &TodoItem::index))
+            MsgBox_StringId(owner, StoredButHidden, MB_OK | MB_ICONINFORMATION);
         selected = LoadAndFind(index);
         return true;
     }
@@ -79,4 +88,6 @@ class JournalContent : public NsListContent {
 
 }  // namespace
 
-std::unique_ptr<NsListContent> NsJournal_MakeContent(ViewState& view) { return std::make_unique<JournalContent>(view); }
+std::unique_ptr<NsListContent> NsJournal_MakeContent(ViewState& view) {
+    return std::make_unique<JournalContent>(view);
+}

@@ -17,7 +17,7 @@ struct NsListRow {
     Look look = Plain;
     bool across = false;  // its first text has the whole width
     Fold fold = NoFold;
-    int indent = 0;  // steps, of the first text
+    int indent = 0;                 // steps, of the first text
     std::optional<bool> done = {};  // none: it has no box
     int stars = 0;
     std::array<std::u16string, 3> texts = {};

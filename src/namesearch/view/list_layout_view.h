@@ -15,7 +15,8 @@ class NsListLayout : public RowLayout {
     Size RowSize(std::size_t row) const override { return {Width(), heights_[row]}; }
     int GapBefore(std::size_t row) const override { return gaps_[row]; }
     void DrawHeadings(const RenderContext& context, int top) const override;
-    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible, int) const override;
+    void DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect& visible,
+                 int) const override;
 
     // What a click at that distance from the left edge means; none beyond selecting the row.
     std::optional<NsListAction> ActionAt(const NsListRow& row, int x) const;

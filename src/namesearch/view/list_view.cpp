@@ -4,8 +4,8 @@
 #include "model/journal/journal.h"
 #include "model/kin/family_links.h"
 #include "namesearch/sources/source_server.h"
-#include "namesearch/view/option_dialogs.h"
 #include "namesearch/view/list_layout_view.h"
+#include "namesearch/view/option_dialogs.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
@@ -58,12 +58,17 @@ bool OnKey(NsView& view, int key) {
     switch (key) {
         case VK_UP: SelectFrom(view, view.selected ? *view.selected - 1 : last, -1); return true;
         case VK_DOWN: SelectFrom(view, view.selected ? *view.selected + 1 : 0, 1); return true;
-        case VK_HOME: View_ShowEnd(view, ViewHome); SelectFrom(view, 0, 1); return true;
+        case VK_HOME:
+            View_ShowEnd(view, ViewHome);
+            SelectFrom(view, 0, 1);
+            return true;
         case VK_END: SelectFrom(view, last, -1); return true;
     }
-    constexpr std::pair<int, NsListAction> keys[] = {{VK_SPACE, NsListAction::Done}, {VK_RETURN, NsListAction::Open},
-                                                    {VK_DELETE, NsListAction::Delete}, {VK_RIGHT, NsListAction::Unfold},
-                                                    {VK_LEFT, NsListAction::Fold}};
+    constexpr std::pair<int, NsListAction> keys[] = {{VK_SPACE, NsListAction::Done},
+                                                     {VK_RETURN, NsListAction::Open},
+                                                     {VK_DELETE, NsListAction::Delete},
+                                                     {VK_RIGHT, NsListAction::Unfold},
+                                                     {VK_LEFT, NsListAction::Fold}};
     for (const auto& [each, action] : keys)
         if (each == key && view.content->Offers(action, view.selected)) {
             Run(view, action);
@@ -75,7 +80,8 @@ bool OnKey(NsView& view, int key) {
 void OnClick(NsView& view, const ViewPoint& point) {
     const NsListSelection number = view.layout.RowAt(point);
     const NsListRow row = number ? view.content->Row(*number) : NsListRow();
-    view.clicked = number ? static_cast<const NsListLayout*>(view.layout.row_layout())->ActionAt(row, point.x) : std::nullopt;
+    view.clicked = number ? static_cast<const NsListLayout*>(view.layout.row_layout())->ActionAt(row, point.x)
+                          : std::nullopt;
     Select(view, row.IsSelectable() ? number : std::nullopt, false);
 }
 
@@ -108,7 +114,8 @@ void ShowContextMenu(NsView& view, Point pixel) {
         Menu_AppendText(popup.get(), row.command, String_Load(text));
         Menu_Enable(popup.get(), row.command, view.content->Offers(row.action, view.selected));
     }
-    Menu_Check(popup.get(), CommandRowDone, view.selected && view.content->Row(*view.selected).done.value_or(false));
+    Menu_Check(popup.get(), CommandRowDone,
+               view.selected && view.content->Row(*view.selected).done.value_or(false));
     AppendMenu(popup.get(), MF_SEPARATOR, 0);
     Menu_AppendText(popup.get(), CommandItems, String_Load(items_text));
     Menu_AppendText(popup.get(), CommandSort, String_Load(sort_text));
@@ -117,7 +124,9 @@ void ShowContextMenu(NsView& view, Point pixel) {
 }
 
 // In the report, the command that otherwise finds errors.
-bool CanUpdateSources(const NsView& view) { return !Net_SearchServer().empty() && !view.owner->file->IsReadOnly(); }
+bool CanUpdateSources(const NsView& view) {
+    return !Net_SearchServer().empty() && !view.owner->file->IsReadOnly();
+}
 
 void UpdateSources(NsView& view) {
     constexpr int updated = 56557, no_server = 56558;
@@ -178,7 +187,8 @@ LResult NsView_WndProc(Window window, unsigned message, WParam wParam, LParam lP
         case VIEW_LAYOUT_AGAIN: Lay(view, message == VIEW_REBUILD); return 0;
         case VIEW_FONTS_CHANGED: View_RebuildLayout(view); return 0;
         case VIEW_TAKES_COMMAND:
-            if (lParam == 1 && wParam == (view.type == ResearchJournal ? CommandNewToDo : CommandFindErrors)) return 1;
+            if (lParam == 1 && wParam == (view.type == ResearchJournal ? CommandNewToDo : CommandFindErrors))
+                return 1;
             break;
         case WM_INITMENUPOPUP:
             View_DefWndProc(window, message, wParam, lParam);
@@ -198,8 +208,9 @@ std::unique_ptr<ViewState> NsView_InitState(int type, AppState& workspace) {
     RptLayout_InitView(*view);
     view->layout.options.gap = ViewInch / 4;
     view->unsupported.insert({CommandOptions, CommandFormat, CommandMaximumWidths, PopupPicture});
-    view->unsupported.insert({CommandAddUnrelated, CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren,
-                              CommandOtherSpouses, CommandOtherParents, PopupFixRelations});
+    view->unsupported.insert({CommandAddUnrelated, CommandInsertChild, CommandMoveChild, CommandDeletePerson,
+                              CommandSortChildren, CommandOtherSpouses, CommandOtherParents,
+                              PopupFixRelations});
     if (type == ResearchJournal) view->unsupported.insert({CommandGenerations, CommandPeopleToInclude});
     return view;
 }
@@ -221,7 +232,8 @@ Window NsView_Create(ViewState& state) {
 }  // namespace
 
 void NsView_Startup() {
-    ViewKind_SetMaker({KinseekerReport, ResearchJournal}, {.record = NsView_InitState, .create = NsView_Create});
+    ViewKind_SetMaker({KinseekerReport, ResearchJournal},
+                      {.record = NsView_InitState, .create = NsView_Create});
     View_SetDialog(CommandItems, {PermKinseekerReport, PermResearchJournal}, NsDlg_ItemsToDisplay);
     View_SetDialog(CommandSort, {PermKinseekerReport, PermResearchJournal}, NsDlg_Sort);
     View_SetDialog(CommandGenerations, {PermKinseekerReport}, NsDlg_LevelOption);

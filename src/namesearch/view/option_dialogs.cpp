@@ -18,9 +18,22 @@
 
 namespace {
 
-enum Templates { LevelTemplate = 292, ReportSortTemplate = 294, ReportItemsTemplate = 295, JournalSortTemplate = 301, JournalItemsTemplate = 302 };
+enum Templates {
+    LevelTemplate = 292,
+    ReportSortTemplate = 294,
+    ReportItemsTemplate = 295,
+    JournalSortTemplate = 301,
+    JournalItemsTemplate = 302
+};
 // Vinesleuth has other names for both views.
-enum SleuthTexts { SleuthReportSort = 56560, SleuthSortLabel, SleuthJournalSort, SleuthReportItems, SleuthItemsLabel, SleuthJournalItems };
+enum SleuthTexts {
+    SleuthReportSort = 56560,
+    SleuthSortLabel,
+    SleuthJournalSort,
+    SleuthReportItems,
+    SleuthItemsLabel,
+    SleuthJournalItems
+};
 
 bool IsReport(const ViewState& view) { return view.type == KinseekerReport; }
 bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
@@ -29,13 +42,26 @@ bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
 class ItemsDialog : public DialogObject {
   public:
     explicit ItemsDialog(const ViewState& view)
-        : view_(view), file_(*view.owner->file), categories_(NsOptions_GetCategories(file_, view.style)),
+        : view_(view),
+          file_(*view.owner->file),
+          categories_(NsOptions_GetCategories(file_, view.style)),
           source_ids_(NsOptions_GetSourceIds(file_, view.style)) {}
 
   private:
     enum Controls {
-        DoneButton = 1001, NotDoneButton, BothButton, AllCategories, SomeCategories, ChooseCategories,
-        AllMatches, SomePeople, ChoosePeople, SomeSources, ChooseSources, OnlyGoodBox, MatchesLabel
+        DoneButton = 1001,
+        NotDoneButton,
+        BothButton,
+        AllCategories,
+        SomeCategories,
+        ChooseCategories,
+        AllMatches,
+        SomePeople,
+        ChoosePeople,
+        SomeSources,
+        ChooseSources,
+        OnlyGoodBox,
+        MatchesLabel
     };
     enum Texts { NothingChosen = 5119, NoCategories, NoSources, CategoriesTitle = 5152, SourcesTitle = 5155 };
 
@@ -46,16 +72,24 @@ class ItemsDialog : public DialogObject {
     }
 
     void OnOpen() override {
-        const int done_button = !Value(Opt::ShowDone) ? NotDoneButton : Value(Opt::ShowNotDone) ? BothButton : DoneButton;
+        const int done_button = !Value(Opt::ShowDone)     ? NotDoneButton
+                                : Value(Opt::ShowNotDone) ? BothButton
+                                                          : DoneButton;
         SetOn(done_button, true);
         Focus(done_button);
-        if (IsSleuth()) Window_SetText(window(), String_Load(IsReport(view_) ? SleuthReportItems : SleuthJournalItems));
-        if (!IsReport(view_)) return SetOn(Value(Opt::FilterCategories) ? SomeCategories : AllCategories, true);
+        if (IsSleuth())
+            Window_SetText(window(), String_Load(IsReport(view_) ? SleuthReportItems : SleuthJournalItems));
+        if (!IsReport(view_))
+            return SetOn(Value(Opt::FilterCategories) ? SomeCategories : AllCategories, true);
 
         if (IsSleuth()) SetText(MatchesLabel, String_Load(SleuthItemsLabel));
-        SetOn(Value(Opt::FilterIndividuals) ? SomePeople : Value(Opt::FilterSources) ? SomeSources : AllMatches, true);
+        SetOn(Value(Opt::FilterIndividuals) ? SomePeople
+              : Value(Opt::FilterSources)   ? SomeSources
+                                            : AllMatches,
+              true);
         SetOn(OnlyGoodBox, !Value(Opt::AllStars));
-        people_ = Group_ListMembers(file_, Group_IsList(Value(Opt::ChosenGroup)) ? Value(Opt::ChosenGroup) : GroupCommon);
+        people_ = Group_ListMembers(
+            file_, Group_IsList(Value(Opt::ChosenGroup)) ? Value(Opt::ChosenGroup) : GroupCommon);
     }
 
     void OnClick(int id) override {
@@ -64,8 +98,10 @@ class ItemsDialog : public DialogObject {
         if (id == ChoosePeople && PickPeople()) Pick(SomePeople, {AllMatches, SomePeople, SomeSources});
         if (id == ChooseSources && PickSources()) Pick(SomeSources, {AllMatches, SomePeople, SomeSources});
         if (id != IDOK) return;
-        Telemetry(IsReport(view_) ? "Kinseeker Report" : "Research Journal", "Items to Display is being accessed");
-        const bool none = IsReport(view_) ? (IsOn(SomePeople) && people_.empty()) || (IsOn(SomeSources) && source_ids_.empty())
+        Telemetry(IsReport(view_) ? "Kinseeker Report" : "Research Journal",
+                  "Items to Display is being accessed");
+        const bool none = IsReport(view_) ? (IsOn(SomePeople) && people_.empty()) ||
+                                                (IsOn(SomeSources) && source_ids_.empty())
                                           : IsOn(SomeCategories) && categories_.empty();
         if (none) return MsgBox_Warning(window(), NothingChosen);
         Store();
@@ -102,8 +138,11 @@ class ItemsDialog : public DialogObject {
         PickListDlg list;
         list.by_text = false;
         for (int n = 1; n <= report.SourceCount(); ++n)
-            if (report.Source(n).IsSearchable() && !report.SourceName(n).empty()) list.available.push_back({report.Source(n).id, report.SourceName(n)});
-        std::ranges::sort(list.available, {}, [](const PickListDlg::Item& item) { return std::pair(item.id != NsOnlineSourceId, item.id); });
+            if (report.Source(n).IsSearchable() && !report.SourceName(n).empty())
+                list.available.push_back({report.Source(n).id, report.SourceName(n)});
+        std::ranges::sort(list.available, {}, [](const PickListDlg::Item& item) {
+            return std::pair(item.id != NsOnlineSourceId, item.id);
+        });
         for (const PickListDlg::Item& item : list.available)
             if (source_ids_.contains(item.id)) list.chosen.push_back(item);
         if (!RunPickList(list, SourcesTitle, u"19690000", NoSources)) return false;
@@ -149,11 +188,13 @@ class ItemsDialog : public DialogObject {
 }  // namespace
 
 bool NsDlg_ItemsToDisplay(ViewState& view) {
-    return ItemsDialog(view).Run(Label(IsReport(view) ? ReportItemsTemplate : JournalItemsTemplate), view.owner->main_window) == 1;
+    return ItemsDialog(view).Run(Label(IsReport(view) ? ReportItemsTemplate : JournalItemsTemplate),
+                                 view.owner->main_window) == 1;
 }
 
 bool NsDlg_Sort(ViewState& view) {
-    constexpr int defaults_button = 1005, then_label = 1006, first_label = 1007, first_code_text = 5144, stars_text = 5159;
+    constexpr int defaults_button = 1005, then_label = 1006, first_label = 1007, first_code_text = 5144,
+                  stars_text = 5159;
     const bool report = IsReport(view);
     const int first_box = report ? 1003 : 1001, then_box = first_box + 1;
     const StyleKey key = report ? Opt::SearchSort : Opt::JournalSort;
@@ -161,7 +202,9 @@ bool NsDlg_Sort(ViewState& view) {
     const auto entries = [&](std::initializer_list<int> codes) {
         std::vector<OptionEntry> list;
         for (const int code : codes)
-            list.push_back({.value = code, .text = String_Load(report && code == SortByStars ? stars_text : first_code_text + code)});
+            list.push_back(
+                {.value = code,
+                 .text = String_Load(report && code == SortByStars ? stars_text : first_code_text + code)});
         return list;
     };
 
@@ -171,11 +214,16 @@ bool NsDlg_Sort(ViewState& view) {
     OptionForm form{.dialog = Label(report ? ReportSortTemplate : JournalSortTemplate)};
     if (IsSleuth()) form.title = String_Load(report ? SleuthReportSort : SleuthJournalSort);
     form.options = {
-        Option_List(first_box, &first, report ? entries({SortByCategory, SortBySource, SortByIndividual, SortByStars})
-                                              : entries({SortByCategory, SortByDate, SortByStars})).Otherwise(usual[0]),
-        Option_List(then_box, &then, report ? entries({SortByNothing, SortBySource, SortByIndividual, SortByStars})
-                                            : entries({SortByNothing, SortByCategory, SortByDate, SortByStars}))
-            .Otherwise(SortByNothing).With(then_label).When([&](const OptionDialog&) { return report; })};
+        Option_List(first_box, &first,
+                    report ? entries({SortByCategory, SortBySource, SortByIndividual, SortByStars})
+                           : entries({SortByCategory, SortByDate, SortByStars}))
+            .Otherwise(usual[0]),
+        Option_List(then_box, &then,
+                    report ? entries({SortByNothing, SortBySource, SortByIndividual, SortByStars})
+                           : entries({SortByNothing, SortByCategory, SortByDate, SortByStars}))
+            .Otherwise(SortByNothing)
+            .With(then_label)
+            .When([&](const OptionDialog&) { return report; })};
     form.prepare = [&](OptionDialog& dialog) {
         if (IsSleuth() && report) Window_SetText(dialog.Item(first_label), String_Load(SleuthSortLabel));
     };
@@ -187,12 +235,14 @@ bool NsDlg_Sort(ViewState& view) {
     };
     form.stored = [&](OptionDialog& dialog) {
         Style_SetValue(file, view.style, key,
-                       NsSort_Pack(static_cast<int>(dialog.Number(first_box, first)), static_cast<int>(dialog.Number(then_box, then))));
+                       NsSort_Pack(static_cast<int>(dialog.Number(first_box, first)),
+                                   static_cast<int>(dialog.Number(then_box, then))));
     };
     return OptionDlg_Run(view, form);
 }
 
 bool NsDlg_LevelOption(ViewState& view) {
     constexpr int only_good_button = 1001;
-    return OptionDlg_Run(view, {.dialog = Label(LevelTemplate), .options = {Option_Choice(only_good_button, 2, Opt::AllStars).Otherwise(1)}});
+    return OptionDlg_Run(view, {.dialog = Label(LevelTemplate),
+                                .options = {Option_Choice(only_good_button, 2, Opt::AllStars).Otherwise(1)}});
 }

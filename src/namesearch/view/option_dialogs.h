@@ -1,5 +1,6 @@
 #pragma once
-// What the journal and the report list, and in which order. Each answers whether the view's style has changed.
+// What the journal and the report list, and in which order. Each answers whether the view's style has
+// changed.
 
 #include "viewkit/view/view_state.h"
 

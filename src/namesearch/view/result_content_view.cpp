@@ -45,7 +45,8 @@ TextArg Number(std::size_t n) { return ToUtf16(std::to_string(n)); }
 
 class ResultContent : public NsListContent {
   public:
-    explicit ResultContent(ViewState& view) : view_(view), file_(*view.owner->file), subject_(NsView_TakeSubject(file_)) {}
+    explicit ResultContent(ViewState& view)
+        : view_(view), file_(*view.owner->file), subject_(NsView_TakeSubject(file_)) {}
 
     void Load(NsListSelection& selected) override {
         const CursorScope waiting;
@@ -56,30 +57,40 @@ class ResultContent : public NsListContent {
         if (!LoadReport()) return;
 
         NsOptions options = NsOptions_Load(file_, view_.style);
-        const auto choice = std::tuple(options.show_done, options.show_not_done, options.all_stars, options.people, options.source_ids);
-        if (!Ind_IsInUse(file_, subject_) || (choice_ && choice_ != choice)) subject_ = 0;  // the user asks for other rows
+        const auto choice = std::tuple(options.show_done, options.show_not_done, options.all_stars,
+                                       options.people, options.source_ids);
+        if (!Ind_IsInUse(file_, subject_) || (choice_ && choice_ != choice))
+            subject_ = 0;  // the user asks for other rows
         choice_ = choice;
         options.one_individual = subject_;
         ParkedRows parked = File_State<ParkedRows>(file_);
         if (parked.revision != NsFile_GetRevision(file_)) parked = {};
         model_.emplace(file_, report_, options, parked.turned);
         WriteSummary();
-        if (const auto line = parked.selected ? model_->Locate(*parked.selected) : std::nullopt) selected = notices_.size() + *line;
+        if (const auto line = parked.selected ? model_->Locate(*parked.selected) : std::nullopt)
+            selected = notices_.size() + *line;
     }
 
     void Close(NsListSelection selected) override {
         if (!model_) return;
         const auto line = LineOf(selected);
-        File_State<ParkedRows>(file_) = {revision_, model_->SaveExpanded(), line ? model_->Describe(*line) : std::nullopt};
+        File_State<ParkedRows>(file_) = {revision_, model_->SaveExpanded(),
+                                         line ? model_->Describe(*line) : std::nullopt};
     }
 
     NsListColumns Columns() const override { return {FirstHeading, {45, 43, 12}}; }
-    std::size_t Count() const override { return notices_.size() + (model_ && model_->results().hits ? model_->LineTotal() : 0); }
-    bool IsOneLine(std::size_t row) const override { return LineOf(row) && model_->Row(*LineOf(row)).IsResult(); }
+    std::size_t Count() const override {
+        return notices_.size() + (model_ && model_->results().hits ? model_->LineTotal() : 0);
+    }
+    bool IsOneLine(std::size_t row) const override {
+        return LineOf(row) && model_->Row(*LineOf(row)).IsResult();
+    }
 
     NsListRow Row(std::size_t row) const override {
         if (const auto line = LineOf(row)) return Describe(model_->Row(*line));
-        return {.look = NsListRow::Explanation, .across = true, .texts = {row < notices_.size() ? notices_[row] : u""}};
+        return {.look = NsListRow::Explanation,
+                .across = true,
+                .texts = {row < notices_.size() ? notices_[row] : u""}};
     }
 
     bool Offers(NsListAction action, NsListSelection selected) const override {
@@ -95,19 +106,22 @@ class ResultContent : public NsListContent {
             WriteSummary();
             report_.SaveFlags(file_);
             revision_ = NsFile_GetRevision(file_);
-        } else if (action == NsListAction::Fold || (action == NsListAction::Open && row.fold != NsListRow::Closed)) {
+        } else if (action == NsListAction::Fold ||
+                   (action == NsListAction::Open && row.fold != NsListRow::Closed)) {
             line = model_->Collapse(line);
         } else if (!Error_Try([&] { model_->Expand(line); })) {
             notices_ = {Formatted(DamagedReport)};
         }
         selected = std::min(notices_.size() + line, Count() - 1);
-        while (selected && !Row(*selected).IsSelectable()) selected = *selected + 1 < Count() ? *selected + 1 : NsListSelection();
+        while (selected && !Row(*selected).IsSelectable())
+            selected = *selected + 1 < Count() ? *selected + 1 : NsListSelection();
         return true;
     }
 
   private:
     std::optional<std::size_t> LineOf(NsListSelection row) const {
-        return row && *row >= notices_.size() && *row < Count() ? std::optional(*row - notices_.size()) : std::nullopt;
+        return row && *row >= notices_.size() && *row < Count() ? std::optional(*row - notices_.size())
+                                                                : std::nullopt;
     }
 
     // False, with a notice, when there is nothing to list.
@@ -133,7 +147,9 @@ class ResultContent : public NsListContent {
 
     void WriteSummary() {
         const NsResults& results = model_->results();
-        notices_ = {Formatted(!results.hits ? AllAreHidden : results.new_hits ? SummaryWithNew : Summary,
+        notices_ = {Formatted(!results.hits      ? AllAreHidden
+                              : results.new_hits ? SummaryWithNew
+                                                 : Summary,
                               {Number(results.hits), Number(results.new_hits), Number(results.top_level)})};
         if (subject_) notices_.push_back(Formatted(OnlyOnePerson, {Rec_IndName(file_, subject_, NameFull)}));
     }
@@ -142,20 +158,31 @@ class ResultContent : public NsListContent {
         const NsListRow::Fold fold = row.expanded ? NsListRow::Open : NsListRow::Closed;
         switch (row.kind) {
             case NsRowKind::Caption:
-                return {.look = row.number == 0 && row.group != GroupReportIntro ? NsListRow::Heading : NsListRow::Explanation,
-                        .across = true, .texts = {Ns_CaptionLines(row.group).at(row.number)}};
+                return {.look = row.number == 0 && row.group != GroupReportIntro ? NsListRow::Heading
+                                                                                 : NsListRow::Explanation,
+                        .across = true,
+                        .texts = {Ns_CaptionLines(row.group).at(row.number)}};
             case NsRowKind::Group:
-                return {.look = NsListRow::Large, .across = true, .fold = fold,
+                return {.look = NsListRow::Large,
+                        .across = true,
+                        .fold = fold,
                         .texts = {Formatted(row.number == 1 ? OneMatch : Matches, {Number(row.number)})}};
-            case NsRowKind::More: return {.look = NsListRow::Large, .fold = fold, .texts = {Formatted(SoManyMore, {Number(row.number)})}};
+            case NsRowKind::More:
+                return {.look = NsListRow::Large,
+                        .fold = fold,
+                        .texts = {Formatted(SoManyMore, {Number(row.number)})}};
             case NsRowKind::ListHead: return DescribeSource(row.hit);
             case NsRowKind::Detail: return DescribeDetail(row);
             default: break;
         }
         const NsHit hit = report_.Hit(row.hit);
         const RecordNo individual = report_.HitIndividual(row.hit);
-        NsListRow shown{.fold = fold, .indent = !row.IsResult(), .done = NsRow_IsDone(report_, row), .stars = Ns_HitLevel(hit),
-                       .texts = {Rec_IndName(file_, individual, NameSurnameFirst)}, .individual = individual};
+        NsListRow shown{.fold = fold,
+                        .indent = !row.IsResult(),
+                        .done = NsRow_IsDone(report_, row),
+                        .stars = Ns_HitLevel(hit),
+                        .texts = {Rec_IndName(file_, individual, NameSurnameFirst)},
+                        .individual = individual};
         if (!row.IsResult()) return shown;
         shown.texts[1] = report_.report.SourceName(hit.Source());
         shown.texts[2] = ToUtf16(std::to_string(row.merged->size()));
@@ -168,7 +195,8 @@ class ResultContent : public NsListContent {
         const NsSource& source = report_.HitSource(hit);
         std::vector<std::string> more{source.names[1], source.names[2]};
         const auto key = report_.report.keys.find(report_.HitExtValue(hit));
-        if (source.IsOnline() && key != report_.report.keys.end() && key->second) more = {key->second->first, key->second->second};
+        if (source.IsOnline() && key != report_.report.keys.end() && key->second)
+            more = {key->second->first, key->second->second};
         std::u16string about;
         for (const std::string& text : more)
             if (!text.empty()) about += (about.empty() ? u"" : u", ") + FromWindows(text);
@@ -179,7 +207,8 @@ class ResultContent : public NsListContent {
         const NsDetailEntry entry = report_.HitDetails(row.hit).at(row.number);
         const bool has_place = entry.place != NsNoCode && entry.place != kNdxNoLocality;
         return {.indent = 3,
-                .texts = {String_Trim(FromWindows(entry.first_name + " " + entry.last_name)), has_place ? NdxCode_LocalityText(entry.place) : u""},
+                .texts = {String_Trim(FromWindows(entry.first_name + " " + entry.last_name)),
+                          has_place ? NdxCode_LocalityText(entry.place) : u""},
                 .individual = report_.HitIndividual(row.hit)};
     }
 
@@ -195,4 +224,6 @@ class ResultContent : public NsListContent {
 
 }  // namespace
 
-std::unique_ptr<NsListContent> NsResults_MakeContent(ViewState& view) { return std::make_unique<ResultContent>(view); }
+std::unique_ptr<NsListContent> NsResults_MakeContent(ViewState& view) {
+    return std::make_unique<ResultContent>(view);
+}

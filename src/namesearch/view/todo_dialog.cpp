@@ -24,7 +24,8 @@ class TodoDialog : public DialogObject {
         Edit_SetLimit(Item(TextField), ToDoTextLength);
         Edit_SetLimit(Item(DateField), date_length);
         Dialog_SendItem(window(), CategoryBox, CB_LIMITTEXT, ToDoCategoryLength);
-        for (const std::u16string& category : JournalReader(file_).Categories()) Combo_Add(Item(CategoryBox), category);
+        for (const std::u16string& category : JournalReader(file_).Categories())
+            Combo_Add(Item(CategoryBox), category);
         SetText(TextField, item_.text);
         SetText(CategoryBox, item_.category);
         SetText(DateField, DateToString(&file_, item_.date));
@@ -37,7 +38,8 @@ class TodoDialog : public DialogObject {
         if (id != IDOK) return;
         DialogQuestions questions(file_, window());
         std::u16string typed = Text(DateField);
-        const std::optional<DateValue> date = FldValue_ResolveDateError(file_, TODO_DATE_0, typed, &questions);
+        const std::optional<DateValue> date =
+            FldValue_ResolveDateError(file_, TODO_DATE_0, typed, &questions);
         SetText(DateField, date ? DateToString(&file_, *date) : typed);
         if (!date) return Focus(DateField);
         const int priority = static_cast<int>(FldValue_ParseUnsigned(Text(PriorityField)).value_or(0));
@@ -45,7 +47,8 @@ class TodoDialog : public DialogObject {
             FldValue_NumberMessage(window(), PriorityRange, 1, ToDoMostStars);
             return Focus(PriorityField);
         }
-        stored_ = NsJournal_Store(file_, {item_.index, Text(TextField), String_Trim(Text(CategoryBox)), *date, priority});
+        stored_ = NsJournal_Store(
+            file_, {item_.index, Text(TextField), String_Trim(Text(CategoryBox)), *date, priority});
         End(1);
     }
 

@@ -4,6 +4,6 @@
 #include "namesearch/rows/journal_list.h"
 #include "platform/ui/windows/window.h"
 
-// One of the journal, or a new one: the user is told when there is no room for that. -> its slot; 0 when nothing was
-// stored.
+// One of the journal, or a new one: the user is told when there is no room for that. -> its slot; 0 when
+// nothing was stored.
 int NsDlg_EditTodo(Window owner, FamilyFile& file, const TodoItem& item);

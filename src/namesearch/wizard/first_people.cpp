@@ -21,7 +21,8 @@ void SetSlot(FamilyFile& file, NsWizardBlock& block, int slot, RecordNo person) 
     auto& people = block.people;
     people[slot] = person;
     if (slot == 0) Style_SetValue(file, Style_GetPermanent(file, PermSubmitter), Opt::Individual, person);
-    for (int k = 0; 2 * k + 2 < NsWizardBlock::kSlots; ++k) LinkFamily(file, people[k], people[2 * k + 1], people[2 * k + 2]);
+    for (int k = 0; 2 * k + 2 < NsWizardBlock::kSlots; ++k)
+        LinkFamily(file, people[k], people[2 * k + 1], people[2 * k + 2]);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
-// The seven people of the wizard, a pedigree: slot 0 is the first person, and the father and mother of slot k stand in
-// the slots 2k + 1 and 2k + 2. They are in the family file at once, linked as far as they are there.
+// The seven people of the wizard, a pedigree: slot 0 is the first person, and the father and mother of slot k
+// stand in the slots 2k + 1 and 2k + 2. They are in the family file at once, linked as far as they are there.
 
 #include <array>
 

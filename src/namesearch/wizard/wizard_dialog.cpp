@@ -39,7 +39,8 @@ class WizardDialog : public DialogObject {
         constexpr int date_length = 50;
         const auto name_length = static_cast<int>(Rec_GetTextLimit({.field = IND_NAME}));
         for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot) {
-            for (int field = 0; field < std::ssize(kFields); ++field) Edit_SetLimit(Item(FieldId(slot, field)), field ? date_length : name_length);
+            for (int field = 0; field < std::ssize(kFields); ++field)
+                Edit_SetLimit(Item(FieldId(slot, field)), field ? date_length : name_length);
             OfferDates(slot);
         }
         Focus(FieldId(0, 0));
@@ -62,7 +63,9 @@ class WizardDialog : public DialogObject {
         if (ended_) End(id == IDOK);
     }
 
-    void OfferDates(int slot) { Enable({FieldId(slot, 1), FieldId(slot, 2)}, !String_Trim(Text(FieldId(slot, 0))).empty()); }
+    void OfferDates(int slot) {
+        Enable({FieldId(slot, 1), FieldId(slot, 2)}, !String_Trim(Text(FieldId(slot, 0))).empty());
+    }
 
     Sex SexOf(int slot) const {
         if (slot > 0) return NsWizardBlock::SexOfAncestor(slot);
@@ -70,17 +73,20 @@ class WizardDialog : public DialogObject {
     }
 
     std::u16string Stored(int slot, int field) const {
-        return block_.people[slot] ? Rec_GetFieldText(file_, IndRef(block_.people[slot]), kFields[field]) : std::u16string();
+        return block_.people[slot] ? Rec_GetFieldText(file_, IndRef(block_.people[slot]), kFields[field])
+                                   : std::u16string();
     }
 
-    // All that differs from the file, but for the field that is being typed in. False when something is refused: that
-    // is asked about again only when it is changed, or at OK.
+    // All that differs from the file, but for the field that is being typed in. False when something is
+    // refused: that is asked about again only when it is changed, or at OK.
     bool Store(Window being_typed) {
         for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot)
             for (int field = 0; field < std::ssize(kFields); ++field) {
                 const int id = FieldId(slot, field);
                 const std::u16string text = field ? String_Trim(Text(id)) : Name_CollapseBlanks(Text(id));
-                if (Item(id) == being_typed || text == Stored(slot, field) || (refused_.contains(id) && refused_[id] == text)) continue;
+                if (Item(id) == being_typed || text == Stored(slot, field) ||
+                    (refused_.contains(id) && refused_[id] == text))
+                    continue;
                 if (field && !block_.people[slot]) continue;
                 const bool stored = field ? StoreField(slot, field, text) : StoreName(slot, text);
                 Undo_BeginAction(file_, 0);  // nothing else saves while a dialog is open
@@ -132,7 +138,8 @@ class WizardDialog : public DialogObject {
     std::map<int, std::u16string> StoredTexts() const {
         std::map<int, std::u16string> texts;
         for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot)
-            for (int field = 0; field < std::ssize(kFields); ++field) texts[FieldId(slot, field)] = Stored(slot, field);
+            for (int field = 0; field < std::ssize(kFields); ++field)
+                texts[FieldId(slot, field)] = Stored(slot, field);
         return texts;
     }
 
@@ -148,8 +155,9 @@ void NsWizard_Offer(bool on) { offered = on; }
 
 bool NsWizard_IsDue(const AppState& app) {
     const FamilyFile* file = app.file.get();
-    return offered && file && Ind_GetCount(*file) == 0 && !file->IsReadOnly() && !app.archive_mode && !File_State<WizardOfFile>(*file).has_run &&
-           Vkw_Edition() != EditionSmallViewer && Vkw_Edition() != EditionArchive;
+    return offered && file && Ind_GetCount(*file) == 0 && !file->IsReadOnly() && !app.archive_mode &&
+           !File_State<WizardOfFile>(*file).has_run && Vkw_Edition() != EditionSmallViewer &&
+           Vkw_Edition() != EditionArchive;
 }
 
 void NsWizard_Run(AppState& app) {

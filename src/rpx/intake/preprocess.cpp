@@ -187,7 +187,7 @@ class Preprocessor {
         Rpx_DeleteFile(fresh);
         std::unique_ptr<FamilyFile> copy = Db_CreateVersion(fresh, true, StandardVersion);
         Rpx_MarkAll(*file_);
-        Db_CopyMarked(*file_, *copy, {.version = StandardVersion, .preferences = true});
+        Db_CopyMarked(*file_, *copy, {.version = StandardVersion, .preferences = true, .research = false});
         if (result_.is_old) Field_IndFactByName(*copy, u"PRE50VKWFILE");
         Db_CloseAsVersion(copy, StandardVersion);
         file_.reset();

@@ -7,11 +7,11 @@
 
 #include "boxes/boxes_startup.h"
 #include "cdviewer/archive_page.h"
-#include "namesearch/namesearch_commands.h"
 #include "charts/charts_startup.h"
 #include "editors/editors_startup.h"
 #include "maps/maps_startup.h"
 #include "model/model_startup.h"
+#include "namesearch/namesearch_commands.h"
 #include "pictures/objects/open_objects.h"
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"

@@ -290,10 +290,13 @@ void BmButton_SetNotifyWindow(Window button, Window target) {
     if (ButtonData* data = DataOf(button)) data->target = target;
 }
 
-Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id, bool visible) {
+Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id,
+                            bool visible) {
     constexpr int button_class = 23;
     BmButton_Register();
-    return Window_CreateEx(0, Label(button_class), bitmap, WS_CHILD | (visible ? WS_VISIBLE : 0u) | BMB_NO_FOCUS, place.left, place.top, place.width(), place.height(), parent, id);
+    return Window_CreateEx(0, Label(button_class), bitmap,
+                           WS_CHILD | (visible ? WS_VISIBLE : 0u) | BMB_NO_FOCUS, place.left, place.top,
+                           place.width(), place.height(), parent, id);
 }
 
 void Dlg_DestroyItem(Window dialog, int id) {

@@ -17,8 +17,10 @@ enum : unsigned {
 inline constexpr unsigned BMP_CLICKABLE = 1;  // of the picture
 
 void BmButton_Register();  // all classes; harmless when repeated
-// A button that leaves the keyboard to its parent, and its end; where there is none of that id, nothing happens.
-Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id, bool visible = true);
+// A button that leaves the keyboard to its parent, and its end; where there is none of that id, nothing
+// happens.
+Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id,
+                            bool visible = true);
 void Dlg_DestroyItem(Window dialog, int id);
 void BmButton_SetBitmapName(Window button, std::u16string_view name);
 // A picture of the user's in place of the bitmap of that name.

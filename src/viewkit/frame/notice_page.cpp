@@ -26,7 +26,8 @@ void Walk(Window window, const Notice& notice, Device device, bool draw) {
     int y = std::max(gap, (client.height() - 4 * inch) / 3);
     const auto write = [&](std::u16string_view text, int x, int points, int weight) {
         constexpr int format = DT_WORDBREAK | DT_NOPREFIX;
-        DC32_SelectFont(device, Font32_Create({.height = Font32_HeightFromPoints(points, inch), .weight = weight,
+        DC32_SelectFont(device, Font32_Create({.height = Font32_HeightFromPoints(points, inch),
+                                               .weight = weight,
                                                .face = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).face}));
         Rect place{x, y, left + width, client.bottom};
         y += DrawText(device, text, place, draw ? format : format | DT_CALCRECT);
@@ -65,14 +66,19 @@ void Paint(Window window, const Notice& notice) {
 // There is nothing on it to print, edit or format.
 void GrayMenu(Menu popup) {
     const int key = Menu_GetPopupKey(popup);
-    if (key == PopupPicture || key == PopupContents || key == PopupFormat || key == PopupFixRelations) Menu_GrayAll(popup);
-    for (const int command : {CommandPrint, CommandBatchPrint, CommandPageSetup, CommandPublish, CommandUndo, CommandCut, CommandCopy,
-                              CommandPaste, CommandPasteSpecial, CommandDelete, CommandZoom, CommandSource, CommandAddUnrelated,
-                              CommandInsertChild, CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
-                              CommandOtherParents, CommandMergeTwo})
+    if (key == PopupPicture || key == PopupContents || key == PopupFormat || key == PopupFixRelations)
+        Menu_GrayAll(popup);
+    for (const int command :
+         {CommandPrint,        CommandBatchPrint,   CommandPageSetup,    CommandPublish,
+          CommandUndo,         CommandCut,          CommandCopy,         CommandPaste,
+          CommandPasteSpecial, CommandDelete,       CommandZoom,         CommandSource,
+          CommandAddUnrelated, CommandInsertChild,  CommandMoveChild,    CommandDeletePerson,
+          CommandSortChildren, CommandOtherSpouses, CommandOtherParents, CommandMergeTwo})
         Menu_Gray(popup, command);
-    for (int command = CommandSelectEntry; command <= CommandClearSearch; ++command) Menu_Gray(popup, command);
-    for (int command = CommandBookProperties; command <= CommandRemoveItem; ++command) Menu_Gray(popup, command);
+    for (int command = CommandSelectEntry; command <= CommandClearSearch; ++command)
+        Menu_Gray(popup, command);
+    for (int command = CommandBookProperties; command <= CommandRemoveItem; ++command)
+        Menu_Gray(popup, command);
     Menu_GrayPopup(popup, PopupFixRelations);
 }
 
@@ -81,7 +87,8 @@ LResult NoticePage_WndProc(Window window, unsigned message, WParam wParam, LPara
     switch (message) {
         case WM_PAINT: Paint(window, page.notice); return 0;
         case WM_COMMAND:
-            if (lParam && HiWord(wParam) == BN_CLICKED) Window_PostMessage(page.app.main_window, WM_COMMAND, LoWord(wParam));
+            if (lParam && HiWord(wParam) == BN_CLICKED)
+                Window_PostMessage(page.app.main_window, WM_COMMAND, LoWord(wParam));
             return 0;
         case WM_INITMENUPOPUP: GrayMenu(reinterpret_cast<Menu>(wParam)); return 0;
         case VIEW_COMMIT: return 1;
@@ -95,8 +102,10 @@ LResult NoticePage_WndProc(Window window, unsigned message, WParam wParam, LPara
 
 ViewPage NoticePage_Create(AppState& app, Notice notice) {
     const auto page = std::make_shared<NoticePage>(app, std::move(notice));
-    const Window window = GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0, NoticePage_WndProc, AsParam(page.get()));
-    for (const Notice::Choice& choice : page->notice.choices) Dlg_MakeBitmapButton(window, ToUtf16(Label(choice.bitmap)), {}, choice.command);
+    const Window window = GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0,
+                                        NoticePage_WndProc, AsParam(page.get()));
+    for (const Notice::Choice& choice : page->notice.choices)
+        Dlg_MakeBitmapButton(window, ToUtf16(Label(choice.bitmap)), {}, choice.command);
     Place(window, *page);
     StatusBar_SetPanes(app.status_bar, StatusAllKeys, {100});
     Window_SendMessage(window, VIEW_UPDATE_STATUS, 1);

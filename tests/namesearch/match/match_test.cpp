@@ -26,7 +26,9 @@ TEST_F(ReportTest, DatesAreWeighedByWhatBothKnow) {
                  {u"1850", u"", 0},
                  {u"", u"about 1850", 0.9f * 17 / 20 / 2, &likely}};
     for (const auto& c : cases)
-        EXPECT_NEAR(NsMatch_DateScore(*file, Person(u"A B", SexMale, c.own), DateOld(Date(c.record)), IND_DATE_0, c.years, false), c.score, 0.001)
+        EXPECT_NEAR(NsMatch_DateScore(*file, Person(u"A B", SexMale, c.own), DateOld(Date(c.record)),
+                                      IND_DATE_0, c.years, false),
+                    c.score, 0.001)
             << ToUtf8(c.own) << " / " << ToUtf8(c.record);
     EXPECT_EQ(CertaintyFactor(0.5f, 0.5f), 0.75f);
     EXPECT_EQ(CertaintyFactor(0.75f, -0.5f), 0.5f);
@@ -42,7 +44,8 @@ TEST_F(ReportTest, PlacesAreWeighedLevelByLevel) {
                  {u"Sangamon County, Illinois", u"Illinois", 0.9f},
                  {u"Illinois", u"Ohio", -0.4f},
                  {u"Illinois", u"France", -1}};
-    for (const auto& c : cases) EXPECT_FLOAT_EQ(NsMatch_PlaceSimilarity(node(c.own), node(c.record)), c.score) << ToUtf8(c.record);
+    for (const auto& c : cases)
+        EXPECT_FLOAT_EQ(NsMatch_PlaceSimilarity(node(c.own), node(c.record)), c.score) << ToUtf8(c.record);
 
     const RecordNo person = Person(u"A B");
     EXPECT_FALSE(NsMatch_PlaceKeys(*file, person));
@@ -57,7 +60,9 @@ TEST(StringDeltas, CodesAndTheirWayBack) {
     const struct {
         std::string before, after, code;
     } cases[] = {{"Smith", "Smyth", "\x08\x07\x06y\x09"},
-                 {"Ann", "Anna", "\x0C\x06" "a\x01"},
+                 {"Ann", "Anna",
+                  "\x0C\x06"
+                  "a\x01"},
                  {"Smith", "Smith", "\x15"},
                  {"Smith", "", "\x17\x01"},
                  {"", "Li", "\x0ALi\x01"},

@@ -74,18 +74,28 @@ TEST_F(ReportFile, OnlyUniqueSourcesGatherDetailsUnderOneHit) {
 TEST(ReportStream, TheListOfPeopleHasAShortAndALongForm) {
     const NsIndEntry entries[] = {{5, {0, 8}, {0, 300}}, {9, {8, 4}, {300, 4096}}, {10, {12, 4}, {4396, 1}}};
     EXPECT_EQ(Ns_Unpack(NsStream_WriteIndividuals(entries)),
-              (Bytes{5, 0, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 4, 0, 0, 0, 1, 0, 0x2C, 1, 1, 0, 0, 0, 1, 0, 0, 0, 0, 0x10, 0, 0}));
+              (Bytes{5, 0, 0,    0, 2, 0, 0, 0, 0, 0, 0, 0, 4, 0,    0, 0,
+                     1, 0, 0x2C, 1, 1, 0, 0, 0, 1, 0, 0, 0, 0, 0x10, 0, 0}));
     const Bytes header = NsHeader_Write({.detail_size = 7, .last_method = NsOnline, .ind_count_at_build = 9});
     ASSERT_EQ(header.size(), NsHeaderSize);
     EXPECT_EQ((Bytes{header[68], header[80], header[114]}), (Bytes{7, 1, 9}));
 }
 
 TEST_F(ReportFile, AnOldReportIsWidenedAndSavedWhole) {
-    const Bytes sources = found.report.Serialise(), people = Ns_Pack(Bytes{1, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0});
+    const Bytes sources = found.report.Serialise(),
+                people = Ns_Pack(Bytes{1, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0});
     const Bytes words = Ns_Pack(Bytes{Census, 14, Land, 9, 0x34, 0x12});
     const auto size = [](const Bytes& bytes) { return static_cast<std::uint32_t>(bytes.size()); };
-    Bytes stream = NsHeader_Write({.header_size = 76, .report_version = 1, .rvt_info_size = size(sources), .ind_list_size = size(people),
-                                   .cluster_list_size = size(words), .ind_count = 1, .word_count = 3, .ext_count = 1, .unused20 = 8, .unused24 = 2});
+    Bytes stream = NsHeader_Write({.header_size = 76,
+                                   .report_version = 1,
+                                   .rvt_info_size = size(sources),
+                                   .ind_list_size = size(people),
+                                   .cluster_list_size = size(words),
+                                   .ind_count = 1,
+                                   .word_count = 3,
+                                   .ext_count = 1,
+                                   .unused20 = 8,
+                                   .unused24 = 2});
     stream.resize(76);
     for (const Bytes& section : {sources, people, words}) Bytes_Put(stream, section);
     NsStream_Write(*file, 0, stream, true);
@@ -149,8 +159,9 @@ TEST_F(ReportFile, TheCheckNamesDamageAndResetDiscardsIt) {
         std::size_t offset;
         std::uint8_t byte;
         int test;
-    } cases[] = {{0, 119, 50101}, {0, 3, 50002},  {8, 6, 50101},   {4, 9, 50102},  {44, 1, 50109},  {52, 9, 50308},
-                 {56, 2, 50406},  {56, 99, 50111}, {70, 1, 50113}, {82, 1, 50116}, {80, 7, 50120}, {118, 9, 50002}};
+    } cases[] = {{0, 119, 50101}, {0, 3, 50002},  {8, 6, 50101},  {4, 9, 50102},
+                 {44, 1, 50109},  {52, 9, 50308}, {56, 2, 50406}, {56, 99, 50111},
+                 {70, 1, 50113},  {82, 1, 50116}, {80, 7, 50120}, {118, 9, 50002}};
     for (const auto& c : cases) {
         Bytes stream = sound;
         stream[c.offset] = c.byte;
@@ -179,7 +190,8 @@ TEST_F(ReportFile, DamagedBytesAreRefusedOrCanBeUsed) {
         stream[random() % stream.size()] ^= 1 << random() % 8;
         Error_Try([&] {
             NsFile read = NsFile::Read(stream);
-            for (NsHitNo hit = read.NextHit(NoHit); hit != NoHit; hit = read.NextHit(hit)) read.HitDetails(hit);
+            for (NsHitNo hit = read.NextHit(NoHit); hit != NoHit; hit = read.NextHit(hit))
+                read.HitDetails(hit);
             EXPECT_EQ(Hits(read).size(), read.HitTotal());
         });
     }

@@ -7,7 +7,8 @@
 namespace {
 
 struct ResultRows : ReportTest {
-    const RecordNo zed = Person(u"Zed Young", SexMale, u"1850"), amy = Person(u"Amy Adams", SexFemale, u"1840"), bo = Person(u"Bo Berg");
+    const RecordNo zed = Person(u"Zed Young", SexMale, u"1850"),
+                   amy = Person(u"Amy Adams", SexFemale, u"1840"), bo = Person(u"Bo Berg");
 
     ResultRows() { Family(zed, amy); }
 
@@ -20,7 +21,9 @@ struct ResultRows : ReportTest {
             if (row.kind == NsRowKind::More) lines.push_back(std::to_string(row.number) + " more");
             if (!row.IsResult() && row.kind != NsRowKind::Member) continue;
             lines.push_back(Name(found.HitIndividual(row.hit)).substr(0, 1) +
-                            (row.IsResult() ? std::to_string(found.HitSource(row.hit).id) + "x" + std::to_string(row.merged->size()) : "") +
+                            (row.IsResult() ? std::to_string(found.HitSource(row.hit).id) + "x" +
+                                                  std::to_string(row.merged->size())
+                                            : "") +
                             (NsRow_IsDone(found, row) ? " done" : ""));
         }
         return lines;
@@ -53,14 +56,18 @@ TEST_F(ResultRows, GroupsFiltersAndOrders) {
         {{}, {"group 2", "Z40x2", "group 3", "A50x2", "B50x1", "group 4", "B30x1", "group 5", "A1001x1"}},
         {{.report_sort = NsSort_Pack(SortBySource, SortByStars), .all_stars = true},
          {"group 2", "Z40x2", "group 6", "B30x1", "Z30x1", "B50x1", "A50x2", "A1001x1"}},
-        {{.report_sort = SortByIndividual}, {"group 2", "A40x2", "Z40x2", "group 6", "A50x2", "A1001x1", "B50x1", "B30x1", "Z50x2"}},
+        {{.report_sort = SortByIndividual},
+         {"group 2", "A40x2", "Z40x2", "group 6", "A50x2", "A1001x1", "B50x1", "B30x1", "Z50x2"}},
         {{.people = GroupCommon}, {"group 2", "Z40x2", "group 3", "Z50x2"}},
         {{.source_ids = std::set{30}}, {"group 4", "B30x1"}},
-        {{.show_not_done = false, .source_ids = std::set{50}, .one_individual = zed}, {"group 2", "Z40x2", "group 3", "Z50x2", "group 4", "Z30x1"}},
+        {{.show_not_done = false, .source_ids = std::set{50}, .one_individual = zed},
+         {"group 2", "Z40x2", "group 3", "Z50x2", "group 4", "Z30x1"}},
         {{.show_not_done = false}, {}},
     };
     for (const auto& c : cases) EXPECT_EQ(Shown(c.options), c.shown) << &c - cases;
-    EXPECT_EQ(NsHits_ChooseIndividual(*file, found, NsHits_SpouseGroup(*file, found, found.FindHit(zed, Marriages)), false), amy);
+    EXPECT_EQ(NsHits_ChooseIndividual(*file, found,
+                                      NsHits_SpouseGroup(*file, found, found.FindHit(zed, Marriages)), false),
+              amy);
     found.SetPendingDiscs(1);
     EXPECT_EQ(Shown(NsOptions()), Lines());
 }

@@ -12,7 +12,9 @@ namespace {
 using Fields = std::map<int, std::string>;
 constexpr std::uint32_t kOnlineList = NsFirstOnlineList + 1;
 
-Fields Described(int id, const std::string& flags) { return {{38, std::to_string(id)}, {141, flags}, {149, "x"}, {158, "North|County|Parish"}}; }
+Fields Described(int id, const std::string& flags) {
+    return {{38, std::to_string(id)}, {141, flags}, {149, "x"}, {158, "North|County|Parish"}};
+}
 
 Bytes Record(Fields fields) {
     Bytes record{1, 0};
@@ -29,7 +31,14 @@ std::vector<int> Ids(const NsReport& report) {
 
 TEST(SourceLists, ADescriptionIsParsedAndKeptInEveryVersion) {
     Fields fields = Described(7, "3A");
-    fields.insert({{142, "t"}, {145, " 0.5"}, {147, "12:7/4/1997"}, {152, "1:x:3:"}, {154, "4"}, {156, "65537"}, {157, "5:6"}, {159, "2:8:40:0:3"}});
+    fields.insert({{142, "t"},
+                   {145, " 0.5"},
+                   {147, "12:7/4/1997"},
+                   {152, "1:x:3:"},
+                   {154, "4"},
+                   {156, "65537"},
+                   {157, "5:6"},
+                   {159, "2:8:40:0:3"}});
     const NsSource source = NsSource_Parse(Record(fields), kOnlineList);
     EXPECT_EQ(source.flags, 0xA3);
     EXPECT_EQ(source.names[2], "Parish");
@@ -51,7 +60,8 @@ TEST(SourceLists, ADescriptionIsParsedAndKeptInEveryVersion) {
         EXPECT_EQ(NsReport::Deserialise(list.Serialise()).sources[1].names, list.sources[1].names);
     }
     EXPECT_EQ(NsReport::Deserialise(list.Serialise()).versions, std::vector{NsOldestList});
-    EXPECT_EQ(list.DiscLabel(1) + u"; " + list.DiscLabel(2), u"Index, surnames A to L; Index, surnames M to Z");
+    EXPECT_EQ(list.DiscLabel(1) + u"; " + list.DiscLabel(2),
+              u"Index, surnames A to L; Index, surnames M to Z");
 }
 
 TEST_F(ReportTest, AMergeKeepsHitsWithTheirSourcesAndReadable) {
@@ -62,8 +72,9 @@ TEST_F(ReportTest, AMergeKeepsHitsWithTheirSourcesAndReadable) {
     NsSource not_taken = MadeUpSource(3, 0);
     not_taken.code_char = 0;
     // The source of the marriages has no hits, and may change its kind.
-    found.MergeSources(MadeUpList({MadeUpSource(1, 0), MadeUpSource(2, SourceExtended), not_taken,
-                                   MadeUpSource(30, SourceExtended | SourceHasDate), MadeUpSource(40, SourceExtended)}));
+    found.MergeSources(
+        MadeUpList({MadeUpSource(1, 0), MadeUpSource(2, SourceExtended), not_taken,
+                    MadeUpSource(30, SourceExtended | SourceHasDate), MadeUpSource(40, SourceExtended)}));
     found.Save(*file);
     NsFile loaded = NsFile::Load(*file);
     EXPECT_EQ(Ids(loaded.report), (std::vector{50, 40, 2, 30, 1001, 1}));
@@ -86,10 +97,12 @@ struct WithServer : ReportTest {
             asked.clear();
             for (std::string n; (n = peer.Hear(2)).size() == 2 && n[0];) asked.push_back(n[0]);
             if (hangs_up) return;
-            for (const int n : asked) Bytes_PutBlock(out, Ns_Pack(Record(n == 1 ? Described(30, "11") : Described(77, "12"))));
+            for (const int n : asked)
+                Bytes_PutBlock(out, Ns_Pack(Record(n == 1 ? Described(30, "11") : Described(77, "12"))));
             peer.Say(Said(std::exchange(out, {})));
             Bytes texts;
-            for (std::string key; (key = peer.Hear(4)).size() == 4 && key[0];) Bytes_Put(texts, Bytes{'a', 0, 'b', 0});
+            for (std::string key; (key = peer.Hear(4)).size() == 4 && key[0];)
+                Bytes_Put(texts, Bytes{'a', 0, 'b', 0});
             out = {in_one_block};
             if (in_one_block) Bytes_Put32(out, texts.size());
             in_one_block ? Bytes_PutBlock(out, Ns_Pack(texts)) : Bytes_Put(out, texts);
@@ -120,20 +133,28 @@ TEST_F(WithServer, AnUpdateAddsSourcesAndAsksOnlyForWhatIsNew) {
     found.Save(*file);
     Update(true);
     EXPECT_EQ(asked, std::vector<int>());
-    EXPECT_EQ(NsFile::Load(*file).report.keys, (decltype(NsReport::keys){{5, NsKeyTexts{"a", "b"}}, {6, NsKeyTexts{"a", "b"}}}));
+    EXPECT_EQ(NsFile::Load(*file).report.keys,
+              (decltype(NsReport::keys){{5, NsKeyTexts{"a", "b"}}, {6, NsKeyTexts{"a", "b"}}}));
 }
 
 struct DiscInMemory : CdDb {
-    std::map<CdAttribute, std::uint32_t> numbers{{CdDiscNumber, 9002}, {CdListVersion, 6}, {CdDiscCount, 2}, {CdDiscSequence, 2}};
+    std::map<CdAttribute, std::uint32_t> numbers{
+        {CdDiscNumber, 9002}, {CdListVersion, 6}, {CdDiscCount, 2}, {CdDiscSequence, 2}};
     mutable std::vector<Fields> records{Described(10, "12"), Described(20, "10")};
 
     int GetKind() const override { return CdKindNameIndex; }
-    std::optional<std::uint32_t> GetNumber(CdAttribute a) const override { return numbers.contains(a) ? std::optional(numbers.at(a)) : std::nullopt; }
-    std::optional<std::string> GetString(CdAttribute a) const override { return a == CdTitle ? "Index" : "AM"; }
+    std::optional<std::uint32_t> GetNumber(CdAttribute a) const override {
+        return numbers.contains(a) ? std::optional(numbers.at(a)) : std::nullopt;
+    }
+    std::optional<std::string> GetString(CdAttribute a) const override {
+        return a == CdTitle ? "Index" : "AM";
+    }
     int PartCount() const override { return 2; }
     int PartKind(int part) const override { return part ? CdPartSources : CdPartNames; }
     std::int64_t PartLastRecord(int part) const override { return part ? std::ssize(records) : 500; }
-    std::optional<std::int64_t> StepRecord(int, std::int64_t record, bool, int step) const override { return record + step; }
+    std::optional<std::int64_t> StepRecord(int, std::int64_t record, bool, int step) const override {
+        return record + step;
+    }
     int FieldSlot(int, std::int64_t, int field) const override { return field; }
     int GetFieldText(int, std::int64_t record, int slot, std::span<char> buffer) const override {
         const std::string& text = records.at(record)[slot];
@@ -149,7 +170,8 @@ TEST(SourceDiscs, TheListIsReadOrTheFailureNamed) {
     disc.records[1][142].assign(5000, 'x');
     const NsReport list = NsDisc_LoadSources(disc);
     EXPECT_EQ(Ids(list), (std::vector{10, 20}));
-    EXPECT_EQ(std::tuple(list.version, list.first_disc_number, list.size_figure), std::tuple(19u, 9001, 1000u));
+    EXPECT_EQ(std::tuple(list.version, list.first_disc_number, list.size_figure),
+              std::tuple(19u, 9001, 1000u));
     EXPECT_EQ(list.sources[1].text142.size(), 5000u);
 
     disc.records[1][142].assign(40000, 'x');
@@ -175,7 +197,8 @@ TEST_F(ReportTest, TheUserIsAskedUntilTheDiscIsThere) {
 
     answers = {AnswerOk, AnswerCancel, AnswerNo, AnswerCancel, AnswerYes};
     EXPECT_FALSE(NsDisc_Ask({})) << "the program has no reader";
-    EXPECT_EQ(std::exchange(asked, {}), (std::vector{text(5048), text(5049), text(5055), text(5049), text(5055)}));
+    EXPECT_EQ(std::exchange(asked, {}),
+              (std::vector{text(5048), text(5049), text(5055), text(5049), text(5055)}));
 
     CdDb_SetReader([](const std::string&) { return std::make_unique<DiscInMemory>(); });
     EXPECT_TRUE(NsDisc_Ask({2, 19}));

@@ -18,9 +18,16 @@ TEST_F(FirstPeople, AreLinkedInWhateverOrderTheyComeAndGo) {
             NsWizard_AddPerson(*file, block, slot, NsWizardBlock::SexOfAncestor(slot));
         for (int k = 0; k < 3; ++k) {
             const RecordNo child = people[k], father = people[2 * k + 1], mother = people[2 * k + 2];
-            if (father) { ASSERT_EQ(Ind_GetPrefSpouse(*file, father), mother); }
-            if (mother) { ASSERT_EQ(Rec_GetMarriageCount(*file, mother), child || father); }
-            if (child) { ASSERT_EQ(std::pair(Rec_GetFather(*file, child, true), Rec_GetMother(*file, child, true)), std::pair(father, mother)); }
+            if (father) {
+                ASSERT_EQ(Ind_GetPrefSpouse(*file, father), mother);
+            }
+            if (mother) {
+                ASSERT_EQ(Rec_GetMarriageCount(*file, mother), child || father);
+            }
+            if (child) {
+                ASSERT_EQ(std::pair(Rec_GetFather(*file, child, true), Rec_GetMother(*file, child, true)),
+                          std::pair(father, mother));
+            }
         }
     }
 }
