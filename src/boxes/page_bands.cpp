@@ -15,7 +15,6 @@ namespace {
 
 constexpr int kBelowHeader = 480, kAboveFooter = 240;
 enum PrintDateFlags { PrintsTime = 1, PrintsDate = 2 };
-enum ItemFlags { ItemHasHeader = 2, ItemHasFooter = 4 };
 
 std::uint32_t Setting(const ViewState& view, StyleKey key) {
     return Style_GetValue(*view.owner->file, view.style, key);
@@ -54,7 +53,7 @@ void DrawBand(const ViewState& view, int top, const TextItem& text) {
 void Box_ReserveBands(ViewState& view) {
     int header = view.header ? kBelowHeader : 0, footer = 0;
     if (view.book_item) {
-        const auto has = [&](ItemFlags flag, StyleKey kind) {
+        const auto has = [&](BookItemFlag flag, StyleKey kind) {
             return (Setting(view, Opt::ItemFlags) & flag) &&
                    Style_GetValue(*view.owner->file, view.book_style, kind);
         };

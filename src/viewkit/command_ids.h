@@ -193,11 +193,12 @@ enum CommandId : int {
     CommandDeleteBook = 401,
     CommandBookProperties = 402,
     CommandHeaderAndFooter = 403,
-    CommandAddBookItem = 404,
-    CommandEditBookItem = 405,
-    CommandItemProperties = 406,
-    CommandRenameItem = 408,
+    CommandAddBookItem = 405,
+    CommandEditBookItem = 406,
+    CommandItemProperties = 408,
     CommandRemoveItem = 409,
+    CommandReloadBook = 410,  // to the Books window: another book is the current one
+    CommandDeleteSavedView = 464,
     CommandPublishBook = 427,
 
     // Internet

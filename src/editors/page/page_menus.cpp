@@ -35,7 +35,7 @@ void Page_UpdateMenu(Menu popup) {
             // No book is open.
             Page_Gray(popup,
                       {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem, CommandEditBookItem,
-                       CommandItemProperties, CommandRenameItem, CommandRemoveItem});
+                       CommandItemProperties, CommandRemoveItem});
             break;
         default: break;
     }

@@ -193,10 +193,7 @@ bool SearchItem(ReplaceRun& run, const BookItem& item, const Text& book_label) {
 
 int StoreBookTitle(FamilyFile& file, RecordNo book, const Text& title) {
     if (String_Trim(title).empty()) return BookTitleEmpty;
-    for (std::size_t i = 1; i < Book_Count(file); ++i)
-        if (const RecordNo other = Book_GetAt(file, i);
-            other != book && Locale_StringCompare(Locale_Id(), 1, Book_GetTitle(file, other), title) == 0)
-            return BookTitleTaken;
+    if (const RecordNo other = Book_FindByTitle(file, title); other && other != book) return BookTitleTaken;
     Book_SetTitle(file, book, title);
     return 0;
 }
@@ -209,7 +206,8 @@ bool SearchBook(ReplaceRun& run, RecordNo book) {
     if (is_users &&
         !Search(run, title, BookMaxTitle, label, std::bind_front(StoreBookTitle, std::ref(file), book)))
         return false;
-    if (is_users && passes.book_author && !passes.book_author(run, book, label)) return false;
+    const auto store_author = [&](const Text& text) { return Book_SetAuthor(file, book, text), 0; };
+    if (is_users && !Search(run, Book_GetAuthor(file, book), BookMaxTitle, label, store_author)) return false;
     return std::ranges::all_of(Book_GetItems(file, book),
                                [&](const BookItem& item) { return SearchItem(run, item, label); }) &&
            (!passes.book_text_items || passes.book_text_items(run, book, label));

@@ -29,8 +29,8 @@ ReplaceRequest& TheRequest() {
 // Asks what to find, or, with an occurrence, what to do about it.
 class ReplaceDialog : public DialogObject {
   public:
-    ReplaceDialog(const AppState& app, const ReplaceFound* found)
-        : owner_(app.main_window),
+    ReplaceDialog(const AppState& app, Window owner, const ReplaceFound* found)
+        : owner_(owner),
           found_(found),
           may_replace_(!app.file->IsReadOnly() && !app.archive_mode) {}
 
@@ -105,10 +105,14 @@ class ReplaceDialog : public DialogObject {
 // A run with the user. However it ends, the view shows what the file holds, and the file is let go of.
 class Session {
   public:
-    Session(AppState& app, ReplaceAction action)
+    Session(AppState& app, Window owner, ReplaceAction action, const std::function<void(TextSpan)>& show = {})
         : run(*app.file, TheRequest(), action,
-              [&app](const ReplaceFound& found) { return ReplaceDialog(app, &found).Ask(); }),
-          app_(app) {}
+              [&app, owner, show](const ReplaceFound& found) {
+                  if (show) show(found.occurrence);
+                  return ReplaceDialog(app, owner, &found).Ask();
+              }),
+          app_(app),
+          owner_(owner) {}
     ~Session() { Window_PostMessage(app_.main_window, MAIN_REBUILD_DONE); }
 
     bool Walk(const std::function<void()>& walk) {
@@ -121,15 +125,13 @@ class Session {
         return finished;
     }
 
-    void SearchFile(RecordRef searched) {
-        if (!Walk([&] { Replace_SearchFile(run, searched); })) return;
-        const Window owner = app_.main_window;
-        if (run.refused()) MsgBox_StringId(owner, SomeRefused, MB_OK | MB_ICONINFORMATION);
+    void TellResult() const {
+        if (run.refused()) MsgBox_StringId(owner_, SomeRefused, MB_OK | MB_ICONINFORMATION);
         if (run.found()) {
-            MsgBox_StringId(owner, CountText, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
+            MsgBox_StringId(owner_, CountText, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
         } else {
-            MsgBox_StringId(owner, NotFound, MB_OK | MB_ICONINFORMATION);
-            Window_PostMessage(owner, WM_COMMAND, CommandReplace);
+            MsgBox_StringId(owner_, NotFound, MB_OK | MB_ICONINFORMATION);
+            Window_PostMessage(owner_, WM_COMMAND, CommandReplace);
         }
     }
 
@@ -137,22 +139,28 @@ class Session {
 
   private:
     AppState& app_;
+    Window owner_;
 };
+
+ReplaceAction AskWhatToFind(const AppState& app, Window owner) {
+    TheRequest().match_case = false;
+    TheRequest().whole_words = true;
+    return ReplaceDialog(app, owner, nullptr).Ask();
+}
 
 // Without `first` the whole file at once.
 void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, RecordRef searched) {
-    TheRequest().match_case = false;
-    TheRequest().whole_words = true;
-    const ReplaceAction action = ReplaceDialog(app, nullptr).Ask();
+    const ReplaceAction action = AskWhatToFind(app, app.main_window);
     if (action == ReplaceAction::Close) return;
-    Session session(app, action);
+    Session session(app, app.main_window, action);
     if (first) {
         if (!session.Walk([&] { first(session.run); })) return;
         constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
         if (MsgBox_StringId(app.main_window, AskForRest, question, String_Load(AskForRestTitle)) != IDYES)
             return;
     }
-    if (Search_ReturnToFamilyPage(app)) session.SearchFile(searched);
+    if (!Search_ReturnToFamilyPage(app)) return;
+    if (session.Walk([&] { Replace_SearchFile(session.run, searched); })) session.TellResult();
 }
 
 }  // namespace
@@ -165,6 +173,10 @@ void Replace_RunCommand(AppState& app) {
         RunSession(app, {}, {});
 }
 
-void Replace_RunInTextItem(AppState& app, const std::function<void(ReplaceRun&)>& search) {
-    RunSession(app, search, {});
+void Replace_RunInTextItem(AppState& app, Window owner, const std::function<void(ReplaceRun&)>& search,
+                           const std::function<void(TextSpan)>& show) {
+    const ReplaceAction action = AskWhatToFind(app, owner);
+    if (action == ReplaceAction::Close) return;
+    Session session(app, owner, action, show);
+    if (session.Walk([&] { search(session.run); })) session.TellResult();
 }

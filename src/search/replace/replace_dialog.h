@@ -9,6 +9,7 @@
 // The command. A note that is being shown comes first; then the user is asked about the rest of the file.
 void Replace_RunCommand(AppState& app);
 
-// The same for any other text that is being edited, such as a book's. `search` hands it to the run, and may
-// be called again.
-void Replace_RunInTextItem(AppState& app, const std::function<void(ReplaceRun&)>& search);
+// The same for a text in a window of its own, and for nothing else. `search` hands it to the run, and may be
+// called again; `show` gets each occurrence that the user is asked about.
+void Replace_RunInTextItem(AppState& app, Window owner, const std::function<void(ReplaceRun&)>& search,
+                           const std::function<void(TextSpan)>& show);

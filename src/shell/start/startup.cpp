@@ -5,6 +5,7 @@
 #include <iterator>
 #include <utility>
 
+#include "books/books_startup.h"
 #include "boxes/boxes_startup.h"
 #include "cdviewer/archive_page.h"
 #include "charts/charts_startup.h"
@@ -83,6 +84,7 @@ constexpr Part kParts[] = {
     {Treeviews_Startup},
     {Maps_Startup},
     {Scrapbook_Startup},
+    {Books_Startup},
     {Main_StartServices},
 };
 std::size_t started = 0;

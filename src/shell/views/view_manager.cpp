@@ -17,6 +17,7 @@
 #include "storage/styles/placed_items.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -225,6 +226,8 @@ bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
         return false;
     }
     if (!ViewMgr_CheckItemPerson(main, item) || !ViewMgr_MayLeave(main)) return false;
+    if (item.book != Book_GetSavedViews(file)) View_Services().prepare_item(app, item);
+    if (kind == TextItemView) return View_Services().edit_text(app, item), true;
     ViewMgr_LoadItem(file, item);
     ViewMgr_ActivateItem(app, item);
     Main_ShowView(main, kind, {.check = false, .commit = false, .history = false});

@@ -128,6 +128,8 @@ constexpr struct {
     {CommandOpen, Any, 2111},
     {CommandExport, Is<RegisterReport, NgsReport, AhnentafelReport>, 16422},
     {CommandExport, Is<DocumentedEventsReport, BibliographyReport>, 16459},
+    {CommandExport, Is<BookIndexView>, 4796},
+    {CommandExport, Is<BookContentsView>, 4793},
     {CommandExport, Is<NotesPage, MarriageNotesPage>, 2110},
     {CommandExport, Any, 2112},
     {CommandExportView, Is<EmptyView>, 94011},

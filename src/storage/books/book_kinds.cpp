@@ -11,52 +11,53 @@ namespace {
 struct Kind {
     int view;
     PermanentStyle style;
+    int icon;
 };
 
 // By number. The text editor shows texts and whatever isn't an item.
 constexpr Kind kinds[] = {
-    {TextItemView, PermTextEditor},
-    {TextItemView, PermTextEditor},
-    {TextItemView, PermTextEditor},
-    {TextItemView, PermTextEditor},
-    {AncestorTree, PermAncestorTree},  // 4
-    {DescendantTree, PermDescendantTree},
-    {KinshipReport, PermKinship},
-    {RelationshipReport, PermKinshipOnly},
-    {MedicalReport, PermMedical},
-    {AddressReport, PermAddress},
-    {BirthdayReport, PermBirthday},  // 10
-    {MarriageReport, PermMarriage},
-    {ParentageReport, PermParent},
-    {DocumentedEventsReport, PermDocumentedEvents},
-    {BibliographyReport, PermBibliography},
-    {LabelsView, PermLabels},
-    {OutlineTree, PermOutline},
-    {GroupSheet, PermFamilyGroupSheet},
-    {EmptyView, PermGlobal},         // a text that the user is about to write
-    {EmptyView, PermGlobal},         // one of the genealogy reports, not chosen yet
-    {TextItemView, PermTextEditor},  // 20
-    {CalendarView, PermCalendar},
-    {CustomReport, PermList},
-    {AhnentafelReport, PermAhnentafel},
-    {RegisterReport, PermRegister},
-    {NgsReport, PermNgs},
-    {BookContentsView, PermBookContents},
-    {BookIndexView, PermBookIndex},
-    {EmptyView, PermGlobal},
-    {EmptyView, PermGlobal},
-    {DataErrorsReport, PermDataErrors},  // 30
-    {AncestorFan, PermFanAncestor},
-    {DescendantFan, PermFanDescendant},
-    {HourglassFan, PermFanBoth},
-    {LdsOrdinancesReport, PermLdsIndividual},
-    {LdsSealingReport, PermLdsMarriage},
-    {TimelineView, PermTimeline},
-    {HourglassTree, PermHourglass},
-    {AlternateFactsReport, PermAlternateFacts},
-    {VerticalTree, PermVerticalTree},
-    {EmptyView, PermVkwExport},  // 40, a place kept free
-    {MapView, PermMap},
+    {TextItemView, PermTextEditor, 2},
+    {TextItemView, PermTextEditor, 10},
+    {TextItemView, PermTextEditor, 9},
+    {TextItemView, PermTextEditor, 1},
+    {AncestorTree, PermAncestorTree, 3},  // 4
+    {DescendantTree, PermDescendantTree, 4},
+    {KinshipReport, PermKinship, 13},
+    {RelationshipReport, PermKinshipOnly, 13},
+    {MedicalReport, PermMedical, 12},
+    {AddressReport, PermAddress, 12},
+    {BirthdayReport, PermBirthday, 12},  // 10
+    {MarriageReport, PermMarriage, 12},
+    {ParentageReport, PermParent, 12},
+    {DocumentedEventsReport, PermDocumentedEvents, 12},
+    {BibliographyReport, PermBibliography, 12},
+    {LabelsView, PermLabels, 12},
+    {OutlineTree, PermOutline, 5},
+    {GroupSheet, PermFamilyGroupSheet, 14},
+    {EmptyView, PermGlobal, 9},         // a text that the user is about to write
+    {EmptyView, PermGlobal, 8},         // one of the genealogy reports, not chosen yet
+    {TextItemView, PermTextEditor, 9},  // 20
+    {CalendarView, PermCalendar, 11},
+    {CustomReport, PermList, 12},
+    {AhnentafelReport, PermAhnentafel, 8},
+    {RegisterReport, PermRegister, 8},
+    {NgsReport, PermNgs, 8},
+    {BookContentsView, PermBookContents, 7},
+    {BookIndexView, PermBookIndex, 7},
+    {EmptyView, PermGlobal, 2},
+    {EmptyView, PermGlobal, 2},
+    {DataErrorsReport, PermDataErrors, 12},  // 30
+    {AncestorFan, PermFanAncestor, 15},
+    {DescendantFan, PermFanDescendant, 16},
+    {HourglassFan, PermFanBoth, 17},
+    {LdsOrdinancesReport, PermLdsIndividual, 12},
+    {LdsSealingReport, PermLdsMarriage, 12},
+    {TimelineView, PermTimeline, 18},
+    {HourglassTree, PermHourglass, 19},
+    {AlternateFactsReport, PermAlternateFacts, 12},
+    {VerticalTree, PermVerticalTree, 20},
+    {EmptyView, PermVkwExport, 21},  // 40, a place kept free
+    {MapView, PermMap, 22},
 };
 
 bool IsOneOf(BookItemKind kind, std::initializer_list<BookItemKind> some) {
@@ -70,14 +71,17 @@ PermanentStyle BookKind_GetStyleIndex(BookItemKind kind) {
     return kind < std::size(kinds) ? kinds[kind].style : PermGlobal;
 }
 
+bool BookKind_IsText(BookItemKind kind) { return BookKind_GetViewKind(kind) == TextItemView; }
+int BookKind_GetIcon(BookItemKind kind) { return kinds[kind < std::size(kinds) ? kind : BookItemKind{BookSeparator}].icon; }
+
 bool BookKind_HasView(BookItemKind kind) {
     return !IsOneOf(kind, {BookTitlePage, BookTextItem, BookBlankPage, BookNewText, BookContents, BookIndex});
 }
 
 bool BookKind_DefaultHeader(BookItemKind kind) {
-    return kind < std::size(kinds) && !IsOneOf(kind, {5, 21, BookContents, BookIndex, 40});
+    return kind < std::size(kinds) && !IsOneOf(kind, {BookDescendantTree, BookCalendar, BookContents, BookIndex, BookPlaceholder});
 }
-bool BookKind_DefaultFooter(BookItemKind kind) { return kind < std::size(kinds) && kind != 40; }
+bool BookKind_DefaultFooter(BookItemKind kind) { return kind < std::size(kinds) && kind != BookPlaceholder; }
 
 BookItemKind BookKind_FromView(int view_kind, int style_index) {
     const auto found = std::ranges::find_if(

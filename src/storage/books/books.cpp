@@ -3,33 +3,25 @@
 #include <algorithm>
 
 #include "platform/base/errors/error.h"
+#include "platform/base/text/locale.h"
+#include "storage/books/book_care.h"
+#include "storage/books/book_record.h"
 #include "storage/file/file_hooks.h"
 #include "storage/objects/attachment.h"
-#include "storage/objects/object_store.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/records/line.h"
 
 namespace {
 
-constexpr std::size_t most_books = 32;
 constexpr std::uint16_t book_entry = 2;
+constexpr std::uint32_t roman_front_bit = 4;
+constexpr int list_at = 4;  // of the root: the list of books
 
-// The root names the list of books.
-constexpr int list_at = 4;
-// A book
-enum {
-    items_at = 0,
-    style_at = 4,
-    root_at = 8,
-    title_at = 12,
-    created_at = 20,
-    edited_at = 24,
-    first_page_at = 32
-};
 // What the list of items keeps of each beside its style and kind
 enum {
     item_title_at = 0,
+    depth_at = 4,  // 16 bits
     page_count_at = 6,
     item_first_page_at = 10,
     individual_at = 14,
@@ -37,23 +29,16 @@ enum {
     item_size = 26
 };
 
-RecordNo Get(const FamilyFile& file, RecordNo record, int at) {
-    return record ? Load32(Aux_Get(file, record) + at) : 0;
-}
-void Set(FamilyFile& file, RecordNo record, int at, std::uint32_t value) {
-    Store32(Aux_GetForWrite(file, record) + at, value);
-}
-
-RecordNo ListOf(const FamilyFile& file) { return Get(file, file.header.Get32(HdrBookRoot), list_at); }
+RecordNo ListOf(const FamilyFile& file) { return Book_GetField(file, file.header.Get32(HdrBookRoot), list_at); }
 
 RecordNo MakeList(FamilyFile& file) {
     const RecordNo root = Db_GetBookRoot(file);
     const RecordNo list = ChainList_Create(file, 0);
-    Set(file, root, list_at, list);
+    Book_SetField(file, root, list_at, list);
     return list;
 }
 
-RecordNo ItemsOf(const FamilyFile& file, RecordNo book) { return Get(file, book, items_at); }
+RecordNo ItemsOf(const FamilyFile& file, RecordNo book) { return Book_GetField(file, book, BookItemsAt); }
 Bytes DataOf(const FamilyFile& file, const BookItem& item) {
     return ChainList_GetData(file, ItemsOf(file, item.book), item.slot);
 }
@@ -61,38 +46,26 @@ void SetData(FamilyFile& file, const BookItem& item, const Bytes& data) {
     ChainList_SetData(file, ItemsOf(file, item.book), item.slot, data);
 }
 
-// The text that belongs to a text item.
-RecordNo CopyNote(const FamilyFile& source, RecordNo note, FamilyFile& target) {
-    if (note == 0 || note >= Aux_GetCount(source) || !Attch_IsAttch(source, note)) return 0;
-    const RecordNo copy = Attch_Create(target, 0);
-    Attch_CopyToFile(source, note, target, copy);
-    Attch_SetObj(target, copy, ObjStore_CopyObject(source, Attch_GetObj(source, note), target, false));
-    return copy;
+void SetNumber(FamilyFile& file, const BookItem& item, int at, int value) {
+    Bytes data = DataOf(file, item);
+    if (Load32(&data[at]) == static_cast<std::uint32_t>(value)) return;
+    Store32(&data[at], static_cast<std::uint32_t>(value));
+    SetData(file, item, data);
 }
 
-struct Destination {
-    FamilyFile& file;
-    RecordNo book;
-    std::u16string title;
-    BookPeople people;
-    IndividualMap map = {};
-};
+// Whatever a damaged file holds, the pages of a whole book can be added up.
+int AsPages(std::uint32_t stored) { return static_cast<int>(std::min<std::uint32_t>(stored, 1'000'000)); }
 
-BookItem CopyItem(const FamilyFile& source, const BookItem& item, const Destination& to) {
-    const BookItem copy = Book_InsertItem(to.file, to.book, Book_GetItemKind(source, item));
-    if (!copy) Error(ErrorListFull);
-    const RecordNo style = Book_GetItemStyle(source, item),
-                   own = Style_CopyToFile(source, style, to.file, to.map);
-    Book_SetItemStyle(to.file, copy, own);
-    if (to.map)
-        for (const StyleKey key : {Opt::LineRoot, Opt::LineEnd, Opt::RelationFrom, Opt::RelationTo})
-            if (const RecordNo individual = Style_GetValue(to.file, own, key))
-                Style_SetValue(to.file, own, key, to.map(individual));
-    if (const RecordNo note = Style_GetValue(source, style, Opt::ItemNote))
-        Style_SetValue(to.file, own, Opt::ItemNote, CopyNote(source, note, to.file));
-    Book_SetItemTitle(to.file, copy, to.title);
-    Book_SetItemPerson(to.file, copy, to.people);
-    return copy;
+bool SameTitle(std::u16string_view a, std::u16string_view b) {
+    constexpr int ignore_case = 1;
+    return Locale_StringCompare(Locale_Id(), ignore_case, a, b) == 0;
+}
+
+std::u16string GetLine(const FamilyFile& file, RecordNo book, BookField field) {
+    return Line_ReadPart(file, Book_GetField(file, book, field), FIELDCODE_NONE);
+}
+void SetLine(FamilyFile& file, RecordNo book, BookField field, std::u16string_view text) {
+    Book_SetField(file, book, field, Line_WritePart(file, book, Book_GetField(file, book, field), FIELDCODE_NONE, text));
 }
 
 void OnCreate(FamilyFile& file, const NewFile& how) {
@@ -100,7 +73,7 @@ void OnCreate(FamilyFile& file, const NewFile& how) {
     if (how.full && how.version >= first_with_books) Book_New(file, {});
 }
 
-void OnOpen(FamilyFile& file, const OpenedFile&) {
+void OnOpen(FamilyFile& file, const OpenedFile& how) {
     // Books that can't be read mustn't keep anybody from his family.
     const bool readable = Error_Try([&] {
         for (std::size_t i = 0, count = Book_Count(file); i < count; ++i)
@@ -108,6 +81,8 @@ void OnOpen(FamilyFile& file, const OpenedFile&) {
     });
     if (!readable) MakeList(file);
     if (Book_Count(file) == 0) Book_New(file, {});
+    constexpr int first_with_boxes_by_sex = 30;
+    if (how.version < first_with_boxes_by_sex) Book_ConvertItemOptions(file);
 }
 
 // The numbers of deleted people are given to new ones, whom the items have never shown.
@@ -120,27 +95,14 @@ void OnCommit(FamilyFile& file) {
                 Book_SetItemPerson(file, item, {});
 }
 
-// Kinds that older versions of the program don't know.
-bool IsKnownTo(int version, BookItemKind kind) {
-    constexpr BookItemKind vertical_tree = 39, kept_free = 40, map = 41;
-    return version >= (kind == map ? 32 : kind == vertical_tree || kind == kept_free ? 31 : 0);
-}
-
-// The saved views go along. For people who don't, the user chooses somebody else when he opens them.
-void OnCopy(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
-    const RecordNo to = Book_GetSavedViews(target);
-    if (copied.appending || !to) return;
-    for (const BookItem& item : Book_GetItems(source, Book_GetSavedViews(source))) {
-        if (!IsKnownTo(copied.version, Book_GetItemKind(source, item))) continue;
-        const BookPeople people = Book_GetItemPerson(source, item);
-        const RecordNo individual = people.individual ? copied.individuals(people.individual) : 0;
-        const RecordNo marriage = individual && people.marriage ? copied.marriages(people.marriage) : 0;
-        CopyItem(source, item,
-                 {target, to, Book_GetItemTitle(source, item), {individual, marriage}, copied.individuals});
-    }
-}
-
 }  // namespace
+
+std::uint32_t Book_GetField(const FamilyFile& file, RecordNo record, int at) {
+    return record ? Load32(Aux_Get(file, record) + at) : 0;
+}
+void Book_SetField(FamilyFile& file, RecordNo record, int at, std::uint32_t value) {
+    if (Book_GetField(file, record, at) != value) Store32(Aux_GetForWrite(file, record) + at, value);
+}
 
 RecordNo Db_GetBookRoot(FamilyFile& file) {
     RecordNo root = file.header.Get32(HdrBookRoot);
@@ -173,41 +135,121 @@ bool Book_IsBook(const FamilyFile& file, RecordNo book) {
 }
 
 RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
-    if (Book_Count(file) >= most_books) Error(ErrorTooManyBooks);
+    if (Book_Count(file) >= BookMaxBooks) Error(ErrorTooManyBooks);
     const RecordNo list = ListOf(file) ? ListOf(file) : MakeList(file),
                    book = Aux_Alloc(file, FIELDCODE_NONE, 0);
     ChainList_Append(file, list, book, book_entry, {});
-    Set(file, book, items_at, ChainList_Create(file, item_size));
+    Book_SetField(file, book, BookItemsAt, ChainList_Create(file, item_size));
     Book_ResetStyle(file, book);
-    Set(file, book, root_at, file.header.Get32(HdrBookRoot));
-    for (const int date : {created_at, edited_at}) Set(file, book, date, DateOld({}));
-    Set(file, book, first_page_at, 1);
+    Book_SetField(file, book, BookRootAt, file.header.Get32(HdrBookRoot));
+    for (const int date : {BookCreatedAt, BookEditedAt}) Book_SetField(file, book, date, DateOld({}));
+    Book_SetField(file, book, BookStartPageAt, 1);
     Book_SetTitle(file, book, title);
     return book;
 }
 
-RecordNo Book_GetStyle(const FamilyFile& file, RecordNo book) { return Get(file, book, style_at); }
+RecordNo Book_GetStyle(const FamilyFile& file, RecordNo book) { return Book_GetField(file, book, BookStyleAt); }
 void Book_ResetStyle(FamilyFile& file, RecordNo book) {
-    Set(file, book, style_at, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
+    Book_SetField(file, book, BookStyleAt, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
 }
 
-std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) {
-    return Line_ReadPart(file, Get(file, book, title_at), FIELDCODE_NONE);
+void Book_Delete(FamilyFile& file, RecordNo book) {
+    for (const ChainListEntry& entry : ChainList_GetEntries(file, ListOf(file)))
+        if (entry.value == book) ChainList_Delete(file, ListOf(file), entry.slot);
+    for (const BookItem& item : Book_GetItems(file, book)) Book_DeleteItem(file, item);
+    ChainList_Free(file, ItemsOf(file, book));
+    Style_Free(file, Book_GetStyle(file, book));
+    for (const BookField line : {BookTitleAt, BookAuthorAt}) Chain_Free(file, Book_GetField(file, book, line));
+    Aux_Free(file, book);
 }
 
+RecordNo Book_FindByTitle(const FamilyFile& file, std::u16string_view title) {
+    for (std::size_t i = 1, count = Book_Count(file); i < count; ++i)
+        if (const RecordNo book = Book_GetAt(file, i); SameTitle(Book_GetTitle(file, book), title)) return book;
+    return 0;
+}
+
+std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) { return GetLine(file, book, BookTitleAt); }
 void Book_SetTitle(FamilyFile& file, RecordNo book, std::u16string_view title) {
-    Set(file, book, title_at, Line_WritePart(file, book, Get(file, book, title_at), FIELDCODE_NONE, title));
+    SetLine(file, book, BookTitleAt, title);
+}
+std::u16string Book_GetAuthor(const FamilyFile& file, RecordNo book) { return GetLine(file, book, BookAuthorAt); }
+void Book_SetAuthor(FamilyFile& file, RecordNo book, std::u16string_view author) {
+    SetLine(file, book, BookAuthorAt, author);
+}
+
+DateValue Book_GetCreated(const FamilyFile& file, RecordNo book) {
+    return DateNew(Book_GetField(file, book, BookCreatedAt));
+}
+void Book_SetCreated(FamilyFile& file, RecordNo book, DateValue date) {
+    Book_SetField(file, book, BookCreatedAt, DateOld(date));
+}
+DateValue Book_GetEdited(const FamilyFile& file, RecordNo book) {
+    return DateNew(Book_GetField(file, book, BookEditedAt));
+}
+void Book_SetEdited(FamilyFile& file, RecordNo book, DateValue date) {
+    Book_SetField(file, book, BookEditedAt, DateOld(date));
+}
+
+int Book_GetStartPage(const FamilyFile& file, RecordNo book) {
+    return AsPages(Book_GetField(file, book, BookStartPageAt));
+}
+void Book_SetStartPage(FamilyFile& file, RecordNo book, int page) {
+    Book_SetField(file, book, BookStartPageAt, static_cast<std::uint32_t>(page));
+}
+bool Book_GetRomanFront(const FamilyFile& file, RecordNo book) {
+    return Book_GetField(file, book, BookOptionsAt) & roman_front_bit;
+}
+void Book_SetRomanFront(FamilyFile& file, RecordNo book, bool on) {
+    const std::uint32_t others = Book_GetField(file, book, BookOptionsAt) & ~roman_front_bit;
+    Book_SetField(file, book, BookOptionsAt, others | (on ? roman_front_bit : 0));
 }
 
 std::size_t Book_GetItemCount(const FamilyFile& file, RecordNo book) {
     return book ? ChainList_GetCount(file, ItemsOf(file, book)) : 0;
 }
 
+std::vector<BookEntry> Book_GetEntries(const FamilyFile& file, RecordNo book) {
+    std::vector<BookEntry> entries;
+    if (!book) return entries;
+    for (const ChainListEntry& entry : ChainList_GetEntries(file, ItemsOf(file, book))) {
+        if (entry.data.size() < item_size) Error(ErrorFileMissing);
+        entries.push_back({{book, entry.slot}, entry.word, entry.value, Load16(&entry.data[depth_at]),
+                           AsPages(Load32(&entry.data[page_count_at])),
+                           AsPages(Load32(&entry.data[item_first_page_at]))});
+    }
+    return entries;
+}
+
 std::vector<BookItem> Book_GetItems(const FamilyFile& file, RecordNo book) {
-    std::vector<BookItem> items(Book_GetItemCount(file, book));
-    for (std::size_t i = 0; i < items.size(); ++i)
-        items[i] = {book, ChainList_GetNth(file, ItemsOf(file, book), i)};
+    std::vector<BookItem> items;
+    for (const BookEntry& entry : Book_GetEntries(file, book)) items.push_back(entry.item);
     return items;
+}
+
+std::size_t Book_GetItemIndex(const FamilyFile& file, const BookItem& item) {
+    return ChainList_PositionOf(file, ItemsOf(file, item.book), item.slot);
+}
+
+BookItem Book_FindItemKind(const FamilyFile& file, RecordNo book, BookItemKind kind) {
+    for (const BookEntry& entry : Book_GetEntries(file, book))
+        if (entry.kind == kind) return entry.item;
+    return {};
+}
+
+bool Book_IsItemTitleFree(const FamilyFile& file, RecordNo book, std::u16string_view title) {
+    return std::ranges::none_of(ChainList_GetEntries(file, ItemsOf(file, book)), [&](const ChainListEntry& entry) {
+        return SameTitle(Line_ReadPart(file, Load32(&entry.data[item_title_at]), FIELDCODE_NONE), title);
+    });
+}
+
+BookItem Book_GetTopItem(const FamilyFile& file, const BookItem& item) {
+    BookItem top;
+    for (const BookEntry& entry : Book_GetEntries(file, item.book)) {
+        if (!top || entry.depth == 0) top = entry.item;
+        if (entry.item == item) break;
+    }
+    return top;
 }
 
 bool Book_HasItem(const FamilyFile& file, const BookItem& item) {
@@ -224,15 +266,14 @@ BookItem Book_InsertItem(FamilyFile& file, RecordNo book, BookItemKind kind, std
 }
 
 void Book_DeleteItem(FamilyFile& file, const BookItem& item) {
-    const RecordNo style = Book_GetItemStyle(file, item), note = Style_GetValue(file, style, Opt::ItemNote);
-    if (note && note < Aux_GetCount(file) && Attch_IsAttch(file, note)) Attch_Delete(file, note);
-    Chain_Free(file, Load32(&DataOf(file, item)[item_title_at]));
-    Style_Free(file, style);
+    if (const RecordNo note = Book_GetItemNote(file, item)) Attch_Delete(file, note);
+    Chain_Free(file, Book_GetItemTitleLine(file, item));
+    Style_Free(file, Book_GetItemStyle(file, item));
     ChainList_Delete(file, ItemsOf(file, item.book), item.slot);
 }
 
-BookItem Book_CopyItem(FamilyFile& file, const BookItem& item, RecordNo to) {
-    return CopyItem(file, item, {file, to, Book_GetItemTitle(file, item), Book_GetItemPerson(file, item)});
+void Book_MoveItem(FamilyFile& file, const BookItem& item, std::uint16_t before) {
+    if (before != item.slot) ChainList_MoveBefore(file, ItemsOf(file, item.book), item.slot, before);
 }
 
 BookItemKind Book_GetItemKind(const FamilyFile& file, const BookItem& item) {
@@ -247,8 +288,13 @@ void Book_SetItemStyle(FamilyFile& file, const BookItem& item, RecordNo style) {
         ChainList_SetValue(file, ItemsOf(file, item.book), item.slot, style);
 }
 
+RecordNo Book_GetItemTitleLine(const FamilyFile& file, const BookItem& item) {
+    return Load32(&DataOf(file, item)[item_title_at]);
+}
+void Book_ForgetItemTitle(FamilyFile& file, const BookItem& item) { SetNumber(file, item, item_title_at, 0); }
+
 std::u16string Book_GetItemTitle(const FamilyFile& file, const BookItem& item) {
-    return Line_ReadPart(file, Load32(&DataOf(file, item)[item_title_at]), FIELDCODE_NONE);
+    return Line_ReadPart(file, Book_GetItemTitleLine(file, item), FIELDCODE_NONE);
 }
 
 void Book_SetItemTitle(FamilyFile& file, const BookItem& item, std::u16string_view title) {
@@ -273,17 +319,52 @@ void Book_SetItemPerson(FamilyFile& file, const BookItem& item, const BookPeople
     SetData(file, item, data);
 }
 
-void Book_SetItemFlagDefaults(FamilyFile& file, const BookItem& item) {
-    constexpr std::uint32_t header = 2, footer = 4;
-    const BookItemKind kind = Book_GetItemKind(file, item);
+int Book_GetItemDepth(const FamilyFile& file, const BookItem& item) { return Load16(&DataOf(file, item)[depth_at]); }
+
+void Book_SetItemDepth(FamilyFile& file, const BookItem& item, int depth) {
+    Bytes data = DataOf(file, item);
+    if (Load16(&data[depth_at]) == depth) return;
+    Store16(&data[depth_at], static_cast<std::uint16_t>(depth));
+    SetData(file, item, data);
+}
+
+int Book_GetItemPageCount(const FamilyFile& file, const BookItem& item) {
+    return AsPages(Load32(&DataOf(file, item)[page_count_at]));
+}
+void Book_SetItemPageCount(FamilyFile& file, const BookItem& item, int count) {
+    SetNumber(file, item, page_count_at, count);
+}
+
+void Book_SetItemFirstPage(FamilyFile& file, const BookItem& item, int number) {
+    SetNumber(file, item, item_first_page_at, number);
+    Style_SetValue(file, Book_GetItemStyle(file, item), Opt::FirstPage, static_cast<std::uint32_t>(number));
+}
+
+bool Book_GetItemFlag(const FamilyFile& file, const BookItem& item, BookItemFlag flag) {
+    return Style_GetValue(file, Book_GetItemStyle(file, item), Opt::ItemFlags) & flag;
+}
+
+void Book_SetItemFlag(FamilyFile& file, const BookItem& item, BookItemFlag flag, bool on) {
     const RecordNo style = Book_GetItemStyle(file, item);
     const std::uint32_t before = Style_GetValue(file, style, Opt::ItemFlags);
-    const std::uint32_t flags = (before & ~(header | footer)) | (BookKind_DefaultHeader(kind) ? header : 0) |
-                                (BookKind_DefaultFooter(kind) ? footer : 0);
-    if (flags != before) Style_SetValue(file, style, Opt::ItemFlags, flags);
+    if (((before & flag) != 0) != on) Style_SetValue(file, style, Opt::ItemFlags, before ^ flag);
+}
+
+void Book_SetItemFlagDefaults(FamilyFile& file, const BookItem& item) {
+    const BookItemKind kind = Book_GetItemKind(file, item);
+    Book_SetItemFlag(file, item, ItemHasHeader, BookKind_DefaultHeader(kind));
+    Book_SetItemFlag(file, item, ItemHasFooter, BookKind_DefaultFooter(kind));
+}
+
+RecordNo Book_GetItemNote(const FamilyFile& file, const BookItem& item) {
+    const RecordNo note = Style_GetValue(file, Book_GetItemStyle(file, item), Opt::ItemNote);
+    const bool is_note = note && note < Aux_GetCount(file) && Attch_IsAttch(file, note) &&
+                         Attch_GetType(file, note) == AttchNote;
+    return is_note ? note : 0;
 }
 
 void Book_Startup() {
     File_SetHooks(FileModule::Books,
-                  {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .copy = OnCopy});
+                  {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .copy = Book_CopyAll});
+    Check_SetPass(CheckPass::Books, BookCheck_Run);
 }

@@ -11,7 +11,7 @@
 #include "storage/family_file.h"
 
 // What a finding is about.
-enum class CheckSubject { File, Individual, Marriage, Attachment, Source, Object, Journal };
+enum class CheckSubject { File, Individual, Marriage, Attachment, Source, Object, Book, Journal };
 
 struct CheckFinding {
     int test = 0;  // the number of the broken rule: it stays the same in every version

@@ -1,6 +1,5 @@
 // The tests of what belongs to the file as a whole: header, preferences, styles, orders.
 #include "platform/base/progress.h"
-#include "storage/books/books.h"
 #include "storage/check/check_context.h"
 #include "storage/check/index_check.h"
 #include "storage/indexes/name_index.h"
@@ -75,11 +74,11 @@ void CheckPreferences(CheckContext& context) {
 }
 
 // A list of moved boxes or placed pictures.
-bool CheckPlaced(CheckContext& context, const StyleEntry& entry, bool pictures) {
+bool CheckPlaced(CheckContext& context, const StyleEntry& entry, bool pictures, const std::u16string& place) {
     constexpr int test = 20541;
     const Bytes list = entry.value ? Chain_Read(context.file, entry.value) : Bytes();
     if (!BoxDelta_CheckChain(list, pictures)) {
-        Check_LogError(context, test, pictures ? u"Corrupt PICDELTACHAIN" : u"Corrupt BOXDELTACHAIN");
+        Check_LogError(context, test, pictures ? u"Corrupt PICDELTACHAIN%s" : u"Corrupt BOXDELTACHAIN%s", {place});
         return false;
     }
     for (std::size_t at = PlacedHeadSize; pictures && at < list.size(); at += PlacedRecordSize)
@@ -88,11 +87,11 @@ bool CheckPlaced(CheckContext& context, const StyleEntry& entry, bool pictures) 
 }
 
 // What an entry stands for: a chain of the style's own, or an attachment.
-bool CheckEntry(CheckContext& context, const StyleEntry& entry) {
+bool CheckEntry(CheckContext& context, const StyleEntry& entry, const std::u16string& place) {
     constexpr int test = 20503;
     if (const StyleKey key = Style_Property(entry.key); key == Opt::MovedBoxes || key == Opt::PlacedPictures)
         return Chain_Check(context, entry.value, StyleChainType, test) &&
-               CheckPlaced(context, entry, key == Opt::PlacedPictures);
+               CheckPlaced(context, entry, key == Opt::PlacedPictures, place);
     switch (Style_KindOf(entry.key)) {
         case StyleKind::Text:
         case StyleKind::Font:
@@ -103,7 +102,7 @@ bool CheckEntry(CheckContext& context, const StyleEntry& entry) {
 }
 
 // False when the style can't be used.
-bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& name) {
+bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& name, const std::u16string& place) {
     const auto report = [&](int test, std::string_view message) {
         Check_LogError(context, test, u"%s%s", {ToUtf16(message), name});
     };
@@ -118,37 +117,10 @@ bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& nam
     const StyleTable* table = Style_Load(context.file, style);
     if (!table) return false;
     for (const StyleEntry& entry : std::vector(table->Entries())) {
-        if (!CheckEntry(context, entry) && context.fix)
+        if (!CheckEntry(context, entry, place) && context.fix)
             Style_SetValue(*context.fix, style, entry.key, 0, entry.qualifier);
     }
     return true;
-}
-
-bool IsSoundStyle(CheckContext& context, RecordNo style, const std::u16string& name) {
-    bool sound = true;
-    return Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name); }) &&
-           sound;
-}
-
-// Of books, their items and the saved views. An item without a style gets its kind's when it is shown.
-void CheckBookStyles(CheckContext& context) {
-    const FamilyFile& file = context.file;
-    const std::u16string name = u", Book view";
-    for (std::size_t i = 0; i < Book_Count(file); ++i) {
-        const RecordNo book = Book_GetAt(file, i);
-        if (const RecordNo style = Book_GetStyle(file, book);
-            style && !IsSoundStyle(context, style, name) && context.fix)
-            Book_ResetStyle(*context.fix, book);
-        for (const BookItem& item : Book_GetItems(file, book)) {
-            const RecordNo style = Book_GetItemStyle(file, item);
-            if (!style || IsSoundStyle(context, style, name) || !context.fix) continue;
-            Book_SetItemStyle(*context.fix, item, 0);
-            const LentSlot lent = Style_GetLentSlot(file);
-            if (!lent.parked || Style_GetPermanent(file, lent.number) != style) continue;
-            Style_SetPermanent(*context.fix, lent.number, lent.parked);
-            Style_SetLentSlot(*context.fix, {});
-        }
-    }
 }
 
 void CheckStyles(CheckContext& context) {
@@ -160,7 +132,7 @@ void CheckStyles(CheckContext& context) {
         const RecordNo style = parked ? lent.parked : Style_GetPermanent(context.file, n);
         const std::u16string name =
             (parked ? u": Revert Style " : u": Perm Style ") + ToUtf16(Style_PermanentName(n));
-        if (IsSoundStyle(context, style, name) || !context.fix) continue;
+        if (Style_Check(context, style, name) || !context.fix) continue;
         if (parked) Style_SetLentSlot(*context.fix, {});
         Style_SetPermanent(*context.fix, n, 0);
         remake = true;
@@ -171,9 +143,8 @@ void CheckStyles(CheckContext& context) {
     // In a read-only file the snapshot shares its pictures with the item.
     if (const LentSlot now = Style_GetLentSlot(context.file);
         now.snapshot && !context.file.IsReadOnly() &&
-        !IsSoundStyle(context, now.snapshot, u": Snapshot Style") && context.fix)
+        !Style_Check(context, now.snapshot, u": Snapshot Style") && context.fix)
         Style_SetLentSlot(*context.fix, {now.number, now.parked, 0});
-    Check_Subject(context, CheckSubject::File, 0, [&] { CheckBookStyles(context); });
 }
 
 void CheckIndexes(CheckContext& context) {
@@ -191,6 +162,12 @@ void CheckIndexes(CheckContext& context) {
 }
 
 }  // namespace
+
+bool Style_Check(CheckContext& context, RecordNo style, const std::u16string& name, const std::u16string& place) {
+    bool sound = true;
+    return Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name, place); }) &&
+           sound;
+}
 
 void Check_Startup() {
     Check_SetPass(CheckPass::Header, CheckHeader);

@@ -136,6 +136,17 @@ std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_
     return position == order.size() ? NoSlot : order[position];
 }
 
+std::vector<ChainListEntry> ChainList_GetEntries(const FamilyFile& file, RecordNo list) {
+    List read(file, list);
+    std::vector<ChainListEntry> entries;
+    for (const std::uint16_t slot : read.Order()) {
+        const std::uint8_t* entry = read.Entry(slot);
+        entries.push_back({slot, Load32(entry + value_at), Load16(entry + word_at),
+                           Bytes(entry + data_at, entry + data_at + read.DataSize())});
+    }
+    return entries;
+}
+
 std::uint16_t ChainList_First(const FamilyFile& file, RecordNo list) {
     return List(file, list).Get(first_at);
 }

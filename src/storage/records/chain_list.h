@@ -21,6 +21,15 @@ std::uint16_t ChainList_Last(const FamilyFile& file, RecordNo list);
 std::size_t ChainList_PositionOf(const FamilyFile& file, RecordNo list,
                                  std::uint16_t slot);  // the count for NoSlot
 
+struct ChainListEntry {
+    std::uint16_t slot;
+    std::uint32_t value;
+    std::uint16_t word;
+    Bytes data;
+};
+// In their order. Every other function reads the whole list, too: this one is for loops.
+std::vector<ChainListEntry> ChainList_GetEntries(const FamilyFile& file, RecordNo list);
+
 // `before`: NoSlot for the end. Empty data means zeros. Returns NoSlot, and changes nothing, when the list is
 // full.
 std::uint16_t ChainList_InsertBefore(FamilyFile& file, RecordNo list, std::uint32_t value, std::uint16_t word,

@@ -10,6 +10,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "storage/books/book_care.h"
 #include "storage/file/file_hooks.h"
 #include "storage/file/preferences.h"
 #include "storage/file/switches.h"
@@ -163,24 +164,6 @@ void CopyGlobal(const FamilyFile& source, FamilyFile& target) {
     }
 }
 
-// The box settings that a tree had for everybody become those for men, women and others, and for pictures.
-void SplitBoxSettings(FamilyFile& file, RecordNo style) {
-    constexpr struct {
-        StyleKey from;
-        std::array<StyleKey, 5> to;
-    } split[] = {
-        {Opt::BoxStyle, {Opt::MaleBox, Opt::FemaleBox, Opt::UnknownBox, Opt::PictureBox, Opt::CaptionBox}},
-        {Opt::BoxFill,
-         {Opt::MaleFill, Opt::FemaleFill, Opt::UnknownFill, Opt::PictureFill, Opt::CaptionFill}},
-        {Opt::BoxShadow,
-         {Opt::MaleShadow, Opt::FemaleShadow, Opt::UnknownShadow, Opt::PictureShadow, Opt::CaptionShadow}},
-        {Opt::LineColor,
-         {Opt::MaleFrame, Opt::FemaleFrame, Opt::UnknownFrame, Opt::PictureFrame, Opt::CaptionFrame}},
-    };
-    for (const auto& [from, to] : split)
-        for (const StyleKey key : to) Style_SetValue(file, style, key, Style_GetValue(file, style, from));
-}
-
 // Which values of a list a file needs.
 struct Needs {
     int version = 0;
@@ -220,7 +203,7 @@ void Fill(FamilyFile& file, int number, const Needs& needs) {
     if (changed) Style_Save(file, Style_GetPermanent(file, number), table);
     const bool is_tree = number == PermAncestorTree || number == PermDescendantTree ||
                          number == PermFanAncestor || number == PermFanDescendant;
-    if (existed && is_tree && needs.version < 30) SplitBoxSettings(file, Style_GetPermanent(file, number));
+    if (existed && is_tree && needs.version < 30) Style_SplitBoxSettings(file, Style_GetPermanent(file, number));
 }
 
 void FreePermanent(FamilyFile& file, int number) {
@@ -263,6 +246,23 @@ void Style_SetFactLookup(FIELDCODE (*function)(const FamilyFile&, const std::u16
 
 std::string_view Style_PermanentName(int number) { return names.at(static_cast<std::size_t>(number)); }
 
+void Style_SplitBoxSettings(FamilyFile& file, RecordNo style) {
+    constexpr struct {
+        StyleKey from;
+        std::array<StyleKey, 5> to;
+    } split[] = {
+        {Opt::BoxStyle, {Opt::MaleBox, Opt::FemaleBox, Opt::UnknownBox, Opt::PictureBox, Opt::CaptionBox}},
+        {Opt::BoxFill,
+         {Opt::MaleFill, Opt::FemaleFill, Opt::UnknownFill, Opt::PictureFill, Opt::CaptionFill}},
+        {Opt::BoxShadow,
+         {Opt::MaleShadow, Opt::FemaleShadow, Opt::UnknownShadow, Opt::PictureShadow, Opt::CaptionShadow}},
+        {Opt::LineColor,
+         {Opt::MaleFrame, Opt::FemaleFrame, Opt::UnknownFrame, Opt::PictureFrame, Opt::CaptionFrame}},
+    };
+    for (const auto& [from, to] : split)
+        for (const StyleKey key : to) Style_SetValue(file, style, key, Style_GetValue(file, style, from));
+}
+
 void Style_SetDefaults(FamilyFile& file, int version, bool rebuild) {
     // A current file whose outline style was damaged keeps its other settings.
     const bool has_outline = version == CurrentFormatVersion || Style_GetPermanent(file, PermOutline) != 0;
@@ -275,6 +275,9 @@ void Style_SetDefaults(FamilyFile& file, int version, bool rebuild) {
     Style_SetValue(file, Style_GetGlobal(file), Opt::Filled31, Filled31);
     Style_SetValue(file, Style_GetGlobal(file), Opt::FilledMoved, FilledMoved);
     Style_SetValue(file, Style_GetGlobal(file), Opt::Written, Written);
+
+    // Books that can't be read are seen to when their turn comes.
+    if (!rebuild) Error_Try([&] { Book_CheckDeltaChains(file, version < 32 || !needs.filled_moved); });
 
     // Research journal and name search shared one style.
     const RecordNo search = Style_GetPermanent(file, PermKinseekerReport);

@@ -15,6 +15,9 @@ void Style_SetDefaults(FamilyFile& file, int format_version, bool rebuild);
 // lent gets it back and stays. Style_SetDefaults or copies must follow.
 void Style_ResetPermanent(FamilyFile& file, bool global);
 
+// The box settings that a tree had for everybody become those for men, women and others, and for pictures.
+void Style_SplitBoxSettings(FamilyFile& file, RecordNo style);
+
 // Gives a new file the settings of another: its permanent styles, GLOBAL's values and the common group.
 void Style_CopyPermanentToFile(const FamilyFile& source, FamilyFile& target, const IndividualMap& map);
 

@@ -117,7 +117,8 @@ void PrintDocument::TakePaperOf(const ViewState& view, bool use_color) {
 }
 
 void PrintDocument::PrintSheet(ViewState& view, int page, const SheetRange& range) {
-    const bool turned = range.mirror_from && (*range.mirror_from + page - 1) % 2 == 0;
+    const int row = view.blank_page ? page - 1 : (page - 1) / view.pages_across;  // its sheets share a number
+    const bool turned = range.mirror_from && (*range.mirror_from + row) % 2 == 0;
     const SetMeanwhile color(view.use_color, range.use_color);
     Check(DC_StartPage(device_.get()));
     DrawPaper(view, device_.get(), page, turned ? Mirrored(view.page_metrics) : view.page_metrics.margins);

@@ -89,6 +89,9 @@ BookItem ViewMgr_NewItem(FamilyFile& file, RecordNo book, RecordNo style, BookIt
     Book_SetItemTitle(file, item, title);
     SetPeople(file, item, people);
     Style_SetValue(file, copy, Opt::BookItem, 0);
+    // A text and its pictures belong to one item.
+    if (Style_GetValue(file, copy, Opt::ItemNote)) Style_SetValue(file, copy, Opt::ItemNote, 0);
+    if (Style_GetValue(file, copy, Opt::ItemObjects)) Style_SetBytes(file, copy, Opt::ItemObjects, {});
     Book_SetItemFlagDefaults(file, item);
     return item;
 }

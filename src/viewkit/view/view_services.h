@@ -43,6 +43,11 @@ struct ViewServices {
     Service<Size(ViewState&, Size& chart)> measure_title;
     Service<std::u16string(const ViewState&)> status_text;  // when nothing is selected
 
+    // ---- books ----
+    // Before an item is shown: numbers the book's pages, and makes the item look like a part of it.
+    Service<void(AppState&, const BookItem&)> prepare_item;
+    Service<void(AppState&, const BookItem&)> edit_text;  // returns when the user closes the editor
+    Service<void(ViewState&)> count_pages;                // the item's number of pages is pages_down
     // Of a book item: its header or footer on view.page, and the number that a page of it has in the book.
     Service<std::u16string(const ViewState&, bool footer)> book_page_text;
     Service<std::u16string(const ViewState&, int page)> book_page_number;
@@ -82,7 +87,6 @@ struct ViewServices {
     Service<void(Window main_window)> update_title;
     // Forgets what was found; `hide`: the search's window goes, too.
     Service<void(AppState&, bool hide)> close_find;
-    Service<void(ViewState&)> count_pages;  // the book item's number of pages is pages_down
 };
 
 ViewServices& View_Services();

@@ -45,6 +45,7 @@ TEST_F(BooksTest, SavedViewsStayWithTheFile) {
     Save(u"New");
     Undo_Toggle(*file);
     EXPECT_EQ(Titles(), "Ålesund 1900;Copy;");
+    damaged = true;  // the file hasn't these people
 }
 
 TEST_F(BooksTest, DamagedBooksKeepNobodyFromHisFamily) {

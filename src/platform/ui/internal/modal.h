@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "platform/ui/windows/window.h"
+#include "platform/ui/windows/message.h"
 
 class QDialog;
 
@@ -20,6 +20,9 @@ class ModalScope {
   private:
     std::vector<Window> disabled_;
 };
+
+// As the one in widget.h; `first` may take a message before anybody else sees it.
+bool Modal_Loop(const std::function<bool()>& done, const HookProc& first);
 
 // Shows one of Qt's own dialogs as a modal window of ours while it lives.
 class QtDialogWindow {

@@ -12,7 +12,7 @@
 
 namespace {
 
-enum : Cursor { CursorHelp = 32651, CursorMoveOne = 40000, CursorMoveAll, CursorCrop };
+enum : Cursor { CursorHelp = 32651, CursorMoveOne = 40000, CursorMoveAll, CursorCrop, CursorNoDrop };
 
 struct Shape {
     Cursor cursor;
@@ -26,7 +26,7 @@ constexpr Shape Shapes[] = {
     {CURSOR_SIZEALL, Qt::SizeAllCursor},    {CURSOR_HAND, Qt::PointingHandCursor},
     {CursorHelp, Qt::WhatsThisCursor},      {CursorMoveOne, Qt::ClosedHandCursor},
     {CursorMoveAll, Qt::SizeAllCursor},     {CursorCrop, Qt::CrossCursor},
-    {CURSOR_HIDDEN, Qt::BlankCursor},
+    {CURSOR_HIDDEN, Qt::BlankCursor},       {CursorNoDrop, Qt::ForbiddenCursor},
 };
 
 struct Name {
@@ -37,6 +37,7 @@ constexpr Name Names[] = {
     {"VKWCurMoveSingle", CursorMoveOne},
     {"VKWCurMoveSubTree", CursorMoveAll},
     {"VKWCurCrop", CursorCrop},
+    {"VKWCurNoDrop", CursorNoDrop},
     {"VKWCurFinger", CURSOR_HAND},
 };
 

@@ -12,6 +12,7 @@
 
 #include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/keys.h"
+#include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
@@ -255,7 +256,9 @@ void Message_Process(const Message& message) {
     Message_Dispatch(message);
 }
 
-bool Modal_Loop(const std::function<bool()>& done) {
+bool Modal_Loop(const std::function<bool()>& done) { return Modal_Loop(done, {}); }
+
+bool Modal_Loop(const std::function<bool()>& done, const HookProc& first) {
     Message message;
     while (!done()) {
         if (Session_IsTerminating()) return false;
@@ -263,7 +266,7 @@ bool Modal_Loop(const std::function<bool()>& done) {
             Message_PostQuit(static_cast<int>(message.wParam));
             return false;
         }
-        Message_Process(message);
+        if (!first || !first(message)) Message_Process(message);
     }
     return true;
 }

@@ -1,0 +1,73 @@
+#include "books/books_startup.h"
+
+#include "books/contents/running_heads.h"
+#include "books/index/index_view.h"
+#include "books/output/item_loop.h"
+#include "books/text/editor_window.h"
+#include "books/text/text_search.h"
+#include "books/text/text_view.h"
+#include "books/window/book_commands.h"
+#include "books/window/books_view.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "search/replace/file_texts.h"
+#include "search/search_services.h"
+#include "search/stoppable.h"
+#include "viewkit/command_handlers.h"
+
+namespace {
+
+constexpr int kContentsIncomplete = 4830, kIndexIncomplete = 4831;
+
+// None when it was deleted under the view.
+BookItem ItemOf(const ViewState& view) {
+    const BookItem item{view.book, static_cast<std::uint16_t>(view.item_index)};
+    return Book_HasItem(*view.owner->file, item) ? item : BookItem();
+}
+
+void PrepareItem(AppState& app, const BookItem& item) {
+    FamilyFile& file = *app.file;
+    const BookItemKind kind = Book_GetItemKind(file, item);
+    if ((kind == BookContents || kind == BookIndex) && !WaitBox_Stoppable([&] { BookLoop_Repaginate(app, item.book); }))
+        MsgBox_Warning(app.main_window, kind == BookIndex ? kIndexIncomplete : kContentsIncomplete);
+    Book_RenumberAll(file, item.book);
+    Book_PrepareItemStyle(file, item);
+}
+
+void CountPages(ViewState& view) {
+    if (const BookItem item = ItemOf(view); item && !view.empty)
+        Book_SetItemPageCount(*view.owner->file, item, view.pages_down);
+}
+
+std::u16string PageText(const ViewState& view, bool footer) {
+    const FamilyFile& file = *view.owner->file;
+    const BookItem item = ItemOf(view);
+    if (!item) return {};
+    const bool back_of_title = view.blank_page && Book_GetItemIndex(file, item) == 0;
+    return RunningHead_Text(file, item, view.page,
+                            Style_GetValue(file, view.book_style, footer ? Opt::Footer : Opt::Header), !back_of_title);
+}
+
+std::u16string PageNumberText(const ViewState& view, int page) {
+    return Book_FormatPageNumber(Book_GetPageNumber(*view.owner->file, ItemOf(view), page));
+}
+
+}  // namespace
+
+void Books_Startup() {
+    ViewKind_SetMaker({BooksView}, {.page = BooksView_Create});
+    BookIndexView_Enter();
+    TextEdView_Enter();
+
+    Command_SetHandler(CommandNewBook, Books_New);
+    Command_SetHandler(CommandOpenBook, Books_Open);
+    Command_SetHandler(CommandDeleteBook, Books_Delete);
+
+    ViewServices& services = View_Services();
+    services.prepare_item = PrepareItem;
+    services.edit_text = TextEd_OpenEditor;
+    services.count_pages = CountPages;
+    services.book_page_text = PageText;
+    services.book_page_number = PageNumberText;
+    Search_Services().check_book_spelling = BookSpell_CheckAllBooks;
+    Replace_Passes().book_text_items = Book_ReplaceInTextItems;
+}

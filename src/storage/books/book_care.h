@@ -1,0 +1,18 @@
+#pragma once
+// What the books do when their file is opened, copied or checked.
+
+#include "storage/check/check_context.h"
+#include "storage/file/file_hooks.h"
+
+// The saved views join the target's, and each book becomes a new one; titles that are taken get a number.
+// For an item whose person wasn't copied, the user chooses somebody else when he opens it. A 33rd book raises
+// 496, a 513th saved view 500.
+void Book_CopyAll(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);
+
+// Gives the trees of an older file their box settings by sex.
+void Book_ConvertItemOptions(FamilyFile& file);
+// Trees lose lists of moved boxes and placed pictures that are damaged, or that another tree has too. With
+// `all` they lose every one: the keys of older files meant something else.
+void Book_CheckDeltaChains(FamilyFile& file, bool all);
+
+void BookCheck_Run(CheckContext& context);

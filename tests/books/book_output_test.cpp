@@ -1,0 +1,107 @@
+// Going through a whole book: pages, the index, ranges, limits, publishing.
+
+#include "books/book_test.h"
+#include "books/contents/running_heads.h"
+#include "books/index/book_reports.h"
+#include "books/index/index_data.h"
+#include "books/output/book_print.h"
+#include "books/output/item_loop.h"
+#include "books/output/publish.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/settings/settings.h"
+
+namespace {
+
+using BookOutputTest = BookTest;
+
+TEST(BookIndex, JoinsRunsOfThreeAndMore) {
+    EXPECT_EQ(BookIndex_FormatPages({{4}, {5}, {6}, {9}, {10}, {12}}), u"4-6, 9, 10, 12");
+    EXPECT_EQ(BookIndex_FormatPages({{1, true}, {2, true}, {3}, {4}, {5}}), u"i, ii, 3-5");
+}
+
+TEST(BookPrint, TakesOnlyRangesThatTheBookHas) {
+    // title, i-ii, iii, 1-3, a blank page, 5-6, and 7-9 kept free
+    const BookNumbering book({{BookTitlePage}, {BookTextItem, 2}, {BookContents}, {BookTextItem, 3},
+                              {BookTextItem, 2, true}, {BookPlaceholder, 3}}, 1, true);
+    const struct {
+        const char16_t *from, *to;
+        int pages;  // 0: refused
+    } cases[] = {{u"ii", u"2", 4}, {u"II", u" iii ", 2}, {u"3", u"5", 3}, {u"4", u"", 2},  {u"1", u"4", 3},
+                 {u"5", u"iii", 0}, {u"iv", u"2", 0},    {u"2", u"1", 0}, {u"1", u"10", 0}, {u"1", u"7b", 0},
+                 {u"", u"2", 0},    {u"0", u"2", 0},     {u"99999999999", u"", 0}};
+    for (const auto& each : cases) {
+        const std::optional<BookRange> range = BookPrint_PageRange(book, each.from, each.to);
+        EXPECT_EQ(range ? BookPrint_CountPages(book, *range) : 0, each.pages) << ToUtf8(each.from) << "-" << ToUtf8(each.to);
+    }
+}
+
+TEST_F(BookOutputTest, ASubItemIsHeadedByItsChapter) {
+    Add(BookTextItem, u"Origins");
+    const BookItem sub = Add(BookTextItem, u"The Mill");
+    Book_SetItemDepth(*file, sub, 1);
+    EXPECT_EQ(RunningHead_Text(*file, sub, 3, HeadChapterAndPage), u"Origins: 4");
+    EXPECT_EQ(RunningHead_Text(*file, sub, 1, HeadBookAndChapter), u"Müller {1} \\ 李: Origins");
+}
+
+TEST_F(BookOutputTest, TheIndexNamesThePagesOnWhichPeopleStand) {
+    const RecordNo emil = Named(u"Emil Éck"), carl = Named(u"Carl Eder"), dora = Named(u"Dora Eder", SexFemale);
+    Named(u"Not Shown");
+    Ind_SetName(*file, carl, IND_AKA, Name_SetText(u"Charly Brown"));
+    Family(emil, dora, {carl});
+    BookText_Save(*file, Add(BookTextItem, u"Two pages"), TextOf(std::u16string(60, u'\n')));
+    Add(BookAncestorTree, u"Tree", carl);
+    Book_SetItemPageCount(*file, Add(BookPlaceholder, u"Free"), 3);
+    Add(BookAncestorTree, u"Dora alone", dora);
+    const RecordNo style = Book_GetItemStyle(*file, Add(BookIndex, u"Index"));
+    Style_SetValue(*file, style, Opt::IndexLetters, 1);
+    Style_SetValue(*file, style, Opt::GroupFirstNames, 1);
+
+    Main_SetCurrent(main.owner, emil, 0);
+    Cache_Commit(*file);
+    const int commits = file->undo.commits;
+    EXPECT_EQ(InWorkspace([&](AppState& app) { EXPECT_EQ(BookLoop_Repaginate(app, book).last_page(), 8); }), 0) << messages;
+    EXPECT_EQ(file->undo.commits, commits + 1);
+    EXPECT_EQ(main.owner.individual, emil);
+
+    const ReportInput input{*file, style, 0, u"", 15000, [](int) { return CharFormat(); }};
+    EXPECT_EQ(ToUtf8(BookText_Flat(BookIndexReport_New(input, book)->Write())),
+              "B\nBrown -\nCharly (name: Carl Eder): 3\n"
+              "E\nÉck -\nEmil: 3\nEder -\nCarl (also known as Charly Brown): 3\nDora: 3, 7");
+}
+
+TEST_F(BookOutputTest, AnItemThatCantBeShownIsNamedAndStopsThePass) {
+    const RecordNo ann = Named(u"Ann Lee"), bob = Named(u"Bob Lee"), own = Style_GetPermanent(*file, PermTimeline);
+    Add(BookTimeline, u"Nobody has a date", ann);
+    Main_SetCurrent(main.owner, bob, 0);
+    EXPECT_EQ(InWorkspace([&](AppState& app) { BookLoop_Repaginate(app, book); }), ErrorCancelled);
+    EXPECT_TRUE(messages.starts_with("\"Nobody has a date\"")) << messages;
+    EXPECT_EQ(main.owner.individual, bob);
+    EXPECT_EQ(Style_GetPermanent(*file, PermTimeline), own);
+    EXPECT_FALSE(Cache_IsHeld(*file));
+}
+
+TEST_F(BookOutputTest, PublishingCompletesTheBookKeepsTheLimitsAndLeavesNoPackage) {
+    const RecordNo child = Named(u"Ann Lee");
+    Family(Named(u"Bob Lee"), Named(u"Eve Lee", SexFemale), {child});
+    Add(BookAncestorTree, u"Ann's tree", child);
+    std::string package;
+    int sent_as = 0;
+    Books_SetPublisher({.ask_contributor = [](AppState&) { return true; },
+                        .pack = [&](AppState&, const std::string& to, bool) { std::ofstream(package = to) << "data"; },
+                        .upload = [&](AppState&, const std::string&, int kind) { sent_as = kind, ErrorLongJmp(ErrorPrintFailed); }});
+    const auto publish = [&](long most) {
+        Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", most);
+        return InWorkspace([&](AppState& app) { BooksView_Publish(app, book); });
+    };
+    EXPECT_EQ(publish(2), ErrorCancelled);
+    EXPECT_NE(messages.find("\"Ann's tree\" shows more than 2 people"), std::string::npos) << messages;
+    EXPECT_EQ(Titles(*file, book), "Title Page;Table of Contents;Ann's tree;Index;");
+    EXPECT_TRUE(package.empty());
+
+    EXPECT_EQ(publish(3), ErrorPrintFailed);
+    EXPECT_EQ(sent_as, 9);
+    EXPECT_FALSE(File_Exists(package));
+    Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", 2000);
+}
+
+}  // namespace
