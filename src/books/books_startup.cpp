@@ -27,7 +27,8 @@ BookItem ItemOf(const ViewState& view) {
 void PrepareItem(AppState& app, const BookItem& item) {
     FamilyFile& file = *app.file;
     const BookItemKind kind = Book_GetItemKind(file, item);
-    if ((kind == BookContents || kind == BookIndex) && !WaitBox_Stoppable([&] { BookLoop_Repaginate(app, item.book); }))
+    if ((kind == BookContents || kind == BookIndex) &&
+        !WaitBox_Stoppable([&] { BookLoop_Repaginate(app, item.book); }))
         MsgBox_Warning(app.main_window, kind == BookIndex ? kIndexIncomplete : kContentsIncomplete);
     Book_RenumberAll(file, item.book);
     Book_PrepareItemStyle(file, item);
@@ -44,7 +45,8 @@ std::u16string PageText(const ViewState& view, bool footer) {
     if (!item) return {};
     const bool back_of_title = view.blank_page && Book_GetItemIndex(file, item) == 0;
     return RunningHead_Text(file, item, view.page,
-                            Style_GetValue(file, view.book_style, footer ? Opt::Footer : Opt::Header), !back_of_title);
+                            Style_GetValue(file, view.book_style, footer ? Opt::Footer : Opt::Header),
+                            !back_of_title);
 }
 
 std::u16string PageNumberText(const ViewState& view, int page) {

@@ -32,7 +32,8 @@ struct BookFileTest : BookTest {
 
 TEST_F(BookFileTest, TheTitlePageSaysJustTheTitle) {
     Reopen();
-    EXPECT_EQ(BookText_Flat(BookText_Load(*file, Book_GetItems(*file, book).at(0)).doc), u"Müller {1} \\ 李\nby Ann");
+    EXPECT_EQ(BookText_Flat(BookText_Load(*file, Book_GetItems(*file, book).at(0)).doc),
+              u"Müller {1} \\ 李\nby Ann");
 }
 
 TEST_F(BookFileTest, TheTitlePageStaysFirstAndTheIndexLast) {

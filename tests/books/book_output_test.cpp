@@ -21,17 +21,24 @@ TEST(BookIndex, JoinsRunsOfThreeAndMore) {
 
 TEST(BookPrint, TakesOnlyRangesThatTheBookHas) {
     // title, i-ii, iii, 1-3, a blank page, 5-6, and 7-9 kept free
-    const BookNumbering book({{BookTitlePage}, {BookTextItem, 2}, {BookContents}, {BookTextItem, 3},
-                              {BookTextItem, 2, true}, {BookPlaceholder, 3}}, 1, true);
+    const BookNumbering book({{BookTitlePage},
+                              {BookTextItem, 2},
+                              {BookContents},
+                              {BookTextItem, 3},
+                              {BookTextItem, 2, true},
+                              {BookPlaceholder, 3}},
+                             1, true);
     const struct {
         const char16_t *from, *to;
         int pages;  // 0: refused
-    } cases[] = {{u"ii", u"2", 4}, {u"II", u" iii ", 2}, {u"3", u"5", 3}, {u"4", u"", 2},  {u"1", u"4", 3},
-                 {u"5", u"iii", 0}, {u"iv", u"2", 0},    {u"2", u"1", 0}, {u"1", u"10", 0}, {u"1", u"7b", 0},
-                 {u"", u"2", 0},    {u"0", u"2", 0},     {u"99999999999", u"", 0}};
+    } cases[] = {{u"ii", u"2", 4},        {u"II", u" iii ", 2}, {u"3", u"5", 3},  {u"4", u"", 2},
+                 {u"1", u"4", 3},         {u"5", u"iii", 0},    {u"iv", u"2", 0}, {u"2", u"1", 0},
+                 {u"1", u"10", 0},        {u"1", u"7b", 0},     {u"", u"2", 0},   {u"0", u"2", 0},
+                 {u"99999999999", u"", 0}};
     for (const auto& each : cases) {
         const std::optional<BookRange> range = BookPrint_PageRange(book, each.from, each.to);
-        EXPECT_EQ(range ? BookPrint_CountPages(book, *range) : 0, each.pages) << ToUtf8(each.from) << "-" << ToUtf8(each.to);
+        EXPECT_EQ(range ? BookPrint_CountPages(book, *range) : 0, each.pages)
+            << ToUtf8(each.from) << "-" << ToUtf8(each.to);
     }
 }
 
@@ -44,7 +51,8 @@ TEST_F(BookOutputTest, ASubItemIsHeadedByItsChapter) {
 }
 
 TEST_F(BookOutputTest, TheIndexNamesThePagesOnWhichPeopleStand) {
-    const RecordNo emil = Named(u"Emil Éck"), carl = Named(u"Carl Eder"), dora = Named(u"Dora Eder", SexFemale);
+    const RecordNo emil = Named(u"Emil Éck"), carl = Named(u"Carl Eder"),
+                   dora = Named(u"Dora Eder", SexFemale);
     Named(u"Not Shown");
     Ind_SetName(*file, carl, IND_AKA, Name_SetText(u"Charly Brown"));
     Family(emil, dora, {carl});
@@ -59,7 +67,9 @@ TEST_F(BookOutputTest, TheIndexNamesThePagesOnWhichPeopleStand) {
     Main_SetCurrent(main.owner, emil, 0);
     Cache_Commit(*file);
     const int commits = file->undo.commits;
-    EXPECT_EQ(InWorkspace([&](AppState& app) { EXPECT_EQ(BookLoop_Repaginate(app, book).last_page(), 8); }), 0) << messages;
+    EXPECT_EQ(InWorkspace([&](AppState& app) { EXPECT_EQ(BookLoop_Repaginate(app, book).last_page(), 8); }),
+              0)
+        << messages;
     EXPECT_EQ(file->undo.commits, commits + 1);
     EXPECT_EQ(main.owner.individual, emil);
 
@@ -70,7 +80,8 @@ TEST_F(BookOutputTest, TheIndexNamesThePagesOnWhichPeopleStand) {
 }
 
 TEST_F(BookOutputTest, AnItemThatCantBeShownIsNamedAndStopsThePass) {
-    const RecordNo ann = Named(u"Ann Lee"), bob = Named(u"Bob Lee"), own = Style_GetPermanent(*file, PermTimeline);
+    const RecordNo ann = Named(u"Ann Lee"), bob = Named(u"Bob Lee"),
+                   own = Style_GetPermanent(*file, PermTimeline);
     Add(BookTimeline, u"Nobody has a date", ann);
     Main_SetCurrent(main.owner, bob, 0);
     EXPECT_EQ(InWorkspace([&](AppState& app) { BookLoop_Repaginate(app, book); }), ErrorCancelled);
@@ -86,9 +97,11 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookKeepsTheLimitsAndLeavesNoPackag
     Add(BookAncestorTree, u"Ann's tree", child);
     std::string package;
     int sent_as = 0;
-    Books_SetPublisher({.ask_contributor = [](AppState&) { return true; },
-                        .pack = [&](AppState&, const std::string& to, bool) { std::ofstream(package = to) << "data"; },
-                        .upload = [&](AppState&, const std::string&, int kind) { sent_as = kind, ErrorLongJmp(ErrorPrintFailed); }});
+    Books_SetPublisher(
+        {.ask_contributor = [](AppState&) { return true; },
+         .pack = [&](AppState&, const std::string& to, bool) { std::ofstream(package = to) << "data"; },
+         .upload = [&](AppState&, const std::string&,
+                       int kind) { sent_as = kind, ErrorLongJmp(ErrorPrintFailed); }});
     const auto publish = [&](long most) {
         Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", most);
         return InWorkspace([&](AppState& app) { BooksView_Publish(app, book); });

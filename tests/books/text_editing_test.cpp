@@ -38,10 +38,14 @@ struct TextEditingTest : testing::Test {
 TEST_F(TextEditingTest, TheCaretKeepsItsColumnAcrossLinesAndPages) {
     Type(u"first line\rx\rthird one abcdefghijklm");
     const std::pair<CaretMove, const char*> steps[] = {
-        {CaretMove::Up, "third one abc|defghijklm"},  {CaretMove::LineEnd, "abcdefghi|jklm"},
-        {CaretMove::Up, "third one| abc"},            {CaretMove::Up, "\nx|\n"},
-        {CaretMove::Up, "first lin|e"},               {CaretMove::WordLeft, "first |line"},
-        {CaretMove::WordRight, "first line|\n"},      {CaretMove::WordRight, "\n|x"},
+        {CaretMove::Up, "third one abc|defghijklm"},
+        {CaretMove::LineEnd, "abcdefghi|jklm"},
+        {CaretMove::Up, "third one| abc"},
+        {CaretMove::Up, "\nx|\n"},
+        {CaretMove::Up, "first lin|e"},
+        {CaretMove::WordLeft, "first |line"},
+        {CaretMove::WordRight, "first line|\n"},
+        {CaretMove::WordRight, "\n|x"},
     };
     for (const auto& [move, around] : steps) {
         editing.Move(move, false);
@@ -87,8 +91,12 @@ TEST_F(TextEditingTest, WhateverIsDoneThePagesFollowAndUndoLeadsBack) {
         switch (random() % 12) {
             case 0: editing.Erase(static_cast<CaretMove>(random() % 4)); break;
             case 1: editing.Insert(u"pasted\nlines here"); break;
-            case 2: editing.Insert(random() % 2 ? Picture() : BookText_Copy(text, editing.selection())); break;
-            case 3: editing.ChangeCharacters([&](CharFormat& f) { f.half_points = 20 + step % 3 * 8; }); break;
+            case 2:
+                editing.Insert(random() % 2 ? Picture() : BookText_Copy(text, editing.selection()));
+                break;
+            case 3:
+                editing.ChangeCharacters([&](CharFormat& f) { f.half_points = 20 + step % 3 * 8; });
+                break;
             case 4: editing.ChangeParagraphs([&](ParaFormat& f) { f.left_indent = step % 2 * 400; }); break;
             case 5: random() % 2 ? editing.Undo() : editing.Redo(); break;
             case 6:

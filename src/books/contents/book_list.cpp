@@ -15,7 +15,8 @@
 namespace {
 
 constexpr int kTitlePage = 4723, kOfPerson = 4827;
-constexpr int kNothingAboveTitle = 4759, kNothingBelowIndex = 4760, kIndexStaysLast = 4761, kTitleStaysFirst = 4762;
+constexpr int kNothingAboveTitle = 4759, kNothingBelowIndex = 4760, kIndexStaysLast = 4761,
+              kTitleStaysFirst = 4762;
 
 enum Trait { Plain, NamesPerson, OnlyOnce };
 struct StandardItem {
@@ -49,7 +50,8 @@ constexpr StandardItem kStandardItems[] = {
 };
 
 bool IsOffered(const FamilyFile& file, RecordNo book, const StandardItem& item) {
-    if (item.switched_off_by && std::atoi(ToUtf8(String_Load(item.switched_off_by)).c_str()) != 0) return false;
+    if (item.switched_off_by && std::atoi(ToUtf8(String_Load(item.switched_off_by)).c_str()) != 0)
+        return false;
     return item.trait != OnlyOnce || !Book_FindItemKind(file, book, item.kind);
 }
 
@@ -61,10 +63,10 @@ struct PageLayout {
     std::optional<std::uint32_t> special;  // the user is warned that he loses this one
 };
 constexpr PageLayout kPageLayouts[] = {
-    {BookAncestorTree, Opt::TreeFormat, 2, 1},  {BookDescendantTree, Opt::DescendantBook, 1, 0},
-    {BookAncestorFan, Opt::TreeFormat, 0, 1},   {BookDescendantFan, Opt::TreeFormat, 0, 1},
-    {BookHourglassFan, Opt::TreeFormat, 0, 1},  {BookHourglass, Opt::TreeFormat, 1, {}},
-    {BookVerticalTree, Opt::TreeFormat, 1, 0},  {BookTimeline, Opt::TimelineFormat, 0, 1},
+    {BookAncestorTree, Opt::TreeFormat, 2, 1}, {BookDescendantTree, Opt::DescendantBook, 1, 0},
+    {BookAncestorFan, Opt::TreeFormat, 0, 1},  {BookDescendantFan, Opt::TreeFormat, 0, 1},
+    {BookHourglassFan, Opt::TreeFormat, 0, 1}, {BookHourglass, Opt::TreeFormat, 1, {}},
+    {BookVerticalTree, Opt::TreeFormat, 1, 0}, {BookTimeline, Opt::TimelineFormat, 0, 1},
     {BookMap, Opt::MapLayout, 0, 1},
 };
 const PageLayout* LayoutOf(BookItemKind kind) {
@@ -117,7 +119,8 @@ std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordN
         if (item.kind == BookSeparator)
             list.emplace_back();
         else if (IsOffered(file, book, item))
-            list.push_back({item.kind, BookList_TitleFor(file, item.text, item.trait == NamesPerson ? individual : 0)});
+            list.push_back(
+                {item.kind, BookList_TitleFor(file, item.text, item.trait == NamesPerson ? individual : 0)});
     }
     for (const BookEntry& view : Book_GetEntries(file, Book_GetSavedViews(file)))
         list.push_back({view.kind, Book_GetItemTitle(file, view.item), view.item});
@@ -129,7 +132,8 @@ bool BookList_IsSpecialLayout(const FamilyFile& file, const BookItem& view) {
     return layout && layout->special == Style_GetValue(file, Book_GetItemStyle(file, view), layout->key);
 }
 
-std::size_t BookList_PlaceFor(const FamilyFile& file, RecordNo book, BookItemKind kind, std::size_t position) {
+std::size_t BookList_PlaceFor(const FamilyFile& file, RecordNo book, BookItemKind kind,
+                              std::size_t position) {
     const std::vector<BookEntry> entries = Book_GetEntries(file, book);
     if (kind == BookIndex) return entries.size();
     const bool ends_with_index = !entries.empty() && entries.back().kind == BookIndex;
@@ -177,7 +181,8 @@ BookItem BookList_SaveAsView(FamilyFile& file, const BookItem& item, std::u16str
 void Book_PrepareItemStyle(FamilyFile& file, const BookItem& item) {
     const BookItemKind kind = Book_GetItemKind(file, item);
     if (!Book_GetItemStyle(file, item))  // a repair took it away
-        Book_SetItemStyle(file, item, Style_CopyToFile(file, Style_GetPermanent(file, BookKind_GetStyleIndex(kind)), file));
+        Book_SetItemStyle(
+            file, item, Style_CopyToFile(file, Style_GetPermanent(file, BookKind_GetStyleIndex(kind)), file));
     const RecordNo style = Book_GetItemStyle(file, item), book_style = Book_GetStyle(file, item.book);
     const auto shows_number = [&](StyleKey key) {
         return RunningHead_HasPageNumber(Style_GetValue(file, book_style, key));

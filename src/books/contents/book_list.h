@@ -39,7 +39,8 @@ struct AvailableItem {
 };
 // The standard items that the book can still take, for this person; then the saved views.
 std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordNo book, RecordNo individual);
-std::u16string BookList_TitleFor(const FamilyFile& file, int text, RecordNo individual);  // "... of Anna Smith"
+std::u16string BookList_TitleFor(const FamilyFile& file, int text,
+                                 RecordNo individual);  // "... of Anna Smith"
 // Has the saved view a layout that pages of a book can't have?
 bool BookList_IsSpecialLayout(const FamilyFile& file, const BookItem& view);
 

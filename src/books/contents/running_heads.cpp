@@ -8,8 +8,9 @@
 
 namespace {
 
-constexpr RunningHeadChoice kChoices[] = {{HeadBook, 4784},           {HeadBookAndChapter, 4785}, {HeadChapter, 4786},
-                                          {HeadChapterAndPage, 4787}, {HeadPage, 4788},           {HeadNothing, 4789}};
+constexpr RunningHeadChoice kChoices[] = {{HeadBook, 4784},    {HeadBookAndChapter, 4785},
+                                          {HeadChapter, 4786}, {HeadChapterAndPage, 4787},
+                                          {HeadPage, 4788},    {HeadNothing, 4789}};
 
 int Roman_DigitValue(char16_t c) {
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};

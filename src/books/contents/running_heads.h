@@ -25,7 +25,9 @@ struct RunningHeadChoice {
     int text;
 };
 std::span<const RunningHeadChoice> RunningHead_Choices();
-inline bool RunningHead_HasPageNumber(std::uint32_t choice) { return choice == HeadChapterAndPage || choice == HeadPage; }
+inline bool RunningHead_HasPageNumber(std::uint32_t choice) {
+    return choice == HeadChapterAndPage || choice == HeadPage;
+}
 
 // On page `page` of the item, from 1.
 std::u16string RunningHead_Text(const FamilyFile& file, const BookItem& item, int page, std::uint32_t choice,

@@ -9,10 +9,10 @@ namespace {
 
 constexpr int kByAuthor = 4816;
 constexpr StandardText kTexts[] = {
-    {4704, 0, true},     // new text
-    {4810, 4817, true},  // introduction
-    {4712, 4818, true},  // preface
-    {4713, 4819, true},  // foreword
+    {4704, 0, true},      // new text
+    {4810, 4817, true},   // introduction
+    {4712, 4818, true},   // preface
+    {4713, 4819, true},   // foreword
     {4711, 4820, false},  // dedication
     {4811, 4821, false},  // copyright notice: takes the year and the author
 };
@@ -36,7 +36,8 @@ BookItem StandardText_Add(FamilyFile& file, RecordNo book, std::size_t position,
     BookText written;
     RichBuilder out(written.doc);
     if (text.running_heads) {
-        out.BeginParagraph({.align = ParaAlign::Center, .space_after = kRichUnitsPerInch / 4}, Letters(14, true));
+        out.BeginParagraph({.align = ParaAlign::Center, .space_after = kRichUnitsPerInch / 4},
+                           Letters(14, true));
         out.Add(String_Load(text.title));
     }
     out.BeginParagraph(text.running_heads ? ParaFormat() : Centred(3), Letters(11));

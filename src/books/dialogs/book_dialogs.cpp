@@ -16,7 +16,8 @@
 namespace {
 
 constexpr int kPages = 4729, kHeaderFont = 4731, kFooterFont = 4732, kPoints = 4733, kNoTitle = 4752,
-              kTitleTaken = 4753, kAskDelete = 4757, kReadOnly = 4768, kTooManyBooks = 4792, kNumberRange = 2162;
+              kTitleTaken = 4753, kAskDelete = 4757, kReadOnly = 4768, kTooManyBooks = 4792,
+              kNumberRange = 2162;
 
 // New Book and Book Properties.
 class TitleDialog : public DialogObject {
@@ -106,7 +107,8 @@ class ChooseDialog : public DialogObject {
 
     void OnOpen() override {
         const Window list = Item(Books);
-        for (const RecordNo book : BookList_GetBooks(file_)) ListBox_Add(list, Book_GetTitle(file_, book), book);
+        for (const RecordNo book : BookList_GetBooks(file_))
+            ListBox_Add(list, Book_GetTitle(file_, book), book);
         const RecordNo first = purpose_ == BookChoice::Delete ? 0 : BookList_GetCurrent(file_);
         int row = ListBox_Count(list) - 1;
         while (row > 0 && ListBox_GetData(list, row) != first) --row;
@@ -185,6 +187,9 @@ void BookWarningDlg_Run(Window owner, int number, int first_text, int second_tex
         Window_SetText(dialog.Item(Message), String_Load(first_text) + String_Load(second_text));
     };
     OptionDlg_Run(owner, nullptr, 0,
-                  {.dialog = "VKWDlgBkWarning", .action = -1, .options = {Option_Check(NotAgain, &silenced)}, .prepare = show});
+                  {.dialog = "VKWDlgBkWarning",
+                   .action = -1,
+                   .options = {Option_Check(NotAgain, &silenced)},
+                   .prepare = show});
     if (silenced) Ini_PutBool(section, key, true);
 }

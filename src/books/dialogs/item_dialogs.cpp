@@ -61,13 +61,18 @@ bool ItemPropsDlg_Run(Window owner, FamilyFile& file, const BookItem& item, bool
                                 Style_SetValue(file, style, Opt::PageCount, count);
                                 Book_SetItemPageCount(file, item, static_cast<int>(count));
                             });
-    const auto flag = [](int control, BookItemFlag bit) { return Option_Check(control, Opt::ItemFlags).Bit(bit); };
+    const auto flag = [](int control, BookItemFlag bit) {
+        return Option_Check(control, Opt::ItemFlags).Bit(bit);
+    };
     const auto may_have = [&](StyleKey band) {
         return Always(position > 0 && Style_GetValue(file, Book_GetStyle(file, item.book), band));
     };
 
     OptionForm form{.action = is_new ? -1 : ActionItemProperties,
-                    .prepare = [is_new](OptionDialog& dialog) { if (is_new) dialog.MarkChanged(); },
+                    .prepare =
+                        [is_new](OptionDialog& dialog) {
+                            if (is_new) dialog.MarkChanged();
+                        },
                     .stored = [&](OptionDialog&) { Book_RenumberAll(file, item.book); }};
     if (is_placeholder) {
         enum { Name = 1000, Pages = 1002, Chapter = 1003, Odd = 1004 };
@@ -77,14 +82,16 @@ bool ItemPropsDlg_Run(Window owner, FamilyFile& file, const BookItem& item, bool
     } else {
         enum { Chapter = 1000, Odd = 1003, Header = 1004, Footer = 1005, Name = 1010 };
         form.dialog = "VKWBookItemProperties";
-        form.options = {Option_Text(Name, title, BookMaxTitle), Option_Check(Chapter, chapter).When(Always(is_listed)),
-                        flag(Odd, ItemStartsOdd), flag(Header, ItemHasHeader).When(may_have(Opt::Header)),
+        form.options = {Option_Text(Name, title, BookMaxTitle),
+                        Option_Check(Chapter, chapter).When(Always(is_listed)), flag(Odd, ItemStartsOdd),
+                        flag(Header, ItemHasHeader).When(may_have(Opt::Header)),
                         flag(Footer, ItemHasFooter).When(may_have(Opt::Footer))};
     }
     return OptionDlg_Run(owner, &file, style, form);
 }
 
-std::optional<std::u16string> CopyItemDlg_Run(Window owner, const FamilyFile& file, const std::u16string& taken) {
+std::optional<std::u16string> CopyItemDlg_Run(Window owner, const FamilyFile& file,
+                                              const std::u16string& taken) {
     enum { Name = 1000, Explanation = 1001 };
     std::u16string name;
     const auto explain = [&](OptionDialog& dialog) {

@@ -17,4 +17,5 @@ std::optional<AvailableItem> BookAddGenRptDlg_Run(Window owner, const FamilyFile
 bool ItemPropsDlg_Run(Window owner, FamilyFile& file, const BookItem& item, bool is_new = false);
 
 // Asks for a name that no saved view has yet.
-std::optional<std::u16string> CopyItemDlg_Run(Window owner, const FamilyFile& file, const std::u16string& taken);
+std::optional<std::u16string> CopyItemDlg_Run(Window owner, const FamilyFile& file,
+                                              const std::u16string& taken);

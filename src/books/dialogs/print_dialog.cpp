@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr int kBadRange = 4755, kNumberRange = 2162, kFileTitle = 55503, kFileTypes = 55504, kHasPages = 55505,
-              kHasRomanPages = 55506;
+constexpr int kBadRange = 4755, kNumberRange = 2162, kFileTitle = 55503, kFileTypes = 55504,
+              kHasPages = 55505, kHasRomanPages = 55506;
 constexpr int kMostCopies = 999;
 
 class PrintBookDialog : public DialogObject {

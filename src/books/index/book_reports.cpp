@@ -11,13 +11,15 @@
 
 namespace {
 
-constexpr int kBeforePages = 4809, kRealName = 4837, kOtherName = 4838, kEndOfName = 4839, kNoFirstName = 4847,
-              kNoTitle = 4860;
+constexpr int kBeforePages = 4809, kRealName = 4837, kOtherName = 4838, kEndOfName = 4839,
+              kNoFirstName = 4847, kNoTitle = 4860;
 
 class BookContentsReport : public ReportDoc {
   public:
     BookContentsReport(const ReportInput& input, RecordNo book)
-        : ReportDoc(input), entries_(Book_GetEntries(input.file, book)), numbering_(Book_GetNumbering(input.file, book)) {
+        : ReportDoc(input),
+          entries_(Book_GetEntries(input.file, book)),
+          numbering_(Book_GetNumbering(input.file, book)) {
         const auto own = std::ranges::find(entries_, BookContents, &BookEntry::kind);
         if (own != entries_.end()) first_ = static_cast<std::size_t>(own - entries_.begin()) + 1;
     }
@@ -33,7 +35,9 @@ class BookContentsReport : public ReportDoc {
         const bool is_chapter = entry.depth == 0;
         out().BeginParagraph({.left_indent = step * (is_chapter ? 1 : 2),
                               .first_indent = -step,
-                              .space_before = row == 0 ? 2 * line : is_chapter ? line * 2 / 3 : line / 4,
+                              .space_before = row == 0     ? 2 * line
+                                              : is_chapter ? line * 2 / 3
+                                                           : line / 4,
                               .tabs = {{input().width, TabAlign::Right, true}}},
                              input().font(is_chapter ? FontChapter : FontSubItem));
         const std::u16string title = Book_GetItemTitle(file(), entry.item);
@@ -66,7 +70,8 @@ class BookIndexReport : public ReportDoc {
 
     void WriteItem(std::size_t n) override {
         const IndexRow& row = rows_[n];
-        const NameValue name = Ind_GetName(file(), row.name.individual, row.name.variant ? IND_AKA : IND_NAME);
+        const NameValue name =
+            Ind_GetName(file(), row.name.individual, row.name.variant ? IND_AKA : IND_NAME);
         const std::u16string surname(Name_GetPart(name, NameSurname)), rest = RestOfName(row.name, name);
         if (letters_) WriteLetter(surname.empty() ? Name_GetPart(name, NameGiven) : surname);
 
@@ -90,11 +95,13 @@ class BookIndexReport : public ReportDoc {
     void WriteLetter(std::u16string_view word) {
         if (word.empty()) return;
         const bool is_pair = word.size() > 1 && (word[0] & 0xFC00) == 0xD800;
-        const std::u16string letter =
-            is_pair ? std::u16string(word.substr(0, 2)) : std::u16string(1, Char_To(Char_StripAccent(word[0]), CharUpper));
+        const std::u16string letter = is_pair
+                                          ? std::u16string(word.substr(0, 2))
+                                          : std::u16string(1, Char_To(Char_StripAccent(word[0]), CharUpper));
         if (Locale_StringCompare(Locale_Id(), kAnyCaseOrAccent, letter, letter_) == 0) return;
-        out().BeginParagraph({.space_before = letter_.empty() ? 0 : letter_font_.size(), .keep_with_next = true},
-                             letter_font_);
+        out().BeginParagraph(
+            {.space_before = letter_.empty() ? 0 : letter_font_.size(), .keep_with_next = true},
+            letter_font_);
         out().Add(letter);
         letter_ = letter;
     }
@@ -111,7 +118,8 @@ class BookIndexReport : public ReportDoc {
     }
 
     std::u16string OtherName(IndEntry entry) const {
-        if (Name_IsEmpty(Ind_GetName(file(), entry.individual, entry.variant ? IND_NAME : IND_AKA))) return {};
+        if (Name_IsEmpty(Ind_GetName(file(), entry.individual, entry.variant ? IND_NAME : IND_AKA)))
+            return {};
         return String_Load(entry.variant ? kRealName : kOtherName) +
                Rec_IndName(file(), entry.individual, NameFull, !entry.variant) + String_Load(kEndOfName);
     }

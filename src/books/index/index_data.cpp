@@ -60,7 +60,8 @@ std::vector<IndexRow> BookIndex_Build(FamilyFile& file, RecordNo book) {
     std::vector<IndexRow> rows;
     for (const IndEntry& name : NamesOf(file, occurrences)) {
         IndexRow& row = rows.emplace_back(name);
-        for (const Occurrence& each : std::ranges::equal_range(occurrences, name.individual, {}, &Occurrence::person))
+        for (const Occurrence& each :
+             std::ranges::equal_range(occurrences, name.individual, {}, &Occurrence::person))
             if (const auto first = first_pages.find(each.slot); first != first_pages.end())
                 row.pages.push_back({first->second.value + each.page - 1, first->second.roman});
     }
@@ -71,11 +72,13 @@ std::u16string BookIndex_FormatPages(const std::vector<PageNumber>& pages) {
     const std::u16string between = String_Load(kBetweenPages);
     std::u16string text;
     for (std::size_t first = 0, last = 0; first < pages.size(); first = ++last) {
-        while (last + 1 < pages.size() && pages[last + 1] == PageNumber{pages[last].value + 1, pages[last].roman})
+        while (last + 1 < pages.size() &&
+               pages[last + 1] == PageNumber{pages[last].value + 1, pages[last].roman})
             ++last;
         text += (first ? between : u"") + Book_FormatPageNumber(pages[first]);
         if (last > first)
-            text += (last == first + 1 ? between : String_Load(kThrough)) + Book_FormatPageNumber(pages[last]);
+            text +=
+                (last == first + 1 ? between : String_Load(kThrough)) + Book_FormatPageNumber(pages[last]);
     }
     return text;
 }

@@ -44,7 +44,9 @@ class PrintJob {
             // Each copy begins on a sheet of its own. For a PDF file the user is asked only once.
             if (printer_ != PdfPrinterName) EndDocument();
             BookLoop_Run(app_, book_, request_.range.first.position, request_.range.last.position,
-                         [&](const LoopItem& item) { if (item.view) Print(item); });
+                         [&](const LoopItem& item) {
+                             if (item.view) Print(item);
+                         });
         }
         EndDocument();
     }
@@ -75,7 +77,8 @@ class PrintJob {
         printer_ = choice.names.device;
         document_.emplace(choice, request_.file);
         document_->progress = [this](std::int64_t, std::int64_t) {
-            Dialog_SetItemText(box_.window(), PageLine, Text_Format(String_Load(kPageOfPages), {++printed_, total_}));
+            Dialog_SetItemText(box_.window(), PageLine,
+                               Text_Format(String_Load(kPageOfPages), {++printed_, total_}));
             box_.Serve();
         };
     }
@@ -119,7 +122,8 @@ int BookPrint_CountPages(const BookNumbering& numbering, const BookRange& range)
     for (std::size_t position = range.first.position; position <= range.last.position; ++position) {
         const NumberedItem& item = numbering.items().at(position);
         const auto [first, last] = PagesOf(range, position, item.pages);
-        if (item.kind != BookPlaceholder) count += last - first + 1 + PrintsBlankBack(numbering, range, position);
+        if (item.kind != BookPlaceholder)
+            count += last - first + 1 + PrintsBlankBack(numbering, range, position);
     }
     return count;
 }

@@ -22,7 +22,8 @@ constexpr int kLimitTitle = 4856, kTooManyPages = 4857, kTreeTooLarge = 4858, kT
 
 [[noreturn]] void StopAt(const AppState& app, const BookItem& item, int why) {
     const WaitBoxHold hidden;
-    MsgBox_StringId(app.main_window, why, MB_OK | MB_ICONEXCLAMATION, {}, {Book_GetItemTitle(*app.file, item)});
+    MsgBox_StringId(app.main_window, why, MB_OK | MB_ICONEXCLAMATION, {},
+                    {Book_GetItemTitle(*app.file, item)});
     Error(ErrorCancelled);
 }
 
@@ -46,7 +47,8 @@ void Visit(AppState& app, std::size_t position, const BookEntry& entry,
            const std::function<void(const LoopItem&)>& visit) {
     BookPages people;
     if (BookKind_GetViewKind(entry.kind) == EmptyView) return visit({position, entry, nullptr, people});
-    if (const auto& has_person = View_Services().check_item_person; has_person && !has_person(app, entry.item))
+    if (const auto& has_person = View_Services().check_item_person;
+        has_person && !has_person(app, entry.item))
         Error(ErrorCancelled);
     // It lists the numbers of all pages before it.
     if (entry.kind == BookIndex) Book_RenumberAll(*app.file, entry.item.book);
@@ -85,7 +87,9 @@ class Limits {
     }
 
   private:
-    static long Setting(std::string_view key, long usual) { return Ini_GetLong(Label(ProgramSection), key, usual); }
+    static long Setting(std::string_view key, long usual) {
+        return Ini_GetLong(Label(ProgramSection), key, usual);
+    }
     static std::u16string Grouped(long long n) {
         return n < 1000 ? Text_Format(u"%d", {n}) : Text_Format(u"%s,%03d", {Grouped(n / 1000), n % 1000});
     }
@@ -151,7 +155,9 @@ void BookLoop_Run(AppState& app, RecordNo book, std::size_t first, std::size_t l
     const std::size_t end = std::min(last + 1, entries.size());
     {
         const OneCommit held(*app.file);
-        const auto percent = [&](std::size_t position) { return static_cast<int>(100 * (position - first) / (end - first)); };
+        const auto percent = [&](std::size_t position) {
+            return static_cast<int>(100 * (position - first) / (end - first));
+        };
         for (std::size_t position = first; position < end; ++position) {
             WaitBox_SetRange(percent(position), percent(position + 1));
             WaitBox(0, 1);

@@ -28,7 +28,8 @@ BookPublisher& Publisher() {
 void EnsureItem(AppState& app, RecordNo book, BookItemKind kind, int question) {
     FamilyFile& file = *app.file;
     if (Book_FindItemKind(file, book, kind)) return;
-    if (MsgBox_StringId(app.main_window, question, MB_YESNO | MB_ICONQUESTION, String_Load(kTitle)) != IDYES ||
+    if (MsgBox_StringId(app.main_window, question, MB_YESNO | MB_ICONQUESTION, String_Load(kTitle)) !=
+            IDYES ||
         !Books_HasRoom(app.main_window, file, book))
         Error(ErrorCancelled);
     const std::vector<AvailableItem> offered = BookList_GetAvailable(file, book, 0);
@@ -58,9 +59,9 @@ void BooksView_Publish(AppState& app, RecordNo book) {
     EnsureItem(app, book, BookIndex, kAddIndex);
     EnsureItem(app, book, BookContents, kAddContents);
     BookLoop_CheckLimits(app, book);
-    const bool contribute =
-        MsgBox_StringId(owner, kContribute, MB_YESNO | MB_ICONQUESTION, String_Load(kContributeTitle)) == IDYES &&
-        Publisher().ask_contributor(app);
+    const bool contribute = MsgBox_StringId(owner, kContribute, MB_YESNO | MB_ICONQUESTION,
+                                            String_Load(kContributeTitle)) == IDYES &&
+                            Publisher().ask_contributor(app);
 
     FamilyFile& file = *app.file;
     Undo_BeginAction(file, 0);

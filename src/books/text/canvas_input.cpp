@@ -14,9 +14,12 @@ constexpr struct {
     int key;
     CaretMove plain, with_control;
 } kMoves[] = {
-    {VK_LEFT, CaretMove::Left, CaretMove::WordLeft},       {VK_RIGHT, CaretMove::Right, CaretMove::WordRight},
-    {VK_UP, CaretMove::Up, CaretMove::Up},                 {VK_DOWN, CaretMove::Down, CaretMove::Down},
-    {VK_HOME, CaretMove::LineStart, CaretMove::TextStart}, {VK_END, CaretMove::LineEnd, CaretMove::TextEnd},
+    {VK_LEFT, CaretMove::Left, CaretMove::WordLeft},
+    {VK_RIGHT, CaretMove::Right, CaretMove::WordRight},
+    {VK_UP, CaretMove::Up, CaretMove::Up},
+    {VK_DOWN, CaretMove::Down, CaretMove::Down},
+    {VK_HOME, CaretMove::LineStart, CaretMove::TextStart},
+    {VK_END, CaretMove::LineEnd, CaretMove::TextEnd},
 };
 
 }  // namespace
@@ -45,12 +48,14 @@ void TextCanvas::OnDrag(Point pixel) {
 
 bool TextCanvas::OnKey(int key) {
     const bool shift = Key_IsDown(VK_SHIFT), control = Key_IsDown(VK_CONTROL);
-    if (const auto row = std::ranges::find(kMoves, key, [](const auto& each) { return each.key; }); row != std::end(kMoves)) {
+    if (const auto row = std::ranges::find(kMoves, key, [](const auto& each) { return each.key; });
+        row != std::end(kMoves)) {
         editing_.Move(control ? row->with_control : row->plain, shift);
     } else if (key == VK_PRIOR || key == VK_NEXT) {
         const Rect caret = CaretRect();
         const int step = Window_ClientRect(window_).height() * (key == VK_PRIOR ? -9 : 9) / 10;
-        editing_.MoveTo(HitTest({caret.left, (key == VK_PRIOR ? caret.top : caret.bottom) + step}).position, shift);
+        editing_.MoveTo(HitTest({caret.left, (key == VK_PRIOR ? caret.top : caret.bottom) + step}).position,
+                        shift);
         ScrollTo(top_ + step);
     } else if (key == VK_DELETE && !IsReadOnly()) {
         editing_.Erase(control ? CaretMove::WordRight : CaretMove::Right);
@@ -89,8 +94,9 @@ std::optional<LResult> TextCanvas::OnFieldMessage(unsigned message, WParam wPara
             if (wParam < 0)
                 editing_.MoveTo(editing_.caret(), false);
             else
-                editing_.Select(BookText_RangeOf(doc, {static_cast<std::size_t>(wParam),
-                                                       static_cast<std::size_t>(lParam < 0 ? INT_MAX : lParam - wParam)}));
+                editing_.Select(BookText_RangeOf(
+                    doc, {static_cast<std::size_t>(wParam),
+                          static_cast<std::size_t>(lParam < 0 ? INT_MAX : lParam - wParam)}));
             break;
         case EM_REPLACESEL: editing_.Insert(*FromParam<const std::u16string>(lParam)); break;
         default: return std::nullopt;
@@ -120,7 +126,9 @@ std::optional<LResult> TextCanvas::OnMessage(unsigned message, WParam wParam, LP
             }
             return 0;
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: OnButton(PointOf(lParam), wParam & MK_SHIFT, message == WM_LBUTTONDBLCLK); return 0;
+        case WM_LBUTTONDBLCLK:
+            OnButton(PointOf(lParam), wParam & MK_SHIFT, message == WM_LBUTTONDBLCLK);
+            return 0;
         case WM_MOUSEMOVE:
             if (dragged_to_ && wParam & MK_LBUTTON) OnDrag(PointOf(lParam));
             return 0;

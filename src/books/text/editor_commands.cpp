@@ -31,7 +31,8 @@ constexpr float kNarrowestPicture = 0.2f;  // inches
 
 // ---- the clipboard ----
 
-// Rich text names pictures only by their numbers. What was copied last keeps them, for the texts of this file.
+// Rich text names pictures only by their numbers. What was copied last keeps them, for the texts of this
+// file.
 struct CopiedText {
     std::string rtf;
     BookText text;
@@ -50,7 +51,8 @@ void Copy(TextEditor& editor) {
 
 void Insert(TextEditor& editor, BookText text) {
     BookText_DropPictures(text.doc, [&](const RichObject& object) {
-        return object.number >= std::ssize(text.pictures) || !BookObj_IsValid(editor.file(), text.pictures[object.number]);
+        return object.number >= std::ssize(text.pictures) ||
+               !BookObj_IsValid(editor.file(), text.pictures[object.number]);
     });
     BookObj_RefitAll(editor.view, text);
     if (!editor.editing.Insert(text)) MsgBox_Warning(editor.window, kTooManyPictures);
@@ -69,11 +71,12 @@ void Paste(TextEditor& editor) {
 void Replace(TextEditor& editor) {
     const RichTextDoc& doc = editor.view.text.doc;
     const auto search = [&](ReplaceRun& run) {
-        run.Search({BookText_Flat(doc), SIZE_MAX, Window_GetText(editor.window), [&](const ReplacedText& replaced) {
-                        editor.editing.Replace(replaced.occurrences, replaced.replacement);
-                        editor.canvas.Follow();
-                        return 0;
-                    }});
+        run.Search(
+            {BookText_Flat(doc), SIZE_MAX, Window_GetText(editor.window), [&](const ReplacedText& replaced) {
+                 editor.editing.Replace(replaced.occurrences, replaced.replacement);
+                 editor.canvas.Follow();
+                 return 0;
+             }});
     };
     Replace_RunInTextItem(editor.app(), editor.window, search, [&](TextSpan found) {
         editor.editing.Select(BookText_RangeOf(doc, found));
@@ -94,7 +97,9 @@ void CheckSpelling(TextEditor& editor) {
 // ---- formats ----
 
 bool CharFormat::*SwitchOf(int command) {
-    return command == EditorBold ? &CharFormat::bold : command == EditorItalic ? &CharFormat::italic : &CharFormat::underline;
+    return command == EditorBold     ? &CharFormat::bold
+           : command == EditorItalic ? &CharFormat::italic
+                                     : &CharFormat::underline;
 }
 
 void Toggle(TextEditing& editing, int command) {
@@ -138,8 +143,9 @@ void BookObj_Insert(TextEditor& editor) {
     const ScrapbookChoice choice = Pic_InsertScrapbookPicture(
         editor.file(), editor.window, {.individual = editor.app().individual, .with_objects = true});
     if (!choice.attachment) return;
-    Insert(editor, {BookText_OfPicture({.number = 0}, editor.editing.char_format()),
-                    {{choice.attachment, Attch_GetObj(editor.file(), choice.attachment), choice.show_caption}}});
+    Insert(editor,
+           {BookText_OfPicture({.number = 0}, editor.editing.char_format()),
+            {{choice.attachment, Attch_GetObj(editor.file(), choice.attachment), choice.show_caption}}});
     editor.editing.Move(CaretMove::Left, true);  // selected, so that it can be sized
 }
 
@@ -150,7 +156,8 @@ void BookObj_Format(TextEditor& editor, const RichObject& object) {
     float width = inches(BookObj_WidthOf(object));
     const float widest = inches(BookObj_MaxWidth(BookObj_NaturalSize(view, entry), BookObj_Room(view)));
     if (!PictureWidthDlg_Run(editor.file(), editor.window, width, kNarrowestPicture, widest)) return;
-    const RichObject sized = BookObj_Sized(view, entry, object.number, static_cast<int>(std::lround(width * ViewInch)));
+    const RichObject sized =
+        BookObj_Sized(view, entry, object.number, static_cast<int>(std::lround(width * ViewInch)));
     editor.editing.ChangeCharacters([&](CharFormat& format) { format.object = sized; });
 }
 
@@ -181,7 +188,12 @@ void Print(TextEditor& editor, int command) {
 
 // ---- the table ----
 
-enum Need : unsigned { Writable = 1, Selection = 2, Picture = 4, Dialog = 8 /* the text is saved before it opens */ };
+enum Need : unsigned {
+    Writable = 1,
+    Selection = 2,
+    Picture = 4,
+    Dialog = 8 /* the text is saved before it opens */
+};
 struct EditorRow {
     int command;
     unsigned needs;
@@ -225,7 +237,8 @@ bool CanRun(const TextEditor& editor, const EditorRow& row) {
     const TextEditing& editing = editor.editing;
     if (row.command == CommandUndo) return editing.CanUndo();
     if (row.command == EditorRedo) return editing.CanRedo();
-    return !(row.needs & Writable && !editor.CanChange()) && !(row.needs & Selection && !editing.HasSelection()) &&
+    return !(row.needs & Writable && !editor.CanChange()) &&
+           !(row.needs & Selection && !editing.HasSelection()) &&
            !(row.needs & Picture && !editing.SelectedPicture());
 }
 

@@ -17,12 +17,16 @@ class WidthDialog : public DialogObject {
   public:
     WidthDialog(bool metric, float inches, float minimum, float maximum)
         : metric_(metric), minimum_(Shown(minimum)), maximum_(Shown(maximum)), width_(Shown(inches)) {}
-    float inches() const { return metric_ ? Units_CmToInches(static_cast<float>(width_)) : static_cast<float>(width_); }
+    float inches() const {
+        return metric_ ? Units_CmToInches(static_cast<float>(width_)) : static_cast<float>(width_);
+    }
 
   private:
     enum { Width = 1002, InInches = 1025, InCentimetres = 1026 };
 
-    double Shown(float inches) const { return std::floor(((metric_ ? Units_InchesToCm(inches) : inches) + 0.005) * 100) / 100; }
+    double Shown(float inches) const {
+        return std::floor(((metric_ ? Units_InchesToCm(inches) : inches) + 0.005) * 100) / 100;
+    }
 
     void OnOpen() override {
         Show({metric_ ? InInches : InCentimetres}, false);
@@ -59,9 +63,10 @@ std::function<void(CharFormat&)> TextFontDlg_Run(Window owner, const CharFormat&
     const OptionPlace face_place([&] { return std::ranges::find(faces, shown.face) - faces.begin(); },
                                  [&](std::ptrdiff_t chosen) { face = faces.at(chosen); });
     const OptionPlace size_place([&] { return shown.half_points / 2; }, [&](int chosen) { points = chosen; });
-    const OptionForm form{.dialog = "VKWDlgBkFont",
-                          .action = -1,
-                          .options = {Option_List(Face, face_place, entries), Option_Number(Points, size_place, 4, 144)}};
+    const OptionForm form{
+        .dialog = "VKWDlgBkFont",
+        .action = -1,
+        .options = {Option_List(Face, face_place, entries), Option_Number(Points, size_place, 4, 144)}};
     if (!OptionDlg_Run(owner, nullptr, 0, form)) return {};
     return [face, points](CharFormat& format) {
         if (face) format.face = *face, format.pitch_and_family = 0;

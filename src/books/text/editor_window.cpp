@@ -38,7 +38,8 @@ constexpr Size kSmallest{360, 240};
 // On the screen, even if that is another one now.
 Rect LoadPlace() {
     Rect place;
-    for (const auto& row : kEdges) place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, row.usual), -30000, 30000);
+    for (const auto& row : kEdges)
+        place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, row.usual), -30000, 30000);
     const Rect desktop = Window_DesktopRect();
     const int width = std::min(std::max(place.width(), kSmallest.cx), desktop.width());
     const int height = std::min(std::max(place.height(), kSmallest.cy), desktop.height());
@@ -57,7 +58,8 @@ void StorePlace(Window window) {
 void OnChange(TextEditor& editor) {
     const auto now = std::chrono::steady_clock::now();
     if (!editor.unsaved_since) editor.unsaved_since = now;
-    const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(*editor.unsaved_since + kLongestUnsaved - now);
+    const auto left =
+        std::chrono::duration_cast<std::chrono::milliseconds>(*editor.unsaved_since + kLongestUnsaved - now);
     Timer_Set(editor.window, kSaveTimer, static_cast<int>(std::clamp(left, 1ms, kPause).count()));
 }
 
@@ -90,7 +92,8 @@ LResult Editor_WndProc(Window window, unsigned message, WParam wParam, LParam lP
         case WM_SETFOCUS: Focus_Set(canvas); return 0;
         case WM_INITMENUPOPUP: TextEd_UpdateMenu(editor, reinterpret_cast<Menu>(wParam)); return 0;
         case WM_RBUTTONUP:
-            TrackPopupMenu(GetSubMenu(GetMenu(window), kEditPopup), Window_ToScreen(canvas, PointOf(lParam)), window);
+            TrackPopupMenu(GetSubMenu(GetMenu(window), kEditPopup), Window_ToScreen(canvas, PointOf(lParam)),
+                           window);
             return 0;
         case WM_TIMER: Survive([&] { OnPause(editor); }); return 0;
         case WM_CLOSE: TextEd_Close(editor); return 0;
@@ -122,9 +125,9 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
         editor.unsaved_since = std::chrono::steady_clock::now();
         TextEd_Save(editor);
     }
-    editor.window = GenWnd_Create(0, Book_GetItemTitle(*app.file, item), WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX,
-                                  LoadPlace(), app.main_window, LoadMenu("VKWMENUTEXTEDITOR"), Editor_WndProc,
-                                  AsParam(&editor));
+    editor.window = GenWnd_Create(0, Book_GetItemTitle(*app.file, item),
+                                  WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX, LoadPlace(), app.main_window,
+                                  LoadMenu("VKWMENUTEXTEDITOR"), Editor_WndProc, AsParam(&editor));
     try {
         RunWindow(editor);
     } catch (...) {  // the program is ending

@@ -12,17 +12,18 @@
 
 namespace {
 
-constexpr int kGap = 12;             // pixels around the pages
+constexpr int kGap = 12;  // pixels around the pages
 constexpr int kMostPixelsPerInch = 132;
-constexpr int kLine = 24;            // pixels that the scroll bar's arrows move
-constexpr int kBlink = 530;          // milliseconds
-constexpr int kLongestBar = 30000;   // its positions travel in 16 bits
+constexpr int kLine = 24;                                        // pixels that the scroll bar's arrows move
+constexpr int kBlink = 530;                                      // milliseconds
+constexpr int kLongestBar = 30000;                               // its positions travel in 16 bits
 constexpr ColorRef kSelected = Color_FromRGB(0xB4, 0xD5, 0xFE);  // on white paper, whatever the desktop
 
 }  // namespace
 
 void TextCanvas::Create(Window parent, bool read_only) {
-    GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | (read_only ? ES_READONLY : ES_LEFT),
+    GenWnd_Create(0, {},
+                  WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | (read_only ? ES_READONLY : ES_LEFT),
                   Window_ClientRect(parent), parent, Id, Procedure, AsParam(this));
 }
 
@@ -35,7 +36,9 @@ Size TextCanvas::PageSize() const {
     return {width, MulDiv(width, paper.cy, paper.cx)};
 }
 
-int TextCanvas::Pixels(int length) const { return MulDiv(length, PageSize().cx, view_.page_metrics.paper.cx); }
+int TextCanvas::Pixels(int length) const {
+    return MulDiv(length, PageSize().cx, view_.page_metrics.paper.cx);
+}
 
 Rect TextCanvas::PageRect(std::size_t page) const {
     const Size size = PageSize();
@@ -52,7 +55,8 @@ Point TextCanvas::TextCorner(std::size_t page) const {
 Rect TextCanvas::CaretRect() const {
     const CaretPlace place = Rich_CaretAt(view_.layout, editing_.caret());
     const Point corner = TextCorner(place.page);
-    return Rect{0, 0, 1, Pixels(place.height)}.moved(corner.x + Pixels(place.x), corner.y + Pixels(place.top));
+    return Rect{0, 0, 1, Pixels(place.height)}.moved(corner.x + Pixels(place.x),
+                                                     corner.y + Pixels(place.top));
 }
 
 TextCanvas::Hit TextCanvas::HitTest(Point pixel) const {
@@ -60,21 +64,27 @@ TextCanvas::Hit TextCanvas::HitTest(Point pixel) const {
     const std::size_t page =
         std::min<std::size_t>(std::max(pixel.y + top_, 0) / (PageSize().cy + kGap), layout.page_count() - 1);
     const Point corner = TextCorner(page);
-    const auto length = [&](int pixels) { return MulDiv(pixels, view_.page_metrics.paper.cx, PageSize().cx); };
+    const auto length = [&](int pixels) {
+        return MulDiv(pixels, view_.page_metrics.paper.cx, PageSize().cx);
+    };
     const Point point{length(pixel.x - corner.x), length(pixel.y - corner.y)};
 
     Hit hit{Rich_PositionAt(layout, page, point.x, point.y), {}};
     for (std::size_t back = 0; back <= std::min<std::size_t>(hit.position.offset, 1); ++back) {
-        const auto picture = BookText_PictureAt(view_.text.doc, {hit.position.paragraph, hit.position.offset - back});
+        const auto picture =
+            BookText_PictureAt(view_.text.doc, {hit.position.paragraph, hit.position.offset - back});
         if (!picture) continue;
         const CaretPlace place = Rich_CaretAt(layout, picture->at);
-        if (place.page == page && Rect{0, 0, picture->object.width, place.height}.moved(place.x, place.top).contains(point))
+        if (place.page == page &&
+            Rect{0, 0, picture->object.width, place.height}.moved(place.x, place.top).contains(point))
             hit.picture = picture;
     }
     return hit;
 }
 
-int TextCanvas::TotalHeight() const { return kGap + static_cast<int>(view_.layout.page_count()) * (PageSize().cy + kGap); }
+int TextCanvas::TotalHeight() const {
+    return kGap + static_cast<int>(view_.layout.page_count()) * (PageSize().cy + kGap);
+}
 int TextCanvas::ScrollUnit() const { return TotalHeight() / kLongestBar + 1; }
 
 void TextCanvas::ScrollTo(int top) {
@@ -122,15 +132,19 @@ void TextCanvas::PaintSelection(Device device, std::size_t page) const {
         if (line.paragraph < range.begin.paragraph || line.paragraph > range.end.paragraph) continue;
         const RichParagraph& paragraph = view_.text.doc.paragraphs[line.paragraph];
         const std::size_t begin = line.paragraph == range.begin.paragraph ? range.begin.offset : 0;
-        const std::size_t end = line.paragraph == range.end.paragraph ? range.end.offset : std::u16string::npos;
+        const std::size_t end =
+            line.paragraph == range.end.paragraph ? range.end.offset : std::u16string::npos;
         const auto mark = [&](int x1, int x2) {
             const Rect place{std::min(x1, x2), 0, std::max(x1, x2), line.height};
-            G32_FillRect(device, place.moved(line.column_left, view_.header_height + line.top), Brush_Create(kSelected));
+            G32_FillRect(device, place.moved(line.column_left, view_.header_height + line.top),
+                         Brush_Create(kSelected));
         };
         const std::vector<Fragment> fragments = Rich_PlaceLine(metrics, paragraph, line);
         for (const Fragment& fragment : fragments)
-            if (const std::size_t from = std::max(begin, fragment.begin), to = std::min(end, fragment.end); from < to)
-                mark(Rich_OffsetX(metrics, paragraph, fragment, from), Rich_OffsetX(metrics, paragraph, fragment, to));
+            if (const std::size_t from = std::max(begin, fragment.begin), to = std::min(end, fragment.end);
+                from < to)
+                mark(Rich_OffsetX(metrics, paragraph, fragment, from),
+                     Rich_OffsetX(metrics, paragraph, fragment, to));
         // The blank or the break at its end.
         const int right = fragments.back().x + fragments.back().width;
         if (begin <= line.end && end > line.end) mark(right, right + ViewInch / 24);
@@ -143,8 +157,10 @@ void TextCanvas::PaintPage(Device device, std::size_t page) {
     const SavedDevice saved(device);
     DC_IntersectClipRect(device, paper);
     const PageMetrics& metrics = view_.page_metrics;
-    DC_SetMapping(device, {{-metrics.margins.left, -metrics.margins.top}, {metrics.paper.cx, metrics.paper.cx},
-                           {paper.left, paper.top}, {paper.width(), paper.width()}});
+    DC_SetMapping(device, {{-metrics.margins.left, -metrics.margins.top},
+                           {metrics.paper.cx, metrics.paper.cx},
+                           {paper.left, paper.top},
+                           {paper.width(), paper.width()}});
     if (editing_.HasSelection()) PaintSelection(device, page);
 
     std::set<int> selected;
@@ -152,7 +168,9 @@ void TextCanvas::PaintPage(Device device, std::size_t page) {
         if (picture.at >= editing_.selection().begin && picture.at < editing_.selection().end)
             selected.insert(picture.object.number);
     const ViewDrawing drawing(view_, device);
-    view_.frame_of = [selected](int number) { return Brush(selected.contains(number) ? DKGRAY_BRUSH : LTGRAY_BRUSH); };
+    view_.frame_of = [selected](int number) {
+        return Brush(selected.contains(number) ? DKGRAY_BRUSH : LTGRAY_BRUSH);
+    };
     view_.page = static_cast<int>(page) + 1;
     View_DrawPage(view_);
 }
@@ -168,7 +186,8 @@ void TextCanvas::PaintCaret(Device device) const {
         DC_ExtTextOut(device, caret.left, caret.bottom - size.cy, 0, nullptr, unfinished);
         caret = caret.moved(size.cx, 0);
     }
-    if (caret_on_ && Focus_Get() == window_ && !editing_.HasSelection()) G32_FillRect(device, caret, Brush(BLACK_BRUSH));
+    if (caret_on_ && Focus_Get() == window_ && !editing_.HasSelection())
+        G32_FillRect(device, caret, Brush(BLACK_BRUSH));
 }
 
 void TextCanvas::Paint() {
@@ -176,7 +195,8 @@ void TextCanvas::Paint() {
     G32_FillRect(device, device.rect(), Brush(GRAY_BRUSH));
     if (!view_.painting_allowed || !Paint_Allowed()) return;  // it is being printed
     const std::size_t first = std::max(device.rect().top + top_, 0) / (PageSize().cy + kGap);
-    for (std::size_t page = first; page < view_.layout.page_count() && PageRect(page).top < device.rect().bottom; ++page)
+    for (std::size_t page = first;
+         page < view_.layout.page_count() && PageRect(page).top < device.rect().bottom; ++page)
         PaintPage(device, page);
     PaintCaret(device);
 }

@@ -11,13 +11,16 @@ namespace {
 constexpr std::size_t kMostSteps = 2000;
 
 RichPosition Before(const RichTextDoc& doc, RichPosition at) {
-    if (at.offset > 0) return {at.paragraph, Text_CharacterStart(doc.paragraphs[at.paragraph].text, at.offset - 1)};
-    return at.paragraph > 0 ? RichPosition{at.paragraph - 1, doc.paragraphs[at.paragraph - 1].text.size()} : at;
+    if (at.offset > 0)
+        return {at.paragraph, Text_CharacterStart(doc.paragraphs[at.paragraph].text, at.offset - 1)};
+    return at.paragraph > 0 ? RichPosition{at.paragraph - 1, doc.paragraphs[at.paragraph - 1].text.size()}
+                            : at;
 }
 
 RichPosition Behind(const RichTextDoc& doc, RichPosition at) {
     const std::u16string& text = doc.paragraphs[at.paragraph].text;
-    if (at.offset == text.size()) return at.paragraph + 1 < doc.paragraphs.size() ? RichPosition{at.paragraph + 1, 0} : at;
+    if (at.offset == text.size())
+        return at.paragraph + 1 < doc.paragraphs.size() ? RichPosition{at.paragraph + 1, 0} : at;
     do ++at.offset;
     while (at.offset < text.size() && Text_CharacterStart(text, at.offset) != at.offset);
     return at;
@@ -81,7 +84,9 @@ void TextEditing::Select(RichRange range) {
     run_ = Run::None;
 }
 
-void TextEditing::SelectWord(RichPosition at) { Select({Skip(doc_, at, false, true), Skip(doc_, at, true, true)}); }
+void TextEditing::SelectWord(RichPosition at) {
+    Select({Skip(doc_, at, false, true), Skip(doc_, at, true, true)});
+}
 void TextEditing::MoveTo(RichPosition at, bool extend) { Select({extend ? selection_.anchor : at, at}); }
 
 RichPosition TextEditing::Target(CaretMove move) {
@@ -96,14 +101,16 @@ RichPosition TextEditing::Target(CaretMove move) {
         case CaretMove::LineStart: return {at.paragraph, LineNear(layout_, at, 0)->line.begin};
         case CaretMove::LineEnd: {
             const PageLine line = LineNear(layout_, at, 0)->line;
-            return Within(doc_, line, {at.paragraph, line.last ? doc_.paragraphs[at.paragraph].text.size() : line.end});
+            return Within(doc_, line,
+                          {at.paragraph, line.last ? doc_.paragraphs[at.paragraph].text.size() : line.end});
         }
         case CaretMove::Up:
         case CaretMove::Down: break;
     }
     if (!goal_x_) goal_x_ = Rich_CaretAt(layout_, at).x;
     const std::optional<LineOnPage> near = LineNear(layout_, at, move == CaretMove::Up ? -1 : 1);
-    return near ? Within(doc_, near->line, Rich_PositionAt(layout_, near->page, *goal_x_, near->line.top)) : at;
+    return near ? Within(doc_, near->line, Rich_PositionAt(layout_, near->page, *goal_x_, near->line.top))
+                : at;
 }
 
 void TextEditing::Move(CaretMove move, bool extend) {
@@ -117,7 +124,8 @@ void TextEditing::Move(CaretMove move, bool extend) {
 
 void TextEditing::Edit(RichRange range, Run run, const std::function<Selection()>& change) {
     const std::size_t first = range.begin.paragraph, count = range.end.paragraph - first + 1;
-    const bool goes_on = run != Run::None && run == run_ && undo_.back().first == first && undo_.back().count == count;
+    const bool goes_on =
+        run != Run::None && run == run_ && undo_.back().first == first && undo_.back().count == count;
     if (!goes_on) {
         if (undo_.size() == kMostSteps) undo_.erase(undo_.begin());
         const auto from = doc_.paragraphs.begin() + first;
@@ -170,7 +178,8 @@ void TextEditing::Insert(std::u16string_view plain) { ReplaceSelection(AsTyped(p
 
 void TextEditing::Erase(CaretMove towards) {
     const RichPosition target = Target(towards);
-    const RichRange range = HasSelection() ? selection() : RichRange{std::min(caret(), target), std::max(caret(), target)};
+    const RichRange range =
+        HasSelection() ? selection() : RichRange{std::min(caret(), target), std::max(caret(), target)};
     if (range.begin == range.end) return;
     Edit(range, HasSelection() ? Run::None : Run::Erasing, [&] {
         Rich_ReplaceText(doc_, range, {});
@@ -180,8 +189,11 @@ void TextEditing::Erase(CaretMove towards) {
 
 bool TextEditing::HasRoomFor(std::size_t pictures) const {
     const RichRange replaced = selection();
-    const auto stays = [&](const TextPicture& picture) { return picture.at < replaced.begin || picture.at >= replaced.end; };
-    return pictures == 0 || std::ranges::count_if(BookText_FindPictures(doc_), stays) + pictures <= BookMaxObjects;
+    const auto stays = [&](const TextPicture& picture) {
+        return picture.at < replaced.begin || picture.at >= replaced.end;
+    };
+    return pictures == 0 ||
+           std::ranges::count_if(BookText_FindPictures(doc_), stays) + pictures <= BookMaxObjects;
 }
 
 // The list of pictures only grows: undo may bring any of them back.
@@ -199,7 +211,8 @@ bool TextEditing::Insert(const BookText& more) {
     Edit(range, Run::None, [&] {
         const RichPosition end = Rich_Replace(doc_, range, doc).end;
         if (range.begin.offset == 0 && doc.paragraphs.size() > 1)
-            doc_.paragraphs[range.begin.paragraph].format = doc_.para_formats.Add(doc.para_formats[doc.paragraphs[0].format]);
+            doc_.paragraphs[range.begin.paragraph].format =
+                doc_.para_formats.Add(doc.para_formats[doc.paragraphs[0].format]);
         return Selection{end, end};
     });
     return true;
@@ -231,12 +244,14 @@ void TextEditing::ChangeCharacters(const std::function<void(CharFormat&)>& chang
         run_ = Run::None;
         return change(*typing_);
     }
-    Edit(selection(), Run::None, [&] { return Rich_ChangeCharacters(doc_, selection(), change), selection_; });
+    Edit(selection(), Run::None,
+         [&] { return Rich_ChangeCharacters(doc_, selection(), change), selection_; });
 }
 
 void TextEditing::ChangeParagraphs(const std::function<void(ParaFormat&)>& change) {
     RichRange range = selection();
-    if (range.end.offset == 0 && HasSelection()) range.end = Before(doc_, range.end);  // nothing of it is selected
+    if (range.end.offset == 0 && HasSelection())
+        range.end = Before(doc_, range.end);  // nothing of it is selected
     const std::optional<CharFormat> typing = typing_;
     Edit(range, Run::None, [&] { return Rich_ChangeParagraphs(doc_, range, change), selection_; });
     typing_ = typing;

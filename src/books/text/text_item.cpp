@@ -113,7 +113,8 @@ std::vector<TextPicture> BookText_FindPictures(const RichTextDoc& doc) {
     for (std::size_t i = 0; i < doc.paragraphs.size(); ++i) {
         const std::u16string& text = doc.paragraphs[i].text;
         for (std::size_t at = text.find(kRichObject); at != text.npos; at = text.find(kRichObject, at + 1))
-            if (const std::optional<TextPicture> picture = BookText_PictureAt(doc, {i, at})) pictures.push_back(*picture);
+            if (const std::optional<TextPicture> picture = BookText_PictureAt(doc, {i, at}))
+                pictures.push_back(*picture);
     }
     return pictures;
 }

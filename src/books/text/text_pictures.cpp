@@ -19,18 +19,22 @@ int FitWidth(Size picture, int width, Size most) {
 
 // A page that is too small for the frame sets no limit.
 Size WithinFrame(Size room) {
-    const auto less = [](int length, int otherwise) { return length > 2 * BookObjFrame ? length - 2 * BookObjFrame : otherwise; };
+    const auto less = [](int length, int otherwise) {
+        return length > 2 * BookObjFrame ? length - 2 * BookObjFrame : otherwise;
+    };
     return {less(room.cx, kLargestNew.cx), less(room.cy, kLargestNew.cy)};
 }
 
 // Below a picture in that rectangle -> the height that it takes
-int LayOutCaption(const ViewState& view, const RenderContext& context, const BookObjEntry& entry, const Rect& picture,
-                  bool draw) {
-    const std::u16string caption = entry.caption ? Attch_GetText(*view.owner->file, entry.attachment, ATTCH_CAPTION) : u"";
+int LayOutCaption(const ViewState& view, const RenderContext& context, const BookObjEntry& entry,
+                  const Rect& picture, bool draw) {
+    const std::u16string caption =
+        entry.caption ? Attch_GetText(*view.owner->file, entry.attachment, ATTCH_CAPTION) : u"";
     if (caption.empty()) return 0;
     const int top = picture.bottom + kCaptionGap;
     const Rect room{picture.left, top, picture.right, top + BookObj_Room(view).cy};
-    return TextBlock_LayoutWideText(context, Box_GetFormat(view, SlotSmallText).Item(caption), room, draw).bottom -
+    return TextBlock_LayoutWideText(context, Box_GetFormat(view, SlotSmallText).Item(caption), room, draw)
+               .bottom -
            picture.bottom;
 }
 
@@ -40,9 +44,13 @@ int BookObj_NewWidth(Size picture, Size room) {
     return FitWidth(picture, FitWidth(picture, picture.cx, kLargestNew), WithinFrame(room));
 }
 
-int BookObj_MaxWidth(Size picture, Size room) { return FitWidth(picture, WithinFrame(room).cx, WithinFrame(room)); }
+int BookObj_MaxWidth(Size picture, Size room) {
+    return FitWidth(picture, WithinFrame(room).cx, WithinFrame(room));
+}
 
-Size BookObj_Room(const ViewState& view) { return {view.page_metrics.printable.cx, Box_UsablePageHeight(view)}; }
+Size BookObj_Room(const ViewState& view) {
+    return {view.page_metrics.printable.cx, Box_UsablePageHeight(view)};
+}
 
 Size BookObj_NaturalSize(const ViewState& view, const BookObjEntry& entry) {
     const Size size = Obj_GetSize(*view.owner->file, entry.attachment);
@@ -53,7 +61,9 @@ RichObject BookObj_Sized(const ViewState& view, const BookObjEntry& entry, int n
     if (!BookObj_IsValid(*view.owner->file, entry)) return {number};
     const Size picture = BookObj_NaturalSize(view, entry), room = BookObj_Room(view);
     width = width ? std::min(width, BookObj_MaxWidth(picture, room)) : BookObj_NewWidth(picture, room);
-    const auto caption = [&] { return LayOutCaption(view, Gfx_BeginRender(view), entry, {0, 0, width, 0}, false); };
+    const auto caption = [&] {
+        return LayOutCaption(view, Gfx_BeginRender(view), entry, {0, 0, width, 0}, false);
+    };
     // A picture as high as the page makes room for its caption.
     width = std::min(width, BookObj_MaxWidth(picture, {room.cx, room.cy - caption()}));
     return {number, width + 2 * BookObjFrame, HeightFor(picture, width) + caption() + 2 * BookObjFrame};
@@ -65,8 +75,8 @@ void BookObj_RefitAll(const ViewState& view, BookText& text) {
                                                          BookObj_WidthOf(object))});
 }
 
-void BookObj_Draw(const ViewState& view, const RenderContext& context, const BookObjEntry& entry, const Rect& place,
-                  BrushRef frame) {
+void BookObj_Draw(const ViewState& view, const RenderContext& context, const BookObjEntry& entry,
+                  const Rect& place, BrushRef frame) {
     const FamilyFile& file = *view.owner->file;
     if (!BookObj_IsValid(file, entry)) return;
     const Rect inside = place.grown(-BookObjFrame, -BookObjFrame);

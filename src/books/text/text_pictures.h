@@ -20,5 +20,5 @@ inline int BookObj_WidthOf(const RichObject& object) { return std::max(object.wi
 void BookObj_RefitAll(const ViewState& view, BookText& text);
 
 // The frame shows only with a brush.
-void BookObj_Draw(const ViewState& view, const RenderContext& context, const BookObjEntry& entry, const Rect& place,
-                  BrushRef frame);
+void BookObj_Draw(const ViewState& view, const RenderContext& context, const BookObjEntry& entry,
+                  const Rect& place, BrushRef frame);

@@ -51,7 +51,9 @@ bool BookSpell_CheckAllBooks(AppState& app) {
     const FamilyFile& file = *app.file;
     bool any = false;
     for (const RecordNo book : BookList_GetBooks(file)) {
-        if (std::ranges::none_of(TextsOf(file, book), [&](const BookItem& text) { return IsDoubtful(file, text); })) continue;
+        if (std::ranges::none_of(TextsOf(file, book),
+                                 [&](const BookItem& text) { return IsDoubtful(file, text); }))
+            continue;
         any = true;
         if (!Books_Show(app, book) || !BooksView_SpellCheckBook(app, book)) return true;
     }

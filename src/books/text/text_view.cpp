@@ -27,9 +27,11 @@ void Draw(const TextEdView& view) {
     const RenderContext context = Gfx_BeginRender(view);
     const bool on_screen = view.frame_of && context.kind == DeviceKind::Display;
     const auto draw_picture = [&](int number, const Rect& place) {
-        BookObj_Draw(view, context, view.text.pictures.at(number), place, on_screen ? view.frame_of(number) : nullptr);
+        BookObj_Draw(view, context, view.text.pictures.at(number), place,
+                     on_screen ? view.frame_of(number) : nullptr);
     };
-    Rich_DrawPage(context.drawing, view.layout, view.page - 1, {.use_color = context.use_color, .draw_object = draw_picture});
+    Rich_DrawPage(context.drawing, view.layout, view.page - 1,
+                  {.use_color = context.use_color, .draw_object = draw_picture});
 }
 
 LResult TextEd_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -53,6 +55,7 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& app) {
 }  // namespace
 
 void TextEdView_Enter() {
-    ViewKind_SetMaker({TextItemView},
-                      {.record = MakeRecord, .create = [](ViewState& view) { return View_CreateWindow(view, TextEd_WndProc); }});
+    ViewKind_SetMaker({TextItemView}, {.record = MakeRecord, .create = [](ViewState& view) {
+                                           return View_CreateWindow(view, TextEd_WndProc);
+                                       }});
 }

@@ -29,7 +29,8 @@ RecordNo ChooseBook(AppState& app, BookChoice purpose) {
 bool Books_Show(AppState& app, RecordNo book) {
     Undo_BeginAction(*app.file, 0);
     BookList_SetCurrent(*app.file, book);
-    if (app.view_kind != BooksView) return View_Services().show_view(app, BooksView) && app.view_kind == BooksView;
+    if (app.view_kind != BooksView)
+        return View_Services().show_view(app, BooksView) && app.view_kind == BooksView;
     Window_SendMessage(app.view, WM_COMMAND, CommandReloadBook);
     View_Services().add_to_history(app, BooksView, app.individual, app.marriage);
     return true;
@@ -76,7 +77,7 @@ void Books_Delete(AppState& app) {
 
 bool Books_HasRoom(Window owner, const FamilyFile& file, RecordNo book) {
     if (Book_GetItemCount(file, book) < BookMaxItems) return true;
-    MsgBox_StringId(owner, book == Book_GetSavedViews(file) ? kSavedViewsFull : kBookFull, MB_OK | MB_ICONEXCLAMATION,
-                    {}, {static_cast<long long>(BookMaxItems)});
+    MsgBox_StringId(owner, book == Book_GetSavedViews(file) ? kSavedViewsFull : kBookFull,
+                    MB_OK | MB_ICONEXCLAMATION, {}, {static_cast<long long>(BookMaxItems)});
     return false;
 }

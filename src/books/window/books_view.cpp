@@ -23,8 +23,9 @@ constexpr Size kSmallest{600, 317};
 // In the order of the Tab key.
 constexpr struct {
     int id, text, top;
-} kButtons[] = {{AddButton, 4736, 0},    {RemoveButton, 4742, 45}, {EditButton, 4740, 75}, {PropertiesButton, 4741, 105},
-                {UpButton, 4744, 150},   {DownButton, 4745, 180},  {HelpButton, 4743, 225}};
+} kButtons[] = {{AddButton, 4736, 0},          {RemoveButton, 4742, 45}, {EditButton, 4740, 75},
+                {PropertiesButton, 4741, 105}, {UpButton, 4744, 150},    {DownButton, 4745, 180},
+                {HelpButton, 4743, 225}};
 
 // The row that was selected when the window went.
 struct RememberedRow : ListRow {};
@@ -33,7 +34,8 @@ struct RememberedRow : ListRow {};
 Font FontOf(const std::string& key, int weight = 400, int usual_size = 0) {
     LogFont font = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT));
     font.face = Ini_GetString(Label(ProgramSection), key, font.face);
-    if (const int size = Ini_GetInt(Label(ProgramSection), key + "Size", usual_size); size > 0) font.height = -size;
+    if (const int size = Ini_GetInt(Label(ProgramSection), key + "Size", usual_size); size > 0)
+        font.height = -size;
     font.weight = weight;
     return Font32_Create(font);
 }
@@ -49,11 +51,12 @@ void CreateControls(BooksViewState& view) {
     view.title_font = FontOf("BooksTitlesFont", 700, 17);
     view.icons = Bitmap_Load("VKWBmpBooksListItems");
     for (const auto& row : kButtons) {
-        const Window button = Window_CreateEx(0, Label(ClassButton), String_Load(row.text),
-                                              WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0, 0, kButtonWidth, kButtonHeight,
-                                              view.window, row.id);
+        const Window button =
+            Window_CreateEx(0, Label(ClassButton), String_Load(row.text), WS_CHILD | WS_VISIBLE | WS_TABSTOP,
+                            0, 0, kButtonWidth, kButtonHeight, view.window, row.id);
         Window_SendMessage(button, WM_SETFONT, AsParam(FontOf("BooksButtonsFont")));
-        Window_SetLong(button, SLOT_USER, reinterpret_cast<LParam>(Window_SetProcedure(button, Button_WndProc)));
+        Window_SetLong(button, SLOT_USER,
+                       reinterpret_cast<LParam>(Window_SetProcedure(button, Button_WndProc)));
     }
     BooksView_CreateList(view, OutlineList, FontOf("BooksOutlineFont"));
     BooksView_CreateList(view, AvailableList, FontOf("BooksAvailableFont"));
@@ -81,17 +84,20 @@ void Paint(const BooksViewState& view) {
     DC_SetTextColor(device, Color(ColorButtonText));
     const auto title = [&](int list, const std::u16string& text) {
         const Rect pane = Window_MapRect(nullptr, view.window, Window_Rect(view.Control(list)));
-        DC_ExtTextOutClipWithEllipsis(device, pane.left, kMargin, ETO_CLIPPED, {pane.left, kMargin, pane.right, pane.top}, text);
+        DC_ExtTextOutClipWithEllipsis(device, pane.left, kMargin, ETO_CLIPPED,
+                                      {pane.left, kMargin, pane.right, pane.top}, text);
     };
     title(AvailableList, String_Load(kAvailableTitle));
     if (Book_IsBook(view.file(), view.shown_book))
-        title(OutlineList, Text_Format(String_Load(kOutlineTitle), {Book_GetTitle(view.file(), view.shown_book)}));
+        title(OutlineList,
+              Text_Format(String_Load(kOutlineTitle), {Book_GetTitle(view.file(), view.shown_book)}));
 }
 
 void UpdateMenu(BooksViewState& view, Menu popup, LParam position) {
     View_OnInitMenuPopup(view, popup, position);
-    for (const int command : {CommandPrint, CommandPublish, CommandBookProperties, CommandHeaderAndFooter,
-                              CommandAddBookItem, CommandEditBookItem, CommandItemProperties, CommandRemoveItem})
+    for (const int command :
+         {CommandPrint, CommandPublish, CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem,
+          CommandEditBookItem, CommandItemProperties, CommandRemoveItem})
         Menu_Enable(popup, command, BooksView_CanRun(view, command));
 }
 
@@ -145,7 +151,8 @@ void BooksView_UpdateButtons(const BooksViewState& view) {
     const bool in_outline = BooksView_SelectedIn(view, OutlineList).has_value();
     for (const auto& row : kButtons) {
         const bool on = row.id == HelpButton || (view.CanChange() && in_outline == (row.id != AddButton));
-        if (!on && Focus_Get() == view.Control(row.id)) Focus_Set(view.Control(BooksView_GetSelection(view).list));
+        if (!on && Focus_Get() == view.Control(row.id))
+            Focus_Set(view.Control(BooksView_GetSelection(view).list));
         Window_Enable(view.Control(row.id), on);
     }
 }

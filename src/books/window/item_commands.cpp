@@ -51,7 +51,9 @@ void Remove(BooksViewState& view, std::size_t row) {
     FamilyFile& file = view.file();
     if (row == 0) return MsgBox_Warning(view.window, kTitleStays);
     const BookItem item = view.outline.at(row).item;
-    if (MsgBox_StringId(view.window, kAskRemove, kCarefulQuestion, {}, {Book_GetItemTitle(file, item)}) != IDYES) return;
+    if (MsgBox_StringId(view.window, kAskRemove, kCarefulQuestion, {}, {Book_GetItemTitle(file, item)}) !=
+        IDYES)
+        return;
     Undo_BeginAction(file, ActionRemoveItem);
     Book_DeleteItem(file, item);
     Book_RenumberAll(file, item.book);
@@ -117,11 +119,13 @@ void SaveAsView(BooksViewState& view, BookItem item, std::size_t row) {
     const RecordNo views = Book_GetSavedViews(file);
     if (!Books_HasRoom(view.window, file, views)) return;
     std::optional<std::u16string> title = Book_GetItemTitle(file, item);
-    if (title->empty() || !Book_IsItemTitleFree(file, views, *title)) title = CopyItemDlg_Run(view.window, file, *title);
+    if (title->empty() || !Book_IsItemTitleFree(file, views, *title))
+        title = CopyItemDlg_Run(view.window, file, *title);
     if (!title) return;
     while (row < view.available.size() && !view.available[row].saved_view) ++row;
     Undo_BeginAction(file, ActionCopyItem);
-    BookList_SaveAsView(file, item, *title, row < view.available.size() ? view.available[row].saved_view : BookItem());
+    BookList_SaveAsView(file, item, *title,
+                        row < view.available.size() ? view.available[row].saved_view : BookItem());
     ShowItem(view, item);
 }
 
@@ -190,7 +194,8 @@ bool BooksView_CanRun(const BooksViewState& view, int command) {
         case CommandBookProperties:
         case CommandHeaderAndFooter: return view.CanChange();
         case CommandAddBookItem: return view.CanChange() && offered;
-        case CommandDeleteSavedView: return view.CanChange() && offered && view.available.at(*offered).saved_view;
+        case CommandDeleteSavedView:
+            return view.CanChange() && offered && view.available.at(*offered).saved_view;
         case CommandEditBookItem:
         case CommandItemProperties:
         case CommandRemoveItem:

@@ -35,7 +35,9 @@ std::optional<ListRow> FindTarget(const BooksViewState& view, Window source, Poi
 }
 
 void ShowTarget(BooksViewState& view, std::optional<ListRow> target) {
-    Cursor_Show(!target ? Cursor_Load("VKWCurNoDrop") : target->list == view.dragged->from.list ? CURSOR_SIZENS : CURSOR_HAND);
+    Cursor_Show(!target                                   ? Cursor_Load("VKWCurNoDrop")
+                : target->list == view.dragged->from.list ? CURSOR_SIZENS
+                                                          : CURSOR_HAND);
     if (std::exchange(view.dragged->target, target) == target) return;
     for (const int id : {OutlineList, AvailableList}) Window_Invalidate(view.Control(id));
 }
@@ -44,13 +46,15 @@ void OnPress(BooksViewState& view, Window list, Point point) {
     const ListRow row{Window_Id(list), BooksView_RowAt(list, point)};
     view.dragged.reset();
     if (!view.CanChange() || row.row >= ListBox_Count(list)) return;
-    if (row.list == OutlineList || view.available.at(row.row).kind != BookSeparator) view.dragged = {row, point};
+    if (row.list == OutlineList || view.available.at(row.row).kind != BookSeparator)
+        view.dragged = {row, point};
 }
 
 bool OnMove(BooksViewState& view, Window list, Point point) {
     BooksDrag& drag = *view.dragged;
     if (!drag.moving) {
-        if (std::abs(point.x - drag.start.x) <= kStartDistance && std::abs(point.y - drag.start.y) <= kStartDistance)
+        if (std::abs(point.x - drag.start.x) <= kStartDistance &&
+            std::abs(point.y - drag.start.y) <= kStartDistance)
             return true;
         drag.moving = true;
         EndOwnTracking(list, drag.start);

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int kIconSize = 16, kIconLeft = 10, kTextLeft = 32, kDepthStep = 20, kSeparatorHeight = 8, kPadding = 6;
+constexpr int kIconSize = 16, kIconLeft = 10, kTextLeft = 32, kDepthStep = 20, kSeparatorHeight = 8,
+              kPadding = 6;
 
 struct RowLook {
     BookItemKind kind = BookSeparator;
@@ -19,8 +20,10 @@ struct RowLook {
 
 RowLook LookOf(const BooksViewState& view, ListRow at) {
     const auto row = static_cast<std::size_t>(at.row);
-    if (at.list == AvailableList) return row < view.available.size() ? RowLook{view.available[row].kind} : RowLook{};
-    return row < view.outline.size() ? RowLook{view.outline[row].kind, std::min(view.outline[row].depth, 1)} : RowLook{};
+    if (at.list == AvailableList)
+        return row < view.available.size() ? RowLook{view.available[row].kind} : RowLook{};
+    return row < view.outline.size() ? RowLook{view.outline[row].kind, std::min(view.outline[row].depth, 1)}
+                                     : RowLook{};
 }
 
 bool IsSeparator(const BooksViewState& view, ListRow row) {
@@ -54,7 +57,8 @@ void DrawDropMark(const BooksViewState& view, const DrawItem& item) {
     if (item.row != std::min(to.row, last) || from == to) return;
     const bool below = to.row > last || (from.list == to.list && from.row < to.row);
     const int top = below ? item.rect.bottom - 2 : item.rect.top;
-    G32_FillRect(item.device, {item.rect.left, top, item.rect.right, top + 2}, Brush_FromSysColor(COLOR_WINDOWTEXT));
+    G32_FillRect(item.device, {item.rect.left, top, item.rect.right, top + 2},
+                 Brush_FromSysColor(COLOR_WINDOWTEXT));
 }
 
 void ShowPopup(BooksViewState& view, Window list, Point point) {
@@ -127,8 +131,8 @@ LResult BooksView_ListProc(Window list, unsigned message, WParam wParam, LParam 
 }  // namespace
 
 void BooksView_CreateList(BooksViewState& view, int id, Font font) {
-    constexpr unsigned style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_HSCROLL | WS_TABSTOP | LBS_NOTIFY |
-                               LBS_OWNERDRAWVARIABLE | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT;
+    constexpr unsigned style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_HSCROLL | WS_TABSTOP |
+                               LBS_NOTIFY | LBS_OWNERDRAWVARIABLE | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT;
     const Window list = Window_CreateEx(0, Label(ClassListBox), {}, style, 0, 0, 100, 100, view.window, id);
     Window_SendMessage(list, WM_SETFONT, AsParam(font));
     Window_SetLong(list, SLOT_USER, reinterpret_cast<LParam>(Window_SetProcedure(list, BooksView_ListProc)));
@@ -183,7 +187,8 @@ void BooksView_DrawItem(const BooksViewState& view, const DrawItem& item) {
     const Rect& rect = item.rect;
     const int middle = (rect.top + rect.bottom) / 2;
     if (IsSeparator(view, {item.id, item.row})) {
-        G32_FillRect(item.device, {rect.left, middle, rect.right, middle + 1}, Brush_FromSysColor(COLOR_BTNSHADOW));
+        G32_FillRect(item.device, {rect.left, middle, rect.right, middle + 1},
+                     Brush_FromSysColor(COLOR_BTNSHADOW));
         return DrawDropMark(view, item);
     }
     const RowLook look = LookOf(view, {item.id, item.row});
@@ -198,8 +203,8 @@ void BooksView_DrawItem(const BooksViewState& view, const DrawItem& item) {
                      cell.moved(kIconSize * BookKind_GetIcon(look.kind), 0));
     DC_SetBkMode(item.device, TRANSPARENT);
     DC_SetTextColor(item.device, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
-    DC_ExtTextOut(item.device, left + kTextLeft, middle - DC_GetTextMetrics(item.device).height / 2, 0, nullptr,
-                  ListBox_GetText(item.window, item.row));
+    DC_ExtTextOut(item.device, left + kTextLeft, middle - DC_GetTextMetrics(item.device).height / 2, 0,
+                  nullptr, ListBox_GetText(item.window, item.row));
     if (item.state & ODS_FOCUS) G32_DrawFocusRect(item.device, words);
     DrawDropMark(view, item);
 }

@@ -33,9 +33,8 @@ void Page_UpdateMenu(Menu popup) {
         case PopupFormat: Menu_GrayAll(popup); break;
         case PopupBooks:
             // No book is open.
-            Page_Gray(popup,
-                      {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem, CommandEditBookItem,
-                       CommandItemProperties, CommandRemoveItem});
+            Page_Gray(popup, {CommandBookProperties, CommandHeaderAndFooter, CommandAddBookItem,
+                              CommandEditBookItem, CommandItemProperties, CommandRemoveItem});
             break;
         default: break;
     }

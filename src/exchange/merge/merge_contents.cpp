@@ -11,6 +11,7 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "platform/base/errors/error.h"
+#include "storage/books/book_objects.h"
 #include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_compare.h"
@@ -145,6 +146,7 @@ bool Merge_Scrapbooks(FamilyFile& file, RecordRef gone, RecordRef survivor) {
         const RecordNo twin = FindTwin(file, attachment, own);
         (twin ? staying : joined).push_back(attachment);
         if (!twin) SetOwner(file, attachment, survivor);
+        Book_FollowPicture(file, attachment, twin ? twin : attachment);
         for (int preferred = AttchNotePosition; preferred < AttchFixedPositions; ++preferred)
             if (!joined[preferred] && others[preferred] == attachment)
                 joined[preferred] = twin ? twin : attachment;

@@ -14,6 +14,6 @@ void Replace_SearchNote(ReplaceRun& run, RecordRef record);
 // Texts that only the folders above know; each fills in its own at start-up. They call ReplaceRun::Search for
 // each text, and answer false as soon as that does.
 struct ReplacePasses {
-    std::function<bool(ReplaceRun&, RecordNo book, const std::u16string&label)> book_text_items;
+    std::function<bool(ReplaceRun&, RecordNo book, const std::u16string& label)> book_text_items;
 };
 ReplacePasses& Replace_Passes();

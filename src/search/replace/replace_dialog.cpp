@@ -30,9 +30,7 @@ ReplaceRequest& TheRequest() {
 class ReplaceDialog : public DialogObject {
   public:
     ReplaceDialog(const AppState& app, Window owner, const ReplaceFound* found)
-        : owner_(owner),
-          found_(found),
-          may_replace_(!app.file->IsReadOnly() && !app.archive_mode) {}
+        : owner_(owner), found_(found), may_replace_(!app.file->IsReadOnly() && !app.archive_mode) {}
 
     ReplaceAction Ask() {
         Run("SRCHRPLDLG", owner_);

@@ -39,7 +39,8 @@ int Possible(const MainState& main, int kind) {
     if (kind == EmptyView || kind == ArchiveView) return kind;
     if (!main.app.file) return EmptyView;
     const bool only_in_books = kind >= BookIndexView && kind <= TextItemView;
-    if (only_in_books && !ViewMgr_GetShownItem(*main.app.file, View_StyleIndexOfType(kind))) return FamilyPage;
+    if (only_in_books && !ViewMgr_GetShownItem(*main.app.file, View_StyleIndexOfType(kind)))
+        return FamilyPage;
     return main.app.individual || kind == GroupSheet ? kind : FamilyPage;  // the sheet is a blank form then
 }
 

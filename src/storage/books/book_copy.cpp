@@ -46,7 +46,8 @@ BookItem CopyItem(const FamilyFile& source, const BookItem& item, FamilyFile& ta
     const RecordNo style = Style_CopyToFile(source, Book_GetItemStyle(source, item), target, map);
     Book_SetItemStyle(target, copy, style);
     if (Style_GetValue(target, style, Opt::ItemNote))
-        Style_SetValue(target, style, Opt::ItemNote, CopyNote(source, Book_GetItemNote(source, item), target));
+        Style_SetValue(target, style, Opt::ItemNote,
+                       CopyNote(source, Book_GetItemNote(source, item), target));
     Book_SetItemTitle(target, copy, Book_GetItemTitle(source, item));
     Book_SetItemPerson(target, copy, Book_GetItemPerson(source, item));
     Book_SetItemDepth(target, copy, Book_GetItemDepth(source, item));
@@ -62,9 +63,9 @@ class BookCopier {
     void CopySavedViews() {
         const RecordNo to = Book_GetSavedViews(target_);
         for (const BookItem& item : KnownItems(Book_GetSavedViews(source_))) {
-            const std::u16string title = FreeTitle(Book_GetItemTitle(source_, item), [&](const std::u16string& tried) {
-                return Book_IsItemTitleFree(target_, to, tried);
-            });
+            const std::u16string title = FreeTitle(
+                Book_GetItemTitle(source_, item),
+                [&](const std::u16string& tried) { return Book_IsItemTitleFree(target_, to, tried); });
             Book_SetItemTitle(target_, Copy(item, to), title);
         }
     }
@@ -73,9 +74,11 @@ class BookCopier {
         const auto is_free = [&](const std::u16string& tried) { return !Book_FindByTitle(target_, tried); };
         const RecordNo copy = Book_New(target_, FreeTitle(Book_GetTitle(source_, book), is_free));
         Book_SetAuthor(target_, copy, Book_GetAuthor(source_, book));
-        for (const BookField field : {BookCreatedAt, BookEditedAt, BookStartPageAt, BookOptionsAt, BookMoreOptionsAt})
+        for (const BookField field :
+             {BookCreatedAt, BookEditedAt, BookStartPageAt, BookOptionsAt, BookMoreOptionsAt})
             Book_SetField(target_, copy, field, Book_GetField(source_, book, field));
-        if (const RecordNo style = Style_CopyToFile(source_, Book_GetStyle(source_, book), target_, copied_.individuals)) {
+        if (const RecordNo style =
+                Style_CopyToFile(source_, Book_GetStyle(source_, book), target_, copied_.individuals)) {
             Style_Free(target_, Book_GetStyle(target_, copy));
             Book_SetField(target_, copy, BookStyleAt, style);
         }
@@ -98,7 +101,8 @@ class BookCopier {
         const BookItem copy = CopyItem(source_, item, target_, to, NoSlot, copied_.individuals);
         MapPeople(copy);
         MapPictures(copy);
-        if (copied_.version < first_with_moved_boxes) BoxDelta_Clear(target_, Book_GetItemStyle(target_, copy));
+        if (copied_.version < first_with_moved_boxes)
+            BoxDelta_Clear(target_, Book_GetItemStyle(target_, copy));
         return copy;
     }
 

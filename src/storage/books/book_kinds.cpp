@@ -72,14 +72,17 @@ PermanentStyle BookKind_GetStyleIndex(BookItemKind kind) {
 }
 
 bool BookKind_IsText(BookItemKind kind) { return BookKind_GetViewKind(kind) == TextItemView; }
-int BookKind_GetIcon(BookItemKind kind) { return kinds[kind < std::size(kinds) ? kind : BookItemKind{BookSeparator}].icon; }
+int BookKind_GetIcon(BookItemKind kind) {
+    return kinds[kind < std::size(kinds) ? kind : BookItemKind{BookSeparator}].icon;
+}
 
 bool BookKind_HasView(BookItemKind kind) {
     return !IsOneOf(kind, {BookTitlePage, BookTextItem, BookBlankPage, BookNewText, BookContents, BookIndex});
 }
 
 bool BookKind_DefaultHeader(BookItemKind kind) {
-    return kind < std::size(kinds) && !IsOneOf(kind, {BookDescendantTree, BookCalendar, BookContents, BookIndex, BookPlaceholder});
+    return kind < std::size(kinds) &&
+           !IsOneOf(kind, {BookDescendantTree, BookCalendar, BookContents, BookIndex, BookPlaceholder});
 }
 bool BookKind_DefaultFooter(BookItemKind kind) { return kind < std::size(kinds) && kind != BookPlaceholder; }
 

@@ -9,7 +9,8 @@ namespace {
 // The position behind the table of contents; 0 when there is none, or when it stands first.
 template <class Items>
 std::size_t FrontEnd(const Items& items, bool roman_front) {
-    const auto contents = std::ranges::find_if(items, [](const auto& item) { return item.kind == BookContents; });
+    const auto contents =
+        std::ranges::find_if(items, [](const auto& item) { return item.kind == BookContents; });
     if (!roman_front || contents == items.end() || contents == items.begin()) return 0;
     return static_cast<std::size_t>(contents - items.begin()) + 1;
 }
@@ -39,7 +40,8 @@ PageNumber BookNumbering::NumberOf(BookPlace place) const {
 }
 
 int BookNumbering::last_page() const {
-    if (items_.empty() || items_.back().first.roman || items_.back().kind == BookTitlePage) return start_page_ - 1;
+    if (items_.empty() || items_.back().first.roman || items_.back().kind == BookTitlePage)
+        return start_page_ - 1;
     return items_.back().first.value + items_.back().pages - 1;
 }
 
@@ -76,7 +78,8 @@ BookNumbering Book_RenumberAll(FamilyFile& file, RecordNo book) {
             Book_SetItemFirstPage(file, entries[i].item, first);
     const bool has_end = numbering.front_end() > 0;
     Book_SetField(file, book, BookFrontEndAt, static_cast<std::uint32_t>(numbering.front_end()));
-    Book_SetField(file, book, BookFrontCounterAt, has_end ? static_cast<std::uint32_t>(numbering.roman_pages()) + 1 : 0);
+    Book_SetField(file, book, BookFrontCounterAt,
+                  has_end ? static_cast<std::uint32_t>(numbering.roman_pages()) + 1 : 0);
     return numbering;
 }
 

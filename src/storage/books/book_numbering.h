@@ -37,8 +37,8 @@ class BookNumbering {
     const std::vector<NumberedItem>& items() const { return items_; }
     PageNumber NumberOf(BookPlace place) const;
     int start_page() const { return start_page_; }
-    int last_page() const;                              // below the starting page without Arabic pages
-    int roman_pages() const { return roman_pages_; }    // 0 without front matter
+    int last_page() const;                                // below the starting page without Arabic pages
+    int roman_pages() const { return roman_pages_; }      // 0 without front matter
     std::size_t front_end() const { return front_end_; }  // the position behind it; 0 without
     int total() const { return roman_pages_ + last_page() - start_page_ + 1; }
 

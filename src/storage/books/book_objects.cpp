@@ -36,10 +36,12 @@ RecordNo OwnerOf(const FamilyFile& file, const BookObjEntry& entry) {
 std::vector<BookObjEntry> Book_ReadObjectList(const FamilyFile& file, const BookItem& item) {
     const Bytes bytes = Style_GetBytes(file, Book_GetItemStyle(file, item), Opt::ItemObjects);
     if (bytes.size() < head_size) return {};
-    std::vector<BookObjEntry> list(std::min<std::size_t>(Load32(&bytes[0]), (bytes.size() - head_size) / entry_size));
+    std::vector<BookObjEntry> list(
+        std::min<std::size_t>(Load32(&bytes[0]), (bytes.size() - head_size) / entry_size));
     for (std::size_t i = 0; i < list.size(); ++i) {
         const std::uint8_t* at = &bytes[head_size + i * entry_size];
-        list[i] = {Load32(at + attachment_at), FILEID{Load16(at + object_high_at)} << 32 | Load32(at + object_low_at),
+        list[i] = {Load32(at + attachment_at),
+                   FILEID{Load16(at + object_high_at)} << 32 | Load32(at + object_low_at),
                    (Load16(at + flags_at) & caption_bit) != 0, Length(at, left_at, right_at),
                    Length(at, top_at, bottom_at)};
     }
@@ -61,12 +63,13 @@ void Book_WriteObjectList(FamilyFile& file, const BookItem& item, const std::vec
         Store32(at + bottom_at, static_cast<std::uint32_t>(entry.height));
     }
     const RecordNo style = Book_GetItemStyle(file, item);
-    if (bytes != Style_GetBytes(file, style, Opt::ItemObjects)) Style_SetBytes(file, style, Opt::ItemObjects, bytes);
+    if (bytes != Style_GetBytes(file, style, Opt::ItemObjects))
+        Style_SetBytes(file, style, Opt::ItemObjects, bytes);
 }
 
 bool BookObj_IsValid(const FamilyFile& file, const BookObjEntry& entry) {
-    return entry.attachment && entry.attachment < Aux_GetCount(file) && Attch_IsAttch(file, entry.attachment) &&
-           Attch_GetObj(file, entry.attachment) == entry.object;
+    return entry.attachment && entry.attachment < Aux_GetCount(file) &&
+           Attch_IsAttch(file, entry.attachment) && Attch_GetObj(file, entry.attachment) == entry.object;
 }
 
 void Book_FollowPicture(FamilyFile& file, RecordNo from, RecordNo to) {

@@ -29,7 +29,9 @@ enum {
     item_size = 26
 };
 
-RecordNo ListOf(const FamilyFile& file) { return Book_GetField(file, file.header.Get32(HdrBookRoot), list_at); }
+RecordNo ListOf(const FamilyFile& file) {
+    return Book_GetField(file, file.header.Get32(HdrBookRoot), list_at);
+}
 
 RecordNo MakeList(FamilyFile& file) {
     const RecordNo root = Db_GetBookRoot(file);
@@ -65,7 +67,8 @@ std::u16string GetLine(const FamilyFile& file, RecordNo book, BookField field) {
     return Line_ReadPart(file, Book_GetField(file, book, field), FIELDCODE_NONE);
 }
 void SetLine(FamilyFile& file, RecordNo book, BookField field, std::u16string_view text) {
-    Book_SetField(file, book, field, Line_WritePart(file, book, Book_GetField(file, book, field), FIELDCODE_NONE, text));
+    Book_SetField(file, book, field,
+                  Line_WritePart(file, book, Book_GetField(file, book, field), FIELDCODE_NONE, text));
 }
 
 void OnCreate(FamilyFile& file, const NewFile& how) {
@@ -148,9 +151,12 @@ RecordNo Book_New(FamilyFile& file, std::u16string_view title) {
     return book;
 }
 
-RecordNo Book_GetStyle(const FamilyFile& file, RecordNo book) { return Book_GetField(file, book, BookStyleAt); }
+RecordNo Book_GetStyle(const FamilyFile& file, RecordNo book) {
+    return Book_GetField(file, book, BookStyleAt);
+}
 void Book_ResetStyle(FamilyFile& file, RecordNo book) {
-    Book_SetField(file, book, BookStyleAt, Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
+    Book_SetField(file, book, BookStyleAt,
+                  Style_CopyToFile(file, Style_GetPermanent(file, PermVerticalTree), file));
 }
 
 void Book_Delete(FamilyFile& file, RecordNo book) {
@@ -159,21 +165,27 @@ void Book_Delete(FamilyFile& file, RecordNo book) {
     for (const BookItem& item : Book_GetItems(file, book)) Book_DeleteItem(file, item);
     ChainList_Free(file, ItemsOf(file, book));
     Style_Free(file, Book_GetStyle(file, book));
-    for (const BookField line : {BookTitleAt, BookAuthorAt}) Chain_Free(file, Book_GetField(file, book, line));
+    for (const BookField line : {BookTitleAt, BookAuthorAt})
+        Chain_Free(file, Book_GetField(file, book, line));
     Aux_Free(file, book);
 }
 
 RecordNo Book_FindByTitle(const FamilyFile& file, std::u16string_view title) {
     for (std::size_t i = 1, count = Book_Count(file); i < count; ++i)
-        if (const RecordNo book = Book_GetAt(file, i); SameTitle(Book_GetTitle(file, book), title)) return book;
+        if (const RecordNo book = Book_GetAt(file, i); SameTitle(Book_GetTitle(file, book), title))
+            return book;
     return 0;
 }
 
-std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) { return GetLine(file, book, BookTitleAt); }
+std::u16string Book_GetTitle(const FamilyFile& file, RecordNo book) {
+    return GetLine(file, book, BookTitleAt);
+}
 void Book_SetTitle(FamilyFile& file, RecordNo book, std::u16string_view title) {
     SetLine(file, book, BookTitleAt, title);
 }
-std::u16string Book_GetAuthor(const FamilyFile& file, RecordNo book) { return GetLine(file, book, BookAuthorAt); }
+std::u16string Book_GetAuthor(const FamilyFile& file, RecordNo book) {
+    return GetLine(file, book, BookAuthorAt);
+}
 void Book_SetAuthor(FamilyFile& file, RecordNo book, std::u16string_view author) {
     SetLine(file, book, BookAuthorAt, author);
 }
@@ -214,7 +226,10 @@ std::vector<BookEntry> Book_GetEntries(const FamilyFile& file, RecordNo book) {
     if (!book) return entries;
     for (const ChainListEntry& entry : ChainList_GetEntries(file, ItemsOf(file, book))) {
         if (entry.data.size() < item_size) Error(ErrorFileMissing);
-        entries.push_back({{book, entry.slot}, entry.word, entry.value, Load16(&entry.data[depth_at]),
+        entries.push_back({{book, entry.slot},
+                           entry.word,
+                           entry.value,
+                           Load16(&entry.data[depth_at]),
                            AsPages(Load32(&entry.data[page_count_at])),
                            AsPages(Load32(&entry.data[item_first_page_at]))});
     }
@@ -238,9 +253,10 @@ BookItem Book_FindItemKind(const FamilyFile& file, RecordNo book, BookItemKind k
 }
 
 bool Book_IsItemTitleFree(const FamilyFile& file, RecordNo book, std::u16string_view title) {
-    return std::ranges::none_of(ChainList_GetEntries(file, ItemsOf(file, book)), [&](const ChainListEntry& entry) {
-        return SameTitle(Line_ReadPart(file, Load32(&entry.data[item_title_at]), FIELDCODE_NONE), title);
-    });
+    return std::ranges::none_of(
+        ChainList_GetEntries(file, ItemsOf(file, book)), [&](const ChainListEntry& entry) {
+            return SameTitle(Line_ReadPart(file, Load32(&entry.data[item_title_at]), FIELDCODE_NONE), title);
+        });
 }
 
 BookItem Book_GetTopItem(const FamilyFile& file, const BookItem& item) {
@@ -319,7 +335,9 @@ void Book_SetItemPerson(FamilyFile& file, const BookItem& item, const BookPeople
     SetData(file, item, data);
 }
 
-int Book_GetItemDepth(const FamilyFile& file, const BookItem& item) { return Load16(&DataOf(file, item)[depth_at]); }
+int Book_GetItemDepth(const FamilyFile& file, const BookItem& item) {
+    return Load16(&DataOf(file, item)[depth_at]);
+}
 
 void Book_SetItemDepth(FamilyFile& file, const BookItem& item, int depth) {
     Bytes data = DataOf(file, item);

@@ -75,7 +75,7 @@ struct BookEntry {
     int first_page = 0;  // when the book was numbered last
 };
 std::vector<BookEntry> Book_GetEntries(const FamilyFile& file, RecordNo book);
-std::size_t Book_GetItemIndex(const FamilyFile& file, const BookItem& item);  // its position, from 0
+std::size_t Book_GetItemIndex(const FamilyFile& file, const BookItem& item);           // its position, from 0
 BookItem Book_FindItemKind(const FamilyFile& file, RecordNo book, BookItemKind kind);  // the first, or none
 bool Book_IsItemTitleFree(const FamilyFile& file, RecordNo book, std::u16string_view title);
 // The item that begins its chapter.

@@ -28,7 +28,8 @@ std::vector<BookEntry> Trees(const FamilyFile& file) {
 bool IsSoundLine(CheckContext& context, RecordNo book, RecordNo line) {
     // Like the book's own record, its texts may name no owner.
     const bool ownerless = line < Aux_GetCount(context.file) && (!line || !Aux_GetOwner(context.file, line));
-    if (const CheckScope owner(context, ownerless ? CheckSubject::File : CheckSubject::Book, ownerless ? 0 : book);
+    if (const CheckScope owner(context, ownerless ? CheckSubject::File : CheckSubject::Book,
+                               ownerless ? 0 : book);
         Chain_Check(context, line, FIELDCODE_NONE, 20530))
         return true;
     Check_LogError(context, 20521, u"Book Line %lu corrupt", {Check_Number(line)});
@@ -56,12 +57,14 @@ void CheckItem(CheckContext& context, const BookEntry& entry) {
         if (context.fix) Style_SetValue(*context.fix, entry.style, Opt::ItemNote, 0);
     }
     if (entry.kind > BookLastKind)
-        Check_LogError(context, 20541, u"Illegal BOOKITEMTYPE Book: %lu, Item: %lu, type: %lu", about(entry.kind));
+        Check_LogError(context, 20541, u"Illegal BOOKITEMTYPE Book: %lu, Item: %lu, type: %lu",
+                       about(entry.kind));
     if (!IsSoundLine(context, entry.item.book, Book_GetItemTitleLine(file, entry.item)) && context.fix)
         Book_ForgetItemTitle(*context.fix, entry.item);
     if (entry.depth > 1)
         Check_LogError(context, 20551, u"Illegal depth Book: %lu, Item: %lu, Depth: %lu", about(entry.depth));
-    if (const RecordNo person = Book_GetItemPerson(file, entry.item).individual; person > Ind_GetTableSize(file))
+    if (const RecordNo person = Book_GetItemPerson(file, entry.item).individual;
+        person > Ind_GetTableSize(file))
         Check_LogError(context, 20551, u"Illegal Book IND: %lu, Item: %lu, IND: %lu", about(person));
 }
 
@@ -87,7 +90,8 @@ void BookCheck_Run(CheckContext& context) {
     if (!Check_Subject(context, CheckSubject::File, 0, [&] { count = Book_Count(context.file); })) return;
     if (count == 0) Check_LogError(context, 20501, u"Books not initialized, no Saved View Book");
     for (std::size_t i = 0; i < count; ++i)
-        Check_Subject(context, CheckSubject::File, 0, [&] { CheckBook(context, Book_GetAt(context.file, i)); });
+        Check_Subject(context, CheckSubject::File, 0,
+                      [&] { CheckBook(context, Book_GetAt(context.file, i)); });
 }
 
 void Book_ConvertItemOptions(FamilyFile& file) {
@@ -103,9 +107,11 @@ void Book_CheckDeltaChains(FamilyFile& file, bool all) {
             bool sound = false;
             if (!all && seen.insert(chain).second)
                 Error_Try([&] {
-                    sound = BoxDelta_CheckChain(Style_GetBytes(file, tree.style, key), key == Opt::PlacedPictures);
+                    sound = BoxDelta_CheckChain(Style_GetBytes(file, tree.style, key),
+                                                key == Opt::PlacedPictures);
                 });
-            if (!sound) Style_SetValue(file, tree.style, key, 0);  // whose chain it is, nobody knows: it stays
+            if (!sound)
+                Style_SetValue(file, tree.style, key, 0);  // whose chain it is, nobody knows: it stays
         }
     }
 }

@@ -104,7 +104,8 @@ bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts
 bool Check_DateValue(CheckContext& context, FIELDCODE field, int base, DateValue date);
 // A style with all that it owns. `name` follows the messages about the style, `place` those about its moved
 // boxes. False when it can't be used.
-bool Style_Check(CheckContext& context, RecordNo style, const std::u16string& name, const std::u16string& place = {});
+bool Style_Check(CheckContext& context, RecordNo style, const std::u16string& name,
+                 const std::u16string& place = {});
 // An attachment's own data and its ring; whose it is, is up to the model.
 void Attch_Check(CheckContext& context, RecordNo n);
 int Attch_GetOwnerKind(const FamilyFile& file, RecordNo n);  // as it is stored

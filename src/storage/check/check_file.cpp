@@ -78,7 +78,8 @@ bool CheckPlaced(CheckContext& context, const StyleEntry& entry, bool pictures, 
     constexpr int test = 20541;
     const Bytes list = entry.value ? Chain_Read(context.file, entry.value) : Bytes();
     if (!BoxDelta_CheckChain(list, pictures)) {
-        Check_LogError(context, test, pictures ? u"Corrupt PICDELTACHAIN%s" : u"Corrupt BOXDELTACHAIN%s", {place});
+        Check_LogError(context, test, pictures ? u"Corrupt PICDELTACHAIN%s" : u"Corrupt BOXDELTACHAIN%s",
+                       {place});
         return false;
     }
     for (std::size_t at = PlacedHeadSize; pictures && at < list.size(); at += PlacedRecordSize)
@@ -102,7 +103,8 @@ bool CheckEntry(CheckContext& context, const StyleEntry& entry, const std::u16st
 }
 
 // False when the style can't be used.
-bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& name, const std::u16string& place) {
+bool CheckStyle(CheckContext& context, RecordNo style, const std::u16string& name,
+                const std::u16string& place) {
     const auto report = [&](int test, std::string_view message) {
         Check_LogError(context, test, u"%s%s", {ToUtf16(message), name});
     };
@@ -163,9 +165,11 @@ void CheckIndexes(CheckContext& context) {
 
 }  // namespace
 
-bool Style_Check(CheckContext& context, RecordNo style, const std::u16string& name, const std::u16string& place) {
+bool Style_Check(CheckContext& context, RecordNo style, const std::u16string& name,
+                 const std::u16string& place) {
     bool sound = true;
-    return Check_Subject(context, CheckSubject::File, 0, [&] { sound = CheckStyle(context, style, name, place); }) &&
+    return Check_Subject(context, CheckSubject::File, 0,
+                         [&] { sound = CheckStyle(context, style, name, place); }) &&
            sound;
 }
 

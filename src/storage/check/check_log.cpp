@@ -16,8 +16,8 @@ constexpr int text_not_shown = 4405, label_line_end = 495;
 constexpr int journal_free = 99990, journal_unreadable = 99999;
 
 std::u16string SubjectName(const CheckFinding& finding) {
-    constexpr std::array<std::u16string_view, 7> names = {u"",       u"Ind ",    u"Mrg ",
-                                                          u"Attch ", u"Source ", u"FILEID ", u"Book "};
+    constexpr std::array<std::u16string_view, 7> names = {u"",        u"Ind ",    u"Mrg ", u"Attch ",
+                                                          u"Source ", u"FILEID ", u"Book "};
     if (finding.subject == CheckSubject::File) return {};
     if (finding.subject == CheckSubject::Journal) return u"Research Journal has ";
     const std::u16string number = finding.subject == CheckSubject::Object

@@ -203,7 +203,8 @@ void Fill(FamilyFile& file, int number, const Needs& needs) {
     if (changed) Style_Save(file, Style_GetPermanent(file, number), table);
     const bool is_tree = number == PermAncestorTree || number == PermDescendantTree ||
                          number == PermFanAncestor || number == PermFanDescendant;
-    if (existed && is_tree && needs.version < 30) Style_SplitBoxSettings(file, Style_GetPermanent(file, number));
+    if (existed && is_tree && needs.version < 30)
+        Style_SplitBoxSettings(file, Style_GetPermanent(file, number));
 }
 
 void FreePermanent(FamilyFile& file, int number) {

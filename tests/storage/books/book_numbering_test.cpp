@@ -43,7 +43,8 @@ TEST(BookNumbering, NumbersEachKindOfBook) {
 }
 
 TEST(BookNumbering, FindsPagesButNeverInTheTitlePage) {
-    const BookNumbering book({{BookTitlePage, 2, kOdd}, Text(1), Contents(2), Text(3), Text(2, kOdd)}, 1, true);
+    const BookNumbering book({{BookTitlePage, 2, kOdd}, Text(1), Contents(2), Text(3), Text(2, kOdd)}, 1,
+                             true);
     EXPECT_EQ(book.FindPage({1, true}, true), (BookPlace{1, 1}));
     EXPECT_EQ(book.FindPage({2, true}, true), (BookPlace{2, 1}));
     EXPECT_EQ(book.FindPage({2, false}, true), (BookPlace{3, 2}));

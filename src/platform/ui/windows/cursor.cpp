@@ -34,11 +34,8 @@ struct Name {
     Cursor cursor;
 };
 constexpr Name Names[] = {
-    {"VKWCurMoveSingle", CursorMoveOne},
-    {"VKWCurMoveSubTree", CursorMoveAll},
-    {"VKWCurCrop", CursorCrop},
-    {"VKWCurNoDrop", CursorNoDrop},
-    {"VKWCurFinger", CURSOR_HAND},
+    {"VKWCurMoveSingle", CursorMoveOne}, {"VKWCurMoveSubTree", CursorMoveAll}, {"VKWCurCrop", CursorCrop},
+    {"VKWCurNoDrop", CursorNoDrop},      {"VKWCurFinger", CURSOR_HAND},
 };
 
 Qt::CursorShape ShapeOf(Cursor cursor) {

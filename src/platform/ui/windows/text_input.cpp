@@ -45,7 +45,8 @@ class TextInput : public QObject {
 };
 
 TextInput* Find(const QWidget* widget) {
-    return widget ? static_cast<TextInput*>(widget->findChild<QObject*>(kName, Qt::FindDirectChildrenOnly)) : nullptr;
+    return widget ? static_cast<TextInput*>(widget->findChild<QObject*>(kName, Qt::FindDirectChildrenOnly))
+                  : nullptr;
 }
 
 }  // namespace
