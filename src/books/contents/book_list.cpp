@@ -21,7 +21,7 @@ constexpr int kNothingAboveTitle = 4759, kNothingBelowIndex = 4760, kIndexStaysL
 enum Trait { Plain, NamesPerson, OnlyOnce };
 struct StandardItem {
     BookItemKind kind;
-    int text = 0;
+    int name = 0;  // a user text
     Trait trait = Plain;
     int switched_off_by = 0;  // a text that holds a number: editions without this item set it
 };
@@ -120,7 +120,7 @@ std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordN
             list.emplace_back();
         else if (IsOffered(file, book, item))
             list.push_back(
-                {item.kind, BookList_TitleFor(file, item.text, item.trait == NamesPerson ? individual : 0)});
+                {item.kind, BookList_TitleFor(file, item.name, item.trait == NamesPerson ? individual : 0)});
     }
     for (const BookEntry& view : Book_GetEntries(file, Book_GetSavedViews(file)))
         list.push_back({view.kind, Book_GetItemTitle(file, view.item), view.item});
