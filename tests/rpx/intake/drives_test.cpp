@@ -1,0 +1,119 @@
+// Real disks: a stick that is fed by hand, and the disk loader, played on a pseudo-terminal.
+
+#include <fcntl.h>
+#include <poll.h>
+
+#include <atomic>
+#include <thread>
+
+#include "../batch_test.h"
+
+namespace {
+
+struct Drives : BatchTest {
+    Drives() {
+        for (const char* device : {"8:17", "8:33"}) Put(home + "sys/dev/block/" + device + "/removable", "1\n");
+        Put(stick + "smith.ged", Gedcom("John /Smith/"));
+        Put(other + "all.zip", "PK");
+        Mount("");
+        Drive_SetSystemFolder(home);
+    }
+    ~Drives() override { Drive_SetSystemFolder("/"); }
+
+    void Mount(const std::string& folder) const {
+        const std::string line = folder.empty()    ? ""
+                                 : folder == stick ? "40 21 8:17 / " + home + "stick rw - vfat /dev/sdb1 rw\n"
+                                                   : "41 21 8:33 / " + home + "other rw - vfat /dev/sdc1 rw\n";
+        Put(home + "proc/self/next", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n" + line);
+        std::filesystem::rename(home + "proc/self/next", home + "proc/self/mountinfo");
+    }
+
+    const std::string stick = home + "stick/", other = home + "other/";
+};
+
+TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
+    EXPECT_EQ(Load({.source = stick}), RPX_STACK_SUB_ILLEGAL) << "it isn't mounted";
+    Mount(stick);
+    Put(home + "precious", "mine");
+    std::filesystem::create_symlink(home + "precious", stick + ".vinekeep-volume");
+    Put(stick + "Load1.ged", Gedcom("Jim /Smith/"));
+    op.answers = {AnswerOk, AnswerOk, AnswerCancel};
+    ASSERT_EQ(Load({.source = stick}), 0) << op.read;
+    EXPECT_HAS(op.read, "Load Next Disk");
+    EXPECT_EQ(op.rejects.at(0).code, RPX_PROCESSED_ALREADY);
+    EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000102L3$");
+    EXPECT_EQ(Names(stick), "Load1.ged smith.ged");
+    EXPECT_EQ(Get(home + "precious"), "mine");
+
+    op.disks = {RpxDiskAnswer::Inserted};
+    EXPECT_EQ(Stage(RpxMode::In, {.source = stick, .inspect = true}), 0);
+    EXPECT_HAS(op.read, "It holds submissions 00000001 to 00000002.");
+}
+
+TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
+    Mount(stick);
+    op.answers = {AnswerOk};
+    ASSERT_EQ(Load({.source = stick}), 0);
+    op.disks = {RpxDiskAnswer::Inserted};
+    op.edit = [&](RpxEntry&) { return Mount(other), true; };
+    op.on_message = [&](const std::string& text) {
+        if (Has(text, "This is another disk")) Mount(stick);
+    };
+    EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
+    EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101I2$");
+    EXPECT_FALSE(File_Exists(other + ".vinekeep-volume"));
+}
+
+TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
+    Put(root + "incoming/00000009.dat", "");
+    Mount(stick);
+    op.disks = {RpxDiskAnswer::MarkedBad};
+    op.answers = {AnswerYes};
+    op.edit = [](RpxEntry& entry) { return entry.record.last = "Berg", true; };
+    EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
+    for (const char* column : {"\"Berg\"", "\"Bad disk\""}) EXPECT_HAS(Get(RpxFolders().DailyRows()), column);
+}
+
+TEST_F(Drives, TheLoaderAcceptsRejectsAndJams) {
+    EXPECT_EQ(Load({}), RPX_STACK_INTERNAL) << "no port is named";
+    EXPECT_HAS(op.read, "Auto loader is not responding");
+
+    const RpxDescriptor line(posix_openpt(O_RDWR | O_NOCTTY));
+    ASSERT_TRUE(line && grantpt(line.get()) == 0 && unlockpt(line.get()) == 0);
+    const RpxDescriptor held_open(open(ptsname(line.get()), O_RDWR | O_NOCTTY));
+    Ini_PutString(Label(ProgramSection), "LoaderPorts", u"/dev/null, " + ToUtf16(ptsname(line.get())));
+    std::string moves;
+    std::jthread device([&](std::stop_token end) {
+        std::deque<std::string> hopper = {stick, other};
+        std::string status = "0";
+        for (char command; !end.stop_requested();) {
+            pollfd wanted{line.get(), POLLIN, 0};
+            if (poll(&wanted, 1, 20) <= 0 || read(line.get(), &command, 1) != 1) continue;
+            if (std::string_view("IARC").find(command) != std::string_view::npos) moves += command;
+            switch (command) {
+                case 27: line.Write(Rpx_Text(10000)); break;
+                case 'V': line.Write(Rpx_Text(10001)); break;
+                case 'S': line.Write(status); break;
+                case 'B': break;
+                case 'I':
+                    status = hopper.empty() ? "10" : "8";
+                    Mount(ScriptedOperator::Next(hopper).value_or(""));
+                    line.Write(status == "8" ? "X" : "E");
+                    break;
+                default:
+                    status = "0";
+                    Mount("");
+                    line.Write("X");
+            }
+        }
+    });
+    op.answers = {4};  // Retry
+    EXPECT_EQ(Load({}), 0);
+    device = {};
+    EXPECT_EQ(moves, "CIAIRICC");  // the last one opens the next stack
+    EXPECT_HAS(op.read, "Diskette is jammed");
+    EXPECT_EQ(op.rejects.at(0).code, RPX_FILE_ZIPPED);
+    EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101L2$");
+}
+
+}  // namespace

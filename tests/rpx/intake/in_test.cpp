@@ -1,0 +1,102 @@
+#include "../batch_test.h"
+#include "rpx/submission/submit_stream.h"
+
+namespace {
+
+struct Entering : BatchTest {
+    Entering() {
+        Put(post + "a.sub/1.ged", Gedcom("A /One/"));
+        Put(post + "a.sub/2.ged", Gedcom("A /Two/"));
+        Put(post + "a.sub/submitter.inf", "Dear sirs");
+        EXPECT_EQ(Load(), 0);
+    }
+    std::string Rows() const { return Get(RpxFolders().DailyRows()); }
+};
+
+TEST_F(Entering, EachSubmissionGetsARowAndItsStream) {
+    op.edit = [](RpxEntry& entry) {
+        EXPECT_EQ(entry.info, "Dear sirs");
+        if (entry.record.sequence == 1) entry.record.last = "O\"Hara\",\"x";
+        return true;
+    };
+    ASSERT_EQ(Enter(), 0) << op.read;
+    const std::string rows = Rows();
+    EXPECT_TRUE(rows.starts_with("\"00000001\",\"\",\"0000000012\",")) << rows;
+    EXPECT_HAS(rows, ",\"O\"\"Hara\"\",\"\"x\",");
+    EXPECT_EQ(std::ranges::count(rows, ','), 2 * 51);  // one of them is in the name
+    const RpxSubmitData second = RpxSubmit_ReadFile(root + "loaded/00000000/00000002.vkw");
+    EXPECT_TRUE(second.entered);
+    EXPECT_EQ(second.last, "O\"Hara\",\"x") << "from the volume's first file";
+    EXPECT_EQ(Rpx_ListFolders(post), std::vector<std::string>{"00000102.I3$"});
+    EXPECT_HAS(op.read, "No submissions are waiting");
+    EXPECT_FALSE(File_Exists(root + "in.busy"));
+}
+
+TEST_F(Entering, NothingIsGivenUpBeforeTheRowsAreWritten) {
+    op.edit = [](RpxEntry& entry) { return entry.record.sequence == 1; };
+    EXPECT_EQ(Enter(), RPX_KILLED);
+    op.edit = {};
+    std::filesystem::create_directory(RpxFolders().DailyRows());
+    EXPECT_EQ(Enter(), RPX_DB_WRITE);
+    EXPECT_EQ(Names(root + "incoming"), "00000001.dat 00000002.dat");
+    EXPECT_EQ(Rpx_ListFolders(post), std::vector<std::string>{"00000102.L3$"});
+}
+
+TEST_F(Entering, AMissingOriginalEndsTheStageBeforeAnyDialog) {
+    File_Delete(root + "originals/00000000/00000001.ged");
+    op.edit = [](RpxEntry&) { return ADD_FAILURE(), true; };
+    EXPECT_EQ(Enter(), RPX_ORIG_MISSING);
+}
+
+TEST_F(Entering, InspectionEndsAfterTheLastFolder) {
+    EXPECT_EQ(Stage(RpxMode::In, {.source = post, .folders = true, .inspect = true}), 0);
+    EXPECT_HAS(op.read, "It holds submissions 00000001 to 00000002.");
+}
+
+struct EntryChecks : BatchTest {
+    RpxEntryField Check(const RpxEntryNumbers& typed = {"12", ""}) {
+        return RpxEntry_Check(op, record, typed, RpxCustomerMap(root + "customer.map"));
+    }
+    const RpxSubmitData good{.last = "Berg", .first = "Anna", .address1 = "1 Elm St", .city = "Springfield",
+                             .state = "il", .zip = "62701-1234", .country = "u.s.", .phone = "(217)555 0100 ext. 3"};
+    RpxSubmitData record = good;
+};
+
+TEST_F(EntryChecks, TidyAnAddressAndKnowTheCustomer) {
+    EXPECT_EQ(Check({"12", "1000000"}), RpxEntryAccepted);
+    EXPECT_EQ(Rpx_Join({record.state, record.country, record.phone, record.customer_code, op.read}, "|"),
+              "IL|USA|(217) 555-0100|BER62701|");
+    op.answers = {AnswerNo, AnswerYes};
+    EXPECT_EQ(Check({"12", "1000001"}), RpxEntryCustomer);
+    record.last = "Lind";
+    EXPECT_EQ(Check({"13", "1000000"}), RpxEntryAccepted);
+    EXPECT_EQ(record.customer_number, 0);
+    for (const char* said : {"not in the map of mailing 12", "older than this mailing", "give \"LIN62701\""})
+        EXPECT_HAS(op.read, said);
+}
+
+TEST_F(EntryChecks, AskAboutWhatIsWrong) {
+    const struct {
+        std::string RpxSubmitData::*field;
+        std::string text;
+        RpxEntryField refused;
+    } cases[] = {{&RpxSubmitData::address1, "", RpxEntryStreet}, {&RpxSubmitData::state, "Ill", RpxEntryState},
+                 {&RpxSubmitData::zip, "627011", RpxEntryZip},   {&RpxSubmitData::zip, "6270", RpxEntryZip},
+                 {&RpxSubmitData::phone, "217 555-010", RpxEntryPhone}};
+    for (const auto& c : cases) {
+        record = good;
+        record.*c.field = c.text;
+        op.answers = {AnswerYes, AnswerNo};
+        EXPECT_EQ(Check(), c.refused) << c.text;
+        EXPECT_EQ(record.status, 0u);
+        EXPECT_EQ(Check(), RpxEntryAccepted);
+        EXPECT_EQ(record.status, RpxIncompleteAddress);
+    }
+    record = good;
+    for (const char* mailing : {"0", "-3", "1.5", "x", ""}) EXPECT_EQ(Check({mailing, ""}), RpxEntryMailing);
+    record = {.checks_off = true};
+    EXPECT_EQ(Check({"x", ""}), RpxEntryAccepted);
+    EXPECT_EQ(record.status, 0u);
+}
+
+}  // namespace

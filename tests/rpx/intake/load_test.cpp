@@ -1,0 +1,223 @@
+#include <sys/stat.h>
+
+#include "../batch_test.h"
+#include "model/fields/fields.h"
+#include "model/user_info.h"
+#include "platform/base/packing/packer.h"
+#include "rpx/intake/pieces.h"
+#include "rpx/submission/data_file.h"
+#include "rpx/submission/submit_stream.h"
+#include "storage/file/old_formats.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+struct Loading : BatchTest {
+    RpxSubmitData Data(int n) const { return RpxSubmitData_Load(root + "incoming/0000000" + std::to_string(n) + ".dat"); }
+    std::string Folders() const { return Rpx_Join(Rpx_ListFolders(post), " "); }
+
+    // Anna Berg's family file, as bytes.
+    std::string Family(const std::function<void(FamilyFile&)>& change = {}, int version = CurrentFormatVersion) const {
+        const std::string path = home + "made.vkw";
+        File_Delete(path);
+        auto file = Db_CreateVersion(path, true, version);
+        AddFamily(*file, AddPerson(*file, u"Carl Berg"), AddPerson(*file, u"Eva Lind", SexFemale));
+        UserInfo_Store(*file, {.first = u"Anna", .last = u"Berg"});
+        if (change) change(*file);
+        Db_CloseAsVersion(file, version);
+        return Get(path);
+    }
+
+    // The pieces of its backup; [0] is disk 1.
+    std::vector<std::string> Pieces(std::size_t count, const std::string& name = "/home/anna/berg.vkw") const {
+        const std::string family = Family();
+        const Bytes packed = Pack({reinterpret_cast<const std::uint8_t*>(family.data()), family.size()});
+        VolumeHeader header = Backup_MakeHeader({name}, "/media/disk/berg.fbc");
+        header.Set32(VolumeHeader::FileSize, static_cast<std::uint32_t>(family.size()));
+        header.Set32(VolumeHeader::Flags, VolumeHeader::Complete);
+        std::vector<std::string> pieces;
+        for (std::size_t i = 0, total = 0; i < count; ++i) {
+            const std::string data(packed.begin() + packed.size() * i / count, packed.begin() + packed.size() * (i + 1) / count);
+            header.Set32(VolumeHeader::Crc, ~crc32(data.data(), data.size(), 0xFFFFFFFF));
+            header.Set32(VolumeHeader::VolumeBytes, VolumeHeader::Size + data.size());
+            header.Set32(VolumeHeader::RunningTotal, total += VolumeHeader::Size + data.size());
+            header.Set16(VolumeHeader::VolumeNumber, i + 1);
+            header.Set16(VolumeHeader::VolumeCount, i + 1 == count ? count : 0);
+            pieces.push_back(std::string(header.bytes.begin(), header.bytes.end()) + data);
+        }
+        return pieces;
+    }
+    void Send(const std::vector<std::string>& pieces, const std::string& order) const {
+        for (std::size_t i = 0; i < order.size(); ++i)
+            Put(post + "d" + std::to_string(i) + ".sub/BERG.FBC", pieces[order[i] - '1']);
+    }
+};
+
+TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
+    Put(post + "a.sub/Smith.GED", Gedcom("John /Smith/"));
+    Put(post + "a.sub/old/copy.ged", Gedcom("John /Smith/"));
+    Put(post + "a.sub/SUBMITTER.INF", "||||Smith|Sue");
+    Put(post + "b.sub/old.fbk", Family({}, 29));
+    Put(post + "c.sub/berg.fbc", Pieces(1, "C:\\CMV1.VKW")[0]);
+    Send(Pieces(3), "231");
+    Put(post + "e.sub/all.zip", "PK");
+    Put(post + "f.other/x.ged", Gedcom("Not /Sent/"));
+    ASSERT_EQ(Load(), 0) << op.read;
+
+    EXPECT_EQ(Folders(), "00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ e.sub f.other");
+    EXPECT_EQ(Names(root + "loaded/00000000"), "00000001.vkw 00000002.vkw 00000003.vkw 00000004.vkw");
+    EXPECT_EQ(Names(root + "originals"), "00000001.ged 00000001.inf 00000002.fbk 00000003.fbc 00000004.f02 00000004.f03 00000004.fbc");
+    ASSERT_EQ(op.rejects.size(), 1u);
+    EXPECT_EQ(op.rejects[0].code, RPX_FILE_ZIPPED);
+    const RpxSubmitData first = Data(1);
+    EXPECT_EQ(Rpx_Join({first.first, first.original_id, first.original_file, first.warnings}, "|"),
+              "Sue|a.sub|Smith.GED|Duplicate: old/copy.ged");
+    EXPECT_EQ(first.mailing, 12);
+    EXPECT_EQ(Data(3).original_format, "CMV Backup 2.0 (format 33) FBC");
+    EXPECT_EQ(Data(4).last, "Berg");
+    for (const int n : {2, 3, 4}) {
+        const std::string path = root + "loaded/00000000/0000000" + std::to_string(n) + ".vkw";
+        EXPECT_EQ(RpxSubmit_ReadFile(path).sequence, n);
+        const auto file = Db_Open(path);
+        EXPECT_EQ(Db_GetOpenVersion(*file), 31);
+        EXPECT_EQ(Ind_GetCount(*file), 2u);
+        EXPECT_EQ(Field_IndFactByLabel(*file, u"PRE50VKWFILE", FactDate) != 0, n == 2);
+        EXPECT_EQ(UserInfo_IsEmpty(*file), n != 3) << "only a package keeps its user";
+    }
+    EXPECT_HAS(Get(root + "loaded/Load.sum"), "1 stacks, 7 volumes, 4 submissions, 1 rejected");
+}
+
+TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
+    std::string newer = Family([](FamilyFile& file) { file.header.Set16(HdrProgramMajor, 99); });
+    {
+        Put(home + "newer", newer);
+        std::unique_ptr<CompoundStorage> container;
+        std::unique_ptr<CompoundStream> header;
+        std::size_t done;
+        StgOpenStorage(home + "newer", StgReadWrite, container);
+        container->OpenStream(u"GENERAL.DB", header);
+        header->WriteAt(HdrFormatVersion, "\x50", 1, done);
+        container->Commit();
+    }
+    std::vector<std::string> flipped = Pieces(2);
+    flipped[0].back() ^= 1;
+    Put(post + "a.sub/bad.vkw", "no family file");
+    Put(post + "b.sub/new.vkw", Get(home + "newer"));
+    Put(post + "c.sub/1.ged", Gedcom("A /One/"));
+    Put(post + "c.sub/2.vkw", "nor this");
+    Put(post + "c.sub/3.ged", Gedcom("A /Three/"));
+    Send(flipped, "21");
+    Put(post + "e.sub/submitter.inf", "||||Forgetful");
+    ASSERT_EQ(Load(), 0) << op.read;
+
+    EXPECT_EQ(Names(root + "loaded/00000000"), "");
+    EXPECT_EQ(Names(root + "extra"), "00000002.dat 00000002.vkw");
+    EXPECT_EQ(Names(root + "held"), "00000001.dat 00000001.vkw 00000004.dat 00000004.vkw 00000006.dat 00000006.f02 00000006.fbc");
+    EXPECT_EQ(Names(root + "incoming"), "00000001.dat 00000002.dat 00000003.dat 00000006.dat 00000007.dat");
+    std::string letters;
+    for (const int n : {1, 2, 3, 6, 7}) letters += RpxStatus_ToLetters(Data(n).status);
+    EXPECT_EQ(letters, "FNFMZ");
+    EXPECT_HAS(Data(2).original_creator, "99.");
+    EXPECT_EQ(Data(3).warnings, "One of 3 files has this error");
+
+    EXPECT_EQ(Enter(), 0) << op.read;
+    EXPECT_EQ(Names(root + "incoming"), "");
+}
+
+TEST_F(Loading, DamageThatCanBeRepairedIs) {
+    Put(post + "a.sub/a.vkw", Family([](FamilyFile& file) { Links_SetMarriages(file, 1, {}); }));
+    ASSERT_EQ(Load(), 0);
+    EXPECT_EQ(Data(1).status, 0u);
+    EXPECT_EQ(Names(root + "held"), "00000001.chk");
+    EXPECT_EQ(Rec_GetMarriageCount(*Db_Open(root + "loaded/00000000/00000001.vkw"), 1), 1);
+}
+
+TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
+    const std::vector<std::string> pieces = Pieces(3);
+    for (const auto& [order, reason] : {std::pair("123", "must come last"), {"213", "must come last"},
+                                        {"22", "came twice"}, {"23", "are missing"}}) {
+        std::filesystem::remove_all(post);
+        File_Delete(root + "load.running");
+        Send(pieces, order);
+        op.read.clear();
+        EXPECT_EQ(Load(), RPX_MFBC_STOPPED) << order;
+        EXPECT_HAS(op.read, reason);
+        EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000"), "") << order;
+    }
+}
+
+TEST_F(Loading, AStrangersVolumeLeadsNowhereElse) {
+    Put(home + "secret/key.ged", Gedcom("Top /Secret/"));
+    const std::string volume = post + "a.sub/", odd = "100%n \"x\"\nSTATUS: C.ged";
+    Put(volume + "LOADER.GED", Gedcom("John /Smith/"));
+    Put(volume + odd, Gedcom("Jim /Smith/"));
+    Put(volume + "x.dat", "STATUS: C");
+    std::filesystem::create_symlink(home + "secret/key.ged", volume + "link.ged");
+    std::filesystem::create_symlink(home + "secret/key.ged", volume + "submitter.inf");
+    std::filesystem::create_symlink(home + "secret", volume + "more");
+    std::filesystem::create_symlink(home + "secret", post + "b.sub");
+    mkfifo((volume + "pipe.ged").c_str(), 0600);
+    Set("AllowOtherFiles", 1);
+    ASSERT_EQ(Load(), 0) << op.read;
+
+    EXPECT_EQ(Names(root + "originals"), "00000001.ged 00000002.ged");
+    EXPECT_EQ(Names(post + "00000102.L3$"), odd + " LOADER.GED x.dat");
+    EXPECT_EQ(Data(1).original_file, "100%n \"x\" STATUS: C.ged");
+    EXPECT_EQ(Data(1).status, RpxExtraFiles);
+    EXPECT_EQ(Names(home + "secret"), "key.ged");
+}
+
+TEST_F(Loading, TheLimitCountsSubmissionsNotCopies) {
+    for (int i = 0; i < 252; ++i) Put(post + "a.sub/" + Rpx_Padded(i, 3) + ".ged", std::to_string(std::max(i, 1)));
+    ASSERT_EQ(Load(), 0);
+    EXPECT_EQ(op.rejects.at(0).code, RPX_DISK_TOO_MANY);
+    EXPECT_EQ(Get(root + "SEQUENCE.DAT"), "00000001");
+}
+
+TEST_F(Loading, ACounterThatWasSetBackHarmsNoEarlierSubmission) {
+    Put(post + "a.sub/a.ged", Gedcom("John /Smith/"));
+    ASSERT_EQ(Load(), 0);
+    const std::string before = Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming");
+    Put(root + "SEQUENCE.DAT", "00000001");
+    Put(post + "b.sub/b.ged", Gedcom("Jim /Jones/"));
+    EXPECT_EQ(Load(), RPX_SEQ_SYNC);
+    EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming"), before);
+    EXPECT_EQ(Folders(), "00000101.L2$ b.sub");
+}
+
+TEST_F(Loading, StoppingTakesTheVolumeBack) {
+    Put(post + "a.sub/1.ged", Gedcom("A /One/"));
+    Put(post + "a.sub/2.ged", Gedcom("A /Two/"));
+    op.stops = [&] { return File_Exists(root + "incoming/00000001.dat"); };
+    EXPECT_EQ(Load(), RPX_KILLED);
+    EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming"), "");
+    EXPECT_EQ(Folders(), "a.sub");
+    EXPECT_FALSE(Has(op.read, "taken in"));
+}
+
+TEST_F(Loading, AfterAKillTheLastVolumesFilesAreSetAside) {
+    std::filesystem::create_directories(post);
+    Put(root + "SEQUENCE.DAT", "00000120");
+    Put(root + "originals/00000000/00000118.vkw", "as it came");
+    Put(root + "loaded/00000000/00000118.vkw", "half done");
+    Put(root + "load.running", "00000117");
+    EXPECT_EQ(Load(), RpxRefused);
+    EXPECT_HAS(op.read, "too big");
+    Put(root + "load.running", "00000118");
+    EXPECT_EQ(Load(), RpxRefused) << "he wants to look first";
+    EXPECT_EQ(Names(root + "held"), "");
+    op.answers = {AnswerOk};
+    EXPECT_EQ(Load(), 0);
+    EXPECT_EQ(Rpx_ListFiles(root + "held").size(), 2u);
+    EXPECT_EQ(Get(root + "held/00000118.vkw"), "as it came");
+}
+
+TEST_F(Loading, APieceUnpacksToNoMoreThanItsHeaderSays) {
+    std::string piece = Pieces(1)[0];
+    piece[VolumeHeader::FileSize + 1] = piece[VolumeHeader::FileSize + 2] = 0;
+    Put(home + "a.fbc", piece);
+    EXPECT_EQ(CodeOf([&] { RpxMfbc_Join({home + "a.fbc"}, home + "a.vkw"); }), RPX_LOADING);
+    EXPECT_FALSE(File_Exists(home + "a.vkw"));
+}
+
+}  // namespace

@@ -1,0 +1,232 @@
+#!/usr/bin/env bash
+# The batch processor as its operator runs it: a week's post through all stages, to the files of a CD.
+# PICTURES names a folder for pictures of its dialogs.
+set -eu
+here=$(cd "$(dirname "$0")" && pwd)
+program=${VINEKEEP_PROGRAM:-$here/../../build/src/vinekeep}
+own=$(mktemp -d)
+trap 'rm -rf "$own"' EXIT
+export XDG_CONFIG_HOME=$own/config
+root=$own/root post=$own/post pictures=${PICTURES:-$own}
+cd "$own"
+
+fail() { echo "line ${BASH_LINENO[-2]}: $*"; exit 1; }
+has() { grep -qaF -- "$2" "$1" || { cat "$1"; fail "no \"$2\" in $1"; }; }
+same() { [ "$1" = "$2" ] || fail "\"$1\", not \"$2\""; }
+names() { ls "$1" | xargs; }
+make() { python3 "$here/batch_post.py" "$@"; }
+ends() {  # exit code, command
+    local wanted=$1 code=0; shift
+    "$@" > said 2>&1 || code=$?
+    [ $code = "$wanted" ] || { cat said; fail "ended with $code, not $wanted"; }
+}
+alone() { env -u DISPLAY -u WAYLAND_DISPLAY -u QT_QPA_PLATFORM "$program" --batch "$@"; }
+play() {  # exit code, stage and switches; the script comes on standard input
+    local wanted=$1; shift
+    cat > script
+    ends "$wanted" "$here/../../tools/drive" script --batch "$@"
+}
+refused=90
+
+# ---- before anything is set up ----
+ends $refused alone
+for stage in LOAD IN MUNGE INDEX RPXALL CMVCONV; do has said "  $stage "; done
+ends $refused alone SKELTREEOUT
+play $refused LOAD <<END
+expect scripts/batch-setup
+answer OK
+END
+
+# ---- one file, without a display ----
+mkdir "one file"
+make family Berg > "one file/the bergs.ged"
+ends 0 alone RPXALL "-INFILE:one file/the bergs.ged" -LOG:run.log -quick
+has said "Ignored: -quick"
+same "$(names "one file")" "30.CMV 40.CMV 50.CMV BADWORDS.TXT BOGONS.TXT OUT.INI the bergs.ged"
+has "one file/OUT.INI" "ID=0"
+has run.log "Finished Munge Stage"
+cp "one file/40.CMV" "one file/50.CMV" .
+echo damaged > "one file/bad.vkw"
+ends 24 alone RPXALL "-INFILE:one file/bad.vkw"
+has "one file/OUT.INI" "INTERNAL_ID=LOADING"
+same "$(names "one file")" "OUT.INI bad.vkw the bergs.ged"
+
+# ---- LOAD ----
+printf '12,1234567,Zorn,62701\n' > customers.csv
+"$here/../../scripts/batch-setup" "$root" customers.csv > /dev/null
+mkdir -p "$post"/{a,b,e,f,g}.sub
+make family Zorn | tee "$post/a.sub/copy.ged" > "$post/a.sub/Zorn.GED"
+echo '||3/4/2020||Zorn|Sue||||Springfield|il|62701|USA||217 555 0100' > "$post/a.sub/submitter.inf"
+ends 0 alone CMVCONV 40.CMV
+mv 40.vkw "$post/b.sub/old.vkw"
+make backup 50.CMV "$post/c.sub/berg.fbc"
+make backup 50.CMV "$post"/{d3,d1,d2}.sub/berg.fbc
+echo damaged > "$post/e.sub/mine.vkw"
+echo PK > "$post/f.sub/all.zip"
+make family Deer bogus > "$post/g.sub/deer.ged"
+play 0 LOAD -folders "-source:$post" <<END
+patience 60
+click Start
+expect Type the number of the mailing
+answer OK
+type 12
+picture $pictures/stack.png
+click Start
+expect Zipped files on disk
+picture $pictures/rejects.png
+answer OK
+expect Submissions 00000001 to 00000006 were taken in
+picture $pictures/load.png
+answer OK
+click Exit
+END
+same "$(names "$post")" '00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ 00000501.L6$ 00000601.L7$ f.sub'
+same "$(names "$root/held")" "00000005.dat 00000005.vkw"
+for line in "CITY:               Springfield" 0000000012 "Duplicate: copy.ged"; do has "$root/incoming/00000001.dat" "$line"; done
+
+# The counter is set back, and the program is killed in the middle of a volume.
+mkdir -p more/a.sub
+make family Late > more/a.sub/late.ged
+printf 00000002 > "$root/SEQUENCE.DAT"
+play 32 LOAD -folders -source:more <<END
+patience 60
+click Unsolicited
+click Start
+expect a submission number that is in use
+answer OK
+answer OK
+END
+test -f "$root/loaded/00000000/00000002.vkw"
+printf 00000008 > "$root/SEQUENCE.DAT"
+printf 00000007 > "$root/load.running"
+echo half > "$root/originals/00000000/00000007.ged"
+play 0 LOAD -folders -source:more <<END
+expect 00000007 - 00000007 may be bad
+answer OK
+answer OK
+answer OK
+click Exit
+END
+has "$root/held/00000007.ged" half
+
+# ---- IN ----
+{
+    cat <<END
+patience 60
+expect #133 = IL
+expect #136 = (217) 555-0100
+expect 217 555 0100
+click #101
+type 7654321
+picture $pictures/entry.png
+click Done - Go To Next Submission
+expect The street is missing
+answer Yes
+type 1 Qzxsecret Street
+key Enter
+expect not in the map of mailing 12
+answer No
+type 1234567
+key Enter
+expect Submissions 00000001 to 00000001
+answer OK
+END
+    for n in 2 3 4 - - 5 6; do
+        [ $n = - ] && echo "expect a later disk" || printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1"
+        echo "answer OK"
+    done
+    printf '%s\n' "expect No submissions are waiting" "answer OK"
+} | play 0 IN -folders "-source:$post"
+same "$(python3 -c 'import csv, sys; print(*(len(row) for row in csv.reader(open(sys.argv[1]))))' "$root"/loaded/qa*.txt)" "51 51 51 51 51 51"
+has "$root"/loaded/qa*.txt '"1234567","ZOR62701"'
+same "$(ls "$post" | grep -c '\.I')" 6
+play 0 IN -folders "-source:$post" <<END
+picture $pictures/daily.png
+click Append
+expect No submissions are waiting
+answer OK
+END
+
+# ---- MUNGE ----
+munge() {  # exit code, the steps in the options dialog and those after it
+    play "$1" MUNGE <<END
+patience 60
+type 7
+picture $pictures/number.png
+click Start
+file $own/trees.lst
+$2
+END
+}
+ls "$root"/loaded/00000000/*.vkw > trees.lst
+munge 0 "click Preliminary Run Defaults
+picture $pictures/options.png
+answer OK
+expect Processing took
+answer OK
+expect The tree has too few individuals
+answer OK
+expect Processed: 5
+picture $pictures/status.png
+click OK"
+for finding in bullshit '"Bambi" is a fictional' '"Grey Mare" has an animal' '"Eva Lind" was too young'; do
+    has "$root/cd/bogn0007.txt" "$finding"
+done
+has "$root/cd/bogntrig.txt" "WHAT A LOAD OF BULLSHIT."
+same "$(names "$root/cd")|$(names "$root/version30")" "bogn0007.txt bogntrig.txt munge0007.log|"
+
+tail -1 trees.lst > last && mv last trees.lst
+munge 77 "click Bogon Rejection
+answer OK
+answer No
+expect looks like an animal pedigree
+answer OK
+answer OK
+click OK"
+same "$(names "$root/working")|$(names "$root/version30")" "|"
+
+ls "$root"/loaded/00000000/*.vkw > trees.lst
+for outcome in "Processed: 5" "Skipped: 5"; do
+    munge 0 "answer OK
+$(printf 'answer No\n%.0s' 1 2 3 4)
+answer OK
+answer OK
+expect $outcome
+click OK"
+done
+same "$(xargs < "$root/cd/done0007.txt" | tr -d '\r')" "00000001 00000002 00000003 00000004 00000006"
+has "$root/cd/stndchng.txt" 'became Name "Zorn, Otto", Title "Dr."'
+
+# ---- INDEX ----
+echo 6 > "$root/cd/remove.lst"
+play 0 INDEX <<END
+patience 60
+type 7
+click Start
+expect Indexing took
+answer OK
+expect The tree is left off the CD
+answer OK
+END
+same "$(cut -f1,3 "$root/cd/cont0007.txt" | xargs)" "1 2 2 3 3 4 4 1"
+has "$root/cd/cont0007.txt" "Zorn, Lind (IL) 1"
+has "$root/cd/indx0007.txt" "$(printf 'Zorn\tAnn\t7\t0004\t4\tPrivate')"
+
+# ---- what is published ----
+mkdir published
+cp "$root"/cd/{cont,indx,file}0007.txt published
+for folder in cd version29 version30; do
+    for container in "$root/$folder"/*.CMV; do
+        copy=published/$folder-${container##*/}
+        cp "$container" "$copy"
+        ends 0 alone CMVCONV "$copy"
+    done
+done
+same "$(ls published/*.vkw | wc -l)" 12
+for word in zxsecret Deer; do
+    if cat published/*.{txt,vkw} | tr -d '\0' | grep -qa $word; then fail "$word is published"; fi
+done
+ends 12 alone CMVCONV "$copy"
+head -c 1000 "$copy" > cut.CMV
+ends 127 alone CMVCONV cut.CMV
+test ! -e cut.vkw
