@@ -94,7 +94,8 @@ inline RecordNo AddPerson(FamilyFile& file, std::u16string_view name, Sex sex = 
     return n;
 }
 
-inline RecordNo AddFamily(FamilyFile& file, RecordNo husband, RecordNo wife, std::vector<RecordNo> children = {}) {
+inline RecordNo AddFamily(FamilyFile& file, RecordNo husband, RecordNo wife,
+                          std::vector<RecordNo> children = {}) {
     const RecordNo marriage = Mrg_New(file, husband);
     Mrg_SetKind(file, marriage, MarriageMarried);
     Links_SetHusband(file, marriage, husband);

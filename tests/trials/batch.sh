@@ -47,8 +47,8 @@ has "one file/OUT.INI" "ID=0"
 has run.log "Finished Munge Stage"
 cp "one file/40.CMV" "one file/50.CMV" .
 echo damaged > "one file/bad.vkw"
-ends 24 alone RPXALL "-INFILE:one file/bad.vkw"
-has "one file/OUT.INI" "INTERNAL_ID=LOADING"
+ends 21 alone RPXALL "-INFILE:one file/bad.vkw"
+has "one file/OUT.INI" "INTERNAL_ID=FILE_BAD"
 same "$(names "one file")" "OUT.INI bad.vkw the bergs.ged"
 
 # ---- LOAD ----
@@ -65,7 +65,7 @@ echo damaged > "$post/e.sub/mine.vkw"
 echo PK > "$post/f.sub/all.zip"
 make family Deer bogus > "$post/g.sub/deer.ged"
 play 0 LOAD -folders "-source:$post" <<END
-patience 60
+patience 40
 click Start
 expect Type the number of the mailing
 answer OK
@@ -80,7 +80,7 @@ picture $pictures/load.png
 answer OK
 click Exit
 END
-same "$(names "$post")" '00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ 00000501.L6$ 00000601.L7$ f.sub'
+same "$(names "$post")" '00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ 00000500.L5$ 00000601.L7$ f.sub'
 same "$(names "$root/held")" "00000005.dat 00000005.vkw"
 for line in "CITY:               Springfield" 0000000012 "Duplicate: copy.ged"; do has "$root/incoming/00000001.dat" "$line"; done
 
@@ -89,7 +89,7 @@ mkdir -p more/a.sub
 make family Late > more/a.sub/late.ged
 printf 00000002 > "$root/SEQUENCE.DAT"
 play 32 LOAD -folders -source:more <<END
-patience 60
+patience 40
 click Unsolicited
 click Start
 expect a submission number that is in use
@@ -112,7 +112,7 @@ has "$root/held/00000007.ged" half
 # ---- IN ----
 {
     cat <<END
-patience 60
+patience 40
 expect #133 = IL
 expect #136 = (217) 555-0100
 expect 217 555 0100
@@ -124,17 +124,14 @@ expect The street is missing
 answer Yes
 type 1 Qzxsecret Street
 key Enter
-expect not in the map of mailing 12
+expect id is not in the map of mailing 12
 answer No
 type 1234567
 key Enter
 expect Submissions 00000001 to 00000001
 answer OK
 END
-    for n in 2 3 4 - - 5 6; do
-        [ $n = - ] && echo "expect a later disk" || printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1"
-        echo "answer OK"
-    done
+    for n in 2 3 4 5 6; do printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1" "answer OK"; done
     printf '%s\n' "expect No submissions are waiting" "answer OK"
 } | play 0 IN -folders "-source:$post"
 same "$(python3 -c 'import csv, sys; print(*(len(row) for row in csv.reader(open(sys.argv[1]))))' "$root"/loaded/qa*.txt)" "51 51 51 51 51 51"
@@ -150,7 +147,7 @@ END
 # ---- MUNGE ----
 munge() {  # exit code, the steps in the options dialog and those after it
     play "$1" MUNGE <<END
-patience 60
+patience 40
 type 7
 picture $pictures/number.png
 click Start
@@ -195,12 +192,12 @@ expect $outcome
 click OK"
 done
 same "$(xargs < "$root/cd/done0007.txt" | tr -d '\r')" "00000001 00000002 00000003 00000004 00000006"
-has "$root/cd/stndchng.txt" 'became Name "Zorn, Otto", Title "Dr."'
+has "$root/cd/stndchng.txt" 'became Name "Zorn, Otto", Title (such as Dr.) "Dr."'
 
 # ---- INDEX ----
 echo 6 > "$root/cd/remove.lst"
 play 0 INDEX <<END
-patience 60
+patience 40
 type 7
 click Start
 expect Indexing took

@@ -125,19 +125,31 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
     return true;
 }
 
+// Only the mode that removes what it can't correct takes text in brackets or quotes out of a name.
+void RpxStandards::MoveNicknames(RecordNo n) {
+    constexpr int rules[] = {RuleSurnameCharacters, RuleGivenCharacters};
+    if (Ind_GetName(file_, n).text.find_first_of(u"\"([<") != std::u16string::npos)
+        ApplyRules(n, rules, NameRuleMode::Correct);
+}
+
 bool RpxStandards::CorrectName(RecordNo n, bool without_stars, bool all_rules) {
     const NameValue name = Ind_GetName(file_, n);
     std::u16string text = Match_MarkStrayHyphens(name.text);
     if (without_stars && std::erase(text, u'*') == 0) return false;
     if (text != name.text) Ind_SetName(file_, n, IND_NAME, Name_SetText(text));
+    static const std::vector<int> short_rules = ShortRules();
+    return ApplyRules(n, all_rules ? std::span<const int>(kAllRules) : short_rules,
+                      NameRuleMode::CorrectOrGiveUp);
+}
+
+bool RpxStandards::ApplyRules(RecordNo n, std::span<const int> rules, NameRuleMode mode) {
     const Correction before{Ind_GetTitle(file_, n), Ind_GetName(file_, n, IND_AKA).text};
     Correction correction = before;
-    static const std::vector<int> short_rules = ShortRules();
-    if (!DataRule_CorrectIndividual(
-            file_, rules_, n, all_rules ? std::span<const int>(kAllRules) : short_rules,
-            NameRuleMode::CorrectOrGiveUp,
-            [&](const DataRuleResult& result) { return OnRuleResult(n, result, correction); }))
-        return false;
+    const DataRuleAccept accept = [&](const DataRuleResult& result) {
+        return (mode != NameRuleMode::Correct || !result.moved_out.empty()) &&
+               OnRuleResult(n, result, correction);
+    };
+    if (!DataRule_CorrectIndividual(file_, rules_, n, rules, mode, accept)) return false;
     if (correction.title != before.title) Ind_SetTitle(file_, n, correction.title);
     if (correction.aka != before.aka) Ind_SetName(file_, n, IND_AKA, Name_SetText(correction.aka));
     for (const std::string& line : correction.moves) changes_.Add(line);
@@ -166,6 +178,7 @@ bool RpxStandards::IsImpossible(DateValue date) const {
 
 void RpxStandards::CheckIndividual(RecordNo n) {
     std::vector<std::string> columns = NameColumns(n);
+    MoveNicknames(n);
     // Somebody without a name keeps none, rather than get question marks for one.
     if (!Name_IsEmpty(Ind_GetName(file_, n)) && !CorrectName(n, false, true) && !CorrectName(n, true, true) &&
         !CorrectName(n, false, false))

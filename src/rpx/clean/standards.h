@@ -21,6 +21,8 @@ class RpxStandards {
 
   private:
     struct Correction;
+    void MoveNicknames(RecordNo individual);
+    bool ApplyRules(RecordNo individual, std::span<const int> rules, NameRuleMode mode);
     bool CorrectName(RecordNo individual, bool without_stars, bool all_rules);
     bool OnRuleResult(RecordNo individual, const DataRuleResult& result, Correction& correction) const;
     std::vector<std::string> NameColumns(RecordNo individual) const;

@@ -62,9 +62,12 @@ class FolderFeeder : public RpxFeeder {
 
 class HandFeeder : public RpxDriveFeeder {
   public:
-    HandFeeder(RpxOperator& op, const std::string& mount_point, bool prompts)
-        : op_(op), place_(Rpx_WithSlash(mount_point) + LabelFile), prompts_(prompts) {
-        if (!place_.IsRemovable() || !place_.WholeDrive()) Rpx_RaiseError(RPX_STACK_SUB_ILLEGAL, mount_point);
+    HandFeeder(RpxOperator& op, const std::string& mount_point, bool prompts) : op_(op), prompts_(prompts) {
+        for (int i = 0; i < Drive_NumInSystem(); ++i)
+            if (const char letter = static_cast<char>('A' + i);
+                Drive_GetType(letter) != DriveNone && File_Same(Drive_Folder(letter), mount_point))
+                drive_ = letter;
+        if (!drive_) Rpx_RaiseError(RPX_STACK_SUB_ILLEGAL, mount_point);
     }
 
     int InsertNext(char) override {
@@ -83,12 +86,12 @@ class HandFeeder : public RpxDriveFeeder {
     void Beep() override { op_.Beep(); }
 
   private:
-    char Drive() const override { return place_.PresentDrive(); }
+    char Drive() const override { return Drive_PresentOrNewest(drive_); }
     int Say(int text, int style) { return op_.Ask(Rpx_Text(text), style, Rpx_Text(RpxLoaderTitle)); }
 
     RpxOperator& op_;
-    const VolumePlace place_;
     const bool prompts_;
+    char drive_ = 0;
 };
 
 }  // namespace

@@ -136,18 +136,17 @@ VolumePlace::VolumePlace(const std::string& path) : path_(path), removable_(File
     }
 }
 
-char VolumePlace::PresentDrive() const {
-    if (drive_ == 0 || Drive_GetType(drive_) != DriveNone) return drive_;
-    // The drive that appeared last is the disk that was just put in.
+char Drive_PresentOrNewest(char drive) {
+    if (drive == 0 || Drive_GetType(drive) != DriveNone) return drive;
     for (int i = Drive_NumInSystem(); i-- > 0;) {
         const char letter = static_cast<char>('A' + i);
         if (Drive_GetType(letter) != DriveNone) return letter;
     }
-    return drive_;
+    return drive;
 }
 
 std::string VolumePlace::Path() const {
-    const char drive = PresentDrive();
+    const char drive = Drive_PresentOrNewest(drive_);
     if (drive == drive_) return path_;
     const std::string folder = Drive_Folder(drive), same_place = folder + below_drive_;
     if (std::filesystem::is_directory(File_Split(same_place).folder)) return same_place;
@@ -155,7 +154,7 @@ std::string VolumePlace::Path() const {
 }
 
 char VolumePlace::WholeDrive() const {
-    const char drive = PresentDrive();
+    const char drive = Drive_PresentOrNewest(drive_);
     return drive && File_Same(File_Split(Path()).folder, Drive_Folder(drive)) ? drive : '\0';
 }
 

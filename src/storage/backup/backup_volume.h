@@ -48,6 +48,9 @@ bool Backup_ReadHeader(const std::string& path, VolumeHeader& header);
 
 VolumeHeader Backup_MakeHeader(const BackupSubject& subject, const std::string& destination);
 
+// That drive or, when its disk was taken out, the one that appeared last: the disk that was just put in.
+char Drive_PresentOrNewest(char drive);
+
 // Where the volumes of a backup lie. On a removable drive the next one is on another disk, which may appear
 // in another folder than the first.
 class VolumePlace {
@@ -57,8 +60,6 @@ class VolumePlace {
     std::string Path() const;
     // The drive in whose top folder the volume lies; 0 when it lies further down.
     char WholeDrive() const;
-    // The drive that it lay on or, when that is gone, the one that appeared last.
-    char PresentDrive() const;
 
   private:
     std::string path_, below_drive_;

@@ -24,15 +24,18 @@ namespace {
 const std::u16string Secret = u"Qzxsecret";
 
 bool TellsSecret(const std::string& bytes) {
-    return Has(bytes, "zxsecret") || Has(bytes, std::string(reinterpret_cast<const char*>(Secret.data() + 1), 16));
+    return Has(bytes, "zxsecret") ||
+           Has(bytes, std::string(reinterpret_cast<const char*>(Secret.data() + 1), 16));
 }
 
 // Wherever the record has room for a text.
 void Hide(FamilyFile& file, RecordRef record) {
     static int count = 0;
-    const Citation citation{Cite_NewSourceWithFields(file, {.title = Secret + ToUtf16(std::to_string(++count))}), Secret, Secret};
+    const Citation citation{
+        Cite_NewSourceWithFields(file, {.title = Secret + ToUtf16(std::to_string(++count))}), Secret, Secret};
     const FIELDCODE first = record.marriage ? MRG_DATE_0 : IND_DATE_0;
-    const FIELDCODE own = record.marriage ? Field_MrgFactByName(file, Secret) : Field_IndFactByName(file, Secret);
+    const FIELDCODE own =
+        record.marriage ? Field_MrgFactByName(file, Secret) : Field_IndFactByName(file, Secret);
     for (const FIELDCODE fact : {first, first + 2, own, record.marriage ? first + 1 : first + 14})
         for (const int occurrence : {0, 1}) {
             Fact_SetLineText(file, record, fact, occurrence, Secret);
@@ -46,24 +49,28 @@ void Hide(FamilyFile& file, RecordRef record) {
     if (record.marriage) return Mrg_SetRefNum(file, record.number, Secret);
     Ind_SetRefNum(file, record.number, Secret);
     Ind_SetName(file, record.number, IND_NAME, Name_SetText(Secret), 1);
-    for (const FIELDCODE field : {IND_STREET_1, IND_PHONE, IND_MEDICAL, IND_DEATH_CAUSE}) Ind_SetFactLine(file, record.number, field, Secret);
-    for (const FIELDCODE field : {IND_NAME, IND_MEDICAL, IND_DEATH_CAUSE}) Cite_Add(file, record, field, citation);
+    for (const FIELDCODE field : {IND_STREET_1, IND_PHONE, IND_MEDICAL, IND_DEATH_CAUSE})
+        Ind_SetFactLine(file, record.number, field, Secret);
+    for (const FIELDCODE field : {IND_NAME, IND_MEDICAL, IND_DEATH_CAUSE})
+        Cite_Add(file, record, field, citation);
 }
 
 struct Disc : BatchTest {
     // Person 1 is empty and goes; so Carl becomes 1, and the living Ann 3.
-    void MakeTree(const std::string& path, const std::u16string& surname, bool with_book = false) const {
+    void MakeTree(const std::string& path, const std::u16string& surname) const {
         std::filesystem::create_directories(File_Split(path).folder);
         auto open = Db_Create(path);
         FamilyFile& file = *open;
         Ind_New(file);
-        const RecordNo carl = AddPerson(file, u"Carl " + surname, SexMale, 1800), eva = AddPerson(file, u"Eva Lind", SexFemale),
+        const RecordNo carl = AddPerson(file, u"Carl " + surname, SexMale, 1800),
+                       eva = AddPerson(file, u"Eva Lind", SexFemale),
                        ann = AddPerson(file, u"Ann " + surname, SexFemale, DateGetYear(DateSystem()) - 30);
         AddFamily(file, carl, eva);
         Ind_SetFactLine(file, carl, IND_LINE_0, u"Hamburg, Germany");
         const FIELDCODE work = Field_IndFactByName(file, u"Occupation");
         Fact_SetLineText(file, IndRef(carl), work, 0, u"Кузнец");
-        Cite_Add(file, IndRef(carl), work, {Cite_NewSourceWithFields(file, {.title = u"Guild roll"}), u"", u"7"});
+        Cite_Add(file, IndRef(carl), work,
+                 {Cite_NewSourceWithFields(file, {.title = u"Guild roll"}), u"", u"7"});
         Note_Set(file, IndRef(carl), u"Жил долго");
         Hide(file, IndRef(ann));
         Hide(file, MrgRef(AddFamily(file, AddPerson(file, u"Bob Young"), ann)));
@@ -71,7 +78,7 @@ struct Disc : BatchTest {
         Mrg_SetKind(file, affair, MarriagePrivate);
         Hide(file, MrgRef(affair));
         UserInfo_Store(file, {.last = u"Sender", .address1 = Secret});
-        if (with_book) Book_New(file, Secret);
+
         Db_Close(open);
     }
 
@@ -88,15 +95,16 @@ struct Disc : BatchTest {
         EXPECT_EQ(Note_Get(*file, IndRef(3)), u"");
         EXPECT_TRUE(DateIsCMV(Ind_GetFactDate(*file, 2, IND_DATE_0)));
         EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))),
-                  version == 30 ? "Жил долго"
-                                : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
-                                  "Source: Guild roll\t\r\n\r\nPages(s): 7\r\n\r\n");
+                  version == 30
+                      ? "Жил долго"
+                      : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
+                        "Source: Guild roll\t\r\n\r\nPages(s): 7\r\n\r\n");
     }
 
     void TakeIn(std::initializer_list<std::u16string> surnames) {
         std::string list = "# this week\n";
         for (int n = 1; const std::u16string& surname : surnames) {
-            MakeTree(post + std::to_string(n) + ".sub/tree.vkw", surname, n == 1);
+            MakeTree(post + std::to_string(n) + ".sub/tree.vkw", surname);
             list += "root/loaded/00000000/0000000" + std::to_string(n++) + ".vkw\r\n";
         }
         Put(op.list = home + "trees.lst", list);
@@ -111,6 +119,9 @@ struct Disc : BatchTest {
 
 TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
     TakeIn({u"Zorn", u"Berg", u"Gone", u"Lost"});
+    auto with_book = Db_Open(root + "loaded/00000000/00000001.vkw");
+    Book_New(*with_book, Secret);
+    Db_Close(with_book);
     ASSERT_EQ(Munge(), 0) << op.read;
     EXPECT_EQ(Get(cd + "done0007.txt"), "00000001\r\n00000002\r\n00000003\r\n00000004\r\n");
     EXPECT_EQ(Names(root + "Working") + Names(root + "Books"), "00000001.vkw") << "the tree with a book";
@@ -122,15 +133,18 @@ TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
     ASSERT_EQ(Stage(RpxMode::Index, {.delete_packed = true}), 0) << op.read;
     EXPECT_EQ(Get(cd + "file0007.txt"), "cd0007-0001.CMV\r\ncd0007-0002.CMV\r\n");
     for (const auto& [folder, version] : {std::pair("CdWork/", 28), {"Version29/", 29}, {"Version30/", 30}})
-        for (const char* name : {"cd0007-0001.CMV", "cd0007-0002.CMV"}) ExpectPublishable(root + folder + name, version);
+        for (const char* name : {"cd0007-0001.CMV", "cd0007-0002.CMV"})
+            ExpectPublishable(root + folder + name, version);
 
-    const std::string trees = Get(cd + "cont0007.txt"), index = Get(cd + "indx0007.txt"), books = Get(root + "BookList/book0007.txt");
+    const std::string trees = Get(cd + "cont0007.txt"), index = Get(cd + "indx0007.txt"),
+                      books = Get(root + "BookList/book0007.txt");
     EXPECT_TRUE(trees.starts_with("1\tBerg, Holm (Germany) 1")) << trees;
     EXPECT_TRUE(books.starts_with("7\t2\tZorn, ") && books.ends_with("\t1\r\n")) << books;
     EXPECT_HAS(index, "Berg\tAnn\t7\t0001\t3\tPrivate\tPrivate\tFF\t\tPrivate\tFF\t");
     EXPECT_HAS(index, "Zorn\tCarl\t7\t0002\t1\t1800\t1800-1804\t3D\t");
     for (const std::string& list : {trees, index, books})
-        EXPECT_FALSE(TellsSecret(list) || Has(list, "Gone") || Has(list, "Lost") || Has(list, "Sender")) << list;
+        EXPECT_FALSE(TellsSecret(list) || Has(list, "Gone") || Has(list, "Lost") || Has(list, "Sender"))
+            << list;
 
     op.answers.assign(5, AnswerOk);
     EXPECT_EQ(Stage(RpxMode::Index), RPX_TREE_PROCESSED);
@@ -140,7 +154,8 @@ TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
 TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothing) {
     TakeIn({u"Berg"});
     const auto published = [&] {
-        return Names(root + "Working") + Names(root + "Version29") + (File_Exists(cd + "00000001.vkw") ? "tree" : "") +
+        return Names(root + "Working") + Names(root + "Version29") +
+               (File_Exists(cd + "00000001.vkw") ? "tree" : "") +
                (Rpx_FileSize(cd + "indx0007.rpx") > 0 ? "entries" : "");
     };
     op.options = RpxPreliminaryRun;
@@ -165,7 +180,8 @@ TEST_F(Disc, OneFileFromEndToEnd) {
     MakeTree(out + "berg.vkw", u"Berg");
     ASSERT_EQ(All(out + "berg.vkw"), 0) << Get(out + "OUT.INI");
     EXPECT_EQ(Names(out), "30.CMV 40.CMV 50.CMV BADWORDS.TXT BOGONS.TXT OUT.INI berg.vkw");
-    for (const int version : {28, 29, 30}) ExpectPublishable(out + std::to_string(version * 10 - 250) + ".CMV", version);
+    for (const int version : {28, 29, 30})
+        ExpectPublishable(out + std::to_string(version * 10 - 250) + ".CMV", version);
     IniFile ini(out + "OUT.INI");
     EXPECT_EQ(ini.Get("ContInfo", "CommonLocsNonUs"), "Germany");
     EXPECT_EQ(ini.Get("SubInfo", "NameLast"), "Sender");
@@ -209,7 +225,8 @@ TEST_F(Disc, AnOldFileKeepsItsFactsAsLongAsTheyFit) {
     const FIELDCODE work = Field_IndFactByName(*file, u"Guild");
     Fact_SetLineText(*file, carl, work, 0, u"Smith");
     RpxCd_FitFacts(*file, true);
-    EXPECT_EQ(Style_GetValue(*file, Style_GetPermanent(*file, PermVkwExport), Opt::Field | 1), static_cast<unsigned>(work));
+    EXPECT_EQ(Style_GetValue(*file, Style_GetPermanent(*file, PermVkwExport), Opt::Field | 1),
+              static_cast<unsigned>(work));
     EXPECT_EQ(Note_Get(*file, carl), u"");
 
     Fact_SetDate(*file, carl, IND_DATE_0, 1, DateSet(1801, 0, 0, DatePlain));
@@ -222,14 +239,20 @@ TEST_F(Disc, AnOldFileKeepsItsFactsAsLongAsTheyFit) {
 
 TEST_F(Disc, TheMostCommonValuesAndTheTitle) {
     RpxTextTally tally;
-    for (const auto& [name, count] : {std::pair(u"Lind", 4), {u"berg", 5}, {u"BERG", 5}, {u"Holm", 4}, {u"Zorn", 3}})
+    for (const auto& [name, count] :
+         {std::pair(u"Lind", 4), {u"berg", 5}, {u"BERG", 5}, {u"Holm", 4}, {u"Zorn", 3}})
         for (int i = 0; i < count; ++i) tally.Add(name);
     EXPECT_EQ(tally.Top(), (std::vector<std::u16string>{u"berg", u"Holm", u"Lind"}));
 
-    for (const char16_t* real : {u"O'Brien", u"Smith-Jones", u"van Berg", u"Иванова"}) EXPECT_TRUE(TreeInfo_IsRealSurname(real));
-    for (const char16_t* other : {u"-Smith", u"Smith2", u"? ?", u"unknown", u""}) EXPECT_FALSE(TreeInfo_IsRealSurname(other));
+    for (const char16_t* real : {u"O'Brien", u"Smith-Jones", u"van Berg", u"Иванова"})
+        EXPECT_TRUE(TreeInfo_IsRealSurname(real));
+    for (const char16_t* other : {u"-Smith", u"Smith2", u"? ?", u"unknown", u""})
+        EXPECT_FALSE(TreeInfo_IsRealSurname(other));
 
-    RpxTreeInfo info{.surnames = {"Berg", "Holm", "Lind", "Zorn"}, .localities = {14, 22, 27}, .first_years = {1750}, .last_year = 1990};
+    RpxTreeInfo info{.surnames = {"Berg", "Holm", "Lind", "Zorn"},
+                     .localities = {14, 22, 27},
+                     .first_years = {1750},
+                     .last_year = 1990};
     EXPECT_EQ(TreeInfo_MakeTitle(info), "Berg, Holm, Lind (IL, MI) 1750-1990");
     info.surnames[0] = std::string(48, 'x');
     EXPECT_EQ(TreeInfo_MakeTitle(info), info.surnames[0] + " (IL) 1750-1990");

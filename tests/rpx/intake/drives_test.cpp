@@ -12,7 +12,8 @@ namespace {
 
 struct Drives : BatchTest {
     Drives() {
-        for (const char* device : {"8:17", "8:33"}) Put(home + "sys/dev/block/" + device + "/removable", "1\n");
+        for (const char* device : {"8:17", "8:33"})
+            Put(home + "sys/dev/block/" + device + "/removable", "1\n");
         Put(stick + "smith.ged", Gedcom("John /Smith/"));
         Put(other + "all.zip", "PK");
         Mount("");
@@ -21,9 +22,10 @@ struct Drives : BatchTest {
     ~Drives() override { Drive_SetSystemFolder("/"); }
 
     void Mount(const std::string& folder) const {
-        const std::string line = folder.empty()    ? ""
-                                 : folder == stick ? "40 21 8:17 / " + home + "stick rw - vfat /dev/sdb1 rw\n"
-                                                   : "41 21 8:33 / " + home + "other rw - vfat /dev/sdc1 rw\n";
+        const std::string line = folder.empty() ? ""
+                                 : folder == stick
+                                     ? "40 21 8:17 / " + home + "stick rw - vfat /dev/sdb1 rw\n"
+                                     : "41 21 8:33 / " + home + "other rw - vfat /dev/sdc1 rw\n";
         Put(home + "proc/self/next", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n" + line);
         std::filesystem::rename(home + "proc/self/next", home + "proc/self/mountinfo");
     }

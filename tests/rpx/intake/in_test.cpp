@@ -57,8 +57,14 @@ struct EntryChecks : BatchTest {
     RpxEntryField Check(const RpxEntryNumbers& typed = {"12", ""}) {
         return RpxEntry_Check(op, record, typed, RpxCustomerMap(root + "customer.map"));
     }
-    const RpxSubmitData good{.last = "Berg", .first = "Anna", .address1 = "1 Elm St", .city = "Springfield",
-                             .state = "il", .zip = "62701-1234", .country = "u.s.", .phone = "(217)555 0100 ext. 3"};
+    const RpxSubmitData good{.last = "Berg",
+                             .first = "Anna",
+                             .address1 = "1 Elm St",
+                             .city = "Springfield",
+                             .state = "il",
+                             .zip = "62701-1234",
+                             .country = "u.s.",
+                             .phone = "(217)555 0100 ext. 3"};
     RpxSubmitData record = good;
 };
 
@@ -80,8 +86,10 @@ TEST_F(EntryChecks, AskAboutWhatIsWrong) {
         std::string RpxSubmitData::*field;
         std::string text;
         RpxEntryField refused;
-    } cases[] = {{&RpxSubmitData::address1, "", RpxEntryStreet}, {&RpxSubmitData::state, "Ill", RpxEntryState},
-                 {&RpxSubmitData::zip, "627011", RpxEntryZip},   {&RpxSubmitData::zip, "6270", RpxEntryZip},
+    } cases[] = {{&RpxSubmitData::address1, "", RpxEntryStreet},
+                 {&RpxSubmitData::state, "Ill", RpxEntryState},
+                 {&RpxSubmitData::zip, "627011", RpxEntryZip},
+                 {&RpxSubmitData::zip, "6270", RpxEntryZip},
                  {&RpxSubmitData::phone, "217 555-010", RpxEntryPhone}};
     for (const auto& c : cases) {
         record = good;

@@ -13,11 +13,14 @@
 namespace {
 
 struct Loading : BatchTest {
-    RpxSubmitData Data(int n) const { return RpxSubmitData_Load(root + "incoming/0000000" + std::to_string(n) + ".dat"); }
+    RpxSubmitData Data(int n) const {
+        return RpxSubmitData_Load(root + "incoming/0000000" + std::to_string(n) + ".dat");
+    }
     std::string Folders() const { return Rpx_Join(Rpx_ListFolders(post), " "); }
 
     // Anna Berg's family file, as bytes.
-    std::string Family(const std::function<void(FamilyFile&)>& change = {}, int version = CurrentFormatVersion) const {
+    std::string Family(const std::function<void(FamilyFile&)>& change = {},
+                       int version = CurrentFormatVersion) const {
         const std::string path = home + "made.vkw";
         File_Delete(path);
         auto file = Db_CreateVersion(path, true, version);
@@ -29,7 +32,8 @@ struct Loading : BatchTest {
     }
 
     // The pieces of its backup; [0] is disk 1.
-    std::vector<std::string> Pieces(std::size_t count, const std::string& name = "/home/anna/berg.vkw") const {
+    std::vector<std::string> Pieces(std::size_t count,
+                                    const std::string& name = "/home/anna/berg.vkw") const {
         const std::string family = Family();
         const Bytes packed = Pack({reinterpret_cast<const std::uint8_t*>(family.data()), family.size()});
         VolumeHeader header = Backup_MakeHeader({name}, "/media/disk/berg.fbc");
@@ -37,7 +41,8 @@ struct Loading : BatchTest {
         header.Set32(VolumeHeader::Flags, VolumeHeader::Complete);
         std::vector<std::string> pieces;
         for (std::size_t i = 0, total = 0; i < count; ++i) {
-            const std::string data(packed.begin() + packed.size() * i / count, packed.begin() + packed.size() * (i + 1) / count);
+            const std::string data(packed.begin() + packed.size() * i / count,
+                                   packed.begin() + packed.size() * (i + 1) / count);
             header.Set32(VolumeHeader::Crc, ~crc32(data.data(), data.size(), 0xFFFFFFFF));
             header.Set32(VolumeHeader::VolumeBytes, VolumeHeader::Size + data.size());
             header.Set32(VolumeHeader::RunningTotal, total += VolumeHeader::Size + data.size());
@@ -64,9 +69,11 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
     Put(post + "f.other/x.ged", Gedcom("Not /Sent/"));
     ASSERT_EQ(Load(), 0) << op.read;
 
-    EXPECT_EQ(Folders(), "00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ e.sub f.other");
+    EXPECT_EQ(Folders(),
+              "00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ e.sub f.other");
     EXPECT_EQ(Names(root + "loaded/00000000"), "00000001.vkw 00000002.vkw 00000003.vkw 00000004.vkw");
-    EXPECT_EQ(Names(root + "originals"), "00000001.ged 00000001.inf 00000002.fbk 00000003.fbc 00000004.f02 00000004.f03 00000004.fbc");
+    EXPECT_EQ(Names(root + "originals"),
+              "00000001.ged 00000001.inf 00000002.fbk 00000003.fbc 00000004.f02 00000004.f03 00000004.fbc");
     ASSERT_EQ(op.rejects.size(), 1u);
     EXPECT_EQ(op.rejects[0].code, RPX_FILE_ZIPPED);
     const RpxSubmitData first = Data(1);
@@ -112,7 +119,8 @@ TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
 
     EXPECT_EQ(Names(root + "loaded/00000000"), "");
     EXPECT_EQ(Names(root + "extra"), "00000002.dat 00000002.vkw");
-    EXPECT_EQ(Names(root + "held"), "00000001.dat 00000001.vkw 00000004.dat 00000004.vkw 00000006.dat 00000006.f02 00000006.fbc");
+    EXPECT_EQ(Names(root + "held"),
+              "00000001.dat 00000001.vkw 00000004.dat 00000004.vkw 00000006.dat 00000006.f02 00000006.fbc");
     EXPECT_EQ(Names(root + "incoming"), "00000001.dat 00000002.dat 00000003.dat 00000006.dat 00000007.dat");
     std::string letters;
     for (const int n : {1, 2, 3, 6, 7}) letters += RpxStatus_ToLetters(Data(n).status);
@@ -134,8 +142,10 @@ TEST_F(Loading, DamageThatCanBeRepairedIs) {
 
 TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
     const std::vector<std::string> pieces = Pieces(3);
-    for (const auto& [order, reason] : {std::pair("123", "must come last"), {"213", "must come last"},
-                                        {"22", "came twice"}, {"23", "are missing"}}) {
+    for (const auto& [order, reason] : {std::pair("123", "must come last"),
+                                        {"213", "must come last"},
+                                        {"22", "came twice"},
+                                        {"23", "are missing"}}) {
         std::filesystem::remove_all(post);
         File_Delete(root + "load.running");
         Send(pieces, order);
@@ -168,7 +178,8 @@ TEST_F(Loading, AStrangersVolumeLeadsNowhereElse) {
 }
 
 TEST_F(Loading, TheLimitCountsSubmissionsNotCopies) {
-    for (int i = 0; i < 252; ++i) Put(post + "a.sub/" + Rpx_Padded(i, 3) + ".ged", std::to_string(std::max(i, 1)));
+    for (int i = 0; i < 252; ++i)
+        Put(post + "a.sub/" + Rpx_Padded(i, 3) + ".ged", std::to_string(std::max(i, 1)));
     ASSERT_EQ(Load(), 0);
     EXPECT_EQ(op.rejects.at(0).code, RPX_DISK_TOO_MANY);
     EXPECT_EQ(Get(root + "SEQUENCE.DAT"), "00000001");
@@ -177,7 +188,8 @@ TEST_F(Loading, TheLimitCountsSubmissionsNotCopies) {
 TEST_F(Loading, ACounterThatWasSetBackHarmsNoEarlierSubmission) {
     Put(post + "a.sub/a.ged", Gedcom("John /Smith/"));
     ASSERT_EQ(Load(), 0);
-    const std::string before = Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming");
+    const std::string before =
+        Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming");
     Put(root + "SEQUENCE.DAT", "00000001");
     Put(post + "b.sub/b.ged", Gedcom("Jim /Jones/"));
     EXPECT_EQ(Load(), RPX_SEQ_SYNC);

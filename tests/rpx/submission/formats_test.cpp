@@ -28,7 +28,9 @@ TEST_F(Formats, TheDataFileGivesTheRecordBack) {
     record.primary = true;
     const std::string text = RpxSubmitData_ToText(record);
     EXPECT_EQ(std::ranges::count(text, '\n'), 26);
-    EXPECT_HAS(text, "\r\nMAILING #:          0000000123\r\nSEQUENCE:           00000041\r\nPRIMARY:            yes\r\n");
+    EXPECT_HAS(
+        text,
+        "\r\nMAILING #:          0000000123\r\nSEQUENCE:           00000041\r\nPRIMARY:            yes\r\n");
     EXPECT_HAS(text, "STATUS:             BMX\r\n");
     EXPECT_EQ(RpxSubmitData_FromText(text), record);
 }
@@ -47,14 +49,17 @@ TEST_F(Formats, WhatADataFileMayHold) {
                  {"PRIMARY:", "PRIMARY: perhaps\n", false},
                  {"SUBMITTED:", "SUBMITTED: soon\n", false},
                  {"VERSION:", "VERSION: 9.00\n", false}};
-    for (const auto& c : cases) EXPECT_EQ(RpxSubmitData_FromText(With(c.key, c.line)).has_value(), c.reads) << c.line;
+    for (const auto& c : cases)
+        EXPECT_EQ(RpxSubmitData_FromText(With(c.key, c.line)).has_value(), c.reads) << c.line;
     EXPECT_EQ(RpxSubmitData_FromText(With("STATUS:", "status: a, c\n"))->status, 0x808u);
 }
 
 TEST_F(Formats, NothingThatAContributorTypesSpoilsTheFiles) {
-    for (const char* date : {"last spring", "31/31/1999", "Abt 1999", "May 1999", "4 Mar 99", "Bet 1990 and 1995", "1999"}) {
+    for (const char* date :
+         {"last spring", "31/31/1999", "Abt 1999", "May 1999", "4 Mar 99", "Bet 1990 and 1995", "1999"}) {
         RpxSubmitData typed = RpxSubmitData_Init(1);
-        RpxSubmitData_TakeUser(typed, {.first = u"Ann\r\nSTATUS: C", .last = std::u16string(300, u'ж'), .date = ToUtf16(date)});
+        RpxSubmitData_TakeUser(
+            typed, {.first = u"Ann\r\nSTATUS: C", .last = std::u16string(300, u'ж'), .date = ToUtf16(date)});
         EXPECT_EQ(typed.submitted.empty(), Has(typed.warnings, date)) << date;
         EXPECT_EQ(typed.last.size(), 254u);
         EXPECT_EQ(RpxSubmitData_FromText(RpxSubmitData_ToText(typed)), typed) << date;
@@ -63,15 +68,20 @@ TEST_F(Formats, NothingThatAContributorTypesSpoilsTheFiles) {
 }
 
 TEST_F(Formats, AnInformationFileFillsOnlyWhatIsEmpty) {
-    RpxSubmitData_MergeInfo(record, "a|b|1/2/2000|c|Berg|J\xF6rg||1 Elm St||Town|il|62701|USA|j@b.org|555\r\n|||||||Other");
-    EXPECT_EQ(Rpx_Join({record.submitted, record.last, record.first, record.country, record.email, record.phone}, "|"),
-              "03/04/1999|Ивано́ва|Jörg||j@b.org|555");
+    RpxSubmitData_MergeInfo(
+        record, "a|b|1/2/2000|c|Berg|J\xF6rg||1 Elm St||Town|il|62701|USA|j@b.org|555\r\n|||||||Other");
+    EXPECT_EQ(
+        Rpx_Join({record.submitted, record.last, record.first, record.country, record.email, record.phone},
+                 "|"),
+        "03/04/1999|Ивано́ва|Jörg||j@b.org|555");
 }
 
 TEST_F(Formats, TheStreamIsWholeOrRefused) {
     const Bytes bytes = RpxSubmit_ToBytes(record);
-    EXPECT_EQ(Bytes(bytes.begin(), bytes.begin() + 16), (Bytes{'V', 'E', 'R', 'S', 4, 0, 4, 0, 0, 0, 0, 0, 1, 0, 255, 255}));
-    for (std::size_t size = 0; size < bytes.size(); ++size) EXPECT_FALSE(RpxSubmit_FromBytes(std::span(bytes).first(size)));
+    EXPECT_EQ(Bytes(bytes.begin(), bytes.begin() + 16),
+              (Bytes{'V', 'E', 'R', 'S', 4, 0, 4, 0, 0, 0, 0, 0, 1, 0, 255, 255}));
+    for (std::size_t size = 0; size < bytes.size(); ++size)
+        EXPECT_FALSE(RpxSubmit_FromBytes(std::span(bytes).first(size)));
 
     const std::string path = home + "a.vkw";
     auto file = Db_Create(path);
@@ -88,10 +98,12 @@ TEST_F(Formats, TheStreamIsWholeOrRefused) {
 
 TEST_F(Formats, VolumeIds) {
     EXPECT_EQ(RpxVolId_Build({1, 3}), "00000103L4$");
-    for (const RpxVolumeId id : {RpxVolumeId{46655, 46655, true, RpxTitleIn}, RpxVolumeId{5, 254, false, RpxTitleMulti}})
+    for (const RpxVolumeId id :
+         {RpxVolumeId{46655, 46655, true, RpxTitleIn}, RpxVolumeId{5, 254, false, RpxTitleMulti}})
         EXPECT_EQ(RpxVolId_Parse(*RpxVolId_Build(id)), id);
     EXPECT_FALSE(RpxVolId_Parse(*RpxVolId_Build({5, 255})));
-    for (const char* label : {"00000103l4$", "00000103L5$", "00000103X4$", "00000103L4#", "00000103L4", "", "ZZZZZZ01LV$"})
+    for (const char* label :
+         {"00000103l4$", "00000103L5$", "00000103X4$", "00000103L4#", "00000103L4", "", "ZZZZZZ01LV$"})
         EXPECT_FALSE(RpxVolId_Parse(label)) << label;
 }
 
