@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int kMarkWidth = 33, kUsualDecades = 2;
+constexpr int kGridWidth = 8;  // names that stand beside their bars are read across it
 constexpr ColorRef kGridColor = Color_FromRGB(128, 128, 128);
 
 void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context, const TimelinePage& page) {
@@ -24,16 +25,16 @@ void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context
     for (int year = page.earliest, mark = 0; year <= last; year += step, ++mark) {
         const int x = page.XOf(year, view.scale);
         if (x + number.cx < wanted.left || x - number.cx > wanted.right) continue;
-        const auto line = [&](int from, int to, ColorRef color) {
+        const auto line = [&](int from, int to, int width, ColorRef color) {
             from = std::max(from, wanted.top), to = std::min(to, wanted.bottom);
             if (from >= to) return;
-            DC_SelectPen(context.drawing, Pen32_Create(PS_SOLID, kMarkWidth, color));
+            DC_SelectPen(context.drawing, Pen32_Create(PS_SOLID, width, color));
             G32_MoveToEx(context.drawing, x, from);
             G32_LineTo(context.drawing, x, to);
         };
-        line(top + TimelineTick, bottom - TimelineTick, kGridColor);
-        line(top, top + TimelineTick, 0);
-        line(bottom - TimelineTick, bottom, 0);
+        line(top + TimelineTick, bottom - TimelineTick, kGridWidth, kGridColor);
+        line(top, top + TimelineTick, kMarkWidth, 0);
+        line(bottom - TimelineTick, bottom, kMarkWidth, 0);
         if (mark % std::max(skip, 1) != 0) continue;
         for (const int y : {page.corner.y, bottom})
             if (y <= wanted.bottom && y + number.cy >= wanted.top)
