@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include "../../exchange/oldformats/old_samples.h"
 #include "../batch_test.h"
 #include "model/fields/fields.h"
 #include "model/user_info.h"
@@ -92,6 +93,18 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
         EXPECT_EQ(UserInfo_IsEmpty(*file), n != 3) << "only a package keeps its user";
     }
     EXPECT_HAS(Get(root + "loaded/Load.sum"), "1 stacks, 7 volumes, 4 submissions, 1 rejected");
+}
+
+TEST_F(Loading, AFileOfTheDosProgramAndAPackageAsWeWriteIt) {
+    Put(post + "a.sub/MUELLER.VKN", DosSample());
+    Family();
+    std::filesystem::create_directories(post + "b.sub");
+    ASSERT_TRUE(Backup_RunTo({"berg.vkw"}, home + "made.vkw", post + "b.sub/CMV.FBC"));
+    ASSERT_EQ(Load(), 0) << op.read;
+    EXPECT_EQ(Data(1).individuals, 3);
+    EXPECT_HAS(Data(1).original_format, "DOS family file");
+    EXPECT_TRUE(Data(2).original_format.starts_with("CMV "));
+    EXPECT_EQ(Data(1).status | Data(2).status, 0u);
 }
 
 TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
