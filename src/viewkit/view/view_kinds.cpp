@@ -52,7 +52,7 @@ constexpr ViewKind kKinds[] = {
     {HourglassFan,           PermFanBoth,          true,  0,    num, {Count, Size}},
     {HourglassTree,          PermHourglass,        true,  2471, num, {Count, Size}},
     {KinseekerReport,        PermKinseekerReport,  false, 0,    0,   {IncludedMarked, Pages}},
-    {TimelineView,           PermTimeline,         false, 58600, 0,  {Included, Size}},
+    {TimelineView,           PermTimeline,         false, 2469, 0,   {Included, Size}},
     {VerticalTree,           PermVerticalTree,     true,  2453, num, {Count, Size}},
     {AllInOneTree,           PermAllInOneTree,     true,  2475, num, {Count, Size}},
     {MapView,                PermMap,              false, 0,    num, {Included, MapLayout}},
