@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/facts/fact_order.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
@@ -82,15 +83,22 @@ void LocCheck::WalkRecord(RecordRef record, const Visit& visit) {
         });
         if (wanted == wanted_.end() || !Field_IsFactField(held.code)) continue;
 
-        for (int occurrence = 0, count = held.count;
-             occurrence < (wanted->all_occurrences ? count : std::min(count, 1));) {
-            const std::u16string place =
-                Rec_GetFieldText(file_, record, Field_FactPart(held.code, FactText), occurrence);
+        const auto place_of = [&](int occurrence) {
+            return Rec_GetFieldText(file_, record, Field_FactPart(held.code, FactText), occurrence);
+        };
+        std::vector<std::u16string> passed;  // the places of the occurrences before
+        for (int count = held.count; std::ssize(passed) < (wanted->all_occurrences ? count : std::min(count, 1));) {
+            const int occurrence = static_cast<int>(passed.size());
+            std::u16string place = place_of(occurrence);
             const PlaceResult& result = memory_.Find(place);
-            if (result.unknown || visit({record, held.code, occurrence}, place, result) == Next::Fact)
-                ++occurrence;
-            else
-                count = Fact_Count(file_, record, held.code);  // the next may have moved up
+            if (result.unknown || visit({record, held.code, occurrence}, place, result) == Next::Fact) {
+                passed.push_back(std::move(place));
+                continue;
+            }
+            // The next may have moved up, and a corrected alternate has been sorted in anew.
+            count = Fact_Count(file_, record, held.code);
+            for (std::size_t k = 0; k < passed.size(); ++k)
+                if (passed[k] != place_of(static_cast<int>(k))) passed.resize(k);
         }
     }
 }
@@ -124,6 +132,7 @@ void LocCheck::Store(const PlacedFact& fact, std::u16string place, LocQuestions&
         Fact_Delete(file_, fact.record, fact.code, fact.occurrence);
     else  // a couple keeps its kind
         Rec_SetShownFactText(file_, fact.record, code, place, nullptr);
+    Fact_Sort(file_, fact.record);
     // The next question may stay open for long.
     Undo_Save(file_);
 }

@@ -44,6 +44,13 @@ struct Chain {
     }
 };
 
+// As the look-up compares names: "Scottsbluff" lies in the county of "Scotts Bluff".
+std::u16string LettersOf(const std::u16string& name) {
+    std::u16string letters;
+    for (const PlaceWord& word : PlaceWords_Split(name, kMostWords)) letters += word.key;
+    return letters;
+}
+
 class Search {
   public:
     explicit Search(std::u16string_view text) {
@@ -112,9 +119,8 @@ class Search {
         if (db_.GetNodeKind(county) != LocCounty || db_.GetNodeKind(town) != LocTown ||
             !db_.Relation(town, county))
             return false;
-        const std::u16string name = String_Convert(db_.NameOf(town), CharUpper);
-        const std::u16string around = String_Convert(db_.NameOf(county), CharUpper);
-        return around.starts_with(name) || around == u"COUNTY " + name;  // as Ireland writes them
+        const std::u16string name = LettersOf(db_.NameOf(town)), around = LettersOf(db_.NameOf(county));
+        return around.starts_with(name) || around == u"county" + name;  // as Ireland writes them
     }
 
     void Resolve(PlaceResult& result) const {

@@ -66,6 +66,14 @@ TEST_F(LocationCheckTest, AsksUntilAPlaceIsFoundOrSkipped) {
     EXPECT_EQ(Birthplace(corrected), u"Springfield, IL");
 }
 
+TEST_F(LocationCheckTest, ACorrectedAlternateIsSortedInAndNoOtherIsPassedOver) {
+    const RecordNo person = BornIn({u"Ohio", u"Aaa", u"Bbb", u"Ccc"});
+    answers = {{LocAnswer::Store, u"Utah"}, {LocAnswer::Skip}, {LocAnswer::Store, u"Iowa"}};
+    Check({{IND_DATE_0, true}}).Correct(*this);
+    EXPECT_EQ(asked, (std::vector<std::string>{"Aaa:0", "Bbb:0", "Ccc:0"}));
+    EXPECT_EQ(Rec_GetFieldText(*file, IndRef(person), IND_LINE_0, 3), u"Utah");
+}
+
 TEST_F(LocationCheckTest, AnEmptiedFactGoesOnlyWhenConfirmedAndTheNextMovesUp) {
     const RecordNo person = BornIn({u"Aaa", u"Bbb", u"Ccc"}), single = BornIn({u"Ddd"});
     answers = {

@@ -35,6 +35,7 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Franklin, Ohio", "Franklin Co., OH;Franklin, Warren Co., OH"},
         {"Franklin, Ohio/Franklin Co., OH", "Franklin Co., OH"},
         {"Franklin, Ohio/nowhere", "Franklin Co., OH;Franklin, Warren Co., OH"},
+        {"Scottsbluff, NE", "Scottsbluff, Scotts Bluff Co., NE"},
         {"Smallville, Kansas", "Kansas"},
         {"Mount Hope Cemetery, Rochester, New York", "Rochester, Monroe Co., NY"},
         {"Trinity Church", ""},
