@@ -12,6 +12,7 @@
 #include "tables/layout/report_layout.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
+#include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_paint.h"
 #include "viewkit/view/view_registry.h"
 
@@ -39,6 +40,7 @@ class Building {
 // A view whose build fails stays empty.
 void Rebuild(MapViewState& view) {
     if (view.building) return;
+    const bool was_paged = view.paged;
     bool built = false;
     try {
         const Building building(view);
@@ -53,6 +55,10 @@ void Rebuild(MapViewState& view) {
             Window_PostMessage(view.window, WM_COMMAND, CommandChangeMap);
     }
     View_SetEmpty(view, !built);
+    if (built && view.paged != was_paged && !view.print_only) {
+        Window_SendMessage(view.window, VIEW_RELAYOUT);
+        View_ShowEnd(view, ViewHome);
+    }
 }
 
 void Draw(MapViewState& view) {
@@ -75,6 +81,18 @@ void Draw(MapViewState& view) {
         Box_DrawFootnote(view, context, *sheet.footnote);
 }
 
+// A wall begins with its map, which may stand yards from the left edge, and ends with the legend's last line.
+LResult AnswerEnd(const MapViewState& view, LParam answer) {
+    if (view.paged || !view.map) return View_AnswerPageEnd(view, answer);
+    ViewPlace& end = *FromParam<ViewPlace>(answer);
+    const MapSheet& sheet = view.sheet;
+    const bool at_map = end.which == ViewHome || sheet.legend.empty();
+    const Point corner = at_map ? sheet.map_corner : sheet.legend.back().corner;
+    const Size size = at_map ? view.map->SizeInUnits() : Size{sheet.column_width, sheet.legend.back().height};
+    end.rect = Rect{0, 0, size.cx, size.cy}.moved(corner.x, corner.y);
+    return 1;
+}
+
 void CheckPlaces(MapViewState& view) {
     Box_LoadFormats(view);
     LocCheck check = Map_MakeCheck(view);
@@ -92,7 +110,7 @@ LResult MapView_WndProc(Window window, unsigned message, WParam wParam, LParam l
     switch (message) {
         case VIEW_REBUILD:
         case VIEW_LAYOUT_AGAIN: Rebuild(*view); return 0;
-        case VIEW_GET_END: return View_AnswerPageEnd(*view, lParam);
+        case VIEW_GET_END: return AnswerEnd(*view, lParam);
         case VIEW_DRAW: Draw(*view); return 0;
         case WM_COMMAND:
             if (LoWord(wParam) != CommandCheckPlaces && LoWord(wParam) != CommandChangeMap) break;
