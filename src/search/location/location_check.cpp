@@ -87,7 +87,8 @@ void LocCheck::WalkRecord(RecordRef record, const Visit& visit) {
             return Rec_GetFieldText(file_, record, Field_FactPart(held.code, FactText), occurrence);
         };
         std::vector<std::u16string> passed;  // the places of the occurrences before
-        for (int count = held.count; std::ssize(passed) < (wanted->all_occurrences ? count : std::min(count, 1));) {
+        for (int count = held.count;
+             std::ssize(passed) < (wanted->all_occurrences ? count : std::min(count, 1));) {
             const int occurrence = static_cast<int>(passed.size());
             std::u16string place = place_of(occurrence);
             const PlaceResult& result = memory_.Find(place);
