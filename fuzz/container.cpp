@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <cstring>
 
-#include "../tests/platform/base/fake_disk.h"
+#include "platform/base/container/fake_disk.h"
 #include "platform/base/container/compound_file.h"
 
 namespace {
