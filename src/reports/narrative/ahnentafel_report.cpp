@@ -63,7 +63,7 @@ class Ahnentafel : public NarrativeReport {
         BeginPerson(true);
         RichPiece subject = EntryNumber(index);
         subject += sentences_.Name(person, {RichBold});
-        subject += sources_.For(IndRef(person), IND_NAME);
+        sentences_.AddNameSources(subject, person);
         out().Add(sentences_.Life(person, subject));
         out().Add(Parents(person, 0, true));
     }
@@ -96,7 +96,7 @@ class Ahnentafel : public NarrativeReport {
             if (entry) number += LinkTo(*entry, BigNum_ToText(list_.entries()[*entry].number));
             BeginChild(number, ++counter);
             RichPiece text = sentences_.Name(child);
-            if (!entry) text += sources_.For(IndRef(child), IND_NAME);
+            if (!entry) sentences_.AddNameSources(text, child);
             const RichPiece life = sentences_.LifePhrases(child, parent, kLongPhrases, !entry);
             text += life;
             text += sentences_.MarriagePhrases(child, kLongPhrases, !life.empty(), !entry);

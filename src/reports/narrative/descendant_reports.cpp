@@ -56,7 +56,7 @@ class DescendantReport : public NarrativeReport {
             person,
             {.emphasis = form_.couple, .generation = lineage_.Generation(list_.entries()[index].generation)});
         subject += lineage_.Of(person, sentences_, form_.lineage);
-        subject += sources_.For(IndRef(person), IND_NAME);
+        sentences_.AddNameSources(subject, person);
         out().Add(sentences_.Life(person, subject));
         out().Add(Marriages(person, form_.couple, true));
         WriteNotes(person, false);
@@ -93,7 +93,7 @@ class DescendantReport : public NarrativeReport {
             BeginChild(ChildNumber(entry), ++counter);
             RichPiece text = sentences_.Name(
                 child, {.generation = child == children[0] ? lineage_.Generation(generation) : u""});
-            if (!entry) text += sources_.For(IndRef(child), IND_NAME);
+            if (!entry) sentences_.AddNameSources(text, child);
             AddChildDetails(text, child, parent, entry.has_value());
             out().Add(text);
             if (!entry) WriteNotes(child, true);

@@ -19,7 +19,12 @@ constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild
 constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430;
 constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
 constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
-constexpr int kOnDay = 52017, kInYear = 52018;
+constexpr int kOnDay = 52017, kInYear = 52018, kNamelessPartner = 59203;
+
+// Words that stand in place of the date of a death, by their code in the month, and how a sentence says them.
+constexpr int kWordDeceased = 26;
+constexpr std::pair<int, int> kEarlyDeaths[] = {
+    {19, 59200}, {20, 59201}, {24, 59202}};  // stillborn, infant, child
 
 constexpr int kParentageStep = 4, kMarriagePrivate = 7;
 
@@ -29,6 +34,11 @@ int SentenceDateFormat(const FamilyFile& file) {
     constexpr int kRangeWords = 0xF000, kBetweenAnd = 0x5000;
     return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords | kRangeWords)) | kLowerWords |
            kBetweenAnd;
+}
+
+bool TellsNoTime(DateValue date) {
+    return DateIsUnknown(date) || DateIsDead(date) ||
+           (DateIsLDS(date) && DateGetMonth(date) == kWordDeceased);
 }
 
 bool IsWedding(const FamilyFile& file, RecordNo marriage) {
@@ -73,6 +83,15 @@ RichPiece Sentences::Spouse(RecordNo spouse, std::size_t position, std::uint32_t
     return position ? Report_Text(kNumberedSpouse, {Rich_Number(position, emphasis), name}) : name;
 }
 
+void Sentences::AddNameSources(RichPiece& name, RecordNo individual) {
+    const RichPiece sources = sources_.For(IndRef(individual), IND_NAME);
+    // Without a surname between them, generation 1 and endnote 2 would read as 12.
+    if (!sources.empty() && !name.empty() &&
+        (name.runs().back().format & sources.runs().front().format & RichRaised))
+        name.Add(u"\u00A0");
+    name += sources;
+}
+
 RichPiece Sentences::GivenName(RecordNo individual) const {
     const NameValue name = Ind_GetName(file_, individual);
     const std::u16string_view given = Name_GetPart(name, NameGiven);
@@ -85,8 +104,13 @@ RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
     return Report_Text(sex == SexMale ? kHe : kShe);
 }
 
-RichPiece Sentences::DateText(DateValue date, bool with_preposition) const {
-    if (DateIsUnknown(date) || DateIsDead(date)) return Report_Text(kDateUnknown);
+RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_preposition) const {
+    if (TellsNoTime(date)) return Report_Text(kDateUnknown);
+    for (const auto& [word, wording] : kEarlyDeaths)
+        if (of_death && DateIsLDS(date) && DateGetMonth(date) == word) return Report_Text(wording);
+    // Nobody is born "from 1830 to 1832".
+    if (DateIsRange(date) && date.second != Date2ndHalfEmpty)
+        date = DateBetween(date, {date.second, Date2ndHalfEmpty});
     const std::u16string text = DateToStringFormat(&file_, date, date_format_);
     // A word, such as "private" or "stillborn".
     if (DateIsLDS(date)) return Report_Text(kInBrackets, {String_Convert(text, CharLower)});
@@ -99,9 +123,10 @@ Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool 
     Event event{.place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText))};
     const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
                                            : Ind_GetFactDate(file_, record.number, date_code);
-    // That they married is said anyway.
-    if (!DateIsMarried(date) && !(record.marriage && DateIsUnknown(date)))
-        event.date = DateText(date, with_preposition);
+    // That they married is said anyway, and so is an event with a place.
+    const bool adds_nothing = TellsNoTime(date) && (record.marriage || !event.place.empty());
+    if (!DateIsMarried(date) && !adds_nothing)
+        event.date = DateText(date, date_code == IND_DATE_1, with_preposition);
     if (sources) event.sources = sources_.For(record, date_code);
     return event;
 }
@@ -121,16 +146,29 @@ RichPiece Sentences::SpouseLife(RecordNo spouse, RecordNo partner) {
     return tells_nothing ? RichPiece() : Following(life);
 }
 
+RichPiece Sentences::CiteWedding(RecordNo spouse, RecordNo marriage, bool side_by_side, Event& wedding) {
+    std::vector<Citation> of_name =
+        spouse ? sources_.Read(IndRef(spouse), IND_NAME) : std::vector<Citation>();
+    std::vector<Citation> of_wedding = sources_.Read(MrgRef(marriage), MRG_DATE_0);
+    if (side_by_side) {
+        of_wedding.insert(of_wedding.begin(), of_name.begin(), of_name.end());
+        of_name.clear();
+    }
+    RichPiece name_sources = sources_.For(of_name);
+    wedding.sources = sources_.For(of_wedding);
+    return name_sources;
+}
+
 RichPiece Sentences::Marriage(RecordNo individual, RecordNo marriage, const RichPiece& spouse_text,
                               MarriageParts parts) {
     const RecordNo spouse = Rec_GetSpouse(file_, individual, marriage);
-    const RichPiece spouse_sources =
-        parts.spouse_sources ? sources_.For(IndRef(spouse), IND_NAME) : RichPiece();
-    const Event wedding = EventOf(MrgRef(marriage), MRG_DATE_0);
+    Event wedding = EventOf(MrgRef(marriage), MRG_DATE_0, false);
     const RecordNo family = parts.spouse_parents ? Rec_GetFirstParents(file_, spouse) : 0;
     const bool has_parents = family && (HasName(file_, Rec_GetHusband(file_, family)) ||
                                         HasName(file_, Rec_GetWife(file_, family)));
     const int form = !wedding.date.empty() + 2 * !wedding.place.empty() + 4 * has_parents;
+    const RichPiece spouse_sources =
+        CiteWedding(parts.spouse_sources ? spouse : 0, marriage, form == 0, wedding);
     return Following(
         Report_Text((IsWedding(file_, marriage) ? kMarried : kRelationship) + form,
                     {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
@@ -180,16 +218,17 @@ RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& wor
         const RecordNo spouse = Rec_GetSpouse(file_, individual, marriages[i]);
         RichPiece name;
         if (spouse) name = Spouse(spouse, marriages.size() > 1 ? i + 1 : 0);
-        if (spouse && in_full) name += sources_.For(IndRef(spouse), IND_NAME);
-        const Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, in_full, words.prepositions);
+        Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, false, words.prepositions);
+        if (in_full) name += CiteWedding(spouse, marriages[i], !wedding.form(), wedding);
         if (!spouse && !wedding.form()) continue;
         const int word = IsWedding(file_, marriages[i]) ? words.married
                          : spouse                       ? words.partner
                                                         : kUnknownPartner;
         phrases += Phrase(!follow_others && phrases.empty(), word, name, wedding, words);
-        if (const RichPiece life = spouse && in_full ? LifePhrases(spouse, 0, words, true) : RichPiece();
-            !life.empty())
-            phrases += Following(Report_Text(kInBrackets, {GivenName(spouse) += life}));
+        const RichPiece life = spouse && in_full ? LifePhrases(spouse, 0, words, true) : RichPiece();
+        if (life.empty()) continue;
+        RichPiece who = HasName(file_, spouse) ? GivenName(spouse) : Report_Text(kNamelessPartner);
+        phrases += Following(Report_Text(kInBrackets, {who += life}));
     }
     return phrases;
 }

@@ -23,6 +23,7 @@ class Sentences {
     // What every name gets from now on.
     void SetNameEmphasis(std::uint32_t emphasis) { name_emphasis_ = emphasis; }
     RichPiece Name(RecordNo individual, MarkedName how = {}) const;
+    void AddNameSources(RichPiece& name, RecordNo individual);
     // Both partners, `first` first when it is one of them; or the one who is known.
     RichPiece Couple(RecordNo marriage, RecordNo first = 0) const;
     // "(2) Mary Jones"; without the number for position 0.
@@ -59,7 +60,10 @@ class Sentences {
         }
     };
     Event EventOf(RecordRef record, FIELDCODE date_code, bool sources = true, bool with_preposition = true);
-    RichPiece DateText(DateValue date, bool with_preposition) const;
+    // Gives the wedding its sources. -> those of the spouse's name, unless no word would stand between the
+    // two: then the wedding gets them too, or endnotes 1 and 2 would read as 12.
+    RichPiece CiteWedding(RecordNo spouse, RecordNo marriage, bool side_by_side, Event& wedding);
+    RichPiece DateText(DateValue date, bool of_death, bool with_preposition) const;
     // "He", "She"; the given name where that would leave a doubt beside `partner`.
     RichPiece Subject(RecordNo individual, RecordNo partner) const;
     RichPiece GivenName(RecordNo individual) const;

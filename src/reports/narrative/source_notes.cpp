@@ -31,8 +31,10 @@ RichPiece SourceNotes::For(const std::vector<Citation>& citations) {
     return shown_ == SourcesInline ? InBrackets(footnotes) : Marks(footnotes);
 }
 
-RichPiece SourceNotes::For(RecordRef record, FIELDCODE fact) {
-    return shown_ == SourcesLeftOut ? RichPiece() : For(Cite_Read(file_, record, fact));
+RichPiece SourceNotes::For(RecordRef record, FIELDCODE fact) { return For(Read(record, fact)); }
+
+std::vector<Citation> SourceNotes::Read(RecordRef record, FIELDCODE fact) const {
+    return shown_ == SourcesLeftOut ? std::vector<Citation>() : Cite_Read(file_, record, fact);
 }
 
 RichPiece SourceNotes::Marks(const std::vector<RichPiece>& footnotes) {

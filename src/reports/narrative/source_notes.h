@@ -16,7 +16,8 @@ class SourceNotes {
     // Endnotes are numbered as they are asked for, so ask in the order of the text. A citation that reads
     // exactly as the one before shares its endnote.
     RichPiece For(const std::vector<Citation>& citations);
-    RichPiece For(RecordRef record, FIELDCODE fact);  // its first occurrence
+    RichPiece For(RecordRef record, FIELDCODE fact);                     // its first occurrence
+    std::vector<Citation> Read(RecordRef record, FIELDCODE fact) const;  // none when sources are left out
 
     const std::vector<RichPiece>& endnotes() const { return endnotes_; }
 

@@ -127,12 +127,40 @@ TEST_F(Genealogy, DatesThatAreWordsOrRough) {
         {u"bef 1900", "died before 1900."},
         {u"May 1900", "died in May 1900."},
         {u"bet 1900 and 1910", "died between 1900 and 1910."},
+        {u"from 1900 to 1910", "died between 1900 and 1910."},
         {u"dead", "died (date unknown)."},
+        {u"deceased", "died (date unknown)."},
+        {u"stillborn", "died at birth."},
+        {u"infant", "died in infancy."},
         {u"private", "died (private)."}};
     for (const auto& [date, words] : cases) {
         Fact(IndRef(person), IND_DATE_1, date);
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), words));
     }
+    Fact(IndRef(person), IND_DATE_1, u"unknown", u"Rome");
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), "died in Rome."));
+}
+
+TEST_F(Genealogy, MarksOfSpouseAndWeddingDoNotRunTogether) {
+    const RecordNo al = Man(u"Al Day"), jo = Woman(u"Jo Fox"), eve = Woman(u"Eve Roe");
+    const RecordNo parents = Marry(al, jo), sons = Marry(Man(u"Ed Day", parents), eve);
+    Cite(IndRef(jo), IND_NAME, {.page = u"p. 1"});
+    Cite(MrgRef(parents), MRG_DATE_0, {.page = u"p. 2"});
+    Cite(IndRef(eve), IND_NAME, {.page = u"p. 3"});
+    Cite(MrgRef(sons), MRG_DATE_0, {.page = u"p. 3"});
+    const std::string report = Report(RegisterRpt_Create, al);
+    EXPECT_TRUE(Says(report, "He married Jo Fox[1],[2].\n"));
+    EXPECT_TRUE(Says(report, "m. Eve Roe[3].\n"));
+}
+
+TEST_F(Genealogy, PeopleWithoutSurnameOrName) {
+    const RecordNo adam = Man(u"Adam \\\\"), wife = Woman(u"");
+    Cite(IndRef(adam), IND_NAME, {.page = u"p. 1"});
+    Marry(Man(u"Seth Day", Marry(adam, 0)), wife);
+    Fact(IndRef(wife), IND_DATE_0, u"1800");
+    const std::string report = Report(RegisterRpt_Create, adam);
+    EXPECT_TRUE(Says(report, "Adam1\u00A0[1]."));
+    EXPECT_TRUE(Says(report, "m. (no name) (partner, b. 1800)."));
 }
 
 TEST_F(Genealogy, NotesFactsAndTitlesFollowTheirOptions) {
