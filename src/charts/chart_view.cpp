@@ -87,6 +87,11 @@ void MarkShown(ChartView& view, FIELDCODE mark) {
             if (Ind_IsInUse(view.file(), individual)) Ind_SetFlag(view.file(), individual, mark, true);
 }
 
+bool Publish(ChartView& view) {
+    view.page = 0;  // the title of the whole chart, not of the page that was drawn last
+    return !view.empty && View_Services().upload_people(view, Box_GetTitleText(view));
+}
+
 ChartPerson SelectedPerson(const ChartView& view) {
     const ChartPerson who = view.empty ? ChartPerson{} : view.Selected();
     return who.individual && Ind_IsInUse(view.file(), who.individual) ? who : ChartPerson{};
@@ -126,6 +131,7 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
                 Main_SetCurrent(*view.owner, who.individual, who.marriage);
             return 0;
         case VIEW_MARK_SELECTED: MarkShown(view, static_cast<FIELDCODE>(wParam)); return 0;
+        case VIEW_PUBLISH: return Publish(view);
     }
     return View_DefWndProc(window, message, wParam, lParam);
 }
@@ -164,6 +170,7 @@ void ChartView_Init(ChartView& view, int type, AppState& workspace) {
     view.unsupported.insert({CommandBatchPrint, CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
                              CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
                              CommandOtherParents, CommandSort});
+    if (View_Services().upload_people && View_IsPublishable(type)) view.unsupported.erase(CommandPublish);
 }
 
 Window ChartView_CreateWindow(ViewState& view, CueCards cards) {

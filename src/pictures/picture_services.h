@@ -11,6 +11,7 @@ struct PictureUpload {
 };
 
 struct PictureServices {
+    Service<bool()> can_upload;  // a web service is set
     // Lets the user word them. False: he would rather not send it.
     Service<bool(Window owner, PictureUpload& upload)> describe_upload;
     // Sends the JPEG file to the user's home page, and tells him how it went.

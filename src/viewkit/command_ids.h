@@ -16,7 +16,9 @@ enum CommandId : int {
     CommandContribute = 111,
     CommandPublish = 112,
     CommandPrintNow = 113,  // without the dialog: an item of a book
-    CommandOfferContribution = 114,
+    CommandPublishPeople = 114,
+    CommandOfferContribution = 115,  // after something was published
+    CommandContributeOnline = 116,
     CommandAppend = 117,
     CommandRestore = 118,
     CommandSaveView = 233,
@@ -203,14 +205,26 @@ enum CommandId : int {
 
     // Internet
     CommandOnline = 229,
+    CommandOnlineLibrary = 439,
     CommandGoOnline = 450,
+    CommandInetContribute = 451,
+    CommandContactContributor = 452,
+    CommandFindOnline = 453,
+    CommandOrderDiscs = 454,
+    CommandInetPublish = 455,
+    CommandWriteToRelative = 456,
     CommandWriteToAgency = 457,
+    CommandPortal = 458,
     CommandArticles = 459,
     CommandMessageBoards = 460,
     CommandLinks = 461,
+    CommandHomePages = 462,
     CommandWebSite = 463,
     CommandFirstAddress = 465,  // items that the settings fill in
     CommandLastAddress = 494,
+    CommandBrowserSetup = 496,
+    CommandSupport = 497,
+    CommandAboutInternet = 498,
 
     // Help
     CommandHelpContents = 350,

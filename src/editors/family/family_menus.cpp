@@ -37,7 +37,7 @@ void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
 void UpdateFile(const FamPage& page, Menu menu) {
     if (Ind_GetCount(FileOf(page)) == 0)
         Page_Gray(menu, {CommandBackup, CommandExport, CommandExportView, CommandContribute,
-                         CommandOfferContribution, CommandPrint, CommandBatchPrint});
+                         CommandPublishPeople, CommandPrint, CommandBatchPrint});
 }
 
 void UpdateView(const FamPage& page, Menu menu) {

@@ -252,9 +252,22 @@ CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const C
     return PeopleCopier(source, target, how).Copy();
 }
 
+void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, bool with_books, int label) {
+    const CopiedPeople copied = Db_CopyMarked(source, target, {.label = label, .whole_file = false, .research = false});
+    DBPrefsCopy(source, target, &copied);
+    Style_CopyPermanentToFile(source, target, copied.individuals);
+    Style_SetValue(target, Style_GetPermanent(target, PermBooks), Opt::CurrentBook, 0);  // until it has come
+    for (const FileModule module : {FileModule::Groups, FileModule::Books, FileModule::Pictures})
+        if (module != FileModule::Books || with_books) File_RunCopy(module, source, target, copied);
+}
+
+void Db_MarkEverybody(FamilyFile& file) {
+    file.marks.Clear();
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
+        if (Ind_IsInUse(file, n)) file.marks.Set(n, true);
+}
+
 void Db_CopyEverybody(FamilyFile& source, FamilyFile& target) {
-    source.marks.Clear();
-    for (RecordNo n = 1; n < Ind_GetTableSize(source); ++n)
-        if (Ind_IsInUse(source, n)) source.marks.Set(n, true);
+    Db_MarkEverybody(source);
     Db_CopyMarked(source, target, {.preferences = true});
 }

@@ -147,7 +147,7 @@ ScrapbookChoice Pic_InsertScrapbookPicture(FamilyFile& file, Window owner,
     return Picker(file, question).Run(owner);
 }
 
-bool Pic_CanUpload() { return Pic_Services().describe_upload && Pic_Services().post_upload; }
+bool Pic_CanUpload() { return Pic_Services().can_upload(); }
 
 void Pic_UploadScrapbookPicture(Window owner, FamilyFile& file, RecordNo individual, RecordNo attachment) {
     constexpr int longest_side = 800;

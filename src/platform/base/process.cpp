@@ -135,10 +135,14 @@ ProcessResult Process_Run(const ProcessCall& call) {
     return result;
 }
 
-bool Process_Start(const std::vector<std::string>& arguments) {
+bool Process_Start(const std::vector<std::string>& arguments, std::function<void()> ended) {
     const pid_t id = Spawn(arguments, {-1, -1, -1});
-    if (id) std::thread([id] { waitpid(id, nullptr, 0); }).detach();
-    return id != 0;
+    if (!id) return false;
+    std::thread([id, ended = std::move(ended)] {
+        while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) continue;
+        if (ended) ended();
+    }).detach();
+    return true;
 }
 
 bool Process_IsInstalled(const std::string& program) {

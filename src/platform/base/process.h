@@ -26,6 +26,7 @@ struct ProcessResult {
 };
 
 ProcessResult Process_Run(const ProcessCall& call);
-// Leaves the program to itself: it may outlive this one. False when it isn't installed.
-bool Process_Start(const std::vector<std::string>& arguments);
+// Leaves the program to itself: it may outlive this one. False when it isn't installed. `ended` is called
+// in another thread.
+bool Process_Start(const std::vector<std::string>& arguments, std::function<void()> ended = {});
 bool Process_IsInstalled(const std::string& program);

@@ -1,7 +1,7 @@
 #include "reports/document/report_file.h"
 
 #include "platform/base/errors/error.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/scoped_files.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "richtext/text_writer.h"
@@ -54,11 +54,8 @@ void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& pa
     }
 }
 
-void RptView_Upload(ViewState& view, const RichTextDoc& doc, const RtfPaper& paper, int kind) {
-    const struct Temporary {
-        std::string path = File_GetTempFileName("VKW");
-        ~Temporary() { File_RemoveTempFile(path); }
-    } file;
-    Export(doc, paper, file.path, RtfFile);
-    View_Services().upload(view, file.path, kind);
+bool RptView_Upload(ViewState& view, const RichTextDoc& doc, const RtfPaper& paper, int kind) {
+    const ScopedTempFile file;
+    Export(doc, paper, file.path(), RtfFile);
+    return View_Services().upload(view, file.path(), kind);
 }

@@ -7,4 +7,4 @@
 // Asks for a name and a type, RTF or plain text. `title` is a text.
 void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& paper, int title);
 // As RTF, to the user's home page.
-void RptView_Upload(ViewState& view, const RichTextDoc& doc, const RtfPaper& paper, int kind);
+bool RptView_Upload(ViewState& view, const RichTextDoc& doc, const RtfPaper& paper, int kind);

@@ -142,6 +142,14 @@ void WithWholeReport(const RichReportView& view, Use use) {
     use(doc, PaperOf(view, *report));
 }
 
+bool Publish(RichReportView& view) {
+    bool sent = false;
+    WithWholeReport(view, [&](const RichTextDoc& doc, const RtfPaper& paper) {
+        sent = RptView_Upload(view, doc, paper, view.kind.upload_kind);
+    });
+    return sent;
+}
+
 // False: the message isn't about the report.
 bool HandleWithReport(RichReportView& view, unsigned message, WParam wParam, LParam lParam) {
     using Doc = const RichTextDoc&;
@@ -158,10 +166,6 @@ bool HandleWithReport(RichReportView& view, unsigned message, WParam wParam, LPa
                 const WaitBoxScope box(kCopying);
                 *FromParam<std::string>(lParam) = Rtf_Text(doc, paper, WaitBox);
             });
-            return true;
-        case VIEW_PUBLISH:
-            WithWholeReport(
-                view, [&](Doc doc, Paper paper) { RptView_Upload(view, doc, paper, view.kind.upload_kind); });
             return true;
         case WM_KEYDOWN:  // in a text these keys need no Ctrl: there is nothing to see sideways
             if (wParam != VK_HOME && wParam != VK_END) return false;
@@ -182,6 +186,7 @@ LResult RichReportView_WndProc(Window window, unsigned message, WParam wParam, L
     if (view && view->report && HandleWithReport(*view, message, wParam, lParam)) return 1;
     switch (view ? message : WM_NULL) {
         case VIEW_REBUILD: Rebuild(*view); return 0;
+        case VIEW_PUBLISH: return view->report && Publish(*view);
         case VIEW_CURRENT_CHANGED:
             View_TakeCurrent(*view);
             View_Rebuild(*view);

@@ -6,14 +6,11 @@
 #include "model/people/individual.h"
 #include "model/people/strip_living.h"
 #include "platform/base/dates/date_parts.h"
-#include "platform/base/files/files.h"
 #include "platform/base/progress.h"
 #include "search/rules/data_rules.h"
-#include "storage/file/lifecycle.h"
-#include "storage/file/preferences.h"
+#include "storage/file/work_file.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
-#include "storage/styles/style_defaults.h"
 
 namespace {
 
@@ -44,17 +41,6 @@ void MarkDead(FamilyFile& file, RecordNo individual, FIELDCODE burial) {
         Ind_GetFactDate(file, individual, burial) == DateEmpty)
         Ind_SetFactDate(file, individual, burial, DateSet(0, WordDead, 0, DatePlain));
 }
-
-// Gone again however the work ends.
-struct WorkFile {
-    ~WorkFile() {
-        if (file) Db_Abandon(*file);
-        file.reset();
-        File_Delete(path);
-    }
-    const std::string path = File_TempFile("private.vkw");
-    std::unique_ptr<FamilyFile> file;
-};
 
 }  // namespace
 
@@ -91,21 +77,11 @@ void Privatize_Run(FamilyFile& file) {
 
 void Privatize_Copy(FamilyFile& source, FamilyFile& target) {
     const WaitBoxScope progress(HidingText);
-    WorkFile work;
-    File_Delete(work.path);
-    work.file = Db_Create(work.path);
-
+    const WorkFile work("private.vkw");
     WaitBox_SetRange(0, 40);
+    Db_MarkEverybody(source);
+    Db_CopyForOthers(source, *work.file, true, HidingText);
     source.marks.Clear();
-    for (RecordNo n = 1; n < Ind_GetTableSize(source); ++n) source.marks.Set(n, Ind_IsInUse(source, n));
-    const CopiedPeople copied =
-        Db_CopyMarked(source, *work.file, {.label = HidingText, .whole_file = false, .research = false});
-    source.marks.Clear();
-    // What is known to be harmless is named; whatever else a file may come to hold stays behind.
-    DBPrefsCopy(source, *work.file, &copied);
-    Style_CopyPermanentToFile(source, *work.file, copied.individuals);
-    for (const FileModule module : {FileModule::Groups, FileModule::Books, FileModule::Pictures})
-        File_RunCopy(module, source, *work.file, copied);
 
     WaitBox_SetRange(40, 60);
     Privatize_Run(*work.file);

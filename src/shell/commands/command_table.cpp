@@ -1,11 +1,15 @@
 #include <algorithm>
 #include <iterator>
 
+#include "online/contribution/contribution.h"
+#include "online/menu/internet_menu.h"
+#include "online/service/service_settings.h"
 #include "platform/base/system.h"
 #include "platform/ui/services/help.h"
 #include "platform/ui/windows/message.h"
 #include "search/find/find_dialog.h"
 #include "shell/commands/commands.h"
+#include "shell/commands/online_commands.h"
 #include "shell/commands/people_commands.h"
 #include "shell/commands/show_commands.h"
 #include "shell/files/append_commands.h"
@@ -65,12 +69,14 @@ void Owner(const CommandCall& call) { (*Command_FindHandler(call.command))(call.
 constexpr auto Forward = Main_ForwardCommand;
 constexpr auto Choose = Main_ChooseFamilyFile;
 constexpr int operator+(FilePurpose purpose) { return static_cast<int>(purpose); }
+constexpr int operator+(ContribWay way) { return static_cast<int>(way); }
 
 constexpr unsigned kPeople = NeedsView | NeedsPeople;
 constexpr unsigned kChange = NeedsView | NeedsWritable;
 constexpr unsigned kChangePeople = kChange | NeedsPeople | NotOnMap;
 constexpr unsigned kSwitchFile = NeedsOwnFile | NeedsPlainView | NotAnArchiveEdition;
 constexpr unsigned kPrefer = kChange | NotOnScrapbookTable;
+constexpr unsigned kContributeOnline = kPeople | NeedsOwnFile | NotAnArchiveEdition | NeedsHost;
 constexpr unsigned kTree = NeedsView | NeedsCurrent;
 
 constexpr std::string_view kFile = "Menu->File", kPrefs = "File->Preferences";
@@ -92,8 +98,13 @@ constexpr Command kCommands[] = {
     {CommandExit,                   NeedsNothing,              Exit, 0, kFile, "Exit"},
     {CommandOpenFirstFile,          NeedsNothing,
                                     Main_OpenStartupFile, 0, kFile, "Open(Default)"},
-    {CommandContribute,             kSwitchFile | kPeople,     Owner, 0, kFile, "Contribute to CMV"},
-    {CommandPublish,                NeedsView | NeedsOwnFile,  Forward},
+    {CommandContribute,             kSwitchFile | kPeople,
+                                    Main_Contribute, +ContribWay::Ask, kFile, "Contribute to CMV"},
+    {CommandContributeOnline,       kContributeOnline,
+                                    Main_Contribute, +ContribWay::Online, kFile, "Contribute to CMV"},
+    {CommandOfferContribution,      kContributeOnline | NeedsPlainView, Main_OfferContribution},
+    {CommandPublishPeople,          kContributeOnline | NeedsPlainView, Main_PublishPeople},
+    {CommandPublish,                NeedsView | NeedsOwnFile | NeedsHost, Forward},
     {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage,
                                     Choose, +FilePurpose::Append, kFile, "Append"},
     {CommandRestore,                kSwitchFile,
@@ -230,7 +241,7 @@ constexpr Command kCommands[] = {
     {CommandNewBook,                kChange | NeedsPeople,     Owner},
     {CommandOpenBook,               kPeople,                   Owner},
     {CommandDeleteBook,             kChange | NeedsPeople,     Owner},
-    {CommandPublishBook,            kPeople,                   Owner},
+    {CommandPublishBook,            kPeople | NeedsHost,       Owner},
 
     // Keys only: for whoever looks after a damaged file
     {CommandSortByLocale,           kChange,                   Main_SortByLocale, true},
@@ -247,14 +258,8 @@ constexpr Command kCommands[] = {
     {CommandRepairFile,             kChange,                   Main_CheckFile, true},
     {CommandCompact,                NeedsView | NeedsOwnFile | NeedsPlainView, Main_CompactFile},
 
-    // Internet
-    {CommandOnline,                 NeedsNothing,              Owner},
-    {CommandGoOnline,               NeedsNothing,              Owner},
-    {CommandWriteToAgency,          NeedsNothing,              Owner},
-    {CommandArticles,               NeedsNothing,              Owner},
-    {CommandMessageBoards,          NeedsNothing,              Owner},
-    {CommandLinks,                  NeedsNothing,              Owner},
-    {CommandWebSite,                NeedsNothing,              Owner},
+    // Internet: one row for all, since that menu greys its items by itself
+    {CommandGoOnline,               NeedsNothing,              Main_RunInternetCommand},
 
     // Help
     {CommandHelpContents,            NeedsNothing,
@@ -302,6 +307,7 @@ bool IsMet(const MainState& main, CommandNeed need) {
             const FamilyFile* own = app.archive_mode ? main.own.file.get() : file;
             return own && !own->IsReadOnly();
         }
+        case NeedsHost: return Online_IsInstalled();
         case NeedsSafetyCopy: return !main.safety_copy.empty();
         case NeedsFamilyPage: return app.view_kind == FamilyPage;
         case NeedsPeopleView: return ShowsChosenPeople(app.view_kind);
@@ -348,6 +354,7 @@ int KindOf(const MainState& main, const Command& command) {
 }  // namespace
 
 const Command* Main_FindCommand(int id) {
+    if (InetMenu_HasCommand(id)) id = CommandGoOnline;
     const auto found = std::ranges::find(kCommands, id, &Command::id);
     return found == std::end(kCommands) ? nullptr : found;
 }

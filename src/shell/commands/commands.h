@@ -56,6 +56,7 @@ enum CommandNeed : unsigned {
     NeedsSafetyCopy = 1 << 22,   // of an append or merge
     NotOnSearchReport = 1 << 23,
     NotOnScrapbookTable = 1 << 24,
+    NeedsHost = 1 << 25,  // the address of a web service
 };
 
 // Such commands run even when the view refuses to store what is being typed.

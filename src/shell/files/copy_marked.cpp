@@ -6,13 +6,6 @@
 #include "storage/backup/backup.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/old_formats.h"
-#include "storage/records/ind_record.h"
-
-void Main_MarkEverybody(FamilyFile& file) {
-    file.marks.Clear();
-    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
-        if (Ind_IsInUse(file, n)) file.marks.Set(n, true);
-}
 
 bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
     Main_PutInPlace(path, [&](const std::string& work_path) {

@@ -5,8 +5,6 @@
 
 #include "storage/family_file.h"
 
-void Main_MarkEverybody(FamilyFile& file);
-
 // The people with the work mark IND_TEMP_1 get a family file of their own, of an older format if need be.
 // What stood there stands until it is complete.
 bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version = CurrentFormatVersion);

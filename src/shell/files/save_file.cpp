@@ -2,6 +2,7 @@
 
 #include "exchange/gedcom/export/export_dialog.h"
 #include "exchange/items/items_dialog.h"
+#include "model/copy/copy_people.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
@@ -87,7 +88,7 @@ bool Export(FileChooser& chooser, const std::string& path) {
         return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
     if (chooser.type.version <= kLastWithFixedFacts && !ImpMap_AskOldFormat(chooser.window, file))
         return false;
-    Main_MarkEverybody(file);
+    Db_MarkEverybody(file);
     return Main_CopyMarked(file, path, chooser.type.version);
 }
 

@@ -54,9 +54,11 @@ std::vector<int> Edition_LeftOutCommands() {
     const struct {
         int text;
         std::vector<int> commands;
-    } switches[] = {{WithoutGenealogyReports, {CommandGenealogyReport}},
-                    {WithoutServices, {CommandContribute, CommandHowToGuide}},
-                    {WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
+    } switches[] = {
+        {WithoutGenealogyReports, {CommandGenealogyReport}},
+        {WithoutServices,
+         {CommandContribute, CommandContributeOnline, CommandOfferContribution, CommandHowToGuide}},
+        {WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
     std::vector<int> left_out;
     if (!Edition_Traits().custom_toolbar) left_out.push_back(CommandToolbarPrefs);
     for (const auto& [text, commands] : switches)

@@ -13,6 +13,9 @@
 #include "maps/maps_startup.h"
 #include "model/model_startup.h"
 #include "namesearch/namesearch_commands.h"
+#include "online/menu/internet_menu.h"
+#include "online/online_startup.h"
+#include "online/service/online_offer_dialog.h"
 #include "pictures/objects/open_objects.h"
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
@@ -23,6 +26,7 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/menus/menu.h"
+#include "platform/ui/services/online.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
@@ -85,6 +89,7 @@ constexpr Part kParts[] = {
     {Maps_Startup},
     {Scrapbook_Startup},
     {Books_Startup},
+    {Online_Startup, Online_Close},
     {Main_StartServices},
 };
 std::size_t started = 0;
@@ -176,6 +181,8 @@ bool App_Init(MainState& main) {
         Splash_Show(main);
         Main_ShowWindows(main);
         Window_PostMessage(main.app.main_window, WM_COMMAND, CommandOpenFirstFile);
+        OnlineAds_CountLaunch();
+        InetMenu_NotifyNew(main.app.main_window);
         ShowGreeting(main.app.main_window);
         Ole_TellLeftCopies(main.app.main_window);
         return true;

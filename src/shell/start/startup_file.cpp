@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "online/service/online_offer_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
@@ -78,6 +79,8 @@ void Main_OpenStartupFile(const CommandCall& call) {
         File_RemoveFiles(folder, Label(WorkFiles));
     OpenFirstFile(main);
     if (Edition_Traits().is_viewer && ViewKind_GetMaker(ArchiveView)) Main_ShowView(main, ArchiveView);
+    if (main.app.file && OnlineAds_RunIfDue(main.app.main_window))
+        Window_PostMessage(main.app.main_window, WM_COMMAND, CommandOnline);
 }
 
 void Main_OpenAskedFile(MainState& main) {

@@ -5,6 +5,7 @@
 #include "model/people/attachment_list.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/windows/input.h"
+#include "shell/commands/online_commands.h"
 #include "shell/files/archive_file.h"
 #include "shell/help/cue_cards.h"
 #include "shell/window/main_frame.h"
@@ -97,6 +98,6 @@ std::optional<LResult> Main_OnPrivateMessage(MainState& main, unsigned message, 
         case VIEW_BUBBLE_HELP: return OnBubbleHelp(main, *FromParam<BubbleQuery>(lParam));
         case MAIN_QUERY: return OnQuery(main, wParam, lParam);
         case MAIN_QUERY_FILE: return OnFileQuery(main, wParam, lParam);
-        default: return std::nullopt;
+        default: return Main_OnPartnerMessage(main, message, wParam, lParam);
     }
 }

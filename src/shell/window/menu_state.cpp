@@ -1,5 +1,6 @@
 #include "shell/window/menu_state.h"
 
+#include "online/menu/internet_menu.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -187,6 +188,7 @@ void Main_BuildMenuBar(const MainState& main) {
 }
 
 void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
+    if (InetMenu_Build(main.app, popup)) return;
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
     for (int i = 0; i < GetMenuItemCount(popup); ++i) {
         const ItemState state = StateOf(main, popup, i);

@@ -3,11 +3,8 @@
 #include "boxes/box_formats.h"
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
-#include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
+#include "platform/base/files/scoped_files.h"
 #include "platform/base/resources/texts.h"
-#include "platform/base/settings/settings.h"
-#include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "tables/layout/report_layout.h"
 #include "tables/layout/table_text.h"
@@ -58,16 +55,10 @@ int UploadKind(int view_type) {
     return 3;
 }
 
-void Publish(const RptLayout& layout) {
-    struct TempFile {
-        std::string path = File_GetTempFileName("VKW");
-        ~TempFile() { File_RemoveTempFile(path); }
-    } const file;
-    WriteFile(layout, file.path, layout.title());
-    View_Services().upload(layout.view(), file.path, UploadKind(layout.view().type));
-    if (Ini_GetBool(Label(ProgramSection), "OnlineUploadVerifyFile", false))
-        MsgBox_String(layout.view().window,
-                      u"Debug with INI switch message.  Created file: " + ToUtf16(file.path), MB_OK);
+bool Publish(const RptLayout& layout) {
+    const ScopedTempFile file;
+    WriteFile(layout, file.path(), layout.title());
+    return View_Services().upload(layout.view(), file.path(), UploadKind(layout.view().type));
 }
 
 void MakeCurrent(const RptLayout& layout) {
@@ -130,7 +121,7 @@ LResult RptLayout_ViewMessage(RptLayout& layout, Window window, unsigned message
         case VIEW_MAKE_CURRENT: MakeCurrent(layout); return 0;
         case VIEW_MARK_SELECTED: MarkAll(layout, static_cast<FIELDCODE>(wParam)); return 0;
         case VIEW_EXPORT: Export(layout); return 0;
-        case VIEW_PUBLISH: Publish(layout); return 0;
+        case VIEW_PUBLISH: return Publish(layout);
         case VIEW_GET_TEXT:
             Table_WriteText(*layout.row_layout(), layout.title(),
                             [&](std::u16string_view line) { *FromParam<std::u16string>(lParam) += line; });

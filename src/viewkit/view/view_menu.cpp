@@ -37,7 +37,7 @@ struct MenuState {
 void UpdateFile(const MenuState& state) {
     const ViewState& view = state.view;
     if (view.empty || !state.has_people) Menu_Gray(state.popup, CommandExportView);
-    if (view.empty) Menu_Gray(state.popup, CommandPrint);
+    if (view.empty) state.Gray({CommandPrint, CommandPublish});
 }
 
 void UpdateEdit(const MenuState& state, LParam position) {

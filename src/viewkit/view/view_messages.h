@@ -70,7 +70,7 @@ enum ViewMessage : unsigned {
                // reports (Kinseeker, journal) get it after a left click, with lParam 1 for a double click
     VIEW_BATCH_BEGIN = 2049,  // see printing/print_batch.h
     VIEW_BATCH_END = 2050,
-    VIEW_PUBLISH = 2084,  // send the view to the user's home page; he has agreed
+    VIEW_PUBLISH = 2084,  // send the view to the user's home page; he has agreed. Not 0: it has arrived
     VIEW_BEGIN_MOVE =
         2086,  // wParam 1 with everything below, 0 the box alone (Ctrl); lParam Point in pixels, or (0, 0)
                // for a move by keys, which the view replaces. Call View_BeginDrag if something can move

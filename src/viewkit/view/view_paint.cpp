@@ -21,7 +21,6 @@
 namespace {
 
 constexpr int kCopyBackgroundKey = 411;  // of the settings
-constexpr int kPublishTemplate = 833;
 
 void MoveOrigin(Device device, int dx, int dy) {
     Mapping mapping = DC_GetMapping(device);
@@ -130,15 +129,6 @@ void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
         throw;
     }
     view.background = background;
-}
-
-LResult Confirm_DlgProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
-    const int button = LoWord(wParam);
-    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED && (button == IDOK || button == IDCANCEL)) {
-        Dialog_End(dialog, button);
-        return 0;
-    }
-    return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 }
 
 // An ordinary failure was told to the user and ends the command.
@@ -256,10 +246,10 @@ void View_CopyToClipboard(ViewState& view) {
 }
 
 void View_ExportText(ViewState& view) {
-    if (VkwDlg_Box(Label(kPublishTemplate), view.window, Confirm_DlgProc) != IDOK) return;
-    const CursorScope wait;
+    if (!View_Services().confirm_upload(view)) return;
     try {
-        Window_SendMessage(view.window, VIEW_PUBLISH);
+        if (Window_SendMessage(view.window, VIEW_PUBLISH))
+            Window_PostMessage(view.owner->main_window, WM_COMMAND, CommandOfferContribution);
     } catch (const ProgramError& error) {
         EndsHere(error);
     }

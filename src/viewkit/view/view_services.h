@@ -69,9 +69,12 @@ struct ViewServices {
     Service<void(ViewState&, RecordNo attachment, Point pixel)> context_menu;
 
     // ---- the user's home page ----
-    // Sends a file as that kind of item, and tells the user how it went. Until somebody fills it in, views
-    // leave Publish greyed.
-    Service<void(ViewState&, const std::string& path, int kind)> upload;
+    // Until somebody fills these in, views leave Publish greyed.
+    Service<bool(ViewState&)> confirm_upload;  // true: the user agrees
+    // Send a file as that kind of item, or the people whom a chart marks, and tell the user how it went.
+    // True: the server has taken it.
+    Service<bool(ViewState&, const std::string& path, int kind)> upload;
+    Service<bool(ViewState&, const std::u16string& title)> upload_people;
 
     // ---- the main window ----
     // What Back returns to: a kind of view with its people.

@@ -49,6 +49,7 @@ TEST_F(MoreAboutTest, OnlyWhatTheUserChangedIsWritten) {
 
 TEST_F(PictureTest, AnUploadIsSmallAndLeavesNoFile) {
     std::string sent;
+    Pic_Services().can_upload = [] { return true; };
     Pic_Services().describe_upload = [](Window, PictureUpload&) { return true; };
     Pic_Services().post_upload = [&](Window, const std::string& jpeg, const PictureUpload& upload) {
         sent = jpeg;

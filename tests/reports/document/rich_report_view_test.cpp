@@ -78,7 +78,7 @@ TEST_F(RichView, StopLeavesItEmptyAndItCanBeBuiltAgain) {
 
 TEST_F(RichView, AFailedUploadLeavesNoFile) {
     std::string sent, path;
-    View_Services().upload = [&](ViewState&, const std::string& file, int) {
+    View_Services().upload = [&](ViewState&, const std::string& file, int) -> bool {
         sent = File_ReadAll(path = file).value_or("");
         ErrorLongJmp(ErrorCancelled);
     };

@@ -1,0 +1,144 @@
+#include "online/contribution/contribution.h"
+
+#include "online/contribution/package.h"
+#include "online/service/service_settings.h"
+#include "online/service/web_pages.h"
+#include "online/upload/upload_kinds.h"
+#include "pictures/objects/open_objects.h"
+#include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/label_numbers.h"
+#include "platform/base/settings/settings.h"
+#include "storage/file/lifecycle.h"
+#include "storage/file/preferences.h"
+#include "viewkit/dialogs/dialog_object.h"
+#include "viewkit/dialogs/text_viewer.h"
+#include "viewkit/view/view_items.h"
+#include "viewkit/view/view_services.h"
+
+namespace {
+
+constexpr int kOriginalIsGone = 216, kSendsOriginal = 242, kTermsTitle = 1551, kDoneTitle = 1553,
+              kNotMade = 1554, kContributeToo = 1614, kHintText = 1882, kCantDelete = 4120, kReplace = 57500;
+// In resources/data
+constexpr int kTerms = 100, kDoneOnDisk = 101, kDoneInFolder = 102;
+
+class MethodDialog : public DialogObject {
+  public:
+    static constexpr int DisketteButton = 2101, OnlineButton = 2102;
+
+  private:
+    void OnOpen() override { Focus(OnlineButton); }
+    void OnClick(int id) override { End(id); }
+};
+
+class HintDialog : public DialogObject {
+  public:
+    static constexpr int YesButton = 2111;
+    explicit HintDialog(std::uint32_t people) : people_(people) {}
+
+  private:
+    static constexpr int CountText = 2113, NoMoreBox = 2118;
+
+    void OnOpen() override {
+        SetText(CountText, Text_Format(String_Load(kHintText), {static_cast<long long>(people_)}));
+        Focus(YesButton);
+    }
+
+    void OnClick(int id) override {
+        if (id == NoMoreBox) return;
+        if (IsOn(NoMoreBox)) Ini_PutBool(Label(ProgramSection), "CMVSubmitHint", false);
+        End(id);
+    }
+
+    const std::uint32_t people_;
+};
+
+int ShowText(Window owner, int title, int resource, ViewerButtons buttons) {
+    constexpr int columns = 74;
+    const std::vector<std::uint8_t> bytes = Resource_Load(resource);
+    const std::u16string text = ToUtf16(std::string(bytes.begin(), bytes.end()));
+    return TextView_Show(owner, String_Load(title), Text_ReplaceTokens(text), columns, buttons);
+}
+
+bool Contrib_CheckPackagePath(Window owner, const std::string& path) {
+    if (!File_Exists(path)) return true;
+    if (MsgBox_StringId(owner, kReplace, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                        {ToUtf16(path)}) != IDYES)
+        return false;
+    if (File_Delete(path)) return true;
+    MsgBox_StringId(owner, kCantDelete, MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
+    return false;
+}
+
+void LeaveOnDisk(Window owner, FamilyFile& file, const Contributor& contributor) {
+    if (!Ole_QueryCloseObjects(&file, owner)) return;
+    const std::string path = contributor.folder + PackageName;
+    if (Contrib_CheckPackagePath(owner, path) && Package_Write(file, {.contributor = contributor.user}, path))
+        ShowText(owner, kDoneTitle, contributor.on_removable ? kDoneOnDisk : kDoneInFolder,
+                 ViewerButtons::Ok);
+    else
+        MsgBox_Warning(owner, kNotMade);
+}
+
+bool Submit(Window owner, FamilyFile& file, const std::string& path, ContribWay way) {
+    bool online = way != ContribWay::Ask;
+    if (online && !Online_RequireHost(owner)) return false;
+    if (!online && Online_IsInstalled()) {
+        const int method = MethodDialog().Run("CMVMETHODDLG", owner);
+        online = method == MethodDialog::OnlineButton;
+        if (!online && method != MethodDialog::DisketteButton) return false;
+    }
+    Window_BringToTop(owner);
+    const std::optional<Contributor> contributor = Contrib_AskContributor(owner, file, path, online);
+    if (!contributor) return false;
+    if (online)
+        return Package_Send(owner, file, {.contributor = contributor->user},
+                            way == ContribWay::ForPartner ? UploadForPartner : UploadContribution);
+    LeaveOnDisk(owner, file, *contributor);
+    return false;
+}
+
+// The user's own file, beside its private copy.
+struct Original {
+    ~Original() {
+        if (file) Db_Abandon(*file);
+    }
+    std::unique_ptr<FamilyFile> file;
+};
+
+bool SubmitOriginal(Window owner, const std::string& path, ContribWay way) {
+    if (MsgBox_StringId(owner, kSendsOriginal, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2) != IDOK)
+        return false;
+    Original original;
+    if (!Error_Try([&] { original.file = Db_Open(path); })) {
+        MsgBox_Warning(owner, kOriginalIsGone);
+        return false;
+    }
+    const bool sent = Submit(owner, *original.file, path, way);
+    Db_Close(original.file);
+    return sent;
+}
+
+}  // namespace
+
+bool Contrib_Submit(AppState& app, const std::string& path, ContribWay way) {
+    if (!app.file || (ViewMgr_GetShownItem(app) && !View_Services().close_item(app))) return false;
+    return DBPrefsIsPrivatized(app.file.get()) ? SubmitOriginal(app.main_window, path, way)
+                                               : Submit(app.main_window, *app.file, path, way);
+}
+
+void Contrib_Offer(AppState& app, const std::string& path) {
+    if (MsgBox_StringId(app.main_window, kContributeToo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
+        Contrib_Submit(app, path, ContribWay::Online);
+}
+
+std::optional<Contributor> Contrib_AskContributor(Window owner, FamilyFile& file, const std::string& path,
+                                                  bool online) {
+    if (ShowText(owner, kTermsTitle, kTerms, ViewerButtons::YesNo) != IDYES) return {};
+    return ContribDlg_Run(owner, file, path, online);
+}
+
+bool ContribHintDlg_Run(Window owner, std::uint32_t people) {
+    return HintDialog(people).Run("CMVHINTDLG", owner) == HintDialog::YesButton;
+}

@@ -1,0 +1,84 @@
+#include "online/menu/menu_items.h"
+
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/command_ids.h"
+
+namespace {
+
+constexpr std::size_t kLongestText = 127, kLongestAddress = 1915, kLongestNumber = 10;
+constexpr unsigned kAllFlags = 127;
+constexpr int kPublishPeople = 1732, kPublishReport = 1733, kPublishBook = 1734, kPublishPicture = 1782;
+
+constexpr struct {
+    int command;
+    const char* key;
+    int text;  // what counts without the key
+} kFixedItems[] = {
+    {CommandGoOnline, "Online", 1728},
+    {CommandInetContribute, "Contribute", 1729},
+    {CommandContactContributor, "Contact", 1740},
+    {CommandFindOnline, "Find", 1730},
+    {CommandOrderDiscs, "Order", 1731},
+    {CommandInetPublish, "Publish", 0},
+    {CommandWriteToRelative, "Create", 1771},
+    {CommandWriteToAgency, "Create2", 1772},
+};
+
+// Items that whoever hands the program out may have put among its texts. The user's own come first.
+void InetMenu_WriteDefaults() {
+    constexpr std::pair<const char*, int> defaults[] = {{"1", 1735}, {"2", 1736}, {"3", 1737},
+                                                        {"4", 1738}, {"5", 1739}, {"12", 1894}};
+    Ini_PutBool(Label(InetOptionsSection), "InternetMenuSet", true);
+    Ini_PutBool(Label(InetMenuSection), "InternetMenuNew", false);
+    for (const auto& [key, text] : defaults)
+        if (!String_Load(text).empty() && Ini_GetString(Label(InetMenuSection), key, {}).empty())
+            Ini_PutString(Label(InetMenuSection), key, String_Load(text));
+}
+
+std::u16string_view TakeField(std::u16string_view& rest, std::size_t longest) {
+    const std::u16string_view field = rest.substr(0, rest.find(u'|'));
+    rest.remove_prefix(std::min(field.size() + 1, rest.size()));
+    return field.substr(0, longest);
+}
+
+}  // namespace
+
+void InetMenu_ParseItem(std::u16string_view stored, InetMenuItem& item) {
+    if (const auto text = TakeField(stored, kLongestText); !text.empty()) item.text = text;
+    if (const auto address = TakeField(stored, kLongestAddress); !address.empty())
+        item.address = ToUtf8(address);
+    const auto number = static_cast<unsigned>(std::atoll(ToUtf8(TakeField(stored, kLongestNumber)).c_str()));
+    item.flags = (number & kAllFlags) ^ InetPlain;
+}
+
+InetPublishing InetMenu_PublishingOf(int kind) {
+    constexpr const char* report = "Publish HTML Report";
+    if (kind == FamilyPage) return {CommandPublishPeople, kPublishPeople, "Publish GEDCOM"};
+    if (kind == ScrapbookView) return {CommandUploadPicture, kPublishPicture, "Publish Picture"};
+    if (kind == BooksView) return {CommandPublish, kPublishBook, report};
+    if (kind == OutlineTree || kind == KinshipReport || kind == CustomReport ||
+        (kind >= RelationshipReport && kind <= BibliographyReport) ||
+        (kind >= RegisterReport && kind <= AhnentafelReport))
+        return {CommandPublish, kPublishReport, report};
+    return {.text = kind == AlternateFactsReport ? kPublishReport : kPublishPeople};
+}
+
+std::vector<InetMenuItem> InetMenu_Load(int view_kind) {
+    if (!Ini_GetBool(Label(InetOptionsSection), "InternetMenuSet", false)) InetMenu_WriteDefaults();
+    std::vector<InetMenuItem> items;
+    for (const auto& fixed : kFixedItems) {
+        const std::u16string usual =
+            String_Load(fixed.text ? fixed.text : InetMenu_PublishingOf(view_kind).text);
+        InetMenuItem& item = items.emplace_back(InetMenuItem{fixed.command});
+        InetMenu_ParseItem(usual, item);
+        InetMenu_ParseItem(Ini_GetString(Label(InetMenuSection), fixed.key, usual), item);
+    }
+    int command = CommandFirstAddress;
+    for (int key = 1; key <= CommandLastAddress - CommandFirstAddress + 1; ++key) {
+        const std::u16string stored = Ini_GetString(Label(InetMenuSection), std::to_string(key), {});
+        if (!stored.empty()) InetMenu_ParseItem(stored, items.emplace_back(InetMenuItem{command++}));
+    }
+    return items;
+}

@@ -1,0 +1,30 @@
+#include "online/online_startup.h"
+
+#include "editors/editor_services.h"
+#include "online/contribution/contribution.h"
+#include "online/home_page/publishing_center_view.h"
+#include "online/service/service_settings.h"
+#include "online/upload/picture_title_dialog.h"
+#include "online/upload/upload.h"
+#include "online/upload/view_upload.h"
+#include "storage/styles/view_type.h"
+
+void Online_Startup() {
+    ViewKind_SetMaker({PublishingCenter}, {.page = PubCenter_Create});
+
+    ViewServices& views = View_Services();
+    views.confirm_upload = ViewUpload_Confirm;
+    views.upload = [](ViewState&, const std::string& path, int kind) {
+        return Upload_File(path, kind) == UploadDone;
+    };
+    views.upload_people = ViewUpload_SendChart;
+
+    if (Online_HasServices()) Editor_Services().offer_contribution = ContribHintDlg_Run;
+
+    PictureServices& pictures = Pic_Services();
+    pictures.can_upload = Online_IsInstalled;
+    pictures.describe_upload = UpPicDlg_Run;
+    pictures.post_upload = [](Window, const std::string& path, const PictureUpload& upload) {
+        Upload_Post(path, UploadPicture, upload.title, upload.description);
+    };
+}

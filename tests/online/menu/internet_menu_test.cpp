@@ -1,0 +1,89 @@
+#include "online/menu/internet_menu.h"
+
+#include <gtest/gtest.h>
+
+#include "online/menu/menu_items.h"
+#include "online/service/service_settings.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
+#include "platform/base/system.h"
+#include "platform/ui/windows/application.h"
+#include "viewkit/command_ids.h"
+
+namespace {
+
+TEST(InetMenuItem, KeepsWhatAFieldLeavesEmpty) {
+    InetMenuItem item;
+    InetMenu_ParseItem(u"Archives|https://a.org|36", item);
+    EXPECT_EQ(item.flags, InetOpensSubmenu);
+    InetMenu_ParseItem(u"|", item);
+    EXPECT_EQ(item.text, u"Archives");
+    EXPECT_EQ(item.address, "https://a.org");
+    EXPECT_EQ(item.flags, InetPlain);
+    InetMenu_ParseItem(std::u16string(200, u't') + u'|' + std::u16string(2000, u'a') + u"|1|2", item);
+    EXPECT_EQ(item.text.size() + item.address.size(), 127u + 1915u);
+    EXPECT_EQ(item.flags, InetGreyed | InetPlain);
+}
+
+struct InternetMenu : testing::Test {
+    InternetMenu() { AppendMenu(popup, MF_STRING, CommandGoOnline, u"Go Online"); }
+    ~InternetMenu() override {
+        DestroyMenu(popup);
+        Vkw_RegisterVersion(0);
+        Online_SetHostName({});
+        Own(std::vector<std::u16string>(30));
+    }
+    static void Own(const std::vector<std::u16string>& items) {
+        for (int key = 0; const std::u16string& item : items)
+            Ini_PutString("Menus", std::to_string(++key), item);
+    }
+    // Fixed items by their commands, the user's by their texts; what is grey in brackets.
+    static std::string Picture(Menu menu) {
+        std::string picture;
+        for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+            const int id = GetMenuItemId(menu, i);
+            const bool own = id < 0 || (id >= CommandFirstAddress && id <= CommandLastAddress);
+            std::string item = !id   ? "-"
+                               : own ? ToUtf8(GetMenuString(menu, i, MF_BYPOSITION))
+                                     : std::to_string(id);
+            if (id && GetMenuState(menu, i, MF_BYPOSITION) & MF_GRAYED) item = '[' + item + ']';
+            if (id < 0) item += '{' + Picture(GetSubMenu(menu, i)) + '}';
+            picture += (i ? " " : "") + item;
+        }
+        return picture;
+    }
+    std::string Built() {
+        EXPECT_TRUE(InetMenu_Build(app, popup));
+        return Picture(popup);
+    }
+
+    AppState app;
+    Menu popup = CreatePopupMenu();
+};
+
+TEST_F(InternetMenu, WithoutAHostOnlyTheWayToOneIsOpen) {
+    Own({u"Far|https://a.org|0", u"Near|/near|0"});
+    EXPECT_EQ(Built(), "450 [451] [455] - [Far] - 496 498");
+    Online_SetHostName("https://example.org");
+    EXPECT_EQ(Built(), "450 [451] 452 453 454 [455] 456 457 - Far Near - 439 - 496 497 498");
+    Vkw_RegisterVersion(EditionViewer);
+    EXPECT_EQ(Built().find("Far"), std::string::npos);
+}
+
+TEST_F(InternetMenu, HasFiveSubmenusAtMost) {
+    Online_SetHostName("https://example.org");
+    Own({u"early|/x|64", u"A||32", u"a|/x|64", u"||66", u"grey|/x|65", u"", u"top|/x|0", u"B||32", u"C||32",
+         u"D||32", u"E||32", u"F||32", u"late|/x|64", u"nowhere||0"});
+    EXPECT_NE(Built().find("457 - A{a - [grey]} top B{} C{} D{} E{late} - 439"), std::string::npos)
+        << Picture(popup);
+}
+
+TEST_F(InternetMenu, EachLetterHasItsOwnKey) {
+    Ini_PutString("Menus", "Create2", u"|mailto:office@example.org|0");
+    const std::vector<InetMenuItem> items = InetMenu_Load(0);
+    EXPECT_EQ(items[6].address, "/letters/relative");
+    EXPECT_EQ(items[7].address, "mailto:office@example.org");
+    Ini_PutString("Menus", "Create2", u"|");
+}
+
+}  // namespace
