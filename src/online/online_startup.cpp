@@ -1,13 +1,34 @@
 #include "online/online_startup.h"
 
+#include "books/output/publish.h"
 #include "editors/editor_services.h"
 #include "online/contribution/contribution.h"
+#include "online/contribution/package.h"
 #include "online/home_page/publishing_center_view.h"
 #include "online/service/service_settings.h"
+#include "online/upload/consent.h"
 #include "online/upload/picture_title_dialog.h"
 #include "online/upload/upload.h"
 #include "online/upload/view_upload.h"
+#include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+
+namespace {
+
+void SendBook(AppState& app, bool contribute) {
+    FamilyFile& file = *app.file;
+    PackageContents contents;
+    if (contribute)
+        if (const auto contributor = Contrib_AskContributor(app.main_window, file, file.path, true))
+            contents.contributor = contributor->user;
+    Package_Send(app.main_window, file, contents, contents.contributor ? UploadContributedBook : UploadBook);
+}
+
+std::u16string DescribeBook(const AppState& app) {
+    return Consent_Text(Sent::FamilyFile, DBPrefsIsPrivatized(app.file.get()));
+}
+
+}  // namespace
 
 void Online_Startup() {
     ViewKind_SetMaker({PublishingCenter}, {.page = PubCenter_Create});
@@ -19,6 +40,7 @@ void Online_Startup() {
     };
     views.upload_people = ViewUpload_SendChart;
 
+    Books_SetPublisher({.describe = DescribeBook, .send = SendBook});
     if (Online_HasServices()) Editor_Services().offer_contribution = ContribHintDlg_Run;
 
     PictureServices& pictures = Pic_Services();

@@ -91,17 +91,13 @@ TEST_F(BookOutputTest, AnItemThatCantBeShownIsNamedAndStopsThePass) {
     EXPECT_FALSE(Cache_IsHeld(*file));
 }
 
-TEST_F(BookOutputTest, PublishingCompletesTheBookKeepsTheLimitsAndLeavesNoPackage) {
+TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
     const RecordNo child = Named(u"Ann Lee");
     Family(Named(u"Bob Lee"), Named(u"Eve Lee", SexFemale), {child});
     Add(BookAncestorTree, u"Ann's tree", child);
-    std::string package;
-    int sent_as = 0;
-    Books_SetPublisher(
-        {.ask_contributor = [](AppState&) { return true; },
-         .pack = [&](AppState&, const std::string& to, bool) { std::ofstream(package = to) << "data"; },
-         .upload = [&](AppState&, const std::string&,
-                       int kind) { sent_as = kind, ErrorLongJmp(ErrorPrintFailed); }});
+    int contributed = 0;
+    Books_SetPublisher({.describe = [](const AppState&) { return u"To the site."; },
+                        .send = [&](AppState&, bool contribute) { contributed += contribute; }});
     const auto publish = [&](long most) {
         Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", most);
         return InWorkspace([&](AppState& app) { BooksView_Publish(app, book); });
@@ -109,11 +105,10 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookKeepsTheLimitsAndLeavesNoPackag
     EXPECT_EQ(publish(2), ErrorCancelled);
     EXPECT_NE(messages.find("\"Ann's tree\" shows more than 2 people"), std::string::npos) << messages;
     EXPECT_EQ(Titles(*file, book), "Title Page;Table of Contents;Ann's tree;Index;");
-    EXPECT_TRUE(package.empty());
+    EXPECT_EQ(contributed, 0);
 
-    EXPECT_EQ(publish(3), ErrorPrintFailed);
-    EXPECT_EQ(sent_as, 9);
-    EXPECT_FALSE(File_Exists(package));
+    EXPECT_EQ(publish(3), 0);
+    EXPECT_EQ(contributed, 1);
     Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", 2000);
 }
 

@@ -147,6 +147,21 @@ click Send
 answer OK
 run grep -qx MEDICALREP "$KEPT/7/FILE_TYPE" && ! test -e "$KEPT/8"
 
+# A book.
+click "Create a Book"
+type Our Story
+click OK
+menu Internet > Publish Book on Home Page
+answer OK
+answer Yes
+answer Yes
+expect "will be sent to @HOST"
+answer No
+expect "has accepted it"
+answer OK
+run grep -qx BOOK "$KEPT/8/FILE_TYPE"
+menu View > Family Page
+
 menu File > Restore From Backup
 file sent.fbc
 file Received

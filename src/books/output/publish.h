@@ -8,12 +8,11 @@
 
 // What the online services do for it.
 struct BookPublisher {
-    // The terms and the contributor's dialog. False: the user would rather not contribute.
-    std::function<bool(AppState&)> ask_contributor;
-    // Writes the package: of the whole file, or only of the people with the work mark.
-    std::function<void(AppState&, const std::string& package, bool only_marked)> pack;
-    // Sends it as that kind of item, and tells the user how it went.
-    std::function<void(AppState&, const std::string& package, int kind)> upload;
+    // What is sent and where, for the last question.
+    std::function<std::u16string(const AppState&)> describe;
+    // Packs the family file, sends it and tells the user how it went. With `contribute` it asks for his word
+    // and his address first; without those the book goes all the same.
+    std::function<void(AppState&, bool contribute)> send;
 };
 // At start-up. Until then the commands that publish a book are grey.
 void Books_SetPublisher(BookPublisher publisher);

@@ -253,7 +253,8 @@ CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const C
 }
 
 void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, bool with_books, int label) {
-    const CopiedPeople copied = Db_CopyMarked(source, target, {.label = label, .whole_file = false, .research = false});
+    const CopiedPeople copied =
+        Db_CopyMarked(source, target, {.label = label, .whole_file = false, .research = false});
     DBPrefsCopy(source, target, &copied);
     Style_CopyPermanentToFile(source, target, copied.individuals);
     Style_SetValue(target, Style_GetPermanent(target, PermBooks), Opt::CurrentBook, 0);  // until it has come

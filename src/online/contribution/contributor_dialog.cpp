@@ -45,6 +45,15 @@ struct Fault {
     int text;
 };
 
+// Stricter than for the user's own use: the collection's keepers write to this address.
+bool IsWholeZip(std::u16string zip) {
+    if (zip.size() == 10 && zip[5] == u'-')
+        zip.erase(5, 1);
+    else if (zip.size() != 5)
+        return false;
+    return zip.find_first_not_of(u"0123456789") == zip.npos;
+}
+
 std::optional<Fault> FirstFault(UserInfo& user) {
     if (user.first.empty()) return Fault{FirstName, kNameMissing};
     if (user.last.empty()) return Fault{LastName, kNameMissing};
@@ -56,8 +65,9 @@ std::optional<Fault> FirstFault(UserInfo& user) {
     const int text = static_cast<int>(fault);
     if (fault == UserInfoFault::State) return Fault{State, text};
     if (is_at_home && user.zip.empty()) return Fault{Zip, kAddressMissing};
+    if (is_at_home && !IsWholeZip(user.zip)) return Fault{Zip, static_cast<int>(UserInfoFault::Zip)};
     if (fault == UserInfoFault::None) return {};
-    return Fault{fault == UserInfoFault::Zip ? Zip : fault == UserInfoFault::Email ? Email : Phone, text};
+    return Fault{fault == UserInfoFault::Email ? Email : Phone, text};
 }
 
 std::u16string Trimmed(std::u16string text) {

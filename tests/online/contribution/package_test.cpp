@@ -71,10 +71,12 @@ TEST_F(PackageTest, AHomePageHasOnlyTheChosenAndNoByteOfTheLiving) {
     options.chosen = {living, dead};
     HomePage_StoreOptions(*file, options);
     Reopen();
-    const std::string own = *File_ReadAll(path);
+    const auto on_disk = [&] { return (std::stringstream() << std::ifstream(path).rdbuf()).str(); };
+    Undo_BeginAction(*file, 0);
+    const std::string own = on_disk();
 
     ASSERT_TRUE(HomePage_Send(nullptr, *file, HomePage_LoadOptions(*file)));
-    EXPECT_TRUE(File_ReadAll(path) == own);
+    EXPECT_TRUE(on_disk() == own);
     EXPECT_EQ(Field(IndRef(living), IND_STREET_1), "Quince Lane");
     Receive();
     ASSERT_EQ(Ind_GetCount(*received), 2u);
