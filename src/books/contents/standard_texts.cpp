@@ -37,10 +37,10 @@ BookItem StandardText_Add(FamilyFile& file, RecordNo book, std::size_t position,
     RichBuilder out(written.doc);
     if (text.running_heads) {
         out.BeginParagraph({.align = ParaAlign::Center, .space_after = kRichUnitsPerInch / 4},
-                           Letters(14, true));
+                           Letters(16, true));
         out.Add(String_Load(text.title));
     }
-    out.BeginParagraph(text.running_heads ? ParaFormat() : Centred(3), Letters(11));
+    out.BeginParagraph(text.running_heads ? ParaFormat() : Centred(3), CharFormat());
     out.Add(Text_Format(String_Load(text.body), {DateGetYear(DateSystem()), Book_GetAuthor(file, book)}));
     BookText_Save(file, item, written);
     return item;

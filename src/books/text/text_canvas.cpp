@@ -25,15 +25,18 @@ void TextCanvas::Create(Window parent, bool read_only) {
     GenWnd_Create(0, {},
                   WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | (read_only ? ES_READONLY : ES_LEFT),
                   Window_ClientRect(parent), parent, Id, Procedure, AsParam(this));
+    ScrollBar_Show(window_, SB_VERT, true);
 }
 
 bool TextCanvas::IsReadOnly() const { return Window_Style(window_) & ES_READONLY; }
 
+// In a narrow window the margins give way, so that the letters stay readable.
 Size TextCanvas::PageSize() const {
-    const Size paper = view_.page_metrics.paper;
-    const int widest = MulDiv(paper.cx, kMostPixelsPerInch, ViewInch);
-    const int width = std::max(std::min(Window_ClientRect(window_).width() - 2 * kGap, widest), 100);
-    return {width, MulDiv(width, paper.cy, paper.cx)};
+    const PageMetrics& page = view_.page_metrics;
+    const int widest = MulDiv(page.paper.cx, kMostPixelsPerInch, ViewInch);
+    const int fitting = MulDiv(Window_ClientRect(window_).width() - 2 * kGap, page.paper.cx, page.printable.cx);
+    const int width = std::max(std::min(fitting, widest), 100);
+    return {width, MulDiv(width, page.paper.cy, page.paper.cx)};
 }
 
 int TextCanvas::Pixels(int length) const {
@@ -42,8 +45,11 @@ int TextCanvas::Pixels(int length) const {
 
 Rect TextCanvas::PageRect(std::size_t page) const {
     const Size size = PageSize();
-    return Rect{0, 0, size.cx, size.cy}.moved((Window_ClientRect(window_).width() - size.cx) / 2,
-                                              kGap + static_cast<int>(page) * (size.cy + kGap) - top_);
+    const PageMetrics& metrics = view_.page_metrics;
+    const int room = Window_ClientRect(window_).width();
+    const int left = size.cx <= room ? (room - size.cx) / 2
+                                     : (room - Pixels(metrics.printable.cx)) / 2 - Pixels(metrics.margins.left);
+    return Rect{0, 0, size.cx, size.cy}.moved(left, kGap + static_cast<int>(page) * (size.cy + kGap) - top_);
 }
 
 Point TextCanvas::TextCorner(std::size_t page) const {

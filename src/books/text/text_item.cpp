@@ -12,8 +12,6 @@
 
 namespace {
 
-const CharFormat kNewText{.half_points = 18};  // as the reports' body
-
 // We write RTF in ASCII. Older programs left other characters as they were.
 std::string AsRtf(std::u16string_view stored) {
     std::string rtf;
@@ -31,7 +29,7 @@ RichTextDoc ReadDocument(const FamilyFile& file, const BookItem& item) {
     if (const std::u16string stored = id ? Note_ReadText(file, id) : u""; !stored.empty())
         return Rtf_Read(AsRtf(stored));
     RichTextDoc empty;
-    RichBuilder(empty).BeginParagraph({}, kNewText);
+    RichBuilder(empty).BeginParagraph({}, {});
     return empty;
 }
 
@@ -75,7 +73,7 @@ BookText BookText_Load(const FamilyFile& file, const BookItem& item, bool* lost)
     for (int number = 0; number < std::ssize(text.pictures); ++number) {
         if (anchored[number] || !text.pictures[number].attachment) continue;
         RichBuilder out(text.doc);
-        out.BeginParagraph({}, kNewText);
+        out.BeginParagraph({}, {});
         out.AddObject({number});
     }
     return text;

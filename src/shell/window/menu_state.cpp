@@ -143,6 +143,7 @@ constexpr struct {
     {CommandFind, Is<ScrapbookView>, 51518},
     {CommandFind, Any, 53503},
     {CommandSpellCheck, IsText, 53504},
+    {CommandSpellCheck, Is<BooksView>, 53504},
     {CommandSpellCheck, Any, 53505},
     {CommandBoxStyles, Is<CalendarView, LabelsView, TimelineView>, 53506},
     {CommandBoxStyles, Any, 53507},
