@@ -9,6 +9,7 @@
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "storage/books/books.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/frame/menu_tools.h"
@@ -183,7 +184,9 @@ Window ChartView_CreateWindow(ViewState& view, CueCards cards) {
 
 int ChartView_Ask(const ChartView& view, int text, unsigned style) {
     const WaitBoxHold hold;
-    return MsgBox_StringId(view.owner->main_window, text, style);
+    // While a book is gone through, nothing else tells which chart is meant.
+    const BookItem item{view.print_only ? view.book : 0, static_cast<std::uint16_t>(view.item_index)};
+    return MsgBox_StringId(view.owner->main_window, text, style, item ? Book_GetItemTitle(*view.owner->file, item) : u"");
 }
 
 void ChartView_TellTooLarge(const ChartView& view) {
