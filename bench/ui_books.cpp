@@ -19,8 +19,8 @@ namespace {
 
 constexpr RecordNo kPeople = 9000, kTrees = 300;
 
-// Everybody descends from person 1 or has married somebody who does. The book has his report, an ancestor tree
-// for some hundred of them, and a long text.
+// Everybody descends from person 1 or has married somebody who does. The book has his report, an ancestor
+// tree for some hundred of them, and a long text.
 struct Library {
     Library() {
         Viewkit_Startup();
@@ -34,7 +34,8 @@ struct Library {
             const RecordNo family = Rec_NewMrg(file);
             Rec_AddMarriage(file, descendants[i], family, true);
             Rec_AddMarriage(file, next++, family, false);
-            for (int child = 0; child < 3; ++child) Rec_AddChild(file, descendants.emplace_back(next++), {family});
+            for (int child = 0; child < 3; ++child)
+                Rec_AddChild(file, descendants.emplace_back(next++), {family});
             Cache_CommitIfSpilled(file);
         }
         Style_SetValue(file, Style_GetPermanent(file, PermRegister), Opt::Generations, 99);
@@ -71,7 +72,8 @@ Library& TheLibrary() {
 
 void PaginateBook(benchmark::State& state) {
     Library& library = TheLibrary();
-    for (auto _ : state) state.counters["pages"] = BookLoop_Repaginate(library.main.owner, library.book).total();
+    for (auto _ : state)
+        state.counters["pages"] = BookLoop_Repaginate(library.main.owner, library.book).total();
 }
 BENCHMARK(PaginateBook)->Unit(benchmark::kMillisecond);
 

@@ -186,7 +186,8 @@ int ChartView_Ask(const ChartView& view, int text, unsigned style) {
     const WaitBoxHold hold;
     // While a book is gone through, nothing else tells which chart is meant.
     const BookItem item{view.print_only ? view.book : 0, static_cast<std::uint16_t>(view.item_index)};
-    return MsgBox_StringId(view.owner->main_window, text, style, item ? Book_GetItemTitle(*view.owner->file, item) : u"");
+    return MsgBox_StringId(view.owner->main_window, text, style,
+                           item ? Book_GetItemTitle(*view.owner->file, item) : u"");
 }
 
 void ChartView_TellTooLarge(const ChartView& view) {

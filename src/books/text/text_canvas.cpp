@@ -34,7 +34,8 @@ bool TextCanvas::IsReadOnly() const { return Window_Style(window_) & ES_READONLY
 Size TextCanvas::PageSize() const {
     const PageMetrics& page = view_.page_metrics;
     const int widest = MulDiv(page.paper.cx, kMostPixelsPerInch, ViewInch);
-    const int fitting = MulDiv(Window_ClientRect(window_).width() - 2 * kGap, page.paper.cx, page.printable.cx);
+    const int fitting =
+        MulDiv(Window_ClientRect(window_).width() - 2 * kGap, page.paper.cx, page.printable.cx);
     const int width = std::max(std::min(fitting, widest), 100);
     return {width, MulDiv(width, page.paper.cy, page.paper.cx)};
 }
@@ -47,8 +48,9 @@ Rect TextCanvas::PageRect(std::size_t page) const {
     const Size size = PageSize();
     const PageMetrics& metrics = view_.page_metrics;
     const int room = Window_ClientRect(window_).width();
-    const int left = size.cx <= room ? (room - size.cx) / 2
-                                     : (room - Pixels(metrics.printable.cx)) / 2 - Pixels(metrics.margins.left);
+    const int left = size.cx <= room
+                         ? (room - size.cx) / 2
+                         : (room - Pixels(metrics.printable.cx)) / 2 - Pixels(metrics.margins.left);
     return Rect{0, 0, size.cx, size.cy}.moved(left, kGap + static_cast<int>(page) * (size.cy + kGap) - top_);
 }
 

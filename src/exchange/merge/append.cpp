@@ -58,8 +58,7 @@ void Copy(MergeJob& job, const AppendSource& source, const std::vector<RecordNo>
     for (const RecordNo individual : people) source.file.marks.Set(individual, true);
     WaitBox_SetRange(0, 80);
     const RecordNo first =
-        Db_CopyMarked(source.file, job.file, {.label = TextAdding, .appending = true})
-            .first_individual;
+        Db_CopyMarked(source.file, job.file, {.label = TextAdding, .appending = true}).first_individual;
     job.first_appended = first ? first : std::max<RecordNo>(Ind_GetTableSize(job.file), 1);
     job.merger.first_appended = job.first_appended;
     if (!first) return;

@@ -239,8 +239,8 @@ constexpr Command kCommands[] = {
     {CommandSavedViews,             NeedsView | NeedsOwnFile | NeedsSavedViews, Main_ChooseSavedView},
     {CommandCloseItem,              NeedsView | NeedsShownItem, Main_CloseItem},
     {CommandNewBook,                kChange | NeedsPeople,     Owner},
-    {CommandOpenBook,               kPeople,                   Owner},
-    {CommandDeleteBook,             kChange | NeedsPeople,     Owner},
+    {CommandOpenBook,               kPeople | NeedsBook,       Owner},
+    {CommandDeleteBook,             kChange | NeedsPeople | NeedsBook, Owner},
     {CommandPublishBook,            kPeople | NeedsHost,       Owner},
 
     // Keys only: for whoever looks after a damaged file
@@ -314,6 +314,7 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsPlainView: return ViewMgr_IsPlainView(main);
         case NeedsSavableView: return ViewMgr_CanSaveView(main);
         case NeedsSavedViews: return ViewMgr_HasSavedViews(main);
+        case NeedsBook: return file && Book_Count(*file) > 1;  // the first holds the saved views
         case NeedsShownItem: return static_cast<bool>(ViewMgr_GetShownItem(app));
         case NeedsMap: return app.view_kind == MapView;
         case NotOnMap: return app.view_kind != MapView;

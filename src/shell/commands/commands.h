@@ -57,6 +57,7 @@ enum CommandNeed : unsigned {
     NotOnSearchReport = 1 << 23,
     NotOnScrapbookTable = 1 << 24,
     NeedsHost = 1 << 25,  // the address of a web service
+    NeedsBook = 1 << 26,
 };
 
 // Such commands run even when the view refuses to store what is being typed.

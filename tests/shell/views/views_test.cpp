@@ -26,7 +26,9 @@ TEST_F(ShellTest, EveryKindOfView) {
             const bool blank_form = kind == GroupSheet && state == 1;
             const bool without_person = kind == EmptyView || kind == ArchiveView || blank_form;
             const bool needs_item = kind >= BookIndexView && kind <= TextItemView;
-            const int expected = without_person || (state == 2 && !needs_item) ? kind : state ? FamilyPage : EmptyView;
+            const int expected = without_person || (state == 2 && !needs_item) ? kind
+                                 : state                                       ? FamilyPage
+                                                                               : EmptyView;
             const bool has_view = expected > 1 && expected < 60 && expected != 21;
             EXPECT_EQ(main.app.view_kind, has_view ? expected : EmptyView) << kind;
             EXPECT_EQ(main.app.view != nullptr, has_view) << kind;
