@@ -4,6 +4,8 @@
 
 #include "model/journal/todo_templates.h"
 #include "platform/base/collections/str_hash.h"
+#include "platform/base/message.h"
+#include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/base/text/locale.h"
 #include "storage/check/check_context.h"
@@ -16,6 +18,7 @@ namespace {
 
 constexpr int kMostSlots = JournalMostUserItems + JournalMostSearchItems;
 constexpr RecordNo kNoOwner = 0;
+constexpr int kItemsAreDamaged = 59400;
 
 std::size_t OffsetOf(int index) { return static_cast<std::size_t>(index - 1) * TODOREC::kSize; }
 
@@ -161,16 +164,26 @@ void Journal::SetHead(RecordNo head) {
 // ---- the whole journal ----
 
 void Journal::CopyTo(const FamilyFile& source, FamilyFile& target) {
+    const auto records = Db_ReadDamaged([&] { return std::optional(JournalReader(source).Records()); });
+    bool loses_items = !records;
     Bytes slots;
-    for (TODOREC record : Db_ReadDamaged([&] { return JournalReader(source).Records(); })) {
+    for (TODOREC record : records.value_or(std::vector<TODOREC>())) {
         const Bytes texts = record.Type() == TodoFree
                                 ? Bytes()
                                 : Db_ReadDamaged([&] { return Chain_Read(source, record.Line()); });
+        loses_items |= texts.empty() && record.Type() == TodoOwn;
         if (texts.empty()) record = {};
         Store32(&record.bytes[TODOREC::kTextAt], Chain_Write(target, 0, texts, TODO_NOTE1, kNoOwner));
         slots.insert(slots.end(), record.bytes.begin(), record.bytes.end());
     }
+    if (loses_items) Journal_ConfirmLeavingOut(kItemsAreDamaged);
     if (!slots.empty()) Journal(target).SetHead(Chain_Write(target, 0, slots, TODO_LIST, kNoOwner));
+}
+
+void Journal_ConfirmLeavingOut(int question) {
+    if (Message_Show(String_Load(question), MessageYesNo | MessageWarning | MessageSecondIsDefault,
+                     AnswerYes) != AnswerYes)
+        Error(ErrorCancelled);
 }
 
 std::optional<ToDoTexts> Journal_GetToDo(const FamilyFile& file, int index) {

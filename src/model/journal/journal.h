@@ -92,7 +92,7 @@ class Journal : public JournalReader {
     void SetCdNumber(int index, int number);
     void SetText(int index, FIELDCODE code, std::u16string_view text);  // cut at its limit
 
-    // Into a file that has no journal. Texts that are damaged stay behind, with their items.
+    // Into a file that has no journal. Items with damaged texts stay behind, if the user agrees.
     static void CopyTo(const FamilyFile& source, FamilyFile& target);
     static void Check(struct CheckContext& context);
 
@@ -104,6 +104,10 @@ class Journal : public JournalReader {
 
     FamilyFile& file_;
 };
+
+// While a file is copied: asks whether to go on without research that can't be read. The copy may take the
+// file's place, as in compacting. No ends it like the Stop button.
+void Journal_ConfirmLeavingOut(int question);
 
 // ---- for Find and Replace ----
 

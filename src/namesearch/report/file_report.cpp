@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "model/journal/journal.h"
 #include "model/people/deletion.h"
 #include "namesearch/report/report_file.h"
 #include "platform/base/resources/texts.h"
@@ -85,11 +86,22 @@ void NsFile_AppendDeleted(FamilyFile& file) {
     settled->insert(numbers.begin(), numbers.end());
 }
 
-// A report that can't be read stays behind: the copy may be the repair.
+// A report that can't be read can't get the copy's numbers. It needn't end the copy, which may be the repair.
 void NsView_CopyReport(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
+    constexpr int is_damaged = 59401, is_newer = 59402;
+    if (!copied.research) return;
     NsFile report;
-    if (copied.research && Error_Try([&] { report = NsFile::Load(source); }))
-        std::move(report).CopyTo(target, copied.individuals);
+    int question = 0;
+    try {
+        const ErrorQuiet quiet;
+        report = NsFile::Load(source);
+    } catch (const ProgramError& error) {
+        if (error.code() == ErrorCancelled) throw;
+        question = error.code() == ErrorNewerReport ? is_newer : is_damaged;
+        ErrorClear();
+    }
+    if (question) return Journal_ConfirmLeavingOut(question);
+    std::move(report).CopyTo(target, copied.individuals);
 }
 
 }  // namespace

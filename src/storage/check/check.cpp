@@ -28,8 +28,7 @@ void RunPasses(CheckContext& context) {
     context.claims.resize(Aux_GetCount(context.file));
     for (std::size_t i = 0; i < passes.size(); ++i) {
         WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
-        const auto pass = static_cast<CheckPass>(i);
-        const bool only_reports = pass == CheckPass::Journal || pass == CheckPass::NameSearch;
+        const bool only_reports = static_cast<CheckPass>(i) == CheckPass::NameSearch;
         if (passes[i] && !(only_reports && context.fix)) passes[i](context);
     }
 }

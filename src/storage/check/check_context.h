@@ -46,8 +46,8 @@ enum class CheckPass {
     Links,       // repairs only: what individuals, marriages and attachments know of one another
     Styles,
     Books,
-    Journal,     // the research journal; checks only
-    NameSearch,  // its report; checks only
+    Journal,     // the research journal
+    NameSearch,  // the name search's report; checks only
     Objects,
     Indexes,
     Count

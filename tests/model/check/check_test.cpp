@@ -13,6 +13,7 @@
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_refs.h"
 #include "model/fields/fields.h"
+#include "model/journal/journal.h"
 #include "model/kin/link_lists.h"
 #include "model/model_test.h"
 #include "model/people/attachment_list.h"
@@ -365,6 +366,8 @@ struct DamageTest : CheckTest {
 // Open, check, fix, check again. Whoever wasn't hit must be as before.
 TEST_F(DamageTest, RandomDamageIsMended) {
     Populate(500);
+    Journal journal(*file);
+    for (int i = 0; i < 60; ++i) journal.SetText(journal.Add(TodoOwn), TODO_NOTE1, std::u16string(40, u'x'));
     const Portraits before = PaintAll();
     for (RecordNo n = 0; n < Aux_GetCount(*file); ++n) {
         const RecordRef owner = n ? OwnerOf(n) : RecordRef{0, true};

@@ -4,6 +4,7 @@
 #include "model/copy/repair_copy.h"
 #include "model/journal/todo_templates.h"
 #include "model/model_test.h"
+#include "platform/base/message.h"
 #include "storage/records/chain.h"
 
 namespace {
@@ -101,7 +102,7 @@ TEST_F(JournalTest, CopiesAndRepairsKeepItUnlessTheyAreForStrangers) {
     File_Delete(other);
 }
 
-TEST_F(JournalTest, TheCheckNamesEachKindOfDamage) {
+TEST_F(JournalTest, EachKindOfDamageIsNamedAndMended) {
     Add(u"a");
     const struct {
         std::size_t offset;
@@ -117,8 +118,27 @@ TEST_F(JournalTest, TheCheckNamesEachKindOfDamage) {
         ASSERT_EQ(report.count, 1u) << Text(report);
         EXPECT_EQ(report.findings[0].test, c.test);
         EXPECT_TRUE(Check_Describe(report.findings[0]).starts_with(u"Research Journal has "));
-        Cache_Rollback(*file);
+        EXPECT_TRUE(Check_RunFix(*file).left.IsClean()) << c.test;
+        const bool text_is_lost = c.offset >= TODOREC::kTextAt && c.offset < TODOREC::kTextAt + 4;
+        EXPECT_EQ(Texts(*file), Lines{text_is_lost ? "" : "a"}) << c.test;
+        Journal(*file).Delete(1);
+        Add(u"a");
     }
+}
+
+TEST_F(JournalTest, ACopyAsksBeforeItLosesItemsThatTheRepairBringsBack) {
+    file->marks.Set(Rec_NewInd(*file, SexMale), true);
+    for (const auto* text : {u"a", u"b", u"c"}) Add(text);
+    file->header.Set32(HdrJournalList, 5000000);
+    const std::string other = File_TempFile("copy.vkw");
+    std::unique_ptr<FamilyFile> copy = Db_Create(other);
+    Message_SetWindow([](auto&&...) { return AnswerNo; });
+    EXPECT_EQ(ErrorOf([&] { Db_CopyMarked(*file, *copy); }), ErrorCancelled);
+    Message_SetWindow({});
+    copy.reset();
+    File_Delete(other);
+    EXPECT_TRUE(Check_RunFix(*file).left.IsClean());
+    EXPECT_EQ(Texts(*file), (Lines{"a", "b", "c"}));
 }
 
 TEST(TodoTemplates, TokensAndTheirAlternatives) {
