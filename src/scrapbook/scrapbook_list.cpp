@@ -21,7 +21,7 @@ std::vector<RecordNo> WholeList(const FamilyFile& file, RecordRef owner) {
 }  // namespace
 
 RecordRef Scrap_GetOwner(const AppState& app) {
-    return app.scrapbook_of_marriage ? MrgRef(app.marriage) : IndRef(app.individual);
+    return app.scrapbook_of_marriage && app.marriage ? MrgRef(app.marriage) : IndRef(app.individual);
 }
 
 std::vector<RecordNo> Scrap_GetItems(const FamilyFile& file, RecordRef owner) {

@@ -123,9 +123,11 @@ bool Ask(FamilyFile& file, RecordNo attachment, Window window, RecordRef owner, 
         if (!meant) Focus_Set(dialog.Item(Date));
         return meant.has_value();
     };
+    const Texts before = info.texts;
     if (!OptionDlg_Run(window, nullptr, 0, form) || read_only) return false;
-    for (std::u16string* text : {&info.texts.caption, &info.texts.category, &info.texts.description})
-        *text = String_Trim(*text);
+    // A text that the user left alone stays as it is, or it would count as a change for all that share it.
+    for (const auto text : {&Texts::caption, &Texts::category, &Texts::description})
+        if (info.texts.*text != before.*text) info.texts.*text = String_Trim(info.texts.*text);
     return true;
 }
 

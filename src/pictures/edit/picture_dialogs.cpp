@@ -93,7 +93,8 @@ void Edit(const OptionDialog& dialog, int tool, StoredPicture& picture) {
         case Flip: return picture.edit.Flip();
         case Crop:
             if (selection.empty()) return MsgBox_Warning(dialog.window(), text_select_first);
-            return picture.edit.Crop(selection, picture.file.info().size);
+            // The pixel under the far corner is kept.
+            return picture.edit.Crop({selection.left, selection.top, selection.right + 1, selection.bottom + 1}, picture.file.info().size);
     }
 }
 

@@ -143,8 +143,10 @@ void PhotoCdSlides_Show(Window window, const PhotoCd& disc, int number) {
 
 void PhotoCdSlides_Select(Window window, int number) {
     Slides& slides = *SlidesOf(window);
-    slides.Select(static_cast<int>(std::ranges::lower_bound(slides.all, number, {}, &Slide::number) -
-                                   slides.all.begin()));
+    const auto found = std::ranges::lower_bound(slides.all, number, {}, &Slide::number);
+    const int index = static_cast<int>(found - slides.all.begin()), row = index / kAcross;
+    if (row < slides.top_row || row >= slides.top_row + kDown) slides.top_row = row;
+    slides.Select(index);
 }
 
 int PhotoCdSlides_GetNumber(Window window) {

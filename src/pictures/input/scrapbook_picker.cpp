@@ -6,7 +6,7 @@
 #include "model/people/marriage.h"
 #include "pictures/picture_services.h"
 #include "pictures/store/stored_picture.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/scoped_files.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/index/people_index_dialog.h"
@@ -162,8 +162,7 @@ void Pic_UploadScrapbookPicture(Window owner, FamilyFile& file, RecordNo individ
                          Attch_GetText(file, attachment, ATTCH_DESCRIPTION)};
     if (!Pic_Services().describe_upload(owner, upload)) return;
     if (upload.title.empty()) upload.title = String_Load(text_untitled);
-    const std::string path = File_TempFile("VKWPICTURE.jpg");
-    if (!Obj_ExportPicture(file, attachment, path, longest_side)) return MsgBox_Warning(owner, text_damaged);
-    Pic_Services().post_upload(owner, path, upload);
-    File_RemoveTempFile(path);
+    const ScopedTempFile jpeg(File_TempFile("VKWPICTURE.jpg"));
+    if (!Obj_ExportPicture(file, attachment, jpeg.path(), longest_side)) return MsgBox_Warning(owner, text_damaged);
+    Pic_Services().post_upload(owner, jpeg.path(), upload);
 }

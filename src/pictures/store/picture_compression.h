@@ -1,7 +1,8 @@
 #pragma once
 // The user's ten settings for how small a picture is stored: 0 keeps the original, 9 is 28 : 1.
 //
-// A file that is small enough already is kept as it is, and so are pictures that JPEG would spoil.
+// A file that is small enough already is kept as it is, and so are pictures that JPEG would spoil, and
+// files that hold more than one picture.
 
 #include "pictures/store/picture_file.h"
 

@@ -82,7 +82,12 @@ void PaintOpenMark(Device device, const Rect& room) {
     DrawText(device, String_Load(text_open), band, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }
 
-void PaintCell(const ScrapState& page, Device device, int cell) {
+// Loaded once for all cells: each is a drawing that must be read and rendered.
+struct MoreAboutButtons {
+    BitmapRef full = Bitmap_Load("VKWBmpMoreAboutFull"), empty = Bitmap_Load("VKWBmpMoreAboutEmpty");
+};
+
+void PaintCell(const ScrapState& page, Device device, int cell, const MoreAboutButtons& buttons) {
     const FamilyFile& file = page.file();
     const RecordNo item = page.At(cell);
     const Rect place = page.grid.PlaceOf(cell), room = ScrapCell_Picture(place);
@@ -95,8 +100,7 @@ void PaintCell(const ScrapState& page, Device device, int cell) {
     PaintCaption(device, ScrapCell_Caption(place), cell,
                  item ? Attch_GetText(file, item, ATTCH_CAPTION) : u"");
     Bitmap_Paint(device, ScrapCell_Button(place),
-                 *Bitmap_Load(item && Attch_HasMoreAbout(file, item) ? "VKWBmpMoreAboutFull"
-                                                                     : "VKWBmpMoreAboutEmpty"));
+                 item && Attch_HasMoreAbout(file, item) ? *buttons.full : *buttons.empty);
     if (!item && page.CanChange()) PaintNote(device, room, text_free_cell);
     if (Ole_IsOpen(file, item)) PaintOpenMark(device, room);
 }
@@ -118,8 +122,9 @@ void Scrap_Paint(const ScrapState& page) {
     if (!Paint_Allowed() || !page.file().storage) return;
     DC_SetBkMode(device, TRANSPARENT);
     PaintSheet(page, device);
+    const MoreAboutButtons buttons;
     for (int cell = page.First(); cell < page.First() + page.grid.PageSize(); ++cell)
-        PaintCell(page, device, cell);
+        PaintCell(page, device, cell, buttons);
 }
 
 bool Scrap_PreloadOne(const ScrapState& page, int step) {

@@ -116,7 +116,7 @@ void Run(ScrapState& page, int command) {
             return;
     }
     if (const std::optional<int> verb = View_VerbOfCommand(command))
-        Obj_DoVerb(page.file(), page.Current(), page.window, page.IsReadOnly() ? VerbView : *verb);
+        Obj_DoVerb(page.file(), page.Current(), page.window, app.archive_mode && !page.file().IsReadOnly() ? VerbView : *verb);
     else
         Change(page, command);
 }
@@ -157,7 +157,10 @@ void Scrap_OnInitMenuPopup(const ScrapState& page, Menu popup) {
         case PopupContents: return Menu_GrayAll(popup);
         case PopupFormat: return EnableOnly(popup, {CommandSort});
         case PopupPicture:
-            if (!page.CanChange())
-                EnableOnly(popup, {CommandMoreAboutObject, CommandViewPicture, CommandSlideShow});
+            if (page.CanChange()) return;
+            // A document is more than its first page: it opens as a copy that can't be changed.
+            EnableOnly(popup, {CommandMoreAboutObject, CommandViewPicture, CommandSlideShow,
+                               CommandFirstVerb + VerbPrimary, CommandFirstVerb + VerbOpen,
+                               CommandFirstVerb + VerbDone});
     }
 }

@@ -23,6 +23,12 @@ constexpr int label_button_class = 23, text_next_page = 52570, text_previous_pag
 constexpr int kCueCard = 10, kPageButton = 24, kPreloadTimer = 1, kPreloadPause = 15;
 constexpr int kTipCaptionButton = 1000, kTipCell = 1001;
 
+// The scrapbook opens where it was left, also after the slide show and the printed pages.
+struct LastPlace {
+    RecordRef owner = {};
+    int selected = 0;
+};
+
 void ShowStatus(const ScrapState& page, bool active) {
     StatusBar_SetText(page.app.status_bar, 0, active ? Scrap_GetTitle(page) : u"");
 }
@@ -36,6 +42,7 @@ void BeginPreloading(const ScrapState& page) {
 }
 
 void ShowPage(const ScrapState& page) {
+    File_State<LastPlace>(page.file()) = {page.owner, page.selected};
     Window_Enable(Window_Item(page.window, ScrapNextPage),
                   page.First() + page.grid.PageSize() <= page.Count());
     Window_Enable(Window_Item(page.window, ScrapPreviousPage), page.First() > 0);
@@ -198,10 +205,14 @@ ViewPage Scrap_Create(int, AppState& app) {
     app.scrapbook_of_marriage = app.scrapbook_of_marriage && app.marriage;
     StatusBar_SetPanes(app.status_bar, StatusNumLock, {100});
     const auto page = std::make_shared<ScrapState>(app);
+    const LastPlace last = File_State<LastPlace>(*app.file);
+    page->owner = last.owner;
+    page->selected = last.selected;
     const Window window = GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0,
                                         Scrap_WndProc, AsParam(page.get()));
     Window_Show(window);
-    if (!app.archive_mode) Window_PostMessage(app.main_window, MAIN_VIEW_CHANGED, kCueCard);
+    const bool returns = app.previous_kind == ScrapbookTable || app.previous_kind == SlideShow;
+    if (!app.archive_mode && !returns) Window_PostMessage(app.main_window, MAIN_VIEW_CHANGED, kCueCard);
     return {window, page};
 }
 

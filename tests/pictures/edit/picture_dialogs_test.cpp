@@ -32,6 +32,7 @@ TEST_F(MoreAboutTest, OnlyWhatTheUserChangedIsWritten) {
     const RecordNo photo = Add(kRed), on_chart = Attch_Duplicate(*file, photo, 0), other = Add(kBlue);
     Attch_SetFlag(*file, on_chart, ATTCH_STYLE_OWNER, true);
     Attch_SetText(*file, on_chart, ATTCH_CAPTION, u"The chart's own");
+    Attch_SetText(*file, photo, ATTCH_DESCRIPTION, u"Two\nlines ");
     constexpr int first_for_trees = 4;
     Rec_SetAttch(*file, IndRef(anna), first_for_trees, other);
     EXPECT_EQ(Play(photo, "click OK"), 0u);

@@ -1,5 +1,6 @@
 #include "pictures/picture_test.h"
 #include "pictures/store/picture_compression.h"
+#include "platform/base/process.h"
 
 TEST(PictureEdit, AnyRunOfEditsShowsWhatDoingThemToThePixelsWould) {
     const PictureFile original = PictureFile::FromPixels(Speckled({31, 23}));
@@ -66,6 +67,12 @@ TEST(PictureCompression, OnlyWhatGainsByItIsEncodedAnew) {
     const PicImage photo = Speckled({120, 90});
     const std::string see_through =
         "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><circle r='7'/></svg>";
+    const auto tiff = [png = Image_EncodePng(photo)](int pages, const std::string& appended = {}) {
+        const std::string page = Process_Run({.arguments = {"gm", "convert", "PNG:-", "PPM:-"}, .input = png}).output;
+        const std::string all = pages == 1 ? page : page + page;
+        return PictureFile(Obj_Share(
+            Process_Run({.arguments = {"gm", "convert", "PPM:-", "TIFF:-"}, .input = all}).output + appended));
+    };
     const struct {
         const char* what;
         PictureFile file;
@@ -76,10 +83,14 @@ TEST(PictureCompression, OnlyWhatGainsByItIsEncodedAnew) {
         {"the original is wanted", PictureFile::FromPixels(photo), 0, true},
         {"small already", PictureFile(Obj_Share(Image_EncodeJpeg(photo, 5))), 2, true},
         {"two colours", PictureFile::FromPixels(Image_ToTwoColors(photo, 128)), 9, true},
+        {"one page", tiff(1), 9, false},
+        {"two pages", tiff(2), 9, true},
+        {"raw data behind a small picture", tiff(1, std::string(200'000, 'x')), 9, true},
         {"tiny", PictureFile::FromPixels(Speckled({300, 5})), 9, true},
         {"transparent", PictureFile::FromPixels(Image_FromDrawing(see_through, {20, 20})), 9, true},
     };
     for (const auto& c : cases) {
+        ASSERT_TRUE(c.file) << c.what;
         EXPECT_EQ(PicCompress_LosesDetail(c.file, c.setting), !c.kept) << c.what;
         EXPECT_EQ(PicCompress_Apply(c.file, c.setting).bytes() == c.file.bytes(), c.kept) << c.what;
     }

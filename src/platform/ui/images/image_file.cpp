@@ -95,8 +95,12 @@ PicImage Image_Decode(std::string_view file, int reduction) {
     FileReader from(file);
     const QSize size = from.format ? from.reader.size() : QSize();
     if (size.isEmpty() || std::int64_t{size.width()} * size.height() > ImageMostPixels) return {};
-    if (reduction > 1 && from.format == &kFormats[0] && std::min(size.width(), size.height()) >= reduction)
+    if (reduction > 1 && from.format == &kFormats[0] && std::min(size.width(), size.height()) >= reduction) {
         from.reader.setScaledSize({size.width() / reduction, size.height() / reduction});
+        // Else Qt smooths the whole picture once more to lose the odd row that the decoder has rounded up.
+        constexpr int without_smoothing = 49;
+        from.reader.setQuality(without_smoothing);
+    }
     QImage image = from.reader.read();
     if (image.depth() > 32)
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
