@@ -94,7 +94,9 @@ void Edit(const OptionDialog& dialog, int tool, StoredPicture& picture) {
         case Crop:
             if (selection.empty()) return MsgBox_Warning(dialog.window(), text_select_first);
             // The pixel under the far corner is kept.
-            return picture.edit.Crop({selection.left, selection.top, selection.right + 1, selection.bottom + 1}, picture.file.info().size);
+            return picture.edit.Crop(
+                {selection.left, selection.top, selection.right + 1, selection.bottom + 1},
+                picture.file.info().size);
     }
 }
 

@@ -163,6 +163,7 @@ void Pic_UploadScrapbookPicture(Window owner, FamilyFile& file, RecordNo individ
     if (!Pic_Services().describe_upload(owner, upload)) return;
     if (upload.title.empty()) upload.title = String_Load(text_untitled);
     const ScopedTempFile jpeg(File_TempFile("VKWPICTURE.jpg"));
-    if (!Obj_ExportPicture(file, attachment, jpeg.path(), longest_side)) return MsgBox_Warning(owner, text_damaged);
+    if (!Obj_ExportPicture(file, attachment, jpeg.path(), longest_side))
+        return MsgBox_Warning(owner, text_damaged);
     Pic_Services().post_upload(owner, jpeg.path(), upload);
 }

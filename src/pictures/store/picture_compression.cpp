@@ -26,13 +26,14 @@ bool IsTiffOfSeveralPages(std::string_view file) {
     return number(directory + 2 + entry_size * number(directory, 2), 4) != 0;
 }
 
-// A JPEG would keep only what is shown: the first page of a scanned letter, or the small picture in front of a
-// camera's raw data.
+// A JPEG would keep only what is shown: the first page of a scanned letter, or the small picture in front of
+// a camera's raw data.
 bool HoldsMoreThanIsShown(const PictureFile& picture) {
     constexpr int deepest_pixels = 3;  // 16 bits a colour, transparency and a head take no more than that
     const std::string& bytes = *picture.bytes();
-    return IsTiffOfSeveralPages(bytes) || (picture.info().media_type == "image/tiff" &&
-           bytes.size() > deepest_pixels * PicCompress_MemorySize(picture.info().size));
+    return IsTiffOfSeveralPages(bytes) ||
+           (picture.info().media_type == "image/tiff" &&
+            bytes.size() > deepest_pixels * PicCompress_MemorySize(picture.info().size));
 }
 
 }  // namespace

@@ -116,7 +116,8 @@ void Run(ScrapState& page, int command) {
             return;
     }
     if (const std::optional<int> verb = View_VerbOfCommand(command))
-        Obj_DoVerb(page.file(), page.Current(), page.window, app.archive_mode && !page.file().IsReadOnly() ? VerbView : *verb);
+        Obj_DoVerb(page.file(), page.Current(), page.window,
+                   app.archive_mode && !page.file().IsReadOnly() ? VerbView : *verb);
     else
         Change(page, command);
 }

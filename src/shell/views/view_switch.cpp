@@ -156,8 +156,8 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
 
     const int previous = main.app.view_kind;
     if (kind == FamilyPage && NsWizard_IsDue(main.app)) RunWizard(main);
+    main.app.previous_kind = previous;  // the new view asks for it while it is made
     ReplaceOrFallBack(main, kind);
-    main.app.previous_kind = previous;
 
     if (options.history && main.app.view && !main.app.archive_mode)
         main.history.Add(ViewMgr_GetPlace(main, main.app.view_kind));

@@ -33,6 +33,7 @@ TEST_F(MoreAboutTest, OnlyWhatTheUserChangedIsWritten) {
     Attch_SetFlag(*file, on_chart, ATTCH_STYLE_OWNER, true);
     Attch_SetText(*file, on_chart, ATTCH_CAPTION, u"The chart's own");
     Attch_SetText(*file, photo, ATTCH_DESCRIPTION, u"Two\nlines ");
+    EXPECT_EQ(Attch_GetText(*file, photo, ATTCH_DESCRIPTION), u"Two lines ");
     constexpr int first_for_trees = 4;
     Rec_SetAttch(*file, IndRef(anna), first_for_trees, other);
     EXPECT_EQ(Play(photo, "click OK"), 0u);

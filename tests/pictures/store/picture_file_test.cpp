@@ -68,10 +68,12 @@ TEST(PictureCompression, OnlyWhatGainsByItIsEncodedAnew) {
     const std::string see_through =
         "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><circle r='7'/></svg>";
     const auto tiff = [png = Image_EncodePng(photo)](int pages, const std::string& appended = {}) {
-        const std::string page = Process_Run({.arguments = {"gm", "convert", "PNG:-", "PPM:-"}, .input = png}).output;
+        const std::string page =
+            Process_Run({.arguments = {"gm", "convert", "PNG:-", "PPM:-"}, .input = png}).output;
         const std::string all = pages == 1 ? page : page + page;
-        return PictureFile(Obj_Share(
-            Process_Run({.arguments = {"gm", "convert", "PPM:-", "TIFF:-"}, .input = all}).output + appended));
+        return PictureFile(
+            Obj_Share(Process_Run({.arguments = {"gm", "convert", "PPM:-", "TIFF:-"}, .input = all}).output +
+                      appended));
     };
     const struct {
         const char* what;
