@@ -1,7 +1,5 @@
 #include "pictures/objects/work_copy.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -67,32 +65,16 @@ void WriteFile(const std::string& path, std::string_view bytes) {
     chmod(path.c_str(), S_IRUSR | S_IWUSR);
 }
 
-// The lock lasts until the handle is closed, or the program ends in any way.
-int OpenLocked(const std::string& folder, bool& in_use) {
-    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    in_use = handle >= 0 && flock(handle, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    return handle;
-}
-
-bool IsInUse(const std::string& folder) {
-    bool in_use = false;
-    if (const int handle = OpenLocked(folder, in_use); handle >= 0) close(handle);
-    return in_use;
-}
-
 }  // namespace
 
 WorkCopy::WorkCopy(const std::string& name) : folder_(Home() + "XXXXXX") {
     mkdir(Home().c_str(), S_IRWXU);
     if (!mkdtemp(folder_.data())) Error(ErrorCantCreate);
     path_ = folder_ + '/' + name;
-    bool in_use = false;
-    lock_ = OpenLocked(folder_, in_use);
 }
 
 WorkCopy::~WorkCopy() {
     if (!folder_.empty() && !HasChanges()) Remove(folder_);
-    if (lock_ >= 0) close(lock_);
 }
 
 void WorkCopy::Write(std::string_view bytes) {
@@ -124,7 +106,6 @@ std::vector<std::string> WorkCopy_CleanUp() {
     for (const auto& entry : std::filesystem::directory_iterator(Home(), failed))
         if (entry.path().extension() == kNote) folders.push_back(Home() + entry.path().stem().string());
     for (const std::string& folder : folders) {
-        if (IsInUse(folder)) continue;
         if (HoldsChanges(folder)) {
             kept.push_back(folder + '/' + ReadNote(folder).second);
             File_Delete(folder + kNote);

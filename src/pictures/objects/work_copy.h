@@ -31,7 +31,6 @@ class WorkCopy {
     std::string folder_, path_;
     std::string stamp_, rested_stamp_;  // of the file as it was seen last, and when it last came to rest
     std::uint32_t since_ = 0;
-    int lock_ = -1;  // on the folder: a second run of the program leaves it alone
 };
 
 // At the start: deletes what earlier runs have left. -> the copies with changes, which stay; each is told

@@ -38,13 +38,6 @@ TEST(Objects, AWorkCopyGoesOnlyWhenNothingIsLostWithIt) {
     std::filesystem::remove_all(File_Split(changed).folder);
 }
 
-TEST(Objects, ASecondRunLeavesTheCopiesOfTheFirstAlone) {
-    WorkCopy copy("letter.txt");
-    copy.Write("Dear Anna");
-    WorkCopy_CleanUp();
-    EXPECT_EQ(File_ReadAll(copy.path()), "Dear Anna");
-}
-
 TEST_F(PictureTest, OtherProgramsNeverGetWhatWasCroppedAway) {
     StoredPicture picture = Pic_New(PictureFile::FromPixels(Speckled({40, 30})));
     ASSERT_TRUE(Ole_CopyToClipboard(*file, Add(*Pic_MakeContent(picture))));
