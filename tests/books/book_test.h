@@ -22,7 +22,7 @@ struct BookTest : ChartTest {
         Books_Startup();
         MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
             messages += ToUtf8(text) + "\n";
-            return (style & 7) == MB_YESNO ? IDYES : IDOK;
+            return (style & 7) >= MB_YESNOCANCEL ? IDYES : IDOK;
         });
     }
     ~BookTest() override { MsgBox_SetAnswer(nullptr); }
