@@ -141,7 +141,7 @@ click Send
 answer OK
 run grep -qx VOVAV "$KEPT/6/FILE_TYPE" && grep -q 'Al Day' "$KEPT/6/title"
 click "Add Reports and Trees"
-choose #101 "Medical Report"
+choose #101 "Medical Information"
 expect "This report will be sent"
 click Send
 answer OK
@@ -160,6 +160,20 @@ answer No
 expect "has accepted it"
 answer OK
 run grep -qx BOOK "$KEPT/8/FILE_TYPE"
+
+# A picture.
+run cd ~/Documents && $TESTS/pictures/samples/make
+menu View > Family Page
+menu View > Scrapbook
+menu Picture > Picture From File
+file turned.jpg
+click OK
+menu Internet > Publish Picture on Home Page
+expect "will be sent to @HOST"
+type Åsa 教会
+click OK
+answer OK
+run grep -qx PIC "$KEPT/9/FILE_TYPE" && grep -qx 'Åsa 教会' "$KEPT/9/title"
 menu View > Family Page
 
 menu File > Restore From Backup
@@ -167,14 +181,12 @@ file sent.fbc
 file Received
 expect "Received.vkw - Vinekeep"
 expect "Al Day"
-END
 
-# The 25th start offers to go online.
-sed -i 's/^Launch=.*/Launch=24/; s/^BrowserPath=.*/BrowserPath=gone.desktop/' "$XDG_CONFIG_HOME/vinekeep/VKW.INI"
-sed -i '/^\(Last\|Open\|Default\)/d' "$XDG_CONFIG_HOME/vinekeep/VKW.INI"
-play <<'END'
+# The 25th start offers to go online. A browser that is gone leaves the default one.
+run sed -i 's/^Launch=.*/Launch=24/; s/^BrowserPath=.*/BrowserPath=gone.desktop/' "$XDG_CONFIG_HOME/vinekeep/VKW.INI"
+menu File > Exit
+restart
 patience 30
-key Enter
 click #2004
 click Go Online Now!
 run "$OWN/soon" 'grep -qx "Usual $HOST/" "$OWN/opened"' && grep -qx Show=0 "$XDG_CONFIG_HOME/vinekeep/VKW.INI"

@@ -41,6 +41,7 @@ class HintDialog : public DialogObject {
     static constexpr int CountText = 2113, NoMoreBox = 2118;
 
     void OnOpen() override {
+        Window_ReplaceTextTokens(window());
         SetText(CountText, Text_Format(String_Load(kHintText), {static_cast<long long>(people_)}));
         Focus(YesButton);
     }

@@ -14,7 +14,10 @@ constexpr int kFound = 806, kRecommended = 807, kNotListed = 808, kSetUp = 970, 
 class HostDialog : public DialogObject {
     static constexpr int HostField = 101, ContinueButton = 1020;
 
-    void OnOpen() override { SetText(HostField, ToUtf16(Online_HostName())); }
+    void OnOpen() override {
+        Window_ReplaceTextTokens(window());
+        SetText(HostField, ToUtf16(Online_HostName()));
+    }
 
     void OnClick(int id) override {
         if (id == IDCANCEL) End(0);
@@ -34,6 +37,7 @@ class SearchDialog : public DialogObject {
     // The desktop's default comes first.
     std::vector<Browser> Search(Window owner) {
         Create("VKQSEARCH", owner);
+        Window_ReplaceTextTokens(window());
         Dialog_Center(window());
         Window_Show(window());
         Window_Update(window());
@@ -56,6 +60,7 @@ class ChoiceDialog : public DialogObject {
     static constexpr int Explanation = 100, BrowserList = 14, ContinueButton = 15;
 
     void OnOpen() override {
+        Window_ReplaceTextTokens(window());
         SetText(Explanation, Text_ReplaceTokens(String_Load(kFound)) + u"\n\n" +
                                  Text_Format(String_Load(kRecommended), {browsers_.front().name}) + u"\n\n" +
                                  String_Load(kNotListed));

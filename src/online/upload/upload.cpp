@@ -100,7 +100,7 @@ UploadResult Upload_Post(const std::string& path, int kind, const std::optional<
 void Upload_ShowResult(int result, const std::u16string& reason) {
     if (result == UploadStopped) return;
     if (result < UploadDone || result > kLastResult) result = UploadFailed;
-    MsgBox_String(GlobalWnd(), String_Load(result) + (reason.empty() ? u"" : u"\n\n" + reason),
+    MsgBox_String(Window_Active(), String_Load(result) + (reason.empty() ? u"" : u"\n\n" + reason),
                   result == UploadDone ? MB_ICONINFORMATION : MB_ICONEXCLAMATION);
 }
 
