@@ -174,6 +174,23 @@ type Åsa 教会
 click OK
 answer OK
 run grep -qx PIC "$KEPT/9/FILE_TYPE" && grep -qx 'Åsa 教会' "$KEPT/9/title"
+
+# The other spots.
+menu View > Publishing Center
+click "Visit the Home Pages"
+run "$OWN/soon" 'grep -qx "Other $HOST/home-pages" "$OWN/opened"'
+click "Update Your Home Page"
+expect "Step 1 of 3"
+click Cancel
+click "Add a Picture"
+click Cancel
+click "Open a Book"
+expect "Our Story"
+click Cancel
+click "Publish a Book"
+click OK
+expect "whole family file"
+answer Cancel
 menu View > Family Page
 
 menu File > Restore From Backup
