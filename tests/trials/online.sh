@@ -155,6 +155,14 @@ menu Internet > Publish Book on Home Page
 answer OK
 answer Yes
 answer Yes
+# Cancel in the contributor's dialog sends nothing.
+answer Yes
+answer Yes
+expect "will be sent to @HOST"
+click Cancel
+run ! test -e "$KEPT/8"
+menu Internet > Publish Book on Home Page
+answer OK
 expect "will be sent to @HOST"
 answer No
 expect "has accepted it"

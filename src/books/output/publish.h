@@ -11,7 +11,7 @@ struct BookPublisher {
     // What is sent and where, for the last question.
     std::function<std::u16string(const AppState&)> describe;
     // Packs the family file, sends it and tells the user how it went. With `contribute` it asks for his word
-    // and his address first; without those the book goes all the same.
+    // and his address first; without those nothing is sent.
     std::function<void(AppState&, bool contribute)> send;
 };
 // At start-up. Until then the commands that publish a book are grey.

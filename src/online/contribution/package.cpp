@@ -1,6 +1,10 @@
 #include "online/contribution/package.h"
 
 #include "model/copy/copy_people.h"
+#include "model/kin/family_links.h"
+#include "model/people/individual.h"
+#include "model/people/strip_living.h"
+#include "model/sources/sources.h"
 #include "online/upload/upload.h"
 #include "pictures/objects/open_objects.h"
 #include "platform/base/errors/error.h"
@@ -17,33 +21,75 @@
 
 namespace {
 
-// Hiding leaves its traces in the bytes of a file, so what was hidden is copied once more.
-void CopyHidden(const FamilyFile& file, FamilyFile& target, const PackageContents& contents) {
-    const WorkFile hiding("hiding.vkw");
+// Books and the settings of views stay behind: their titles, texts and pictures may tell of anybody. So do
+// the sources that only others cite, and the user's address.
+CopiedPeople CopyPeopleAlone(const FamilyFile& file, FamilyFile& target) {
+    const CopiedPeople copied = Db_CopyMarked(file, target, {.whole_file = false, .research = false});
+    DBPrefsCopy(file, target, &copied);
+    for (const RecordNo source : Cite_ListSources(target))
+        if (Source_GetUseCount(target, source) == 0) Cite_DeleteSource(target, source);
+    const UserInfo user = UserInfo_Load(file);
+    UserInfo name;
+    for (const auto part : {&UserInfo::first, &UserInfo::middle, &UserInfo::last}) name.*part = user.*part;
+    UserInfo_Store(target, name);
+    return copied;
+}
+
+// What a copy of some people can't know: that a partner who stayed behind may be living, or that the dates of
+// such relatives make somebody young.
+void HideByWholeFamily(const FamilyFile& file, FamilyFile& copy, const CopiedPeople& copied,
+                       const std::vector<RecordNo>& people) {
+    const LifeEstimator estimator = Est_LoadTables();
+    const DateValue today = DateSystem();
+    const auto may_live = [&](RecordNo n) {
+        return Ind_IsInUse(file, n) && Privatize_MayBeLiving(estimator, file, n, today);
+    };
+    const LivingStripper stripper(copy);
+    const auto hide_marriage = [&](RecordNo marriage) {
+        if (copied.marriages(marriage) &&
+            (may_live(Rec_GetHusband(file, marriage)) || may_live(Rec_GetWife(file, marriage))))
+            stripper.Marriage(copied.marriages(marriage));
+    };
+    for (const RecordNo n : people) {
+        if (!copied.individuals(n)) continue;
+        WaitBox_CheckAbort();
+        if (may_live(n)) stripper.Individual(copied.individuals(n));
+        for (const RecordNo marriage : Rec_GetMarriages(file, n)) hide_marriage(marriage);
+        for (const ParentLink& link : Rec_GetParentLinks(file, n)) hide_marriage(link.marriage);
+        Cache_CommitIfSpilled(copy);
+    }
+    stripper.Finish();
+}
+
+// Hiding and deleting leave their traces in the bytes of a file, so the people are copied once more.
+void CopyForHomePage(const FamilyFile& file, FamilyFile& target, const HomePagePeople& page) {
+    const WorkFile work("hiding.vkw");
     WaitBox_SetRange(0, 25);
-    Db_CopyForOthers(file, *hiding.file, contents.with_books);
+    const CopiedPeople copied = CopyPeopleAlone(file, *work.file);
     WaitBox_SetRange(25, 35);
-    Privatize_Run(*hiding.file);
+    if (page.hide_living) Privatize_Run(*work.file);
+    if (page.hide_living && page.chosen) HideByWholeFamily(file, *work.file, copied, *page.chosen);
     WaitBox_SetRange(35, 60);
-    Db_CopyEverybody(*hiding.file, target);
+    Db_CopyEverybody(*work.file, target);
 }
 
 bool Write(FamilyFile& file, const PackageContents& contents, const std::string& path) {
     const WaitBoxScope progress(text_copying_people);
-    if (contents.people) {
+    const std::optional<HomePagePeople>& page = contents.home_page;
+    if (page && page->chosen) {
         Cache_ClearMarks(file);
-        for (const RecordNo individual : *contents.people) file.marks.Set(individual, true);
+        for (const RecordNo individual : *page->chosen) file.marks.Set(individual, true);
     } else {
         Db_MarkEverybody(file);
     }
     WorkFile copy("package.vkw");
     WaitBox_SetRange(0, 60);
-    if (contents.hide_living)
-        CopyHidden(file, *copy.file, contents);
+    if (page)
+        CopyForHomePage(file, *copy.file, *page);
     else
-        Db_CopyForOthers(file, *copy.file, contents.with_books);
+        Db_CopyForOthers(file, *copy.file);
     if (contents.contributor) UserInfo_Store(*copy.file, *contents.contributor);
-    DBPrefsSetPrivatized(*copy.file, contents.hide_living || DBPrefsIsPrivatized(&file));
+    DBPrefsSetPrivatized(*copy.file, (page && page->hide_living) || DBPrefsIsPrivatized(&file));
 
     BackupSubject subject = Backup_Describe(*copy.file);
     subject.name = std::filesystem::path(file.path).filename();  // the folders may tell who the user is

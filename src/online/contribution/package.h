@@ -13,12 +13,16 @@
 
 inline constexpr const char* PackageName = "CMV.FBC";
 
+// A home page gets its people with what belongs to them, the user's name, and nothing else of the file.
+struct HomePagePeople {
+    std::optional<std::vector<RecordNo>> chosen = {};  // else everybody
+    bool hide_living = true;
+};
+
 struct PackageContents {
-    std::optional<std::vector<RecordNo>> people = {};  // else everybody
-    bool hide_living = false;
-    bool with_books = true;
-    std::optional<UserInfo> contributor =
-        {};  // in place of the file's user, whom a read-only file can't change
+    std::optional<HomePagePeople> home_page = {};  // else the whole file
+    // In place of the file's user, whom a read-only file can't change.
+    std::optional<UserInfo> contributor = {};
 };
 
 // Under the progress box; uses the work marks. False: it failed or was stopped, and the user has read why.

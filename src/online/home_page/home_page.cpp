@@ -75,10 +75,9 @@ bool HomePage_CheckCount(Window owner, std::uint32_t people) {
 }
 
 bool HomePage_Send(Window owner, FamilyFile& file, const HomePageOptions& options) {
-    // A book's texts may tell of anybody, and the page doesn't show them.
-    PackageContents contents{.hide_living = options.hide_living, .with_books = false};
-    if (!options.everybody) contents.people = options.chosen;
-    return Package_Send(owner, file, contents, UploadHomePage);
+    HomePagePeople people{.hide_living = options.hide_living};
+    if (!options.everybody) people.chosen = options.chosen;
+    return Package_Send(owner, file, {.home_page = people}, UploadHomePage);
 }
 
 void HomePage_OpenPage(Window owner) { Online_ShowPage(owner, "Page_OwnHomePage"); }

@@ -1,7 +1,9 @@
 #include "online/contribution/package.h"
 
 #include "model/journal/journal.h"
+#include "model/sources/citations.h"
 #include "model/sources/notes.h"
+#include "model/sources/sources.h"
 #include "online/home_page/home_page.h"
 #include "online/online_test.h"
 #include "online/upload/upload_kinds.h"
@@ -28,8 +30,8 @@ struct PackageTest : OnlineTest {
     }
     ~PackageTest() override { Db_Close(received); }
 
-    void Receive() {
-        ASSERT_TRUE(Backup_Restore(restored.path(), server.Path("1/uploaded_file")));
+    void Receive(int upload = 1) {
+        ASSERT_TRUE(Backup_Restore(restored.path(), server.Path(std::to_string(upload) + "/uploaded_file")));
         bytes = *File_ReadAll(restored.path());
         received = Db_Open(restored.path());
         EXPECT_EQ(Check_Run(*received).count, 0u);
@@ -85,6 +87,37 @@ TEST_F(PackageTest, AHomePageHasOnlyTheChosenAndNoByteOfTheLiving) {
     EXPECT_FALSE(Holds("spiders") || Holds("Quince") || Holds("Moss") || Holds("lawyer"));
 }
 
+TEST_F(PackageTest, AHomePageTellsNothingOfTheLivingWhoAreNotOnIt) {
+    const auto cite = [&](RecordNo individual, const char16_t* title) {
+        MasterSource source;
+        source.title = title;
+        Citation citation;
+        citation.source = Cite_NewSourceWithFields(*file, source);
+        Cite_Add(*file, IndRef(individual), IND_DATE_0, citation);
+    };
+    const RecordNo widow = Person(u"Di Fox", SexFemale, u"1970");
+    const RecordNo son = Person(u"Ed Day", SexMale, u"1995", u"2001");
+    const RecordNo daughter = Person(u"Flo Day", SexFemale, u"1997", u"2001");
+    Note_Set(*file, MrgRef(Family(dead, widow, {son, daughter})), u"Eloped to Reno");
+    cite(widow, u"Clinic papers of Di");
+    cite(dead, u"Parish register");
+    UserInfo user{u"Bo", {}, u"Day", u"Quince Lane"};
+    user.phone = u"555-0199";
+    UserInfo_Store(*file, user);
+
+    // The marriage comes along with a partner, or with two children.
+    int upload = 0;
+    for (const People& chosen : {People{dead, son}, People{son, daughter}}) {
+        ASSERT_TRUE(HomePage_Send(nullptr, *file, {.everybody = false, .chosen = chosen}));
+        Receive(++upload);
+        EXPECT_EQ(UserInfo_Load(*received).Name(), u"Bo Day");
+        EXPECT_EQ(Holds("Parish register"), chosen[0] == dead);
+        for (const char* secret : {"Reno", "Clinic", "Quince", "555-0199"})
+            EXPECT_FALSE(Holds(secret)) << secret;
+        Db_Close(received);
+    }
+}
+
 TEST_F(PackageTest, WhatIsStoppedOrRefusedDoesNotCountAsSubmitted) {
     Online_SetSubmittedOnline(false);
     const auto before = TemporaryFiles();
@@ -94,7 +127,7 @@ TEST_F(PackageTest, WhatIsStoppedOrRefusedDoesNotCountAsSubmitted) {
     for (int n = 0; n < 3000; ++n) Person(u"Someone Else");
     WaitBox_SetTimes(0);
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
-    EXPECT_FALSE(Package_Send(nullptr, *file, {.hide_living = true}, UploadHomePage));
+    EXPECT_FALSE(Package_Send(nullptr, *file, {.home_page = HomePagePeople()}, UploadHomePage));
     WaitBox_SetWindow({});
     WaitBox_ResetTimes();
     EXPECT_FALSE(File_Exists(server.Path("2/request")));
