@@ -36,10 +36,19 @@ class OneFile {
           output_(Rpx_WithSlash(run.switches.output_folder.empty() ? File_Split(fs::absolute(input_)).folder
                                                                    : run.switches.output_folder)),
           work_(output_ + WorkFolder + "/"),
-          ini_(output_ + "OUT.INI") {}
+          ini_path_(output_ + "OUT.INI"),
+          ini_(ini_path_) {}
 
     RpxError Run() {
         log_.Open(run_.switches.log);
+        // The output folder may be one that a stranger has filled: a link would lead our writing elsewhere.
+        if (std::error_code missing; !fs::is_regular_file(fs::symlink_status(ini_path_, missing))) {
+            if (const RpxError stays =
+                    Rpx_Try(RPX_FILE_DELETE, ini_path_, [&] { Rpx_DeleteFile(ini_path_); }))
+                return stays;
+        } else if (File_Same(ini_path_, input_)) {
+            return {RPX_FILE_WRITE, ini_path_};
+        }
         RpxError error = Rpx_Try(RPX_UNKNOWN, input_, [&] {
             Rpx_MakeDir(output_);
             log_.Print("Processing file: " + input_);
@@ -49,7 +58,7 @@ class OneFile {
             Process();
         });
         if (error) Rpx_Try(RPX_FILE_DELETE, "", [&] { RemoveOutputs(); });
-        if (!WriteOutcome(error) && !error) error = {RPX_FILE_WRITE, output_ + "OUT.INI"};
+        if (!WriteOutcome(error) && !error) error = {RPX_FILE_WRITE, ini_path_};
         if (owns_work_) CleanWorkFolder();
         log_.Print(error ? "Error, submission rejected" : "No Error");
         log_.Print("Finished processing " + input_);
@@ -58,6 +67,7 @@ class OneFile {
 
     // The program has found a fault of its own and can't go on.
     [[noreturn]] void AssertExit(const std::string& text) {
+        Rpx_Try(RPX_FILE_DELETE, "", [&] { RemoveOutputs(); });
         ini_.Put(Assertion, "MESSAGE", text);
         WriteOutcome({RPX_UNKNOWN, text});
         log_.Print("ASSERT (" + text + ")");
@@ -222,12 +232,22 @@ class OneFile {
         return Put(Outcome, {{"ID", std::to_string(error.code)},
                              {"INTERNAL_ID", std::string(Rpx_ErrorName(error.code))},
                              {"DESCRIPTION", error ? error.Text() : "No Error"},
-                             {"REFERENCE", error.context}});
+                             {"REFERENCE", error.context}}) &&
+               !Rpx_Try(RPX_FILE_WRITE, ini_path_, [&] { MendLineEnds(); });
+    }
+
+    // A new settings file gets the line ends of this system, but OUT.INI has those of all our files.
+    void MendLineEnds() const {
+        std::string text = File_ReadAll(ini_path_).value();
+        std::erase(text, '\r');
+        SafeFile file(ini_path_);
+        for (const char& c : text) file.Write(c == '\n' ? Label(RpxLineEnd) : std::string_view(&c, 1));
+        file.Commit();
     }
 
     RpxRun& run_;
     RpxRunLog& log_;
-    const std::string input_, output_, work_;
+    const std::string input_, output_, work_, ini_path_;
     IniFile ini_;
     bool owns_work_ = false;
 };

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "model/facts/facts.h"
+#include "model/fields/field_text.h"
 #include "model/kin/link_lists.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -97,15 +98,34 @@ void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) 
     if (Estimate_DateNeeded(death)) store(IND_DATE_1, SpanOf(Est_DeathYear(estimator, file, n)));
 }
 
+// The estimator passes over ranges, and takes dates that contradict each other for a death: a mother whose
+// year of birth was typed 1885 for 1985 can't be alive in any year that her child allows.
+bool HasRecentSignOfLife(const FamilyFile& file, RecordNo n, DateValue today) {
+    constexpr int years_since_birth = 100, years_since_family = 50;
+    const auto within = [&](DateValue date, int years) {
+        return !DateIsCMV(date) && DateGetYear(DateGetLastYear(date)) > DateGetYear(today) - years;
+    };
+    if (const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
+        DateIsRange(birth) && within(birth, years_since_birth))
+        return true;
+    for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
+        if (within(Mrg_GetFactDate(file, marriage, MRG_DATE_0), years_since_family)) return true;
+        for (const RecordNo child : Rec_GetChildren(file, marriage))
+            if (within(Ind_GetFactDate(file, child, IND_DATE_0), years_since_family)) return true;
+    }
+    return false;
+}
+
 bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DatedGroups& dated,
                        DateValue today) {
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
                     death = Ind_GetFactDate(file, n, IND_DATE_1);
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
     if ((death != DateEmpty && DateGetQualifier(death) != DateSpan5) ||
-        Ind_GetFactLine(file, n, IND_LINE_1) || DiedYoung(birth) || JustDead(birth))
+        !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(n), IND_LINE_1)) || DiedYoung(birth) ||
+        JustDead(birth))
         return false;
-    return !dated.Has(n) || Est_MayBeLiving(estimator, file, n, today);
+    return HasRecentSignOfLife(file, n, today) || !dated.Has(n) || Est_MayBeLiving(estimator, file, n, today);
 }
 
 }  // namespace

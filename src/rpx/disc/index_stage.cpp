@@ -131,6 +131,9 @@ class Indexer {
                 trees_.push_back(std::move(info));
         }
         if (trees_.size() > MostTrees) Rpx_RaiseError(RPX_TREE_INDEX_BAD);
+        // Damage must show while a second run is still possible. Without collection the file is empty.
+        if (const std::string path = IndvInfo_Path(folders_[0], cd_); Rpx_FileSize(path) != 0)
+            IndvInfo_OpenRead(path);
     }
 
     void SortTrees() {

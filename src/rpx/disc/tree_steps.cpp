@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "model/people/individual.h"
+#include "model/sources/sources.h"
 #include "rpx/base/family_files.h"
 #include "rpx/clean/bogon_report.h"
 #include "rpx/clean/estimates.h"
@@ -115,7 +116,10 @@ class TreeWork {
             cd_.job.working + Rpx_WithExtension(Rpx_FileName(tree_.source), Rpx_UnfinishedExtension()));
         Rpx_CopyFileKeepTime(working, tree_.source);
         submitter_.sequence = number_;
-        if (options_.verify_submitter) submitter_ = RpxSubmit_ReadFile(tree_.source);
+        if (options_.verify_submitter)
+            submitter_ = RpxSubmit_ReadFile(tree_.source);
+        else if (RpxSubmit_ExistsFile(tree_.source))
+            submitter_.status = RpxSubmit_ReadFile(tree_.source).status;
         file_ = Db_Open(working);
         cd_.run.op.ShowStatus(RpxCdTreeSize, {std::to_string(Ind_GetCount(*file_))});
     }
@@ -133,6 +137,10 @@ class TreeWork {
     void CheckSanity() {
         if (Ind_GetCount(*file_) < cd_.limits.fewest_individuals)
             Rpx_Check(cd_.Soften(number_, {RPX_TREE_SANITY_SMALL, tree_.source}));
+        // The contributor's wish counts whatever the operator has switched off.
+        if (submitter_.status & RpxContributorForbids)
+            Rpx_RaiseError(RPX_TREE_SANITY_STATUS,
+                           tree_.source + ": " + RpxStatus_Text(RpxContributorForbids));
         if (!options_.verify_submitter) return;
         if (!cd_.job.is_automatic && submitter_.sequence != number_) Rpx_RaiseError(RPX_TREE_SANITY_SEQUENCE);
         if (!submitter_.entered) Rpx_RaiseError(RPX_TREE_SANITY_NOT_PROCESSED);
@@ -187,6 +195,12 @@ class TreeWork {
             Copying([&] { RpxCd_RebuildTree(file_); });
     }
 
+    // An import that left something out may have left out the citations that tied a source to the living.
+    void DropUncitedSources() {
+        for (const RecordNo source : Cite_ListSources(*file_))
+            if (Source_GetUseCount(*file_, source) == 0) Cite_DeleteSource(*file_, source);
+    }
+
     RpxTreeInfo Collect() {
         RpxPlaceCoder places(*file_, submitter_.sequence, cd_.place_report);
         RpxTreeSummary summary(*file_, submitter_, places, options_.verify_submitter);
@@ -197,6 +211,7 @@ class TreeWork {
         }
         Show(Individuals);
         const MarkSet living = options_.standardize ? Estimate_StripLiving(cd_.estimator, *file_) : MarkSet();
+        if (living.Count() > 0 && submitter_.status & RpxGedcomProblems) DropUncitedSources();
         if (options_.collect) {
             for (const RecordNo n : Rpx_ListIndividuals(*file_)) {
                 if (const auto entry =

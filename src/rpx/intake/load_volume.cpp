@@ -34,7 +34,10 @@ class Volume {
             is_set_ ? LoadSet(*piece) : LoadFiles(paths);
         });
         // Its id is all that ties the disk to the submissions that it gave.
-        if (error.code != RPX_PROCESSED_ALREADY) Finish(error);
+        if (error.code != RPX_PROCESSED_ALREADY)
+            Finish(error);
+        else if (first_ != RpxNoNumber)  // it lay among the disks of a backup
+            error.KeepWorse(Rpx_Try(RPX_FILE_DELETE, name_, [&] { Undo(); }));
         op_.ShowStatus(RpxLoadWorkingOn, {});
         op_.ShowStatus(RpxLoadSince, {});
         ShowLine(RpxStatus_TextOfCode(error.code), false, Rpx_TimeText());

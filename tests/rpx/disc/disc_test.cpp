@@ -174,6 +174,33 @@ TEST_F(Disc, TheContributorsWishAlwaysCounts) {
     op.edit = [](RpxEntry& entry) { return entry.record.status = RpxContributorForbids, true; };
     TakeIn({u"Berg"});
     EXPECT_EQ(Munge(), RPX_TREE_SANITY_STATUS);
+    op.options.verify_submitter = false;
+    EXPECT_EQ(Munge(), RPX_TREE_SANITY_STATUS);
+}
+
+TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
+    TakeIn({u"Berg"});
+    ASSERT_EQ(Munge(), 0);
+    Put(cd + "indx0007.rpx", "cut");
+    EXPECT_EQ(Stage(RpxMode::Index), RPX_INDIV_INFO_BAD);
+    EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
+}
+
+TEST_F(Disc, AStrangersGedcomFileAndFolderGiveNothingAway) {
+    Put(out + "ann.ged", "0 HEAD\n0 @I1@ INDI\n1 NAME Ann /Berg/\n1 BIRT\n2 DATE " +
+                             std::to_string(DateGetYear(DateSystem()) - 30) +
+                             "\n1 DEAT Y\n2 DATE Living\n1 NOTE Qzxsecret\n1 _OWN x\n2 SOUR @S1@\n"
+                             "0 @I2@ INDI\n1 NAME Bob /Berg/\n1 DEAT\n1 NOTE Qzxsecret\n"
+                             "0 @S1@ SOUR\n1 TITL Qzxsecret certificate\n0 TRLR\n");
+    Put(home + "profile", "[ERROR]\nmine=1\n");
+    std::filesystem::create_symlink(home + "profile", out + "OUT.INI");
+    ASSERT_EQ(All(out + "ann.ged"), 0);
+    for (const char* name : {"30.CMV", "40.CMV", "50.CMV"}) {
+        RpxBox_Expand(home + "unpacked", out + name);
+        EXPECT_FALSE(TellsSecret(Get(home + "unpacked"))) << name;
+    }
+    EXPECT_EQ(Get(home + "profile"), "[ERROR]\nmine=1\n");
+    EXPECT_HAS(Get(out + "OUT.INI"), "[ERROR]\r\nID=0\r\nINTERNAL_ID=NONE\r\n");
 }
 
 TEST_F(Disc, OneFileFromEndToEnd) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "model/people/strip_living.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -65,6 +66,7 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
     const auto [date, changed] = Parse(file_, text, options_.batch);
     fact.date = date;
     fact.has_date = true;
+    fact.is_denied = fact.tag == GedDEAT && !text.empty() && Life_DeniesDeath(text);
     if (date == DateEmpty && !text.empty()) Warn(GedWarnDate);
     if (date != DateEmpty && changed) Warn(GedWarnDateCut);
     if (changed || (date == DateEmpty && !text.empty()) || text.find(u'(') != text.npos)

@@ -9,6 +9,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/system.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -178,7 +179,9 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     const bool says_yes = Ged_IsAttributeTag(tag) ? value.empty() : IsYes(value);
     if (!says_yes) fact.parts.push_back({tag, value});
     Below(fact.line.level, [&](GedTag below) { ImportEventLine(record, fact, below); });
-    if (fact.date == DateEmpty) {
+    // Some programs give everybody an empty death. Where the dead are published, only a "Y" will do.
+    if (tag == GedDEAT && value.empty() && Vkw_Edition() == EditionBatch) fact.is_denied = true;
+    if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool has_cause =
             fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);

@@ -98,7 +98,8 @@ class GedImport : public GedCursor {
         std::u16string name;  // when it isn't the tag's
         FIELDCODE code = 0;   // of the date
         int occurrence = 0;
-        bool has_date = false;  // be it one that isn't understood
+        bool has_date = false;   // be it one that isn't understood
+        bool is_denied = false;  // a death with a date such as "Living"
         DateValue date;
         std::vector<TextPart> parts;
         std::vector<Citation> citations;
