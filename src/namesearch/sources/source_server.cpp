@@ -7,6 +7,13 @@ namespace {
 
 constexpr std::size_t kLongestKeyText = 2000;
 enum KeyTextMode { OneByOne, InOneBlock };
+constexpr std::uint32_t kAskElsewhere = 0xFFFFFFFF;
+
+// A server may send us on to another in place of its first number.
+std::uint32_t ReadFirstNumber(NetClient& server) {
+    for (;; server.Redirect())
+        if (const std::uint32_t number = server.ReadNumber(); number != kAskElsewhere) return number;
+}
 
 }  // namespace
 
@@ -16,7 +23,7 @@ NsReport NsServer_FetchSources(NetClient& server, const NsReport& known) {
     list.disc_count = 1;
     list.disc_letters = "A";
     list.index_title = "Online Version";
-    list.version = server.ReadNumber();
+    list.version = ReadFirstNumber(server);
     list.size_figure = server.ReadNumber();
     const ByteBuf ids = server.ReadMessage();
     Ns_Require(list.IsCurrentLayout() && ids.Length() / 2 <= NsMostSources);

@@ -89,6 +89,7 @@ struct WithServer : ReportTest {
     // Offers the sources 30 and 77, and texts for one key.
     void Update(bool in_one_block, bool hangs_up = false) {
         ScriptedServer server([&](const ScriptedServer::Peer& peer) {
+            if (redirected && peer.Hear(8) != "a ticket") return;
             Bytes out;
             Bytes_Put32(out, kOnlineList);
             Bytes_Put32(out, 1000);
@@ -108,10 +109,16 @@ struct WithServer : ReportTest {
             in_one_block ? Bytes_PutBlock(out, Ns_Pack(texts)) : Bytes_Put(out, texts);
             peer.Say(Said(out));
         });
+        ScriptedServer doorman([&](const ScriptedServer::Peer& peer) {
+            Bytes out{255, 255, 255, 255, 127, 0, 0, 1};
+            Bytes_Put16(out, server.port());
+            peer.Say(Said(out) + "a ticket");
+        });
         Ini_PutString("QNS", "ServerName", u"127.0.0.1");
-        Ini_PutInt("QNS", "ServerPort", server.port());
+        Ini_PutInt("QNS", "ServerPort", (redirected ? doorman : server).port());
         EXPECT_EQ(Error_Try([&] { NsServer_UpdateSources(*file); }), !hangs_up);
     }
+    bool redirected = false;
     std::vector<int> asked;
 };
 
@@ -131,6 +138,7 @@ TEST_F(WithServer, AnUpdateAddsSourcesAndAsksOnlyForWhatIsNew) {
 
     found.report.keys[6];
     found.Save(*file);
+    redirected = true;
     Update(true);
     EXPECT_EQ(asked, std::vector<int>());
     EXPECT_EQ(NsFile::Load(*file).report.keys,
