@@ -3,6 +3,7 @@
 #include "pictures/store/object_draw.h"
 #include "pictures/store/picture_edit.h"
 #include "platform/base/errors/error.h"
+#include "storage/books/book_objects.h"
 #include "storage/objects/object_store.h"
 #include "storage/pages/undo.h"
 #include "viewkit/view/view_messages.h"
@@ -57,6 +58,7 @@ bool Obj_RunAction(FamilyFile& file, int action, const std::function<void()>& wo
 RecordNo Obj_StoreContent(FamilyFile& file, RecordNo target, const NewContent& content) {
     const FILEID id = Write(file, content);
     const bool fills = target && Attch_GetType(file, target) == AttchNone;
+    if (fills) Book_FollowObject(file, target, id);
     const RecordNo attachment = fills ? target : Attch_Create(file, 0);
     LeaveRing(file, attachment);  // copies of the caption stay captions
     Show(file, attachment, id, content);
@@ -69,6 +71,8 @@ RecordNo Obj_StoreContent(FamilyFile& file, RecordNo target, const NewContent& c
 
 void Obj_ReplaceContent(FamilyFile& file, RecordNo attachment, const NewContent& content, bool alone) {
     const FILEID id = Write(file, content);
+    for (const RecordNo each : alone ? std::vector{attachment} : Obj_GetRing(file, attachment))
+        Book_FollowObject(file, each, id);
     const FILEID old = alone ? LeaveRing(file, attachment) : Attch_GetObj(file, attachment);
     for (const RecordNo each : Obj_GetRing(file, attachment)) Show(file, each, id, content);
     ObjStore_FreeFileId(file, old);
@@ -81,7 +85,10 @@ void Obj_Unshare(FamilyFile& file, RecordNo attachment) {
     const FILEID own = Attch_GetObj(file, attachment), copy = ObjStore_CopyObject(file, own, file, true);
     LeaveRing(file, attachment);
     Attch_SetObj(file, attachment, own);
-    for (const RecordNo other : others) Attch_SetObj(file, other, copy);
+    for (const RecordNo other : others) {
+        Book_FollowObject(file, other, copy);
+        Attch_SetObj(file, other, copy);
+    }
     Obj_RenumberAttchData(file, others.front());
 }
 

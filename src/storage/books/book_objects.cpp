@@ -31,6 +31,21 @@ RecordNo OwnerOf(const FamilyFile& file, const BookObjEntry& entry) {
     return individual ? individual : Attch_GetMrgOwner(file, entry.attachment);
 }
 
+void Repoint(FamilyFile& file, RecordNo from, RecordNo to, FILEID object) {
+    for (std::size_t i = 1, count = Book_Count(file); i < count; ++i) {
+        for (const BookEntry& text : Book_GetEntries(file, Book_GetAt(file, i))) {
+            if (!Style_GetValue(file, text.style, Opt::ItemObjects)) continue;
+            std::vector<BookObjEntry> list = Book_ReadObjectList(file, text.item);
+            for (BookObjEntry& entry : list) {
+                if (entry.attachment != from || !BookObj_IsValid(file, entry)) continue;
+                entry.attachment = to;
+                entry.object = object;
+            }
+            Book_WriteObjectList(file, text.item, list);
+        }
+    }
+}
+
 }  // namespace
 
 std::vector<BookObjEntry> Book_ReadObjectList(const FamilyFile& file, const BookItem& item) {
@@ -73,16 +88,9 @@ bool BookObj_IsValid(const FamilyFile& file, const BookObjEntry& entry) {
 }
 
 void Book_FollowPicture(FamilyFile& file, RecordNo from, RecordNo to) {
-    for (std::size_t i = 1, count = Book_Count(file); i < count; ++i) {
-        for (const BookEntry& text : Book_GetEntries(file, Book_GetAt(file, i))) {
-            if (!Style_GetValue(file, text.style, Opt::ItemObjects)) continue;
-            std::vector<BookObjEntry> list = Book_ReadObjectList(file, text.item);
-            for (BookObjEntry& entry : list) {
-                if (entry.attachment != from || !BookObj_IsValid(file, entry)) continue;
-                entry.attachment = to;
-                entry.object = Attch_GetObj(file, to);
-            }
-            Book_WriteObjectList(file, text.item, list);
-        }
-    }
+    Repoint(file, from, to, Attch_GetObj(file, to));
+}
+
+void Book_FollowObject(FamilyFile& file, RecordNo attachment, FILEID object) {
+    Repoint(file, attachment, attachment, object);
 }

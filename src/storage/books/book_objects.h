@@ -24,3 +24,5 @@ bool BookObj_IsValid(const FamilyFile& file, const BookObjEntry& entry);
 
 // When people are merged: all texts that show `from` show `to` from now on, and name its owner.
 void Book_FollowPicture(FamilyFile& file, RecordNo from, RecordNo to);
+// Before an edited picture gets its new object: the texts that show it go on showing it.
+void Book_FollowObject(FamilyFile& file, RecordNo attachment, FILEID object);
