@@ -204,9 +204,11 @@ file $own/joined
 menu File > Add Another Family File
 file $own/copy.vkw
 answer OK
+click #105
 answer OK
 answer OK
-tree
+click #1004
+expect "joined.vkw"
 $(same_book joined)
 menu View > Family Page
 END

@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr std::chrono::milliseconds kThirdClick{400};  // after a double click, selects the paragraph
 constexpr int kDragStep = 50;  // milliseconds between the steps of scrolling while the mouse selects
 
 constexpr struct {
@@ -27,8 +28,15 @@ constexpr struct {
 void TextCanvas::OnButton(Point pixel, bool extend, bool twice) {
     Focus_Set(window_);
     const Hit hit = HitTest(pixel);
+    const auto now = std::chrono::steady_clock::now();
+    const bool thrice = now < third_click_until_ && hit.position >= editing_.selection().begin &&
+                        hit.position <= editing_.selection().end;
+    third_click_until_ = twice ? now + kThirdClick : now;
     if (hit.picture && !extend) {
         editing_.Select(hit.picture->range());
+    } else if (thrice) {
+        const std::size_t paragraph = hit.position.paragraph;
+        editing_.Select({{paragraph, 0}, {paragraph, view_.text.doc.paragraphs[paragraph].text.size()}});
     } else if (twice) {
         editing_.SelectWord(hit.position);
     } else {

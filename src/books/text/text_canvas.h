@@ -2,6 +2,8 @@
 // The pages in the editor's window, one below the other and as wide as it: painting, scrolling, the mouse and
 // the keys. Enough of a text field's messages are answered (controls.h) for the check of spelling.
 
+#include <chrono>
+
 #include "books/text/text_editing.h"
 #include "books/text/text_view.h"
 
@@ -62,5 +64,6 @@ class TextCanvas {
     std::optional<Point> dragged_to_;  // while the mouse selects
     char16_t first_half_ = 0;          // of a character whose second is to come
 
+    std::chrono::steady_clock::time_point third_click_until_;
     enum Timer { BlinkTimer = 1, DragTimer };
 };

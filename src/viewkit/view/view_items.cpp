@@ -88,6 +88,8 @@ BookItem ViewMgr_NewItem(FamilyFile& file, RecordNo book, RecordNo style, BookIt
     Book_SetItemStyle(file, item, copy);
     Book_SetItemTitle(file, item, title);
     SetPeople(file, item, people);
+    // Saved from a book, it mustn't go on counting the book's pages.
+    if (Style_GetValue(file, copy, Opt::BookItem)) Style_SetValue(file, copy, Opt::FirstPage, 1);
     Style_SetValue(file, copy, Opt::BookItem, 0);
     // A text and its pictures belong to one item.
     if (Style_GetValue(file, copy, Opt::ItemNote)) Style_SetValue(file, copy, Opt::ItemNote, 0);
