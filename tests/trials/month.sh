@@ -208,10 +208,11 @@ click #105
 answer OK
 answer OK
 click #1004
-expect "joined.vkw"
-$(same_book joined)
-menu View > Family Page
+$(check)
+$(print_book joined)
 END
+# From the report on, facts name the file that they came from.
+diff -w <(sed '/Generation 1/q' book.txt) <(sed '/Generation 1/q' joined.txt)
 
 # The book's starting page becomes 0.
 python3 - <<'END'

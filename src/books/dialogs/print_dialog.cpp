@@ -7,6 +7,7 @@
 #include "model/fields/field_values.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/common_dialogs.h"
+#include "storage/books/book_objects.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/dialog_object.h"
 
@@ -14,6 +15,7 @@ namespace {
 
 constexpr int kBadRange = 4755, kNumberRange = 2162, kFileTitle = 55503, kFileTypes = 55504,
               kHasPages = 55505, kHasRomanPages = 55506;
+constexpr int kPictureMissing = 59600;
 constexpr int kMostCopies = 999;
 
 class PrintBookDialog : public DialogObject {
@@ -88,11 +90,24 @@ class PrintBookDialog : public DialogObject {
     const std::optional<std::size_t> selected_;
 };
 
+// Until such a text is opened again, nobody knows of the gap.
+void WarnOfLostPictures(const AppState& app, RecordNo book) {
+    const FamilyFile& file = *app.file;
+    const auto is_lost = [&](const BookObjEntry& entry) {
+        return entry.attachment && !BookObj_IsValid(file, entry);
+    };
+    for (const BookEntry& entry : Book_GetEntries(file, book))
+        if (BookKind_IsText(entry.kind) && std::ranges::any_of(Book_ReadObjectList(file, entry.item), is_lost))
+            MsgBox_StringId(app.main_window, kPictureMissing, MB_OK | MB_ICONEXCLAMATION, {},
+                            {Book_GetItemTitle(file, entry.item)});
+}
+
 }  // namespace
 
 void BookPrintDlg_Run(AppState& app, RecordNo book, std::optional<std::size_t> selected) {
     const BookNumbering numbering = BookLoop_Repaginate(app, book);
     if (numbering.items().empty()) return;
+    WarnOfLostPictures(app, book);
     PrintBookDialog dialog(numbering, selected);
     if (dialog.Run("VKWBookPrint", app.main_window) == 1) BookPrint_Run(app, book, dialog.request);
 }
