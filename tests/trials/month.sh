@@ -239,9 +239,9 @@ click "Privatize information"
 answer OK
 answer OK
 $(check)
-menu View > Books
-answer OK
-$(print_book private)
+$(print_book private | sed '1a answer OK')
+run cp $own/copy.vkp $own/private.vkp
 END
 grep -q 'The old mill' private.txt
-if { cat private.txt; tr -d '\0' < copy.vkp; } | grep -aio -e 'secret.......' -e Tucson; then echo "the private copy tells this"; exit 1; fi
+tr -d '\0' < private.vkp | grep -aq 'shod every horse'
+if { cat private.txt; tr -d '\0' < private.vkp; } | grep -aio -e 'secret.......' -e Tucson; then echo "the private copy tells this"; exit 1; fi

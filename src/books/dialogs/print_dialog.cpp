@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kBadRange = 4755, kNumberRange = 2162, kFileTitle = 55503, kFileTypes = 55504,
               kHasPages = 55505, kHasRomanPages = 55506;
-constexpr int kPictureMissing = 59600;
+constexpr int kPictureMissing = 59600, kFromTo = 59601;
 constexpr int kMostCopies = 999;
 
 class PrintBookDialog : public DialogObject {
@@ -40,9 +40,14 @@ class PrintBookDialog : public DialogObject {
 
     void ShowNumbers() const {
         if (numbering_.last_page() < numbering_.start_page()) return;
-        const std::u16string roman = Book_FormatPageNumber({numbering_.roman_pages(), true});
-        SetText(Numbers, Text_Format(String_Load(roman.empty() ? kHasPages : kHasRomanPages),
-                                     {numbering_.start_page(), numbering_.last_page(), roman}));
+        const auto span = [](PageNumber first, PageNumber last) {
+            const std::u16string from = Book_FormatPageNumber(first), to = Book_FormatPageNumber(last);
+            return first == last ? from : Text_Format(String_Load(kFromTo), {from, to});
+        };
+        const int roman = numbering_.roman_pages();
+        const std::u16string arabic = span({numbering_.start_page()}, {numbering_.last_page()});
+        if (!roman) return SetText(Numbers, Text_Format(String_Load(kHasPages), {arabic}));
+        SetText(Numbers, Text_Format(String_Load(kHasRomanPages), {arabic, span({1, true}, {roman, true})}));
     }
 
     void OnClick(int id) override {
@@ -97,7 +102,8 @@ void WarnOfLostPictures(const AppState& app, RecordNo book) {
         return entry.attachment && !BookObj_IsValid(file, entry);
     };
     for (const BookEntry& entry : Book_GetEntries(file, book))
-        if (BookKind_IsText(entry.kind) && std::ranges::any_of(Book_ReadObjectList(file, entry.item), is_lost))
+        if (BookKind_IsText(entry.kind) &&
+            std::ranges::any_of(Book_ReadObjectList(file, entry.item), is_lost))
             MsgBox_StringId(app.main_window, kPictureMissing, MB_OK | MB_ICONEXCLAMATION, {},
                             {Book_GetItemTitle(file, entry.item)});
 }
