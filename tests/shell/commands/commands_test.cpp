@@ -2,6 +2,7 @@
 
 #include "model/people/deletion.h"
 #include "platform/base/progress.h"
+#include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/input.h"
 #include "shell/files/archive_file.h"
@@ -186,10 +187,12 @@ TEST_F(ShellTest, MoreAboutAndScrapbookFollowTheUser) {
 
 // Any number may arrive, from old settings, other parts, or other programs.
 TEST_F(ShellTest, NoCommandCrashes) {
-    // Dialogs that open are cancelled.
+    // Dialogs that open are cancelled, or declined where they want an answer.
     Timer_Set(main.app.main_window, 1, 5, [](Window window, int) {
-        if (const Window popup = Window_LastActivePopup(window); popup != window)
-            Window_PostMessage(popup, WM_COMMAND, IDCANCEL);
+        const Window popup = Window_LastActivePopup(window);
+        if (popup == window) return;
+        const Window no = Dialog_Item(popup, IDNO);
+        Window_PostMessage(popup, WM_COMMAND, no && Window_IsVisible(no) ? IDNO : IDCANCEL);
     });
     for (const int edition : {0, 1, 2, 3, 4, 11}) {
         Vkw_RegisterVersion(edition);
