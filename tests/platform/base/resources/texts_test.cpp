@@ -94,7 +94,8 @@ TEST(Texts, TheBuildFindsFaults) {
     const std::string root = File_TempFile("checked");
     const std::string command =
         "mkdir -p " + root + "/src " + root + "/resources/texts && cd " + root +
-        " && touch resources/texts/labels.tsv resources/texts/help.tsv resources/texts/kinship.tsv";
+        " && touch resources/texts/labels.tsv resources/texts/help.tsv resources/texts/kinship.tsv"
+        " resources/texts/batch.tsv";
     ASSERT_EQ(std::system(command.c_str()), 0);
     auto write = [&](const char* name, const char* text) { std::ofstream(root + "/" + name) << text; };
     auto faults = [&] {
