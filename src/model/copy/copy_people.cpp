@@ -252,14 +252,14 @@ CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const C
     return PeopleCopier(source, target, how).Copy();
 }
 
-void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, bool with_books, int label) {
+void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, int label) {
     const CopiedPeople copied =
         Db_CopyMarked(source, target, {.label = label, .whole_file = false, .research = false});
     DBPrefsCopy(source, target, &copied);
     Style_CopyPermanentToFile(source, target, copied.individuals);
     Style_SetValue(target, Style_GetPermanent(target, PermBooks), Opt::CurrentBook, 0);  // until it has come
     for (const FileModule module : {FileModule::Groups, FileModule::Books, FileModule::Pictures})
-        if (module != FileModule::Books || with_books) File_RunCopy(module, source, target, copied);
+        File_RunCopy(module, source, target, copied);
 }
 
 void Db_MarkEverybody(FamilyFile& file) {

@@ -26,8 +26,7 @@ CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const C
 
 // The same into a new file that others will get, with the settings. Only what is known to be harmless goes
 // along: words typed before, the research journal and what searches found stay behind.
-void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, bool with_books = true,
-                      int label = text_copying_people);
+void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, int label = text_copying_people);
 
 void Db_MarkEverybody(FamilyFile& file);
 // Gives a new file everybody and everything, one record after the other. The work marks of `source` are used

@@ -80,7 +80,7 @@ void Privatize_Copy(FamilyFile& source, FamilyFile& target) {
     const WorkFile work("private.vkw");
     WaitBox_SetRange(0, 40);
     Db_MarkEverybody(source);
-    Db_CopyForOthers(source, *work.file, true, HidingText);
+    Db_CopyForOthers(source, *work.file, HidingText);
     source.marks.Clear();
 
     WaitBox_SetRange(40, 60);
