@@ -1,6 +1,7 @@
 #include "platform/ui/internal/typeface.h"
 
 #include <QFontDatabase>
+#include <QFontMetricsF>
 #include <QTextLayout>
 #include <QtEndian>
 #include <cmath>
@@ -51,6 +52,28 @@ bool StandsAlone(char16_t c) {
     if (c >= 0x2010 && c < 0x2028) return true;  // dashes, quotes, dots
     if (c >= 0x2030 && c < 0x2060) return true;
     return c >= 0x2070 && c < 0x20D0;  // raised figures, currencies
+}
+
+// Letters that no slanted font has, as those of Arabic and Thai names often: Qt would write them as boxes,
+// though an upright font has them.
+QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& text) {
+    QList<QTextLayout::FormatRange> parts;
+    if (!font.italic()) return parts;
+    QTextCharFormat upright;
+    upright.setFontItalic(false);
+    const QFontMetricsF slanted(font);
+    int at = 0;
+    for (const char32_t character : text.toStdU32String()) {
+        const int length = QChar::requiresSurrogates(character) ? 2 : 1;
+        if (!slanted.inFontUcs4(character)) {
+            // In one piece, or the letters of a word wouldn't join.
+            if (parts.isEmpty() || parts.back().start + parts.back().length != at)
+                parts.push_back({at, 0, upright});
+            parts.back().length += length;
+        }
+        at += length;
+    }
+    return parts;
 }
 
 }  // namespace
@@ -198,6 +221,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
     font.setWordSpacing(gap * kLayoutSize);
     QTextLayout layout(line_text, font);
     layout.setTextOption(option);
+    layout.setFormats(UprightParts(font, line_text));
     layout.beginLayout();
     QTextLine line = layout.createLine();
     if (line.isValid()) line.setLineWidth(1e7);

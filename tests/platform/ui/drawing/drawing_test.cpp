@@ -186,6 +186,29 @@ TEST(Drawing, FontsHaveTheWidthsOfTheFamiliesTheyStandFor) {
     EXPECT_NEAR(G32_GetTextExtentPoint(device, u"Hamburg").cx, natural * 2, 3);
 }
 
+// Names in a script that has no slanted font came out as boxes.
+TEST(Drawing, SlantedTextHasTheLettersOfUprightText) {
+    const auto draw = [](std::u16string_view text, std::uint8_t italic) {
+        return OnBitmap([&](Device device) {
+            DC32_SelectFont(device,
+                            Font32_Create({.height = -100, .italic = italic, .face = u"Times New Roman"}));
+            DC_ExtTextOut(device, 50, 50, 0, nullptr, text);
+        });
+    };
+    for (const std::u16string_view letters :
+         {u"\u0627\u0636", u"\u05D0\u05E9", u"\u0E1A\u0E0D", u"\u4E2D\u6751"}) {
+        const auto first = letters.substr(0, 1), second = letters.substr(1);
+        if (draw(first, 0) == draw(second, 0)) continue;  // this machine can't write them
+        EXPECT_NE(draw(first, 1), draw(second, 1)) << int{letters[0]};
+    }
+    // Those of an Arabic word join, which makes it narrower.
+    const ScreenDevice device;
+    DC32_SelectFont(device, Font32_Create({.height = -100, .italic = 1, .face = u"Times New Roman"}));
+    const auto width = [&](std::u16string_view text) { return G32_GetTextExtentPoint(device, text).cx; };
+    if (draw(u"\u0644", 0) != draw(u"\u0636", 0))
+        EXPECT_LT(width(u"\u0636\u0644"), width(u"\u0636") + width(u"\u0644"));
+}
+
 TEST(Drawing, ListsTheFontsThatFilesName) {
     const std::vector<std::u16string> families = Font32_Families();
     for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {
