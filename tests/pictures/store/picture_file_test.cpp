@@ -27,6 +27,16 @@ TEST(PictureFile, ASliverKeepsAPixel) {
     EXPECT_EQ(PicImage_GetSize(sliver.Render({}, 800)), (Size{800, 1}));
 }
 
+TEST(PictureFile, ThinLinesOfAScannedPageFadeButDontVanish) {
+    const PicImage page = Image_Draw({400, 400}, [](Device device) {
+        G32_FillRect(device, {0, 0, 400, 400}, Brush(WHITE_BRUSH));
+        for (int x = 0; x < 400; x += 4) G32_FillRect(device, {x, 0, x + 1, 400}, Brush(BLACK_BRUSH));
+    });
+    const PicImage small = PictureFile::FromPixels(Image_ToTwoColors(page, 128)).Render({}, 100);
+    for (int x = 10; x < 90; ++x)
+        EXPECT_NEAR(Color_Red(Image_GetPixel(small, {x, 50})), 255 * 3 / 4, 10) << x;
+}
+
 TEST(PictureFile, ACameraTagTurnsSizeAndPixelsAlike) {
     using namespace std::string_literals;
     std::string jpeg = Image_EncodeJpeg(Speckled({64, 32}), 90);

@@ -52,8 +52,11 @@ PicImage Image_Draw(Size size, const std::function<void(Device)>& draw) {
 
 PicImage Image_Scale(const PicImage& image, Size size) {
     if (!image || size == PicImage_GetSize(image)) return image;
-    return Changed(image, ToQt(image).scaled(std::max(size.cx, 1), std::max(size.cy, 1),
-                                             Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    // Qt doesn't smooth two colours: a scanned page would lose parts of its letters.
+    const QImage pixels =
+        ToQt(image).depth() == 1 ? ToQt(image).convertToFormat(QImage::Format_RGB32) : ToQt(image);
+    return Changed(image, pixels.scaled(std::max(size.cx, 1), std::max(size.cy, 1), Qt::IgnoreAspectRatio,
+                                        Qt::SmoothTransformation));
 }
 
 PicImage Image_Crop(const PicImage& image, const Rect& part) {
