@@ -10,6 +10,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
+#include "storage/styles/style.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/dialogs/file_dialogs.h"
 
@@ -22,7 +23,8 @@ constexpr unsigned kNameSettled = WM_USER + 100;  // the dialog tells of a name 
 
 class MapChooser {
   public:
-    explicit MapChooser(MapViewState& view) : view_(view) {}
+    explicit MapChooser(MapViewState& view)
+        : view_(view), settings_(Style_GetPermanent(view.file(), PermScrapbook)) {}
 
     bool Run() {
         FamilyFile& file = view_.file();
@@ -39,6 +41,7 @@ class MapChooser {
         if (!CommDlg_GetOpenFileName(dialog) || !map_) return false;
         Undo_BeginAction(file, 0);
         map_->SaveToStyle(file, view_.style);
+        Style_SetValue(file, settings_, Opt::PreviewPicture, previews_);
         return true;
     }
 
@@ -105,8 +108,9 @@ class MapChooser {
 
     static constexpr int kPreviewPixels = 480;
     MapViewState& view_;
+    const RecordNo settings_;  // shared with the dialogs that choose a picture
     Window page_ = nullptr;
-    bool previews_ = true;
+    bool previews_ = Style_GetValue(view_.file(), settings_, Opt::PreviewPicture);
     std::optional<PicMap> map_;
 };
 

@@ -24,14 +24,23 @@ TEST(ScrapGrid, Keys) {
         int count, from;
         ScrapKey key;
         int to;
-    } cases[] = {{0, 0, {VK_NEXT}, 0},      {0, 0, {VK_END}, 0},
-                 {6, 4, {VK_NEXT}, 6},      {5, 4, {VK_NEXT}, 4},
-                 {20, 5, {VK_RIGHT}, 9},    {8, 5, {VK_RIGHT}, 5},
-                 {20, 9, {VK_LEFT}, 5},     {20, 3, {VK_LEFT}, 3},
-                 {20, 4, {VK_DOWN}, 4},     {3, 1, {VK_DOWN}, 1},
-                 {20, 7, {VK_UP}, 7},       {20, 10, {VK_UP}, 7},
-                 {8, 6, {VK_END}, 7},       {8, 8, {VK_TAB}, 8},
-                 {8, 6, {VK_TAB, true}, 5}, {20, 0, {VK_END, false, true}, 19}};
+    } cases[] = {{0, 0, {VK_NEXT}, 0},
+                 {0, 0, {VK_END}, 0},
+                 {6, 4, {VK_NEXT}, 6},
+                 {5, 4, {VK_NEXT}, 4},
+                 {20, 5, {VK_RIGHT}, 9},
+                 {8, 5, {VK_RIGHT}, 5},
+                 {20, 9, {VK_LEFT}, 5},
+                 {20, 3, {VK_LEFT}, 3},
+                 {20, 4, {VK_DOWN}, 4},
+                 {3, 1, {VK_DOWN}, 1},
+                 {20, 7, {VK_UP}, 7},
+                 {20, 10, {VK_UP}, 7},
+                 {8, 6, {VK_END}, 7},
+                 {6, 6, {VK_END}, 5},
+                 {8, 8, {VK_TAB}, 8},
+                 {8, 6, {VK_TAB, true}, 5},
+                 {20, 0, {VK_END, false, true}, 19}};
     for (const auto& c : cases)
         EXPECT_EQ(Scrap_CellAfterKey(grid, c.count, c.from, c.key), c.to) << c.from << ' ' << c.key.key;
 }

@@ -46,6 +46,13 @@ struct Slides {
         if (top_row != before) Notify(SlidesScrolled);
     }
 
+    // The same place on the page stays selected.
+    void TurnTo(int row) {
+        const int place = selected - top_row * kAcross;
+        ScrollTo(row);
+        Select(top_row * kAcross + place);
+    }
+
     void Select(int index) {
         selected = std::clamp(index, 0, Count() - 1);
         ScrollTo(std::clamp(top_row, selected / kAcross - kDown + 1, selected / kAcross));
@@ -53,9 +60,8 @@ struct Slides {
 
     void OnScroll(int code, int thumb) {
         if (code == SB_LINEUP || code == SB_LINEDOWN) ScrollTo(top_row + (code == SB_LINEUP ? -1 : 1));
-        if (code == SB_PAGEUP || code == SB_PAGEDOWN)
-            ScrollTo(top_row + (code == SB_PAGEUP ? -kDown : kDown));
-        if (code == SB_THUMBPOSITION || code == SB_THUMBTRACK) ScrollTo(thumb);
+        if (code == SB_PAGEUP || code == SB_PAGEDOWN) TurnTo(top_row + (code == SB_PAGEUP ? -kDown : kDown));
+        if (code == SB_THUMBPOSITION || code == SB_THUMBTRACK) TurnTo(thumb);
     }
 
     void OnKey(int key) {

@@ -97,6 +97,10 @@ struct Tests {
     void Equal(long long value, long long wanted, int test, std::u16string_view message) const {
         Expect(value == wanted, test, message, {value});
     }
+    void IsRecord(const Record& record, std::u16string_view message) const {
+        Equal(static_cast<std::int16_t>(record.Get16(IdAt)), static_cast<std::int16_t>(kRecordId), 10,
+              message);
+    }
 };
 
 void Ole_CheckAttchData(CheckContext& context, FILEID id, RecordNo attachment) {
@@ -104,7 +108,7 @@ void Ole_CheckAttchData(CheckContext& context, FILEID id, RecordNo attachment) {
     const Tests tests{context, kTests};
     const Record record = Read(context.file, id, ObjPart::AttchData, Length);
     const int kind = record.Get16(KindAt);
-    tests.Equal(record.Get16(IdAt), kRecordId, 10, u"illegal ATTCHDATA id (%d)");
+    tests.IsRecord(record, u"illegal ATTCHDATA id (%d)");
     tests.Equal(record.Get16(SizeAt), Length, 20, u"illegal ATTCHDATA wSize (%u)");
     tests.Equal(record.Get16(VersionAt), 0, 30, u"illegal ATTCHDATA wVersion (%u)");
     tests.Expect(kind == Attch_GetType(context.file, attachment), 40,
@@ -132,7 +136,7 @@ void Ole_CheckObjSiteData(CheckContext& context, FILEID id) {
     using namespace site;
     const Tests tests{context, kTests};
     const Record record = Read(context.file, id, ObjPart::SiteData, Length);
-    tests.Equal(record.Get16(IdAt), kRecordId, 10, u"illegal OBJSITEDATA id (%d)");
+    tests.IsRecord(record, u"illegal OBJSITEDATA id (%d)");
     if (record.Get16(SizeAt) == kOldLength) return;
     tests.Equal(record.Get16(SizeAt), Length, 20, u"illegal OBJSITEDATA wSize (%u)");
     tests.Equal(record.Get16(VersionAt), 0, 30, u"illegal OBJSITEDATA wVersion (%u)");

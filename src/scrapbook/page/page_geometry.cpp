@@ -54,7 +54,7 @@ int Scrap_CellAfterKey(const ScrapGrid& grid, int count, int selected, ScrapKey 
         case VK_PRIOR: return or_stay(selected - page);
         case VK_NEXT: return first + page <= count ? std::min(selected + page, count) : selected;
         case VK_HOME: return pressed.ctrl ? 0 : first;
-        case VK_END: return pressed.ctrl ? last_item : std::min(first + page - 1, std::max(last_item, first));
+        case VK_END: return pressed.ctrl ? last_item : std::min(first + page - 1, last_item);
         case VK_LEFT: return or_stay(selected - (column > 0 ? 1 : to_next_page));
         case VK_RIGHT: return or_stay(selected + (column < grid.columns - 1 ? 1 : to_next_page));
         case VK_UP: return selected - grid.columns >= first ? selected - grid.columns : selected;

@@ -25,7 +25,6 @@ constexpr int kTipCaptionButton = 1000, kTipCell = 1001;
 
 // The scrapbook opens where it was left, also after the slide show and the printed pages.
 struct LastPlace {
-    RecordRef owner = {};
     int selected = 0;
 };
 
@@ -42,7 +41,7 @@ void BeginPreloading(const ScrapState& page) {
 }
 
 void ShowPage(const ScrapState& page) {
-    File_State<LastPlace>(page.file()) = {page.owner, page.selected};
+    File_State<LastPlace>(page.file()) = {page.selected};
     Window_Enable(Window_Item(page.window, ScrapNextPage),
                   page.First() + page.grid.PageSize() <= page.Count());
     Window_Enable(Window_Item(page.window, ScrapPreviousPage), page.First() > 0);
@@ -205,9 +204,7 @@ ViewPage Scrap_Create(int, AppState& app) {
     app.scrapbook_of_marriage = app.scrapbook_of_marriage && app.marriage;
     StatusBar_SetPanes(app.status_bar, StatusNumLock, {100});
     const auto page = std::make_shared<ScrapState>(app);
-    const LastPlace last = File_State<LastPlace>(*app.file);
-    page->owner = last.owner;
-    page->selected = last.selected;
+    page->selected = File_State<LastPlace>(*app.file).selected;
     const Window window = GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0,
                                         Scrap_WndProc, AsParam(page.get()));
     Window_Show(window);
@@ -217,8 +214,7 @@ ViewPage Scrap_Create(int, AppState& app) {
 }
 
 void Scrap_Reload(ScrapState& page) {
-    if (const RecordRef owner = Scrap_GetOwner(page.app); std::exchange(page.owner, owner) != owner)
-        page.selected = 0;
+    page.owner = Scrap_GetOwner(page.app);
     page.items = Scrap_GetItems(page.file(), page.owner);
     page.selected = std::min(page.selected, page.Count());
     ShowStatus(page, true);

@@ -11,6 +11,7 @@
 #include "scrapbook/printed/print_layout.h"
 #include "scrapbook/scrapbook_list.h"
 #include "storage/styles/style.h"
+#include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/print_batch.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
@@ -83,6 +84,13 @@ void Draw(const ScrapTableState& view) {
     }
 }
 
+// From the preview the user goes back to the scrapbook.
+void UpdateMenu(Menu popup) {
+    if (Menu_GetPopupKey(popup) != PopupView) return;
+    Menu_GrayAll(popup);
+    for (const int command : {CommandScrapbookView, CommandZoom}) Menu_Enable(popup, command);
+}
+
 LResult ScrapTable_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     auto& view = static_cast<ScrapTableState&>(*View_GetState(window));
     switch (message) {
@@ -102,6 +110,10 @@ LResult ScrapTable_WndProc(Window window, unsigned message, WParam wParam, LPara
         case VIEW_BATCH_END:
             if (view.batch && view.batch->some_empty)
                 MsgBox_Warning(view.owner->main_window, text_some_were_empty);
+            return 0;
+        case WM_INITMENUPOPUP:
+            View_DefWndProc(window, message, wParam, lParam);
+            UpdateMenu(reinterpret_cast<Menu>(wParam));
             return 0;
         case WM_COMMAND:
             if (LoWord(wParam) != CommandLeaveScrapbookTable) break;
