@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kDashLabel = 486, kBlankLabel = 487, kCommaLabel = 488, kPrintedNumberLabel = 500;
+constexpr int kDashLabel = 486, kBlankLabel = 487, kPrintedNumberLabel = 500;
 constexpr int kNoNameText = 1588;
 
 // With a blank between them when there are both.
@@ -250,18 +250,8 @@ class LineWriter {
         return {Captioned(code_, {.place = PlaceFormOf(part_.level)}), cited || code_ == IND_STREET_1,
                 !place || part_.level >= PlaceShortest};
     }
-    // "Natural Father, Adopted Mother"
     std::u16string Parents() const {
-        if (!row_.individual) return WithCaption(code_, {});
-        std::u16string text;
-        const auto add = [&](RecordNo parent, FIELDCODE relation, FIELDCODE role) {
-            if (!parent) return;
-            if (!text.empty()) text += ToUtf16(Label(kCommaLabel));
-            text = Spaced(text, Spaced(Value(relation), Field_GetCaption(&file_, role, Caption::Report)));
-        };
-        add(Rec_GetFather(file_, row_.individual, false), IND_PARENTAGES_1, IND_FATHER);
-        add(Rec_GetMother(file_, row_.individual, false), IND_PARENTAGES_2, IND_MOTHER);
-        return WithCaption(code_, text);
+        return WithCaption(code_, row_.individual ? Rec_ParentagesText(file_, row_.individual) : u"");
     }
 
     const ViewState& view_;

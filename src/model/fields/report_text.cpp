@@ -138,6 +138,21 @@ std::u16string WithCaption(const FamilyFile& file, const FieldRow& row, FIELDCOD
 
 }  // namespace
 
+std::u16string Rec_ParentagesText(const FamilyFile& file, RecordNo individual) {
+    constexpr int comma = 488;
+    std::u16string text;
+    const auto add = [&](RecordNo parent, FIELDCODE relation, FIELDCODE role) {
+        if (!parent) return;
+        if (!text.empty()) text += ToUtf16(Label(comma)) + u' ';
+        if (const std::u16string tie = Field_FormatAll(file, {individual}, relation); !tie.empty())
+            text += tie + u' ';
+        text += Field_GetCaption(&file, role, Caption::Report);
+    };
+    add(Rec_GetFather(file, individual, false), IND_PARENTAGES_1, IND_FATHER);
+    add(Rec_GetMother(file, individual, false), IND_PARENTAGES_2, IND_MOTHER);
+    return text;
+}
+
 std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIELDCODE code,
                                const FieldFormat& format, const FieldCaptions& captions) {
     const int number = captions.numbered ? format.occurrence + 1 : 0;

@@ -54,6 +54,7 @@ const ReportKind* KindOf(int type) {
 
 struct ColRptState : ViewState {
     RptLayout layout{*this};
+    std::vector<std::size_t> relatives;  // see ReportTable
 
     bool IsKinship() const { return type == KinshipReport || type == RelationshipReport; }
     bool HasOwnColumns() const { return IsKinship() || type == DataErrorsReport; }
@@ -90,6 +91,7 @@ void Build(ColRptState& view) {
         const WaitBoxScope progress(kind.progress_text);
         WaitBox_SetRange(0, 50);
         ReportTable table = kind.table({*view.owner->file, view.style, view.primary_individual});
+        view.relatives = std::move(table.relatives);
         WaitBox_SetRange(50, 100);
         view.layout.SetRows(
             std::make_unique<ColumnLayout>(std::move(table.rows), ColumnsOf(view, table.headings),
@@ -101,11 +103,7 @@ void Build(ColRptState& view) {
 
 // The name box has found somebody among the relatives.
 void GoToRelative(ColRptState& view, std::uint32_t position) {
-    if (view.empty || !view.layout.page_count()) return;
-    const RecordNo relative = NameNdx_GetAt(*view.owner->file, position, IndList::Marked).individual;
-    const RptRows& rows = view.layout.row_layout()->rows();
-    for (std::size_t row = 0; row < rows.Count(); ++row)
-        if (rows.People(row).individual == relative) return view.layout.GoToRow(row);
+    if (!view.empty && position < view.relatives.size()) view.layout.GoToRow(view.relatives[position]);
 }
 
 void ShowNameBox(const ColRptState& view, bool on) {
@@ -145,8 +143,10 @@ Window CreateView(ViewState& state) {
     ShowNameBox(view, true);
     if (view.IsKinship())
         Window_SendMessage(view.owner->main_window, MAIN_SET_FOCUS_PANE, PaneFocus, AsParam(window));
-    if (const int card = KindOf(view.type)->cue_card; card && !KindOf(view.owner->previous_kind))
-        View_PostChanged(view, card);
+    const int previous = view.owner->previous_kind;
+    const bool from_report =
+        KindOf(previous) || previous == DocumentedEventsReport || previous == BibliographyReport;
+    if (const int card = KindOf(view.type)->cue_card; card && !from_report) View_PostChanged(view, card);
     return window;
 }
 

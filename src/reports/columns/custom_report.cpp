@@ -82,10 +82,9 @@ class CustomRows : public RptRows {
         const int fact = fact_of_column_[column];
         if (fact == kSingle) return rows_[row].first ? cells_.Text(person, column) : u"";
         const Occurrence occurrence = occurrences_[row * facts_.size() + fact];
-        const std::u16string text =
-            occurrence.index < 0 ? u"" : cells_.Text(person, column, occurrence.index);
-        return occurrence.numbered && !text.empty() ? Text_Format(u"%d: %s", {occurrence.index + 1, text})
-                                                    : text;
+        if (occurrence.index < 0) return {};
+        const std::u16string text = cells_.Text(person, column, occurrence.index);
+        return occurrence.numbered ? Text_Format(u"%d: %s", {occurrence.index + 1, text}) : text;
     }
 
   private:

@@ -74,6 +74,7 @@ std::u16string ItemCells::NextAge(RecordNo individual) const {
 std::u16string ItemCells::Text(FieldRow row, int column, int occurrence) const {
     const Item& item = items_[column];
     switch (item.code) {
+        case IND_PARENTAGES_1: return Rec_ParentagesText(file_, row.individual);
         case IND_PARENT_MULTILINE: return Parents(row.individual, true);
         case IND_PRNTREL_MULTILINE: return Parents(row.individual, false);
         case IND_AGEATNEXTBDAY: return NextAge(row.individual);

@@ -1,4 +1,5 @@
-// Everybody who is related to one person: a row for each way in which they are.
+// Everybody who is related to one person: a row for each way in which they are. Who has an alternate name is
+// listed under that as well.
 
 #include "model/fields/report_text.h"
 #include "model/kin/kin_words.h"
@@ -40,19 +41,20 @@ class KinshipRows : public RptRows {
         const Relations relations = Kin_BuildRelations(source.file, root_, OptionsOf(source));
         const std::uint32_t count = NameNdx_BuildMarkedList(file_);
         for (std::uint32_t i = 0; i < count; ++i)
-            if (const IndEntry entry = NameNdx_GetAt(file_, i, IndList::Marked); entry.variant == 0)
-                std::ranges::copy(Kin_FindRelation(relations, entry.individual), std::back_inserter(rows_));
+            AddRows(relations, NameNdx_GetAt(file_, i, IndList::Marked));
     }
 
+    // For each entry of the marked list.
+    const std::vector<std::size_t>& first_rows() const { return first_rows_; }
+
     std::size_t Count() const override { return rows_.size(); }
-    RowPeople People(std::size_t row) const override { return {rows_[row].individual}; }
+    RowPeople People(std::size_t row) const override { return {rows_[row].relation.individual}; }
 
     std::u16string Cell(std::size_t row, int column) const override {
-        const Relation& relation = rows_[row];
-        const bool first = row == 0 || rows_[row - 1].individual != relation.individual,
-                   blood = relation.kind == RelationKind::Blood;
+        const auto& [relation, first, by_aka] = rows_[row];
+        const bool blood = relation.kind == RelationKind::Blood;
         switch (columns_[column]) {
-            case Name: return first ? Rec_IndName(file_, relation.individual, NameSurnameFirst) : u"";
+            case Name: return first ? Rec_IndName(file_, relation.individual, NameSurnameFirst, by_aka) : u"";
             case BirthDate: return first ? Field_FormatAll(file_, {relation.individual}, IND_DATE_0) : u"";
             case Relationship: return Kin_Phrase(file_, root_, relation);
             case CivilDegree: return blood ? RelText_RomanNumeral(relation.up + relation.down) : u"";
@@ -63,14 +65,29 @@ class KinshipRows : public RptRows {
     }
 
   private:
+    struct Row {
+        Relation relation;
+        bool first;  // of its name
+        bool by_aka;
+    };
+
+    void AddRows(const Relations& relations, const IndEntry& name) {
+        first_rows_.push_back(rows_.size());
+        for (const Relation& relation : Kin_FindRelation(relations, name.individual))
+            rows_.push_back({relation, rows_.size() == first_rows_.back(), name.variant != 0});
+    }
+
     const FamilyFile& file_;
     const RecordNo root_;
     const std::vector<Column> columns_;
-    std::vector<Relation> rows_;
+    std::vector<Row> rows_;
+    std::vector<std::size_t> first_rows_;
 };
 
 ReportTable TableOf(const ReportSource& source, const std::vector<Column>& columns) {
-    ReportTable table{std::make_unique<KinshipRows>(source, columns), {}};
+    auto rows = std::make_unique<KinshipRows>(source, columns);
+    ReportTable table{.relatives = rows->first_rows()};
+    table.rows = std::move(rows);
     const std::u16string root = Rec_IndName(source.file, source.root, kRootStyle);
     for (const Column column : columns) table.headings.push_back(Text_Format(String_Load(column), {root}));
     return table;

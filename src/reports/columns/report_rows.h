@@ -11,8 +11,9 @@ struct ReportSource {
 };
 
 struct ReportTable {
-    std::unique_ptr<RptRows> rows;  // they read the file when they are asked
-    std::vector<std::u16string> headings;
+    std::unique_ptr<RptRows> rows = {};  // they read the file when they are asked
+    std::vector<std::u16string> headings = {};
+    std::vector<std::size_t> relatives = {};  // of the name index's marked list: where each one's rows begin
 };
 
 // These two leave the relatives in the name index's marked list, where the toolbar's name box looks for them.

@@ -39,7 +39,10 @@ std::u16string NameItem(const ItemsOwner& owner, FIELDCODE code, unsigned line) 
         sample.title = value(Opt::NameTitle) && Items_HasTreeNames(owner.style_index);
         if (value(Opt::UseAka) && value(Opt::AkaPlace) == 1) sample.aka = AkaUse::Within;
     }
-    return (code == IND_AKA ? String_Load(TextAkaCaption) : name + u": ") + ItemCaption_Name(sample);
+    const std::u16string whose = code == IND_NAME  ? u""
+                                 : code == IND_AKA ? String_Load(TextAkaCaption)
+                                                   : name + u": ";
+    return whose + ItemCaption_Name(sample);
 }
 
 // What stands for the %s in the caption of a picture or a custom text.
@@ -75,11 +78,12 @@ std::u16string ItemCaption_Name(const NameSample& sample, std::u16string_view li
 std::u16string ItemCaption_Date(const FamilyFile& file, FIELDCODE code, unsigned flags, bool sample) {
     constexpr unsigned any_caption = DateLineCaption | DateLineShortCaption,
                        with_place = DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace;
-    if (!sample) flags |= DateLineCaption;  // a list must tell which fact it is
+    if (!sample && !(flags & DateLineShortCaption))
+        flags |= DateLineCaption;  // a list must tell which fact it is
     if (flags & DateLineLifeSpan && code == IND_DATE_0) flags &= ~any_caption;
-    const Caption wording = flags & DateLineShortCaption && sample ? Caption::Short
-                            : sample                               ? Caption::Report
-                                                                   : Caption::Item;
+    const Caption wording = flags & DateLineShortCaption ? Caption::Short
+                            : sample                     ? Caption::Report
+                                                         : Caption::Item;
     const auto caption = [&](FIELDCODE of, bool colon) {
         return flags & any_caption
                    ? Field_GetCaption(&file, of, wording, 0, {.colon = colon && wording != Caption::Short}) +

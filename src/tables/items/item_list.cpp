@@ -75,7 +75,7 @@ const Lists& AllLists() {
 }
 
 float DefaultWidth(FIELDCODE code) {
-    if (Field_IsCustomFact(code)) code = Fact_FieldCode(0, Fact_Part(code));  // as that part of a birth
+    if (Field_IsCustomFact(code)) return 1;
     constexpr std::string_view width = "width ";
     for (const auto& [name, codes] : AllLists())
         if (name.starts_with(width) && std::ranges::count(codes, code))

@@ -162,7 +162,7 @@ void RptLayout::Select(std::optional<Selection> selection) {
 
 void RptLayout::SelectAt(const ViewPoint& point) {
     const std::optional<std::size_t> row = RowAt(point);
-    if (!row) return Deselect();
+    if (!row) return RowsOn(point.page).places.empty() ? void() : Deselect();
     Selection selection{*row, rows_->rows().People(*row)};
     selection.picture =
         rows_->HitPicture(Gfx_BeginRender(view_), *row, PlaceOf(*row).rect, {point.x, point.y});

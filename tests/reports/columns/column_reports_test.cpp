@@ -42,8 +42,9 @@ TEST_F(ColumnReportTest, EachOccurrenceHasANumberedRowAndThePersonIsListedOnce) 
     EXPECT_EQ(Rows(Custom_Table, PermList),
               (Lines{"Berg, Anna|1850||1: Oslo", "|||3: Voss", "Dahl, Carl|1900||"}));
     Set(PermList, Opt::AllOccurrences | 2, 1);
-    EXPECT_EQ(Rows(Custom_Table, PermList),
-              (Lines{"Berg, Anna|1: 1850||1: Oslo", "|2: 1851||", "|3: 1852||3: Voss", "Dahl, Carl|1900||"}));
+    EXPECT_EQ(
+        Rows(Custom_Table, PermList),
+        (Lines{"Berg, Anna|1: 1850||1: Oslo", "|2: 1851||2: ", "|3: 1852||3: Voss", "Dahl, Carl|1900||"}));
 }
 
 TEST_F(ColumnReportTest, TheCustomReportIsSortedByTwoColumns) {
@@ -63,12 +64,13 @@ TEST_F(ColumnReportTest, KinshipHasDegreesForBloodRelativesAndKeepsToItsLimits) 
     Couple(uncle, 0, {Person(u"Co Root")});
     Couple(root, wife);
     Couple(0, 0, {wife, Person(u"Br Ash")});
-    EXPECT_EQ(
-        Rows(Kinship_Table, PermKinship, root),
-        (Lines{"Ash, Br|brother-in-law||", "Ash, Wi|wife||", "Root, Al|self||0", "Root, Co|first cousin|IV|2",
-               "Root, Fa|father|I|1", "Root, Gr|grandfather|II|2", "Root, Un|uncle|III|2"}));
+    Ind_SetName(db(), uncle, IND_AKA, Name_SetText(u"Bo Zed"));
+    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root),
+              (Lines{"Ash, Br|brother-in-law||", "Ash, Wi|wife||", "Root, Al|self||0",
+                     "Root, Co|first cousin|IV|2", "Root, Fa|father|I|1", "Root, Gr|grandfather|II|2",
+                     "Root, Un|uncle|III|2", "Zed, Bo|uncle|III|2"}));
     Set(PermKinship, Opt::AncestorGenerations, 2);
-    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root).size(), 7u)
+    EXPECT_EQ(Rows(Kinship_Table, PermKinship, root).size(), 8u)
         << "limits count only when they are switched on";
     Set(PermKinship, Opt::LimitKinship, 1);
     EXPECT_EQ(std::ranges::count(Rows(Kinship_Table, PermKinship, root), "Root, Gr|grandfather|II|2"), 0);
