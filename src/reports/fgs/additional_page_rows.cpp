@@ -64,7 +64,7 @@ class PersonPagesWriter {
         const int rule = mode_ == SheetOfStyle ? SheetThinRule : SheetThickRule;
         out_.Rule(rule);
         if (mode_ == SheetOfPerson || mode_ == SheetPersonNotes) {
-            out_.Line(Bold(out_.Label(IND_NAME)), out_.Name(person_));
+            out_.Add({{SlotWide, out_.Name(person_), TextAlignment::Left, true}});
             out_.empty_rows = family_.blank;
             out_.Field(IND_AKA);
         } else if (mode_ == SheetOfStyle) {
@@ -123,14 +123,15 @@ class PersonPagesWriter {
     }
 
     // A place without a date stands on the line of the fact's label.
-    void Fact(FIELDCODE date, int occurrence = 0, int number = 0) {
-        const FIELDCODE place = Field_FactPart(date, FactText);
-        const std::u16string when = out_.Text(date, occurrence), where = out_.Text(place, occurrence);
+    void Fact(FIELDCODE date) {
+        const std::u16string when = out_.Text(date), where = out_.Text(Place(date));
         const bool two_lines = !when.empty() || (where.empty() && out_.empty_rows);
-        out_.Line(out_.Label(date, number), two_lines ? when : where);
-        if (two_lines) out_.Line(out_.Label(place), where);
-        out_.Citations(date, occurrence);
+        out_.Line(out_.Label(date), two_lines ? when : where);
+        if (two_lines) out_.Line(out_.Label(Place(date)), where);
+        out_.Citations(date);
     }
+
+    static FIELDCODE Place(FIELDCODE date) { return Field_FactPart(date, FactText); }
 
     void Lineage() {
         if (mode_ != SheetOfPerson) out_.Field(IND_AKA);
@@ -150,15 +151,23 @@ class PersonPagesWriter {
         out_.block().plan = SheetPlan::Medical;
         out_.block().divided = false;
         out_.Add({{SlotFull, String_Load(TextMedical), TextAlignment::Left, true}});
-        for (const FIELDCODE code : {IND_HEIGHT, IND_WEIGHT, IND_DEATH_CAUSE}) out_.Field(code);
+        for (const FIELDCODE code : {IND_HEIGHT, IND_WEIGHT}) out_.Field(code);
+        const std::size_t measures_end = out_.block().rows.size();
+        out_.Field(IND_DEATH_CAUSE);
         out_.Citations(IND_DEATH_CAUSE);
         if (std::u16string text = out_.Text(IND_MEDICAL); !text.empty() || out_.empty_rows) {
             out_.Add({{SlotFull, String_Load(TextMedicalNotes), TextAlignment::Left, true}});
             out_.Add({{SlotFull, std::move(text)}});
             out_.Citations(IND_MEDICAL);
         }
-        for (SheetRow& row : out_.block().rows)
-            for (SheetCell& cell : row.cells) cell.alignment = TextAlignment::Left;
+        // What is told in words keeps a distance of its own from its longer labels.
+        std::vector<SheetRow>& rows = out_.block().rows;
+        for (std::size_t row = 0; row < rows.size(); ++row)
+            for (SheetCell& cell : rows[row].cells) {
+                cell.alignment = TextAlignment::Left;
+                if (row >= measures_end && cell.slot != SlotFull)
+                    cell.slot = cell.slot == SlotLabel ? SlotBelowLabel : SlotBelow;
+            }
     }
 
     // `told`: facts whose first occurrence stands elsewhere.
@@ -167,8 +176,16 @@ class PersonPagesWriter {
         out_.empty_rows = false;
         if (!record.number) return;
         for (const RecordedFact& fact : out_.FactsOf(record))
-            if (fact.occurrence > 0 || !std::ranges::count(told, fact.code))
-                Fact(fact.code, fact.occurrence, out_.NumberOf(fact));
+            if (fact.occurrence > 0 || !std::ranges::count(told, fact.code)) ListedFact(fact);
+    }
+
+    // The place stands below the date, without a label.
+    void ListedFact(const RecordedFact& fact) {
+        SheetCell label = out_.Label(fact.code, out_.NumberOf(fact));
+        for (const FIELDCODE part : {fact.code, Place(fact.code)})
+            if (std::u16string text = out_.Text(part, fact.occurrence); !text.empty())
+                out_.Add({std::exchange(label, {SlotLabel}), {SlotWide, std::move(text)}});
+        out_.Citations(fact.code, fact.occurrence);
     }
 
     void PersonFacts() { FactList(IndRef(person_), {IND_DATE_0, IND_DATE_1}); }
@@ -180,10 +197,15 @@ class PersonPagesWriter {
                                           : person_ && Ind_GetSex(file_, person_) == SexMale;
         out_.Line(out_.Label(!person_ ? IND_SPOUSE : is_husband ? MRG_WIFE : MRG_HUSBAND), out_.Name(spouse));
         out_.block().people.push_back(spouse);
-        Fact(MRG_DATE_0);
-        out_.Field(MRG_KIND);
-        Fact(MRG_DATE_1);
-        out_.Field(MRG_STATUS);
+        for (const auto& [date, what] : {std::pair{MRG_DATE_0, MRG_KIND}, {MRG_DATE_1, MRG_STATUS}}) {
+            out_.Field(date);
+            out_.Field(what);
+            // "In" would not tell what happened there.
+            SheetCell place = out_.Label(Place(date));
+            place.text = Field_GetCaption(&file_, Place(date), Caption::Name, marriage_, {.colon = true});
+            out_.Line(place, out_.Text(Place(date)));
+            out_.Citations(date);
+        }
         out_.Field(MRG_REF_NUM);
         if (marriage_)
             FactList(MrgRef(marriage_), {Field_MrgKindField(file_, marriage_, MRG_DATE_0),

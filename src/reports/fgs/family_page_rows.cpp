@@ -97,7 +97,6 @@ FamilyPageWriter::FamilyPageWriter(SheetWriter& out, SheetEntry entry)
         out.citations = chosen(Opt::SheetSources);
         out.preferred_only = lds_ || out.Setting(Opt::SheetPreferredOnly);
     }
-    out.sheet.to_fill_in |= questionnaire_ || blank_children_;
     out.sheet.picture_column |= pictures_;
 }
 
@@ -118,12 +117,12 @@ void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
     if (spouse && lds_)
         out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextOrdinances), TextAlignment::Left, true}});
     if (spouse) out_.Rule(SheetThickRule);
-    out_.Citations(IND_NAME);
+    out_.Citations(IND_NAME, 0, SlotValue);
     const int count =
         facts_ == Facts::All && !out_.preferred_only ? Field_FactCount(file_, out_.whose, IND_NAME) : 0;
     for (int i = 1; i < count; ++i) {
-        out_.Line(out_.Label(IND_NAME, i + 1), out_.Text(IND_NAME, i));
-        out_.Citations(IND_NAME, i);
+        out_.Line(out_.Label(IND_NAME, i + 1), out_.Text(IND_NAME, i), spouse ? SlotWide : SlotValue);
+        out_.Citations(IND_NAME, i, SlotValue);
     }
 }
 
@@ -137,7 +136,7 @@ void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number) {
         label.slot = SlotPlaceLabel;
         if (!where.empty() || out_.empty_rows) out_.AddToRow({label, {SlotPlace, where}});
     }
-    out_.Citations(date, occurrence);
+    out_.Citations(date, occurrence, SlotValue);
 }
 
 void FamilyPageWriter::Fact(FIELDCODE date) {
@@ -155,7 +154,12 @@ void FamilyPageWriter::FactRows(bool with_marriage) {
     const RecordNo person = out_.whose.individual, marriage = out_.whose.marriage;
     if (facts_ == Facts::All && !out_.empty_rows) {
         AllFacts(IndRef(person));
-        if (with_marriage && marriage) AllFacts(MrgRef(marriage));
+        if (with_marriage && marriage) {
+            if (out_.block().plan == SheetPlan::Children)
+                Pair(MRG_DATE_0);  // the rest stands on the sheet of that family
+            else
+                AllFacts(MrgRef(marriage));
+        }
         return;
     }
     Fact(IND_DATE_0);
@@ -238,7 +242,9 @@ void FamilyPageWriter::OtherSpouses(RecordNo person) {
         names += (names.empty() ? u"" : u", ") + out_.Name(spouse);
         out_.block().people.push_back(spouse);
     }
-    out_.Line(SpouseLabel(kOtherSpouses, marriages), names);
+    SheetCell label = SpouseLabel(kOtherSpouses, marriages);
+    label.slot = SlotBelowLabel;
+    out_.Line(label, names, SlotBelow);
 }
 
 // Each with its date, its place and the spouse.

@@ -28,7 +28,9 @@ enum SheetSlot {
     SlotValue,
     SlotPlaceLabel,
     SlotPlace,
-    SlotWide,  // from the values on, as far as there is room: names and sources
+    SlotWide,        // from the values on, as far as there is room: names
+    SlotBelowLabel,  // a label that begins where the values do, and what belongs to it
+    SlotBelow,
     SlotOrdinance,
     SlotOrdinanceDate,
     SlotOrdinancePlace,
@@ -77,7 +79,6 @@ struct SheetBlock {
 struct Sheet {
     std::vector<SheetBlock> blocks;
     bool lds = false;
-    bool to_fill_in = false;  // empty fields are shown, and need room to write in
     bool picture_column = false;
     bool has_text = true;  // false for a sheet of notes when there are none
 };

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int kGap = 120, kIndent = 600, kWidestSpread = 2400;
-constexpr int kRoomForDate = 2900, kRoomForOrdinance = 1900, kRoomForTemple = 1200;  // to write in by hand
+constexpr int kAroundDivider = 264, kMedicalGap = 480;
 
 // One after the other from x on. Answers where the next would begin.
 int PlaceInRow(SheetColumns& columns, const SheetWidths& widths, std::initializer_list<SheetSlot> slots,
@@ -29,55 +29,72 @@ void Stretch(SheetColumns& columns, SheetSlot slot, int x, int right) {
 
 // At the right edge. Answers where the other columns must end.
 int PlaceOrdinances(SheetColumns& columns, SheetWidths& widths, int page_width) {
-    widths[SlotOrdinanceDate] = std::max(widths[SlotOrdinanceDate], kRoomForOrdinance);
-    widths[SlotOrdinancePlace] = std::max(widths[SlotOrdinancePlace], kRoomForTemple);
     Share(widths, {SlotOrdinance, SlotOrdinanceDate, SlotOrdinancePlace}, page_width / 2);
-    const int left = page_width - widths[SlotOrdinance] - widths[SlotOrdinanceDate] -
-                     widths[SlotOrdinancePlace] - 2 * kGap;
-    PlaceInRow(columns, widths, {SlotOrdinance, SlotOrdinanceDate, SlotOrdinancePlace}, left);
+    const int needed =
+                  widths[SlotOrdinance] + widths[SlotOrdinanceDate] + widths[SlotOrdinancePlace] + 2 * kGap,
+              heading = std::min(widths[SlotOrdinanceHeading] + kIndent, page_width / 2),
+              left = page_width - std::max(needed, heading) - 1;
+    PlaceInRow(columns, widths, {SlotOrdinance, SlotOrdinanceDate}, left);
+    Stretch(columns, SlotOrdinancePlace,
+            columns.slots[SlotOrdinanceDate].x + widths[SlotOrdinanceDate] + kGap, page_width);
     Stretch(columns, SlotOrdinanceHeading, left, page_width);
     return left - kGap;
 }
 
+// Labels keep their width. What dates and places leave over sets them apart, and what they lack they share.
 void PlaceFamilyPage(SheetColumns& columns, const Sheet& sheet, bool children, SheetWidths& widths,
                      Size page) {
     const int right = sheet.lds ? PlaceOrdinances(columns, widths, page.cx)
                                 : std::max(0, page.cx - (sheet.picture_column ? SheetPictureSize + kGap : 0));
     int left = 0;
     if (children) {
-        columns.divider = PlaceInRow(columns, widths, {SlotNumber}, kGap);
-        left = columns.divider + kGap;
-    } else if (!sheet.lds) {
+        left = PlaceInRow(columns, widths, {SlotNumber}, kGap) + kGap;
+        columns.divider = left - kGap + SheetThinRule / 2;
+    } else {
         widths[SlotLabel] += kIndent;
     }
-    widths[SlotValue] += kGap;  // a date must not run into the word before its place
-    if (sheet.to_fill_in)
-        widths[SlotValue] = std::max(widths[SlotValue], sheet.lds ? kRoomForOrdinance : kRoomForDate);
-    const int room = right - left - 3 * kGap, for_values = room - widths[SlotLabel] - widths[SlotPlaceLabel];
-    columns.fits = for_values >= std::min(page.cx, page.cy) / 5;
-    if (columns.fits)
+    const int room = right - left - 3 * kGap - (children ? SheetThinRule : 0),
+              for_values = room - widths[SlotLabel] - widths[SlotPlaceLabel],
+              spare = for_values - widths[SlotValue] - widths[SlotPlace];
+    int spread = 0;
+    if (spare >= 0)
+        spread = std::min(kGap + (sheet.lds ? spare / 2 : spare), kWidestSpread) - kGap;
+    else if (columns.fits = for_values >= page.cy / 4; columns.fits)
         Share(widths, {SlotValue, SlotPlace}, for_values);
     else
         Share(widths, {SlotLabel, SlotValue, SlotPlaceLabel, SlotPlace}, room);
-    // A part of what is left sets the places off from the dates.
-    const int spread = std::clamp((for_values - widths[SlotValue] - widths[SlotPlace]) / 4, 0, kWidestSpread);
     const int place_label = PlaceInRow(columns, widths, {SlotLabel, SlotValue}, left) + spread;
     Stretch(columns, SlotPlace, PlaceInRow(columns, widths, {SlotPlaceLabel}, place_label), right);
-    Stretch(columns, SlotWide, columns.slots[SlotValue].x, right);
+    const int value = columns.slots[SlotValue].x;
+    Stretch(columns, SlotWide, value, right);
+    Share(widths, {SlotBelowLabel}, (right - value) / 2);
+    Stretch(columns, SlotBelow, PlaceInRow(columns, widths, {SlotBelowLabel}, value), right);
 }
 
-void PlaceLabelAndValue(SheetColumns& columns, SheetWidths& widths, int indent, int page_width) {
-    const int most = page_width * 3 / 4 - 2 * kGap;
-    columns.fits = widths[SlotLabel] + indent <= most;
-    widths[SlotLabel] = columns.fits ? widths[SlotLabel] + indent : page_width / 2;
-    columns.divider = PlaceInRow(columns, widths, {SlotLabel}, 0);
-    Stretch(columns, SlotWide, columns.divider + kGap, page_width);
+void PlaceSection(SheetColumns& columns, SheetWidths& widths, int page_width) {
+    const int for_values = page_width - widths[SlotLabel] - kIndent - kAroundDivider;
+    columns.fits = for_values >= page_width / 4;
+    widths[SlotLabel] = columns.fits ? widths[SlotLabel] + kIndent : page_width / 2;
+    const int value = PlaceInRow(columns, widths, {SlotLabel}, 0, kAroundDivider);
+    columns.divider = value - kAroundDivider / 2;
+    Stretch(columns, SlotWide, value, page_width);
 }
 
-void PlacePreparer(SheetColumns& columns, SheetWidths& widths, int page_width) {
-    Share(widths, {SlotLabel, SlotValue, SlotPlace}, page_width - 2 * kGap);
-    const int spare = page_width - widths[SlotLabel] - widths[SlotValue] - widths[SlotPlace];
-    PlaceInRow(columns, widths, {SlotLabel, SlotValue, SlotPlace}, 0, std::min(spare / 2, kWidestSpread));
+// Two kinds of lines, each with its own distance from label to value.
+void PlaceMedical(SheetColumns& columns, SheetWidths& widths, int page_width) {
+    for (const auto& [label, value] : {std::pair{SlotLabel, SlotWide}, {SlotBelowLabel, SlotBelow}}) {
+        Share(widths, {label}, page_width / 2);
+        Stretch(columns, value, PlaceInRow(columns, widths, {label}, 0, kMedicalGap), page_width);
+    }
+}
+
+void PlacePreparer(SheetColumns& columns, bool lds, SheetWidths& widths, int page_width) {
+    const int gaps = lds ? 2 : 1;
+    const auto spare = [&] { return page_width - widths[SlotLabel] - widths[SlotValue] - widths[SlotPlace]; };
+    columns.fits = !lds || spare() >= gaps * kGap;
+    Share(widths, {SlotLabel, SlotValue, SlotPlace}, page_width - gaps * kGap);
+    PlaceInRow(columns, widths, {SlotLabel, SlotValue, SlotPlace}, 0,
+               std::min(spare() / gaps, kWidestSpread));
 }
 
 }  // namespace
@@ -90,9 +107,9 @@ SheetColumns Fgs_PlaceColumns(const Sheet& sheet, SheetPlan plan, SheetWidths wi
         case SheetPlan::Children:
             PlaceFamilyPage(columns, sheet, plan == SheetPlan::Children, widths, page);
             break;
-        case SheetPlan::Sections: PlaceLabelAndValue(columns, widths, kIndent, page.cx); break;
-        case SheetPlan::Medical: PlaceLabelAndValue(columns, widths, 0, page.cx); break;
-        case SheetPlan::Preparer: PlacePreparer(columns, widths, page.cx); break;
+        case SheetPlan::Sections: PlaceSection(columns, widths, page.cx); break;
+        case SheetPlan::Medical: PlaceMedical(columns, widths, page.cx); break;
+        case SheetPlan::Preparer: PlacePreparer(columns, sheet.lds, widths, page.cx); break;
         case SheetPlan::FullWidth: break;
     }
     return columns;

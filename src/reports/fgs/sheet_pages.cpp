@@ -80,9 +80,8 @@ class Paginator {
         for (const auto& [group, widest] : widths) {
             const bool fits =
                 (columns_[group] = Fgs_PlaceColumns(sheet_, group.first, widest, look_.page)).fits;
-            (group.first == SheetPlan::Spouses || group.first == SheetPlan::Children
-                 ? result_.family_page_cramped
-                 : result_.sections_cramped) |= !fits;
+            (group.first == SheetPlan::Sections ? result_.sections_cramped : result_.family_page_cramped) |=
+                !fits;
         }
     }
 
@@ -136,7 +135,10 @@ class Paginator {
         all.pop_back();
         if (child_number)
             AddCell(all, beside, block,
-                    {SlotNumber, Text_Format(u"%d\n%s", {child_number, block.sex}), TextAlignment::Centered});
+                    {SlotNumber, Text_Format(u"%d", {child_number}), TextAlignment::Centered});
+        if (!block.sex.empty())
+            AddCell(all, std::max(beside + 1, (beside + all.size()) / 2), block,
+                    {SlotNumber, block.sex, TextAlignment::Centered});
         if (block.picture) {
             const int bottom = strips.Height(beside) + PictureSize(block).cy;
             if (const int lacking = bottom - strips.Height(all.size()); lacking > 0) all.push_back({lacking});

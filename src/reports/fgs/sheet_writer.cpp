@@ -54,10 +54,10 @@ void SheetWriter::Line(SheetCell label, std::u16string value, SheetSlot slot) {
         Add({std::move(label), {slot, std::move(value), TextAlignment::Left, bold}});
 }
 
-void SheetWriter::Citations(FIELDCODE fact, int occurrence) {
+void SheetWriter::Citations(FIELDCODE fact, int occurrence, SheetSlot slot) {
     const FIELDCODE code = Field_FactPart(fact, FactCitations);
     if (std::u16string text = citations ? Text(code, occurrence) : u""; !text.empty())
-        Line(Label(code), std::move(text));
+        Line(Label(code), std::move(text), slot);
 }
 
 std::vector<RecordedFact> SheetWriter::FactsOf(RecordRef record) const {

@@ -49,7 +49,8 @@ class SheetWriter {
     // A label and a value, unless the value is empty and empty rows are off.
     void Line(SheetCell label, std::u16string value, SheetSlot slot = SlotWide);
     void Field(FIELDCODE code) { Line(Label(code), Text(code)); }
-    void Citations(FIELDCODE fact, int occurrence = 0);  // if they are wanted, and there are any
+    // If they are wanted, and there are any.
+    void Citations(FIELDCODE fact, int occurrence = 0, SheetSlot slot = SlotWide);
     // Those with a date or a place; of each only the first when that is wanted.
     std::vector<RecordedFact> FactsOf(RecordRef record) const;
     int NumberOf(const RecordedFact& fact) const;  // for its label; 0 when it stands alone

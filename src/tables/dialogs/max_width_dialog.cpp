@@ -5,6 +5,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/base/units.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
@@ -39,19 +40,31 @@ class WidthDialog {
     bool OfFan() { return Run({.dialog = Label(FanTemplate), .action = ActionFanWidth, .options = {Box()}}); }
 
     bool OfBoxes() {
+        // The picture follows a box that becomes narrower.
         bool reduced = false;
-        const auto accept = [&](OptionDialog& dialog) {
+        const auto follow = [&](OptionDialog& dialog) {
+            if (!dialog.Value(BoxWidth) || !dialog.Value(PictureWidth)) return;
             const double room = RoomInside(Inches(dialog, BoxWidth));
-            if (Inches(dialog, PictureWidth) <= room + kTolerance) return true;
-            if (dialog.HasChanged(PictureWidth)) return Refuse(dialog, room);
-            dialog.Show(PictureWidth, room);  // the picture follows a box that became narrower
-            return reduced = true;
+            if (Inches(dialog, PictureWidth) <= room + kTolerance) return;
+            dialog.Show(PictureWidth, room);
+            reduced = true;
+        };
+        const auto message = [&](OptionDialog& dialog, unsigned number, WParam wParam, LParam) {
+            if (number == WM_COMMAND && LoWord(wParam) == BoxWidth && HiWord(wParam) == EN_KILLFOCUS)
+                follow(dialog);
+            return std::optional<LResult>();
+        };
+        const auto accept = [&](OptionDialog& dialog) {
+            if (!dialog.HasChanged(PictureWidth)) follow(dialog);
+            const double room = RoomInside(Inches(dialog, BoxWidth));
+            return Inches(dialog, PictureWidth) <= room + kTolerance || Refuse(dialog, room);
         };
         const bool changed = Run({.dialog = Label(BoxTemplate),
                                   .action = ActionWidths,
                                   .options = {Box(), Picture()},
-                                  .accept = accept});
-        if (reduced) MsgBox_Warning(view_.window, TextPictureReduced);
+                                  .accept = accept,
+                                  .message = message});
+        if (changed && reduced) MsgBox_Warning(view_.window, TextPictureReduced);
         return changed;
     }
 

@@ -1,6 +1,7 @@
 #include "model/facts/own_labels.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
+#include "reports/fgs/sheet_columns.h"
 #include "reports/fgs/sheet_pages.h"
 #include "reports/lds_facts.h"
 #include "tables/table_test.h"
@@ -148,7 +149,42 @@ TEST_F(SheetTest, TheMarriageStandsWithTheHusbandOrElseWithTheWife) {
         EXPECT_EQ(Count(TextOf(Build(wife, SheetMarriageNotes)), "In the rain."), 1);
     }
     EXPECT_FALSE(Build(mary, SheetPersonNotes).has_text);
-    EXPECT_EQ(Count(TextOf(Build(mary, SheetOfPerson)), "Name:|Mary Dahl"), 1);
+    EXPECT_EQ(TextOf(Build(mary, SheetOfPerson)).find("Mary Dahl\n"), 0u);
+}
+
+TEST_F(SheetTest, AListedFactHasItsPlaceBelowTheDateOrInItsPlace) {
+    const RecordNo john = Person(u"John Berg", SexMale, u"1850");
+    for (const int birth : {1, 2}) Ind_SetFactLine(db(), john, IND_LINE_0, u"Voss", birth);
+    Ind_SetFactDate(db(), john, IND_DATE_0, Date(u"1851"), 2);
+    const std::string facts = TextOf(Build(john, SheetOfPerson));
+    EXPECT_EQ(Count(facts, "Born 2:|Voss\nBorn 3:|1851\n|Voss\n"), 1) << facts;
+}
+
+TEST(SheetColumnsTest, KeepTheirDistances) {
+    const Size page{18000, 24000};
+    struct Case {
+        SheetPlan plan;
+        int value, place;  // how wide their texts are
+        std::array<int, 4> x;
+    };
+    for (const auto& [plan, value, place, x] : {
+             Case{SheetPlan::Spouses, 1200, 3000, {0, 1720, 5320, 5940}},     // an inch apart
+             Case{SheetPlan::Spouses, 1200, 13000, {0, 1720, 4380, 5000}},    // what is left apart
+             Case{SheetPlan::Spouses, 900, 30000, {0, 1720, 2740, 3360}},     // the wide one is cut
+             Case{SheetPlan::Spouses, 20000, 30000, {0, 1720, 9610, 10230}},  // both are
+             Case{SheetPlan::Children, 1200, 3000, {560, 1680, 5280, 5900}},
+         }) {
+        SheetWidths widths{};
+        widths[SlotNumber] = 200;
+        widths[SlotLabel] = 1000;
+        widths[SlotPlaceLabel] = 500;
+        widths[SlotValue] = value;
+        widths[SlotPlace] = place;
+        const SheetColumns columns = Fgs_PlaceColumns({}, plan, widths, page);
+        const auto at = [&](SheetSlot slot) { return columns.slots[slot].x; };
+        EXPECT_EQ((std::array{at(SlotLabel), at(SlotValue), at(SlotPlaceLabel), at(SlotPlace)}), x);
+        EXPECT_TRUE(columns.fits);
+    }
 }
 
 }  // namespace

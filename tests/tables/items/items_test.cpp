@@ -145,4 +145,18 @@ answer OK)"));
     EXPECT_EQ(Width(2), 1.25f);
 }
 
+TEST_F(ItemsTest, PicturesFollowABoxThatBecomesNarrower) {
+    EXPECT_TRUE(Run(MaxWidthDlg_Run, PermAncestorTree, R"(
+click #1000
+key Ctrl+A
+type 0.8
+key Tab
+expect not "1.00"
+answer OK)"));
+    EXPECT_EQ(messages.size(), 1u);
+    const auto width = [&](StyleKey key) { return Style_GetFloat(*file, StyleOf(PermAncestorTree), key); };
+    EXPECT_NEAR(width(Opt::BoxWidth), 0.8, 0.001);
+    EXPECT_LT(width(Opt::PictureWidth), 0.8);
+}
+
 }  // namespace
