@@ -94,7 +94,10 @@ TEST_F(TreeLayoutTest, AncestorsAreTidyInEveryConnectionAndSpacing) {
             if (spacing == 0) Pedigree_FillUp(*tree.lineage, tree.lineage->ancestors, BoxKind::Unseen);
             tree = Measured(std::move(tree));
             if (variant >= 9) LaidTree_MakeAlike(*tree.lineage, true, true);
-            Pedigree_Place(tree.lineage->root(), {{static_cast<Connection>(variant % 3)}, spacing == 2});
+            Pedigree_Place(tree.lineage->root(), {.columns = {static_cast<Connection>(variant % 3)},
+                                                  .centred = spacing != 2,
+                                                  .squished = spacing == 2,
+                                                  .own_heights = variant < 9});
             const ChartSheet sheet = Sheets(tree, Pedigree_AddLines).front();
             ASSERT_TRUE(IsTidy(sheet));
             ASSERT_TRUE(AllAreJoined(sheet));
@@ -105,10 +108,10 @@ TEST_F(TreeLayoutTest, AncestorsAreTidyInEveryConnectionAndSpacing) {
 TEST_F(TreeLayoutTest, ConnectionsAndSpacingsDifferAsTheirNamesSay) {
     const RecordNo root = Person(), father = Person(), mother = Person(SexFemale);
     Family(father, mother, {root});
-    const auto placed = [&](Connection connection, bool squished = false) {
+    const auto placed = [&](Connection connection) {
         LaidTree tree = Ancestors(root);
         LaidTree_MakeAlike(*tree.lineage, true, true);
-        Pedigree_Place(tree.lineage->root(), {{connection}, squished});
+        Pedigree_Place(tree.lineage->root(), {{connection}});
         return Sheets(tree, Pedigree_AddLines).front().boxes;
     };
     auto boxes = placed(Connection::Detached);
@@ -127,7 +130,7 @@ TEST_F(TreeLayoutTest, ConnectionsAndSpacingsDifferAsTheirNamesSay) {
         LaidTree tree = Ancestors(root);
         if (perfect) Pedigree_FillUp(*tree.lineage, tree.lineage->ancestors, BoxKind::Unseen);
         LaidTree_MakeAlike(*tree.lineage, true, true);
-        return Pedigree_Place(tree.lineage->root(), {{}, squished}).bounds.height;
+        return Pedigree_Place(tree.lineage->root(), {{}, !squished, squished}).bounds.height;
     };
     EXPECT_GT(height(true, false), height(false, false));
     EXPECT_GT(height(false, false), height(false, true));
@@ -178,8 +181,9 @@ TEST_F(TreeLayoutTest, ThePagesOfABookShowEverybodyWhomTheWholeChartShows) {
         SCOPED_TRACE(family);
         LaidTree up = Ancestors(RandomAncestors(random, 10));
         const auto ancestors = PeopleOf(Sheets(up, {}));
-        const ColumnSettings columns{static_cast<Connection>(family % 3), 240, 5000, 0, LabelSize};
-        ASSERT_TRUE(Pedigree_SplitIntoPages(*file, up, {columns, true}, kPage));
+        const ColumnSettings columns{
+            .connection = static_cast<Connection>(family % 3), .widest = 5000, .label = LabelSize};
+        ASSERT_TRUE(Pedigree_SplitIntoPages(*file, up, {columns, false, true, true}, kPage));
         ExpectSoundPages(Sheets(up, Pedigree_AddLines));
         EXPECT_EQ(PeopleOf(Sheets(up, {})), ancestors);
 

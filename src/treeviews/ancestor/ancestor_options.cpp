@@ -58,6 +58,7 @@ AncestorOptions AncestorOptions_Read(const TreeView& view, AncestorFormat format
     return {.format = format,
             .generations = fitted ? std::min(generations, kMostOnOnePage) : generations,
             .connection = connection <= 2 ? static_cast<Connection>(connection) : Connection::Detached,
+            .centred = fitted || (!book && spacing != Squished),
             .squished = book || (!fitted && spacing == Squished && !empty_boxes),
             .missing = empty_boxes                               ? MissingAncestors::Shown
                        : fitted || (!book && spacing == Perfect) ? MissingAncestors::TakeRoom

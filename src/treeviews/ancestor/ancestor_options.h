@@ -10,6 +10,7 @@ struct AncestorOptions {
     AncestorFormat format = AncestorFormat::Custom;
     int generations = 1;
     Connection connection = Connection::Detached;
+    bool centred = true;  // both as in PedigreeSettings
     bool squished = false;
     MissingAncestors missing = MissingAncestors::Omitted;
     bool own_widths = false;  // of the columns

@@ -91,7 +91,14 @@ PedigreeSettings Measure(AncestorView& view, const AncestorOptions& options) {
 
     const LabelMeasurer label = TreeView_LabelMeasurer(view);
     view.label_room = label ? label(-1, 0).height + TreeLabelGap : 0;
-    return {{options.connection, options.gap, Box_Look(view).box_width, 0, label}, options.squished};
+    return {.columns = {.connection = options.connection,
+                        .gap = options.gap,
+                        .widest = Box_Look(view).box_width,
+                        .own_widths = options.own_widths,
+                        .label = label},
+            .centred = options.centred,
+            .squished = options.squished,
+            .own_heights = options.own_heights};
 }
 
 // ---- the three formats ----

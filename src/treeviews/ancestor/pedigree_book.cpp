@@ -1,5 +1,6 @@
 #include "treeviews/ancestor/pedigree_book.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "Tree/layout/placement.h"
@@ -8,7 +9,9 @@
 
 namespace {
 
-constexpr int kMostGenerationsOnPage = 15;
+constexpr std::size_t kMostColumns = 15;
+
+using People = std::vector<TreeNode*>;
 
 class Splitter {
   public:
@@ -39,77 +42,165 @@ class Splitter {
                              .generation = node->generation - 1,
                              .size = splitting_.continuation});
     }
-    void Reopen(TreeNode* node) {
+    void Open(TreeNode* node) {
         const auto found = hidden_.find(node);
         if (found == hidden_.end()) return;
         std::tie(node->father, node->mother) = found->second;
         hidden_.erase(found);
     }
 
-    bool Fits(TreeNode& root, const Place& room) const {
-        const Place bounds = Pedigree_Place(root, settings_).bounds;
-        return bounds.width <= room.width && bounds.height <= room.height;
+    // Who is on the page, the person whom it is made for first, and each generation from top to bottom.
+    std::vector<People> Generations() const {
+        std::vector<People> all{{head_}};
+        while (!all.back().empty()) {
+            People next;
+            for (const TreeNode* node : all.back())
+                for (TreeNode* parent : {node->father, node->mother})
+                    if (parent && parent->kind != BoxKind::ContinuedOn) next.push_back(parent);
+            all.push_back(std::move(next));
+        }
+        all.pop_back();
+        return all;
     }
 
-    // Shows the person's parents if the page holds them.
-    bool TryParents(TreeNode& root, TreeNode& node, const Place& room) {
-        Reopen(&node);
-        Close(node.father);
-        Close(node.mother);
-        if (Fits(root, room)) return true;
-        Reopen(node.father);
-        Reopen(node.mother);
-        Close(&node);
-        return false;
-    }
+    // ---- one page ----
 
     bool FillPage(int page) {
-        TreeNode& root = *tree_.pages[page].root;
-        TreeNode& head = root.kind != BoxKind::ContinuedFrom ? root
-                         : root.father                       ? *root.father
-                                                             : *root.mother;
-        Place room = splitting_.room;
-        if (page == 0) room.height -= splitting_.footnote;
+        root_ = tree_.pages[page].root;
+        head_ = root_->kind != BoxKind::ContinuedFrom ? root_ : root_->father ? root_->father : root_->mother;
+        room_ = splitting_.room;
+        if (page == 0) room_.height -= splitting_.footnote;
+        if (!FitWidth() || !FitHeight()) return false;
+        const std::vector<Continued> continued = TakeContinued();
 
-        Close(&head);
-        std::vector<TreeNode*> people{&head};
-        for (std::size_t i = 0; i < people.size(); ++i) {
-            TreeNode& node = *people[i];
-            if (!hidden_.contains(&node) || head.generation - node.generation + 1 >= kMostGenerationsOnPage)
-                continue;
-            if (!TryParents(root, node, room)) {
-                if (&node == &head) return false;
-                continue;
-            }
-            for (TreeNode* parent : {node.father, node.mother})
-                if (parent) people.push_back(parent);
-        }
-        placed_ += std::ssize(people) - 1;
-
-        PlacedPedigree placed = Pedigree_Place(root, settings_);
+        PlacedPedigree placed = Pedigree_Place(*root_, settings_);
         const Place& bounds = placed.bounds;
-        if (bounds.width > room.width || bounds.height > room.height) return false;
         const auto spare = [&](Length has, Length needs) {
             return splitting_.centred ? (has - needs) / 2 : 0;
         };
-        Tree_Move(root, room.x + spare(room.width, bounds.width) - bounds.x,
-                  room.y + spare(room.height, bounds.height) - bounds.y);
+        Tree_Move(*root_, room_.x + spare(room_.width, bounds.width) - bounds.x,
+                  room_.y + spare(room_.height, bounds.height) - bounds.y);
         tree_.pages[page].labels = std::move(placed.labels);
-        // The pages that follow come in the order of their boxes, from top to bottom.
-        Lineage_Walk(root, [&](TreeNode& node) {
-            if (hidden_.contains(&node)) AddPageFor(node, page);
-        });
-        hidden_.clear();
+        for (const auto& [node, parents] : continued) AddPageFor(*node, parents, page);
         return true;
     }
 
-    void AddPageFor(const TreeNode& node, int page) {
-        const auto [father, mother] = hidden_.at(&node);
+    // Shows as many generations as the page is wide enough for.
+    bool FitWidth() {
+        Close(head_);
+        People last{head_};
+        for (std::size_t columns = head_ == root_ ? 2 : 3; columns <= kMostColumns && !last.empty();
+             ++columns) {
+            People next;
+            for (TreeNode* node : last) {
+                if (!hidden_.contains(node)) continue;
+                Open(node);
+                for (TreeNode* parent : {node->father, node->mother}) {
+                    if (!parent) continue;
+                    Close(parent);
+                    next.push_back(parent);
+                }
+            }
+            if (!next.empty() && Pedigree_MakeColumns(*root_, settings_.columns).width > room_.width) {
+                std::ranges::for_each(next, [&](TreeNode* parent) { Open(parent); });
+                std::ranges::for_each(last, [&](TreeNode* node) { Close(node); });
+                return last.front() != head_;
+            }
+            last = std::move(next);
+        }
+        return true;
+    }
+
+    // One cut that is enough, as far from the root as can be. While there is none, the last one of one
+    // generation after the other goes on without ancestors.
+    bool FitHeight() {
+        if (Fits()) return true;
+        const int last = static_cast<int>(Generations().size()) - 1;
+        for (int least = 1; least < last; ++least) {
+            if (Cut(last - 1, Try::First)) return true;
+            for (int generation = last - 2; generation >= least; --generation)
+                if (Cut(generation, Try::Each)) return true;
+            if (Cut(least, Try::EachAndKeepLast)) return true;
+        }
+        for (int generation = last - 1; generation > 0; --generation)
+            if (Cut(generation, Try::EachAndKeepLast)) return true;
+        return false;
+    }
+
+    bool Fits() const {
+        const Place bounds = Pedigree_Place(*root_, settings_).bounds;
+        return bounds.width <= room_.width && bounds.height <= room_.height;
+    }
+
+    enum class Try { First, Each, EachAndKeepLast };
+    bool Cut(int generation, Try which) {
+        WaitBox_CheckAbort();
+        const std::vector<People> all = Generations();
+        if (generation >= std::ssize(all)) return false;
+        People people = all[generation];
+        std::erase_if(people, [&](TreeNode* node) {
+            return hidden_.contains(node) || (!node->father && !node->mother);
+        });
+        if (which == Try::First && !people.empty()) people.resize(1);
+        std::vector<Length> heights;
+        AddHeights(*head_, 1, heights);
+        for (TreeNode* node : people) {
+            // Most cuts leave far too much: that needs no layout to be seen.
+            std::vector<Length> left = heights;
+            AddHeights(*node, -1, left);
+            left[generation] += node->size.height;
+            if (std::ranges::max(left) > room_.height) continue;
+            Close(node);
+            if (Fits()) return true;
+            Open(node);
+        }
+        if (which == Try::EachAndKeepLast && !people.empty()) Close(people.back());
+        return false;
+    }
+    // Of all boxes in each generation.
+    void AddHeights(const TreeNode& node, int times, std::vector<Length>& heights) const {
+        const auto generation = static_cast<std::size_t>(head_->generation - node.generation);
+        if (heights.size() <= generation) heights.resize(generation + 1);
+        heights[generation] += times * node.size.height;
+        for (const TreeNode* parent : {node.father, node.mother})
+            if (parent && parent->kind != BoxKind::ContinuedOn) AddHeights(*parent, times, heights);
+    }
+
+    // ---- the pages that follow ----
+
+    struct Continued {
+        TreeNode* node;
+        Parents parents;
+    };
+    // Those on the page who have more ancestors. Who has another box before it goes on from there.
+    std::vector<Continued> TakeContinued() {
+        std::vector<Continued> continued;
+        MarkSet before;
+        for (const People& generation : Generations()) {
+            for (TreeNode* node : generation) {
+                ++placed_;
+                const bool again = before.Has(node->who.individual);
+                before.Set(node->who.individual, true);
+                const auto found = hidden_.find(node);
+                if (found == hidden_.end()) continue;
+                if (again)
+                    node->father = nullptr;
+                else
+                    continued.push_back({node, found->second});
+                hidden_.erase(found);
+            }
+        }
+        // The others have gone to a later page, and start anew there.
+        while (!hidden_.empty()) Open(hidden_.begin()->first);
+        return continued;
+    }
+
+    void AddPageFor(const TreeNode& node, const Parents& parents, int page) {
         TreeNode& clone = Add({.kind = BoxKind::Clone,
                                .who = node.who,
                                .generation = node.generation,
-                               .father = father,
-                               .mother = mother,
+                               .father = parents.first,
+                               .mother = parents.second,
                                .size = node.size});
         if (const auto number = tree_.numbers.find(&node); number != tree_.numbers.end())
             tree_.numbers.emplace(&clone, BigNum(number->second));
@@ -128,7 +219,12 @@ class Splitter {
     LaidTree& tree_;
     const PedigreeSettings& settings_;
     const PageSplitting& splitting_;
-    std::unordered_map<const TreeNode*, Parents> hidden_;  // of the page in hand
+
+    // Of the page in hand.
+    TreeNode* root_ = nullptr;  // its first box
+    TreeNode* head_ = nullptr;  // the first person
+    Place room_;
+    std::unordered_map<TreeNode*, Parents> hidden_;
     long long placed_ = 0;
 };
 

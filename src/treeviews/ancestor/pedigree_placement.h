@@ -1,15 +1,15 @@
 #pragma once
-// Gives the boxes of an ancestor tree their places: the root at the left, each person between the two
-// parents, and no box on another or on a line.
+// Gives the boxes of an ancestor tree their places: the root at the left, and each person between the two
+// parents.
 
 #include "treeviews/ancestor/pedigree_columns.h"
 
 struct PedigreeSettings {
     ColumnSettings columns;
-    // Branches reach into each other as far as their boxes allow. Else one begins where the one above it
-    // ends, and each child is in the very middle between its parents.
-    bool squished = false;
-    Length spread = 0;  // more than the columns' gap between boxes that aren't meant to touch
+    bool centred = true;       // each child is in the very middle between its parents
+    bool squished = false;     // a lower parent's branch rises as far as the boxes above it allow
+    bool own_heights = false;  // of the boxes
+    Length spread = 0;         // more than the columns' gap between boxes of different lines
 };
 
 struct PlacedPedigree {
@@ -17,7 +17,7 @@ struct PlacedPedigree {
     std::vector<TreeLabel> labels;
 };
 PlacedPedigree Pedigree_Place(TreeNode& root, const PedigreeSettings& settings);
-// Spreads a tree that is lower than `height` until it is as high.
+// Spreads a tree that is lower than `height` until it nearly is as high.
 PlacedPedigree Pedigree_PlaceSpread(TreeNode& root, PedigreeSettings settings, Length height);
 
 // From the box to its parents, wherever the user has moved them. Boxes that touch need no line.
