@@ -188,7 +188,7 @@ TEST_F(TreeLayoutTest, ThePagesOfABookShowEverybodyWhomTheWholeChartShows) {
         EXPECT_EQ(PeopleOf(Sheets(up, {})), ancestors);
 
         LaidTree down = Descendants(RandomFamily(family, 600).front());
-        Progeny_Place(down, family % 2, {});
+        Progeny_Place(down, static_cast<ProgenyStyle>(family % 2), true, {});
         const std::vector<ChartSheet> whole = Sheets(down, DescendantLines);
         EXPECT_TRUE(IsTidy(whole.front()));
         ASSERT_TRUE(Progeny_SplitIntoPages(down, kPage, LabelSize));
@@ -206,7 +206,7 @@ TEST_F(TreeLayoutTest, LinesReachBoxesWhereverTheyAreMoved) {
         if (up)
             Pedigree_Place(tree.lineage->root(), {});
         else
-            Progeny_Place(tree, round % 3 == 2, {});
+            Progeny_Place(tree, static_cast<ProgenyStyle>(round % 3 - 1), true, {});
         auto& nodes = tree.lineage->nodes;
         const auto way = [&] { return static_cast<int>(random() % 12000) - 6000; };
         for (int move = 0; move < 3; ++move)

@@ -1,7 +1,7 @@
 #pragma once
-// Cuts an ancestor tree into single pages. A page shows as many generations as it is wide enough for; when they
-// are too high, the ancestors of the fewest people who will do leave it. Whoever has more gets a continuation
-// box, and heads a later page with a box that leads back.
+// Cuts an ancestor tree into single pages. A page shows as many generations as it is wide enough for; when
+// they are too high, the ancestors of the fewest people who will do leave it. Whoever has more gets a
+// continuation box, and heads a later page with a box that leads back.
 
 #include "Tree/layout/page_splitter.h"
 #include "treeviews/ancestor/pedigree_placement.h"

@@ -36,8 +36,7 @@ Length PlaceLabels(PedigreeColumns& all, const ColumnSettings& settings, int wor
     for (std::size_t n = 1; n < columns.size() && columns[n].box; ++n) {
         const PedigreeColumn& column = columns[n];
         const bool last = n + 1 == columns.size();
-        const Length to =
-            last ? column.right() - gap / 2 : (columns[n + 1].x + column.right()) / 2 + gap / 2;
+        const Length to = last ? column.right() - gap / 2 : (columns[n + 1].x + column.right()) / 2 + gap / 2;
         const Length room = std::max<Length>(0, to - from - gap);
         const Extent size = settings.label(column.box->generation, wording);
         const Length width = std::min(size.width, room), x = from + (room - width) / 2;
@@ -57,8 +56,8 @@ bool Widen(std::vector<PedigreeColumn>& columns, Length by, const ColumnSettings
     const Length common = own.width;
     for (PedigreeColumn& column : columns)
         if (!column.leads_back)
-            column.width = std::max(column.width, std::min((settings.own_widths ? column.width : common) + by,
-                                                           settings.widest));
+            column.width = std::max(
+                column.width, std::min((settings.own_widths ? column.width : common) + by, settings.widest));
     PlaceColumns(columns, settings.connection);
     return true;
 }

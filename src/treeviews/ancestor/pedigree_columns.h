@@ -17,8 +17,8 @@ inline constexpr Length PedigreeContinuationGap = 240;  // from a person to the 
 
 struct ColumnSettings {
     Connection connection = Connection::Detached;
-    Length gap = 240;       // between labels
-    Length widest = 0;      // that a column becomes for its label's sake
+    Length gap = 240;   // between labels
+    Length widest = 0;  // that a column becomes for its label's sake
     bool own_widths = true;
     Length page_width = 0;  // when not 0, the columns are alike and fill it
     LabelMeasurer label;    // none: no labels
@@ -39,7 +39,8 @@ struct PedigreeColumns {
     Length label_height = 0;  // with the gap below them
 };
 
-// As wide as their widest boxes. Continuation boxes that lead on stand beside their person and not in a column.
+// As wide as their widest boxes. Continuation boxes that lead on stand beside their person and not in a
+// column.
 PedigreeColumns Pedigree_MakeColumns(const TreeNode& root, const ColumnSettings& settings);
 // The width of each when that many fill the page.
 Length Pedigree_ColumnWidthFor(int columns, Connection connection, Length page_width);

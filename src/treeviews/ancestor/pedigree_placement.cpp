@@ -56,11 +56,8 @@ class Placer {
             place.x = slots_[child].place.right() + PedigreeContinuationGap;
             place.width = node->size.width;
         }
-        slots_.push_back({.node = node,
-                          .child = child,
-                          .column = column,
-                          .continuation = continuation,
-                          .place = place});
+        slots_.push_back(
+            {.node = node, .child = child, .column = column, .continuation = continuation, .place = place});
         return static_cast<int>(slots_.size()) - 1;
     }
     void AddParents(int a) {
@@ -203,7 +200,8 @@ class Placer {
         SetY(a, most + below - above - 2 * way);
     }
 
-    // Columns of very different widths may reach over more than their neighbours, which the gaps don't foresee.
+    // Columns of very different widths may reach over more than their neighbours, which the gaps don't
+    // foresee.
     void KeepClear(int a) {
         const Edges above = EdgesOf(At(a).first), below = EdgesOf(At(a).second);
         const int own = At(a).column;
@@ -233,7 +231,8 @@ class Placer {
         if (!a) return;
         edges[2 * At(a).column].Add(Of(a).y, Bottom(a));
         if (const Slot& on = At(At(a).first); on.continuation) {
-            for (std::size_t n = At(a).column + 1; n < columns_.size() && columns_[n].x < on.place.right(); ++n)
+            for (std::size_t n = At(a).column + 1; n < columns_.size() && columns_[n].x < on.place.right();
+                 ++n)
                 edges[2 * n].Add(Of(a).y, Of(a).y + on.place.height);
             return;
         }

@@ -34,8 +34,10 @@ bool ReadWithinLimits(DescendantView& view, ProgenyScope& scope) {
     return false;
 }
 
+bool OwnSizes(const DescendantView& view) { return view.paged || view.Setting(Opt::VariableBoxes); }
+
 void Measure(DescendantView& view) {
-    const bool own_sizes = view.paged || view.Setting(Opt::VariableBoxes);
+    const bool own_sizes = OwnSizes(view);
     TreeView_SetOmitEmptyLines(view, own_sizes);
     TreeView_MeasureBoxes(view);
     LaidTree_MakeAlike(*view.tree.lineage, !own_sizes, !own_sizes);
@@ -45,7 +47,7 @@ void Measure(DescendantView& view) {
 std::optional<int> TryChart(DescendantView& view, bool columns, bool avoid_page_breaks) {
     const LabelMeasurer label = TreeView_LabelMeasurer(view);
     view.label_room = Progeny_LabelRoom(*view.tree.lineage, label);
-    Progeny_Place(view.tree, columns, label);
+    Progeny_Place(view.tree, columns ? ProgenyStyle::Columns : ProgenyStyle::Rows, OwnSizes(view), label);
     if (!TreeView_ShowChart(view, columns ? PlacedKind::DescendantColumn : PlacedKind::Descendants,
                             avoid_page_breaks))
         return std::nullopt;

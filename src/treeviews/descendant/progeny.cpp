@@ -1,15 +1,13 @@
 #include "treeviews/descendant/progeny.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
-#include "Tree/layout/placement.h"
 #include "model/kin/family_links.h"
 #include "platform/base/progress.h"
+#include "treeviews/descendant/progeny_book.h"
 
 namespace {
-
-constexpr Length kColumnIndent = 480;
 
 class Builder {
   public:
@@ -71,11 +69,14 @@ class Builder {
 std::vector<TreeLabel> LabelsOf(const TreeNode& root, Length label_room) {
     std::vector<TreeLabel> labels;
     if (!label_room) return labels;
-    std::set<int> labelled{0};
+    std::map<int, const TreeNode*> rows;
     Lineage_Walk(root, [&](const TreeNode& node) {
-        if (!IsContinuation(node.kind) && node.column_row <= 1 && labelled.insert(node.generation).second)
-            labels.push_back({.box = &node, .width = label_room - TreeLabelGap});
+        if (IsContinuation(node.kind) || node.generation == 0) return;
+        const TreeNode*& box = rows[node.generation];
+        if (!box || node.column_row < box->column_row) box = &node;
     });
+    for (const auto& [generation, box] : rows)
+        labels.push_back({.box = box, .width = label_room - TreeLabelGap});
     return labels;
 }
 
@@ -92,9 +93,9 @@ Length Progeny_LabelRoom(const Lineage& lineage, const LabelMeasurer& label) {
     return room;
 }
 
-void Progeny_Place(LaidTree& tree, bool columns, const LabelMeasurer& label) {
+void Progeny_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label) {
     TreeNode& root = tree.lineage->root();
-    Tree_PlaceDescendants(root, columns, INT_MAX, {ProgenyRowGap, kColumnIndent});
+    Progeny_PlaceBoxes(root, style, own_sizes);
     tree.pages = {{&root, LabelsOf(root, Progeny_LabelRoom(*tree.lineage, label))}};
 }
 
@@ -102,14 +103,13 @@ bool Progeny_SplitIntoPages(LaidTree& tree, PageSplitting splitting, const Label
     const Length label_room = Progeny_LabelRoom(*tree.lineage, label);
     splitting.room.x += label_room;
     splitting.room.width -= label_room;
-    splitting.row_gap = ProgenyRowGap;
     // Without this a page for every child would be made before the verdict is known.
     if (std::ranges::any_of(tree.lineage->nodes, [&](const TreeNode& node) {
             return node.size.width > splitting.room.width || node.size.height > splitting.room.height;
         }))
         return false;
-    const TreePages pages = Tree_SplitIntoPages(*tree.lineage, splitting);
     tree.pages.clear();
-    for (TreeNode* root : pages.roots) tree.pages.push_back({root, LabelsOf(*root, label_room)});
-    return pages.fit == TreeFit::Fits;
+    for (TreeNode* root : Progeny_MakePages(*tree.lineage, splitting))
+        tree.pages.push_back({root, LabelsOf(*root, label_room)});
+    return !tree.pages.empty();
 }

@@ -1,11 +1,8 @@
 #pragma once
-// The boxes of a descendant tree, read from the family file, and their places. The rows are those of the
-// hourglass tree's lower half (Tree/layout/placement.h), further apart.
+// The boxes of a descendant tree, read from the family file, and laid out with the labels of their rows.
 
 #include "Tree/layout/page_splitter.h"
-#include "treeviews/tree/laid_tree.h"
-
-inline constexpr Length ProgenyRowGap = 480;
+#include "treeviews/descendant/progeny_placement.h"
 
 struct ProgenyScope {
     int generations = 1;     // the root's own among them
@@ -15,8 +12,8 @@ struct ProgenyScope {
 // False, and incomplete, when they are more than ChartCensus::MostBoxes.
 bool Progeny_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& scope, Lineage& lineage);
 
-// As one chart; `columns`: children without children stand one below the other.
-void Progeny_Place(LaidTree& tree, bool columns, const LabelMeasurer& label);
+// As one chart.
+void Progeny_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label);
 // False when some page doesn't even hold one couple and a child.
 bool Progeny_SplitIntoPages(LaidTree& tree, PageSplitting splitting, const LabelMeasurer& label);
 // What the labels take at the left of the boxes.
