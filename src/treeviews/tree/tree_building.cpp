@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Tree/layout/page_breaks.h"
 #include "Tree/layout/placement.h"
 #include "boxes/box_text.h"
 #include "boxes/chart_title.h"
@@ -14,6 +13,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "treeviews/tree/tree_breaks.h"
 #include "viewkit/dialogs/too_big_dialog.h"
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_services.h"
@@ -38,9 +38,10 @@ void FixLabels(TreeView& view) {
 
 void AvoidPageBreaks(TreeView& view) {
     const PageMetrics& metrics = view.page_metrics;
-    const TreePaper paper{.page = {metrics.printable.cx, metrics.printable.cy},
-                          .overlap = {metrics.overlap.cx, metrics.overlap.cy}};
-    if (!Tree_AvoidPageBreaks(*view.tree.pages.front().root, paper) && !view.print_only)
+    const PageGrid grid{.page = {metrics.printable.cx, metrics.printable.cy},
+                        .overlap = {metrics.overlap.cx, metrics.overlap.cy},
+                        .line = Box_GetLinePen(view).width};
+    if (!LaidTree_AvoidPageBreaks(*view.tree.pages.front().root, grid) && !view.print_only)
         ChartView_TellTooLarge(view);
 }
 
