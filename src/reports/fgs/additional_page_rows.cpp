@@ -89,7 +89,9 @@ class PersonPagesWriter {
             case FGS_ADDRESS: return Ruled(&PersonPagesWriter::Address);
             case FGS_MEDICAL: return Ruled(&PersonPagesWriter::Medical);
             case FGS_FACTS_IND: return Ruled(&PersonPagesWriter::PersonFacts);
-            case FGS_FACTS_MRG: return Ruled(&PersonPagesWriter::MarriageFacts);
+            case FGS_FACTS_MRG:
+                Ruled(&PersonPagesWriter::Marriage);
+                return Ruled(&PersonPagesWriter::MarriageFacts);
         }
         out_.Begin({.entry = entry_, .flow = SheetBlock::Running, .people = {person_}});
         out_.Notes(entry.code == FGS_NOTES_MRG ? MrgRef(marriage_) : IndRef(person_));
@@ -190,7 +192,7 @@ class PersonPagesWriter {
 
     void PersonFacts() { FactList(IndRef(person_), {IND_DATE_0, IND_DATE_1}); }
 
-    void MarriageFacts() {
+    void Marriage() {
         out_.Add({SheetWriter::Word(out_.IsUnwed(marriage_) ? TextRelationship : TextMarriage, true)});
         const RecordNo spouse = marriage_ ? Rec_GetSpouse(file_, person_, marriage_) : 0;
         const bool is_husband = marriage_ ? person_ == Rec_GetHusband(file_, marriage_)
@@ -207,6 +209,9 @@ class PersonPagesWriter {
             out_.Citations(date);
         }
         out_.Field(MRG_REF_NUM);
+    }
+
+    void MarriageFacts() {
         if (marriage_)
             FactList(MrgRef(marriage_), {Field_MrgKindField(file_, marriage_, MRG_DATE_0),
                                          Field_MrgKindField(file_, marriage_, MRG_DATE_1)});

@@ -103,7 +103,8 @@ FamilyPageWriter::FamilyPageWriter(SheetWriter& out, SheetEntry entry)
 void FamilyPageWriter::BeginPerson(SheetPlan plan, RecordNo person, RecordNo marriage) {
     out_.whose = {person, marriage};
     out_.empty_rows = questionnaire_ || !person;
-    SheetBlock& block = out_.Begin({.plan = plan, .group = group_, .entry = entry_, .people = {person}});
+    SheetBlock& block =
+        out_.Begin({.plan = plan, .group = group_, .entry = entry_, .joined = true, .people = {person}});
     if (pictures_ && person) block.picture = out_.source.picture(entry_, IND_PHOTO_OBJ, {person});
 }
 

@@ -69,6 +69,7 @@ struct SheetBlock {
         AtFoot,
     } flow = Whole;
     bool new_page = false;
+    bool joined = false;   // its first rule is also the last of the block above; else both are drawn
     bool divided = false;  // by a line down, after its first column
     int child_number = 0;  // in SlotNumber, with the child's sex below
     std::u16string sex = {};

@@ -175,8 +175,9 @@ class Paginator {
         last_rule_ = 0;
     }
 
-    // Rules that meet are one, the thicker. Answers the y of its middle.
-    int AddRule(int width) {
+    // Rules that meet may be one, the thicker. Answers the y of its middle.
+    int AddRule(int width, bool joined = true) {
+        if (!joined) last_rule_ = 0;
         if (last_rule_) {
             page().lines.erase(page().lines.begin() + static_cast<std::ptrdiff_t>(last_rule_line_));
             y_ -= RuleHeight(last_rule_);
@@ -203,7 +204,7 @@ class Paginator {
         for (std::size_t i = 0; i < strips.all.size(); ++i) {
             const Strip& strip = strips.all[i];
             if (strip.rule) {
-                bottom = AddRule(strip.rule);
+                bottom = AddRule(strip.rule, i > 0 || block.joined || below_heading_);
                 if (i == 0) divider_top = bottom;
                 continue;
             }
@@ -226,6 +227,7 @@ class Paginator {
             ++on_this_page;
         }
         close(bottom);
+        below_heading_ = block.flow == SheetBlock::Heading;
     }
 
     // What must fit on the page where the block begins.
@@ -276,6 +278,7 @@ class Paginator {
     int top_ = 0, y_ = 0;  // on the last page: below its title, and below what it holds
     int last_rule_ = 0;    // its width, while a rule is the last thing on the page
     std::size_t last_rule_line_ = 0;
+    bool below_heading_ = false;
 };
 
 }  // namespace
