@@ -310,11 +310,12 @@ void FamilyPageWriter::NotesOf(RecordRef record) {
     out_.Notes(record);
 }
 
-// Name and address, the phone beside them, and on the church's form its own questions.
+// Name and address, the phone beside them, and on the church's form its own questions. Its stake and unit are
+// kept where other styles have names.
 void FamilyPageWriter::Preparer() {
     const auto text = [&](StyleKey key) { return Style_GetString(file_, out_.source.style, key); };
-    const std::u16string phone = text(Opt::UserPhone), stake = lds_ ? text(Opt::UserLastName) : u"",
-                         unit = lds_ ? text(Opt::UserMiddleName) : u"";
+    const std::u16string phone = text(Opt::UserPhone), stake = lds_ ? text(Opt::UserMiddleName) : u"",
+                         unit = lds_ ? text(Opt::UserLastName) : u"";
     std::u16string address;
     for (const StyleKey key : {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity})
         if (const std::u16string line = text(key); !line.empty()) address += line + u'\n';

@@ -133,7 +133,9 @@ TEST_F(SheetTest, EachFactStandsOnceAndWithItsOwnPerson) {
               "Berg\nSpouse:|Ada Eng\nNotes\nA sailor.\n");
 
     DBPrefsSetLdsLayout(db(), true);
+    Style_SetString(db(), StyleOf(PermFamilyGroupSheet), Opt::UserLastName, u"4711");
     const std::string lds = TextOf(Build(john));
+    EXPECT_EQ(Count(lds, "Unit number: 4711"), 1) << lds;
     EXPECT_EQ(Count(lds, "Endowed:|1901"), 1) << lds;
     EXPECT_EQ(Count(lds, "1902"), 0);
     EXPECT_EQ(Count(TextOf(Build(john, SheetFamilyPage)), "Endowed"), 0)
