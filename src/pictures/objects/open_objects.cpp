@@ -47,15 +47,20 @@ struct OpenObjects {
 
 std::list<OpenObject>& ListOf(const FamilyFile& file) { return File_State<OpenObjects>(file).list; }
 
-OpenObject* Find(const FamilyFile& file, RecordNo attachment) {
-    const auto found = std::ranges::find(ListOf(file), attachment, &OpenObject::attachment);
-    return found == ListOf(file).end() ? nullptr : &*found;
-}
-
 // Undo takes a new attachment away without a word, and redo brings it back.
 bool IsThere(const FamilyFile& file, const OpenObject& open) {
     return open.attachment && open.attachment < Aux_GetCount(file) && Attch_IsAttch(file, open.attachment) &&
            Attch_GetType(file, open.attachment) == AttchOle;
+}
+
+// All that share an object work on one copy of it: with two, the later save would undo the earlier one.
+OpenObject* Find(const FamilyFile& file, RecordNo attachment) {
+    const FILEID object = attachment ? Attch_GetObj(file, attachment) : 0;
+    const auto found = std::ranges::find_if(ListOf(file), [&](const OpenObject& open) {
+        return open.attachment == attachment ||
+               (object && IsThere(file, open) && Attch_GetObj(file, open.attachment) == object);
+    });
+    return found == ListOf(file).end() ? nullptr : &*found;
 }
 
 bool TakeBack(FamilyFile& file, OpenObject& open, Window window) {
@@ -177,7 +182,11 @@ void Ole_TellLeftCopies(Window window) {
 }
 
 void Obj_ForgetAttch(FamilyFile& file, RecordNo attachment) {
-    if (OpenObject* open = Find(file, attachment)) open->attachment = 0;
+    OpenObject* const open = Find(file, attachment);
+    if (!open || open->attachment != attachment) return;
+    std::vector<RecordNo> others = Attch_GetRing(file, attachment);
+    std::erase(others, Attch_GetClipboard(file));
+    open->attachment = others.empty() ? 0 : others.front();
 }
 
 void Obj_ForgetUndone(FamilyFile& file) {
