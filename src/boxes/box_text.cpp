@@ -147,7 +147,6 @@ class BoxWriter {
         if (room.cx <= 0 || room.cy <= 0) return;
 
         int fit = look_.enlarge_pictures ? 0 : FitNotLarger;
-        if (look_.cell_value) fit |= FitBottom;  // it stands on its caption
         if (format.alignment == TextAlignment::Left) fit |= FitLeft;
         if (format.alignment == TextAlignment::Right) fit |= FitRight;
         if (std::ssize(block_.lines) + 1 == options_.highlight_line) fit |= ObjSelected;

@@ -23,6 +23,7 @@ constexpr int text_some_were_empty = 16066;
 struct ScrapTableState : ViewState {
     std::vector<Rect> cells;
     std::vector<PrintedItem> items;
+    Size picture_room;  // in each cell
 
     const FamilyFile& file() const { return *owner->file; }
 };
@@ -41,7 +42,7 @@ CellValue ScrapTable_ItemText(const ScrapTableState& view, int item, FIELDCODE f
             attachment};
 }
 
-// All boxes are alike: the pictures get what the longest texts leave, but never less than a third.
+// Pictures get what the longest texts leave, but never less than a third.
 void MeasureBoxes(ScrapTableState& view, const Rect& cell) {
     ChartLook& look = Box_Look(view);
     look.box_width = cell.width();
@@ -53,15 +54,14 @@ void MeasureBoxes(ScrapTableState& view, const Rect& cell) {
     for (int item = 1; item <= std::ssize(view.items); ++item)
         Box_MeasureIndividual(view, context, shape, {.item = item});
     Box_MeasureIndividual(view, context, shape, {.item = 1}, {.recorded_counts = true});
-    const Rect room{0, 0, shape.text_width, std::max(cell.height() - shape.height, cell.height() / 3)};
-    int highest = 0;
-    for (const PrintedItem& item : view.items)
-        highest = std::max(highest, Obj_FitRect(room, Obj_GetSize(view.file(), item.attachment), 0).height());
-    for (BoxFormat& line : look.lines) line.picture.measured = {room.width(), highest};
+    view.picture_room = {shape.text_width, std::max(cell.height() - shape.height, cell.height() / 3)};
+    for (BoxFormat& line : look.lines) line.picture.measured = view.picture_room;
 }
 
 void Build(ScrapTableState& view) {
     Box_LoadFormats(view);
+    view.omit_empty_lines = true;
+    view.center_short_texts = false;
     const Rect page{0, 0, view.page_metrics.printable.cx, Box_UsablePageHeight(view)};
     view.cells = ScrapFmt_LoadCells(view.file(), view.style, Box_MeasurePageTitle(view, page).content);
     view.items = view.cells.empty() ? std::vector<PrintedItem>()
@@ -72,16 +72,28 @@ void Build(ScrapTableState& view) {
     View_SetEmpty(view, Scrap_GetItems(view.file(), OwnerOf(view)).empty());
 }
 
+// Each picture has its texts right below it. The middles of a row's pictures lie on one line, unless a long
+// text pushes its picture up.
+void DrawItem(const ScrapTableState& view, const RenderContext& context, const Rect& cell, int item) {
+    BoxShape shape = BoxShape_Sized(Box_InitPersonShape(view), {cell.width(), cell.height()});
+    BoxBorder_Draw(context, shape, {cell.left, cell.top});
+    TextBlock& block = TextBlock_Get();
+    Box_LayoutIndividual(view, context, shape, block, {.item = item});
+    const int spare = shape.text_height - block.height;
+    const Size size = Obj_GetSize(view.file(), view.items[item - 1].attachment), room = view.picture_room;
+    const int height = size == Size{} ? 0 : Obj_FitRect({0, 0, room.cx, room.cy}, size, 0).height();
+    const int above = std::clamp((room.cy - height) / 2, 0, std::max(0, spare));
+    Box_DrawIndividualText(view, context, shape, {cell.left, cell.top + above}, {.item = item});
+}
+
 void Draw(const ScrapTableState& view) {
     const RenderContext context = Gfx_BeginRender(view);
     Box_PaintPageTitle(view, context,
                        view.page == 1 || Style_GetValue(view.file(), view.style, Opt::TitleOnEveryPage));
     int item = (view.page - 1) * static_cast<int>(view.cells.size());
-    for (const Rect& cell : view.cells) {
-        if (++item > std::ssize(view.items) || !Box_RectsIntersect(cell, view.drawing_rect)) continue;
-        const BoxShape shape = BoxShape_Sized(Box_InitPersonShape(view), {cell.width(), cell.height()});
-        Box_DrawIndividual(view, context, shape, {cell.left, cell.top}, {.item = item});
-    }
+    for (const Rect& cell : view.cells)
+        if (++item <= std::ssize(view.items) && Box_RectsIntersect(cell, view.drawing_rect))
+            DrawItem(view, context, cell, item);
 }
 
 // From the preview the user goes back to the scrapbook.
