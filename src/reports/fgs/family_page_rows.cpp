@@ -49,7 +49,7 @@ class FamilyPageWriter {
 
     void BeginPerson(SheetPlan plan, RecordNo person, RecordNo marriage);
     void NameRows(FIELDCODE label, bool spouse);
-    void Pair(FIELDCODE date, int occurrence = 0, int number = 0);
+    void Pair(FIELDCODE date, int occurrence = 0, int number = 0, FIELDCODE label = 0);
     void Fact(FIELDCODE date);
     void AllFacts(RecordRef record);
     void FactRows(bool with_marriage);
@@ -128,22 +128,26 @@ void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
 }
 
 // Date and place side by side, and the sources below.
-void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number) {
+void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number, FIELDCODE label) {
     const std::u16string when = out_.Text(date, occurrence),
                          where = out_.Text(Field_FactPart(date, FactText), occurrence);
     if (!when.empty() || !where.empty() || out_.empty_rows) {
-        out_.Add({out_.Label(date, number), {SlotValue, when}});
-        SheetCell label = lds_ ? SheetWriter::Word(TextPlace) : out_.Label(IND_LINE_0);
-        label.slot = SlotPlaceLabel;
-        if (!where.empty() || out_.empty_rows) out_.AddToRow({label, {SlotPlace, where}});
+        out_.Add({out_.Label(label ? label : date, number), {SlotValue, when}});
+        SheetCell place = lds_ ? SheetWriter::Word(TextPlace) : out_.Label(IND_LINE_0);
+        place.slot = SlotPlaceLabel;
+        if (!where.empty() || out_.empty_rows) out_.AddToRow({place, {SlotPlace, where}});
     }
     out_.Citations(date, occurrence, SlotValue);
 }
 
 void FamilyPageWriter::Fact(FIELDCODE date) {
     if (!date) return;
-    const int count = out_.preferred_only ? 1 : Field_FactCount(file_, out_.whose, date);
-    for (int i = 0; i < std::max(count, 1); ++i) Pair(date, i, count > 1 ? i + 1 : 0);
+    // Couples that were friends before they married have a date for either. Here stands only the latter.
+    const RecordNo marriage = out_.whose.marriage;
+    const FIELDCODE own =
+        date == MRG_DATE_0 && marriage ? Field_MrgKindField(file_, marriage, MRG_DATE_0) : date;
+    const int count = out_.preferred_only ? 1 : Field_FactCount(file_, out_.whose, own);
+    for (int i = 0; i < std::max(count, 1); ++i) Pair(own, i, count > 1 ? i + 1 : 0, date);
 }
 
 void FamilyPageWriter::AllFacts(RecordRef record) {
@@ -152,19 +156,22 @@ void FamilyPageWriter::AllFacts(RecordRef record) {
 }
 
 void FamilyPageWriter::FactRows(bool with_marriage) {
-    const RecordNo person = out_.whose.individual, marriage = out_.whose.marriage;
-    if (facts_ == Facts::All && !out_.empty_rows) {
-        AllFacts(IndRef(person));
-        if (with_marriage && marriage) {
-            if (out_.block().plan == SheetPlan::Children)
-                Pair(MRG_DATE_0);  // the rest stands on the sheet of that family
-            else
-                AllFacts(MrgRef(marriage));
-        }
-        return;
+    const bool all = facts_ == Facts::All && !out_.empty_rows;
+    const auto marriage = [&] {
+        if (!with_marriage) return;
+        if (out_.block().plan == SheetPlan::Children)
+            Pair(MRG_DATE_0);  // the rest stands on the sheet of that family
+        else if (!all)
+            Fact(MRG_DATE_0);
+        else if (out_.whose.marriage)
+            AllFacts(MrgRef(out_.whose.marriage));
+    };
+    if (all) {
+        AllFacts(IndRef(out_.whose.individual));
+        return marriage();
     }
     Fact(IND_DATE_0);
-    if (with_marriage) Fact(MRG_DATE_0);
+    marriage();
     Fact(IND_DATE_1);
     if (facts_ == Facts::WithBurial) Fact(out_.facts.burial);
 }

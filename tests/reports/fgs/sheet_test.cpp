@@ -121,6 +121,8 @@ TEST_F(SheetTest, EachFactStandsOnceAndWithItsOwnPerson) {
     const RecordNo marriage = Couple(john, 0, {tim});
     Couple(tim, ada);
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"1875"));
+    Mrg_SetFactDate(db(), marriage, Fact_FieldCode(FactMarriageKind + MarriageFriends, FactDate),
+                    Date(u"1870"));
     Ind_SetFactDate(db(), john, IND_DATE_0, Date(u"1851"), 1);
     Note_Set(db(), IndRef(tim), u"A sailor.");
     const FIELDCODE endowment = LdsFacts(db()).endowment;
