@@ -197,6 +197,49 @@ TEST_F(TreeLayoutTest, ThePagesOfABookShowEverybodyWhomTheWholeChartShows) {
     }
 }
 
+TEST_F(TreeLayoutTest, WhoStandsTwiceOnAPageGoesOnOnOneOther) {
+    const Cousins c = MarriedCousins();
+    RecordNo eldest = c.grandfather;
+    for (int n = 0; n < 2; ++n) Family(Person(), 0, {eldest}), eldest = Rec_GetFather(*file, eldest, false);
+    LaidTree tree = Ancestors(c.child);
+    LaidTree_MakeAlike(*tree.lineage, true, true);
+    // As wide as the first four generations and a continuation box.
+    const Length width = tree.lineage->root().size.width;
+    const PageSplitting page{{0, 0, width * 43 / 16 + 240 + 1700, 14000}, 0, true, {1700, 600}};
+    ASSERT_TRUE(Pedigree_SplitIntoPages(*file, tree, {{}, false, true, true}, page));
+    ASSERT_EQ(tree.pages.size(), 2u);
+    const std::vector<ChartSheet> sheets = Sheets(tree, Pedigree_AddLines);
+    EXPECT_EQ(std::ranges::count(sheets[0].boxes, BoxKind::ContinuedOn, &ChartBox::kind), 1);
+    EXPECT_EQ(PeopleOf(sheets).count(c.grandfather), 2u);
+    EXPECT_EQ(PeopleOf(sheets).count(eldest), 1u);
+}
+
+TEST_F(TreeLayoutTest, DescendantsStandBelowTheirParents) {
+    const RecordNo root = Person(), wife = Person(SexFemale);
+    const std::vector<RecordNo> children = People(3);
+    Family(root, wife, children);
+    const auto placed = [&](ProgenyStyle style, bool own_sizes) {
+        LaidTree tree = Descendants(root);
+        LaidTree_MakeAlike(*tree.lineage, true, true);
+        Progeny_Place(tree, style, own_sizes, {});
+        return Sheets(tree, DescendantLines).front().boxes;
+    };
+    auto boxes = placed(ProgenyStyle::Rows, true);
+    const Extent size{boxes[0].place.width, boxes[0].place.height};
+    EXPECT_EQ(boxes[1].place.x - boxes[0].place.right(), 240);
+    EXPECT_NEAR(boxes[0].place.x + boxes[1].place.right(), boxes[2].place.x + boxes[4].place.right(), 2);
+    EXPECT_EQ(boxes[2].place.y, size.height + 480);
+
+    // Boxes of one size stand closer in their column.
+    for (const auto& [own_sizes, step] : {std::pair(true, size.height + 480), {false, size.height + 120}}) {
+        boxes = placed(ProgenyStyle::Columns, own_sizes);
+        for (int n = 1; n <= 3; ++n) {
+            EXPECT_EQ(boxes[1 + n].place.x, boxes[1].place.x + 480);
+            EXPECT_EQ(boxes[1 + n].place.y, n * step);
+        }
+    }
+}
+
 TEST_F(TreeLayoutTest, LinesReachBoxesWhereverTheyAreMoved) {
     std::mt19937 random(4);
     const RecordNo ancestor = RandomFamily(1, 60).front(), descendant = RandomAncestors(random, 4);

@@ -58,7 +58,7 @@ BoxShape FrameOf(const SheetView& view, const RenderContext& context, const Char
         shape.lines[1] = {};
         shape.shadow = BoxShadow::None;
     }
-    if (clone) shape.border = BoxBorder::Notched;
+    if (clone && view.notched_clones) shape.border = BoxBorder::Notched;
     BoxShape_SetColours(shape, design.frame, clone ? Box_Look(view).background : design.fill, design.shadow);
     return shape;
 }

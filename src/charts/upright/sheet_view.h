@@ -22,6 +22,7 @@ struct SheetView : ChartView {
     std::vector<ChartSheet> sheets;
     bool text_was_cut = false;  // in a box that was painted
     RecordNo thick_frame = 0;   // whose boxes stand out
+    bool notched_clones = true;
 
     struct Selection {
         int sheet = 0;

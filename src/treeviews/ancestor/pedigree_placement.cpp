@@ -34,6 +34,7 @@ class Placer {
         slots_.resize(1);
         Add(&root, 0);
         for (int a = 1; a < std::ssize(slots_); ++a) AddParents(a);
+        FindMeeting();
     }
 
     void Run() {
@@ -203,13 +204,13 @@ class Placer {
     // Columns of very different widths may reach over more than their neighbours, which the gaps don't
     // foresee.
     void KeepClear(int a) {
+        if (!HasParents(a)) return;
         const Edges above = EdgesOf(At(a).first), below = EdgesOf(At(a).second);
-        const int own = At(a).column;
+        const std::size_t own = 2 * At(a).column;
         Length by = 0;
-        for (int i = 2 * own + 2; i < std::ssize(above); ++i) {
-            if (Meet(i, 2 * own)) by = std::max({by, above[i].bottom - Of(a).y, Bottom(a) - below[i].top});
-            for (int j = 2 * own + 2; j < std::ssize(above); ++j)
-                if (Meet(i, j)) by = std::max(by, (above[i].bottom - below[j].top + 1) / 2);
+        for (const auto& [i, j] : meeting_) {
+            if (i == own) by = std::max({by, above[j].bottom - Of(a).y, Bottom(a) - below[j].top});
+            if (std::min(i, j) > own + 1) by = std::max(by, (above[i].bottom - below[j].top + 1) / 2);
         }
         if (!by) return;
         SetY(a, Of(a).y + by + near_);
@@ -242,10 +243,15 @@ class Placer {
             AddEdges(edges, parent);
         }
     }
-    bool Meet(int i, int j) const {
-        const auto from = [&](int k) { return columns_[k / 2].x + (k % 2 ? columns_[k / 2].width / 2 : 0); };
-        const auto to = [&](int k) { return k % 2 ? from(k) + 1 : columns_[k / 2].right(); };
-        return from(i) < to(j) && from(j) < to(i);
+    // Which of them, of any two columns, share a stretch from left to right.
+    void FindMeeting() {
+        const auto from = [&](std::size_t k) {
+            return columns_[k / 2].x + (k % 2 ? columns_[k / 2].width / 2 : 0);
+        };
+        const auto to = [&](std::size_t k) { return k % 2 ? from(k) + 1 : columns_[k / 2].right(); };
+        for (std::size_t i = 0; i < 2 * columns_.size(); ++i)
+            for (std::size_t j = 0; j < 2 * columns_.size(); ++j)
+                if (from(i) < to(j) && from(j) < to(i)) meeting_.emplace_back(i, j);
     }
 
     void Shift(int a, Length dy) {
@@ -320,6 +326,7 @@ class Placer {
     const bool squished_, centred_, own_heights_;
     const Length near_, far_;  // between boxes of one line and of different ones
     std::vector<Slot> slots_;
+    std::vector<std::pair<std::size_t, std::size_t>> meeting_;
     int lowest_ = 0;
 };
 

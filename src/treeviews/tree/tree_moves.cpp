@@ -4,6 +4,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "Tree/layout/placement.h"
+
 namespace {
 
 void Shift(TreeNode& node, Length dx, Length dy) {
@@ -20,12 +22,30 @@ void ForRelatives(const TreeNode& node, const Visit& visit) {
     for (TreeNode* child : node.children) visit(*child);
 }
 
+// One generation after the other, as they stand: someone's boxes are counted in this order.
+std::vector<const TreeNode*> InOrder(const TreeNode& root) {
+    std::vector<const TreeNode*> all;
+    const auto add_group = [&](const TreeNode* node) {
+        if (!node) return;
+        all.insert(all.end(), node->spouses.begin(), node->spouses.end());
+        all.insert(all.end() - (node->spouses.size() - SpousesBefore(*node)), node);
+    };
+    add_group(&root);
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const TreeNode* node = all[i];
+        add_group(node->father);
+        add_group(node->mother);
+        for (const TreeNode* child : node->children) add_group(child);
+    }
+    return all;
+}
+
 class Mover {
   public:
     Mover(Lineage& lineage, std::span<const MovedBox> moves) : moves_(moves.begin(), moves.end()) {
-        for (const TreeNode& node : lineage.nodes)
-            if (BoxDelta_FindBox(moves, node.who.individual, 0))
-                occurrences_[&node] = ++counts_[node.who.individual];
+        for (const TreeNode* node : InOrder(lineage.root()))
+            if (BoxDelta_FindBox(moves, node->who.individual, 0))
+                occurrences_[node] = ++counts_[node->who.individual];
         FindStale(lineage.root(), false);
         std::erase_if(moves_, [&](const MovedBox& move) {
             return !counts_.contains(move.individual) || stale_.contains(move.individual);
@@ -71,9 +91,9 @@ std::vector<MovedBox> TreeMoves_Apply(Lineage& lineage, std::span<const MovedBox
 
 MovedBox TreeMoves_Describe(const Lineage& lineage, const TreeNode& box, BoxMove by, bool with_branch) {
     MovedBox move{.individual = box.who.individual, .occurrences = 0};
-    for (const TreeNode& node : lineage.nodes) {
-        move.occurrences += node.who.individual == box.who.individual;
-        if (&node == &box) move.occurrence = move.occurrences;
+    for (const TreeNode* node : InOrder(lineage.root())) {
+        move.occurrences += node->who.individual == box.who.individual;
+        if (node == &box) move.occurrence = move.occurrences;
     }
     (with_branch ? move.with_branch : move.alone) = by;
     return move;

@@ -128,6 +128,16 @@ ChartPerson TreeView::Selected() const {
     return holder == page.end() ? ChartPerson{} : (*holder)->who;
 }
 
+// The end of one chart is its lowest ancestor, or the last one of the youngest descendants.
+ViewPlace TreeView::PlaceOf(ViewEnd which) const {
+    if (which == ViewHome || paged) return SheetView::PlaceOf(which);
+    const ChartBox last = std::ranges::max(sheets.front().boxes, {}, [&](const ChartBox& box) {
+        return type == AncestorTree ? std::pair(box.generation < 0 ? 1 : 0, box.place.y)
+                                    : std::pair(box.generation, box.place.x);
+    });
+    return {.rect = ToRect(last.place), .page = 0};
+}
+
 void TreeView::DrawBehindBoxes(const RenderContext& context) { Box_DrawAllPictures(*this, context); }
 
 std::optional<LResult> TreeView::Answer(unsigned message, WParam wParam, LParam lParam) {

@@ -17,6 +17,7 @@ struct TreeView : SheetView {
         Nothing,  // the user knows why
         Again,    // the user has changed the settings
     };
+    TreeView() { notched_clones = false; }
     virtual Outcome LayOut() = 0;
     virtual void AddLines(ChartSheet& sheet, const TreeNode& box) const = 0;
     virtual std::vector<BoxContent> ContentOf(const TreeNode& box) const;
@@ -26,6 +27,7 @@ struct TreeView : SheetView {
     void Clear() override;
     void Select(ViewPoint point) final;
     ChartPerson Selected() const final;  // a continuation box stands for whom it is attached to
+    ViewPlace PlaceOf(ViewEnd which) const final;
     void DrawBehindBoxes(const RenderContext& context) final;
     std::vector<BoxContent> PeopleIn(int sheet, int box) const final { return ContentOf(*boxes[sheet][box]); }
     std::optional<LResult> Answer(unsigned message, WParam wParam, LParam lParam) override;
