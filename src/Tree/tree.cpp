@@ -65,12 +65,19 @@ TreeChart LayOutPages(Lineage& lineage, Extent greatest, const TreeSettings& set
         return {.fit = TreeFit::BoxTooBig};
 
     const Length left = LeftEdge(paper, labels);
+    Place limits = paper.free;
+    if (labels.width) {
+        limits.x = labels.x + labels.width + ChartBoxGap;
+        limits.width = std::max<Length>(0, paper.free.right() - limits.x);
+    }
     const TreePages pages = Tree_SplitIntoPages(
         lineage, {.room = {left, paper.top, paper.page.width - paper.right - left,
                            paper.page.height - paper.bottom - paper.top},
                   .footnote = paper.footnote,
                   .centred = settings.centred,
-                  .continuation = AtLeast(measurer.ContinuationBox(), {kLeastSize, kLeastSize})});
+                  .continuation = AtLeast(measurer.ContinuationBox(), {kLeastSize, kLeastSize}),
+                  .limits = limits,
+                  .page = paper.page});
     if (pages.fit == TreeFit::BoxTooBig) return {.fit = pages.fit};
     Lineage_MarkPath(pages.roots, settings.path, WayToMother::Direct);
     return {Tree_MakeSheets(pages.roots, labels), paper.page, pages.fit};

@@ -36,6 +36,7 @@ struct TreePaper {
     Extent overlap;  // strip that the pages of one chart share
     // Round the chart, or each of its pages.
     Length left = TreeMargin, top = TreeMargin, right = TreeMargin, bottom = TreeMargin;
+    Place free;              // of a single page: what title and border leave; none: what the margins leave
     Length footnote = 0;     // more room below the chart, or on its first page
     Length least_width = 0;  // of one chart between its margins: that of title and footnote
     std::function<std::int64_t(Extent chart)> count_pages;  // for DescendantStyle::Automatic

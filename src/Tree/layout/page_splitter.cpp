@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <functional>
 #include <ranges>
-#include <unordered_map>
-#include <utility>
 
 #include "Tree/layout/placement.h"
 #include "platform/base/progress.h"
@@ -13,17 +11,6 @@ namespace {
 
 using Boxes = std::vector<TreeNode*>;
 
-bool EndsInContinuation(const Boxes& boxes) {
-    return !boxes.empty() && boxes.back()->kind == BoxKind::ContinuedOn;
-}
-
-// How many of them may go to another page. A page keeps the first of those for whom it was made.
-std::size_t Movable(const Boxes& boxes, bool keep_one = false) {
-    const bool continues = !boxes.empty() && boxes.front()->kind == BoxKind::ContinuedFrom;
-    const std::size_t people = boxes.size() - continues - EndsInContinuation(boxes);
-    return people && (continues || keep_one) ? people - 1 : people;
-}
-
 class Splitter {
   public:
     Splitter(Lineage& lineage, const PageSplitting& splitting) : lineage_(lineage), splitting_(splitting) {}
@@ -31,193 +18,178 @@ class Splitter {
     TreePages Split() {
         const auto estimate = static_cast<long long>(lineage_.nodes.size() / 10);
         pages_.roots = {&lineage_.root()};
-        for (std::size_t page = 0; page < pages_.roots.size(); ++page) {
-            if (pages_.roots.size() > TreeMostPages) return {.fit = TreeFit::BoxTooBig};
-            FitPage(*pages_.roots[page], page == 0);
-            AddPagesAfter(static_cast<int>(page));
-            WaitBox(static_cast<long long>(page), std::max<long long>(estimate, std::ssize(pages_.roots)));
+        for (page_ = 0; page_ < std::ssize(pages_.roots); ++page_) {
+            if (pages_.roots.size() > TreeMostPages || !FitPage()) return {.fit = TreeFit::BoxTooBig};
+            for (const Cut& cut : cuts_) pages_.roots.push_back(&AddPageOf(cut));
+            cuts_.clear();
+            WaitBox(page_, std::max<long long>(estimate, std::ssize(pages_.roots)));
         }
         return pages_;
     }
 
   private:
-    // What was taken from a box of the page in hand. It only becomes a page when the box itself stays.
+    // What was taken from a box of the page in hand.
     struct Cut {
-        TreeNode* father = nullptr;
-        TreeNode* mother = nullptr;
-        Boxes spouses;  // the last one first
-        Boxes children;
+        TreeNode* node;
+        Boxes TreeNode::*relatives;  // his spouses or his children; null: his parents
+        TreeNode* partner;           // of a spouse
+        Boxes moved;                 // father and mother, or the others with the last one first
     };
+    using CutFromRow = bool (Splitter::*)(const Boxes& row);
 
-    enum Side { Ancestors, Descendants };
-    using PlaceRows = std::function<PlacedSide(int rows)>;
-    using FitsPage = std::function<bool(const Place& bounds)>;
+    TreeNode& PageRoot() const { return *pages_.roots[page_]; }
 
     // ---- one page ----
 
-    void FitPage(TreeNode& root, bool first) {
-        Place room = splitting_.room;
-        if (first) room.height -= splitting_.footnote;
-        Place bounds = FitAncestors(root, first, room);
-        bounds = FitDescendants(root, bounds, room);
-        if (!Fits(bounds, room)) pages_.fit = TreeFit::Overfull;
-
-        const auto spare = [&](Length has, Length needs) {
-            return splitting_.centred ? std::max<Length>(0, has - needs) / 2 : 0;
-        };
-        Tree_Move(root, room.x + spare(room.width, bounds.width) - bounds.x,
-                  room.y + spare(room.height, bounds.height) - bounds.y);
-    }
-
-    static bool Fits(const Place& bounds, const Place& room) {
-        return bounds.width <= room.width && bounds.height <= room.height;
-    }
-
-    Place FitAncestors(TreeNode& root, bool first, const Place& room) {
-        // On the first page the root stands in the middle, and the lower half is kept for his descendants.
-        Length below = 0;
-        if (first) {
-            for (const TreeNode* spouse : root.spouses) below = std::max(below, spouse->size.height);
-            if (lineage_.descendants > 1) below = room.height / 2;
+    // False when the first page is too small for the root with his next relatives.
+    bool FitPage() {
+        TreeNode& root = PageRoot();
+        Place room = splitting_.room, limits = splitting_.limits.width ? splitting_.limits : room;
+        if (page_ == 0) {
+            room.height -= splitting_.footnote;
+            limits.height = std::min(limits.bottom(), room.bottom()) - limits.y;
         }
-        const auto needed = [&](const Place& bounds) {
-            if (!first) return bounds;
-            const Place mirrored{root.size.width - bounds.right(), 0, bounds.width, below};
-            return Place_Union(bounds, mirrored);
+        Place bounds;
+        const auto fit_side = [&](CutFromRow cut, const std::function<PlacedSide(int rows)>& place) {
+            return FitSide(cut, place, room, limits, bounds);
         };
-        return FitSide([&](int rows) { return Tree_PlaceAncestors(root, AncestorSpacing::Squished, rows); },
-                       [&](const Place& bounds) { return Fits(needed(bounds), room); }, Ancestors);
+        bool fits = fit_side(&Splitter::CutParents, [&](int rows) {
+            return Tree_PlaceAncestors(root, AncestorSpacing::Squished, rows);
+        });
+        fits &= fit_side(&Splitter::CutSpouseOrChild, [&](int rows) {
+            return Tree_PlaceDescendants(root, false, rows, {splitting_.row_gap});
+        });
+        if (!fits) pages_.fit = TreeFit::Overfull;
+
+        // What is too much for the room reaches out of it on both sides.
+        const auto start = [&](Length from, Length has, Length needs, Length least, Length end) {
+            if (splitting_.centred || needs > has) from += (has - needs) / 2;
+            return std::max(least, std::min(from, end - needs));
+        };
+        Tree_Move(root, start(room.x, room.width, bounds.width, limits.x, limits.right()) - bounds.x,
+                  start(room.y, room.height, bounds.height, limits.y, limits.bottom()) - bounds.y);
+        return fits || page_ > 0;
     }
 
-    Place FitDescendants(TreeNode& root, const Place& above, const Place& room) {
-        return Place_Union(
-            above,
-            FitSide([&](int rows) { return Tree_PlaceDescendants(root, false, rows, {splitting_.row_gap}); },
-                    [&](const Place& bounds) { return Fits(Place_Union(above, bounds), room); },
-                    Descendants));
-    }
-
-    // Takes in one row after the other, and cuts until they fit. -> the bounds
-    Place FitSide(const PlaceRows& place, const FitsPage& fits, Side which) {
+    // Takes in one row after the other. When that is too much, the last row gives way to continuation boxes,
+    // one by one. If those don't go in either, not even into the margins, what is nearer to the root goes.
+    // `bounds`: of the page so far.
+    bool FitSide(CutFromRow cut, const std::function<PlacedSide(int rows)>& place, const Place& room,
+                 const Place& limits, Place& bounds) {
         for (int rows = 1;; ++rows) {
             PlacedSide side;
-            do side = place(rows);
-            while (!fits(side.bounds) && (which == Ancestors ? CutAncestors(side) : CutDescendants(side)));
+            Place all;
+            const auto cut_nearer = [&] {
+                const auto nearer = side.rows | std::views::reverse | std::views::drop(2);
+                return std::ranges::any_of(nearer, [&](const Boxes& row) { return (this->*cut)(row); });
+            };
+            do {
+                side = place(rows);
+                all = Place_Union(bounds, side.bounds);
+            } while ((!Fits(all, room) && (this->*cut)(side.rows[std::max(2, int(side.rows.size())) - 2])) ||
+                     (!Fits(all, limits) && cut_nearer()));
             if (std::ssize(side.rows) >= rows) continue;
-            TakeBackSmallCuts(side, which, [&] { return fits(place(rows).bounds); });
-            return place(rows).bounds;
+            bounds = all;
+            return Fits(bounds, limits);
         }
     }
 
-    // A continuation box is about as wide as a person's, and later cuts may have made room: nobody should get
-    // a page of his own when he can stay.
-    void TakeBackSmallCuts(const PlacedSide& side, Side which, const std::function<bool()>& still_fits) {
-        for (const Boxes& row : side.rows) {
-            for (TreeNode* node : row) {
-                const auto found = cuts_.find(node);
-                if (found == cuts_.end() || !IsSmall(found->second)) continue;
-                // The root's row is on both sides, and only the ancestors' side can tell whether parents fit.
-                if ((found->second.father || found->second.mother) != (which == Ancestors)) continue;
-                const TreeNode with_cut = *node;
-                Restore(*node, found->second);
-                if (still_fits())
-                    cuts_.erase(found);
-                else
-                    *node = with_cut;
-            }
-        }
+    bool Fits(const Place& bounds, const Place& room) const {
+        const Extent page = splitting_.page;
+        if (page_ > 0 || !page.width) return bounds.width <= room.width && bounds.height <= room.height;
+        const Place on_page{(page.width - PageRoot().size.width) / 2 + bounds.x, page.height / 2 + bounds.y,
+                            bounds.width, bounds.height};
+        return Place_Union(room, on_page) == room;
     }
 
-    // It leads to no further generation.
-    static bool IsSmall(const Cut& cut) {
-        const auto is_last = [](const TreeNode* box) {
-            return !box || (!box->father && !box->mother && box->children.empty());
-        };
-        return is_last(cut.father) && is_last(cut.mother) && std::ranges::all_of(cut.spouses, is_last) &&
-               std::ranges::all_of(cut.children, [&](const TreeNode* child) {
-                   return is_last(child) && std::ranges::all_of(child->spouses, is_last);
-               });
-    }
+    // ---- what goes ----
 
-    // ---- what goes: the least, as far from the root as can be ----
-
-    bool CutAncestors(const PlacedSide& side) {
-        for (const Boxes& row : side.rows | std::views::reverse | std::views::drop(1)) {
-            for (TreeNode* node : row | std::views::reverse) {
-                const TreeNode* parent = node->father ? node->father : node->mother;
-                if (node->kind != BoxKind::Person || !parent || IsContinuation(parent->kind)) continue;
-                Rejoin(node->father);
-                Rejoin(node->mother);
-                Cut& cut = cuts_[node];
-                cut.father = std::exchange(node->father, &AddContinuation(node->generation - 1));
-                cut.mother = std::exchange(node->mother, nullptr);
-                return true;
-            }
+    // Those of the last one who has any.
+    bool CutParents(const Boxes& row) {
+        for (TreeNode* node : row | std::views::reverse) {
+            const TreeNode* parent = node->father ? node->father : node->mother;
+            if (!parent || IsContinuation(parent->kind) || node->kind != BoxKind::Person ||
+                node == &lineage_.root())
+                continue;
+            Rejoin(node->father);
+            Rejoin(node->mother);
+            cuts_.push_back({node, nullptr, nullptr, {node->father, node->mother}});
+            node->father = &AddContinuation(node->generation - 1);
+            node->mother = nullptr;
+            return true;
         }
         return false;
     }
 
-    bool CutDescendants(const PlacedSide& side) {
-        // The last row comes last: its children aren't on the page yet, only its spouses can go.
-        for (const Boxes& row : side.rows | std::views::reverse | std::views::drop(1))
-            if (CutSpouse(row) || CutChild(row)) return true;
-        return CutSpouse(side.rows.back());
-    }
-
-    bool CutSpouse(const Boxes& row) {
-        const auto spouses = [&](const TreeNode* node) {
-            // In the place of a single spouse a continuation box would gain nothing.
-            return node->spouses.size() < 2 ? 0 : Movable(node->spouses, node == &lineage_.root());
+    // The last spouse of whoever has most, else the last child.
+    bool CutSpouseOrChild(const Boxes& row) {
+        TreeNode& root = PageRoot();
+        const auto spouses = [](const TreeNode* node) { return node->spouses.size(); };
+        const auto children = [&](const TreeNode* node) {
+            const bool heads_page =
+                node == &root || (page_ > 0 && root.spouses.size() == 1 && node == root.spouses.front());
+            return HasMovable(node->children, heads_page) ? node->children.size() : 0;
         };
-        TreeNode* node = std::ranges::max(row, {}, spouses);
-        if (!spouses(node)) return false;
-        MoveLast(node->spouses, cuts_[node].spouses, node->generation);
-        node->spouses.back()->beside = true;
-        return true;
+        const auto cut_spouse = [&](TreeNode& node) {
+            if (spouses(&node) < 2 || !HasMovable(node.spouses, &node == &root)) return false;
+            MoveLast(node, &TreeNode::spouses, nullptr);
+            return true;
+        };
+        if (cut_spouse(*std::ranges::max(row, {}, spouses))) return true;
+        if (TreeNode* node = std::ranges::max(row, {}, children); children(node)) {
+            const auto partner = std::ranges::find_if(
+                row, [&](const TreeNode* each) { return std::ranges::count(each->spouses, node) > 0; });
+            MoveLast(*node, &TreeNode::children, partner == row.end() ? nullptr : *partner);
+            return true;
+        }
+        // The child that the page has to keep may have spouses to spare.
+        if (row.front() != &root) return false;
+        const TreeNode& parent = root.children.empty() && !root.spouses.empty() ? *root.spouses.front() : root;
+        return std::ranges::any_of(parent.children, [&](TreeNode* child) { return cut_spouse(*child); });
     }
 
-    bool CutChild(const Boxes& row) {
-        TreeNode* node =
-            std::ranges::max(row, {}, [](const TreeNode* each) { return Movable(each->children); });
-        if (!Movable(node->children)) return false;
-        MoveLast(node->children, cuts_[node].children, node->generation + 1);
-        return true;
+    // A page keeps one of those for whom it was made.
+    static bool HasMovable(const Boxes& boxes, bool heads_page) {
+        const auto people =
+            std::ranges::count_if(boxes, [](const TreeNode* box) { return !IsContinuation(box->kind); });
+        return people > (heads_page && people < std::ssize(boxes) ? 1 : 0);
     }
 
-    void MoveLast(Boxes& boxes, Boxes& moved, int generation) {
-        if (moved.empty()) boxes.push_back(&AddContinuation(generation));
+    void MoveLast(TreeNode& node, Boxes TreeNode::*relatives, TreeNode* partner) {
+        Boxes& boxes = node.*relatives;
+        const auto is_cut = [&](const Cut& cut) { return cut.node == &node && cut.relatives == relatives; };
+        if (std::ranges::none_of(cuts_, is_cut)) {
+            const bool beside = relatives == &TreeNode::spouses;
+            boxes.push_back(&AddContinuation(beside ? node.generation : node.generation + 1));
+            boxes.back()->beside = beside;
+            cuts_.push_back({&node, relatives, partner, {}});
+        }
         const auto last = boxes.end() - 2;
-        Rejoin(moved.emplace_back(*last));
+        Rejoin(*last);
+        std::ranges::find_if(cuts_, is_cut)->moved.push_back(*last);
         boxes.erase(last);
     }
 
     // Whoever goes to another page gets back what was taken from him and his: there it may well fit.
     void Rejoin(TreeNode* node) {
-        if (!node) return;
-        for (TreeNode* relative : RelativesOnPage(*node)) Rejoin(relative);
-        const auto found = cuts_.find(node);
-        if (found == cuts_.end()) return;
-        Restore(*node, found->second);
-        cuts_.erase(found);
-    }
-
-    static void Restore(TreeNode& node, const Cut& cut) {
-        if (cut.father || cut.mother) node.father = cut.father, node.mother = cut.mother;
-        for (auto [boxes, moved] :
-             {std::pair(&node.spouses, &cut.spouses), std::pair(&node.children, &cut.children)}) {
-            if (moved->empty()) continue;
-            boxes->pop_back();
-            boxes->insert(boxes->end(), moved->rbegin(), moved->rend());
-        }
-    }
-
-    static Boxes RelativesOnPage(const TreeNode& node) {
-        Boxes all = node.spouses;
-        all.insert(all.end(), node.children.begin(), node.children.end());
-        all.insert(all.end(), {node.father, node.mother});
         // A box that was never placed has lost nobody, and its relatives haven't either.
-        std::erase_if(all, [](const TreeNode* each) { return !each || !each->place.width; });
-        return all;
+        if (!node || !node->place.width) return;
+        Rejoin(node->father);
+        Rejoin(node->mother);
+        for (Boxes TreeNode::*relatives : {&TreeNode::spouses, &TreeNode::children})
+            for (TreeNode* each : node->*relatives) Rejoin(each);
+        std::erase_if(cuts_, [&](const Cut& cut) {
+            if (cut.node != node) return false;
+            if (!cut.relatives) {
+                node->father = cut.moved[0];
+                node->mother = cut.moved[1];
+                return true;
+            }
+            Boxes& boxes = node->*cut.relatives;
+            boxes.pop_back();
+            boxes.insert(boxes.end(), cut.moved.rbegin(), cut.moved.rend());
+            return true;
+        });
     }
 
     // ---- the pages that follow ----
@@ -231,57 +203,41 @@ class Splitter {
             .kind = BoxKind::Clone, .who = node.who, .generation = node.generation, .size = node.size});
     }
     // The other end of a continuation box, for the page that is added next.
-    TreeNode& AddWayBack(TreeNode& way_on, int page, int generation) {
+    TreeNode* AddWayBack(TreeNode& way_on, int generation) {
         TreeNode& back = AddContinuation(generation, BoxKind::ContinuedFrom);
         back.beside = way_on.beside;
         back.twin = &way_on;
         back.page = static_cast<int>(pages_.roots.size());
         way_on.twin = &back;
-        way_on.page = page;
-        return back;
-    }
-    Boxes Continued(const Boxes& boxes, const Boxes& moved, int page) {
-        Boxes all{&AddWayBack(*boxes.back(), page, boxes.back()->generation)};
-        all.insert(all.end(), moved.rbegin(), moved.rend());
-        return all;
+        way_on.page = page_;
+        return &back;
     }
 
-    void AddPagesAfter(int page) {
-        std::unordered_map<const TreeNode*, const TreeNode*> partners;  // by spouse
-        Lineage_Walk(*pages_.roots[page], [&](TreeNode& node) {
-            for (const TreeNode* spouse : node.spouses) partners[spouse] = &node;
-            const auto found = cuts_.find(&node);
-            if (found == cuts_.end()) return;
-            const Cut& cut = found->second;
-            if (cut.father || cut.mother) {
-                TreeNode& back = AddWayBack(*node.father, page, node.generation + 1);
-                back.father = &AddClone(node);
-                back.father->father = cut.father;
-                back.father->mother = cut.mother;
-                pages_.roots.push_back(&back);
-            }
-            if (!cut.spouses.empty()) {
-                TreeNode& clone = AddClone(node);
-                clone.spouses = Continued(node.spouses, cut.spouses, page);
-                pages_.roots.push_back(&clone);
-            }
-            if (!cut.children.empty()) {
-                TreeNode* head = &AddClone(node);
-                head->children = Continued(node.children, cut.children, page);
-                if (const auto partner = partners.find(&node); partner != partners.end()) {
-                    TreeNode* spouse = std::exchange(head, &AddClone(*partner->second));
-                    head->spouses = {spouse};
-                }
-                pages_.roots.push_back(head);
-            }
-        });
-        cuts_.clear();
+    // -> its root
+    TreeNode& AddPageOf(const Cut& cut) {
+        TreeNode& clone = AddClone(*cut.node);
+        if (!cut.relatives) {
+            clone.father = cut.moved[0];
+            clone.mother = cut.moved[1];
+            TreeNode* back = AddWayBack(*cut.node->father, clone.generation + 1);
+            back->father = &clone;
+            return *back;
+        }
+        TreeNode& way_on = *(cut.node->*cut.relatives).back();
+        Boxes& boxes = clone.*cut.relatives;
+        boxes = {AddWayBack(way_on, way_on.generation)};
+        boxes.insert(boxes.end(), cut.moved.rbegin(), cut.moved.rend());
+        if (!cut.partner) return clone;
+        TreeNode& partner = AddClone(*cut.partner);
+        partner.spouses = {&clone};
+        return partner;
     }
 
     Lineage& lineage_;
     const PageSplitting& splitting_;
     TreePages pages_;
-    std::unordered_map<const TreeNode*, Cut> cuts_;
+    int page_ = 0;
+    std::vector<Cut> cuts_;  // in the order of their pages
 };
 
 }  // namespace

@@ -1,7 +1,8 @@
 #pragma once
 // Cuts a tree into pages. A page takes one generation after the other; when that is too much, the parents,
-// the last spouses or the last children of some box go to a page of their own. A continuation box stays in
-// their place, and the new page begins with a clone of the box and a continuation box that leads back.
+// the last spouses or the last children of some box go to a page of their own, until the generation fits. A
+// continuation box stays in their place, and the new page begins with a clone of the box and a continuation
+// box that leads back.
 
 #include "Tree/tree.h"
 
@@ -13,11 +14,13 @@ struct PageSplitting {
     bool centred = true;
     Extent continuation;           // size of such a box
     Length row_gap = ChartBoxGap;  // between generations of descendants
+    Place limits;  // the room with as much of the margins as boxes may reach into if need be; none by default
+    Extent page;   // its middle is the root's on the first page, one half for each side; none: wherever it fits
 };
 
 struct TreePages {
     std::vector<TreeNode*> roots;  // each page comes later than the one that leads to it
-    TreeFit fit = TreeFit::Fits;
+    TreeFit fit = TreeFit::Fits;   // BoxTooBig: already the root and his next relatives are too much
 };
 
 // The boxes are measured before, and have their places afterwards.

@@ -47,8 +47,8 @@ std::optional<Length> RoomAtLeft(const TreeNode& node) {
     return node.place.x - node.left->place.right() - kGap;
 }
 
-// Both sides are placed from left to right, and the root last. So nothing lies right of what is being placed,
-// and moving that to the right never harms.
+// Both sides are placed from left to right, and the root last. What moves to the right takes along the boxes
+// that still wait for their places right of it.
 
 // ---- ancestors ----
 
@@ -57,19 +57,23 @@ class Ancestors {
     Ancestors(const TreeNode& root, AncestorSpacing spacing, int most_rows)
         : root_(root), spacing_(spacing), most_rows_(most_rows) {}
 
-    void FillRows(PlacedSide& side, TreeNode& node) const {
+    void FillRows(PlacedSide& side, TreeNode& node) {
         if (TreeNode* father = FatherOf(node)) FillRows(side, *father);
         AddToRow(side, RowOf(node), node);
         if (TreeNode* mother = MotherOf(node)) FillRows(side, *mother);
+        waiting_.resize(side.rows.size());
     }
 
-    void PlaceBox(TreeNode& node) const {
+    void PlaceBox(TreeNode& node) {
         TreeNode *father = FatherOf(node), *mother = MotherOf(node);
         if (father) PlaceBox(*father);
         if (mother) PlaceBox(*mother);
-        if (father) node.place.x = BelowFather(node, *father);
+        node.place.x = father ? BelowFather(node, *father) : waiting_[RowOf(node)];
         if (mother) MeetMother(node, father, *mother);
-        if (const Length room = RoomAtLeft(node).value_or(0); room < 0) Move(node, -room);
+        if (const Length room = RoomAtLeft(node).value_or(0); room < 0) {
+            Move(node, -room);
+            MoveWaiting(node, -room);
+        }
     }
 
   private:
@@ -89,6 +93,15 @@ class Ancestors {
     }
     void Move(TreeNode& node, Length dx) const {
         WithAncestors(node, [&](Place& place) { place.x += dx; });
+    }
+    // Beside each of the last ancestors that the node has, with their own ancestors.
+    void MoveWaiting(const TreeNode& node, Length dx) {
+        const auto last_parent = [&](const TreeNode& each) {
+            const TreeNode* mother = MotherOf(each);
+            return mother ? mother : FatherOf(each);
+        };
+        for (const TreeNode* each = last_parent(node); each; each = last_parent(*each))
+            for (auto row = waiting_.begin() + RowOf(*each); row != waiting_.end(); ++row) *row += dx;
     }
 
     static Length BelowFather(const TreeNode& node, const TreeNode& father) {
@@ -111,17 +124,20 @@ class Ancestors {
             WithAncestors(*father, [&](const Place& each) { his_end = std::max(his_end, each.right()); });
             WithAncestors(mother, [&](const Place& each) { her_start = std::min(her_start, each.x); });
             Move(mother, std::max(dx, his_end + kGap - her_start));
-        } else if (dx > 0) {
-            Move(mother, dx);
-        } else if (!father) {
-            place.x -= dx;
+            dx = 0;
         }
-        if (father) place.x = (father->place.centre() + mother.place.centre() - place.width) / 2;
+        if (dx > 0)
+            Move(mother, dx);
+        else if (father)
+            place.x += (mother.place.centre() + father->place.centre() - 2 * place.centre()) / 2;
+        else
+            place.x -= dx;
     }
 
     const TreeNode& root_;
     const AncestorSpacing spacing_;
     const int most_rows_;
+    std::vector<Length> waiting_;  // for each row, how far its waiting boxes were moved
 };
 
 // ---- descendants ----
@@ -144,36 +160,37 @@ void WithSpouses(TreeNode& node, const Visit& visit) {
 
 class Descendants {
   public:
-    Descendants(const TreeNode& root, bool columns, int most_rows, Length indent)
-        : root_(root), columns_(columns), most_rows_(most_rows), indent_(indent) {}
-
-    // -> `order`: all boxes from left to right, children before their parents
-    void FillRows(PlacedSide& side, TreeNode& node, std::vector<TreeNode*>& order) const {
-        const bool column = columns_ && !HasGrandchildren(node);
-        int row = 0;
-        ForChildren(node, [&](TreeNode& child) {
-            child.column_row = column ? ++row : 0;
-            FillRows(side, child, order);
-        });
-        AddToRow(side, RowOf(node), node);
-        order.push_back(&node);
+    Descendants(const TreeNode& root, bool columns, int most_rows, const DescendantGaps& gaps)
+        : root_(root), columns_(columns), most_rows_(most_rows), indent_(gaps.column_indent) {
+        WithSpouses(const_cast<TreeNode&>(root), [&](TreeNode& node) { FillRows(node); });
+        StackRows(side_, gaps.row);
+        waiting_.resize(side_.rows.size());
+        for (TreeNode* node : order_) PlaceBox(*node);
     }
 
-    void PlaceBox(TreeNode& node) const {
-        if (HasChildren(node) && node.children.front()->column_row) return PlaceOverColumn(node);
-        if (HasChildren(node)) {
-            PackFirstLeaves(node);
-            CentreOverChildren(node);
-        }
-        const Length room = RoomAtLeft(node).value_or(0);
-        if (room < 0) Move(node, -room);
-        if (room > 0 && node.spouses.size() < 2) Move(node, -std::min(room, RoomOfDescendants(node)));
-    }
+    PlacedSide& side() { return side_; }
 
   private:
-    int RowOf(const TreeNode& node) const {
-        return node.generation - root_.generation + std::max(0, node.column_row - 1);
+    // How far the boxes of a row that still wait for their places were moved.
+    struct WaitingRow {
+        Length boxes = 0;     // alone
+        Length branches = 0;  // with their descendants
+        std::size_t first = 0;
+    };
+
+    void FillRows(TreeNode& node) {
+        int row = 0;
+        const bool column = columns_ && !HasGrandchildren(node);
+        ForChildren(node, [&](TreeNode& child) {
+            child.column_row = column ? ++row : 0;
+            FillRows(child);
+        });
+        AddToRow(side_, RowOf(node), node);
+        order_.push_back(&node);
     }
+
+    int GenerationOf(const TreeNode& node) const { return node.generation - root_.generation; }
+    int RowOf(const TreeNode& node) const { return GenerationOf(node) + std::max(0, node.column_row - 1); }
     bool HasChildren(const TreeNode& node) const {
         return !node.children.empty() && RowOf(node) + 1 < most_rows_;
     }
@@ -188,6 +205,27 @@ class Descendants {
         if (!dx) return;
         node.place.x += dx;
         ForChildren(node, [&](TreeNode& child) { Move(child, dx); });
+    }
+
+    // Where a waiting box has come to stand.
+    Length WaitingX(const TreeNode& node) const {
+        const WaitingRow& own = waiting_[RowOf(node)];
+        Length x = node.place.x + own.boxes + own.branches;
+        for (int row = 0; row < GenerationOf(node); ++row) x += waiting_[row].branches;
+        return x;
+    }
+
+    void PlaceBox(TreeNode& node) {
+        node.place.x = WaitingX(node);
+        ++waiting_[RowOf(node)].first;
+        if (columns_ && !HasGrandchildren(node)) return PlaceOverColumn(node);
+        if (HasChildren(node)) {
+            PackFirstLeaves(node);
+            CentreOverChildren(node);
+        }
+        const Length room = RoomAtLeft(node).value_or(0);
+        if (room < 0) Move(node, -room);
+        if (room > 0 && node.spouses.size() < 2) Move(node, -std::min(room, RoomOfBranch(node)));
     }
 
     // The person whose only spouse this is, when he has no children of his own: the two stay side by side.
@@ -209,7 +247,7 @@ class Descendants {
         std::for_each(node.children.begin(), end, [&](TreeNode* leaf) { leaf->place.x += room; });
     }
 
-    void CentreOverChildren(TreeNode& node) const {
+    void CentreOverChildren(TreeNode& node) {
         const TreeNode *first = node.children.front(), *last = node.children.back();
         if (SpousesBefore(*first)) first = first->spouses.front();
         if (!last->spouses.empty()) last = last->spouses.back();
@@ -218,49 +256,68 @@ class Descendants {
         if (partner) node.place.x = partner->place.right() + kGap;
         const Length left = (partner ? partner : &node)->place.x;
         const Length dx = (first->place.x + last->place.right() - (node.place.right() - left)) / 2 - left;
-        if (dx < 0) return ForChildren(node, [&](TreeNode& child) { Move(child, -dx); });
+        if (dx < 0) {
+            ForChildren(node, [&](TreeNode& child) { Move(child, -dx); });
+            waiting_[RowOf(*last)].branches -= dx;
+            return;
+        }
         node.place.x += dx;
         if (partner) partner->place.x += dx;
     }
 
-    // How far all of them could move to the left together: the first box of each row decides.
-    Length RoomOfDescendants(TreeNode& node) const {
+    // How far all of them could move to the left together: the first box of each row decides. A spouse's
+    // children, who still wait, must not be in the way either.
+    Length RoomOfBranch(TreeNode& node) const {
         Length room = INT64_MAX;
         int deepest = RowOf(node);
-        const auto visit = [&](const auto& again, TreeNode& each) -> void {
+        const auto visit = [&](const auto& again, TreeNode& each, bool waits) -> void {
             if (RowOf(each) > deepest) {
                 deepest = RowOf(each);
-                room = std::min(room, RoomAtLeft(each).value_or(room));
+                const Length x = waits ? WaitingX(each) : each.place.x;
+                if (each.left) room = std::min(room, x - each.left->place.right() - kGap);
             }
-            if (room > 0) ForChildren(each, [&](TreeNode& child) { again(again, child); });
+            if (room > 0) ForChildren(each, [&](TreeNode& child) { again(again, child, waits); });
         };
-        visit(visit, node);
+        visit(visit, node, false);
+        for (TreeNode* spouse : node.spouses) visit(visit, *spouse, true);
         return std::max<Length>(0, room);
     }
 
-    // The column and its parent go as far to the left as each of their rows allows; its line, a gap from the
-    // parent's left edge, keeps half of one from the neighbours.
-    void PlaceOverColumn(TreeNode& node) const {
-        Length x = node.left ? node.left->place.right() + kGap : 0;
-        ForChildren(node, [&](const TreeNode& child) {
-            if (child.left) x = std::max(x, child.left->place.right() - kGap / 2);
-        });
-        node.place.x = x;
-        ForChildren(node, [&](TreeNode& child) { child.place.x = x + indent_; });
-        if (TreeNode* partner = PartnerOf(node)) partner->place.x = x - kGap - partner->place.width;
+    // Of parents without grandchildren, and of people without children.
+    void PlaceOverColumn(TreeNode& node) {
+        Length x = node.place.x + indent_;
+        ForChildren(node, [&](const TreeNode& child) { x = std::max(x, child.place.x); });
+        node.place.x = x - indent_;
+        ForChildren(node, [&](TreeNode& child) { child.place.x = x; });
+
+        const Length dx = -RoomAtLeft(node).value_or(0);
+        if (dx <= 0) return;
+        Move(node, dx);
+        for (const TreeNode* child : node.children) {
+            waiting_[RowOf(*child)].boxes += dx;
+            // Beside a spouse only those before the next column.
+            for (const TreeNode* spouse : child->spouses) {
+                const std::vector<TreeNode*>& row = side_.rows[RowOf(*spouse)];
+                for (std::size_t i = waiting_[RowOf(*spouse)].first; i < row.size() && !row[i]->column_row; ++i)
+                    row[i]->place.x += dx;
+            }
+        }
     }
 
     const TreeNode& root_;
     const bool columns_;
     const int most_rows_;
     const Length indent_;
+    PlacedSide side_;
+    std::vector<TreeNode*> order_;  // from left to right, children before their parents
+    std::vector<WaitingRow> waiting_;
 };
 
 }  // namespace
 
 PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most_rows) {
     PlacedSide side;
-    const Ancestors ancestors(root, spacing, most_rows);
+    Ancestors ancestors(root, spacing, most_rows);
     ancestors.FillRows(side, root);
     StackRows(side);
     ancestors.PlaceBox(root);
@@ -271,14 +328,9 @@ PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most
 }
 
 PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows, const DescendantGaps& gaps) {
-    PlacedSide side;
-    const Descendants descendants(root, columns, most_rows, gaps.column_indent);
-    std::vector<TreeNode*> order;
-    WithSpouses(root, [&](TreeNode& node) { descendants.FillRows(side, node, order); });
-    StackRows(side, gaps.row);
-    for (TreeNode* node : order) descendants.PlaceBox(*node);
-    PutRootAtOrigin(side, root);
-    return side;
+    Descendants descendants(root, columns, most_rows, gaps);
+    PutRootAtOrigin(descendants.side(), root);
+    return std::move(descendants.side());
 }
 
 void Tree_Move(TreeNode& root, Length dx, Length dy) {

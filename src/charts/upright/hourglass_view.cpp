@@ -73,7 +73,8 @@ TreePaper MeasurePaper(const HourglassView& view) {
                     .left = margin(room.left),
                     .top = margin(room.top),
                     .right = margin(page.right - room.right),
-                    .bottom = margin(page.bottom - room.bottom)};
+                    .bottom = margin(page.bottom - room.bottom),
+                    .free = {room.left, room.top, room.width(), room.height()}};
     paper.least_width = Box_MeasurePageTitle(view, Size{}).outer.cx - (page.width() - room.width());
     paper.count_pages = [page = paper.page, overlap = paper.overlap](Extent chart) {
         const auto pages = [](Length size, Length of_page, Length shared) {
