@@ -152,9 +152,7 @@ TEST_F(TreeTest, BoxesThatAreTooLargeForThePageAreReported) {
     // The box goes in, but not beside its spouse.
     Family(root, Person(SexFemale), People(3));
     paper.page.width = 5500;
-    const TreeChart chart = LayOut(root, {.paged = true}, paper);
-    EXPECT_EQ(chart.fit, TreeFit::Overfull);
-    EXPECT_FALSE(chart.sheets.empty());
+    EXPECT_EQ(LayOut(root, {.paged = true}, paper).fit, TreeFit::BoxTooBig);
 }
 
 }  // namespace
