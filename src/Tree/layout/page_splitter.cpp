@@ -144,7 +144,8 @@ class Splitter {
         }
         // The child that the page has to keep may have spouses to spare.
         if (row.front() != &root) return false;
-        const TreeNode& parent = root.children.empty() && !root.spouses.empty() ? *root.spouses.front() : root;
+        const TreeNode& parent =
+            root.children.empty() && !root.spouses.empty() ? *root.spouses.front() : root;
         return std::ranges::any_of(parent.children, [&](TreeNode* child) { return cut_spouse(*child); });
     }
 

@@ -15,7 +15,8 @@ struct PageSplitting {
     Extent continuation;           // size of such a box
     Length row_gap = ChartBoxGap;  // between generations of descendants
     Place limits;  // the room with as much of the margins as boxes may reach into if need be; none by default
-    Extent page;   // its middle is the root's on the first page, one half for each side; none: wherever it fits
+    Extent
+        page;  // its middle is the root's on the first page, one half for each side; none: wherever it fits
 };
 
 struct TreePages {

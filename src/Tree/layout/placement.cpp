@@ -298,7 +298,8 @@ class Descendants {
             // Beside a spouse only those before the next column.
             for (const TreeNode* spouse : child->spouses) {
                 const std::vector<TreeNode*>& row = side_.rows[RowOf(*spouse)];
-                for (std::size_t i = waiting_[RowOf(*spouse)].first; i < row.size() && !row[i]->column_row; ++i)
+                for (std::size_t i = waiting_[RowOf(*spouse)].first; i < row.size() && !row[i]->column_row;
+                     ++i)
                     row[i]->place.x += dx;
             }
         }

@@ -90,8 +90,12 @@ bool LayOut(HourglassView& view, Lineage& lineage, const TreeSettings& settings)
     TreePaper paper = MeasurePaper(view);
     const std::optional<Size> footnote = Box_MeasureFootnote(
         view, Gfx_BeginRender(view), view.paged ? CutToInt(paper.page.width - paper.left - paper.right) : 0);
+    // It stands in the bottom margin, as far down as the border allows.
+    const Length below_footnote = std::max(TreeMargin / 2, paper.page.height - paper.free.bottom());
     if (footnote) {
-        paper.footnote = footnote->cy + FootnoteGap;
+        paper.footnote = view.paged
+                             ? std::max<Length>(0, footnote->cy + FootnoteGap + below_footnote - paper.bottom)
+                             : footnote->cy + TreeMargin;
         paper.least_width = std::max<Length>(paper.least_width, footnote->cx);
     }
     SheetMeasurer measurer(view);
@@ -107,8 +111,8 @@ bool LayOut(HourglassView& view, Lineage& lineage, const TreeSettings& settings)
     if (!can_be_drawn) return false;
 
     if (footnote)
-        view.footnote =
-            ToRect({paper.left, chart.size.height - paper.bottom - footnote->cy, footnote->cx, footnote->cy});
+        view.footnote = ToRect(
+            {paper.left, chart.size.height - below_footnote - footnote->cy, footnote->cx, footnote->cy});
     view.sheets = std::move(chart.sheets);
     view.item_count = lineage.generations();
     return true;
