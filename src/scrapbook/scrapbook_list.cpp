@@ -12,6 +12,13 @@ constexpr int kMostPositions = 16009;  // the list is a chain, which holds 65,53
 // Which of the fixed positions the first items fill.
 constexpr struct { int index, position; } kPreferred[] = {{0, 2}, {0, 3}, {0, 4}, {0, 7}, {1, 5}, {2, 6}};
 
+struct CutItem {
+    RecordNo copy = 0;  // on the clipboard
+    RecordRef owner = {};
+    bool not_in_show = false, in_print = true;
+    std::vector<int> preferred_at = {};
+};
+
 std::vector<RecordNo> WholeList(const FamilyFile& file, RecordRef owner) {
     std::vector<RecordNo> list = Rec_GetAttchs(file, owner);
     list.resize(std::max<std::size_t>(list.size(), AttchFixedPositions));
@@ -49,6 +56,23 @@ void Scrap_InsertAt(FamilyFile& file, RecordRef owner, int index, const std::vec
         ++index;
     }
     Rec_SetAttchs(file, owner, list);
+}
+
+void Scrap_RememberCut(FamilyFile& file, RecordRef owner, RecordNo attachment) {
+    CutItem cut{Attch_GetClipboard(file), owner, Attch_GetFlag(file, attachment, ATTCH_NOT_IN_SHOW),
+                Attch_GetFlag(file, attachment, ATTCH_IN_SCRAPBOOK)};
+    for (int position = 1; position <= AttchFixedPositions; ++position)
+        if (Rec_GetAttch(file, owner, position) == attachment) cut.preferred_at.push_back(position);
+    File_State<CutItem>(file) = cut;
+}
+
+void Scrap_FinishMove(FamilyFile& file, RecordRef owner, RecordNo pasted) {
+    const CutItem cut = File_State<CutItem>(file);
+    if (cut.owner != owner || !std::ranges::count(Attch_GetRing(file, pasted), cut.copy)) return;
+    Attch_SetFlag(file, pasted, ATTCH_NOT_IN_SHOW, cut.not_in_show);
+    Attch_SetFlag(file, pasted, ATTCH_IN_SCRAPBOOK, cut.in_print);
+    for (const int position : cut.preferred_at)
+        if (!Rec_GetAttch(file, owner, position)) Rec_SetAttch(file, owner, position, pasted);
 }
 
 void Scrap_Sort(FamilyFile& file, RecordRef owner, RecordNo style) {

@@ -16,6 +16,11 @@ int Scrap_GetRoom(const FamilyFile& file, RecordRef owner);  // for so many more
 // Puts them at the index, and what stood there behind them; one that stands there already stays. The first
 // three of a scrapbook become the preferred pictures, where there are none.
 void Scrap_InsertAt(FamilyFile& file, RecordRef owner, int index, const std::vector<RecordNo>& attachments);
+// Cutting and pasting is how an item is moved: it stays in or out of the show and the print, and preferred
+// for what nothing else has been chosen for meanwhile. Remember it when it is on the clipboard, before it is
+// detached.
+void Scrap_RememberCut(FamilyFile& file, RecordRef owner, RecordNo attachment);
+void Scrap_FinishMove(FamilyFile& file, RecordRef owner, RecordNo pasted);
 // By Opt::SortField and Opt::SortAscending. Equal ones keep their order.
 void Scrap_Sort(FamilyFile& file, RecordRef owner, RecordNo style);
 // Asks for the order first. True when the order of the scrapbook, or the setting, has changed.

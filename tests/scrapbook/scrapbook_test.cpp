@@ -1,3 +1,4 @@
+#include "pictures/objects/object_clipboard.h"
 #include "pictures/picture_test.h"
 #include "platform/ui/windows/input.h"
 #include "scrapbook/page/page_geometry.h"
@@ -62,6 +63,28 @@ TEST_F(ScrapbookTest, OnlyTheFirstAppendedBecomePreferredAndSortingLeavesThat) {
     Scrap_Sort(*file, IndRef(anna), style);
     EXPECT_EQ(Rec_GetAttchs(*file, IndRef(anna)),
               (std::vector<RecordNo>{0, c, c, c, 0, a, c, 0, 0, a, b, b2, c}));
+}
+
+TEST_F(ScrapbookTest, WhatIsMovedStaysPreferredAndOutOfTheShow) {
+    const RecordNo a = Insert(0, u"a"), b = Insert(1, u"b");
+    Attch_SetFlag(*file, a, ATTCH_NOT_IN_SHOW, true);
+    const auto move = [&](RecordNo item, RecordRef to) {
+        Ole_CopyToClipboard(*file, item);
+        Scrap_RememberCut(*file, IndRef(anna), item);
+        Rec_DetachAttch(*file, item);
+        RecordNo pasted = 0;
+        Ole_Paste(*file, Clipboard_GetTransfer(), {.place = [&](const auto& made) {
+            Scrap_InsertAt(*file, to, 9, made);
+            Scrap_FinishMove(*file, to, pasted = made[0]);
+        }});
+        return pasted;
+    };
+    const RecordNo moved = move(a, IndRef(anna));
+    EXPECT_EQ(Rec_GetAttchs(*file, IndRef(anna)),
+              (std::vector<RecordNo>{0, moved, moved, moved, b, 0, moved, 0, 0, b, moved}));
+    EXPECT_TRUE(Attch_GetFlag(*file, moved, ATTCH_NOT_IN_SHOW));
+    move(b, IndRef(Rec_NewInd(*file, SexMale)));
+    EXPECT_EQ(Rec_GetAttch(*file, IndRef(anna), 5), 0u);
 }
 
 TEST_F(ScrapbookTest, WhatIsPrintedKeepsItsNumber) {

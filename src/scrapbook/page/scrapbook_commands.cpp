@@ -31,7 +31,10 @@ void Place(ScrapState& page, const std::vector<RecordNo>& attachments) {
 
 PasteRequest PasteHere(ScrapState& page) {
     return {page.window, page.Current(), Scrap_GetRoom(page.file(), page.owner),
-            [&page](const std::vector<RecordNo>& attachments) { Place(page, attachments); }};
+            [&page](const std::vector<RecordNo>& attachments) {
+                Place(page, attachments);
+                for (const RecordNo each : attachments) Scrap_FinishMove(page.file(), page.owner, each);
+            }};
 }
 
 bool HasRoom(const ScrapState& page) {
@@ -72,6 +75,7 @@ void Remove(ScrapState& page, int command) {
             ? Ole_CopyToClipboard(page.file(), item)
             : page.testing || MsgBox_StringId(page.window, text_delete,
                                               MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    if (goes && command == CommandCut) Scrap_RememberCut(page.file(), page.owner, item);
     if (goes)
         Obj_RunAction(page.file(), command == CommandCut ? int{ActionCutObject} : int{ActionDeletePicture},
                       [&] { Rec_DetachAttch(page.file(), item); });
