@@ -2,6 +2,7 @@
 
 #include "storage/check/check_context.h"
 #include "storage/records/chain.h"
+#include "storage/records/line.h"
 
 namespace {
 
@@ -143,10 +144,9 @@ bool Line_Check(CheckContext& context, RecordNo head, FIELDCODE field, int parts
         Check_LogError(context, base + offset, message,
                        {Check_FieldLabel(context, field), Check_Number(head), Check_Number(value)});
     };
-    const bool has_paragraphs = field == IND_MEDICAL || field == SRC_TITLE;
     bool sound = true;
     for (char16_t& unit : units) {
-        if (unit == 0 || unit >= 32 || (has_paragraphs && (unit == u'\r' || unit == u'\n'))) continue;
+        if (unit == 0 || Line_MayHold(field, unit)) continue;
         report(8, u"a %s LINE (%lu) with illegal WCHAR (%lu)", unit);
         unit = u' ';
         sound = false;

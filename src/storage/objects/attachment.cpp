@@ -245,11 +245,7 @@ void Attch_SetMrgOwner(FamilyFile& file, RecordNo n, RecordNo marriage) {
 }
 
 void Attch_SetText(FamilyFile& file, RecordNo n, FIELDCODE field, std::u16string_view text) {
-    // A pasted description may bring line ends and tabs, which the check of the file takes for damage.
-    std::u16string line(text);
-    std::ranges::replace_if(
-        line, [](char16_t unit) { return unit > 0 && unit < u' '; }, u' ');
-    const RecordNo texts = Line_WritePart(file, n, Attch_GetTextChain(file, n), field, line);
+    const RecordNo texts = Line_WritePart(file, n, Attch_GetTextChain(file, n), field, text);
     Store32(Aux_GetForWrite(file, n) + text_at, texts);
 }
 

@@ -46,14 +46,17 @@ RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCO
     const int place = Line_PartOf(field);
     std::vector<std::u16string> parts = ReadParts(file, head);
     parts.resize(std::max<std::size_t>(parts.size(), static_cast<std::size_t>(place) + 1));
-    parts[static_cast<std::size_t>(place)] = text.substr(0, text.find(u'\0'));
+    std::u16string& part = parts[static_cast<std::size_t>(place)];
+    part = text.substr(0, text.find(u'\0'));
+    std::ranges::replace_if(
+        part, [&](char16_t unit) { return !Line_MayHold(field, unit); }, u' ');
     while (!parts.empty() && parts.back().empty()) parts.pop_back();
 
     Bytes data;
-    for (const std::u16string& part : parts) {
+    for (const std::u16string& each : parts) {
         const std::size_t start = data.size();
-        data.resize(start + 2 * (part.size() + 1));
-        for (std::size_t i = 0; i < part.size(); ++i) Store16(&data[start + 2 * i], ToStoredUnit(part[i]));
+        data.resize(start + 2 * (each.size() + 1));
+        for (std::size_t i = 0; i < each.size(); ++i) Store16(&data[start + 2 * i], ToStoredUnit(each[i]));
     }
     if (data.size() > max_length) Error(0);
     return Chain_Write(file, head, data, field - place, owner);

@@ -19,11 +19,22 @@ constexpr int Line_PartOf(FIELDCODE field) {
     return 0;
 }
 
+// Texts of several paragraphs: medical notes, sources, books and the research journal. No other line may hold
+// line ends, and none may hold tabs and the like.
+constexpr bool Line_HasParagraphs(FIELDCODE field) {
+    return field == FIELDCODE_NONE || field == IND_MEDICAL || (field >= SRC_TITLE && field <= SRC_MEDIUM) ||
+           field == TODO_NOTE1 || field == TODO_NOTE2;
+}
+constexpr bool Line_MayHold(FIELDCODE field, char16_t unit) {
+    return unit >= u' ' || (Line_HasParagraphs(field) && (unit == u'\r' || unit == u'\n'));
+}
+
 // Empty when the line has no such text.
 std::u16string Line_ReadPart(const FamilyFile& file, RecordNo head, FIELDCODE field);
 std::size_t Line_GetPartLength(const FamilyFile& file, RecordNo head, FIELDCODE field);
 // Replaces the field's text and returns the line's head, 0 when no text is left. A text ends at its first
-// NUL. When the line would pass 65,534 bytes, an error is raised and nothing changed.
+// NUL; what the line may not hold, such as a pasted tab, becomes a blank. When the line would pass 65,534
+// bytes, an error is raised and nothing changed.
 RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCODE field,
                         std::u16string_view text);
 // A new line that holds this field's text alone; 0 when there is none.

@@ -99,6 +99,15 @@ TEST_F(RecordsTest, TextsInAnyScriptComeBackLetterByLetter) {
     EXPECT_EQ(Line_WritePart(*file, 1, line, IND_STREET_1, u""), 0u);
 }
 
+TEST_F(RecordsTest, PastedTabsAndLineEndsBecomeBlanks) {
+    const std::u16string pasted = u"1\tThe old mill\r\nBergen";
+    EXPECT_EQ(Line_ReadPart(*file, Line_WritePart(*file, 1, 0, IND_CITY, pasted), IND_CITY),
+              u"1 The old mill  Bergen");
+    for (const FIELDCODE field : {IND_MEDICAL, SRC_COMMENTS})
+        EXPECT_EQ(Line_ReadPart(*file, Line_WritePart(*file, 1, 0, field, pasted), field),
+                  u"1 The old mill\r\nBergen");
+}
+
 TEST(MarkSetTest, CountsAndRanksMatchASet) {
     MarkSet marks;
     std::set<RecordNo> model;
