@@ -44,7 +44,8 @@ int PaneWidth(const ViewState& view, StatusPane pane) {
     switch (pane) {
         case StatusPane::Included:
         case StatusPane::IncludedMarked: return wider(1564, 1565);
-        case StatusPane::LabelsPer: return wider(1566, 1567);
+        case StatusPane::LabelsPer:
+            return std::max(wider(1566, 1567), StatusBar_TextWidth(bar, String_Load(53004)));
         case StatusPane::MapLayout: return wider(15732, 15733);
         case StatusPane::Pages: return StatusBar_TextWidth(bar, PagesText(99, 99999));
         case StatusPane::Count: return StatusBar_TextWidth(bar, CountText(999));
@@ -61,13 +62,17 @@ int PaneWidth(const ViewState& view, StatusPane pane) {
 }
 
 std::u16string PaneText(const ViewState& view, StatusPane pane) {
-    constexpr std::uint32_t everybody = 1, per_individual = 2;
+    constexpr std::uint32_t everybody = 1, per_individual = 2, per_couple = 3;
     switch (pane) {
         case StatusPane::Included:
         case StatusPane::IncludedMarked:
             return String_Load(Setting(view, Opt::Group) == everybody ? 1565 : 1564);
         case StatusPane::LabelsPer:
-            return String_Load((Setting(view, Opt::LabelsPer) & 0xFFFF) == per_individual ? 1567 : 1566);
+            switch (Setting(view, Opt::LabelsPer) & 0xFFFF) {
+                case per_individual: return String_Load(1567);
+                case per_couple: return String_Load(53004);
+                default: return String_Load(1566);
+            }
         case StatusPane::MapLayout: return String_Load(Setting(view, Opt::MapLayout) ? 15732 : 15733);
         case StatusPane::Pages: return PagesText(view.pages_across, view.pages_down);
         case StatusPane::Count: return CountText(view.item_count);

@@ -76,6 +76,9 @@ TEST_F(FrameTest, StatusBarTellsAboutTheView) {
     Style_SetValue(File(), view.style, Opt::LabelsPer, 2);
     View_UpdateStatusBar(view);
     EXPECT_EQ(Panes(), "Selected people|One label per person|3 x 1 pages|");
+    Style_SetValue(File(), view.style, Opt::LabelsPer, 3);
+    View_UpdateStatusBar(view);
+    EXPECT_EQ(Panes(), "Selected people|One label per couple|3 x 1 pages|");
 }
 
 TEST_F(FrameTest, ZoomAndPageLinesAreKeptAndCanBeUndone) {
