@@ -13,6 +13,7 @@
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
 #include "viewkit/drawing/box_frame.h"
+#include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
@@ -197,8 +198,8 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     auto view = std::make_unique<CalendarState>();
     View_InitState(*view, type, &workspace);
     view->paged = view->printing.one_page_wide = true;
-    view->unsupported.insert({CommandBatchPrint, CommandGenerations, CommandOptions, CommandFormat,
-                              CommandMaximumWidths, CommandSort, CommandBackgroundPicture});
+    view->unsupported.insert({PopupPeople, CommandBatchPrint, CommandGenerations, CommandOptions,
+                              CommandFormat, CommandMaximumWidths, CommandSort, CommandBackgroundPicture});
     return view;
 }
 

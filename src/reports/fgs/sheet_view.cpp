@@ -12,6 +12,7 @@
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
 #include "viewkit/drawing/font_cache.h"
+#include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/printing/print_batch.h"
 #include "viewkit/view/view_base.h"
@@ -141,7 +142,7 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     auto view = std::make_unique<FgsState>();
     View_InitState(*view, type, &workspace);
     view->paged = view->footer = view->printing.one_page_wide = view->printing.by_family = true;
-    view->unsupported.insert({CommandPeopleToInclude, CommandGenerations, CommandOptions,
+    view->unsupported.insert({PopupPeople, CommandPeopleToInclude, CommandGenerations, CommandOptions,
                               CommandMaximumWidths, CommandSort, CommandBoxStyles, CommandBackgroundPicture});
     return view;
 }

@@ -8,6 +8,7 @@
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
 #include "viewkit/dialogs/option_dialog.h"
+#include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
@@ -82,7 +83,7 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     RptLayout_InitView(*view);
     view->header = view->footer = false;
     view->printing.one_page_wide = true;
-    view->unsupported.insert({CommandTitle, CommandGenerations});
+    view->unsupported.insert({PopupPeople, CommandTitle, CommandGenerations});
     view->layout.options = {.framed = false, .progress_text = TextLayingOut};
     return view;
 }
