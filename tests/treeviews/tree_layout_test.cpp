@@ -11,7 +11,7 @@
 namespace {
 
 const Place kRoom{1000, 1500, 16000, 14000};
-const PageSplitting kPage{kRoom, 900, true, {1700, 600}};
+const SinglePages kPage{kRoom, 900, true, {1700, 600}};
 Extent LabelSize(int, int wording) { return {2600 - 700 * wording, 500}; }
 void DescendantLines(ChartSheet& sheet, const TreeNode& node) { Progeny_AddLines(sheet, node, 24); }
 
@@ -205,7 +205,7 @@ TEST_F(TreeLayoutTest, WhoStandsTwiceOnAPageGoesOnOnOneOther) {
     LaidTree_MakeAlike(*tree.lineage, true, true);
     // As wide as the first four generations and a continuation box.
     const Length width = tree.lineage->root().size.width;
-    const PageSplitting page{{0, 0, width * 43 / 16 + 240 + 1700, 14000}, 0, true, {1700, 600}};
+    const SinglePages page{{0, 0, width * 43 / 16 + 240 + 1700, 14000}, 0, true, {1700, 600}};
     ASSERT_TRUE(Pedigree_SplitIntoPages(*file, tree, {{}, false, true, true}, page));
     ASSERT_EQ(tree.pages.size(), 2u);
     const std::vector<ChartSheet> sheets = Sheets(tree, Pedigree_AddLines);

@@ -25,6 +25,7 @@ struct TreeNode {
     // ---- what the layout works out ----
     Extent size;  // as measured
     Place place;
+    bool moved = false;        // by the user
     int column_row = 0;        // from 1 in a column of children; 0 in a row of them
     bool beside = false;       // a continuation box that stands for spouses
     TreeNode* left = nullptr;  // neighbour in its row

@@ -106,7 +106,7 @@ PedigreeSettings Measure(AncestorView& view, const AncestorOptions& options) {
 bool TryOnePage(AncestorView& view, const AncestorOptions& options) {
     ReadAncestors(view, options);
     const int generations = Prepare(view, options);
-    const PageSplitting page = TreeView_MeasurePage(view);
+    const SinglePages page = TreeView_MeasurePage(view);
     const Place& room = page.room;
     if (room.width <= 0) return false;
     Box_Look(view).box_width =
@@ -183,10 +183,10 @@ Outcome LayOutBook(AncestorView& view, AncestorOptions options) {
     WaitBox_SetRange(0, 50);
     const PedigreeSettings settings = Measure(view, options);
     WaitBox_SetRange(50, 100);
-    const PageSplitting splitting = TreeView_MeasurePage(view);
-    if (!Pedigree_SplitIntoPages(view.file(), view.tree, settings, splitting))
+    const SinglePages pages = TreeView_MeasurePage(view);
+    if (!Pedigree_SplitIntoPages(view.file(), view.tree, settings, pages))
         return TreeView_AskTooBig(view, Opt::TreeFormat, kCustom);
-    TreeView_ShowPages(view, splitting);
+    TreeView_ShowPages(view, pages);
     return Outcome::Shown;
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "Tree/layout/placement.h"
 #include "model/people/individual.h"
 #include "platform/base/progress.h"
 
@@ -16,8 +15,8 @@ using People = std::vector<TreeNode*>;
 class Splitter {
   public:
     Splitter(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
-             const PageSplitting& splitting)
-        : file_(file), tree_(tree), settings_(settings), splitting_(splitting) {}
+             const SinglePages& paper)
+        : file_(file), tree_(tree), settings_(settings), paper_(paper) {}
 
     bool Split() {
         const auto people = std::ssize(tree_.lineage->nodes);
@@ -38,9 +37,8 @@ class Splitter {
     void Close(TreeNode* node) {
         if (!node || (!node->father && !node->mother)) return;
         hidden_[node] = {node->father, std::exchange(node->mother, nullptr)};
-        node->father = &Add({.kind = BoxKind::ContinuedOn,
-                             .generation = node->generation - 1,
-                             .size = splitting_.continuation});
+        node->father = &Add(
+            {.kind = BoxKind::ContinuedOn, .generation = node->generation - 1, .size = paper_.continuation});
     }
     void Open(TreeNode* node) {
         const auto found = hidden_.find(node);
@@ -68,18 +66,12 @@ class Splitter {
     bool FillPage(int page) {
         root_ = tree_.pages[page].root;
         head_ = root_->kind != BoxKind::ContinuedFrom ? root_ : root_->father ? root_->father : root_->mother;
-        room_ = splitting_.room;
-        if (page == 0) room_.height -= splitting_.footnote;
+        room_ = paper_.RoomOn(page);
         if (!FitWidth() || !FitHeight()) return false;
         const std::vector<Continued> continued = TakeContinued();
 
         PlacedPedigree placed = Pedigree_Place(*root_, settings_);
-        const Place& bounds = placed.bounds;
-        const auto spare = [&](Length has, Length needs) {
-            return splitting_.centred ? (has - needs) / 2 : 0;
-        };
-        Tree_Move(*root_, room_.x + spare(room_.width, bounds.width) - bounds.x,
-                  room_.y + spare(room_.height, bounds.height) - bounds.y);
+        LaidTree_PutOnPage(*root_, placed.bounds, paper_, page);
         tree_.pages[page].labels = std::move(placed.labels);
         for (const auto& [node, parents] : continued) AddPageFor(*node, parents, page);
         return true;
@@ -206,7 +198,7 @@ class Splitter {
             tree_.numbers.emplace(&clone, BigNum(number->second));
         TreeNode& back = Add({.kind = BoxKind::ContinuedFrom,
                               .generation = node.generation + 1,
-                              .size = splitting_.continuation,
+                              .size = paper_.continuation,
                               .twin = node.father,
                               .page = static_cast<int>(tree_.pages.size())});
         (Ind_GetSex(file_, node.who.individual) == SexFemale ? back.mother : back.father) = &clone;
@@ -218,7 +210,7 @@ class Splitter {
     const FamilyFile& file_;
     LaidTree& tree_;
     const PedigreeSettings& settings_;
-    const PageSplitting& splitting_;
+    const SinglePages& paper_;
 
     // Of the page in hand.
     TreeNode* root_ = nullptr;  // its first box
@@ -231,6 +223,6 @@ class Splitter {
 }  // namespace
 
 bool Pedigree_SplitIntoPages(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
-                             const PageSplitting& splitting) {
-    return Splitter(file, tree, settings, splitting).Split();
+                             const SinglePages& pages) {
+    return Splitter(file, tree, settings, pages).Split();
 }

@@ -3,10 +3,9 @@
 // they are too high, the ancestors of the fewest people who will do leave it. Whoever has more gets a
 // continuation box, and heads a later page with a box that leads back.
 
-#include "Tree/layout/page_splitter.h"
 #include "treeviews/ancestor/pedigree_placement.h"
 
 // The boxes are measured before; afterwards the tree has its pages. False when some page doesn't even hold
 // one person with both parents.
 bool Pedigree_SplitIntoPages(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
-                             const PageSplitting& splitting);
+                             const SinglePages& pages);

@@ -86,10 +86,10 @@ Outcome LayOutBook(DescendantView& view) {
     WaitBox_SetRange(50, 100);
     const LabelMeasurer label = TreeView_LabelMeasurer(view);
     view.label_room = Progeny_LabelRoom(*view.tree.lineage, label);
-    const PageSplitting splitting = TreeView_MeasurePage(view);
-    if (!Progeny_SplitIntoPages(view.tree, splitting, label))
+    const SinglePages pages = TreeView_MeasurePage(view);
+    if (!Progeny_SplitIntoPages(view.tree, pages, label))
         return TreeView_AskTooBig(view, Opt::DescendantBook, kCustom);
-    TreeView_ShowPages(view, splitting);
+    TreeView_ShowPages(view, pages);
     return Outcome::Shown;
 }
 

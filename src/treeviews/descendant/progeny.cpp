@@ -99,17 +99,17 @@ void Progeny_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const Lab
     tree.pages = {{&root, LabelsOf(root, Progeny_LabelRoom(*tree.lineage, label))}};
 }
 
-bool Progeny_SplitIntoPages(LaidTree& tree, PageSplitting splitting, const LabelMeasurer& label) {
+bool Progeny_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasurer& label) {
     const Length label_room = Progeny_LabelRoom(*tree.lineage, label);
-    splitting.room.x += label_room;
-    splitting.room.width -= label_room;
+    pages.room.x += label_room;
+    pages.room.width -= label_room;
     // Without this a page for every child would be made before the verdict is known.
     if (std::ranges::any_of(tree.lineage->nodes, [&](const TreeNode& node) {
-            return node.size.width > splitting.room.width || node.size.height > splitting.room.height;
+            return node.size.width > pages.room.width || node.size.height > pages.room.height;
         }))
         return false;
     tree.pages.clear();
-    for (TreeNode* root : Progeny_MakePages(*tree.lineage, splitting))
+    for (TreeNode* root : Progeny_MakePages(*tree.lineage, pages))
         tree.pages.push_back({root, LabelsOf(*root, label_room)});
     return !tree.pages.empty();
 }

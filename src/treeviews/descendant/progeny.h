@@ -1,7 +1,6 @@
 #pragma once
 // The boxes of a descendant tree, read from the family file, and laid out with the labels of their rows.
 
-#include "Tree/layout/page_splitter.h"
 #include "treeviews/descendant/progeny_placement.h"
 
 struct ProgenyScope {
@@ -15,6 +14,6 @@ bool Progeny_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& sc
 // As one chart.
 void Progeny_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label);
 // False when some page doesn't even hold one couple and a child.
-bool Progeny_SplitIntoPages(LaidTree& tree, PageSplitting splitting, const LabelMeasurer& label);
+bool Progeny_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasurer& label);
 // What the labels take at the left of the boxes.
 Length Progeny_LabelRoom(const Lineage& lineage, const LabelMeasurer& label);

@@ -11,19 +11,21 @@
 
 namespace {
 
+constexpr std::size_t kMostPages = 15000;
+
 using Boxes = std::vector<TreeNode*>;  // someone's spouses or children
 
 class Splitter {
   public:
-    Splitter(Lineage& lineage, const PageSplitting& splitting) : lineage_(lineage), splitting_(splitting) {}
+    Splitter(Lineage& lineage, const SinglePages& paper) : lineage_(lineage), paper_(paper) {}
 
     Boxes Split() {
         const auto people = static_cast<long long>(lineage_.nodes.size());
         pages_ = {{&lineage_.root()}};
         Boxes roots;
-        for (std::size_t page = 0; page < pages_.size(); ++page) {
-            if (pages_.size() > TreeMostPages || !FillPage(page)) return {};
-            AddPagesAfter(static_cast<int>(page));
+        for (int page = 0; page < std::ssize(pages_); ++page) {
+            if (pages_.size() > kMostPages || !FillPage(page)) return {};
+            AddPagesAfter(page);
             roots.push_back(pages_[page].root);
             WaitBox(std::min(shown_, people), people);
         }
@@ -89,11 +91,10 @@ class Splitter {
 
     // ---- one page ----
 
-    bool FillPage(std::size_t number) {
+    bool FillPage(int number) {
         const Page page = pages_[number];
         TreeNode& root = *page.root;
-        Place room = splitting_.room;
-        if (number == 0) room.height -= splitting_.footnote;
+        const Place room = paper_.RoomOn(number);
         Place bounds;
         const auto fits = [&] {
             bounds = Progeny_PlaceBoxes(root, ProgenyStyle::Rows, true);
@@ -138,19 +139,15 @@ class Splitter {
         }
 
         fits();
-        const auto spare = [&](Length has, Length needs) {
-            return splitting_.centred ? (has - needs) / 2 : 0;
-        };
-        Tree_Move(root, room.x + spare(room.width, bounds.width) - bounds.x,
-                  room.y + spare(room.height, bounds.height) - bounds.y);
+        LaidTree_PutOnPage(root, bounds, paper_, number);
         return true;
     }
 
     // ---- the pages that follow ----
 
     TreeNode& AddContinuation(BoxKind kind, int generation, bool beside) {
-        return lineage_.nodes.emplace_back(TreeNode{
-            .kind = kind, .generation = generation, .size = splitting_.continuation, .beside = beside});
+        return lineage_.nodes.emplace_back(
+            TreeNode{.kind = kind, .generation = generation, .size = paper_.continuation, .beside = beside});
     }
     TreeNode& AddClone(const TreeNode& node) {
         return lineage_.nodes.emplace_back(TreeNode{
@@ -203,7 +200,7 @@ class Splitter {
     }
 
     Lineage& lineage_;
-    const PageSplitting& splitting_;
+    const SinglePages& paper_;
     std::vector<Page> pages_;
     std::unordered_map<const Boxes*, Hidden> hidden_;  // from the page in hand
     long long shown_ = 0;
@@ -211,6 +208,6 @@ class Splitter {
 
 }  // namespace
 
-std::vector<TreeNode*> Progeny_MakePages(Lineage& lineage, const PageSplitting& splitting) {
-    return Splitter(lineage, splitting).Split();
+std::vector<TreeNode*> Progeny_MakePages(Lineage& lineage, const SinglePages& pages) {
+    return Splitter(lineage, pages).Split();
 }

@@ -3,9 +3,8 @@
 // those nearest to its root first, for as long as somebody fits. Continuation boxes stand for the spouses and
 // children who don't; later pages go on from there.
 
-#include "Tree/layout/page_splitter.h"
 #include "treeviews/tree/laid_tree.h"
 
 // The boxes are measured before, and have their places afterwards. -> the first box of each page; none when
 // some page doesn't even hold one couple and a child, or there would be too many.
-std::vector<TreeNode*> Progeny_MakePages(Lineage& lineage, const PageSplitting& splitting);
+std::vector<TreeNode*> Progeny_MakePages(Lineage& lineage, const SinglePages& pages);

@@ -49,7 +49,8 @@ void AddRowLines(ChartSheet& sheet, const TreeNode& parent, const Place& couple)
     };
     const auto side_of = [&](const TreeNode* child) { return child->place.centre() < from.centre() ? 0 : 1; };
 
-    Length first_top = INT64_MAX;
+    constexpr Length none = INT64_MAX / 2;
+    Length first_top = none;
     Length over[] = {INT64_MAX, INT64_MAX}, round[] = {couple.x - kClearance, couple.right() + kClearance};
     for (const TreeNode* child : parent.children) {
         const Place& place = child->place;
@@ -65,9 +66,10 @@ void AddRowLines(ChartSheet& sheet, const TreeNode& parent, const Place& couple)
         if (!is_below(child) && x > place.x - kClearance / 2 && x < place.right() + kClearance / 2)
             x = side_of(child) ? place.right() + kClearance : place.x - kClearance;
     }
-    const Length bar = first_top == INT64_MAX
-                           ? from.bottom() + kClearance
-                           : first_top - std::min(kClearance, (first_top - from.bottom()) / 2);
+    // Near the parent, also where a page break has moved the children on; near children who were moved.
+    const Length way = std::min(kClearance, (first_top - from.bottom()) / 2);
+    const bool moved = first_top != none && std::ranges::any_of(parent.children, &TreeNode::moved);
+    const Length bar = moved ? first_top - way : from.bottom() + way;
 
     const Corner start{from.centre(), from.bottom()}, fork{from.centre(), bar};
     Length left = fork.x, right = fork.x;

@@ -2,12 +2,21 @@
 
 #include <algorithm>
 
+#include "Tree/layout/placement.h"
+
 Place LaidTree_Bounds(const TreeNode& root) {
     Place bounds = root.place;
     Lineage_Walk(root, [&](const TreeNode& node) {
         if (node.kind != BoxKind::Unseen) bounds = Place_Union(bounds, node.place);
     });
     return bounds;
+}
+
+void LaidTree_PutOnPage(TreeNode& root, const Place& bounds, const SinglePages& pages, int page) {
+    const Place room = pages.RoomOn(page);
+    const auto spare = [&](Length has, Length needs) { return pages.centred ? (has - needs) / 2 : 0; };
+    Tree_Move(root, room.x + spare(room.width, bounds.width) - bounds.x,
+              room.y + spare(room.height, bounds.height) - bounds.y);
 }
 
 void LaidTree_TakeCensus(const FamilyFile& file, Lineage& lineage) {

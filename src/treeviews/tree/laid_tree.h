@@ -30,11 +30,25 @@ struct LaidTree {
     std::unordered_map<const TreeNode*, BigNum> numbers;             // of ancestors, when boxes show them
 };
 
+// The pages of a book, before there are boxes on them.
+struct SinglePages {
+    Place room;           // for the boxes of each
+    Length footnote = 0;  // less at the bottom of the first
+    bool centred = true;
+    Extent continuation;  // size of such a box
+
+    Place RoomOn(int page) const {
+        return {room.x, room.y, room.width, room.height - (page == 0 ? footnote : 0)};
+    }
+};
+
 // The size of a generation's label; generations count from the root's 0, ancestors downwards.
 using LabelMeasurer = std::function<Extent(int generation, int wording)>;
 
 // Of the boxes that are drawn.
 Place LaidTree_Bounds(const TreeNode& root);
+// Moves a tree that is placed anywhere to its place on the page.
+void LaidTree_PutOnPage(TreeNode& root, const Place& bounds, const SinglePages& pages, int page);
 // Gives those who have several boxes their number, and marks whose parents aren't those by birth.
 void LaidTree_TakeCensus(const FamilyFile& file, Lineage& lineage);
 // All boxes get the greatest width, the greatest height, or both.

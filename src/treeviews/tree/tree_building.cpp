@@ -149,7 +149,7 @@ bool TreeView_ShowChart(TreeView& view, PlacedKind kind, bool may_avoid_page_bre
     return View_SetExtent(view, outer.cx, outer.cy);
 }
 
-PageSplitting TreeView_MeasurePage(TreeView& view) {
+SinglePages TreeView_MeasurePage(TreeView& view) {
     const Rect page = ChartView_PageRect(view);
     // Without a border the boxes would touch the edge of the background.
     const Rect room =
@@ -163,10 +163,10 @@ PageSplitting TreeView_MeasurePage(TreeView& view) {
             .continuation = {continuation.cx, continuation.cy}};
 }
 
-void TreeView_ShowPages(TreeView& view, const PageSplitting& splitting) {
+void TreeView_ShowPages(TreeView& view, const SinglePages& pages) {
     FixLabels(view);
     if (const std::optional<Size> size = view.footnote_size)
-        view.footnote = ToRect({splitting.room.x, splitting.room.bottom() - size->cy, size->cx, size->cy});
+        view.footnote = ToRect({pages.room.x, pages.room.bottom() - size->cy, size->cx, size->cy});
     const Rect page = ChartView_PageRect(view);
     view.center_across = view.center_down = false;
     if (view.paged)

@@ -2,7 +2,6 @@
 // The steps that both trees take while they are built. A view that is only printed is asked nothing, and
 // nothing is stored for it.
 
-#include "Tree/layout/page_splitter.h"
 #include "treeviews/tree/tree_view.h"
 
 // For a tree of that many boxes; more than ChartCensus::MostBoxes are refused, and the user is asked about
@@ -26,8 +25,8 @@ bool TreeView_ShowChart(TreeView& view, PlacedKind kind, bool may_avoid_page_bre
 // ---- whole pages ----
 
 // What title, border and footnote leave of a page.
-PageSplitting TreeView_MeasurePage(TreeView& view);
+SinglePages TreeView_MeasurePage(TreeView& view);
 // view.tree is placed within that room.
-void TreeView_ShowPages(TreeView& view, const PageSplitting& splitting);
+void TreeView_ShowPages(TreeView& view, const SinglePages& pages);
 // Some page can't hold what it must: the user chooses what to do. `custom` under `key` makes one chart of it.
 TreeView::Outcome TreeView_AskTooBig(TreeView& view, StyleKey key, std::uint32_t custom);

@@ -72,6 +72,7 @@ class Mover {
             dx += move->with_branch.dx;
             dy += move->with_branch.dy;
             Shift(node, move->alone.dx, move->alone.dy);
+            node.moved = true;
         }
         Shift(node, dx, dy);
         ForRelatives(node, [&](TreeNode& relative) { Move(relative, dx, dy); });
@@ -100,6 +101,7 @@ MovedBox TreeMoves_Describe(const Lineage& lineage, const TreeNode& box, BoxMove
 }
 
 void TreeMoves_Shift(TreeNode& box, BoxMove by, bool with_branch) {
+    box.moved = true;
     if (!with_branch) return Shift(box, by.dx, by.dy);
     Lineage_Walk(box, [&](TreeNode& node) { Shift(node, by.dx, by.dy); });
 }
