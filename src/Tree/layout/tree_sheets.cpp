@@ -78,7 +78,7 @@ std::vector<ChartSheet> Tree_MakeSheets(const std::vector<TreeNode*>& roots, con
             const int row = node.generation + std::max(0, node.column_row - 1);
             if (IsContinuation(node.kind))
                 continuations[&node] = static_cast<int>(sheet.boxes.size());
-            else if (labels.width && row < labels.descendants && labelled.insert(row).second)
+            if (labels.width && row < labels.descendants && labelled.insert(row).second)
                 sheet.labels.push_back({row, labels.x, node.place.y, labels.width});
             sheet.boxes.push_back({node.kind, node.who, node.place, node.generation});
             if (add_lines) return add_lines(sheet, node);
