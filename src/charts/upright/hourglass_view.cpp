@@ -64,7 +64,7 @@ LineageScope ReadScope(HourglassView& view, const TreeSettings& settings) {
 }
 
 // The margins grow with what title and border take.
-TreePaper MeasurePaper(const HourglassView& view) {
+TreePaper MeasurePaper(HourglassView& view) {
     const Rect page = ChartView_PageRect(view), room = Box_MeasurePageTitle(view, page).content;
     const PageMetrics& metrics = view.page_metrics;
     const auto margin = [](int taken) { return std::max<Length>(TreeMargin, taken); };
@@ -76,12 +76,9 @@ TreePaper MeasurePaper(const HourglassView& view) {
                     .bottom = margin(page.bottom - room.bottom),
                     .free = {room.left, room.top, room.width(), room.height()}};
     paper.least_width = Box_MeasurePageTitle(view, Size{}).outer.cx - (page.width() - room.width());
-    paper.count_pages = [page = paper.page, overlap = paper.overlap](Extent chart) {
-        const auto pages = [](Length size, Length of_page, Length shared) {
-            return std::max<Length>(1, (size - shared - 1) / std::max<Length>(1, of_page - shared) + 1);
-        };
-        return pages(chart.width, page.width, overlap.width) *
-               pages(chart.height, page.height, overlap.height);
+    paper.count_pages = [&view](Extent chart) {
+        View_SetExtent(view, CutToInt(chart.width), CutToInt(chart.height));
+        return std::int64_t{view.pages_across} * view.pages_down;
     };
     return paper;
 }
