@@ -76,8 +76,8 @@ TreeChart LayOutPages(Lineage& lineage, Extent greatest, const TreeSettings& set
                   .footnote = paper.footnote,
                   .centred = settings.centred,
                   .continuation = AtLeast(measurer.ContinuationBox(), {kLeastSize, kLeastSize}),
-                  .limits = limits,
-                  .page = paper.page});
+                  .page = paper.page,
+                  .limits = limits});
     if (pages.fit == TreeFit::BoxTooBig) return {.fit = pages.fit};
     Lineage_MarkPath(pages.roots, settings.path, WayToMother::Direct);
     return {Tree_MakeSheets(pages.roots, labels), paper.page, pages.fit};

@@ -56,9 +56,8 @@ class Splitter {
         bool fits = fit_side(&Splitter::CutParents, [&](int rows) {
             return Tree_PlaceAncestors(root, AncestorSpacing::Squished, rows);
         });
-        fits &= fit_side(&Splitter::CutSpouseOrChild, [&](int rows) {
-            return Tree_PlaceDescendants(root, false, rows, {splitting_.row_gap});
-        });
+        fits &= fit_side(&Splitter::CutSpouseOrChild,
+                         [&](int rows) { return Tree_PlaceDescendants(root, false, rows); });
         if (!fits) pages_.fit = TreeFit::Overfull;
 
         // What is too much for the room reaches out of it on both sides.
@@ -96,7 +95,7 @@ class Splitter {
 
     bool Fits(const Place& bounds, const Place& room) const {
         const Extent page = splitting_.page;
-        if (page_ > 0 || !page.width) return bounds.width <= room.width && bounds.height <= room.height;
+        if (page_ > 0) return bounds.width <= room.width && bounds.height <= room.height;
         const Place on_page{(page.width - PageRoot().size.width) / 2 + bounds.x, page.height / 2 + bounds.y,
                             bounds.width, bounds.height};
         return Place_Union(room, on_page) == room;

@@ -12,11 +12,11 @@ struct PageSplitting {
     Place room;           // for the boxes of each page
     Length footnote = 0;  // less at the bottom of the first
     bool centred = true;
-    Extent continuation;           // size of such a box
-    Length row_gap = ChartBoxGap;  // between generations of descendants
+    Extent continuation;  // size of such a box
+
+    // For Tree_SplitIntoPages alone:
+    Extent page;   // on the first one the root stands in its middle, with one half for each side
     Place limits;  // the room with as much of the margins as boxes may reach into if need be; none by default
-    Extent
-        page;  // its middle is the root's on the first page, one half for each side; none: wherever it fits
 };
 
 struct TreePages {

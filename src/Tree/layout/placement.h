@@ -11,18 +11,18 @@ struct PlacedSide {
     std::vector<std::vector<TreeNode*>> rows;  // the root's first, each from left to right
 };
 
-struct DescendantGaps {
-    Length row = ChartBoxGap;
-    Length column_indent = ChartBoxGap * 3 / 2;  // from the parent's left edge
-};
-
 // `most_rows`: what lies further from the root is left alone.
 PlacedSide Tree_PlaceAncestors(TreeNode& root, AncestorSpacing spacing, int most_rows = INT_MAX);
 // `columns`: where no child of a family has children, they stand one below the other.
-PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows = INT_MAX,
-                                 const DescendantGaps& gaps = {});
+PlacedSide Tree_PlaceDescendants(TreeNode& root, bool columns, int most_rows = INT_MAX);
 
-void Tree_Move(TreeNode& root, Length dx, Length dy);  // with both sides
+// With both sides.
+inline void Tree_Move(TreeNode& root, Length dx, Length dy) {
+    Lineage_Walk(root, [&](TreeNode& node) {
+        node.place.x += dx;
+        node.place.y += dy;
+    });
+}
 
 // The first half of someone's spouses stands before him, the others behind.
 inline std::size_t SpousesBefore(const TreeNode& node) { return node.spouses.size() / 2; }

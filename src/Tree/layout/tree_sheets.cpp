@@ -76,8 +76,7 @@ std::vector<ChartSheet> Tree_MakeSheets(const std::vector<TreeNode*>& roots, con
         Lineage_Walk<const TreeNode>(*roots[page], [&](const TreeNode& node) {
             if (node.kind == BoxKind::Unseen) return;
             const int row = node.generation + std::max(0, node.column_row - 1);
-            if (IsContinuation(node.kind))
-                continuations[&node] = static_cast<int>(sheet.boxes.size());
+            if (IsContinuation(node.kind)) continuations[&node] = static_cast<int>(sheet.boxes.size());
             if (labels.width && row < labels.descendants && labelled.insert(row).second)
                 sheet.labels.push_back({row, labels.x, node.place.y, labels.width});
             sheet.boxes.push_back({node.kind, node.who, node.place, node.generation});
