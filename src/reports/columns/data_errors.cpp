@@ -1,5 +1,6 @@
 // What looks wrong in the names, dates and places of the people: a row for each finding.
 
+#include <deque>
 #include <map>
 #include <numeric>
 
@@ -31,11 +32,24 @@ enum Texts { TextHusbandsSurname = 6390, TextAllCapitals = 6415, TextName, TextB
 enum Columns { NameColumn, BirthColumn, ErrorColumn };
 constexpr int kNotWorthARow = 15;  // of the outcomes of name rules
 
-// In words, which are made while the person's records are at hand.
-struct Checked {
+// A row.
+struct Finding {
     RecordNo individual = 0;
-    std::vector<std::u16string> findings = {};
-    std::u16string name = {}, birth = {};  // only with findings
+    std::array<std::u16string_view, 3> cells = {};  // name and birth only with a person's first finding
+};
+
+// There may be a million. Neither they nor their texts move when more are added, or with the whole.
+struct Findings {
+    std::deque<Finding> all;
+    std::deque<std::u16string> texts;  // many in each
+
+    std::u16string_view Keep(std::u16string_view text) {
+        constexpr std::size_t many = 32000;
+        if (texts.empty() || texts.back().capacity() - texts.back().size() < text.size())
+            texts.emplace_back().reserve(std::max(many, text.size()));
+        texts.back() += text;
+        return std::u16string_view(texts.back()).substr(texts.back().size() - text.size());
+    }
 };
 
 // "NEW YORK"; not "NY", nor what has no capitals at all, such as "1850" or a Chinese name.
@@ -57,7 +71,9 @@ class Scan {
         ReadIndex();
     }
 
-    Checked Check(RecordNo individual) {
+    // Answers how many findings there are now. They are worded while the person's records are at hand.
+    std::size_t Check(RecordNo individual) {
+        const std::size_t first = found_.all.size();
         who_ = individual;
         name_ = Ind_GetName(file_, who_);
         birth_ = Birth(who_);
@@ -68,18 +84,23 @@ class Scan {
         CheckDates();
         if (HasDuplicate()) Add(Duplicate);
         CheckCapitals();
-        if (findings_.empty()) return {who_};
-        return {who_, std::exchange(findings_, {}), Rec_IndName(file_, who_, NameSurnameFirst),
-                Field_FormatAll(file_, {who_}, IND_DATE_0)};
+        if (found_.all.size() > first) {
+            auto& cells = found_.all[first].cells;
+            cells[NameColumn] = found_.Keep(Rec_IndName(file_, who_, NameSurnameFirst));
+            cells[BirthColumn] = found_.Keep(Field_FormatAll(file_, {who_}, IND_DATE_0));
+        }
+        return found_.all.size();
     }
+    Findings Take() { return std::move(found_); }
 
   private:
+    void AddWords(std::u16string_view words) { found_.all.push_back({who_, {{{}, {}, found_.Keep(words)}}}); }
     // `other` is the relative whom the finding names.
     void Add(int what, RecordNo other = 0, RecordNo marriage = 0) {
         Worded& last = last_worded_[what];
         if (const auto about = std::pair{other, marriage}; last.about != about)
             last = {about, DataRule_ErrorText(what, file_, marriage, other)};
-        if (!last.text.empty()) findings_.push_back(last.text);
+        if (!last.text.empty()) AddWords(last.text);
     }
     DateValue Birth(RecordNo individual) const {
         return individual < births_.size() ? births_[individual] : DateEmpty;
@@ -106,7 +127,7 @@ class Scan {
             const RecordNo husband = Rec_GetHusband(file_, marriage);
             if (husband && husband != who_ && !name.surname.empty() &&
                 name.surname == Name_GetPart(Ind_GetName(file_, husband), NameSurname))
-                findings_.push_back(
+                AddWords(
                     Text_Format(String_Load(TextHusbandsSurname), {Rec_IndName(file_, husband, NameFull)}));
         }
     }
@@ -179,8 +200,8 @@ class Scan {
         const auto check = [&](FIELDCODE field) {
             if (Ind_GetFactLine(file_, who_, field) &&
                 IsAllCapitals(Rec_GetFieldText(file_, IndRef(who_), field)))
-                findings_.push_back(Text_Format(String_Load(TextAllCapitals),
-                                                {Field_GetCaption(&file_, field, Caption::Heading)}));
+                AddWords(Text_Format(String_Load(TextAllCapitals),
+                                     {Field_GetCaption(&file_, field, Caption::Heading)}));
         };
         for (FIELDCODE field = IND_LINE_0; field <= IND_LINE_14; ++field) check(field);
         check(IND_DEATH_CAUSE);
@@ -199,37 +220,34 @@ class Scan {
         std::u16string text;
     };
     std::map<int, Worded> last_worded_;
+    Findings found_;
 
     RecordNo who_ = 0;  // is being checked
     NameValue name_;
     DateValue birth_;
-    std::vector<std::u16string> findings_;
     std::vector<RecordNo> marriages_;  // the last one first
 };
 
 class ErrorRows : public RptRows {
   public:
-    explicit ErrorRows(std::vector<Checked> people) : people_(std::move(people)) {
-        for (const Checked& person : people_)
-            for (std::size_t i = 0; i < person.findings.size(); ++i) rows_.push_back({&person, i});
+    // `ranges` of the findings, in the order of the rows.
+    ErrorRows(Findings found, const std::vector<std::pair<std::size_t, std::size_t>>& ranges)
+        : found_(std::move(found)) {
+        rows_.reserve(found_.all.size());
+        for (const auto& [first, end] : ranges)
+            for (std::size_t i = first; i < end; ++i) rows_.push_back(&found_.all[i]);
     }
 
     std::size_t Count() const override { return rows_.size(); }
-    RowPeople People(std::size_t row) const override { return {rows_[row].person->individual}; }
+    RowPeople People(std::size_t row) const override { return {rows_[row]->individual}; }
 
     std::u16string Cell(std::size_t row, int column) const override {
-        const auto [person, finding] = rows_[row];
-        if (column == ErrorColumn) return person->findings[finding];
-        return finding > 0 ? u"" : column == NameColumn ? person->name : person->birth;
+        return std::u16string(rows_[row]->cells[column]);
     }
 
   private:
-    struct Row {
-        const Checked* person;
-        std::size_t finding;
-    };
-    const std::vector<Checked> people_;
-    std::vector<Row> rows_;
+    const Findings found_;
+    std::vector<const Finding*> rows_;
 };
 
 }  // namespace
@@ -241,11 +259,12 @@ ReportTable DataErrors_Table(const ReportSource& source) {
     std::iota(by_record.begin(), by_record.end(), 0);
     std::ranges::sort(by_record, {}, [&](std::size_t i) { return people[i]; });
     Scan scan(source);
-    std::vector<Checked> checked(people.size());
-    for (std::size_t done = 0; const std::size_t i : by_record) {
+    std::vector<std::pair<std::size_t, std::size_t>> ranges(people.size());
+    for (std::size_t done = 0, count = 0; const std::size_t i : by_record) {
         RowLayout_Progress(done++, people.size());
-        checked[i] = scan.Check(people[i]);
+        ranges[i].first = count;
+        ranges[i].second = count = scan.Check(people[i]);
     }
-    return {std::make_unique<ErrorRows>(std::move(checked)),
+    return {std::make_unique<ErrorRows>(scan.Take(), ranges),
             {String_Load(TextName), String_Load(TextBirthDate), String_Load(TextError)}};
 }

@@ -64,6 +64,7 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     const std::size_t count = rows_->Count();
     heights_.assign(count, 0);
     std::vector<int> cell_widths;
+    if (options_.fit_page) cell_widths.reserve(count * columns_.size());
     for (std::size_t row = 0; row < count; ++row) {
         RowLayout_Progress(row, count);
         for (int c = 0; c < column_count; ++c) {

@@ -45,7 +45,8 @@ WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view para
     std::vector<WrappedLine> ends = PossibleEnds(text, rule);
     ends.push_back({text.size(), text.size(), 0});
     const auto width_of = [&](WrappedLine& end) {
-        return end.width = Measure(context, text.substr(0, end.length));
+        if (!end.width) end.width = Measure(context, text.substr(0, end.length));
+        return end.width;
     };
 
     auto wide = std::partition_point(ends.begin(), ends.end(),

@@ -152,20 +152,17 @@ QFont Typeface::Font(double pixel_size) const {
     return font;
 }
 
-const Typeface::Glyph& Typeface::Find(char16_t character) {
-    std::unique_ptr<std::array<Glyph, 256>>& page = pages_[character >> 8];
-    if (!page) {
-        page = std::make_unique<std::array<Glyph, 256>>();
-        for (int low = 0; low < 256 && !widths_.isEmpty(); ++low) {
-            const char16_t c = static_cast<char16_t>((character & 0xFF00) | low);
-            if (!StandsAlone(c)) continue;
-            const QList<quint32> glyphs = raw_.glyphIndexesForString(QString(QChar(c)));
-            if (glyphs.size() != 1 || glyphs[0] == 0) continue;
-            const int index = std::min(static_cast<int>(glyphs[0]), width_count_ - 1);
-            (*page)[low] = {glyphs[0], static_cast<float>(Unsigned16(widths_, index * 4) / units_)};
-        }
+const Typeface::GlyphPage& Typeface::MakePage(int high) {
+    GlyphPage& page = *(pages_[high] = std::make_unique<GlyphPage>());
+    for (int low = 0; low < 256 && !widths_.isEmpty(); ++low) {
+        const auto c = static_cast<char16_t>(high << 8 | low);
+        if (!StandsAlone(c)) continue;
+        const QList<quint32> glyphs = raw_.glyphIndexesForString(QString(QChar(c)));
+        if (glyphs.size() != 1 || glyphs[0] == 0) continue;
+        const int index = std::min(static_cast<int>(glyphs[0]), width_count_ - 1);
+        page[low] = {glyphs[0], static_cast<float>(Unsigned16(widths_, index * 4) / units_)};
     }
-    return (*page)[character & 0xFF];
+    return page;
 }
 
 double Typeface::Width(std::u16string_view text) {

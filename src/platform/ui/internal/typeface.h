@@ -65,7 +65,12 @@ class Typeface {
     };
 
     explicit Typeface(const QFont& font);
-    const Glyph& Find(char16_t character);
+    using GlyphPage = std::array<Glyph, 256>;
+    const Glyph& Find(char16_t character) {
+        const std::unique_ptr<GlyphPage>& page = pages_[character >> 8];
+        return (page ? *page : MakePage(character >> 8))[character & 0xFF];
+    }
+    const GlyphPage& MakePage(int high);
     void LayOut(std::u16string_view text, double gap, ShapedText& out);
 
     QFont font_;
@@ -74,7 +79,7 @@ class Typeface {
     QByteArray widths_;  // the font's table of advances
     int width_count_ = 0;
     double units_ = 1000;
-    std::array<std::unique_ptr<std::array<Glyph, 256>>, 256> pages_;
+    std::array<std::unique_ptr<GlyphPage>, 256> pages_;
     ShapedText simple_;                   // the last text without need for a layout
     QHash<QString, ShapedText> layouts_;  // the others
 };
