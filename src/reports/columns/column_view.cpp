@@ -98,6 +98,7 @@ void Build(ColRptState& view) {
                                            ColumnOptions{.fit_page = view.type != CustomReport}));
         found = view.layout.Paginate();
     }
+    if (const auto& selection = view.layout.selection()) view.layout.GoToRow(selection->row);
     if (found & RptTextCut && !view.print_only) ViewTooBig_Ask(view, TooBigAccept);
 }
 
