@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kTooManyBoxesText = 6135, kManyBoxesText = 6138;
+constexpr int kTooManyBoxesText = 6135, kManyBoxesText = 6138, kManyPiecesText = 6139;
 
 bool HasOtherParents(const FamilyFile& file, RecordNo individual) {
     const RecordNo father = Rec_GetFather(file, individual, false);
@@ -31,19 +31,23 @@ int ChartCensus::RepeatNumber(RecordNo individual) const {
     return found == repeats_.end() ? 0 : found->second;
 }
 
-bool ChartCensus::MayGrow() {
+bool ChartCensus::MayGrow(std::int64_t pieces) {
     if (stopped_) return false;
     WaitBox_CheckAbort();
-    if (boxes_ >= MostBoxes) {
-        const WaitBoxHold hold;
-        Message_Show(Text_Format(String_Load(kTooManyBoxesText), {std::int64_t{boxes_}}), MessageWarning,
-                     AnswerOk);
+    const bool too_many = boxes_ >= MostBoxes || pieces >= MostPieces, many_pieces = pieces > PiecesToAsk;
+    if (!too_many && (asked_ || !(many_pieces || boxes_ > BoxesToAsk))) return true;
+
+    const WaitBoxHold hold;
+    const auto ask = [](int text, std::int64_t count, unsigned style) {
+        return Message_Show(Text_Format(String_Load(text), {count}), style, AnswerOk) == AnswerOk;
+    };
+    asked_ = true;
+    if (too_many) {
+        ask(kTooManyBoxesText, boxes_, MessageWarning);
         stopped_ = true;
-    } else if (boxes_ > BoxesToAsk && !asked_) {
-        const WaitBoxHold hold;
-        asked_ = true;
-        stopped_ = Message_Show(Text_Format(String_Load(kManyBoxesText), {std::int64_t{boxes_}}),
-                                MessageOkCancel | MessageQuestion, AnswerOk) != AnswerOk;
+    } else {
+        stopped_ = !ask(many_pieces ? kManyPiecesText : kManyBoxesText, many_pieces ? pieces : boxes_,
+                        MessageOkCancel | MessageQuestion);
     }
     return !stopped_;
 }

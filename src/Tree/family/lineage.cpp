@@ -118,22 +118,45 @@ void Lineage_MarkPath(const std::vector<TreeNode*>& roots, const RelationEnds& e
     PathGraph graph;
     std::vector<TreeNode*> boxes;
     std::unordered_map<const TreeNode*, int> numbers;
+    const auto add = [&](TreeNode& node) {
+        numbers[&node] = graph.Add(IsContinuation(node.kind) ? 0 : node.who.individual);
+        boxes.push_back(&node);
+    };
     for (TreeNode* root : roots) {
-        Lineage_Walk(*root, [&](TreeNode& node) {
-            // A path ends in the person's own box, not in the copy that heads a later page.
-            numbers[&node] = graph.Add(node.kind == BoxKind::Person ? node.who.individual : 0);
-            boxes.push_back(&node);
-        });
+        add(*root);
+        for (TreeNode* parent : {root->father, root->mother})
+            if (parent) Lineage_Walk(*parent, add);
+        // Of a root all spouses come before the first one's children.
+        for (TreeNode* spouse : root->spouses) add(*spouse);
+        for (const TreeNode* parent : root->spouses)
+            for (TreeNode* child : parent->children) Lineage_Walk(*child, add);
+        for (TreeNode* child : root->children) Lineage_Walk(*child, add);
     }
-    const auto join = [&](const TreeNode* a, const TreeNode* b) {
-        if (b) graph.Join(numbers.at(a), numbers.at(b));
+
+    // From each box first to parents, then to spouses, to children, and on to another page.
+    const auto add_way = [&](const TreeNode* from, const TreeNode* to) {
+        if (from && to) graph.AddWay(numbers.at(from), numbers.at(to));
+    };
+    const bool as_couple = way == WayToMother::OverFather;
+    const auto mother_of = [&](const TreeNode* box) {
+        return as_couple && box->father ? nullptr : box->mother;
     };
     for (const TreeNode* box : boxes) {
-        join(box, box->father);
-        join(way == WayToMother::OverFather && box->father ? box->father : box, box->mother);
-        for (const TreeNode* spouse : box->spouses) join(box, spouse);
-        for (const TreeNode* child : box->children) join(box, child);
-        if (box->kind == BoxKind::ContinuedOn) join(box, box->twin);
+        add_way(box, box->father);
+        add_way(box, mother_of(box));
+        for (const TreeNode* child : box->children) add_way(child, box);
     }
+    for (const TreeNode* box : boxes) {
+        const auto marry = [&](const TreeNode* a, const TreeNode* b) { add_way(a, b), add_way(b, a); };
+        if (as_couple) marry(box->father, box->mother);
+        for (const TreeNode* spouse : box->spouses) marry(box, spouse);
+    }
+    for (const TreeNode* box : boxes) {
+        add_way(box->father, box);
+        add_way(mother_of(box), box);
+        for (const TreeNode* child : box->children) add_way(box, child);
+    }
+    for (const TreeNode* box : boxes)
+        if (IsContinuation(box->kind)) add_way(box, box->twin);
     for (const int box : graph.Find(ends)) boxes[box]->on_path = true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "Tree/path/fibonacci_heap.h"
 #include "storage/styles/style.h"
 
 RelationEnds RelationPath_GetEnds(const FamilyFile& file, RecordNo style) {
@@ -27,24 +28,28 @@ std::vector<int> PathGraph::Find(const RelationEnds& ends) const {
     if (source == none || target == none) return {};
 
     // The neighbours of box n stand from begin[n] to begin[n + 1].
-    std::vector<int> begin(count + 1), neighbours(2 * joins_.size());
-    for (const auto& [a, b] : joins_) ++begin[a + 1], ++begin[b + 1];
+    std::vector<int> begin(count + 1), neighbours(ways_.size());
+    for (const auto& [from, to] : ways_) ++begin[from + 1];
     std::partial_sum(begin.begin(), begin.end(), begin.begin());
     std::vector<int> next = begin;
-    for (const auto& [a, b] : joins_) neighbours[next[a]++] = b, neighbours[next[b]++] = a;
+    for (const auto& [from, to] : ways_) neighbours[next[from]++] = to;
 
-    // Every step counts the same, so a search in breadth comes by the shortest way.
-    std::vector<int> came_from(count, none), reached{source};
-    came_from[source] = source;
-    for (std::size_t i = 0; i < reached.size() && came_from[target] == none; ++i) {
-        const int box = reached[i];
+    std::vector<int> came_from(count, none);
+    std::vector<bool> visited(count);
+    FibonacciHeap open(count);
+    open.BringNearer(source, 0);
+    for (int box = none; box != target;) {
+        box = open.TakeNearest();
+        const int distance = open.DistanceOf(box);
+        if (distance == FibonacciHeap::Far) return {};
+        visited[box] = true;
         for (int n = begin[box]; n < begin[box + 1]; ++n) {
-            if (came_from[neighbours[n]] != none) continue;
-            came_from[neighbours[n]] = box;
-            reached.push_back(neighbours[n]);
+            const int neighbour = neighbours[n];
+            if (visited[neighbour] || open.DistanceOf(neighbour) <= distance + 1) continue;
+            came_from[neighbour] = box;
+            open.BringNearer(neighbour, distance + 1);
         }
     }
-    if (came_from[target] == none) return {};
 
     std::vector<int> path{target};
     while (path.back() != source) path.push_back(came_from[path.back()]);

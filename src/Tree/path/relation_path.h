@@ -6,7 +6,7 @@
 //     if (!ends) return;
 //     PathGraph graph;
 //     for (const Entry& entry : entries) graph.Add(entry.person);   // numbers them 0, 1, 2 ...
-//     graph.Join(father, child); ...
+//     graph.AddWay(child, father); graph.AddWay(father, child); ...
 //     for (const int box : graph.Find(ends)) entries[box].on_path = true;
 
 #include <utility>
@@ -26,8 +26,9 @@ class PathGraph {
   public:
     // A box -> its number. Person 0: one that a path may pass but doesn't end in, such as a continuation box.
     int Add(RecordNo person);
-    // Parent and child, spouses, or two boxes that continue each other. A path takes it in both directions.
-    void Join(int a, int b) { joins_.emplace_back(a, b); }
+    // From one box to the next, in this direction only. Of equally short paths, the order of the boxes and of
+    // the ways that leave each one decides.
+    void AddWay(int from, int to) { ways_.emplace_back(from, to); }
 
     // The boxes from the one person to the other. Empty when one has no box or nothing leads to the other.
     // Of someone's several boxes it takes the last one that was added before both people were there.
@@ -35,5 +36,5 @@ class PathGraph {
 
   private:
     std::vector<RecordNo> people_;
-    std::vector<std::pair<int, int>> joins_;
+    std::vector<std::pair<int, int>> ways_;
 };

@@ -1,5 +1,6 @@
 #include "charts/all_in_one/all_in_one_view.h"
 
+#include "charts/all_in_one/forest_build.h"
 #include "charts/all_in_one/forest_layout.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/label_numbers.h"
@@ -10,7 +11,7 @@
 namespace {
 
 constexpr int kBuildingText = 271, kArrangingText = 273;
-constexpr int kLevelSiblingsKey = 449;  // of the settings
+constexpr int kPassesKey = 448, kAlsoDownKey = 449;  // of the settings
 
 // Fewer generations of the root's tree alone. False when there is no less to ask for.
 bool AskForLess(AllInOneView& view) {
@@ -32,8 +33,11 @@ bool AllInOneView::Build() {
     WaitBox_SetLabel(kArrangingText);
     WaitBox_SetRange(30, 100);
     SheetMeasurer measurer(*this);
-    ForestChart chart = Forest_Layout(forest, measurer, RelationPath_GetEnds(file(), style),
-                                      Ini_GetBool(Label(ProgramSection), Label(kLevelSiblingsKey), false));
+    const std::string_view section = Label(ProgramSection);
+    const ForestSettings settings{.passes = Ini_GetInt(section, Label(kPassesKey), 0),
+                                  .also_down = Ini_GetBool(section, Label(kAlsoDownKey), false),
+                                  .path = RelationPath_GetEnds(file(), style)};
+    ForestChart chart = Forest_Layout(forest, measurer, settings);
     const std::optional<Point> corner = ChartView_FrameChart(*this, chart.size);
     if (!corner) return false;
     chart.sheet.Move(corner->x, corner->y);

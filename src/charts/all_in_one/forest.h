@@ -1,52 +1,65 @@
 #pragma once
-// Who is in the All-in-One tree, and how the boxes hang together: everyone whom parents, spouses and children
-// lead to from the root and, if asked for, all others in trees of their own.
-//
-// Each family is shown once. Whoever belongs to two families that are both reached in other ways, as the
-// parents of married cousins do, gets a second box. So the lines never form a ring, and never have to cross.
+// The All-in-One tree as rows of boxes. A row is a level of the drawing, not a generation: a couple of parents
+// gets a new row above their child when the one that is there is taken, and the lines of all others pass it
+// as connectors. So a box and its children always stand in neighbouring rows, and no line has to cross.
 
 #include <vector>
 
-#include "Tree/family/census.h"
+#include "Tree/chart_sheet.h"
 #include "Tree/path/relation_path.h"
 
 inline constexpr int NoBox = -1;
 
 struct ForestBox {
-    ChartPerson who;     // nobody: joins siblings whose parents are unknown or not shown
+    ChartPerson who;  // nobody: joins siblings whose parents are unknown or not shown
     int generation = 0;  // 0 that of its tree's first person, negative above
 
     // A couple's children hang from the spouse's box, which for parents is the mother's.
     int parent = NoBox;
-    std::vector<int> children;
+    int first_child = NoBox, last_child = NoBox;
+    int elder = NoBox, younger = NoBox;  // siblings
+    // Stands for the line to this box, which may be another connector's; of other boxes their own number.
+    int leads_to = NoBox;
 
-    // Boxes that stand side by side: a person, his spouses, and second boxes of theirs with their own
-    // spouses.
-    int head = NoBox;     // the first of them
-    int next = NoBox;     // at the right
-    int partner = NoBox;  // whose spouse this is
+    int partner = NoBox;  // whose spouse this is; spouses stand at the right
+    int last_spouse = NoBox;
+    int same = NoBox;  // the box of this person that it was made beside
 
-    int same = NoBox;  // an earlier box of this person
+    int row = NoBox;
+    int left = NoBox, right = NoBox;  // neighbours in the row
+    int number = 0;                   // in the row, while it is laid out
+
+    Length x = 0;
+    int width = 0, height = 0;
 };
 
-struct ForestScope {
-    int ancestors = ChartMostGenerations;  // generations, the root's own among them
-    int descendants = ChartMostGenerations;
-    bool step_families = false;  // further parents, and the other marriages of spouses
-    bool family_order = false;   // of siblings; else the one who was reached first stands first
-    bool unrelated = false;
-    bool solitary = false;  // unrelated people without any relative
+struct ForestRow {
+    int above = NoBox, below = NoBox;  // rows
+    int first = NoBox, last = NoBox;   // boxes
 };
-ForestScope Forest_ReadScope(const FamilyFile& file, RecordNo style);
 
 struct Forest {
-    std::vector<ForestBox> boxes;  // tree by tree
-    std::vector<int> trees;        // the box that each was begun with; the root's first
-    int generations = 1;           // of the root's tree
-    bool stopped = false;          // it grew too large, and is incomplete
+    std::vector<ForestBox> boxes;  // also some that are in no row any more
+    std::vector<ForestRow> rows;
+    std::vector<int> trees;  // the box that each was begun with; the root's first
+    int generations = 1;     // of the root's tree
+    bool stopped = false;    // it grew too large, and is incomplete
+
+    bool IsConnector(int box) const { return boxes[box].leads_to != box; }
+    int TopRow(int tree) const;
+
+    int AddRow(int above, int below);
+    void DropRow(int row);  // an empty one
+    void PutInto(int row, int box, int right = NoBox);  // before that neighbour, or at the end
+    void TakeOut(int box);
+    void AddChild(int parent, int child, int younger = NoBox);  // likewise
+    // Into the line from the box to its parent. It has no place in a row yet.
+    int AddConnector(int child);
+    void RemoveConnector(int connector);
+
+  private:
+    void TakeFromParent(int child);
 };
-// May ask the user: see ChartCensus.
-Forest Forest_Build(const FamilyFile& file, RecordNo root, const ForestScope& scope);
 
 // The boxes from the one person to the other; none when they aren't connected.
 std::vector<int> Forest_FindPath(const Forest& forest, const RelationEnds& ends);

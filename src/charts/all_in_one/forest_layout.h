@@ -1,15 +1,19 @@
 #pragma once
-// The All-in-One chart as a sheet: its trees one below the other, from (0, 0) on. Each box stands as far left
-// as it can, with the first child right below its parents.
+// The All-in-One chart as a sheet: its trees one below the other, from (0, 0) on.
 
 #include "Tree/chart_sheet.h"
 #include "charts/all_in_one/forest.h"
+
+struct ForestSettings {
+    int passes = 0;          // of moving boxes up into rows with room; 0: as long as any can
+    bool also_down = false;  // and then down
+    RelationEnds path = {};
+};
 
 struct ForestChart {
     ChartSheet sheet;  // the first box is the root's
     Extent size;
 };
 
-// Serves the progress box. `level_siblings`: see Forest_PlaceInRows.
-ForestChart Forest_Layout(const Forest& forest, ChartMeasurer& measurer, const RelationEnds& path,
-                          bool level_siblings = false);
+// Serves the progress box.
+ForestChart Forest_Layout(Forest& forest, ChartMeasurer& measurer, const ForestSettings& settings = {});

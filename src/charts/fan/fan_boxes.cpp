@@ -71,8 +71,11 @@ FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who) {
     }
     constexpr int air = 200;
     text.inset = (shape.width - shape.text_width) / 2;
-    text.size = {static_cast<double>(width + 2 * text.inset + air),
-                 static_cast<double>(text.height + 3 * text.inset)};
+    const auto& [outer, second] = shape.lines;
+    if (second.width) text.second_line = second.width + outer.gap;
+    const int both_lines = text.second_line + second.width;
+    text.size = {static_cast<double>(width + 2 * text.inset + air + both_lines),
+                 static_cast<double>(text.height + 3 * text.inset + both_lines)};
     return text.size;
 }
 
@@ -88,20 +91,20 @@ void FanBoxes::DrawText(const RenderContext& context, const FanSegment& segment,
     const RingSegment& shape = segment.shape;
     DC_SetBkMode(context.drawing, TRANSPARENT);
     DC_SetTextAlign(context.drawing, TA_LEFT | TA_TOP);
-    double top = -text.height / 2.0;  // of the line, from the middle of them all
+    // The top of each line lies on a radius; at the inner edge the lines touch.
+    const double inset = text.inset + text.second_line,
+                 edge = shape.inner ? text.inset / (shape.inner + text.second_line) : 0;
+    const double radius = segment.inwards ? shape.outer - inset : shape.inner + inset;
+    double angle = segment.inwards ? shape.start + edge : shape.end - edge;
+    int top = -text.height / 2;  // in a disc
     for (const Line& line : text.lines) {
-        Point corner{-line.width / 2, static_cast<int>(top)};
+        Point corner{-line.width / 2, top};
         double direction = 0;
         if (!segment.IsDisc()) {
-            // The middle of each line lies on a radius; at the inner edge the lines touch.
-            const double down = segment.inwards ? 1 : -1;
-            const double angle =
-                (shape.start + shape.end) / 2 + down * (top + line.height / 2.0) / shape.inner;
-            const Point start =
-                Fan_PointAt(segment.inwards ? shape.outer - text.inset : shape.inner + text.inset, angle);
+            corner = Fan_PointAt(radius, angle);
             direction = segment.inwards ? angle + pi : angle;
-            const Point up = Fan_PointAt(line.height / 2.0, direction + pi / 2);
-            corner = {start.x + up.x, start.y + up.y};
+            const double height = 2 * std::asin(std::min(1.0, line.height / 2.0 / shape.inner));
+            angle += segment.inwards ? height : -height;
         }
         DC32_SelectFont(context.drawing, Turned(line.font, direction));
         Gfx_SetTextColor(context, line.color);

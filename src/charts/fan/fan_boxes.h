@@ -28,6 +28,7 @@ class FanBoxes {
         std::vector<Line> lines;
         int height = 0;  // of all lines
         int inset = 0;   // from the frame
+        int second_line = 0;  // how far a double frame reaches in
         FanBoxSize size;
     };
     static void DrawText(const RenderContext& context, const FanSegment& segment, const Text& text);

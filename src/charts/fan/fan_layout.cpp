@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "platform/base/progress.h"
 
@@ -13,7 +14,6 @@ using Measure = std::function<FanBoxSize(const ChartPerson&)>;
 using Run = FanRings::Run;
 
 constexpr double kTurn = 2 * pi, kQuarter = pi / 2;
-constexpr double kLeastRadius = 2400;  // of the empty centre
 
 double Normal(double angle) { return angle - std::floor(angle / kTurn) * kTurn; }
 
@@ -48,39 +48,46 @@ class Drawing {
     }
 
     // `inwards`: the way that its texts run unless they are flipped.
-    void AddFan(const FanRings& fan, bool inwards) {
-        if (!fan.rings.empty()) AddRun(fan, 0, fan.FirstRing(), inwards);
-    }
+    void AddFan(const FanRings& fan, bool inwards) { AddRun(fan, 0, fan.FirstRing(), inwards); }
 
     // From a box, which ends at `radius`, to those that follow from it.
     void AddFamilyLines(const FanRings& fan, int ring, Run run, const TreeNode& parent, double radius,
                         double angle) {
         const double inner = fan.rings[ring].inner, middle = inner - fan.ring_gap / 2;
+        const std::span<const FanBox> boxes(&fan.rings[ring].boxes[run.first], run.end - run.first);
+        const auto is_on_path = [](const FanBox& box) { return !box.spouse && box.node->on_path; };
+        // Two parents may be on it without their child.
+        const bool has_path = parent.on_path || std::ranges::count_if(boxes, is_on_path) > 1;
         for (const bool path : {false, true}) {
             double first = angle, last = angle;
             bool any = false;
-            for (int i = run.first; i < run.end; ++i) {
-                const FanBox& box = fan.rings[ring].boxes[i];
-                if (box.spouse || (path && !(parent.on_path && box.node->on_path))) continue;
+            for (const FanBox& box : boxes) {
+                if (box.spouse || (path && !(has_path && is_on_path(box)))) continue;
                 AddStraight({middle, box.centre(), inner, box.centre()}, path);
                 first = std::min(first, box.centre());
                 last = std::max(last, box.centre());
                 any = true;
             }
             if (!any) continue;
-            AddStraight({radius, angle, middle, angle}, path);
+            if (!path || parent.on_path) AddStraight({radius, angle, middle, angle}, path);
             AddArc(middle, first, last, path);
         }
     }
 
-    // From the root's disc to his spouses.
-    void AddSpokes(const FanRing& ring, const TreeNode& root, double radius) {
-        constexpr double apart = 48;  // each from the middle
-        for (const FanBox& box : ring.boxes)
+    // One half of an hourglass: all but the root, who is a disc in the middle of both.
+    void AddHalf(const FanRings& fan, double disc, bool inwards) {
+        const FanRing& ring = fan.rings[0];
+        const FanBox& root = ring.boxes[0];
+        if (const Run children = fan.ChildrenOf(0, {0, 1}); !children.empty()) {
+            AddFamilyLines(fan, 1, children, *root.node, disc, root.centre());
+            AddRun(fan, 1, children, inwards);
+        }
+        constexpr double apart = 48;  // of the lines to his spouses, each from the middle
+        for (const FanBox& box : std::span(ring.boxes).subspan(1))
             for (const double side : {-apart, apart})
-                AddStraight(
-                    {radius, box.centre() + side / radius, ring.inner, box.centre() + side / ring.inner},
-                    root.on_path && box.node->on_path);
+                AddStraight({disc, box.centre() + side / disc, ring.inner, box.centre() + side / ring.inner},
+                            root.node->on_path && box.node->on_path);
+        AddRun(fan, 0, {1, fan.FirstRing().end}, inwards);
     }
 
   private:
@@ -112,7 +119,7 @@ class Drawing {
                         std::abs(box.node->generation),
                         flipped,
                         ring.inner + ring.depth});
-            if (box.spouse) AddMarriageLine(ring, i, (ring.inner + outer) / 2);
+            if (i > run.first && box.spouse) AddMarriageLine(ring, i, (ring.inner + outer) / 2);
 
             const Run children = fan.ChildrenOf(k, {i, i + 1});
             if (children.empty()) continue;
@@ -156,62 +163,68 @@ void MeasureRings(FanRings& fan, const Lineage& lineage, bool same_depth, const 
 
 FanChart LayOutSingle(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
     const bool downwards = settings.kind == FanKind::Descendants;
-    FanRings fan(lineage.root(), downwards ? FanRings::Descendants : FanRings::Ancestors, true,
-                 settings.density);
+    FanRings fan(lineage.root(), downwards ? FanRings::Descendants : FanRings::Ancestors, settings.density,
+                 settings.degrees * pi / 180);
     long long done = 0;
     MeasureRings(fan, lineage, settings.same_depth, measure, done);
-
-    const double span = settings.degrees * pi / 180;
-    const double used = fan.Place(fan.RadiusFor(span, kLeastRadius), span);
+    fan.Fill();
+    fan.Refine();
     const double open = settings.degrees == 90 ? kQuarter : pi;  // a fan is centred in this
-    fan.Turn((settings.centred ? std::max(0.0, open - used) / 2 : 0) + (downwards ? kTurn - open : 0));
+    fan.Turn((settings.centred ? std::max(0.0, open - fan.End()) / 2 : 0) + (downwards ? kTurn - open : 0));
 
     Drawing drawing(settings);
     drawing.AddFan(fan, downwards);
     return std::move(drawing.chart);
 }
 
-// The root is a disc, and both halves have their rings at the same radii.
-FanChart JoinHalves(const TreeNode& root, FanBoxSize size, FanRings& above, double span_above,
-                    FanRings& below, double span_below, const FanSettings& settings) {
-    const double disc = (std::hypot(size.radial, size.arc) + above.ring_gap / 2) / 2;
-    const double least = std::max(kLeastRadius, 2 * disc);
-    const double radius = std::max(above.RadiusFor(span_above, least), below.RadiusFor(span_below, least));
-    above.Turn(kQuarter - above.Place(radius, span_above) / 2);
-    below.Turn(3 * kQuarter - below.Place(radius, span_below) / 2);
+// The root is a disc, and both halves have their rings at the same radii: his parents where his spouses are.
+FanChart LayOutHourglass(const Lineage& lineage, const FanSettings& settings, const Measure& measure,
+                         double span_above, double span_below) {
+    const TreeNode& root = lineage.root();
+    FanRings above(root, FanRings::Ancestors, settings.density, span_above);
+    FanRings below(root, FanRings::Descendants, settings.density_below, span_below);
+    long long done = 0;
+    for (FanRings* half : {&above, &below}) {
+        MeasureRings(*half, lineage, settings.same_depth, measure, done);
+        half->Fill();
+    }
+    for (std::size_t k = 0; k < std::min(above.rings.size() - 1, below.rings.size()); ++k)
+        above.rings[k + 1].depth = below.rings[k].depth =
+            std::max(above.rings[k + 1].depth, below.rings[k].depth);
+
+    const FanBoxSize size = below.rings[0].boxes[0].size;
+    const double diagonal = std::hypot(size.radial, size.arc);
+    const auto place = [&](double centre) {
+        above.centre = 0;
+        below.centre = above.rings[0].depth = centre;
+        return above.Place(false) + below.Place(false);
+    };
+    // Without his box the ancestors come nearer to the centre, and need more of the circle.
+    double centre = std::max({above.centre, below.centre, diagonal + below.ring_gap});
+    while (place(centre) > kTurn) centre *= 1.02;
+    for (FanRings* half : {&above, &below}) half->Refine();
+    above.Turn(kQuarter - above.End() / 2);
+    below.Turn(3 * kQuarter - below.End() / 2);
 
     Drawing drawing(settings);
+    const double disc = (diagonal + above.ring_gap / 2) / 2;
     drawing.AddSegment({.who = root.who, .shape = {0, disc, 0, kTurn}, .reach = disc});
-    if (!above.rings.empty()) {
-        const Run parents = above.FirstRing();
-        drawing.AddFamilyLines(above, 0, parents, root, disc, above.MiddleOf(0, parents));
-    }
-    if (!below.rings.empty()) drawing.AddSpokes(below.rings[0], root, disc);
-    drawing.AddFan(above, false);
-    drawing.AddFan(below, true);
+    drawing.AddHalf(above, disc, false);
+    drawing.AddHalf(below, disc, true);
     return std::move(drawing.chart);
 }
 
 FanChart LayOutHourglass(const Lineage& lineage, const FanSettings& settings, const Measure& measure) {
-    const TreeNode& root = lineage.root();
-    FanRings above(root, FanRings::Ancestors, false, settings.density);
-    FanRings below(root, FanRings::Descendants, false, settings.density_below);
-    long long done = 0;
-    MeasureRings(above, lineage, settings.same_depth, measure, done);
-    MeasureRings(below, lineage, settings.same_depth, measure, done);
-    for (std::size_t k = 0; k < std::min(above.rings.size(), below.rings.size()); ++k)
-        above.rings[k].depth = below.rings[k].depth = std::max(above.rings[k].depth, below.rings[k].depth);
-
-    const auto join = [&, size = measure(root.who)](int quarters_above, int quarters_below) {
-        return JoinHalves(root, size, above, quarters_above * kQuarter, below, quarters_below * kQuarter,
-                          settings);
+    const auto with = [&](int quarters_above, int quarters_below) {
+        return LayOutHourglass(lineage, settings, measure, quarters_above * kQuarter,
+                               quarters_below * kQuarter);
     };
-    if (settings.shape == 0) return join(1, 1);
-    if (settings.shape == 1) return join(2, 2);
+    if (settings.shape == 0) return with(1, 1);
+    if (settings.shape == 1) return with(2, 2);
     const auto area = [](const FanChart& chart) {
         return static_cast<double>(chart.bounds.width) * static_cast<double>(chart.bounds.height);
     };
-    FanChart more_above = join(3, 1), more_below = join(1, 3);
+    FanChart more_above = with(3, 1), more_below = with(1, 3);
     return std::move(area(more_above) < area(more_below) ? more_above : more_below);
 }
 

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
-#include <numbers>
+#include <utility>
 
 #include "platform/base/progress.h"
 
@@ -26,19 +25,12 @@ double Approach(double fits, double too_much, double span, const Needed& needed)
 
 }  // namespace
 
-FanRings::FanRings(const TreeNode& root, Side side, bool with_root, FanDensity density)
+FanRings::FanRings(const TreeNode& root, Side side, FanDensity density, double span)
     : ring_gap(density == FanDensity::Squished ? kRingGap / 2 : kRingGap),
       density_(density),
-      is_half_(!with_root),
-      least_gap_(density == FanDensity::Squished ? kBoxGap / 2 : kBoxGap) {
-    if (with_root) {
-        side == Ancestors ? AddAncestor(root, 0) : AddDescendant(root, 0, false);
-    } else if (side == Ancestors) {
-        for (const TreeNode* parent : {root.mother, root.father})
-            if (parent) AddAncestor(*parent, 0);
-    } else {
-        for (const TreeNode* spouse : root.spouses) AddDescendant(*spouse, 0, false);
-    }
+      span_(span),
+      gap_(density == FanDensity::Squished ? kBoxGap / 2 : kBoxGap) {
+    side == Ancestors ? AddAncestor(root, 0) : AddDescendant(root, 0, false);
 }
 
 // ---- who stands where ----
@@ -76,45 +68,60 @@ FanRings::Run FanRings::ChildrenOf(int ring, Run parents) const {
     return {begin(parents.first), begin(parents.end)};
 }
 
-int FanRings::LastChild(int ring, Run run) const {
+double FanRings::LastChild(int ring, Run run) const {
     int last = run.end - 1;
     while (rings[ring].boxes[last].spouse) --last;
-    return last;
+    return rings[ring].boxes[last].centre();
 }
 
-double FanRings::MiddleOf(int ring, Run run) const {
-    const std::vector<FanBox>& boxes = rings[ring].boxes;
-    return (boxes[run.first].centre() + boxes[LastChild(ring, run)].centre()) / 2;
-}
+// ---- the whole fan ----
 
-// ---- angles ----
-
-double FanRings::RadiusFor(double span, double least) {
-    const auto needed = [&](double radius) {
-        return density_ == FanDensity::Generous ? PlaceCentred(radius, least_gap_, span)
-                                                : PlaceTightly(radius, span);
-    };
-    double radius = least;
-    while (needed(radius) > span) radius *= 2;
-    return radius == least ? least : Approach(radius, radius / 2, span, needed);
-}
-
-double FanRings::Place(double radius, double span) {
-    const auto needed = [&](double gap) { return PlaceCentred(radius, gap, span); };
-    double gap = least_gap_;
-    const bool has_gaps =
-        std::ranges::any_of(rings, [](const FanRing& ring) { return ring.boxes.size() > 1; });
-    if (density_ == FanDensity::Generous && has_gaps) {
-        while (needed(2 * gap) <= span) gap *= 2;
-        gap = Approach(gap, 2 * gap, span, needed);
+void FanRings::Fill() {
+    if (const double needed = Place(); needed > span_) {
+        double depths = centre;
+        for (const FanRing& ring : rings) depths += ring.depth;
+        const auto with_centre = [&](double radius) {
+            centre = radius;
+            return Place();
+        };
+        double wide = depths * needed / span_;
+        while (with_centre(wide) > span_) wide *= 2;
+        with_centre(Approach(wide, 0, span_, with_centre));
+    } else if (IsGenerous()) {
+        const auto with_gap = [&](double gap) {
+            gap_ = gap;
+            return Place();
+        };
+        double gap = gap_, before = -1, angle = needed;
+        while (angle < span_ && angle != before) before = std::exchange(angle, with_gap(gap *= 2));
+        with_gap(angle < span_ ? gap : Approach(gap / 2, gap, span_, with_gap));
     }
-    if (const double centred = needed(gap); centred > span && density_ != FanDensity::Generous) {
-        // Each box comes as near as it can to where it would be if all could shrink.
-        for (FanRing& ring : rings)
-            for (FanBox& box : ring.boxes) box.wish = box.centre() * span / centred;
-        PlaceTightly(radius, span);
-        LoosenRun(0, FirstRing(), span, span);
+}
+
+double FanRings::Place(bool with_root) {
+    WaitBox_CheckAbort();
+    double inner = centre;
+    for (FanRing& ring : rings) {
+        ring.inner = std::exchange(inner, inner + ring.depth);
+        for (FanBox& box : ring.boxes) box.width = ring.inner > 0 ? box.size.arc / ring.inner : 0;
     }
+    if (!with_root) rings[0].boxes[0].width = 0;
+    PlaceRun(0, FirstRing(), 0, 0);
+
+    // Its last box may come next to the first, or to another fan.
+    const auto fullest = std::ranges::max_element(
+        rings, {}, [](const FanRing& ring) { return ring.boxes.back().end(); });
+    const double gap = GapAngle(static_cast<int>(fullest - rings.begin()));
+    return fullest->boxes.back().end() + std::max(0.0, gap - fullest->boxes.front().start);
+}
+
+void FanRings::Refine() {
+    if (IsGenerous()) return;
+    CompactRun(0, FirstRing(), span_);
+    CentreRun(0, FirstRing(), span_);
+}
+
+double FanRings::End() const {
     double end = 0;
     for (const FanRing& ring : rings) end = std::max(end, ring.boxes.back().end());
     return end;
@@ -125,175 +132,147 @@ void FanRings::Turn(double angle) {
         for (FanBox& box : ring.boxes) box.start += angle;
 }
 
-void FanRings::SetMeasures(double radius, double gap) {
-    WaitBox_CheckAbort();
-    gap_ = gap;
-    for (FanRing& ring : rings) {
-        ring.inner = radius;
-        for (FanBox& box : ring.boxes) box.width = box.size.arc / radius;
-        radius += ring.depth;
-    }
-}
-
-// Where the last box of a ring comes next to the first, or to another fan, it needs a gap as well.
-double FanRings::LastGap(int ring, double span) const {
-    if (!is_half_ && span <= std::numbers::pi) return 0;
-    return std::max(0.0, gap_ / rings[ring].inner - rings[ring].boxes.front().start);
-}
-
-double FanRings::NeededAngle(double span) const {
-    double needed = 0;
-    for (int ring = 0; ring < std::ssize(rings); ++ring)
-        needed = std::max(needed, rings[ring].boxes.back().end() + LastGap(ring, span));
-    return needed;
-}
-
 // ---- what a box has to keep clear of ----
-// A person and his spouses are one family: those of them who have no children may stand over the others'.
-
-bool FanRings::LeadsToSpouse(int ring, int box) const {
-    const std::vector<FanBox>& boxes = rings[ring].boxes;
-    return box + 1 < std::ssize(boxes) && boxes[box + 1].spouse && IsChildless(ring, box);
-}
 
 double FanRings::EarliestStart(int ring, int box) const {
-    const FanBox& own = rings[ring].boxes[box];
-    double start = box ? rings[ring].boxes[box - 1].end() + gap_ / rings[ring].inner : 0;
+    const std::vector<FanBox>& boxes = rings[ring].boxes;
+    double start = box ? boxes[box - 1].end() + GapAngle(ring) : 0;
     if (density_ == FanDensity::Squished) return start;
-    if (ring) {
-        int before = own.parent - 1;
-        while (before >= 0 && LeadsToSpouse(ring - 1, before)) --before;
-        if (before >= 0) start = std::max(start, rings[ring - 1].boxes[before].end());
-    }
-    if (own.children && !(own.spouse && IsChildless(ring, box)))
-        start = std::max(start, rings[ring + 1].boxes[own.children - 1].end());
-    return density_ == FanDensity::Generous ? std::max(start, end_) : start;
+    if (ring && boxes[box].parent)
+        start = std::max(start, rings[ring - 1].boxes[boxes[box].parent - 1].end());
+    if (boxes[box].children) start = std::max(start, rings[ring + 1].boxes[boxes[box].children - 1].end());
+    return start;
 }
 
-// The same seen from the other side, when all that follows has its place.
-double FanRings::LatestEnd(int ring, int box, double span) const {
-    double end = span - LastGap(ring, span);
+// `beyond_uncle`: how far it may pass the box that follows its parent.
+double FanRings::LatestStart(int ring, int box, double beyond_uncle) const {
+    const FanBox& own = rings[ring].boxes[box];
+    double end = span_;
     const auto keep_before = [&](int of, int next, double gap) {
-        if (of < std::ssize(rings) && next < std::ssize(rings[of].boxes))
+        if (of >= 0 && of < std::ssize(rings) && next < std::ssize(rings[of].boxes))
             end = std::min(end, rings[of].boxes[next].start - gap);
     };
-    keep_before(ring, box + 1, gap_ / rings[ring].inner);
-    if (density_ == FanDensity::Squished) return end;
-    if (ring) {
-        const std::vector<FanBox>& inside = rings[ring - 1].boxes;
-        int next = rings[ring].boxes[box].parent + 1;
-        while (next < std::ssize(inside) && inside[next].spouse && IsChildless(ring - 1, next)) ++next;
-        keep_before(ring - 1, next, 0);
-    }
-    if (!LeadsToSpouse(ring, box)) keep_before(ring + 1, ChildrenOf(ring, {box, box + 1}).end, 0);
-    return end;
+    keep_before(ring, box + 1, GapAngle(ring));
+    keep_before(ring - 1, own.parent + 1, -beyond_uncle);
+    keep_before(ring + 1, ChildrenOf(ring, {box, box + 1}).end, 0);
+    return end - own.width;
 }
 
-// ---- every box in the middle of its children ----
-
-double FanRings::PlaceCentred(double radius, double gap, double span) {
-    SetMeasures(radius, gap);
-    end_ = 0;
-    placed_.assign(rings.size(), 0);
-    if (rings.empty()) return 0;
-    CentreRun(0, FirstRing());
-
-    // Closing up may have left the beginning empty.
-    double first = std::numeric_limits<double>::max();
-    for (const FanRing& ring : rings) first = std::min(first, ring.boxes.front().start);
-    Turn(-first);
-    return NeededAngle(span);
-}
-
-// Nothing is placed behind the branch in hand, so moving it on never harms.
-void FanRings::CentreRun(int ring, Run run) {
-    std::vector<FanBox>& boxes = rings[ring].boxes;
-    for (int i = run.first; i < run.end; ++i) {
-        FanBox& box = boxes[i];
-        const double earliest = EarliestStart(ring, i);
-        box.start = earliest;
-        if (const Run children = ChildrenOf(ring, {i, i + 1}); !children.empty()) {
-            CentreRun(ring + 1, children);
-            box.start = MiddleOf(ring + 1, children) - box.width / 2;
-            if (box.start < earliest) MoveBranch(ring, i, earliest - box.start);
-        }
-        placed_[ring] = i + 1;
-        end_ = std::max(end_, box.end());
-    }
-    // Close up to the last one, unless the fan is generous. A person goes to his spouse in any case.
-    for (int i = run.end - 2; i >= run.first; --i) {
-        if (LeadsToSpouse(ring, i) && !boxes[i].spouse)
-            MoveBranch(ring, i, boxes[i + 1].start - gap_ / rings[ring].inner - boxes[i].end());
-        else if (density_ != FanDensity::Generous)
-            MoveBranch(ring, i, RoomBehind(ring, i));
-    }
-}
-
-// How far a box can move on with its branch: the last box of each ring decides.
-double FanRings::RoomBehind(int ring, int box) const {
-    double room = std::numeric_limits<double>::max();
-    int inside_end = -1;
-    for (Run run{box, box + 1}; !run.empty(); ++ring) {
-        const Run children = ChildrenOf(ring, run);
-        const double end = rings[ring].boxes[run.end - 1].end();
-        const auto keep_before = [&](int of, int next, double gap) {
-            if (next >= 0 && of < std::ssize(rings) && next < placed_[of])
-                room = std::min(room, rings[of].boxes[next].start - gap - end);
-        };
-        keep_before(ring, run.end, gap_ / rings[ring].inner);
-        if (density_ == FanDensity::Condensed) {
-            keep_before(ring - 1, inside_end, 0);
-            keep_before(ring + 1, children.end, 0);
-        }
-        inside_end = run.end;
-        run = children;
+// How far boxes can move on with all that follows from them: the last one of each ring decides.
+double FanRings::RoomBehind(int ring, Run run) const {
+    double room = span_, beyond_uncle = span_;
+    for (; !run.empty(); run = ChildrenOf(ring++, run)) {
+        const int last = run.end - 1;
+        room = std::min(room, LatestStart(ring, last, beyond_uncle) - rings[ring].boxes[last].start);
+        beyond_uncle = 0;
     }
     return std::max(0.0, room);
 }
 
-void FanRings::MoveBranch(int ring, int box, double angle) {
-    if (angle <= 0) return;
-    for (Run run{box, box + 1}; !run.empty(); run = ChildrenOf(ring++, run)) {
-        for (int i = run.first; i < run.end; ++i) rings[ring].boxes[i].start += angle;
-        end_ = std::max(end_, rings[ring].boxes[run.end - 1].end());
+// ---- placing ----
+// Nothing stands behind the boxes in hand yet, so moving them on never harms.
+
+// `parent`: the centre that the last child has to reach. `end`: of all that is placed; -> the new one
+double FanRings::PlaceRun(int ring, Run run, double parent, double end) {
+    std::vector<FanBox>& boxes = rings[ring].boxes;
+    int last = run.end - 1;
+    while (boxes[last].spouse) --last;
+    for (int i = run.first; i < run.end; ++i) {
+        FanBox& box = boxes[i];
+        box.start = EarliestStart(ring, i);
+        if (IsGenerous()) box.start = std::max(box.start, end);
+        if (i == last) box.start = std::max(box.start, parent - box.width / 2);
+        if (const Run children = ChildrenOf(ring, {i, i + 1}); !children.empty()) {
+            const double children_end = PlaceRun(ring + 1, children, box.centre(), end);
+            end = std::max(end, children_end);
+            const double first_child = FirstChild(ring + 1, children),
+                         last_child = LastChild(ring + 1, children), middle = (first_child + last_child) / 2;
+            box.start = std::max(box.start, first_child - box.width / 2);
+            if (box.centre() > last_child) MoveAlong(ring + 1, children, box.centre() - last_child);
+            if (IsGenerous()) {
+                if (const double excess = box.centre() - middle; box.end() >= end) {
+                    if (excess > 0) Move(ring + 1, children, std::max(excess, end - children_end));
+                } else if (middle - box.width / 2 < end) {
+                    box.start = std::max(box.start, middle - box.width / 2);
+                }
+            }
+        }
+        end = std::max(end, box.end());
     }
+    return end;
 }
 
-// ---- every box somewhere over its children ----
-
-double FanRings::PlaceTightly(double radius, double span) {
-    if (rings.empty()) return 0;
-    SetMeasures(radius, least_gap_);
-    PackRun(0, FirstRing(), 0);
-    return NeededAngle(span);
+void FanRings::Move(int ring, Run run, double angle) {
+    for (; !run.empty(); run = ChildrenOf(ring++, run))
+        for (int i = run.first; i < run.end; ++i) rings[ring].boxes[i].start += angle;
 }
 
-// Each box as early as it can be. `parent`: the centre that the last child has to reach.
-void FanRings::PackRun(int ring, Run run, double parent) {
-    const int last = LastChild(ring, run);
+// Their children only follow as far as each box has to stay over its own.
+void FanRings::MoveAlong(int ring, Run run, double angle) {
     for (int i = run.first; i < run.end; ++i) {
         FanBox& box = rings[ring].boxes[i];
-        box.start = EarliestStart(ring, i);
-        if (i == last) box.start = std::max(box.start, parent - box.width / 2);
+        box.start += angle;
         const Run children = ChildrenOf(ring, {i, i + 1});
         if (children.empty()) continue;
-        PackRun(ring + 1, children, box.centre());
-        box.start = std::max(box.start, rings[ring + 1].boxes[children.first].centre() - box.width / 2);
+        if (const double excess = box.centre() - LastChild(ring + 1, children); excess > 0)
+            MoveAlong(ring + 1, children, excess);
     }
 }
 
-// Moves packed boxes on, the last one first, and none back: so there is always room for those that are left.
-// `parent_latest`: the centre that the first child mustn't pass.
-void FanRings::LoosenRun(int ring, Run run, double parent_latest, double span) {
+// ---- refining: from the last box to the first, always onwards ----
+
+// -> how far the first one could follow
+double FanRings::CloseUp(int ring, Run run, double angle) {
     for (int i = run.end - 1; i >= run.first; --i) {
         FanBox& box = rings[ring].boxes[i];
-        double latest = LatestEnd(ring, i, span) - box.width / 2;
-        if (i == run.first) latest = std::min(latest, parent_latest);
-        double wish = i + 1 < run.end ? latest : box.wish;  // siblings and spouses close up
+        if (i + 1 < run.end) angle = std::clamp(LatestStart(ring, i) - box.start, 0.0, angle);
+        box.start += angle;
+        const Run children = ChildrenOf(ring, {i, i + 1});
+        if (children.empty()) continue;
+        if (const double excess = box.centre() - LastChild(ring + 1, children); excess > 0)
+            angle = CloseUp(ring + 1, children, excess);
+    }
+    return angle;
+}
+
+// `limit`: the centre that the first one mustn't pass. -> whether any moved
+bool FanRings::CompactRun(int ring, Run run, double limit) {
+    constexpr double too_little = 0.000001;
+    bool moved = false;
+    for (int i = run.end - 1; i >= run.first; --i) {
+        FanBox& box = rings[ring].boxes[i];
+        const bool is_last = i == run.end - 1;
         if (const Run children = ChildrenOf(ring, {i, i + 1}); !children.empty()) {
-            LoosenRun(ring + 1, children, latest, span);
-            wish = MiddleOf(ring + 1, children);
+            double latest = LatestStart(ring, i) + box.width / 2;
+            if (i == run.first) latest = std::min(latest, limit);
+            const bool children_moved = CompactRun(ring + 1, children, latest);
+            const double behind = FirstChild(ring + 1, children) - box.centre();
+            if (behind > 0 && (children_moved || !is_last)) box.start += behind;
+            moved = moved || children_moved;
         }
-        box.start = std::max(box.start, std::min(wish, latest) - box.width / 2);
+        if (is_last) continue;
+        const double room = std::min(RoomBehind(ring, {i, i + 1}), limit - box.centre());
+        if (room <= too_little) continue;
+        CloseUp(ring, {i, i + 1}, room);
+        moved = true;
+        ++i;  // once more
+    }
+    return moved;
+}
+
+void FanRings::CentreRun(int ring, Run run, double limit) {
+    for (int i = run.end - 1; i >= run.first; --i) {
+        const Run children = ChildrenOf(ring, {i, i + 1});
+        if (children.empty()) continue;
+        FanBox& box = rings[ring].boxes[i];
+        double latest = LatestStart(ring, i) + box.width / 2;
+        if (i == run.first) latest = std::min(latest, limit);
+        CentreRun(ring + 1, children, latest);
+        const double middle = (FirstChild(ring + 1, children) + LastChild(ring + 1, children)) / 2,
+                     missing = middle - box.centre();
+        if (missing >= 0)
+            box.start += std::clamp(latest - box.centre(), 0.0, missing);
+        else
+            Move(ring + 1, children, std::min(-missing, RoomBehind(ring + 1, children)));
     }
 }

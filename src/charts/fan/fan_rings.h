@@ -1,8 +1,6 @@
 #pragma once
 // The boxes of one fan on their rings, and the angles that they take there: from 0 on against the clock, each
-// box in the middle of those that follow from it in the next ring. Before the empty centre has to grow, the
-// boxes of a fan that isn't generous give that up: then they stand anywhere between the first and the last of
-// them.
+// box somewhere between the first and the last of those that follow from it in the next ring.
 
 #include <vector>
 
@@ -28,7 +26,6 @@ struct FanBox {
     int children = 0;  // where its own begin in the ring outside; they end where the next box's begin
     double start = 0;  // radians
     double width = 0;
-    double wish = 0;  // for its centre, while the fan is squeezed
 
     double end() const { return start + width; }
     double centre() const { return start + width / 2; }
@@ -43,24 +40,27 @@ struct FanRing {
 class FanRings {
   public:
     enum Side { Ancestors, Descendants };
-    // Without `with_root` the first ring holds his parents, or his spouses.
-    FanRings(const TreeNode& root, Side side, bool with_root, FanDensity density);
+    FanRings(const TreeNode& root, Side side, FanDensity density, double span);
 
     std::vector<FanRing> rings;  // the caller sets the sizes of the boxes and the depths
     const double ring_gap;
+    double centre = 2400;  // radius of the empty middle
 
     struct Run {
         int first = 0, end = 0;
         bool empty() const { return first == end; }
     };
-    Run FirstRing() const { return {0, rings.empty() ? 0 : static_cast<int>(rings[0].boxes.size())}; }
+    Run FirstRing() const { return {0, static_cast<int>(rings[0].boxes.size())}; }
     Run ChildrenOf(int ring, Run parents) const;  // with their spouses
-    double MiddleOf(int ring, Run run) const;     // between the first and the last that are no spouses
 
-    // The least radius of the empty centre, from `least` on, at which all boxes fit into the angle.
-    double RadiusFor(double span, double least);
-    // Gives all boxes their angles. -> where the last one ends
-    double Place(double radius, double span);
+    // Widens the centre until all boxes fit into the span, or the gaps of a generous fan until it is full.
+    void Fill();
+    // Gives the boxes the angles that the centre leaves them. In an hourglass the root stands in the middle,
+    // and takes none. -> the angle that they need, with a last gap
+    double Place(bool with_root = true);
+    // Closes up the families of a fan that isn't generous, and centres parents, as far as there is room.
+    void Refine();
+    double End() const;  // of the box that reaches furthest
     void Turn(double angle);
 
   private:
@@ -68,32 +68,22 @@ class FanRings {
     void AddDescendant(const TreeNode& node, std::size_t ring, bool spouse);
     void AddBox(const TreeNode& node, std::size_t ring, bool spouse);
 
-    int LastChild(int ring, Run run) const;  // that is no spouse
-
-    void SetMeasures(double radius, double gap);
-    double NeededAngle(double span) const;
-    double LastGap(int ring, double span) const;
-    bool IsChildless(int ring, int box) const { return ChildrenOf(ring, {box, box + 1}).empty(); }
-    bool LeadsToSpouse(int ring, int box) const;
+    bool IsGenerous() const { return density_ == FanDensity::Generous; }
+    double GapAngle(int ring) const { return rings[ring].inner > 0 ? gap_ / rings[ring].inner : 0; }
+    double FirstChild(int ring, Run run) const { return rings[ring].boxes[run.first].centre(); }
+    double LastChild(int ring, Run run) const;  // that is no spouse
     double EarliestStart(int ring, int box) const;
-    double LatestEnd(int ring, int box, double span) const;
+    double LatestStart(int ring, int box, double beyond_uncle = 0) const;
+    double RoomBehind(int ring, Run run) const;
 
-    // Each places all boxes. -> the angle that they need
-    double PlaceCentred(double radius, double gap, double span);
-    double PlaceTightly(double radius, double span);
-
-    void CentreRun(int ring, Run run);
-    double RoomBehind(int ring, int box) const;
-    void MoveBranch(int ring, int box, double angle);
-
-    void PackRun(int ring, Run run, double parent);
-    void LoosenRun(int ring, Run run, double parent_latest, double span);
+    double PlaceRun(int ring, Run run, double parent, double end);
+    void Move(int ring, Run run, double angle);
+    void MoveAlong(int ring, Run run, double angle);
+    double CloseUp(int ring, Run run, double angle);
+    bool CompactRun(int ring, Run run, double limit);
+    void CentreRun(int ring, Run run, double limit);
 
     const FanDensity density_;
-    const bool is_half_;      // of an hourglass
-    const double least_gap_;  // between neighbours
-    // While angles are worked out
-    double gap_ = 0;
-    double end_ = 0;           // of all that is placed
-    std::vector<int> placed_;  // boxes of each ring
+    const double span_;
+    double gap_;  // between neighbours
 };

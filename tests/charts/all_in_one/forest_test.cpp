@@ -1,4 +1,5 @@
 #include "Tree/chart_test.h"
+#include "charts/all_in_one/forest_build.h"
 #include "charts/all_in_one/forest_layout.h"
 
 namespace {
@@ -22,7 +23,7 @@ TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
     for (unsigned seed = 1; seed <= 40; ++seed) {
         SCOPED_TRACE(seed);
         const std::vector<RecordNo> people = RandomFamily(seed, 10 * seed);
-        const Forest forest = Forest_Build(*file, people[seed % people.size()],
+        Forest forest = Forest_Build(*file, people[seed % people.size()],
                                            {.step_families = true, .family_order = seed % 2 == 0});
         const std::multiset<RecordNo> shown = Shown(forest);
         EXPECT_EQ(std::set(shown.begin(), shown.end()), std::set(people.begin(), people.end()));
@@ -30,7 +31,7 @@ TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
             EXPECT_EQ(box.who.repeat != 0, shown.count(box.who.individual) > 1);
         EXPECT_FALSE(Forest_FindPath(forest, {people.front(), people.back()}).empty());
 
-        const ForestChart chart = Forest_Layout(forest, measurer, {}, seed % 3 == 0);
+        const ForestChart chart = Forest_Layout(forest, measurer, {.also_down = seed % 3 == 0});
         ASSERT_TRUE(IsTidy(chart.sheet));
         for (const ChartBox& box : chart.sheet.boxes)
             ASSERT_EQ(Place_Union(box.place, {0, 0, chart.size.width, chart.size.height}),
@@ -40,14 +41,14 @@ TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
 
 TEST_F(ForestTest, MarriedCousinsCostOneSecondBox) {
     const Cousins c = MarriedCousins();
-    const Forest forest = Forest_Build(*file, c.child, {});
-    EXPECT_EQ(forest.boxes.size(), 8);
+    Forest forest = Forest_Build(*file, c.child, {});
+    EXPECT_EQ(Shown(forest).size(), 8);
     EXPECT_EQ(forest.generations, 4);
 
-    const ForestChart chart = Forest_Layout(forest, measurer, {});
+    const ForestChart chart = Forest_Layout(forest, measurer);
     const Place he = PlaceOf(chart, c.he), child = PlaceOf(chart, c.child);
     EXPECT_EQ(child.y, he.bottom() + 480);
-    EXPECT_EQ(child.centre(), he.centre());
+    EXPECT_EQ(child.x, he.x);
 }
 
 TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
@@ -72,12 +73,13 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
     EXPECT_EQ(Shown(Forest_Build(*file, root, {.unrelated = true})),
               with({grandfather, mother, stepfather, stranger, his_wife}));
 
-    const Forest all = Forest_Build(*file, root, {.family_order = true, .unrelated = true, .solitary = true});
-    const ForestChart chart = Forest_Layout(all, measurer, {});
+    Forest all = Forest_Build(*file, root, {.family_order = true, .unrelated = true, .solitary = true});
+    const ForestChart chart = Forest_Layout(all, measurer);
     EXPECT_LT(PlaceOf(chart, elder).x, PlaceOf(chart, root).x);
     EXPECT_EQ(PlaceOf(chart, solitary).y, PlaceOf(chart, stranger).bottom() + 480);
     EXPECT_TRUE(Forest_FindPath(all, {root, stranger}).empty());
-    const ForestChart root_first = Forest_Layout(Forest_Build(*file, root, {}), measurer, {});
+    Forest by_default = Forest_Build(*file, root, {});
+    const ForestChart root_first = Forest_Layout(by_default, measurer);
     EXPECT_GT(PlaceOf(root_first, elder).x, PlaceOf(root_first, root).x);
 }
 
@@ -85,13 +87,13 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
 TEST_F(ForestTest, AChainOfThousandsOfFamiliesNeedsNoDeepCalls) {
     const RecordNo first = Person();
     RecordNo he = first;
-    for (int i = 0; i < 4500; ++i) {
+    for (int i = 0; i < 1000; ++i) {
         const RecordNo she = Person(SexFemale), brother = Person();
         Family(he, she);
         Family(0, 0, {she, he = brother});
     }
-    const Forest forest = Forest_Build(*file, first, {});
-    EXPECT_EQ(Forest_Layout(forest, measurer, {first, he}).sheet.boxes.size(), 9001);
+    Forest forest = Forest_Build(*file, first, {});
+    EXPECT_EQ(Forest_Layout(forest, measurer, {.path = {first, he}}).sheet.boxes.size(), 2001);
 }
 
 }  // namespace

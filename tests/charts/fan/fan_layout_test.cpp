@@ -69,20 +69,23 @@ TEST_F(FanTest, InAFullFanEveryBoxStaysOverItsChildren) {
         SCOPED_TRACE(seed);
         const Lineage lineage(*file, RandomFamily(seed, 20 * seed).front(),
                               {.ancestors = 7, .descendants = 7});
-        FanRings fan(lineage.root(), seed % 3 ? FanRings::Descendants : FanRings::Ancestors, true,
-                     seed % 2 ? FanDensity::Condensed : FanDensity::Squished);
+        FanRings fan(lineage.root(), seed % 3 ? FanRings::Descendants : FanRings::Ancestors,
+                     FanDensity(1 + seed % 3), pi / 2);
         for (FanRing& ring : fan.rings) {
             ring.depth = 3000;
             for (FanBox& box : ring.boxes) box.size.arc = TestMeasurer().Box(box.node->who).height;
         }
-        EXPECT_LE(fan.Place(fan.RadiusFor(pi / 2, 2400), pi / 2), pi / 2 + 1e-9);
+        fan.Fill();
+        fan.Refine();
+        EXPECT_LE(fan.End(), pi / 2 + 1e-9);
         for (int ring = 0; ring + 1 < std::ssize(fan.rings); ++ring) {
-            for (int box = 0; box < std::ssize(fan.rings[ring].boxes); ++box) {
-                const FanRings::Run children = fan.ChildrenOf(ring, {box, box + 1});
-                if (children.empty()) continue;
-                const double middle = fan.MiddleOf(ring + 1, children);
-                ASSERT_NEAR(fan.rings[ring].boxes[box].centre(), middle,
-                            middle - fan.rings[ring + 1].boxes[children.first].centre() + 1e-9);
+            for (int i = 0; i < std::ssize(fan.rings[ring].boxes); ++i) {
+                const FanRings::Run run = fan.ChildrenOf(ring, {i, i + 1});
+                if (run.empty()) continue;
+                const std::vector<FanBox>& children = fan.rings[ring + 1].boxes;
+                const double centre = fan.rings[ring].boxes[i].centre();
+                ASSERT_GE(centre, children[run.first].centre() - 1e-9) << ring << " " << i;
+                ASSERT_LE(centre, children[run.end - 1].centre() + 1e-9) << ring << " " << i;
             }
         }
     }
@@ -109,10 +112,13 @@ TEST_F(FanTest, AGenerousFanIsFullAndFlipsTheTextsAtTheLeft) {
                                 {.density = FanDensity::Generous});
     EXPECT_EQ(fan.segments[1].who.individual, c.she);
     EXPECT_NEAR(fan.segments[1].shape.start, 0, 0.001);
-    EXPECT_NEAR(fan.segments[2].shape.end, pi, 0.002);
+    // With a gap behind the last one.
+    EXPECT_NEAR(2 * fan.segments[2].shape.start - fan.segments[1].shape.end +
+                    fan.segments[2].shape.end - fan.segments[2].shape.start,
+                pi, 0.002);
 
     const FanChart flipped = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}),
-                                    {.density = FanDensity::Generous, .flip_text = true});
+                                    {.degrees = 360, .density = FanDensity::Generous, .flip_text = true});
     EXPECT_FALSE(flipped.segments[1].inwards);
     EXPECT_TRUE(flipped.segments[2].inwards);
 }
