@@ -34,7 +34,7 @@ void Relate(FamilyFile& file, bool in_laws) {
         const RecordNo wife = next++;
         RecordNo child = next;
         add_family(single.front(), wife, 1 + wife % 4);
-        if (in_laws && wife % 2) {
+        if (in_laws && wife / 4 % 2) {
             for (; child < next; ++child) single.push_back(child);
             child = next += 2;
             Rec_AddChild(file, wife, {add_family(next - 2, next - 1, 1)});

@@ -1,6 +1,6 @@
 #pragma once
-// Functions that may call each other as deep as a family is large: what they keep lies on the heap, not on the
-// stack. They are written like any others:
+// Functions that may call each other as deep as a family is large: what they keep lies on the heap, not on
+// the stack. They are written like any others:
 //
 //     DeepCall Walk(int person) {
 //         for (const int relative : RelativesOf(person)) co_await Walk(relative);

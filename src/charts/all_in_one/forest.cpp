@@ -52,9 +52,15 @@ void Forest::AddChild(int parent, int child, int younger) {
 }
 
 int Forest::AddConnector(int child) {
-    const int connector = static_cast<int>(boxes.size());
     const ForestBox below = boxes[child];
-    boxes.push_back({.generation = below.generation, .leads_to = below.leads_to});
+    int connector = spare_;
+    if (connector == NoBox) {
+        connector = static_cast<int>(boxes.size());
+        boxes.emplace_back();
+    } else {
+        spare_ = boxes[connector].right;
+    }
+    boxes[connector] = {.generation = below.generation, .leads_to = below.leads_to};
     TakeFromParent(child);
     AddChild(below.parent, connector, below.younger);
     AddChild(connector, child);
@@ -67,6 +73,7 @@ void Forest::RemoveConnector(int connector) {
     TakeFromParent(connector);
     AddChild(own.parent, child, own.younger);
     TakeOut(connector);
+    boxes[connector].right = std::exchange(spare_, connector);
 }
 
 void Forest::TakeFromParent(int child) {

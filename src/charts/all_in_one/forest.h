@@ -1,7 +1,8 @@
 #pragma once
-// The All-in-One tree as rows of boxes. A row is a level of the drawing, not a generation: a couple of parents
-// gets a new row above their child when the one that is there is taken, and the lines of all others pass it
-// as connectors. So a box and its children always stand in neighbouring rows, and no line has to cross.
+// The All-in-One tree as rows of boxes. A row is a level of the drawing, not a generation: a couple of
+// parents gets a new row above their child when the one that is there is taken, and the lines of all others
+// pass it as connectors. So a box and its children always stand in neighbouring rows, and no line has to
+// cross.
 
 #include <vector>
 
@@ -11,7 +12,7 @@
 inline constexpr int NoBox = -1;
 
 struct ForestBox {
-    ChartPerson who;  // nobody: joins siblings whose parents are unknown or not shown
+    ChartPerson who;     // nobody: joins siblings whose parents are unknown or not shown
     int generation = 0;  // 0 that of its tree's first person, negative above
 
     // A couple's children hang from the spouse's box, which for parents is the mother's.
@@ -49,7 +50,7 @@ struct Forest {
     int TopRow(int tree) const;
 
     int AddRow(int above, int below);
-    void DropRow(int row);  // an empty one
+    void DropRow(int row);                              // an empty one
     void PutInto(int row, int box, int right = NoBox);  // before that neighbour, or at the end
     void TakeOut(int box);
     void AddChild(int parent, int child, int younger = NoBox);  // likewise
@@ -59,6 +60,8 @@ struct Forest {
 
   private:
     void TakeFromParent(int child);
+
+    int spare_ = NoBox;  // removed connectors, each with the next one at its right
 };
 
 // The boxes from the one person to the other; none when they aren't connected.

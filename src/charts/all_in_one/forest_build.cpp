@@ -134,8 +134,8 @@ class Builder {
         // The walk may have come up from one of them.
         std::vector<RecordNo> children = Rec_GetChildren(file_, family);
         std::erase(children, 0);
-        const auto known = std::ranges::find_if(
-            children, [&](RecordNo child) { return FindChild(parent, child) != NoBox; });
+        const auto known =
+            std::ranges::find_if(children, [&](RecordNo child) { return FindChild(parent, child) != NoBox; });
         if (known != children.end()) {
             const int box = FindChild(parent, *known);
             if (scope_.family_order) {

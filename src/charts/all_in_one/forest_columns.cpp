@@ -2,14 +2,18 @@
 
 #include <algorithm>
 
+#include "platform/base/progress.h"
+
 namespace {
 
 class Columns {
   public:
-    explicit Columns(Forest& forest) : forest_(forest), boxes_(forest.boxes), last_parent_(forest.rows.size()) {}
+    explicit Columns(Forest& forest)
+        : forest_(forest), boxes_(forest.boxes), last_parent_(forest.rows.size()) {}
 
     void Place(int top) {
         for (int row = top; row != NoBox; row = forest_.rows[row].below) {
+            WaitBox_CheckAbort();
             int number = 0;
             last_parent_[row] = NoBox;
             for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right) {

@@ -1,6 +1,7 @@
 #include "charts/all_in_one/forest_compaction.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "platform/base/progress.h"
 
@@ -25,16 +26,38 @@ class Compaction {
         return moved;
     }
 
+    void MoveAllDown() {
+        std::vector<int> from_top;
+        std::vector<int> depth(forest_.rows.size());
+        for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
+            depth[row] = static_cast<int>(from_top.size());
+            from_top.push_back(row);
+        }
+        for (const int row : from_top | std::views::reverse) {
+            WaitBox_CheckAbort();
+            for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
+                next = boxes_[LastOfGroup(box)].right;
+                if (forest_.IsConnector(box) || boxes_[box].partner != NoBox) continue;
+                const bool is_parent = std::ranges::any_of(
+                    GroupOf(box), [&](int each) { return boxes_[each].first_child != NoBox; });
+                const int sibling = is_parent ? NoBox : LowestSibling(box, depth);
+                if (!is_parent && sibling == NoBox) continue;
+                while ((is_parent || depth[boxes_[box].row] + 1 < depth[boxes_[sibling].row]) &&
+                       MoveDown(box)) {
+                }
+            }
+            DropIfEmpty(row);
+        }
+    }
+
   private:
     int LastOfGroup(int box) const {
         return boxes_[box].last_spouse == NoBox ? box : boxes_[box].last_spouse;
     }
-    template <class Test>
-    bool AnyOfGroup(int first, const Test& test) const {
-        for (int box = first;; box = boxes_[box].right) {
-            if (test(box)) return true;
-            if (box == LastOfGroup(first)) return false;
-        }
+    std::vector<int> GroupOf(int first) const {
+        std::vector<int> group{first};
+        while (group.back() != LastOfGroup(first)) group.push_back(boxes_[group.back()].right);
+        return group;
     }
 
     Length CentreOf(int box) const { return boxes_[box].x + boxes_[box].width / 2; }
@@ -56,60 +79,47 @@ class Compaction {
     bool MoveUp(int first) {
         const int last = LastOfGroup(first), row = boxes_[first].row, above = forest_.rows[row].above;
         if (above == NoBox) return false;
-        const auto line_of = [&](int box) { return boxes_[box].parent; };  // upwards
-        if (AnyOfGroup(first, [&](int box) { return line_of(box) != NoBox && !forest_.IsConnector(line_of(box)); }))
-            return false;
-
+        const std::vector<int> group = GroupOf(first);
+        const int before = boxes_[first].left, behind = boxes_[last].right;
         Length end = 0;
-        AnyOfGroup(first, [&](int box) {
-            end = std::max(end, EndOf(box));
-            return false;
-        });
-        if (const int next = boxes_[last].right; next != NoBox && boxes_[next].x < end) return false;
-        // Its lines stay behind in the row.
-        if (const int before = boxes_[first].left; before != NoBox) {
-            const Length least = boxes_[before].x + boxes_[before].width + ChartBoxGap;
-            if (AnyOfGroup(first, [&](int box) {
-                    const int child = boxes_[box].first_child;
-                    return child != NoBox && CentreOf(child) < least;
-                }))
+        for (const int box : group) {
+            const ForestBox& own = boxes_[box];
+            if (own.parent != NoBox && !forest_.IsConnector(own.parent)) return false;
+            // The lines to its children stay behind in the row.
+            if (before != NoBox && own.first_child != NoBox &&
+                CentreOf(own.first_child) < boxes_[before].x + boxes_[before].width + ChartBoxGap)
                 return false;
+            end = std::max(end, EndOf(box));
         }
+        if (behind != NoBox && boxes_[behind].x < end) return false;
 
         const auto is_own_line = [&](int box) {
-            return forest_.IsConnector(box) && boxes_[boxes_[box].first_child].row == row &&
-                   AnyOfGroup(first, [&](int each) { return line_of(each) == box; });
+            return std::ranges::any_of(group, [&](int each) { return boxes_[each].parent == box; });
         };
-        int right = line_of(first) == NoBox ? forest_.rows[above].first : line_of(first);
+        const int line = boxes_[first].parent;
+        int right = line == NoBox ? forest_.rows[above].first : line;
         while (boxes_[right].left != NoBox && boxes_[boxes_[right].left].x >= boxes_[first].x)
             right = boxes_[right].left;
         while (right != NoBox && (boxes_[right].x < boxes_[first].x || is_own_line(right)))
             right = boxes_[right].right;
-        if (right != NoBox && boxes_[right].x < boxes_[last].x + boxes_[last].width + ChartBoxGap) return false;
+        if (right != NoBox && boxes_[right].x < boxes_[last].x + boxes_[last].width + ChartBoxGap)
+            return false;
 
-        int left = right == NoBox ? forest_.rows[above].last : boxes_[right].left;
+        const int left = right == NoBox ? forest_.rows[above].last : boxes_[right].left;
         for (int box = left; box != NoBox; box = boxes_[box].left) {
             if (is_own_line(box)) continue;
             if (EndOf(box) > boxes_[first].x) return false;
             if (boxes_[box].last_child != NoBox) break;
         }
-        if (LiesBetweenSiblings(left, right, boxes_[first].parent)) return false;
+        if (LiesBetweenSiblings(left, right, line)) return false;
 
-        std::vector<int> group;
-        AnyOfGroup(first, [&](int box) {
-            group.push_back(box);
-            return false;
-        });
-        const int behind = boxes_[last].right;
         for (const int box : group) {
             forest_.TakeOut(box);
-            if (const int line = line_of(box); line != NoBox) forest_.RemoveConnector(line);
+            if (boxes_[box].parent != NoBox) forest_.RemoveConnector(boxes_[box].parent);
             forest_.PutInto(above, box, right);
             for (int child = boxes_[box].first_child, next; child != NoBox; child = next) {
                 next = boxes_[child].younger;
-                const int line = forest_.AddConnector(child);
-                boxes_[line].x = CentreOf(child);
-                forest_.PutInto(row, line, behind);
+                LeaveLine(child, row, behind);
             }
         }
         return true;
@@ -123,6 +133,68 @@ class Compaction {
                (own_line == NoBox || boxes_[own_line].parent != boxes_[left].parent);
     }
 
+    int LowestSibling(int box, const std::vector<int>& depth) const {
+        int parent = boxes_[box].parent, lowest = NoBox;
+        while (parent != NoBox && forest_.IsConnector(parent)) parent = boxes_[parent].parent;
+        if (parent == NoBox) return NoBox;
+        for (int line = boxes_[parent].first_child; line != NoBox; line = boxes_[line].younger) {
+            const int sibling = boxes_[line].leads_to;
+            if (sibling != box && (lowest == NoBox || depth[boxes_[sibling].row] > depth[boxes_[lowest].row]))
+                lowest = sibling;
+        }
+        return lowest;
+    }
+
+    bool MoveDown(int first) {
+        const int last = LastOfGroup(first), row = boxes_[first].row, below = forest_.rows[row].below;
+        if (below == NoBox) return false;
+        const std::vector<int> group = GroupOf(first);
+        Length left_end = boxes_[first].x, right_end = boxes_[last].x + boxes_[last].width + ChartBoxGap;
+        for (const int box : group) {
+            for (int line = boxes_[box].first_child; line != NoBox; line = boxes_[line].younger) {
+                if (!forest_.IsConnector(line)) return false;
+                const Length x = CentreOf(boxes_[line].first_child);
+                left_end = std::min(left_end, x);
+                right_end = std::max(right_end, x + ChartBoxGap);
+            }
+        }
+
+        // Between the lines of those who stand beside it.
+        int before = boxes_[first].left, behind = boxes_[last].right;
+        while (before != NoBox && boxes_[before].last_child == NoBox) before = boxes_[before].left;
+        while (behind != NoBox && boxes_[behind].first_child == NoBox) behind = boxes_[behind].right;
+        const int end = behind == NoBox ? NoBox : boxes_[behind].first_child;
+        int right = before == NoBox ? forest_.rows[below].first : boxes_[boxes_[before].last_child].right;
+        const auto is_own_line = [&](int box) {
+            return boxes_[box].parent != NoBox && std::ranges::count(group, boxes_[box].parent);
+        };
+        while (right != end && (boxes_[right].x < boxes_[first].x || is_own_line(right)))
+            right = boxes_[right].right;
+        if (right != NoBox && boxes_[right].x < right_end) return false;
+        int left = right == NoBox ? forest_.rows[below].last : boxes_[right].left;
+        while (left != NoBox && is_own_line(left)) left = boxes_[left].left;
+        if (left != NoBox && EndOf(left) > left_end) return false;
+
+        const int place = boxes_[last].right;
+        for (const int box : group) {
+            forest_.TakeOut(box);
+            if (boxes_[box].parent != NoBox) LeaveLine(box, row, place);
+            for (int line = boxes_[box].first_child, next; line != NoBox; line = next) {
+                next = boxes_[line].younger;
+                forest_.RemoveConnector(line);
+            }
+            forest_.PutInto(below, box, right);
+        }
+        return true;
+    }
+
+    // To its parent, in a row that it doesn't stand in any more.
+    void LeaveLine(int child, int row, int right) {
+        const int line = forest_.AddConnector(child);
+        boxes_[line].x = CentreOf(child);
+        forest_.PutInto(row, line, right);
+    }
+
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
     const int tree_;
@@ -131,9 +203,8 @@ class Compaction {
 }  // namespace
 
 void Forest_MoveUp(Forest& forest, int tree, int passes) {
-    if (passes < 0) return;  // TEST
     Compaction compaction(forest, tree);
     for (int pass = 1; compaction.MoveAllUp() && pass != passes;) ++pass;
 }
 
-void Forest_MoveDown(Forest&, int) {}
+void Forest_MoveDown(Forest& forest, int tree) { Compaction(forest, tree).MoveAllDown(); }

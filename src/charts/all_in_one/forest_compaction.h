@@ -1,6 +1,6 @@
 #pragma once
-// Moves the boxes of the All-in-One chart into other rows where there is room, without moving them sideways: a
-// person with his spouses, past the lines of others.
+// Moves the boxes of the All-in-One chart into other rows where there is room, without moving them sideways:
+// a person with his spouses, past the lines of others.
 
 #include "charts/all_in_one/forest.h"
 

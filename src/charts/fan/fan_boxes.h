@@ -26,8 +26,8 @@ class FanBoxes {
     };
     struct Text {
         std::vector<Line> lines;
-        int height = 0;  // of all lines
-        int inset = 0;   // from the frame
+        int height = 0;       // of all lines
+        int inset = 0;        // from the frame
         int second_line = 0;  // how far a double frame reaches in
         FanBoxSize size;
     };

@@ -109,8 +109,8 @@ double FanRings::Place(bool with_root) {
     PlaceRun(0, FirstRing(), 0, 0);
 
     // Its last box may come next to the first, or to another fan.
-    const auto fullest = std::ranges::max_element(
-        rings, {}, [](const FanRing& ring) { return ring.boxes.back().end(); });
+    const auto fullest =
+        std::ranges::max_element(rings, {}, [](const FanRing& ring) { return ring.boxes.back().end(); });
     const double gap = GapAngle(static_cast<int>(fullest - rings.begin()));
     return fullest->boxes.back().end() + std::max(0.0, gap - fullest->boxes.front().start);
 }

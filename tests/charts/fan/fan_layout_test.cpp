@@ -113,8 +113,8 @@ TEST_F(FanTest, AGenerousFanIsFullAndFlipsTheTextsAtTheLeft) {
     EXPECT_EQ(fan.segments[1].who.individual, c.she);
     EXPECT_NEAR(fan.segments[1].shape.start, 0, 0.001);
     // With a gap behind the last one.
-    EXPECT_NEAR(2 * fan.segments[2].shape.start - fan.segments[1].shape.end +
-                    fan.segments[2].shape.end - fan.segments[2].shape.start,
+    EXPECT_NEAR(2 * fan.segments[2].shape.start - fan.segments[1].shape.end + fan.segments[2].shape.end -
+                    fan.segments[2].shape.start,
                 pi, 0.002);
 
     const FanChart flipped = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}),
