@@ -45,7 +45,7 @@ struct TreePaper {
 enum class TreeFit {
     Fits,
     Overfull,   // some boxes reach beyond their page, or lie on a page break
-    BoxTooBig,  // for single pages, or there would be too many of them: there is no chart
+    BoxTooBig,  // for single pages, alone or beside the root, or there would be too many: there is no chart
 };
 struct TreeChart {
     std::vector<ChartSheet> sheets;  // the pages, or the one chart; the first box is the root's
