@@ -132,6 +132,9 @@ std::vector<int> ContextCommands(const AppState& app, RecordNo attachment) {
     if (traits == InScrapbook)
         commands.insert(commands.end(), std::begin(kForEmptyCell), std::end(kForEmptyCell));
     for (const auto& item : kObjectItems) commands.push_back(item.command);
+    // One that was placed on a chart has its caption and properties there.
+    if (attachment && Attch_GetFlag(*app.file, attachment, ATTCH_STYLE_OWNER))
+        for (const int command : {CommandMoreAboutObject, CommandContrast}) std::erase(commands, command);
     return commands;
 }
 
