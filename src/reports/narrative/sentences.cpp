@@ -95,7 +95,9 @@ void Sentences::AddNameSources(RichPiece& name, RecordNo individual) {
 RichPiece Sentences::GivenName(RecordNo individual) const {
     const NameValue name = Ind_GetName(file_, individual);
     const std::u16string_view given = Name_GetPart(name, NameGiven);
-    return given.empty() ? RichPiece(Rec_IndName(file_, individual, NameFull)) : RichPiece(given);
+    // "Rev." or "J." alone names nobody.
+    const bool stands_alone = !given.empty() && given.back() != u'.';
+    return stands_alone ? RichPiece(given) : RichPiece(Rec_IndName(file_, individual, NameFull));
 }
 
 RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
@@ -183,9 +185,11 @@ RichPiece Sentences::Parents(RecordNo child, RecordNo partner, const RichPiece& 
         Report_Text(kParents + form, {Subject(child, partner), ChildWord(file_, child), father, mother}));
 }
 
-RichPiece Sentences::Phrase(bool is_first, int word, const RichPiece& name, const Event& event,
+RichPiece Sentences::Phrase(PhraseBehind behind, int word, const RichPiece& name, const Event& event,
                             const PhraseWords& words) {
-    RichPiece phrase = Report_Text(is_first ? kBeforeFirstPhrase : kBeforePhrase, {Report_Text(word)});
+    RichPiece phrase = Report_Text(word);
+    if (behind != PhraseBehind::Nothing)
+        phrase = Report_Text(behind == PhraseBehind::Name ? kBeforeFirstPhrase : kBeforePhrase, {phrase});
     if (!name.empty()) phrase += Following(name);
     if (!event.date.empty())
         phrase += name.empty() ? Following(event.date) : Report_Text(words.date_behind_name, {event.date});
@@ -195,18 +199,19 @@ RichPiece Sentences::Phrase(bool is_first, int word, const RichPiece& name, cons
     return phrase += event.sources;
 }
 
-RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words,
-                                 bool sources) {
+RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words, bool sources,
+                                 PhraseBehind first) {
     RichPiece phrases;
+    const auto behind = [&] { return phrases.empty() ? first : PhraseBehind::Phrase; };
     for (const auto& [code, word] : {std::pair(IND_DATE_0, words.born), std::pair(IND_DATE_1, words.died)})
         if (const Event event = EventOf(IndRef(individual), code, sources, words.prepositions); event.form())
-            phrases += Phrase(phrases.empty(), word, {}, event, words);
+            phrases += Phrase(behind(), word, {}, event, words);
     const int parentage = parent ? Rec_ParentageTo(file_, individual, parent) : 0;
     const int word = parentage == ParentageAdopted  ? kAdopted
                      : parentage == ParentageFoster ? kFosterChild
                      : parentage == kParentageStep  ? kStepchild
                                                     : 0;
-    if (word) phrases += Phrase(phrases.empty(), word, {}, {}, words);
+    if (word) phrases += Phrase(behind(), word, {}, {}, words);
     return phrases;
 }
 
@@ -224,11 +229,16 @@ RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& wor
         const int word = IsWedding(file_, marriages[i]) ? words.married
                          : spouse                       ? words.partner
                                                         : kUnknownPartner;
-        phrases += Phrase(!follow_others && phrases.empty(), word, name, wedding, words);
-        const RichPiece life = spouse && in_full ? LifePhrases(spouse, 0, words, true) : RichPiece();
-        if (life.empty()) continue;
-        RichPiece who = HasName(file_, spouse) ? GivenName(spouse) : Report_Text(kNamelessPartner);
-        phrases += Following(Report_Text(kInBrackets, {who += life}));
+        phrases += Phrase(follow_others || !phrases.empty() ? PhraseBehind::Phrase : PhraseBehind::Name, word,
+                          name, wedding, words);
+        if (!spouse || !in_full) continue;
+        // Behind a date or a place, who was born has to be said again.
+        RichPiece who;
+        if (!wedding.date.empty() || !wedding.place.empty())
+            who = HasName(file_, spouse) ? GivenName(spouse) : Report_Text(kNamelessPartner);
+        const RichPiece life =
+            LifePhrases(spouse, 0, words, true, who.empty() ? PhraseBehind::Nothing : PhraseBehind::Name);
+        if (!life.empty()) phrases += Following(Report_Text(kInBrackets, {who += life}));
     }
     return phrases;
 }

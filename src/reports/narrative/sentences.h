@@ -45,8 +45,10 @@ class Sentences {
     RichPiece Parents(RecordNo child, RecordNo partner, const RichPiece& father,
                       const RichPiece& mother) const;
 
+    enum class PhraseBehind { Nothing, Name, Phrase };
     // Behind a name in a list of children: birth, death, "adopted" and its like towards `parent`.
-    RichPiece LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words, bool sources);
+    RichPiece LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words, bool sources,
+                          PhraseBehind first = PhraseBehind::Name);
     // Behind those: each marriage; with `in_full` its sources and the spouse's life too.
     RichPiece MarriagePhrases(RecordNo individual, const PhraseWords& words, bool follow_others,
                               bool in_full);
@@ -67,7 +69,7 @@ class Sentences {
     // "He", "She"; the given name where that would leave a doubt beside `partner`.
     RichPiece Subject(RecordNo individual, RecordNo partner) const;
     RichPiece GivenName(RecordNo individual) const;
-    static RichPiece Phrase(bool is_first, int word, const RichPiece& name, const Event& event,
+    static RichPiece Phrase(PhraseBehind behind, int word, const RichPiece& name, const Event& event,
                             const PhraseWords& words);
 
     const FamilyFile& file_;

@@ -1,12 +1,19 @@
 #include "reports/narrative/source_notes.h"
 
+#include <algorithm>
+
 #include "reports/document/report_doc.h"
 
 namespace {
 
 constexpr int kBetweenMarks = 16378, kOneInline = 16434, kNumberedInline = 16435, kSeveralInline = 16436;
 
-RichPiece InBrackets(const std::vector<RichPiece>& footnotes) {
+// Each once: a name and a wedding side by side often have the same source.
+RichPiece InBrackets(std::vector<RichPiece> footnotes) {
+    for (auto one = footnotes.begin(); one != footnotes.end(); ++one)
+        footnotes.erase(std::remove_if(one + 1, footnotes.end(),
+                                       [&](const RichPiece& other) { return other.text() == one->text(); }),
+                        footnotes.end());
     if (footnotes.size() == 1) return Report_Text(kOneInline, {footnotes[0]});
     RichPiece all;
     for (std::size_t i = 0; i < footnotes.size(); ++i)
@@ -28,7 +35,7 @@ RichPiece SourceNotes::For(const std::vector<Citation>& citations) {
         if (RichPiece footnote = footnotes_.Of(citation); !footnote.empty())
             footnotes.push_back(std::move(footnote));
     if (footnotes.empty()) return {};
-    return shown_ == SourcesInline ? InBrackets(footnotes) : Marks(footnotes);
+    return shown_ == SourcesInline ? InBrackets(std::move(footnotes)) : Marks(footnotes);
 }
 
 RichPiece SourceNotes::For(RecordRef record, FIELDCODE fact) { return For(Read(record, fact)); }

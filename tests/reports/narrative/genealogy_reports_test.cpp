@@ -151,16 +151,22 @@ TEST_F(Genealogy, MarksOfSpouseAndWeddingDoNotRunTogether) {
     const std::string report = Report(RegisterRpt_Create, al);
     EXPECT_TRUE(Says(report, "He married Jo Fox[1],[2].\n"));
     EXPECT_TRUE(Says(report, "m. Eve Roe[3].\n"));
+    Set(Opt::ReportSources, SourcesInline);
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, al), "m. Eve Roe (Source: p. 3.).\n"));
 }
 
 TEST_F(Genealogy, PeopleWithoutSurnameOrName) {
     const RecordNo adam = Man(u"Adam \\\\"), wife = Woman(u"");
     Cite(IndRef(adam), IND_NAME, {.page = u"p. 1"});
-    Marry(Man(u"Seth Day", Marry(adam, 0)), wife);
+    const RecordNo wedding = Marry(Man(u"Seth Day", Marry(adam, 0)), wife);
     Fact(IndRef(wife), IND_DATE_0, u"1800");
     const std::string report = Report(RegisterRpt_Create, adam);
     EXPECT_TRUE(Says(report, "Adam1\u00A0[1]."));
-    EXPECT_TRUE(Says(report, "m. (no name) (partner, b. 1800)."));
+    EXPECT_TRUE(Says(report, "m. (no name) (b. 1800)."));
+    Fact(MrgRef(wedding), MRG_DATE_0, u"1820");
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, adam), "m. (no name), 1820 (partner, b. 1800)."));
+    Ind_SetName(*file, wife, IND_NAME, Name_SetText(u"Rev. Joan Lee"));
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, adam), "m. Rev. Joan Lee, 1820 (Rev. Joan Lee, b. 1800)."));
 }
 
 TEST_F(Genealogy, NotesFactsAndTitlesFollowTheirOptions) {
