@@ -4,13 +4,14 @@
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/dialog.h"
 #include "richtext/text_writer.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int kFileTypes = 16424, kSaving = 52000;
+constexpr int kFileTypes = 16424, kSaving = 52000, kDialogTemplate = 724;
 enum FileType { RtfFile = 1, TextFile = 2 };  // as in kFileTypes
 
 const char* ExtensionOf(int type) { return type == TextFile ? "txt" : "rtf"; }
@@ -29,7 +30,7 @@ LResult FollowType(Window page, unsigned message, WParam wParam, LParam lParam) 
     auto* dialog = FromParam<FileDialog>(Window_GetLong(page, SLOT_RECORD));
     if (dialog && message == WM_COMMAND && LoWord(wParam) == FILEDLG_TYPES)
         dialog->default_extension = ExtensionOf(dialog->filter_index);
-    return 0;
+    return VkwDlg_DefWndProc(page, message, wParam, lParam);
 }
 
 }  // namespace
@@ -38,9 +39,10 @@ void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& pa
     FileDialog dialog{.owner = owner,
                       .filter = String_Load(kFileTypes),
                       .title = String_Load(title),
-                      .flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_ENABLEHOOK,
+                      .flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
                       .default_extension = ExtensionOf(RtfFile),
-                      .hook = FollowType};
+                      .hook = FollowType,
+                      .template_name = Label(kDialogTemplate)};
     try {
         if (!CommDlg_GetSaveFileName(dialog)) return;
         // A typed extension says more than the list.
