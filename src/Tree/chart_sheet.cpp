@@ -28,7 +28,7 @@ void ChartSheet::Move(Length dx, Length dy) {
     for (ChartBox& box : boxes) box.place.x += dx, box.place.y += dy;
     for (RowLabel& label : labels) label.x += dx, label.y += dy;
     for (std::vector<ChartLine>* list : {&lines, &path})
-        for (ChartLine& line : *list) line = {line.x1 + dx, line.y1 + dy, line.x2 + dx, line.y2 + dy};
+        for (ChartLine& line : *list) line.x1 += dx, line.y1 += dy, line.x2 += dx, line.y2 += dy;
 }
 
 int ChartSheet::HitTest(Length x, Length y) const {

@@ -56,6 +56,7 @@ struct ChartBox {
 // Level or upright, from its left or upper end.
 struct ChartLine {
     Length x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+    bool thin = false;
 };
 
 struct RowLabel {

@@ -269,9 +269,10 @@ BoxDesign ChartView_DesignOf(const ChartView& view, const RenderContext& context
     return {design.style, color, white, color};
 }
 
-void ChartView_SelectLinePen(const ChartView& view, const RenderContext& context, bool on_path) {
+void ChartView_SelectLinePen(const ChartView& view, const RenderContext& context, bool on_path, bool thin) {
     const LinePen pen = Box_GetLinePen(view);
-    Gfx_SelectPen(context, PS_SOLID, pen.width, on_path ? view.Setting(Opt::RelationColor) : pen.color);
+    Gfx_SelectPen(context, PS_SOLID, thin ? 1 : pen.width,
+                  on_path ? view.Setting(Opt::RelationColor) : pen.color);
 }
 
 void ChartView_Invalidate(const ChartView& view, const ViewPlace& place) {

@@ -86,5 +86,6 @@ BoxContent ChartView_ContentOf(const ChartPerson& who);
 // Of a person's box, in colour or in black and white. `generation` counts from the root's 0, either way.
 BoxDesign ChartView_DesignOf(const ChartView& view, const RenderContext& context, RecordNo individual,
                              int generation);
-void ChartView_SelectLinePen(const ChartView& view, const RenderContext& context, bool on_path);
+void ChartView_SelectLinePen(const ChartView& view, const RenderContext& context, bool on_path,
+                             bool thin = false);
 void ChartView_Invalidate(const ChartView& view, const ViewPlace& place);

@@ -28,11 +28,12 @@ void DrawLines(const SheetView& view, const RenderContext& context, const std::v
                bool on_path) {
     const int pen = Box_GetLinePen(view).width;
     const Rect wanted = view.drawing_rect.grown(pen, pen);
-    ChartView_SelectLinePen(view, context, on_path);
+    std::optional<bool> thin;
     for (const ChartLine& line : lines) {
         if (line.x2 < wanted.left || line.x1 > wanted.right || line.y2 < wanted.top ||
             line.y1 > wanted.bottom)
             continue;
+        if (thin != line.thin) ChartView_SelectLinePen(view, context, on_path, *(thin = line.thin));
         // Only what is in sight of a line that may be hundreds of feet long.
         G32_MoveToEx(context.drawing, std::max(CutToInt(line.x1), wanted.left),
                      std::max(CutToInt(line.y1), wanted.top));

@@ -12,6 +12,7 @@ namespace {
 constexpr Length kClearance = ProgenyRowGap / 2;  // of a line that passes a box
 constexpr Length kStem = 240;                     // from a box's left edge to the line of its column
 constexpr int kDoubleLineGap = 48;
+constexpr int kThinPen = 1;  // of couples who only head a later page
 
 struct Corner {
     Length x, y;
@@ -123,7 +124,7 @@ void AddDoubleLine(ChartSheet& sheet, const Place& a, const Place& b, int pen, b
     const auto [from, to] = EndsBetween(first, second);
     for (const std::vector<Point>& line : Conn_DoubleLine({.width = pen}, kDoubleLineGap, from, to))
         for (std::size_t i = 1; i < line.size(); ++i)
-            sheet.AddLine({line[i - 1].x, line[i - 1].y, line[i].x, line[i].y}, on_path);
+            sheet.AddLine({line[i - 1].x, line[i - 1].y, line[i].x, line[i].y, pen == kThinPen}, on_path);
 }
 
 // Do they still stand in one row, or one column, in their order?
@@ -165,6 +166,6 @@ void Progeny_AddLines(ChartSheet& sheet, const TreeNode& descendant, int pen) {
     for (const TreeNode* spouse : descendant.spouses) couple = Place_Union(couple, spouse->place);
     AddChildLines(sheet, descendant, couple);
     if (descendant.spouses.empty()) return;
-    AddMarriageLines(sheet, descendant, pen);
+    AddMarriageLines(sheet, descendant, descendant.kind == BoxKind::Clone ? kThinPen : pen);
     for (const TreeNode* spouse : descendant.spouses) AddChildLines(sheet, *spouse, couple);
 }
