@@ -5,7 +5,6 @@
 #include "boxes/page_bands.h"
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/windows/input.h"
 #include "reports/document/report_file.h"
 #include "richtext/page_view.h"
 #include "richtext/text_writer.h"
@@ -166,10 +165,6 @@ bool HandleWithReport(RichReportView& view, unsigned message, WParam wParam, LPa
                 const WaitBoxScope box(kCopying);
                 *FromParam<std::string>(lParam) = Rtf_Text(doc, paper, WaitBox);
             });
-            return true;
-        case WM_KEYDOWN:  // in a text these keys need no Ctrl: there is nothing to see sideways
-            if (wParam != VK_HOME && wParam != VK_END) return false;
-            View_ShowEnd(view, wParam == VK_HOME ? ViewHome : ViewLast);
             return true;
         case WM_COMMAND:
             if (LoWord(wParam) != CommandExport) return false;
