@@ -19,7 +19,7 @@ constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild
 constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430;
 constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
 constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
-constexpr int kOnDay = 52017, kInYear = 52018, kNamelessPartner = 59203;
+constexpr int kBehindBlank = 52011, kOnDay = 52017, kInYear = 52018, kNamelessPartner = 59203;
 
 // Words that stand in place of the date of a death, by their code in the month, and how a sentence says them.
 constexpr int kWordDeceased = 26;
@@ -188,15 +188,22 @@ RichPiece Sentences::Parents(RecordNo child, RecordNo partner, const RichPiece& 
 RichPiece Sentences::Phrase(PhraseBehind behind, int word, const RichPiece& name, const Event& event,
                             const PhraseWords& words) {
     RichPiece phrase = Report_Text(word);
-    if (behind != PhraseBehind::Nothing)
-        phrase = Report_Text(behind == PhraseBehind::Name ? kBeforeFirstPhrase : kBeforePhrase, {phrase});
-    if (!name.empty()) phrase += Following(name);
-    if (!event.date.empty())
-        phrase += name.empty() ? Following(event.date) : Report_Text(words.date_behind_name, {event.date});
-    if (!event.place.empty())
-        phrase += Report_Text(
-            name.empty() && event.date.empty() ? words.place_alone : words.place_behind_value, {event.place});
-    return phrase += event.sources;
+    // "b." stays on the line of what it stands for, and takes no comma.
+    bool behind_abbreviation = phrase.text().ends_with(u'.');
+    const auto add = [&](int text, const RichPiece& value) {
+        if (value.empty()) return;
+        if (behind_abbreviation)
+            (phrase += u"\u00A0") += value;
+        else
+            phrase += Report_Text(text, {value});
+        behind_abbreviation = false;
+    };
+    add(kBehindBlank, name);
+    add(words.before_date, event.date);
+    add(words.before_place, event.place);
+    phrase += event.sources;
+    if (behind == PhraseBehind::Nothing) return phrase;
+    return Report_Text(behind == PhraseBehind::Name ? kBeforeFirstPhrase : kBeforePhrase, {phrase});
 }
 
 RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words, bool sources,

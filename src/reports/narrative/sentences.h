@@ -10,11 +10,11 @@
 // "John, b. 1850, Rome; d. 1900" or "John, born in 1850 in Rome; died in 1900".
 struct PhraseWords {
     int born, died, married, partner;
-    int date_behind_name, place_behind_value, place_alone;
+    int before_date, before_place;
     bool prepositions;  // "on" and "in" before dates
 };
-inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, 52011, false};
-inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, 16419, true};
+inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, false};
+inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, true};
 
 class Sentences {
   public:

@@ -48,9 +48,11 @@ class RichReportTest : public ModelTest {
         warning = report->Warning();
         return doc;
     }
-    // Without the title and without empty lines.
+    // Without the title and without empty lines. Blanks that hold a line together are plain ones.
     std::string Report(Maker make, RecordNo root = 0) {
-        std::string text = ToUtf8(PlainText_Of(Document(make, root))) + "\n";
+        std::u16string words = PlainText_Of(Document(make, root)) + u"\n";
+        std::ranges::replace(words, u'\u00A0', u' ');
+        std::string text = ToUtf8(words);
         text.erase(std::unique(text.begin(), text.end(), [](char a, char b) { return a == '\n' && b == a; }),
                    text.end());
         return text.substr(text.find('\n'));

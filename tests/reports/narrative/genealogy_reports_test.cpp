@@ -61,6 +61,8 @@ The child with Tim Smith is listed under number 4.
                     return f.small_caps;
                 }).starts_with("John Henry| Smith|Ann Lee|"));
     EXPECT_FALSE(Says(Report(RegisterRpt_Create, john), "2."));
+    // No line ends behind such a word.
+    EXPECT_TRUE(Says(ToUtf8(PlainText_Of(doc)), "m.\u00A0(1) Al Day"));
 }
 
 TEST_F(Genealogy, NgsNumbersEveryChild) {
@@ -80,12 +82,12 @@ TEST_F(Genealogy, AhnentafelKeepsTheNumberOfWhoIsReachedTwice) {
     MakeSmiths();
     const std::string report = Report(AhnentafelRpt_Create, kit);
     for (const char* words :
-         {"\n1.  Kit Smith. He was the son of 2.\u00A0Tim Smith and 3.\u00A0Eve Smith.\nGeneration 2\n",
-          "He was the son of 4.\u00A0Tom Smith. He married 3.\u00A0Eve Smith.\n3.  Eve Smith. She was",
-          "\n6.  Sam Smith. He was the son of 8.\u00A0John Henry Smith and 13.\u00A0Jo Fox.",
+         {"\n1.  Kit Smith. He was the son of 2. Tim Smith and 3. Eve Smith.\nGeneration 2\n",
+          "He was the son of 4. Tom Smith. He married 3. Eve Smith.\n3.  Eve Smith. She was",
+          "\n6.  Sam Smith. He was the son of 8. John Henry Smith and 13. Jo Fox.",
           "\n\t4\ti.\tTom Smith.\n\t\tii.\tMary Smith, born in 1830 in Kent; married (1) Al Day in 1850",
           "Tom Smith.\n\t\tii.",
-          "He married 13.\u00A0Jo Fox.\n13.  Jo Fox.\nChild of John Smith and Jo Fox:\n\t6\ti."})
+          "He married 13. Jo Fox.\n13.  Jo Fox.\nChild of John Smith and Jo Fox:\n\t6\ti."})
         EXPECT_TRUE(Says(report, words));
     EXPECT_FALSE(Says(report, "12."));
     EXPECT_EQ(report.find("Children of John"), report.rfind("Children of John"));
@@ -161,12 +163,22 @@ TEST_F(Genealogy, PeopleWithoutSurnameOrName) {
     const RecordNo wedding = Marry(Man(u"Seth Day", Marry(adam, 0)), wife);
     Fact(IndRef(wife), IND_DATE_0, u"1800");
     const std::string report = Report(RegisterRpt_Create, adam);
-    EXPECT_TRUE(Says(report, "Adam1\u00A0[1]."));
+    EXPECT_TRUE(Says(report, "Adam1 [1]."));
     EXPECT_TRUE(Says(report, "m. (no name) (b. 1800)."));
     Fact(MrgRef(wedding), MRG_DATE_0, u"1820");
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, adam), "m. (no name), 1820 (partner, b. 1800)."));
     Ind_SetName(*file, wife, IND_NAME, Name_SetText(u"Rev. Joan Lee"));
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, adam), "m. Rev. Joan Lee, 1820 (Rev. Joan Lee, b. 1800)."));
+}
+
+TEST_F(Genealogy, APartnerWhoIsNotKnown) {
+    const RecordNo adam = Man(u"Adam Day"), affair = Marry(Man(u"Seth Day", Marry(adam, 0)), 0);
+    Mrg_SetKind(*file, affair, MarriagePartners);
+    Fact(MrgRef(affair), MRG_DATE_0, u"1820", u"Rye");
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, adam), "Day, had a relationship, 1820, Rye."));
+    EXPECT_TRUE(
+        Says(Report(AhnentafelRpt_Create, Rec_GetChildren(*file, Rec_GetMarriages(*file, adam)[0])[0]),
+             "Day, had a relationship in 1820 in Rye."));
 }
 
 TEST_F(Genealogy, NotesFactsAndTitlesFollowTheirOptions) {
