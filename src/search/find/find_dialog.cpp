@@ -114,8 +114,8 @@ class FindDialog : public FindForm {
         Refresh();
         if (!State().criterion) return FocusValue();
         // Posted, since the view does the same with the field that it found: the keys stay with the search.
-        const bool back = direction < 0 && Window_IsEnabled(Item(PreviousButton));
-        const int button = back ? PreviousButton : State().HasNext() ? NextButton : int{IDCANCEL};
+        const int next = direction < 0 ? PreviousButton : NextButton;
+        const int button = Window_IsEnabled(Item(next)) ? next : int{IDCANCEL};
         Window_PostMessage(window(), WM_NEXTDLGCTL, AsParam(Item(button)), 1);
     }
 
@@ -192,7 +192,7 @@ void Find_Control(AppState& app, FindAction action) {
     action == FindAction::Close ? ThePage().Close() : ThePage().Refresh();
 }
 
-bool Find_CanOpen(const AppState& app) { return app.file && PageOver(app.view_kind); }
+bool Find_CanOpen(const AppState& app) { return app.file && PageOver(app.view_kind) && !ThePage().window(); }
 
 void Find_RefreshPage(const AppState& app, Window control) {
     const Window page = ThePage().window();

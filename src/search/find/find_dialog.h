@@ -14,7 +14,7 @@ enum class FindAction {
     Close,      // that, and the page goes
 };
 void Find_Control(AppState& app, FindAction action);
-bool Find_CanOpen(const AppState& app);
+bool Find_CanOpen(const AppState& app);  // not while it is
 // A control of the view got the focus: the page moves out of its way.
 void Find_RefreshPage(const AppState& app, Window control);
 

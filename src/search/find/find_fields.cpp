@@ -5,6 +5,7 @@
 
 #include "model/fields/field_lists.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 
 namespace {
 
@@ -15,12 +16,12 @@ constexpr int NotText = 4177, OfScrapbookText = 51501, NotesText = 51502, NotInC
 constexpr FIELDCODE kFirst[] = {
     IND_NAME, IND_NAME_SOURCE, IND_AKA, IND_DATE_0, IND_LINE_0, IND_SOURCE_0, IND_DATE_1, IND_LINE_1, IND_SOURCE_1};
 constexpr FIELDCODE kRelatives[] = {SRCH_ANC_TREE, SRCH_DEC_TREE_SP, SRCH_DEC_TREE};
-constexpr FIELDCODE kAll[] = {SRCH_DATES_ALL, SRCH_TEXT_ALL, ATTCH_OBJ};
+constexpr FIELDCODE kAll[] = {SRCH_DATES_ALL, SRCH_TEXT_ALL};
 // Sorted by their captions, with the file's facts.
 constexpr FIELDCODE kMiddle[] = {
     IND_DEATH_CAUSE, IND_DEATH_CAUSE_SOURCE, IND_MEDICAL, IND_MEDICAL_SOURCE, IND_HEIGHT, IND_WEIGHT, IND_SEX,
-    IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE, IND_IN_CALENDAR,
-    IND_IMPORT_STATUS, IND_REF_NUM, SRCH_PARENTAGE, SRCH_NO_CHILDREN_OR_PARENTS, MRG_REF_NUM, MRG_KIND, MRG_STATUS};
+    IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE, IND_IMPORT_STATUS, IND_REF_NUM,
+    SRCH_PARENTAGE, SRCH_NO_CHILDREN_OR_PARENTS, MRG_REF_NUM, MRG_KIND, MRG_STATUS};
 constexpr FIELDCODE kObjectSwitches[] = {ATTCH_NOT_IN_SHOW, ATTCH_IN_SCRAPBOOK};
 constexpr FIELDCODE kObjects[] = {ATTCH_CAPTION, ATTCH_CATEGORY, ATTCH_DATE_ORIGIN, ATTCH_DESCRIPTION, ATTCH_OBJ_TYPE};
 // In the order of their places, from 2 on.
@@ -47,6 +48,15 @@ const ChoiceRow* ChoiceRowOf(FIELDCODE field) {
     return row == std::end(kChoices) ? nullptr : row;
 }
 
+// For fields that have captions of their own here. The parts of a fact stay together.
+void AddByCaption(const FamilyFile& file, std::vector<FIELDCODE>& fields, FIELDCODE added) {
+    const auto caption = [&](FIELDCODE field) { return Find_FieldCaption(file, field, FindPage::People); };
+    const auto behind = std::ranges::find_if(fields, [&, text = caption(added)](FIELDCODE field) {
+        return Locale_StringCompareIDigits(Locale_Id(), caption(Field_FactPart(field, FactDate)), text) > 0;
+    });
+    fields.insert(behind, added);
+}
+
 }  // namespace
 
 std::vector<FIELDCODE> Find_ListFields(const FamilyFile& file, FindPage page) {
@@ -68,7 +78,11 @@ std::vector<FIELDCODE> Find_ListFields(const FamilyFile& file, FindPage page) {
         }
         middle = Field_BuildFactList(file, {.with_parts = true, .order = Caption::Heading}, middle);
         Field_DropMrgKindFact(middle);
+        for (const FIELDCODE field : {IND_IN_CALENDAR, ATTCH_OBJ}) AddByCaption(file, middle, field);
+        for (const FIELDCODE field : kObjects) AddByCaption(file, middle, field);
+        for (const FIELDCODE field : kPreferred) AddByCaption(file, middle, field);
         add(middle);
+        return fields;
     }
     add(kObjects);
     add(kPreferred);

@@ -63,9 +63,9 @@ class IncludeDialog : public DialogObject {
     RecordNo Chosen() const { return choice.At(Row(ChosenList)); }
 
     // -> how many weren't there yet
-    std::size_t Add(const std::vector<RecordNo>& people) {
+    std::size_t Add(const std::vector<RecordNo>& people, bool shows_last = false) {
         const std::vector<RecordNo> added = choice.Add(people);
-        if (!added.empty()) ShowChosen(choice.RowOf(added.front()));
+        if (!added.empty()) ShowChosen(choice.RowOf(shows_last ? added.back() : added.front()));
         return added.size();
     }
 
@@ -76,8 +76,8 @@ class IncludeDialog : public DialogObject {
         return removed;
     }
 
-    void AddMany(const std::vector<RecordNo>& people) {
-        if (Add(people) < people.size()) MsgBox_Warning(window(), SomeAlreadyIncluded);
+    void AddMany(const std::vector<RecordNo>& people, bool are_relatives = false) {
+        if (Add(people, are_relatives) < people.size()) MsgBox_Warning(window(), SomeAlreadyIncluded);
     }
 
     void Find(bool removing) {
@@ -87,7 +87,8 @@ class IncludeDialog : public DialogObject {
             if (field == SRCH_ANC_TREE) found->people = People_Ancestors(file_, root);
             if (field == SRCH_DEC_TREE || field == SRCH_DEC_TREE_SP)
                 found->people = People_Descendants(file_, root, field == SRCH_DEC_TREE_SP);
-            if (!removing && !found->people.empty()) return AddMany(found->people);
+            if (!removing && !found->people.empty())
+                return AddMany(found->people, Find_ValueOf(field, FindPage::Choice) == FindValue::Relatives);
             if (removing && Remove(found->people)) return;
             MsgBox_Warning(window(), FindNobody);
         }
@@ -99,8 +100,8 @@ class IncludeDialog : public DialogObject {
                 if (Offered() && !Add({Offered()})) MsgBox_Warning(window(), AlreadyIncluded);
                 return IndCtrl_Refresh(Item(AllList), Row(AllList) + 1);
             case AddAll: return AddMany(People_Everybody(file_));
-            case AddAncestors: return AddMany(People_Ancestors(file_, Offered()));
-            case AddDescendants: return AddMany(People_Descendants(file_, Offered(), true));
+            case AddAncestors: return AddMany(People_Ancestors(file_, Offered()), true);
+            case AddDescendants: return AddMany(People_Descendants(file_, Offered(), true), true);
             case AddFound:
             case RemoveFound: return Find(id == RemoveFound);
             case RemoveOne: Remove({Chosen()}); return;

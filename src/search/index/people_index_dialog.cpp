@@ -14,11 +14,12 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "viewkit/controls/form_keys.h"
+#include "viewkit/frame/status_bar.h"
 
 namespace {
 
 constexpr int NameBox = 101, RowsControl = 102, GoToFamily = 104, OptionsButton = 105, FindButton = 106,
-              NextButton = 107, PreviousButton = 108, NameCaption = 100, AboutText = 111;
+              NextButton = 107, PreviousButton = 108, NameCaption = 100;
 
 struct IndexDialog {
     FamilyFile& file;
@@ -26,7 +27,8 @@ struct IndexDialog {
     IndexOptions options;
     PeopleList list;
     PeopleIndexAnswer answer;
-    std::u16string sought;  // by Find
+    Window about = nullptr;  // a status bar: who is selected
+    std::u16string sought;   // by Find
     int first_match = -1;
     int last_match = -1;
 };
@@ -55,6 +57,7 @@ LResult FindProc(Window window, unsigned message, WParam wParam, LParam lParam) 
                     dialog.last_match = dialog.list.FindAnywhere(dialog.sought, dialog.list.Count(), false);
             });
             if (dialog.last_match >= 0) return Dialog_End(window, 1), 0;
+            dialog.sought.clear();
             MessageBeep(0);
             Focus_Set(Dialog_Item(window, FindEdit));
             Edit_SelectAll(Dialog_Item(window, FindEdit));
@@ -119,17 +122,18 @@ PersonRow SelectedRow(Window window, const IndexDialog& dialog) {
 // Namesakes are told apart by their spouses and numbers.
 void ShowSelected(Window window, const IndexDialog& dialog) {
     const int row = PeopleRows_GetSel(Dialog_Item(window, RowsControl));
-    std::u16string about;
+    std::u16string name, spouse, number;
     if (row >= 0) {
-        const RecordNo person = dialog.list.At(row).individual;
-        about = Rec_IndName(dialog.file, person, NameFull);
-        if (const RecordNo spouse = Ind_GetPrefSpouse(dialog.file, person))
-            about += u"  ·  " + Field_GetCaption(&dialog.file, IND_SPOUSE, Caption::Name) + u": " +
-                     Rec_IndName(dialog.file, spouse, NameFull);
-        const std::u16string number = Rec_GetFieldText(dialog.file, IndRef(person), IND_REF_NUM);
-        if (!number.empty()) about += u"  ·  " + number;
+        const FamilyFile& file = dialog.file;
+        const PersonRow& person = dialog.list.At(row);
+        const RecordNo n = person.individual, partner = Ind_GetPrefSpouse(file, n);
+        name = person.name == PersonRow::Aka ? Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)
+                                             : Rec_IndName(file, n, NameFull);
+        if (partner) spouse = Rec_IndName(file, partner, NameFull);
+        number = Rec_GetFieldText(file, IndRef(n), IND_REF_NUM);
     }
-    Dialog_SetItemText(window, AboutText, about);
+    for (int pane = 0; const std::u16string& text : {name, spouse, number})
+        StatusBar_SetText(dialog.about, pane++, text);
     Window_Enable(Dialog_Item(window, NextButton), dialog.last_match > row);
     Window_Enable(Dialog_Item(window, PreviousButton), dialog.first_match >= 0 && dialog.first_match < row);
 }
@@ -149,6 +153,8 @@ void Open(Window window, IndexDialog& dialog) {
     Edit_SetLimit(Dialog_Item(window, NameBox), FindLimit);
     Window_Enable(Dialog_Item(window, GoToFamily), dialog.question.can_go_to_family);
     Window_Enable(Dialog_Item(window, OptionsButton), dialog.question.can_change_options);
+    dialog.about = StatusBar_Create(window, 0, {38, 38, 24});
+    StatusBar_Layout(dialog.about);
     ShowList(window, dialog, {dialog.question.selected});
 }
 

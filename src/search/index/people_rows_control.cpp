@@ -26,7 +26,7 @@ struct Column {
     FIELDCODE field;
     int left, right;
 };
-constexpr Column kColumns[] = {{IND_NAME, 0, 52}, {IND_DATE_0, 52, 76}, {IND_DATE_1, 76, 100}};
+constexpr Column kColumns[] = {{IND_NAME, 0, 50}, {IND_DATE_0, 50, 75}, {IND_DATE_1, 75, 100}};
 constexpr int Gap = 6;  // pixels between columns, and at the edges
 
 Rows* RowsOf(Window window) { return FromParam<Rows>(Window_GetLong(window, SLOT_RECORD)); }
@@ -169,7 +169,7 @@ void PeopleRows_SetSel(Window window, int row) {
 
 bool PeopleRows_OnKey(Window window, int key) {
     const bool moves = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
-    const bool to_end = (key == VK_HOME || key == VK_END) && Key_IsDown(VK_CONTROL);
+    const bool to_end = (key == VK_HOME || key == VK_END) && !Key_IsDown(VK_SHIFT);
     if (!RowsOf(window) || !(moves || to_end)) return false;
     Window_SendMessage(RowsOf(window)->box, WM_KEYDOWN, key, 1);
     return true;

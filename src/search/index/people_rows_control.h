@@ -13,6 +13,6 @@ void PeopleRows_Register();  // the class Label(13); harmless when repeated
 void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList& list, int selected);
 int PeopleRows_GetSel(Window window);  // -1 none
 void PeopleRows_SetSel(Window window, int row);
-// Up, Down, Page Up, Page Down, Ctrl+Home and Ctrl+End, for a field that has the focus meanwhile. False for
+// Up, Down, Page Up, Page Down, Home and End, for a field that has the focus meanwhile. False for
 // other keys.
 bool PeopleRows_OnKey(Window window, int key);

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "model/copy/copy_people.h"
+#include "model/fields/field_text.h"
+#include "model/fields/fields.h"
 #include "model/people/individual.h"
 #include "model/people/strip_living.h"
 #include "platform/base/dates/date_parts.h"
@@ -22,7 +24,9 @@ bool HasHappened(const FamilyFile& file, RecordNo individual, FIELDCODE fact, Da
     if (!fact) return false;
     const DateValue date = Ind_GetFactDate(file, individual, fact);
     const int year = DateGetQualifier(date) == DateSpan5 ? 0 : DateGetYear(DateGetLastYear(date));
-    return (year && year <= DateGetYear(today)) || Ind_GetFactLine(file, individual, fact);
+    // A place counts, too, unless it is one like "still living".
+    const std::u16string place = Rec_GetFieldText(file, IndRef(individual), Field_FactPart(fact, FactText));
+    return (year && year <= DateGetYear(today)) || !Life_DeniesDeath(place);
 }
 
 bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual, DateValue today,

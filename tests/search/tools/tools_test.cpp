@@ -63,6 +63,8 @@ TEST_F(Privacy, WhoMayBeLiving) {
         const RecordNo n = Person(u"A", SexMale, u"1980");
         Ind_SetFactLine(*file, n, place, u"Voss");
         EXPECT_FALSE(may_live(n));
+        Ind_SetFactLine(*file, n, place, u"Still living");
+        EXPECT_TRUE(may_live(n));
     }
 }
 
