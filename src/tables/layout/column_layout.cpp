@@ -1,6 +1,7 @@
 #include "tables/layout/column_layout.h"
 
 #include <map>
+#include <ranges>
 
 #include "tables/layout/cell_text.h"
 #include "viewkit/view/view_geometry.h"
@@ -28,6 +29,14 @@ class ColumnLayout::Measurer {
         height = std::max({height, lines.height(), in_font.line_height()});
         cut |= lines.cut;
         return lines.width;
+    }
+
+    int LongestWord(const RptColumn& column) {
+        int longest = 0;
+        for (const auto word : std::views::split(column.heading, u' '))
+            longest = std::max(
+                longest, In(column.look.font).Wrap({word.begin(), word.end()}, CellText::Unlimited).width);
+        return longest;
     }
 
     bool cut = false;
@@ -84,16 +93,31 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     return (measurer.cut ? RptTextCut : 0) | (Width() > page.cx ? RptTooWide : 0);
 }
 
-// Only the cells that are too wide now are fetched again.
+// Headings wrap first, then texts. Only the cells that are too wide now are fetched again.
 void ColumnLayout::NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths) {
-    std::vector<int*> flexible;
     int room = page_width;
-    for (std::size_t c = 0; c < columns_.size(); ++c) {
-        room -= columns_[c].gap + asked_[c];
-        if (!asked_[c]) flexible.push_back(&columns_[c].width);
+    for (std::size_t c = 0; c < columns_.size(); ++c) room -= columns_[c].gap + asked_[c];
+    if (room < std::ranges::count(asked_, 0) * ViewInch / 2) return;  // nothing could be read in them
+
+    std::vector<int> for_texts(columns_.size()), for_headings(columns_.size());
+    for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {
+        int& widest = for_texts[cell % columns_.size()];
+        widest = std::max(widest, cell_widths[cell]);
     }
-    if (room < std::ssize(flexible) * ViewInch / 2) return;  // nothing could be read in them
-    Columns_ShareWidth(flexible, room);
+    std::vector<int*> texts, headings;
+    for (std::size_t c = 0; c < columns_.size(); ++c) {
+        if (asked_[c]) continue;
+        for_texts[c] = std::max(for_texts[c], measurer.LongestWord(columns_[c]));
+        for_headings[c] = columns_[c].width - for_texts[c];
+        texts.push_back(&for_texts[c]);
+        headings.push_back(&for_headings[c]);
+    }
+    Columns_ShareWidth(texts, room);
+    for (const int* width : texts) room -= *width;
+    Columns_ShareWidth(headings, room);
+    for (std::size_t c = 0; c < columns_.size(); ++c)
+        if (!asked_[c]) columns_[c].width = for_texts[c] + for_headings[c];
+
     for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {
         RowLayout_Progress(cell, cell_widths.size());
         const auto c = static_cast<int>(cell % columns_.size());

@@ -3,6 +3,7 @@
 #include "boxes/box_formats.h"
 #include "boxes/page_bands.h"
 #include "platform/ui/services/clipboard.h"
+#include "tables/layout/cell_text.h"
 #include "tables/layout/column_layout.h"
 #include "tables/layout/outline_layout.h"
 #include "tables/layout/table_text.h"
@@ -107,6 +108,19 @@ TEST_F(LayoutTest, ColumnsTooWideForThePageGiveWayOnlyWhenAsked) {
     const Table& table = Show(cells, 0, {.fit_page = true});
     EXPECT_EQ(table.found, 0);
     EXPECT_EQ(table.pages_across, 1);
+}
+
+TEST_F(LayoutTest, HeadingsWrapBeforeTextsDo) {
+    Table& table = Show({});
+    const TextItem look = Box_GetFormat(table, SlotSmallText).Item({});
+    const std::u16string heading = Words(9);
+    table.layout.SetRows(std::make_unique<ColumnLayout>(
+        std::make_unique<FixedRows>(Cells{{u"Anna Maria Elizabeth Smith", u"1850", u""}}),
+        std::vector<RptColumn>{{u"Name", look}, {heading, look}, {heading, look}},
+        ColumnOptions{.fit_page = true}));
+    EXPECT_EQ(table.layout.Paginate(), 0);
+    const RowLayout& rows = *table.layout.row_layout();
+    EXPECT_EQ(rows.RowSize(0).cy, CellText(Gfx_BeginRender(table), look.font).line_height());
 }
 
 TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
