@@ -113,6 +113,13 @@ Lineage::Lineage(const FamilyFile& file, RecordNo root, const LineageScope& scop
     Builder(file, scope, *this).Build(root);
 }
 
+bool Lineage_HasGrandchildren(const TreeNode& node) {
+    const auto has_children = [](const TreeNode* parent) { return !parent->children.empty(); };
+    return std::ranges::any_of(node.children, [&](const TreeNode* child) {
+        return has_children(child) || std::ranges::any_of(child->spouses, has_children);
+    });
+}
+
 void Lineage_MarkPath(const std::vector<TreeNode*>& roots, const RelationEnds& ends, WayToMother way) {
     if (!ends) return;
     PathGraph graph;

@@ -77,6 +77,9 @@ void Lineage_Walk(Node& node, const Visit& visit) {
     for (TreeNode* child : node.children) Lineage_Walk<Node>(*child, visit);
 }
 
+// Those who are shown below this box.
+bool Lineage_HasGrandchildren(const TreeNode& node);
+
 // In a fan the parents are a couple, and the way to the mother leads over the father.
 enum class WayToMother { Direct, OverFather };
 // Sets on_path in the boxes between the two people; `roots` are those of the pages.

@@ -7,13 +7,6 @@ namespace {
 constexpr Length kGap = ChartBoxGap;
 constexpr Length kColumnIndent = kGap * 3 / 2;  // from the left edge of the parent
 
-bool HasGrandchildren(const TreeNode& node) {
-    const auto has_children = [](const TreeNode* parent) { return !parent->children.empty(); };
-    return std::ranges::any_of(node.children, [&](const TreeNode* child) {
-        return has_children(child) || std::ranges::any_of(child->spouses, has_children);
-    });
-}
-
 // Calls back with the person and his spouses in the order in which they stand.
 template <class Visit>
 void WithSpouses(TreeNode& node, const Visit& visit) {
@@ -47,7 +40,7 @@ class Descendants {
 
     void FillRows(TreeNode& node) {
         int row = 0;
-        const bool column = columns_ && !HasGrandchildren(node);
+        const bool column = columns_ && !Lineage_HasGrandchildren(node);
         ForChildren(node, [&](TreeNode& child) {
             child.column_row = column ? ++row : 0;
             FillRows(child);
@@ -85,7 +78,7 @@ class Descendants {
     void PlaceBox(TreeNode& node) {
         node.place.x = WaitingX(node);
         ++waiting_[RowOf(node)].first;
-        if (columns_ && !HasGrandchildren(node)) return PlaceOverColumn(node);
+        if (columns_ && !Lineage_HasGrandchildren(node)) return PlaceOverColumn(node);
         if (HasChildren(node)) {
             PackFirstLeaves(node);
             CentreOverChildren(node);

@@ -17,7 +17,7 @@ struct PlacedPedigree {
     std::vector<TreeLabel> labels;
 };
 PlacedPedigree Pedigree_Place(TreeNode& root, const PedigreeSettings& settings);
-// Spreads a tree that is lower than `height` until it nearly is as high.
+// Shares out what a tree leaves free of that height, so that its families stand further apart.
 PlacedPedigree Pedigree_PlaceSpread(TreeNode& root, PedigreeSettings settings, Length height);
 
 // From the box to its parents, wherever the user has moved them. Boxes that touch need no line.

@@ -5,13 +5,12 @@
 #include <unordered_map>
 #include <utility>
 
+#include "Tree/layout/page_splitter.h"
 #include "Tree/layout/placement.h"
 #include "platform/base/progress.h"
 #include "treeviews/descendant/progeny_placement.h"
 
 namespace {
-
-constexpr std::size_t kMostPages = 15000;
 
 using Boxes = std::vector<TreeNode*>;  // someone's spouses or children
 
@@ -24,7 +23,7 @@ class Splitter {
         pages_ = {{&lineage_.root()}};
         Boxes roots;
         for (int page = 0; page < std::ssize(pages_); ++page) {
-            if (pages_.size() > kMostPages || !FillPage(page)) return {};
+            if (pages_.size() > TreeMostPages || !FillPage(page)) return {};
             AddPagesAfter(page);
             roots.push_back(pages_[page].root);
             WaitBox(std::min(shown_, people), people);

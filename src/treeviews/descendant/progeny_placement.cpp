@@ -35,13 +35,6 @@ struct Range {
     bool empty() const { return first >= end; }
 };
 
-bool HasGrandchildren(const TreeNode& node) {
-    const auto has_children = [](const TreeNode* parent) { return !parent->children.empty(); };
-    return std::ranges::any_of(node.children, [&](const TreeNode* child) {
-        return has_children(child) || std::ranges::any_of(child->spouses, has_children);
-    });
-}
-
 class Placer {
   public:
     Placer(TreeNode& root, ProgenyStyle style, bool own_sizes)
@@ -99,7 +92,8 @@ class Placer {
     void AddChildren(int a) {
         const TreeNode& parent = *At(a).node;
         if (parent.children.empty()) return;
-        const bool leaves = !HasGrandchildren(parent) && parent.children[0]->kind != BoxKind::ContinuedFrom;
+        const bool leaves =
+            !Lineage_HasGrandchildren(parent) && parent.children[0]->kind != BoxKind::ContinuedFrom;
         const int start = static_cast<int>(slots_.size());
         for (TreeNode* child : parent.children) {
             const int first = static_cast<int>(slots_.size());
@@ -279,7 +273,7 @@ class Placer {
         const bool couple =
             slot.descendant == parent - 1 && At(parent - 1).others == 1 && !HasChildren(parent - 1);
         Length wanted = CentreBelow(parent);
-        if (couple && (slot.first == slot.last || !HasGrandchildren(*slot.node)))
+        if (couple && (slot.first == slot.last || !Lineage_HasGrandchildren(*slot.node)))
             wanted += (slot.width + kGap) / 2;
         const Length way = slot.x - wanted;
         if (way <= 0) return;
