@@ -23,7 +23,6 @@
 namespace {
 
 constexpr int kTooLargeText = 215;
-constexpr int kAir = 240;  // round a chart, for thick frames and for the eye
 
 // The progress box lets messages through, and none of them may find half a chart.
 class Building {
@@ -140,11 +139,11 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
 // The chart with the footnote below it.
 struct Content {
     Content(const ChartView& view, Extent of_chart, int footnote_width)
-        : chart{CutToInt(of_chart.width + 2 * kAir), CutToInt(of_chart.height + 2 * kAir)},
+        : chart{CutToInt(of_chart.width + 2 * ChartAir), CutToInt(of_chart.height + 2 * ChartAir)},
           footnote(Box_MeasureFootnote(view, Gfx_BeginRender(view), footnote_width)),
           size(chart) {
         if (footnote)
-            size = {std::max(size.cx, footnote->cx + 2 * kAir),
+            size = {std::max(size.cx, footnote->cx + 2 * ChartAir),
                     CutToInt(std::int64_t{size.cy} + FootnoteGap + footnote->cy)};
     }
 
@@ -152,9 +151,9 @@ struct Content {
     Point PutInto(ChartView& view, const Rect& room) const {
         if (footnote)
             view.footnote =
-                Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left + kAir, room.bottom - kAir);
-        return {room.left + (room.width() - chart.cx) / 2 + kAir,
-                room.top + (room.height() - size.cy) / 2 + kAir};
+                Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left + ChartAir, room.bottom - ChartAir);
+        return {room.left + (room.width() - chart.cx) / 2 + ChartAir,
+                room.top + (room.height() - size.cy) / 2 + ChartAir};
     }
 
     const Size chart;
@@ -240,7 +239,7 @@ std::optional<Point> ChartView_FrameChart(ChartView& view, Extent chart) {
 std::optional<Point> ChartView_FrameOnPage(ChartView& view, Extent chart) {
     ChartView_SetPaged(view, true);
     const Rect page = ChartView_PageRect(view), room = Box_MeasurePageTitle(view, page).content;
-    const Content content(view, chart, room.width() - 2 * kAir);
+    const Content content(view, chart, room.width() - 2 * ChartAir);
     if (content.size.cx > room.width() || content.size.cy > room.height()) return std::nullopt;
     View_SetExtentPages(view, page.width(), 1);
     return content.PutInto(view, room);

@@ -52,11 +52,21 @@ class Builder {
         if (!link.marriage || !census_.MayGrow()) return;
         const RecordNo father = link.father.left_out ? 0 : Rec_GetHusband(file_, link.marriage);
         const RecordNo mother = link.mother.left_out ? 0 : Rec_GetWife(file_, link.marriage);
-        if (father) node.father = &Add(father, link.marriage, node.generation - 1);
-        if (mother) node.mother = &Add(mother, 0, node.generation - 1);
+        const auto add_father = [&] {
+            if (father) node.father = &Add(father, link.marriage, node.generation - 1);
+            return father && ClaimParents(*node.father);
+        };
+        const auto add_mother = [&] {
+            if (mother) node.mother = &Add(mother, 0, node.generation - 1);
+            return mother && ClaimParents(*node.mother);
+        };
+        if (scope_.in_depth) {
+            if (add_father()) AddParents(*node.father);
+            if (add_mother()) AddParents(*node.mother);
+            return;
+        }
         // The mother claims hers before the father's side may meet her again, further up.
-        const bool fathers = father && ClaimParents(*node.father);
-        const bool mothers = mother && ClaimParents(*node.mother);
+        const bool fathers = add_father(), mothers = add_mother();
         if (fathers) AddParents(*node.father);
         if (mothers) AddParents(*node.mother);
     }
@@ -79,7 +89,10 @@ class Builder {
             TreeNode* parent = &node;
             if (spouse || (scope_.blank_spouses && node.generation == 0))
                 parent = node.spouses.emplace_back(&Add(spouse, marriage, node.generation));
-            if (node.generation + 1 < most_descendants_ && Claim(with_children_, marriage))
+            if (node.generation + 1 >= most_descendants_ || !Claim(with_children_, marriage)) continue;
+            if (scope_.in_depth)
+                AddChildren(*parent, marriage);
+            else
                 families.emplace_back(parent, marriage);
         }
         for (const auto& [parent, marriage] : families) AddChildren(*parent, marriage);

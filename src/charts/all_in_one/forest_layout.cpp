@@ -13,7 +13,7 @@ constexpr Length kRowGap = 480;
 class Layout {
   public:
     Layout(Forest& forest, const ForestSettings& settings)
-        : forest_(forest), boxes_(forest.boxes), settings_(settings), on_path_(boxes_.size()) {}
+        : forest_(forest), boxes_(forest.boxes), settings_(settings) {}
 
     ForestChart Make(ChartMeasurer& measurer) {
         for (std::size_t box = 0; box < boxes_.size(); ++box) {
@@ -28,9 +28,9 @@ class Layout {
             Forest_MoveUp(forest_, tree, settings_.passes);
             if (settings_.also_down) Forest_MoveDown(forest_, tree);
         }
-        for (const int box : Forest_FindPath(forest_, settings_.path)) on_path_[box] = true;
-
         places_.resize(boxes_.size());
+        on_path_.resize(boxes_.size());
+        for (const int box : Forest_FindPath(forest_, settings_.path)) on_path_[box] = true;
         for (int tree = 0; tree < std::ssize(forest_.trees); ++tree) StackRows(tree);
         for (int box = 0; box < std::ssize(boxes_); ++box) {
             const ForestBox& each = boxes_[box];

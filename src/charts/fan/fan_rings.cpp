@@ -253,6 +253,7 @@ bool FanRings::CompactRun(int ring, Run run, double limit) {
         if (is_last) continue;
         const double room = std::min(RoomBehind(ring, {i, i + 1}), limit - box.centre());
         if (room <= too_little) continue;
+        WaitBox_CheckAbort();
         CloseUp(ring, {i, i + 1}, room);
         moved = true;
         ++i;  // once more

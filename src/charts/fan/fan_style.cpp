@@ -68,6 +68,7 @@ LineageScope Fan_ReadScope(const FamilyFile& file, RecordNo style, FanKind kind)
     return {.ancestors = kind == FanKind::Descendants ? 1 : generations(keys.front()),
             .descendants = kind == FanKind::Ancestors ? 0 : generations(keys.back()),
             .duplicates = Style_GetValue(file, style, Opt::Duplicates) != 0,
+            .in_depth = true,
             .blank_spouses = kind == FanKind::Hourglass};
 }
 

@@ -45,6 +45,7 @@ void LayOut(FanView& view, const Lineage& lineage) {
     view.boxes.LoadFormats(view);
     FanSettings settings = Fan_ReadSettings(view.file(), view.style, KindOf(view));
     settings.line_width = Box_GetLinePen(view).width;
+    settings.air = ChartAir;
     view.fan =
         Fan_Layout(lineage, settings, [&](const ChartPerson& who) { return view.boxes.Measure(view, who); });
     view.item_count = lineage.generations();

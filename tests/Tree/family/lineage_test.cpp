@@ -26,6 +26,8 @@ TEST_F(LineageTest, RepeatedPeopleCarryANumberAndBringTheirRelativesOnlyWithDupl
     EXPECT_EQ(root.mother->father->father->who.repeat, 1);
     EXPECT_EQ(root.mother->father->mother->who.repeat, 2);
     EXPECT_EQ(root.mother->who.repeat, 0);
+    const Lineage in_depth(*file, c.child, {.ancestors = 9, .in_depth = true});
+    EXPECT_EQ(in_depth.root().mother->father->mother->who.repeat, 3);
 
     const Lineage without(*file, c.child, {.ancestors = 9, .duplicates = false});
     EXPECT_EQ(Shown(without).count(c.grandfather), 2);

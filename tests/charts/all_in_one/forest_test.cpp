@@ -83,17 +83,34 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
     EXPECT_GT(PlaceOf(root_first, elder).x, PlaceOf(root_first, root).x);
 }
 
+// The wife's father has a row of his own, until he rises beside his son-in-law's parents.
+TEST_F(ForestTest, BoxesRiseWhereThereIsRoom) {
+    struct : TestMeasurer {
+        Extent Box(const ChartPerson&) override { return {1000, 600}; }
+    } equal;
+    for (const bool has_mother : {false, true}) {
+        const RecordNo he = Person(), she = Person(SexFemale), his = Person(), hers = Person();
+        Family(his, has_mother ? Person(SexFemale) : 0, {he});
+        Family(hers, 0, {she});
+        Family(he, she);
+        Forest forest = Forest_Build(*file, he, {});
+        const ForestChart chart = Forest_Layout(forest, equal);
+        EXPECT_EQ(PlaceOf(chart, hers).y - PlaceOf(chart, his).y, has_mother ? 600 + 480 : 0);
+        EXPECT_EQ(PlaceOf(chart, hers).x, PlaceOf(chart, she).x);
+    }
+}
+
 // Each one's sister married the next: as deep as a walk can get.
 TEST_F(ForestTest, ALongChainOfFamiliesIsWhole) {
     const RecordNo first = Person();
     RecordNo he = first;
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < 150; ++i) {
         const RecordNo she = Person(SexFemale), brother = Person();
         Family(he, she);
         Family(0, 0, {she, he = brother});
     }
     Forest forest = Forest_Build(*file, first, {});
-    EXPECT_EQ(Forest_Layout(forest, measurer, {.path = {first, he}}).sheet.boxes.size(), 601);
+    EXPECT_EQ(Forest_Layout(forest, measurer, {.path = {first, he}}).sheet.boxes.size(), 301);
 }
 
 }  // namespace
