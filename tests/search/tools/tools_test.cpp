@@ -78,7 +78,7 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     Ind_SetFactLine(*file, dead, IND_LINE_0, u"Vossevangen");
     Cite_Add(*file, IndRef(dead), IND_DATE_0, {shared});
     for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_LINE_0, IND_STREET_1, IND_PHONE,
-                                                                  IND_MEDICAL, Fact(u"Voyage", FactText)})
+                                                                  IND_MEDICAL, Fact(u"SECRET voyage", FactText)})
         Ind_SetFactLine(*file, living, field, u"SECRET");
     Ind_SetFactLine(*file, living, IND_LINE_0, u"SECRET", 1);
     Ind_SetName(*file, living, IND_NAME, Name_SetText(u"SECRET"), 1);
