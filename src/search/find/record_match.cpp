@@ -37,8 +37,11 @@ class Matcher {
     bool Person(RecordNo individual) {
         if (in_individual_ && Record(IndRef(individual))) return true;
         if (!in_marriages_) return false;
-        return Rec_GetMarriageCount(file_, individual) ? FirstMarriage(individual) != 0
-                                                       : criterion_.WantsEmpty();
+        // Whoever has a note isn't without one because his marriage is.
+        if (field_ == ATTCH_OBJ && criterion_.WantsEmpty()) return false;
+        if (Rec_GetMarriageCount(file_, individual)) return FirstMarriage(individual) != 0;
+        return criterion_.WantsEmpty() &&
+               !(in_individual_ && Rec_GetScrapbookCount(file_, IndRef(individual)));
     }
 
     RecordNo FirstMarriage(RecordNo individual) {

@@ -129,7 +129,8 @@ std::u16string Match_ExtractTitleWords(const WordTable& table, std::u16string& t
             const std::u16string phrase = text.substr(begin, end - begin);
             const WordEntry* entry = table.Find(phrase, WordCompare::LettersAndBlanks);
             if (!entry || !(entry->code & kind)) break;
-            moved += (moved.empty() ? u"" : u" ") + phrase;
+            const std::u16string blank = moved.empty() ? u"" : u" ";
+            moved = kind == WordBeginsName ? moved + blank + phrase : phrase + blank + moved;
             text.erase(begin, end - begin);
             words = words_of();
         }

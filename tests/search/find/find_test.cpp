@@ -128,6 +128,19 @@ TEST_F(Finding, ChoicesNumbersAndMarriages) {
     EXPECT_EQ(Find(IND_HEIGHT, u"< 2"), (People{man, woman}));
 }
 
+TEST_F(Finding, WhoHasANoteOrACaptionIsNotWithoutOne) {
+    const RecordNo bare = Person(u"A"), single = Person(u"B"), husband = Person(u"C");
+    Family(husband, 0);
+    for (const RecordNo n : {single, husband}) {
+        Note_Set(*file, IndRef(n), u"Went to sea");
+        Picture(n, u"Ship");
+    }
+    for (const FIELDCODE field : {ATTCH_OBJ, ATTCH_CAPTION}) {
+        EXPECT_EQ(Find(field, u"="), People{bare}) << field;
+        EXPECT_EQ(Find(field, u"!="), (People{single, husband})) << field;
+    }
+}
+
 TEST_F(Finding, ResultsSurviveWorkMarksAndFollowDeletions) {
     const People smiths{Person(u"A Smith"), Person(u"B Smith"), Person(u"C Smith")};
     FindState state{.criterion = Compile(IND_NAME, u"smith")};

@@ -57,6 +57,7 @@ TEST(TitleRules, MoveTitlesAndSuffixes) {
         {RuleTitles, u"Lt. Col. John", u"Smith", "14 John|Smith|Lt. Col."},
         {RuleSuffixes, u"John", u"Smith Jr.", "13 John,Jr.|Smith|"},
         {RuleSuffixes, u"John Esq.", u"Senior", "0 John, Esq.|Senior|"},
+        {RuleSuffixes, u"John Jr. M.D.", u"Smith", "0 John, Jr. M.D.|Smith|"},
         {RuleSuffixPlaces, u"John, Ph.D.", u"Smith", "0 John|Smith|, Ph.D."},
         {RuleSuffixPlaces, u"John Third Junior", u"Smith", "13 John|Smith|III, Jr."},
         {RuleSuffixPlaces, u"Yo Ma", u"Smith", "18 Yo Ma|Smith|"},
