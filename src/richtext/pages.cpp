@@ -11,15 +11,16 @@ const ParaFormat& FormatOf(const RichTextDoc& doc, std::size_t paragraph) {
 
 }  // namespace
 
-// Takes lines up to `limit` or until the column is full, and one at least. -> where the next column begins
-RichPosition RichLayout::FillColumn(std::size_t column, RichPosition limit,
-                                    std::vector<PageLine>* lines) const {
+// Takes lines up to `limit` or until the column is full, and one at least.
+RichLayout::Filled RichLayout::FillColumn(std::size_t column, RichPosition limit,
+                                          std::vector<PageLine>* lines) const {
     const RichTextDoc& doc = metrics_.doc();
     const RichPosition start = starts_[column];
     const int width = shape_.column_width();
     const int left = static_cast<int>(column % shape_.columns) * (width + shape_.gap());
     int y = column < static_cast<std::size_t>(shape_.columns) ? shape_.first_page_top : 0;
-    RichPosition at = start;
+    Filled filled{start, start, start};
+    RichPosition& at = filled.end;
     while (at < limit) {
         const ParaFormat& format = FormatOf(doc, at.paragraph);
         if (at.offset == 0) {
@@ -30,14 +31,30 @@ RichPosition RichLayout::FillColumn(std::size_t column, RichPosition limit,
         if (y + line.height > shape_.height && at != start) break;
         if (lines) lines->push_back({line, at.paragraph, left, y});
         y += line.height + (line.last ? format.space_after : 0);
+        filled.line_before = std::exchange(filled.last_line, at);
         at = line.last ? RichPosition{at.paragraph + 1, 0} : RichPosition{at.paragraph, line.next};
     }
-    return at;
+    return filled;
+}
+
+// No line of a paragraph stands alone at the column's end or at the beginning of the next, unless the column
+// is that small.
+RichPosition RichLayout::WithoutLoneLines(RichPosition start, const Filled& column) const {
+    const RichPosition end = column.end;
+    if (end.offset == 0) return end;
+    const RichParagraph& paragraph = metrics_.doc().paragraphs[end.paragraph];
+    const bool one_follows = Rich_BreakLine(metrics_, paragraph, end.offset, shape_.column_width()).last;
+    const RichPosition next = one_follows ? column.last_line : end;
+    const RichPosition above = one_follows ? column.line_before : column.last_line;
+    const RichPosition whole{end.paragraph, 0};
+    const RichPosition kept = above == whole ? whole : next;
+    return kept > start ? kept : end;
 }
 
 // Headings at the column's end go on to the next with their text, unless nothing else would stay.
-RichPosition RichLayout::KeptTogether(RichPosition start, RichPosition end) const {
+RichPosition RichLayout::KeptTogether(RichPosition start, const Filled& column) const {
     const RichTextDoc& doc = metrics_.doc();
+    const RichPosition end = WithoutLoneLines(start, column);
     if (end.offset != 0 || FormatOf(doc, end.paragraph).page_break_before) return end;
     RichPosition kept = end;
     while (kept > start && FormatOf(doc, kept.paragraph - 1).keep_with_next) --kept.paragraph;
@@ -47,8 +64,8 @@ RichPosition RichLayout::KeptTogether(RichPosition start, RichPosition end) cons
 // False when the last column holds the document's end.
 bool RichLayout::AddColumn() {
     const RichPosition doc_end{paragraph_count_, 0};
-    const RichPosition full = FillColumn(starts_.size() - 1, doc_end, nullptr);
-    if (full == doc_end) return false;
+    const Filled full = FillColumn(starts_.size() - 1, doc_end, nullptr);
+    if (full.end == doc_end) return false;
     const RichPosition next = KeptTogether(starts_.back(), full);
     if (next.offset == 0 && FormatOf(metrics_.doc(), next.paragraph).page_break_before)
         while (starts_.size() % shape_.columns != 0) starts_.push_back(next);

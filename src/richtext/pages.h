@@ -39,8 +39,13 @@ class RichLayout {
     RichMetrics& metrics() const { return metrics_; }
 
   private:
-    RichPosition FillColumn(std::size_t column, RichPosition limit, std::vector<PageLine>* lines) const;
-    RichPosition KeptTogether(RichPosition start, RichPosition end) const;
+    struct Filled {
+        RichPosition end;                     // where the next column begins
+        RichPosition last_line, line_before;  // where the last two lines begin
+    };
+    Filled FillColumn(std::size_t column, RichPosition limit, std::vector<PageLine>* lines) const;
+    RichPosition WithoutLoneLines(RichPosition start, const Filled& column) const;
+    RichPosition KeptTogether(RichPosition start, const Filled& column) const;
     bool AddColumn();
 
     mutable RichMetrics metrics_;

@@ -107,6 +107,23 @@ TEST_F(Layout, HeadingsKeepWithTheirTextAndBreaksBeginAPage) {
     EXPECT_EQ(layout.PageOf({4, 0}), 1);
 }
 
+TEST_F(Layout, NoLineOfAParagraphStandsAlone) {
+    Add(u"a\nb");
+    Add(u"one two three four");
+    const std::pair<int, Texts> first_pages[] = {
+        {3, {"a", "b"}}, {4, {"a", "b", "one", "two"}}, {5, {"a", "b", "one", "two"}}};
+    for (const auto& [lines, texts] : first_pages) {
+        LayOut(5, lines);
+        EXPECT_EQ(Lines(0), texts) << lines;
+    }
+    doc.paragraphs.pop_back();
+    Add(u"one two three");
+    LayOut(5, 4);
+    EXPECT_EQ(Lines(0), (Texts{"a", "b"}));
+    LayOut(5, 1);
+    EXPECT_EQ(layout.page_count(), 5);
+}
+
 TEST_F(Layout, WhatIsLargerThanThePageStillEnds) {
     Add(u"ab", {.left_indent = 99999, .keep_with_next = true});
     out.AddObject({0, 99999, 99999});
