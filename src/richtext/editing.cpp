@@ -65,6 +65,8 @@ RichRange Rich_Replace(RichTextDoc& doc, RichRange range, const RichTextDoc& tex
     std::vector<RichParagraph> made(std::max<std::size_t>(text.paragraphs.size(), 1));
     made[0].format = first.format;
     AppendPart(doc, made[0], doc, first, 0, range.begin.offset, false);
+    // A paragraph that stays empty takes the font of the empty text.
+    if (made[0].text.empty() && !text.paragraphs.empty()) made[0].runs.clear();
     for (std::size_t i = 0; i < text.paragraphs.size(); ++i) {
         const RichParagraph& from = text.paragraphs[i];
         if (i > 0) made[i].format = doc.para_formats.Add(text.para_formats[from.format]);

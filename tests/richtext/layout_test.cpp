@@ -158,7 +158,7 @@ TEST_F(Layout, EveryPositionComesBackFromItsPoint) {
 }
 
 TEST_F(Layout, RandomEditsLayOutAsAfreshAndCanBeTakenBack) {
-    std::mt19937 random(1);
+    std::mt19937 random(15);
     for (int i = 0; i < 60; ++i)
         Add(Rich_Format(u"some %s1 of a paragraph", {RichPiece(u"words", i % 2)}),
             {.page_break_before = i % 17 == 0, .keep_with_next = i % 3 == 0});
