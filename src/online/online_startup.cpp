@@ -5,6 +5,7 @@
 #include "online/contribution/contribution.h"
 #include "online/contribution/package.h"
 #include "online/home_page/publishing_center_view.h"
+#include "online/menu/internet_menu.h"
 #include "online/service/service_settings.h"
 #include "online/upload/consent.h"
 #include "online/upload/picture_title_dialog.h"
@@ -42,6 +43,9 @@ void Online_Startup() {
         return Upload_File(path, kind) == UploadDone;
     };
     views.upload_people = ViewUpload_SendChart;
+    views.order_disc = [](Window owner, std::uint32_t disc) {
+        Online_ReportError(owner, InetMenu_OpenCdPage(disc));
+    };
 
     Books_SetPublisher({.describe = DescribeBook, .send = SendBook});
     if (Online_HasServices()) Editor_Services().offer_contribution = ContribHintDlg_Run;

@@ -6,9 +6,7 @@
 #include "model/fields/field_questions_dialog.h"
 #include "model/kin/family_ops.h"
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
-#include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "search/rules/error_dialogs.h"
@@ -78,11 +76,8 @@ void WarnAboutName(const FamPage& page, RecordNo person, const NameValue& before
 
 // With every hundredth person.
 void OfferContribution(const FamPage& page) {
-    constexpr int offered_by_default = 1880;  // a text: "0" or "1"
     const std::uint32_t people = Ind_GetCount(FileOf(page));
-    if (people % 100 == 0 &&
-        Ini_GetBool(Label(ProgramSection), "CMVSubmitHint", String_Load(offered_by_default) != u"0") &&
-        Editor_Services().offer_contribution(page.window, people))
+    if (people % 100 == 0 && Editor_Services().offer_contribution(page.window, people))
         Window_PostMessage(page.owner.main_window, WM_COMMAND, CommandContribute);
 }
 

@@ -119,14 +119,18 @@ void NsReport_Reset(FamilyFile& file) {
     Undo_BeginAction(file, 0);
 }
 
-NsHitClass NsFile_IndHitLevel(const FamilyFile& file, RecordNo individual) {
+int NsFile_LeastStars() {
     constexpr int section = 446, least_stars_key = 452, usual_stars = 4;
+    return std::max(1, Ini_GetInt(Label(section), Label(least_stars_key), usual_stars));
+}
+
+NsHitClass NsFile_IndHitLevel(const FamilyFile& file, RecordNo individual) {
     if (!individual) return NsNoHits;
     if (!StateOf(file).status) BuildStatusCache(file);
     const auto& status = *StateOf(file).status;
     const auto found = status.find(individual);
     if (found == status.end()) return NsNoHits;
-    const int least = std::max(1, Ini_GetInt(Label(section), Label(least_stars_key), usual_stars));
+    const int least = NsFile_LeastStars();
     for (const NsHitClass kind : {NsNewHits, NsOldHits, NsDoneHits})
         if (found->second[kind] >= least) return kind;
     return NsNoHits;

@@ -12,6 +12,7 @@ void NsReport_Reset(FamilyFile& file);
 // a damaged report nobody has any.
 enum NsHitClass { NsNoHits, NsDoneHits, NsOldHits, NsNewHits };
 NsHitClass NsFile_IndHitLevel(const FamilyFile& file, RecordNo individual);
+int NsFile_LeastStars();                        // that the settings ask for
 void NsFile_FreeCache(const FamilyFile& file);  // of those answers
 
 // Counts how often the hits may have got other positions while the file is open.

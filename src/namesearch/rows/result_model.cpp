@@ -113,12 +113,6 @@ void NsModel::SetMarked(std::size_t line, bool marked) {
     for (const NsHitNo hit : HitsToMark(Row(ResultLine(line)))) report_.SetMarked(hit, marked);
 }
 
-bool NsModel::IsMarked(std::size_t line) const {
-    const NsRow& row = Row(line);
-    if (row.IsResult()) return report_.Hit(row.merged->back()).IsMarked();
-    return row.kind == NsRowKind::Member && report_.Hit(row.hit).IsMarked();
-}
-
 // ---- positions ----
 
 // Which hit stands for a result changes with the marks; its first one stays.

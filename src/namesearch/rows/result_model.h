@@ -35,7 +35,6 @@ class NsModel {
     // that the options don't show any more are gone.
     void SetDone(std::size_t line, bool done);
     void SetMarked(std::size_t line, bool marked);  // a member marks its whole result
-    bool IsMarked(std::size_t line) const;
 
     std::optional<NsPosition> Describe(
         std::size_t line) const;  // none for a caption; below a result, the result

@@ -81,6 +81,12 @@ class ResultBuilder {
         });
     }
 
+    // Of those who may be listed.
+    RecordNo NamedFor(std::vector<NsHitNo> hits, bool done) const {
+        std::erase_if(hits, [&](NsHitNo hit) { return !IsShown(hit, done); });
+        return NsHits_ChooseIndividual(file_, report_, hits, false);
+    }
+
     NsGroup GroupOf(NsHitNo hit) const {
         const NsSource& source = report_.HitSource(hit);
         if (Level(hit) == 5) return GroupFiveStars;
@@ -98,6 +104,7 @@ class ResultBuilder {
         for (const NsHitNo hit : results_.one_row_per_hit ? *hits : std::vector{Representative(*hits)}) {
             if (!IsShown(hit, done)) continue;
             row.hit = hit;
+            row.individual = results_.one_row_per_hit ? report_.HitIndividual(hit) : NamedFor(*hits, done);
             listed_.push_back(row);
             ++results_.hits;
             results_.new_hits += IsNew(hit);
@@ -174,4 +181,9 @@ bool NsRow_IsDone(const NsFile& report, const NsRow& row) {
     const auto is_checked = [&](NsHitNo hit) { return report.Hit(hit).IsChecked(); };
     return row.IsResult() ? std::ranges::all_of(*row.merged, is_checked)
                           : row.kind == NsRowKind::Member && is_checked(row.hit);
+}
+
+bool NsRow_IsMarked(const NsFile& report, const NsRow& row) {
+    if (row.IsResult()) return report.Hit(row.merged->back()).IsMarked();
+    return row.kind == NsRowKind::Member && report.Hit(row.hit).IsMarked();
 }

@@ -21,8 +21,9 @@ enum class NsRowKind {
 struct NsRow {
     NsRowKind kind = NsRowKind::Caption;
     NsGroup group = GroupReportIntro;
-    std::size_t number = 0;  // of a caption's line or a detail; how many results a group or More stands for
-    NsHitNo hit = NoHit;     // of a result: the one that stands for it
+    std::size_t number = 0;   // of a caption's line or a detail; how many results a group or More stands for
+    NsHitNo hit = NoHit;      // of a result: the one that stands for it
+    RecordNo individual = 0;  // of a result: who is named for it
     std::shared_ptr<const std::vector<NsHitNo>> merged = {};  // of a result: all its hits
     bool expanded = false;
     std::vector<NsRow> children = {};
@@ -40,4 +41,6 @@ struct NsResults {
 
 // Groups come expanded. Results have no children yet. While discs are still to be searched there are no rows.
 NsResults NsResults_Build(const FamilyFile& file, const NsFile& report, const NsOptions& options);
-bool NsRow_IsDone(const NsFile& report, const NsRow& row);  // a result is when all its hits are
+// Of results and their members; a result is done when all its hits are.
+bool NsRow_IsDone(const NsFile& report, const NsRow& row);
+bool NsRow_IsMarked(const NsFile& report, const NsRow& row);

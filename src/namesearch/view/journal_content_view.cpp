@@ -35,9 +35,9 @@ class JournalContent : public NsListContent {
     }
 
     bool Offers(NsListAction action, NsListSelection selected) const override {
-        if (file_.IsReadOnly() || action == NsListAction::Fold || action == NsListAction::Unfold)
-            return false;
-        return action == NsListAction::New || ItemAt(selected);
+        constexpr NsListAction offered[] = {NsListAction::Open, NsListAction::Delete, NsListAction::Done};
+        if (file_.IsReadOnly()) return false;
+        return action == NsListAction::New || (ItemAt(selected) && std::ranges::count(offered, action));
     }
 
     bool Run(NsListAction action, NsListSelection& selected) override {

@@ -31,7 +31,7 @@ struct NsListColumns {
     std::array<int, 3> shares;  // of the texts' width, in percent
 };
 
-enum class NsListAction { New, Open, Delete, Done, Unfold, Fold };
+enum class NsListAction { New, Open, Delete, Done, Mark, OrderDisc, Unfold, Fold };
 
 using NsListSelection = std::optional<std::size_t>;
 
@@ -50,6 +50,7 @@ class NsListContent {
     virtual bool IsOneLine(std::size_t) const { return false; }
 
     virtual bool Offers(NsListAction action, NsListSelection selected) const = 0;
+    virtual bool IsMarked(NsListSelection) const { return false; }
     // One that is offered. True when the rows may be others now.
     virtual bool Run(NsListAction action, NsListSelection& selected) = 0;
 };

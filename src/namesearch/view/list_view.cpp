@@ -92,7 +92,7 @@ void MakeCurrent(const NsView& view) {
 
 // ---- menus ----
 
-enum OwnCommand { CommandOpenRow = 9201, CommandRowDone };
+enum OwnCommand { CommandOpenRow = 9201, CommandRowDone, CommandMarkRow, CommandOrderDiscOfRow };
 struct RowCommand {
     int command;
     NsListAction action;
@@ -101,7 +101,9 @@ struct RowCommand {
 constexpr RowCommand kRowCommands[] = {{CommandNewToDo, NsListAction::New, 56550, 0},
                                        {CommandOpenRow, NsListAction::Open, 56551, 56556},
                                        {CommandDelete, NsListAction::Delete, 56552, 0},
-                                       {CommandRowDone, NsListAction::Done, 56553, 56553}};
+                                       {CommandRowDone, NsListAction::Done, 56553, 56553},
+                                       {CommandMarkRow, NsListAction::Mark, 0, 56543},
+                                       {CommandOrderDiscOfRow, NsListAction::OrderDisc, 0, 56544}};
 
 void ShowContextMenu(NsView& view, Point pixel) {
     constexpr int items_text = 56554, sort_text = 56555;
@@ -116,6 +118,7 @@ void ShowContextMenu(NsView& view, Point pixel) {
     }
     Menu_Check(popup.get(), CommandRowDone,
                view.selected && view.content->Row(*view.selected).done.value_or(false));
+    Menu_Check(popup.get(), CommandMarkRow, view.content->IsMarked(view.selected));
     AppendMenu(popup.get(), MF_SEPARATOR, 0);
     Menu_AppendText(popup.get(), CommandItems, String_Load(items_text));
     Menu_AppendText(popup.get(), CommandSort, String_Load(sort_text));

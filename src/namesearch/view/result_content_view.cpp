@@ -11,7 +11,7 @@
 #include "search/index_codes.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
-#include "viewkit/view/view_state.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -29,6 +29,7 @@ enum Texts {
     Matches = 56539,
     SoManyMore = 56540,
     CountOfNew = 56541,
+    CountOfMarked = 56542,
 };
 
 // What was open and selected when the view was left. It holds while the hits keep their positions.
@@ -78,7 +79,7 @@ class ResultContent : public NsListContent {
                                          line ? model_->Describe(*line) : std::nullopt};
     }
 
-    NsListColumns Columns() const override { return {FirstHeading, {45, 43, 12}}; }
+    NsListColumns Columns() const override { return {FirstHeading, {42, 40, 18}}; }
     std::size_t Count() const override {
         return notices_.size() + (model_ && model_->results().hits ? model_->LineTotal() : 0);
     }
@@ -95,14 +96,30 @@ class ResultContent : public NsListContent {
 
     bool Offers(NsListAction action, NsListSelection selected) const override {
         if (!LineOf(selected) || action == NsListAction::New || action == NsListAction::Delete) return false;
-        return action != NsListAction::Done || (Row(*selected).done && !file_.IsReadOnly());
+        const bool is_match = Row(*selected).done.has_value();
+        if (action == NsListAction::Done || action == NsListAction::Mark)
+            return is_match && !file_.IsReadOnly();
+        if (action == NsListAction::OrderDisc)
+            return is_match && !report_.HitSource(model_->Row(*LineOf(selected)).hit).IsOnline();
+        return true;
+    }
+
+    bool IsMarked(NsListSelection selected) const override {
+        return LineOf(selected) && NsRow_IsMarked(report_, model_->Row(*LineOf(selected)));
     }
 
     bool Run(NsListAction action, NsListSelection& selected) override {
         std::size_t line = *LineOf(selected);
         const NsListRow row = Row(*selected);
-        if (action == NsListAction::Done) {
-            model_->SetDone(line, !*row.done);
+        if (action == NsListAction::OrderDisc) {
+            View_Services().order_disc(view_.window, report_.HitSource(model_->Row(line).hit).id);
+            return false;
+        }
+        if (action == NsListAction::Done || action == NsListAction::Mark) {
+            if (action == NsListAction::Done)
+                model_->SetDone(line, !*row.done);
+            else
+                model_->SetMarked(line, !NsRow_IsMarked(report_, model_->Row(line)));
             WriteSummary();
             report_.SaveFlags(file_);
             revision_ = NsFile_GetRevision(file_);
@@ -176,7 +193,7 @@ class ResultContent : public NsListContent {
             default: break;
         }
         const NsHit hit = report_.Hit(row.hit);
-        const RecordNo individual = report_.HitIndividual(row.hit);
+        const RecordNo individual = row.IsResult() ? row.individual : report_.HitIndividual(row.hit);
         NsListRow shown{.fold = fold,
                         .indent = !row.IsResult(),
                         .done = NsRow_IsDone(report_, row),
@@ -187,6 +204,7 @@ class ResultContent : public NsListContent {
         shown.texts[1] = report_.report.SourceName(hit.Source());
         shown.texts[2] = ToUtf16(std::to_string(row.merged->size()));
         if (hit.IsNew()) shown.texts[2] = Formatted(CountOfNew, {shown.texts[2]});
+        if (NsRow_IsMarked(report_, row)) shown.texts[2] = Formatted(CountOfMarked, {shown.texts[2]});
         return shown;
     }
 

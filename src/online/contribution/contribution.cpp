@@ -20,6 +20,8 @@ namespace {
 
 constexpr int kOriginalIsGone = 216, kSendsOriginal = 242, kTermsTitle = 1551, kDoneTitle = 1553,
               kNotMade = 1554, kContributeToo = 1614, kHintText = 1882, kCantDelete = 4120, kReplace = 57500;
+constexpr int kHintedByDefault = 1880;  // a text: "0" or "1"
+constexpr const char* kHintSetting = "CMVSubmitHint";
 // In resources/data
 constexpr int kTerms = 100, kDoneOnDisk = 101, kDoneInFolder = 102;
 
@@ -48,7 +50,7 @@ class HintDialog : public DialogObject {
 
     void OnClick(int id) override {
         if (id == NoMoreBox) return;
-        if (IsOn(NoMoreBox)) Ini_PutBool(Label(ProgramSection), "CMVSubmitHint", false);
+        if (IsOn(NoMoreBox)) Ini_PutBool(Label(ProgramSection), kHintSetting, false);
         End(id);
     }
 
@@ -140,6 +142,9 @@ std::optional<Contributor> Contrib_AskContributor(Window owner, FamilyFile& file
     return ContribDlg_Run(owner, file, path, online);
 }
 
+// Until the user says otherwise it comes where there is somebody to contribute to.
 bool ContribHintDlg_Run(Window owner, std::uint32_t people) {
-    return HintDialog(people).Run("CMVHINTDLG", owner) == HintDialog::YesButton;
+    const bool usual = Online_IsInstalled() && String_Load(kHintedByDefault) != u"0";
+    return Ini_GetBool(Label(ProgramSection), kHintSetting, usual) &&
+           HintDialog(people).Run("CMVHINTDLG", owner) == HintDialog::YesButton;
 }

@@ -24,5 +24,6 @@ void Contrib_Offer(AppState& app, const std::string& path);
 std::optional<Contributor> Contrib_AskContributor(Window owner, FamilyFile& file, const std::string& path,
                                                   bool online);
 
-// The reminder, when the file has grown to so many people. True: he wants to contribute now.
+// The reminder, when the file has grown to so many people, unless it is switched off. True: he wants to
+// contribute now.
 bool ContribHintDlg_Run(Window owner, std::uint32_t people);

@@ -1,5 +1,6 @@
 #include "shell/files/file_commands.h"
 
+#include "namesearch/view/results_notice_dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "shell/files/copy_marked.h"
 #include "shell/files/file_chooser_dialog.h"
@@ -11,7 +12,12 @@
 #include "viewkit/view/view_messages.h"
 
 void Main_ChooseFamilyFile(const CommandCall& call) {
-    Main_ChooseFile(call.main, static_cast<FilePurpose>(call.argument));
+    MainState& main = call.main;
+    const auto purpose = static_cast<FilePurpose>(call.argument);
+    const bool opens = purpose == FilePurpose::Open || purpose == FilePurpose::Import;
+    const std::string before = main.path;
+    if (!Main_ChooseFile(main, purpose) || !opens || before.empty() || main.path == before) return;
+    if (NsDlg_PickResult(main.app.main_window, *main.app.file)) Main_ShowView(main, KinseekerReport);
 }
 
 void Main_BackupFile(const CommandCall& call) {

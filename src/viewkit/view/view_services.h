@@ -68,13 +68,15 @@ struct ViewServices {
     Service<void(const ViewState&, RecordNo attachment, Menu)> object_menu;  // 0: nothing is selected
     Service<void(ViewState&, RecordNo attachment, Point pixel)> context_menu;
 
-    // ---- the user's home page ----
+    // ---- the web service ----
     // Until somebody fills these in, views leave Publish greyed.
     Service<bool(ViewState&)> confirm_upload;  // true: the user agrees
     // Send a file as that kind of item, or the people whom a chart marks, and tell the user how it went.
     // True: the server has taken it.
     Service<bool(ViewState&, const std::string& path, int kind)> upload;
     Service<bool(ViewState&, const std::u16string& title)> upload_people;
+    // Shows the page on which the archive disc of that number is ordered, or tells what is missing for it.
+    Service<void(Window owner, std::uint32_t disc)> order_disc;
 
     // ---- the main window ----
     // What Back returns to: a kind of view with its people.

@@ -65,9 +65,12 @@ TEST_F(ResultRows, GroupsFiltersAndOrders) {
         {{.show_not_done = false}, {}},
     };
     for (const auto& c : cases) EXPECT_EQ(Shown(c.options), c.shown) << &c - cases;
-    EXPECT_EQ(NsHits_ChooseIndividual(*file, found,
-                                      NsHits_SpouseGroup(*file, found, found.FindHit(zed, Marriages)), false),
-              amy);
+    const auto named_for_couple = [&](const NsOptions& options) {
+        const NsModel model(*file, found, options);
+        return model.Row(First(model, NsRowKind::Couple)).individual;
+    };
+    EXPECT_EQ(named_for_couple({}), amy) << "the first born";
+    EXPECT_EQ(named_for_couple({.people = GroupCommon}), zed) << "of those who are listed";
     found.SetPendingDiscs(1);
     EXPECT_EQ(Shown(NsOptions()), Lines());
 }
@@ -97,7 +100,7 @@ TEST_F(ResultRows, ACoupleIsDoneWhenBothAre) {
     model.SetDone(member + 2, true);
     EXPECT_EQ(Shown(model), (Lines{"group 2", "A40x2", "A", "Z done"}));
     model.SetMarked(member, true);
-    EXPECT_TRUE(model.IsMarked(member + 2));
+    EXPECT_TRUE(NsRow_IsMarked(found, model.Row(member + 2)));
 
     EXPECT_EQ(model.Collapse(member + 1), member) << "a detail closes its member";
     EXPECT_EQ(model.Collapse(member), couple);
