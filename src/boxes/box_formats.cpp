@@ -79,7 +79,7 @@ BoxFormat LoadLine(const ViewState& view, int line, FIELDCODE code, bool wrap) {
     BoxFormat format = LoadText(keys, code);
     const int column = keys.Number(Opt::PictureColumn);
     format.column = column <= 2 ? column : 0;
-    format.wrap = wrap && keys.Value(Opt::WordWrap);
+    format.wrap = wrap && (Box_IsPictureLine(code) || keys.Value(Opt::WordWrap));
     format.all_occurrences = keys.Flag(Opt::AllOccurrences);
     format.first_number = keys.Value(Opt::FirstNumber);
 

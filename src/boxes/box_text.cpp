@@ -127,7 +127,17 @@ class BoxWriter {
         AddPicture(format, attachment);
         int sub_line = 0;
         for (const std::u16string& text : Box_PictureTexts(view_, line, attachment))
-            if (++sub_line; !text.empty() || options_.recorded_counts) AddText(format, sub_line, text, true);
+            if (options_.pass == Pass::Columns)
+                MakeRoomBelowPicture(format, text);
+            else
+                AddText(format, ++sub_line, text, true);
+    }
+
+    // Captions wrap: a long one takes no more from the names beside it than a picture may.
+    void MakeRoomBelowPicture(const BoxFormat& format, std::u16string_view text) {
+        const int wanted = TextBlock_MeasureItem(context_, format.Item(text)).cx;
+        int& column = shape_.columns[format.column];
+        column = std::max(column, std::min(wanted, format.picture.height));
     }
 
     // The pictures of cells get what the texts leave, so they take no room while those are measured.

@@ -130,7 +130,8 @@ class LineWriter {
         if (first.empty() && last.empty()) return {};
         const std::u16string span = Spaced(Spaced(first, ToUtf16(Label(kDashLabel))), last);
         // Lines that come with "b." switched on would call the whole span a birth.
-        return Wants(DateLineCaption) && !first.empty() ? WithCaption(code_, span) : span;
+        const bool captioned = life ? Wants(DateLineCaption) : format_.caption;
+        return captioned && !first.empty() ? WithCaption(code_, span) : span;
     }
     bool FactIsEmpty() const {
         return (!Wants(DateLineDate | DateLineDateAndPlace | DateLinePlaceBelow) || Value(code_).empty()) &&
@@ -224,7 +225,8 @@ class LineWriter {
         options.style = Name_StepStyle(style, part_.level, false, &value.last_form);
         value.text = NameIn(options);
 
-        if (first && content_.unknown_name && !row_.individual && (code_ == IND_NAME || code_ == IND_AKA))
+        const bool own_name = code_ == IND_NAME || code_ == IND_AKA;
+        if (first && content_.unknown_name && own_name && NameIn({NameFull}).empty())
             value.text = String_Load(kNoNameText);
         if (!two_lines) value.text = WithCaption(code_, value.text);
         if (first) value.text = Spaced(NamePrefix(), value.text);

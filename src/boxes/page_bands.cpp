@@ -5,6 +5,7 @@
 
 #include "boxes/box_border.h"
 #include "platform/base/dates/date.h"
+#include "platform/base/dates/time_text.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 #include "viewkit/drawing/text_wrap.h"
@@ -24,10 +25,7 @@ std::u16string DateAndTime(const ViewState& view) {
     const std::uint32_t flags = Setting(view, Opt::PrintDate);
     std::u16string text = flags & PrintsDate ? DateToString(view.owner->file.get(), DateSystem()) : u"";
     if (!(flags & PrintsTime)) return text;
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    return (text.empty() ? text : text + u"  ") + Text_Format(u"%02d:%02d", {local.tm_hour, local.tm_min});
+    return (text.empty() ? text : text + u"  ") + TimeText_FormatTime(std::time(nullptr));
 }
 
 int LineHeight(const ViewState& view, int format) {

@@ -87,6 +87,12 @@ TEST_F(BoxTextTest, APictureStandsBesideTheTextAndIsFoundThere) {
     };
     EXPECT_EQ(hit({600, 600}).value().attachment, picture);
     EXPECT_FALSE(hit({2000, 600}));
+
+    // A long caption goes on below, and leaves the name its room.
+    Attch_SetText(family(), picture, ATTCH_CAPTION, u"The farm in spring, before the new barn was built");
+    EXPECT_LE(Measure({john}).columns[1], ViewInch);
+    EXPECT_TRUE(Lines().starts_with("John Paul Smith|[]|The farm")) << Lines();
+    EXPECT_TRUE(Lines().ends_with("built|")) << Lines();
 }
 
 TEST_F(BoxTextTest, SiblingsShareABoxThatGrowsForThem) {

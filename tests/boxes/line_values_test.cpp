@@ -39,6 +39,7 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
         {IND_DATE_0, {{dates, 0x82}, {Opt::EmptyLabels | 1, 1}}, {child}, "Born:"},
         {IND_DATE_0, {{dates, 0x320}}, he, "1850 - Abt 1920"},
         {IND_DATE_0, {{dates, 0x320}}, she, ""},
+        {MRG_DATE_0, {{dates, 0x120}}, he, "m. 1875 -"},
         {MRG_DATE_0, {{dates, 0x302}}, he, "m. 1875"},
         {MRG_DATE_0, {{dates, 0x302}, {Opt::EmptyLabels | 1, 1}}, {john, marriage, true}, ""},
         {IND_NAME, {{names, 34}}, he, "John Paul|Smith"},
@@ -49,6 +50,7 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
          {.individual = john, .printed_number = 3},
          "[3] R7 John Paul Smith"},
         {IND_NAME, {}, {.unknown_name = true}, "(no name)"},
+        {IND_NAME, {}, {.individual = child, .unknown_name = true}, "(no name)"},
         {IND_SPOUSE, {}, he, "Mary Jones"},
         {IND_SPOUSE, {}, she, ""},  // she isn't the root
         {IND_FATHER, {{Opt::Label | 1, 1}}, {child}, "Father: John Paul Smith"},

@@ -12,6 +12,7 @@
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 #include "treeviews/format/highlight_people.h"
+#include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/view/view_base.h"
 
@@ -174,6 +175,15 @@ class TreeStyles {
     std::map<StyleKey, std::uint32_t> edited_;
 };
 
+// The pages of reports have rules below the title and at their end, where charts have a frame.
+void ShowRules(const OptionDialog& dialog) {
+    constexpr std::u16string_view bitmaps[] = {u"VKWBmpRulesSingle", u"VKWBmpRulesDouble",
+                                               u"VKWBmpRulesDoubleBelow", u"VKWBmpRulesAbove",
+                                               u"VKWBmpRulesBelow"};
+    int button = BorderButtons;
+    for (const std::u16string_view bitmap : bitmaps) BmButton_SetBitmapName(dialog.Item(++button), bitmap);
+}
+
 }  // namespace
 
 bool TreeStylesDlg_Run(ViewState& view) {
@@ -200,6 +210,7 @@ bool BoxStyleDlg_Run(ViewState& view) {
     // Labels have no page round them; rows have no boxes, and their only lines are the rules of the border.
     form.prepare = [&](OptionDialog& d) {
         const bool boxes = index == PermLabels || index == PermScrapbook;
+        if (!boxes && index != PermCalendar) ShowRules(d);
         if (index == PermLabels) d.Collapse(LinesFrame, IDOK);
         if (index == PermScrapbook) d.Collapse(LinesFrame, BorderFrame);
         if (!boxes) d.Collapse(BoxesFrame, LinesFrame);

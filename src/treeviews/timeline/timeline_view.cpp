@@ -32,12 +32,28 @@ constexpr int kSmallestFont = 6, kNameStyle = 30;
 constexpr int kLowestBar = 600;  // of somebody without a name
 constexpr std::uint32_t kWidestScale = 2;
 
-void Tell(const TimelineChart& view, int text, const std::vector<TextArg>& arguments = {}) {
+void Tell(const TimelineChart& view, int text, const std::vector<TextArg>& arguments = {},
+          unsigned icon = MB_ICONEXCLAMATION) {
     const WaitBoxHold hold;
-    if (!view.print_only) MsgBox_StringId(view.owner->main_window, text, MB_ICONEXCLAMATION, {}, arguments);
+    if (!view.print_only) MsgBox_StringId(view.owner->main_window, text, icon, {}, arguments);
 }
 
-// The pages of a book follow each other in time, whatever is stored.
+// Storing anything right after Undo or Redo would end the other of the two.
+bool MayStore(const TimelineChart& view) {
+    const UndoState undo = Cache_GetUndoState(view.file());
+    return !view.print_only && undo != UndoUndone && undo != UndoRedone;
+}
+
+// The pages of a book follow each other in time, whatever is stored: its dialogs should show that.
+void StoreBookOrder(const TimelineChart& view) {
+    constexpr std::pair<StyleKey, std::uint32_t> order[] = {{Opt::RightToLeft, 0},
+                                                            {Opt::EventsAtBottom, 0},
+                                                            {Opt::SortAscending, 1},
+                                                            {Opt::SortField, IND_DATE_0}};
+    for (const auto& [key, value] : order)
+        if (view.Setting(key) != value) Style_SetValue(view.file(), view.style, key, value);
+}
+
 TimelineOptions OptionsOf(const TimelineChart& view) {
     TimelineOptions options{
         .categories = view.Setting(Opt::HistoricalEvents) ? view.Setting(Opt::EventCategories) : 0,
@@ -60,7 +76,7 @@ void ReportUndated(TimelineChart& view, const TimelineEntries& found) {
     if (found.entries.empty() && found.undated.empty()) return Tell(view, TextNobody);
     if (std::exchange(view.reported, found.undated) == found.undated || found.undated.empty()) return;
     if (found.undated.size() == 1)
-        return Tell(view, TextOneUndated, {Rec_IndName(view.file(), found.undated[0], kNameStyle)});
+        return Tell(view, TextOneUndated, {Rec_IndName(view.file(), found.undated[0], kNameStyle)}, 0);
     Tell(view, found.entries.empty() ? TextAllUndated : TextSomeUndated);
 }
 
@@ -144,7 +160,7 @@ class Shrinking {
 
     void Store() const {
         FamilyFile& file = view_.file();
-        if (const UndoState undo = Cache_GetUndoState(file); undo == UndoUndone || undo == UndoRedone) return;
+        if (!MayStore(view_)) return;
         Style_SetValue(file, view_.style, Opt::YearsPerInch, scale_);
         for (auto line = std::ssize(Style_EnumValues(file, view_.style)); line > Box_Look(view_).line_count();
              --line)
@@ -164,7 +180,7 @@ bool LayOutPages(TimelineChart& view) {
     if (TryPages(view)) return true;
     for (Shrinking shrinking(view); shrinking.Step();) {
         if (!TryPages(view)) continue;
-        if (!view.print_only) shrinking.Store();
+        shrinking.Store();
         Tell(view, TextShrunk);
         return true;
     }
@@ -178,6 +194,7 @@ bool TimelineChart::Build() {
     unsupported.erase(CommandSort);  // the one chart whose order the user chooses
     omit_empty_lines = true;
     this_year = DateGetYear(DateSystem());
+    if (book_item && MayStore(*this)) StoreBookOrder(*this);
     scale = {.units_per_year = Timeline_UnitsPerYear(Setting(Opt::YearsPerInch)),
              .right_to_left = !book_item && Setting(Opt::RightToLeft) == 1,
              .gap = std::clamp(Ini_GetInt(Label(ProgramSection), "TLBoxMinGap", TimelineScale().gap), 0,
