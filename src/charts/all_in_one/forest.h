@@ -21,6 +21,7 @@ struct ForestBox {
     int elder = NoBox, younger = NoBox;  // siblings
     // Stands for the line to this box, which may be another connector's; of other boxes their own number.
     int leads_to = NoBox;
+    bool left_behind = false;  // a connector in a row that its box has moved out of
 
     int partner = NoBox;  // whose spouse this is; spouses stand at the right
     int last_spouse = NoBox;

@@ -13,16 +13,15 @@ class Compaction {
 
     bool MoveAllUp() {
         bool moved = false;
-        for (int row = forest_.TopRow(tree_), below; row != NoBox; row = below) {
+        for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
             WaitBox_CheckAbort();
-            below = forest_.rows[row].below;
             for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
                 next = boxes_[LastOfGroup(box)].right;
                 if (forest_.IsConnector(box) || boxes_[box].partner != NoBox) continue;
                 while (MoveUp(box)) moved = true;
             }
-            DropIfEmpty(row);
         }
+        DropEmptyRows();
         return moved;
     }
 
@@ -46,8 +45,8 @@ class Compaction {
                        MoveDown(box)) {
                 }
             }
-            DropIfEmpty(row);
         }
+        DropEmptyRows();
     }
 
   private:
@@ -69,11 +68,14 @@ class Compaction {
         return end + ChartBoxGap;
     }
 
-    void DropIfEmpty(int row) {
-        for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right)
-            if (!forest_.IsConnector(box)) return;
-        while (forest_.rows[row].first != NoBox) forest_.RemoveConnector(forest_.rows[row].first);
-        forest_.DropRow(row);
+    void DropEmptyRows() {
+        for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
+            int box = forest_.rows[row].first;
+            while (box != NoBox && boxes_[box].left_behind) box = boxes_[box].right;
+            if (box != NoBox) continue;
+            while (forest_.rows[row].first != NoBox) forest_.RemoveConnector(forest_.rows[row].first);
+            forest_.DropRow(row);
+        }
     }
 
     bool MoveUp(int first) {
@@ -98,7 +100,8 @@ class Compaction {
         };
         const int line = boxes_[first].parent;
         int right = line == NoBox ? forest_.rows[above].first : line;
-        while (boxes_[right].left != NoBox && boxes_[boxes_[right].left].x >= boxes_[first].x)
+        while (right != NoBox && boxes_[right].left != NoBox &&
+               boxes_[boxes_[right].left].x >= boxes_[first].x)
             right = boxes_[right].left;
         while (right != NoBox && (boxes_[right].x < boxes_[first].x || is_own_line(right)))
             right = boxes_[right].right;
@@ -192,6 +195,7 @@ class Compaction {
     void LeaveLine(int child, int row, int right) {
         const int line = forest_.AddConnector(child);
         boxes_[line].x = CentreOf(child);
+        boxes_[line].left_behind = true;
         forest_.PutInto(row, line, right);
     }
 
