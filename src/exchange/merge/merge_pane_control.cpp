@@ -6,6 +6,7 @@
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "tables/layout/cell_text.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ class Pane {
     void Paint() const {
         const PaintDevice device(window_);
         G32_FillRect(device, device.rect(), Brush_FromSysColor(COLOR_WINDOW));
-        DC32_SelectFont(device, DialogFont());
+        DC32_SelectFont(device, TextFont());
         DC_SetBkMode(device, TRANSPARENT);
         for (int row = 0; row < std::ssize(rows_); ++row)
             if (tops_[row + 1] > scrolled_ && tops_[row] < scrolled_ + Height()) DrawRow(device, row);
@@ -77,8 +78,8 @@ class Pane {
     }
 
   private:
-    Font DialogFont() const {
-        return reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT));
+    Font TextFont() const {
+        return Font_Bold(reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT)));
     }
     int Height() const { return Window_ClientRect(window_).height(); }
 
@@ -94,7 +95,7 @@ class Pane {
 
     void Measure() {
         const ScreenDevice device(window_);
-        DC32_SelectFont(device, DialogFont());
+        DC32_SelectFont(device, TextFont());
         line_height_ = DC_GetTextMetrics(device).height;
         tops_ = {kMargin};
         for (const MergeRow& row : rows_) {

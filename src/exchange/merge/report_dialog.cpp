@@ -51,7 +51,7 @@ class ReportDialog : public DialogObject {
 
     bool OnKey(int key) override { return view_.OnKey(key); }
 
-    // The report takes what the window gains; all else stays at the bottom.
+    // The report takes what the window gains; all else stays at the bottom, the buttons in the middle.
     void OnSize() override {
         Rect before;
         if (!DlgItems_FindRect(designed_, window(), before)) return;
@@ -65,7 +65,7 @@ class ReportDialog : public DialogObject {
             else if (id == FirstDetail || id == SecondDetail)
                 Window_Move(control, place.left, place.top + higher, place.width() + wider, place.height());
             else
-                Window_MoveTo(control, place.left + wider, place.top + higher);
+                Window_MoveTo(control, place.left + wider / 2, place.top + higher);
         }
         view_.FitToPane();
     }
