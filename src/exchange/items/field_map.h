@@ -14,5 +14,6 @@ struct FieldMapping {
 FieldOpScript ImpMap_BuildScript(std::vector<FieldMapping> map);
 
 // Carries out the map of the style PermVkwImport on the people from `first_appended` on, and on the marriages
-// that have one of them as a member. Shows the progress box.
+// that have one of them as a member. Shows the progress box. For an append whose items are chosen before it
+// and sorted after it: none does so yet, since GEDCOM's choices are carried out while it is read.
 void ImpMap_ApplyFieldMap(FamilyFile& file, RecordNo first_appended);

@@ -267,12 +267,3 @@ OldImported OldFile_Convert(const OldFile& old, const OldTarget& target) {
     const WaitBoxScope progress(TextPeople);
     return Converter(old, target).Run();
 }
-
-bool FactList_AddDistinct(std::vector<FIELDCODE>& list, FIELDCODE code) {
-    constexpr std::size_t places = IND_DATE_14 - IND_DATE_2 + 1;
-    if (list.size() >= places) return true;
-    if (code != IND_NAME && code != IND_DATE_0 && code != IND_DATE_1 &&
-        std::ranges::find(list, code) == list.end())
-        list.push_back(code);
-    return false;
-}

@@ -8,7 +8,3 @@
 // on nobody are left out. Shows the progress box; a damaged note raises 107. There is a log only when
 // something needs a look.
 OldImported OldFile_Convert(const OldFile& old, const OldTarget& target);
-
-// For counting whether the facts of a file fit the thirteen places of the first formats: adds the code unless
-// it is there, or is name, birth or death. True, and nothing is added, when the list is full.
-bool FactList_AddDistinct(std::vector<FIELDCODE>& list, FIELDCODE code);
