@@ -74,6 +74,7 @@ class LineWidget : public QLineEdit {
         QLineEdit::dropEvent(&drop);
         event->setDropAction(drop.dropAction());
         event->setAccepted(drop.isAccepted());
+        Edit_LeaveFiles(*event);
     }
 
     void contextMenuEvent(QContextMenuEvent* event) override {

@@ -3,6 +3,7 @@
 #include <QAbstractTextDocumentLayout>
 #include <QApplication>
 #include <QClipboard>
+#include <QDropEvent>
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QScrollBar>
@@ -92,6 +93,10 @@ class TextWidget : public QPlainTextEdit {
             QPlainTextEdit::keyPressEvent(event);
         else
             on_cut();
+    }
+    void dropEvent(QDropEvent* event) override {
+        QPlainTextEdit::dropEvent(event);
+        Edit_LeaveFiles(*event);
     }
     void insertFromMimeData(const QMimeData* source) override {
         if (source->hasText()) InsertWithin(source->text());

@@ -1,9 +1,17 @@
 #pragma once
 // The two kinds of text field behind the class EDIT: one line (QLineEdit) and several (QPlainTextEdit).
 
+#include <QDropEvent>
+#include <QMimeData>
 #include <QString>
 
 #include "platform/ui/internal/controls.h"
+
+// A text field takes only the names of dropped files. Were they to count as moved, as the file manager
+// proposes, it would delete them.
+inline void Edit_LeaveFiles(QDropEvent& drop) {
+    if (drop.mimeData()->hasUrls()) drop.setDropAction(Qt::CopyAction);
+}
 
 // Positions count characters of the text as callers see it: a line end is "\r\n", two of them.
 class EditField : public ControlState {
