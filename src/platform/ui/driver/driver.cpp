@@ -30,7 +30,8 @@ Step present;
 Clock::time_point began;
 std::chrono::seconds patience{5};
 bool active = false;
-bool finished = false;    // and all that the last step brought about is done
+bool finished = false;  // and all that the last step brought about is done
+Clock::time_point last_action;
 bool is_program = false;  // a script drives the program itself: its end is the program's end
 
 std::string picture;  // to be saved once the window is shown and settled
@@ -139,6 +140,7 @@ bool Driver_OnIdle() {
     }
     DriverAction action = std::move(actions.front());
     actions.pop_front();
+    last_action = Clock::now();
     try {
         action();
     } catch (const NotYet& missing) {
@@ -153,6 +155,19 @@ bool Driver_OnIdle() {
 }
 
 void Driver_OnBusy() {
+    // The restless user waits for no long job.
+    constexpr auto long_job = std::chrono::seconds(5);
+    static std::size_t stopping = 0;
+    if (present.text.starts_with("restless ") && !stopping && Clock::now() - last_action > long_job) {
+        std::vector<DriverAction> stop = Driver_RestlessStop();
+        stopping = stop.size();
+        Driver_DoNext(std::move(stop));
+    }
+    if (stopping) {
+        --stopping;
+        Driver_OnIdle();
+        return;
+    }
     if (actions.empty() ? !steps.empty() && steps.front().text == "stop" : present.text == "stop")
         Driver_OnIdle();
 }

@@ -196,22 +196,28 @@ class RestlessUser {
     std::map<std::string, int> tried_;
 };
 
+// What he reached for may have gone meanwhile: then he does something else.
+Actions WithoutFail(Actions move) {
+    for (DriverAction& action : move)
+        action = [action] {
+            try {
+                action();
+            } catch (const NotYet&) {
+            }
+        };
+    return move;
+}
+
 }  // namespace
+
+std::vector<DriverAction> Driver_RestlessStop() {
+    std::cerr << "stop\n";
+    return WithoutFail(Driver_Understand("stop"));
+}
 
 std::vector<DriverAction> Driver_Restless(const QString& seed_and_count) {
     const QStringList numbers = seed_and_count.split(u' ', Qt::SkipEmptyParts);
     if (numbers.size() != 2) throw std::runtime_error("restless SEED MOVES");
     const auto user = std::make_shared<RestlessUser>(numbers[0].toUInt());
-    return Actions(numbers[1].toUInt(), [user] {
-        // What he reached for may have gone meanwhile: then he does something else.
-        Actions move = user->NextMove();
-        for (DriverAction& action : move)
-            action = [action] {
-                try {
-                    action();
-                } catch (const NotYet&) {
-                }
-            };
-        Driver_DoNext(std::move(move));
-    });
+    return Actions(numbers[1].toUInt(), [user] { Driver_DoNext(WithoutFail(user->NextMove())); });
 }

@@ -71,6 +71,7 @@ std::vector<DriverAction> Driver_Type(const QString& text);
 void Driver_Wheel(QPoint screen, int notches);
 
 std::vector<DriverAction> Driver_Restless(const QString& seed_and_count);
+std::vector<DriverAction> Driver_RestlessStop();  // he presses Stop
 
 // ---- other programs: the rest of the steps "drop", "copy" and "paste" ----
 
