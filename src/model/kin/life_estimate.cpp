@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "model/kin/family_links.h"
+#include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
@@ -259,6 +260,8 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
         if (DateIsLDS(known))
             for (const int status : {int{StatusStillborn}, int{StatusDead26}, int{StatusDead27}})
                 if (DateGetMonth(known) == status) return false;
+    if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
+        return sign == LifeSign::Alive;
     const auto lived = Death(estimator, file, individual);
     if (!lived) return true;
     const auto bounds = lived->Bounds(living_certainty);

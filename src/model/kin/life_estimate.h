@@ -42,7 +42,7 @@ std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const Fa
                                         RecordNo individual);
 std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
                                            RecordNo marriage);
-// Whoever nothing is known of may be living.
+// By life_signs.h, and by the estimate where that tells nothing. Whoever nothing is known of may be living.
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
                      DateValue date);
 

@@ -5,6 +5,7 @@
 
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
+#include "model/kin/life_signs.h"
 #include "model/kin/link_lists.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -98,24 +99,6 @@ void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) 
     if (Estimate_DateNeeded(death)) store(IND_DATE_1, SpanOf(Est_DeathYear(estimator, file, n)));
 }
 
-// The estimator passes over ranges, and takes dates that contradict each other for a death: a mother whose
-// year of birth was typed 1885 for 1985 can't be alive in any year that her child allows.
-bool HasRecentSignOfLife(const FamilyFile& file, RecordNo n, DateValue today) {
-    constexpr int years_since_birth = 100, years_since_family = 50;
-    const auto within = [&](DateValue date, int years) {
-        return !DateIsCMV(date) && DateGetYear(DateGetLastYear(date)) > DateGetYear(today) - years;
-    };
-    if (const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
-        DateIsRange(birth) && within(birth, years_since_birth))
-        return true;
-    for (const RecordNo marriage : Rec_GetMarriages(file, n)) {
-        if (within(Mrg_GetFactDate(file, marriage, MRG_DATE_0), years_since_family)) return true;
-        for (const RecordNo child : Rec_GetChildren(file, marriage))
-            if (within(Ind_GetFactDate(file, child, IND_DATE_0), years_since_family)) return true;
-    }
-    return false;
-}
-
 bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DatedGroups& dated,
                        DateValue today) {
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
@@ -125,7 +108,15 @@ bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, R
         !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(n), IND_LINE_1)) || DiedYoung(birth) ||
         JustDead(birth))
         return false;
-    return HasRecentSignOfLife(file, n, today) || !dated.Has(n) || Est_MayBeLiving(estimator, file, n, today);
+    return dated.Has(n) ? Est_MayBeLiving(estimator, file, n, today)
+                        : Life_ReadSigns(file, n, today) != LifeSign::LongAgo;
+}
+
+// A title tells an occupation, an alternate name who was adopted or divorced. Strangers are to see neither.
+void LeaveOnlyName(const LivingStripper& stripper, FamilyFile& file, RecordNo n) {
+    stripper.Individual(n);
+    if (!Ind_GetTitle(file, n).empty()) Ind_SetTitle(file, n, {});
+    if (!Name_IsEmpty(Ind_GetName(file, n, IND_AKA))) Ind_SetName(file, n, IND_AKA, {});
 }
 
 }  // namespace
@@ -168,7 +159,7 @@ MarkSet Estimate_StripLiving(const LifeEstimator& estimator, FamilyFile& file) {
             if (Mrg_GetKind(file, marriage) == MarriagePrivate) stripper.Marriage(marriage);
         for (const RecordNo n : everybody) {
             if (living.Has(n))
-                stripper.Individual(n);
+                LeaveOnlyName(stripper, file, n);
             else if (Ind_GetFactDate(file, n, IND_DATE_1) == DateEmpty)
                 Ind_SetFactDate(file, n, IND_DATE_1, DateSet(0, WordDead, 0, DatePlain));
             Cache_CommitIfSpilled(file);

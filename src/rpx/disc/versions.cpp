@@ -17,7 +17,7 @@ constexpr int FirstWithFreeFacts = 30;
 void Copy(FamilyFile& file, FamilyFile& copy, int version) {
     DBPrefsCopy(file, copy);
     Rpx_MarkAll(file);
-    Db_CopyMarked(file, copy, {.version = version, .whole_file = false});
+    Db_CopyMarked(file, copy, {.version = version, .whole_file = false, .research = false});
 }
 
 void WriteVersion(FamilyFile& file, const std::string& path, int version) {

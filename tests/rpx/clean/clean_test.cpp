@@ -1,5 +1,6 @@
 #include "../batch_test.h"
 #include "model/facts/facts.h"
+#include "model/fields/fields.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "rpx/clean/bogon_report.h"
@@ -145,6 +146,32 @@ TEST_F(Cleaning, OddDatesAndPlacesProveNoDeath) {
     const MarkSet living = Estimate_StripLiving(Estimate_Open(), file);
     for (const RecordNo n : {mistyped, ranged, placed}) EXPECT_TRUE(living.Has(n)) << n;
     EXPECT_FALSE(living.Has(dead));
+}
+
+TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
+    const auto with = [&](const char16_t* fact, int year, int born = 0) {
+        const RecordNo n = AddPerson(file, u"Ann Berg", SexFemale, born);
+        // Among relatives so old that their dates alone would make her long dead.
+        AddFamily(file, AddPerson(file, u"Old Berg", SexMale, 1700), AddPerson(file, u"Wife Berg"), {n});
+        Ind_SetFactDate(file, n, Field_IndFactByName(file, fact), DateSet(year, 0, 0, DatePlain));
+        return n;
+    };
+    const RecordNo christened = with(u"Christening", now - 80), parent = AddPerson(file, u"Jim Berg"),
+                   resident = with(u"Residence", now - 40), ordained = with(u"LDS Endowment", now - 20),
+                   buried = with(u"Burial", now - 20), worked = with(u"Occupation", now - 80),
+                   aged = AddPerson(file, u"Aunt Berg", SexFemale, now - 98),
+                   alone = AddPerson(file, u"Parish Entry");
+    AddFamily(file, parent, AddPerson(file, u"Joan Berg", SexFemale, 1700), {with(u"Christening", now - 30)});
+    Ind_SetFactDate(file, alone, Field_IndFactByName(file, u"Christening"), DateSet(1750, 0, 0, DatePlain));
+    Ind_SetTitle(file, christened, u"Dr.");
+    Ind_SetName(file, christened, IND_AKA, Name_SetText(u"Ann Formerly"));
+
+    const MarkSet living = Estimate_StripLiving(Estimate_Open(), file);
+    for (const RecordNo n : {christened, parent, resident, aged}) EXPECT_TRUE(living.Has(n)) << n;
+    for (const RecordNo n : {ordained, buried, worked, alone}) EXPECT_FALSE(living.Has(n)) << n;
+    EXPECT_EQ(Ind_GetName(file, christened).text + Ind_GetTitle(file, christened) +
+                  Ind_GetName(file, christened, IND_AKA).text,
+              u"Ann Berg");
 }
 
 }  // namespace

@@ -1,0 +1,15 @@
+#pragma once
+// What a family's facts tell of who is alive: the estimator knows births, deaths and marriages alone, and
+// passes over spans of years. Facts beside that, such as christenings, and births a hundred years ago count
+// here.
+
+#include "platform/base/dates/date.h"
+#include "storage/family_file.h"
+
+enum class LifeSign {
+    None,
+    Alive,    // so lately that he may still be
+    LongAgo,  // longer than anybody lives; only for people without a year of birth
+};
+// A death that is known is the caller's to find first.
+LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today);
