@@ -54,9 +54,32 @@ constexpr struct {
 
 bool IsEmptyDate(OldDate date) { return date >> 3 == 0; }
 
+bool SaysNothing(const OldFile& old, const OldEvent& event) {
+    return IsEmptyDate(event.date) && old.records[event.place].text.empty() &&
+           old.records[event.source].text.empty();
+}
+
+// Nobody has typed anything about the person, apart from the number.
 bool IsEmptyPerson(const OldFile& old, const OldInd& person) {
-    return person.name.empty() && IsEmptyDate(person.birth.date) && IsEmptyDate(person.death.date) &&
-           old.records[person.birth.place].text.empty() && old.records[person.death.place].text.empty();
+    const OldRec &more = old.records[person.extension], &details = old.records[more.details],
+                 &events = old.records[more.events];
+    const auto no_text = [&](OldNumber record) { return old.records[record].text.empty(); };
+    return person.name.empty() && SaysNothing(old, person.birth) && SaysNothing(old, person.death) &&
+           !more.note && no_text(more.birth_source) && no_text(more.death_source) &&
+           SaysNothing(old, more.facts[0]) && SaysNothing(old, more.facts[1]) && details.text.empty() &&
+           !details.height && !details.weight && std::ranges::all_of(details.text_facts, no_text) &&
+           std::ranges::none_of(details.conditions, [](int mark) { return mark == 1 || mark == 2; }) &&
+           std::ranges::all_of(events.event_dates, IsEmptyDate) &&
+           std::ranges::all_of(events.event_texts, &std::u16string::empty);
+}
+
+// Without this partner the family could go, and what is known of the marriage with it.
+bool HoldsMarriage(const OldFile& old, OldNumber person) {
+    return std::ranges::any_of(OldFile_Families(old, person), [&](OldNumber n) {
+        const OldRec& family = old.records[n];
+        return OldFile_Children(old, n).size() < 2 &&
+               !(SaysNothing(old, family.marriage) && IsEmptyDate(family.third_date) && family.text.empty());
+    });
 }
 
 // Empty people without parents, and the empty children of two such.
@@ -64,7 +87,7 @@ std::vector<bool> FindDropped(const OldFile& old) {
     std::vector<bool> dropped(old.people.size());
     std::vector<OldNumber> work;
     const auto drop = [&](OldNumber n) {
-        if (dropped[n] || !IsEmptyPerson(old, old.people[n])) return;
+        if (dropped[n] || !IsEmptyPerson(old, old.people[n]) || HoldsMarriage(old, n)) return;
         dropped[n] = true;
         work.push_back(n);
     };
@@ -253,6 +276,12 @@ class Converter : OldImport {
         DBPrefsSetLdsLayout(file, old_.lds_layout);
         for (const auto& [tag, field] : kWordLabels)
             if (HasOwnLabel(tag)) DBPrefsSetLabelText(file, field, old_.labels[tag]);
+        // What the user called a fact is kept even when nobody has one yet.
+        const auto keep_name = [&](int tag) {
+            if (HasOwnLabel(tag)) FactNamed(FactLabelOf(tag), tag == kFamilyFact);
+        };
+        for (int tag = kDatedFacts; tag <= kFamilyFact; ++tag) keep_name(tag);
+        std::ranges::for_each(kTextFacts, keep_name);
         SetCurrent(person_of_[old_.current_person], family_of_[old_.current_family]);
     }
 

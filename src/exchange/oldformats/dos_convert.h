@@ -4,7 +4,7 @@
 #include "exchange/oldformats/dos_read.h"
 #include "exchange/oldformats/old_import.h"
 
-// The facts that the old file's user named go by those names. People without name, birth and death who hang
+// The facts that the old file's user named go by those names. People about whom nothing is known and who hang
 // on nobody are left out. Shows the progress box; a damaged note raises 107. There is a log only when
 // something needs a look.
 OldImported OldFile_Convert(const OldFile& old, const OldTarget& target);

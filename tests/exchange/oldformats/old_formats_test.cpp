@@ -54,13 +54,14 @@ struct OldFormatsTest : MergeTest {
 #define EXPECT_HAS(text, part) EXPECT_NE(std::string(text).find(part), std::string::npos) << text
 
 TEST_F(OldFormatsTest, ADosFileComesWhole) {
-    const std::string log = Dos(DosSample());
+    const std::string log = Dos(DosSample(DosRecord(11, 9, 0, "Regiment")));
     EXPECT_EQ(Ind_GetCount(*file), 3u);
     EXPECT_EQ(Get(1, IND_NAME), "José Müller");
     EXPECT_EQ(Fact(IndRef(1), u"Birth"), "March 5, 1850|Köln");
     EXPECT_EQ(Cite_Read(*file, IndRef(1), IND_DATE_0).at(0).text, u"Family Bible");
     EXPECT_EQ(Fact(IndRef(1), u"Burial"), "1921|");
     EXPECT_EQ(Fact(IndRef(1), u"Trade") + Fact(IndRef(1), u"Trade", 1), "|Smith|Miller");
+    EXPECT_NE(Field_IndFactByLabel(*file, u"Regiment", FactDate), FIELDCODE_NONE) << "nobody has one yet";
     EXPECT_EQ(Note_Get(*file, IndRef(1)), u"He was tall.\r\nCafé.");
     EXPECT_EQ(Get(1, IND_MEDICAL), "possibly Gout");
     EXPECT_NEAR(Ind_GetMeasure(*file, 1, IND_HEIGHT), 179, 1.3);
@@ -75,6 +76,13 @@ TEST_F(OldFormatsTest, ADosFileComesWhole) {
     EXPECT_EQ(Field_GetLabel(file.get(), MRG_HUSBAND), u"Man");
     EXPECT_EQ(Get(2, IND_DATE_0), "");
     EXPECT_HAS(log, "Ann Müller: the date is impossible");
+
+    // Of the fourth only the christening is known, or a marriage.
+    Dos(DosSample(DosRecord(1, 10, 4, DosDate(1900, 0, 0))));
+    EXPECT_EQ(Ind_GetCount(*file), 3u + 4u);
+    Dos(DosSample(DosRecord(1, 3, 4, Word(7)) + DosRecord(2, 0, 7, Word(3)) + DosRecord(1, 3, 3, Word(7)) +
+                  DosRecord(2, 1, 7, Word(4)) + DosRecord(2, 7, 7, DosDate(1899, 0, 0))));
+    EXPECT_EQ(Ind_GetCount(*file), 7u + 4u);
 }
 
 TEST_F(OldFormatsTest, ADamagedDosFileIsRefused) {
