@@ -6,6 +6,7 @@
 #include "model/kin/family_links.h"
 #include "pictures/store/object_draw.h"
 #include "storage/styles/view_type.h"
+#include "viewkit/drawing/text_wrap.h"
 
 namespace {
 
@@ -111,14 +112,10 @@ class BoxWriter {
     void EndInEllipsis(BlockLine& line) const {
         auto& text = std::get<TextLine>(line.what);
         if (text.text.empty()) return;
-        constexpr std::u16string_view ellipsis = u"\u2026";
-        const int room =
-            shape_.columns[line.column] - TextBlock_MeasureItem(context_, {ellipsis, text.font}).cx;
-        if (room <= 0) return;
-        text.text.resize(TextBlock_FitChars(context_, text.text, room));
-        text.text += ellipsis;
-        line.width =
-            std::min(TextBlock_MeasureItem(context_, {text.text, text.font}).cx, shape_.columns[line.column]);
+        const int room = shape_.columns[line.column];
+        Gfx_SelectMeasureFont(context_, text.font);
+        text.text = TextWrap_EndInEllipsis(context_, text.text, room);
+        line.width = std::min(TextBlock_MeasureItem(context_, {text.text, text.font}).cx, room);
     }
 
     void AddPictureLine(int line, const BoxContent& content) {

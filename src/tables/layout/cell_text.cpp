@@ -56,12 +56,16 @@ int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect
     DC_SetTextAlign(context.drawing, TA_LEFT);
     int y = place.top;
     for (const CellLines::Line& line : lines.lines) {
-        const int spare = place.width() - line.indent - line.width;
+        const int room = place.width() - line.indent;
+        const bool cut = lines.cut && &line == &lines.lines.back();
+        const std::u16string text =
+            cut ? TextWrap_EndInEllipsis(context, line.text, room) : std::u16string(line.text);
+        const int spare = room - (cut ? TextWrap_Width(context, text, room) : line.width);
         const int x = place.left + line.indent +
                       (item.alignment == TextAlignment::Right      ? spare
                        : item.alignment == TextAlignment::Centered ? spare / 2
                                                                    : 0);
-        DC_ExtTextOut(context.drawing, x, y, 0, nullptr, line.text);
+        DC_ExtTextOut(context.drawing, x, y, 0, nullptr, text);
         y += lines.line_height;
     }
     return lines.height();

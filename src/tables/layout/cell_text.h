@@ -38,7 +38,8 @@ class CellText {
     CellLines lines_;
 };
 
-// Draws the lines that lie wholly inside `place`, from its top. Answers their height.
+// Draws the lines that lie wholly inside `place`, from its top; the last one ends in an ellipsis when there
+// are more. Answers their height.
 int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging = 0);
 
 // Cuts the widest of the columns, all to the same width, until they take no more than `room` together.

@@ -65,3 +65,12 @@ std::size_t TextBlock_FitChars(const RenderContext& context, std::u16string_view
     }
     return Text_CharacterStart(text, fits);
 }
+
+std::u16string TextWrap_EndInEllipsis(const RenderContext& context, std::u16string_view text, int width) {
+    constexpr std::u16string_view ellipsis = u"\u2026";
+    const int room = width - Measure(context, ellipsis);
+    if (room <= 0) return std::u16string(text);
+    text = text.substr(0, TextBlock_FitChars(context, text, room));
+    text = text.substr(0, text.find_last_not_of(u' ') + 1);
+    return std::u16string(text).append(ellipsis);
+}

@@ -25,3 +25,7 @@ struct WrappedLine {
 // first word that is wider may reach up to `most`, and is cut there.
 WrappedLine TextWrap_Line(const RenderContext& context, std::u16string_view paragraph, int target, int most,
                           const BreakRule& rule);
+
+// As much of a text that was cut as leaves room for an ellipsis, and that. Where not even that fits, the text
+// stays as it is.
+std::u16string TextWrap_EndInEllipsis(const RenderContext& context, std::u16string_view text, int width);
