@@ -57,6 +57,15 @@ void ShowChoice(Window window, const NewParentsDialog& dialog) {
     Parentage_Select(Dialog_Item(window, MotherCombo), dialog.mother[choice]);
 }
 
+// On a button "&" marks a letter.
+std::u16string ButtonName(const FamilyFile& file, RecordNo individual) {
+    if (!individual) return u"?";
+    std::u16string name = Rel_Name(file, individual);
+    for (std::size_t at = name.find(u'&'); at != name.npos; at = name.find(u'&', at + 2))
+        name.insert(at, 1, u'&');
+    return name;
+}
+
 void OpenNewParents(Window window, const NewParentsDialog& dialog) {
     const FamilyFile& file = dialog.file;
     const RecordNo father = Rec_GetHusband(file, dialog.current.marriage);
@@ -64,9 +73,9 @@ void OpenNewParents(Window window, const NewParentsDialog& dialog) {
     const auto format = [window](int id, std::vector<TextArg> arguments) {
         Dialog_SetItemText(window, id, Text_Format(Dialog_GetItemText(window, id), arguments));
     };
-    format(ChildBox, {Rel_Name(file, dialog.individual)});
-    format(NewFather, {mother ? Rel_Name(file, mother) : u"?"});
-    format(NewMother, {father ? Rel_Name(file, father) : u"?"});
+    format(ChildBox, {ButtonName(file, dialog.individual)});
+    format(NewFather, {ButtonName(file, mother)});
+    format(NewMother, {ButtonName(file, father)});
     format(FatherFixed, {father ? Rel_Name(file, father) : u"?", Word(dialog.current.father.parentage)});
     format(MotherFixed, {mother ? Rel_Name(file, mother) : u"?", Word(dialog.current.mother.parentage)});
     Window_Enable(Dialog_Item(window, NewFather),

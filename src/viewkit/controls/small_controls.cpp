@@ -8,10 +8,12 @@
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/controls/spin_edit.h"
+#include "viewkit/frame/key_state.h"
 
 namespace {
 
 int combo_class = 0;
+WindowProc combo_edit_procedure = nullptr;  // of the text field in any combo box
 int no_focus_class = 0;
 int key_class = 0;
 
@@ -31,7 +33,24 @@ void Complete(Window combo, Window edit) {
     Edit_SetSel(edit, static_cast<int>(length), -1);
 }
 
+// The keys that scroll a page do so from its combo box, too; the others belong to the text or the list.
+LResult ComboEditProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
+    const bool scrolls =
+        Key_CtrlOnly() ? wParam == VK_HOME || wParam == VK_END || wParam == VK_UP || wParam == VK_DOWN
+                       : Key_NoModifiers() && (wParam == VK_PRIOR || wParam == VK_NEXT);
+    if (message == WM_KEYDOWN && scrolls && EditKeys_AskForm(Window_Parent(edit), message, wParam, lParam))
+        return 0;
+    return combo_edit_procedure(edit, message, wParam, lParam);
+}
+
 LResult ComboProc(Window combo, unsigned message, WParam wParam, LParam lParam) {
+    if (message == WM_CREATE) {
+        const LResult answer = SuperClass_WndProc(combo_class, combo, message, wParam, lParam);
+        const std::vector<Window> children = Window_Children(combo);
+        if (!children.empty())
+            combo_edit_procedure = Window_SetProcedure(children.front(), ComboEditProc);
+        return answer;
+    }
     // Before the box tells its owner of the change, so that the owner reads the whole word.
     if (message == WM_COMMAND && HiWord(wParam) == EN_UPDATE)
         Complete(combo, reinterpret_cast<Window>(lParam));

@@ -315,6 +315,9 @@ void ListBox::DrawTexts(Device device, const Rect& rect, const std::u16string& t
     for (std::size_t start = 0; start <= text.size();) {
         const std::size_t end = std::min(text.find(u'\t', start), text.size());
         const std::u16string_view part = std::u16string_view(text).substr(start, end - start);
+        if (end == text.size())
+            return void(DC_ExtTextOutClipWithEllipsis(device, x, rect.top, ETO_CLIPPED,
+                                                      {x, rect.top, rect.right - 1, rect.bottom}, part));
         DC_ExtTextOut(device, x, rect.top, ETO_CLIPPED, &rect, part);
         x = next_stop(x + G32_GetTextExtentPoint(device, part).cx);
         start = end + 1;
