@@ -79,7 +79,9 @@ BoxFormat LoadLine(const ViewState& view, int line, FIELDCODE code, bool wrap) {
     BoxFormat format = LoadText(keys, code);
     const int column = keys.Number(Opt::PictureColumn);
     format.column = column <= 2 ? column : 0;
-    format.wrap = wrap && (Box_IsPictureLine(code) || keys.Value(Opt::WordWrap));
+    // Captions wrap below their pictures, but for labels, which can't grow.
+    const bool caption_wraps = Box_IsPictureLine(code) && view.type != LabelsView;
+    format.wrap = wrap && (caption_wraps || keys.Value(Opt::WordWrap));
     format.all_occurrences = keys.Flag(Opt::AllOccurrences);
     format.first_number = keys.Value(Opt::FirstNumber);
 

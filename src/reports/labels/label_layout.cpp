@@ -129,8 +129,13 @@ void LabelLayout::DrawOutline(const RenderContext& context, const Rect& label, b
 void LabelLayout::DrawRow(const RenderContext& context, std::size_t row, const Rect& place, const Rect&,
                           int selected_line) const {
     const Rect text = TextPlace(place);
-    Box_DrawIndividual(view_, context, TextShape(place), {text.left, text.top}, ContentOf(row),
-                       {.fit = true, .highlight_line = selected_line});
+    {
+        // What doesn't fit is cut: it would stand on the next label.
+        const SavedDevice saved(context.drawing);
+        DC_IntersectClipRect(context.drawing, place);
+        Box_DrawIndividual(view_, context, TextShape(place), {text.left, text.top}, ContentOf(row),
+                           {.fit = true, .highlight_line = selected_line});
+    }
     DrawOutline(context, place, labels_[row].borrowed && Box_ShowsAddress(view_));
 }
 
