@@ -149,6 +149,11 @@ void Cite_DeleteSource(FamilyFile& file, RecordNo source) {
     Cite_RemoveSourceEverywhere(file, source);
 }
 
+void Cite_DeleteUncitedSources(FamilyFile& file) {
+    for (const RecordNo source : Cite_ListSources(file))
+        if (Source_GetUseCount(file, source) == 0) Cite_DeleteSource(file, source);
+}
+
 void Source_AddUse(FamilyFile& file, RecordNo source) {
     if (!IsSource(file, source)) return;
     std::uint8_t* record = Aux_GetForWrite(file, source);

@@ -36,6 +36,8 @@ std::optional<std::size_t> Cite_CompareSourceField(const FamilyFile& file, Recor
                                                    FIELDCODE code);
 // With every citation of it. Raises no question.
 void Cite_DeleteSource(FamilyFile& file, RecordNo source);
+// Those that nobody cites. Strangers don't get them: they may tell of people who were left out.
+void Cite_DeleteUncitedSources(FamilyFile& file);
 
 // Uses: the citations that name the source. Whoever makes or drops a citation keeps the count.
 void Source_AddUse(FamilyFile& file, RecordNo source);

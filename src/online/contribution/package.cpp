@@ -26,8 +26,7 @@ namespace {
 CopiedPeople CopyPeopleAlone(const FamilyFile& file, FamilyFile& target) {
     const CopiedPeople copied = Db_CopyMarked(file, target, {.whole_file = false, .research = false});
     DBPrefsCopy(file, target, &copied);
-    for (const RecordNo source : Cite_ListSources(target))
-        if (Source_GetUseCount(target, source) == 0) Cite_DeleteSource(target, source);
+    Cite_DeleteUncitedSources(target);
     const UserInfo user = UserInfo_Load(file);
     UserInfo name;
     for (const auto part : {&UserInfo::first, &UserInfo::middle, &UserInfo::last}) name.*part = user.*part;

@@ -195,12 +195,6 @@ class TreeWork {
             Copying([&] { RpxCd_RebuildTree(file_); });
     }
 
-    // An import that left something out may have left out the citations that tied a source to the living.
-    void DropUncitedSources() {
-        for (const RecordNo source : Cite_ListSources(*file_))
-            if (Source_GetUseCount(*file_, source) == 0) Cite_DeleteSource(*file_, source);
-    }
-
     RpxTreeInfo Collect() {
         RpxPlaceCoder places(*file_, submitter_.sequence, cd_.place_report);
         RpxTreeSummary summary(*file_, submitter_, places, options_.verify_submitter);
@@ -211,7 +205,7 @@ class TreeWork {
         }
         Show(Individuals);
         const MarkSet living = options_.standardize ? Estimate_StripLiving(cd_.estimator, *file_) : MarkSet();
-        if (living.Count() > 0 && submitter_.status & RpxGedcomProblems) DropUncitedSources();
+        if (options_.standardize) Cite_DeleteUncitedSources(*file_);
         if (options_.collect) {
             for (const RecordNo n : Rpx_ListIndividuals(*file_)) {
                 if (const auto entry =

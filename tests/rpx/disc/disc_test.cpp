@@ -78,6 +78,7 @@ struct Disc : BatchTest {
         Mrg_SetKind(file, affair, MarriagePrivate);
         Hide(file, MrgRef(affair));
         UserInfo_Store(file, {.last = u"Sender", .address1 = Secret});
+        Cite_NewSourceWithFields(file, {.title = Secret + u" of somebody deleted"});
 
         Db_Close(open);
     }
