@@ -102,6 +102,7 @@ inline RecordNo AddFamily(FamilyFile& file, RecordNo husband, RecordNo wife,
     Links_SetWife(file, marriage, wife);
     Links_SetChildren(file, marriage, children);
     for (const RecordNo partner : {husband, wife}) {
+        if (!partner) continue;
         std::vector<RecordNo> marriages = Rec_GetMarriages(file, partner);
         marriages.push_back(marriage);
         Links_SetMarriages(file, partner, marriages);

@@ -83,8 +83,13 @@ void LivingStripper::Marriage(RecordNo marriage) const {
 
 void LivingStripper::Individual(RecordNo individual) const {
     ClearIndividual(file_, individual);
-    for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position)
+    for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position) {
         ClearParentLink(file_, individual, position);
+        // A family of children alone tells of nobody else.
+        if (const RecordNo family = Rec_GetParents(file_, individual, position);
+            !Rec_GetHusband(file_, family) && !Rec_GetWife(file_, family))
+            Marriage(family);
+    }
     for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) Marriage(marriage);
 }
 

@@ -104,7 +104,7 @@ bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, R
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
                     death = Ind_GetFactDate(file, n, IND_DATE_1);
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
-    if ((death != DateEmpty && DateGetQualifier(death) != DateSpan5) ||
+    if ((!IsMissing(death) && DateGetQualifier(death) != DateSpan5) ||
         !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(n), IND_LINE_1)) || DiedYoung(birth) ||
         JustDead(birth))
         return false;
@@ -127,6 +127,15 @@ LifeEstimator Estimate_Open() {
     return estimator;
 }
 
+MarkSet Estimate_FindLiving(const LifeEstimator& estimator, const FamilyFile& file) {
+    MarkSet living;
+    const DateValue today = DateSystem();
+    DatedGroups dated(file);
+    for (const RecordNo n : Rpx_ListIndividuals(file))
+        living.Set(n, Estimate_IsLiving(estimator, file, n, dated, today));
+    return living;
+}
+
 void Estimate_Dates(const LifeEstimator& estimator, FamilyFile& file) {
     DatedGroups dated(file);
     for (const RecordNo n : Rpx_ListIndividuals(file)) {
@@ -146,18 +155,12 @@ void Estimate_Dates(const LifeEstimator& estimator, FamilyFile& file) {
     Est_NarrowDeathRanges(file);
 }
 
-MarkSet Estimate_StripLiving(const LifeEstimator& estimator, FamilyFile& file) {
-    MarkSet living;
+void Estimate_StripLiving(FamilyFile& file, const MarkSet& living) {
     Rpx_Guard(RPX_ESTIMATE_REMOVING, "", [&] {
-        const std::vector<RecordNo> everybody = Rpx_ListIndividuals(file);
-        const DateValue today = DateSystem();
-        DatedGroups dated(file);
-        for (const RecordNo n : everybody) living.Set(n, Estimate_IsLiving(estimator, file, n, dated, today));
-
         const LivingStripper stripper(file);
         for (const RecordNo marriage : Rpx_ListMarriages(file))
             if (Mrg_GetKind(file, marriage) == MarriagePrivate) stripper.Marriage(marriage);
-        for (const RecordNo n : everybody) {
+        for (const RecordNo n : Rpx_ListIndividuals(file)) {
             if (living.Has(n))
                 LeaveOnlyName(stripper, file, n);
             else if (Ind_GetFactDate(file, n, IND_DATE_1) == DateEmpty)
@@ -166,5 +169,4 @@ MarkSet Estimate_StripLiving(const LifeEstimator& estimator, FamilyFile& file) {
         }
         stripper.Finish();
     });
-    return living;
 }

@@ -6,8 +6,10 @@
 
 LifeEstimator Estimate_Open();  // raises ESTIMATE_INIT
 
+// Who may be living or is marked private. Comes before the other two: of somebody whose death is dated
+// "Deceased", an estimate would tell less.
+MarkSet Estimate_FindLiving(const LifeEstimator& estimator, const FamilyFile& file);
 void Estimate_Dates(const LifeEstimator& estimator, FamilyFile& file);
-
-// Strips whoever may be living or is marked private, and marriages that are marked so. The others get "Dead"
-// for a missing date of death. Answers who was stripped. Raises ESTIMATE_REMOVING.
-MarkSet Estimate_StripLiving(const LifeEstimator& estimator, FamilyFile& file);
+// Strips them, and marriages that are marked private. The others get "Dead" for a missing date of death.
+// Raises ESTIMATE_REMOVING.
+void Estimate_StripLiving(FamilyFile& file, const MarkSet& living);

@@ -198,14 +198,17 @@ class TreeWork {
     RpxTreeInfo Collect() {
         RpxPlaceCoder places(*file_, submitter_.sequence, cd_.place_report);
         RpxTreeSummary summary(*file_, submitter_, places, options_.verify_submitter);
+        const MarkSet living = options_.standardize ? Estimate_FindLiving(cd_.estimator, *file_) : MarkSet();
         if (options_.estimate) {
             Show(Estimating);
             Timed(EstimatePhase,
                   [&] { Rpx_Guard(RPX_ESTIMATE_CANT, "", [&] { Estimate_Dates(cd_.estimator, *file_); }); });
         }
         Show(Individuals);
-        const MarkSet living = options_.standardize ? Estimate_StripLiving(cd_.estimator, *file_) : MarkSet();
-        if (options_.standardize) Cite_DeleteUncitedSources(*file_);
+        if (options_.standardize) {
+            Estimate_StripLiving(*file_, living);
+            Cite_DeleteUncitedSources(*file_);
+        }
         if (options_.collect) {
             for (const RecordNo n : Rpx_ListIndividuals(*file_)) {
                 if (const auto entry =

@@ -14,6 +14,11 @@ namespace {
 struct Cleaning : BatchTest {
     std::string Report() { return report.Flush(), Get(report.path()); }
     DateValue Born(RecordNo n) const { return Ind_GetFactDate(file, n, IND_DATE_0); }
+    MarkSet Strip() {
+        const MarkSet living = Estimate_FindLiving(Estimate_Open(), file);
+        Estimate_StripLiving(file, living);
+        return living;
+    }
     DateValue Died(RecordNo n) const { return Ind_GetFactDate(file, n, IND_DATE_1); }
 
     const std::unique_ptr<FamilyFile> open = Db_Create(home + "tree.vkw");
@@ -121,14 +126,19 @@ TEST_F(Cleaning, EstimatesAndWhoIsLiving) {
                    undated = AddPerson(file, u"No Dates"), buried = AddPerson(file, u"No Dates Either");
     Ind_SetFactLine(file, buried, IND_LINE_1, u"Boston");
 
+    const RecordNo marked = AddPerson(file, u"New Dead", SexMale, now - 40);
+    Ind_SetFactDate(file, marked, IND_DATE_1, DateFromString(nullptr, u"Deceased").date);
+
+    const MarkSet living = Estimate_FindLiving(estimator, file);
     Estimate_Dates(estimator, file);
     EXPECT_TRUE(DateIsCMV(Born(father)) && DateIsCMV(Died(mother)) && DateIsCMV(Died(infant)));
     EXPECT_EQ(Born(infant), stillborn);
     const int married_by = DateGetYear(DateGetLastYear(Mrg_GetFactDate(file, wedding, MRG_DATE_0)));
     EXPECT_TRUE(married_by > 1780 && married_by <= 1801) << married_by;
 
-    const MarkSet living = Estimate_StripLiving(estimator, file);
+    Estimate_StripLiving(file, living);
     EXPECT_EQ(living.Count(), 3u);
+    EXPECT_FALSE(DateIsPrivate(Born(marked)));
     for (const RecordNo n : {hidden, young, undated})
         EXPECT_TRUE(living.Has(n) && DateIsPrivate(Born(n)) && Died(n) == DateEmpty);
     EXPECT_TRUE(DateIsDead(Died(buried)));
@@ -143,7 +153,7 @@ TEST_F(Cleaning, OddDatesAndPlacesProveNoDeath) {
     Ind_SetFactDate(file, ranged, IND_DATE_0, DateFromString(nullptr, u"between 1980 and 1990").date);
     Ind_SetFactLine(file, placed, IND_LINE_1, u"(Still living)");
     Ind_SetFactLine(file, dead, IND_LINE_1, u"Livingston");
-    const MarkSet living = Estimate_StripLiving(Estimate_Open(), file);
+    const MarkSet living = Strip();
     for (const RecordNo n : {mistyped, ranged, placed}) EXPECT_TRUE(living.Has(n)) << n;
     EXPECT_FALSE(living.Has(dead));
 }
@@ -166,12 +176,21 @@ TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
     Ind_SetTitle(file, christened, u"Dr.");
     Ind_SetName(file, christened, IND_AKA, Name_SetText(u"Ann Formerly"));
 
-    const MarkSet living = Estimate_StripLiving(Estimate_Open(), file);
+    const MarkSet living = Strip();
     for (const RecordNo n : {christened, parent, resident, aged}) EXPECT_TRUE(living.Has(n)) << n;
     for (const RecordNo n : {ordained, buried, worked, alone}) EXPECT_FALSE(living.Has(n)) << n;
     EXPECT_EQ(Ind_GetName(file, christened).text + Ind_GetTitle(file, christened) +
                   Ind_GetName(file, christened, IND_AKA).text,
               u"Ann Berg");
+}
+
+TEST_F(Cleaning, AFamilyOfLivingChildrenAloneIsPrivate) {
+    const RecordNo family = AddFamily(
+        file, 0, 0, {AddPerson(file, u"Ann Berg", SexFemale, now - 30), AddPerson(file, u"Bo Berg")});
+    Mrg_SetFactLine(file, family, MRG_LINE_0, u"Boston");
+    Strip();
+    EXPECT_EQ(Mrg_GetKind(file, family), 7);
+    EXPECT_EQ(Mrg_GetFactLine(file, family, MRG_LINE_0), 0u);
 }
 
 }  // namespace
