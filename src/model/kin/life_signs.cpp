@@ -1,7 +1,7 @@
 #include "model/kin/life_signs.h"
 
 #include <algorithm>
-#include <climits>
+#include <span>
 
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
@@ -23,21 +23,16 @@ constexpr std::uint32_t kAfterDeath[] = {92143 /*Burial*/,           92144 /*LDS
 
 struct Event {
     int year = 0;  // the last that it may have been
-    bool infancy = false;
+    FactNo fact = FactNone;
 };
 
-// The dated events of a life, or of a marriage.
+// What is dated in a life, or in a marriage. Deaths are none of it.
 std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
     std::vector<Event> events;
     const auto add = [&](FIELDCODE code, DateValue date) {
         const int year = DateIsCMV(date) ? 0 : DateGetYear(DateGetLastYear(date));
-        const FactNo fact = Fact_Number(code);
-        if (year == 0 || fact == Fact_Number(IND_DATE_1)) return;
-        const std::u16string name = FactLabel_GetText(file, fact);
-        const auto is_called = [&](std::uint32_t text) { return name == String_Load(text); };
-        if (std::ranges::none_of(kAfterDeath, is_called))
-            events.push_back(
-                {year, fact == Fact_Number(IND_DATE_0) || std::ranges::any_of(kInfancy, is_called)});
+        if (year != 0 && Fact_Number(code) != Fact_Number(IND_DATE_1))
+            events.push_back({year, Fact_Number(code)});
     };
     for (FIELDCODE code = record.marriage ? MRG_DATE_0 : IND_DATE_0,
                    last = record.marriage ? MRG_DATE_2 : IND_DATE_14;
@@ -48,24 +43,38 @@ std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
     return events;
 }
 
+bool IsCalled(const FamilyFile& file, FactNo fact, std::span<const std::uint32_t> names) {
+    const std::u16string name = FactLabel_GetText(file, fact);
+    return std::ranges::any_of(names, [&](std::uint32_t text) { return name == String_Load(text); });
+}
+
+bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
+    return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
+}
+
 }  // namespace
 
 LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today) {
     const int now = DateGetYear(DateGetLastYear(today));
-    int earliest = INT_MAX;
-    for (const Event& event : ListEvents(file, IndRef(individual))) {
-        if (event.year > now - (event.infancy ? since_birth : since_event)) return LifeSign::Alive;
-        earliest = std::min(earliest, event.year);
-    }
+    const auto is_recent = [&](const Event& event) {
+        return event.year > now - since_event && !IsCalled(file, event.fact, kAfterDeath);
+    };
+    const std::vector<Event> own = ListEvents(file, IndRef(individual));
+    for (const Event& event : own)
+        if (is_recent(event) || (event.year > now - since_birth && IsOfInfancy(file, event.fact)))
+            return LifeSign::Alive;
     // A year of birth that contradicts the family's is a slip of the finger.
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        for (const Event& event : ListEvents(file, MrgRef(marriage)))
-            if (event.year > now - since_event) return LifeSign::Alive;
+        if (std::ranges::any_of(ListEvents(file, MrgRef(marriage)), is_recent)) return LifeSign::Alive;
         for (const RecordNo child : Rec_GetChildren(file, marriage))
             for (const Event& event : ListEvents(file, IndRef(child)))
-                if (event.infancy && event.year > now - since_event) return LifeSign::Alive;
+                if (event.year > now - since_event && IsOfInfancy(file, event.fact)) return LifeSign::Alive;
     }
-    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
-    const bool is_born = !DateIsRange(birth) && DateGetYear(birth) != 0;
-    return !is_born && earliest < now - longest_life ? LifeSign::LongAgo : LifeSign::None;
+    if (const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
+        !DateIsRange(birth) && DateGetYear(birth) != 0)
+        return LifeSign::None;
+    const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
+        return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);
+    });
+    return is_long_ago ? LifeSign::LongAgo : LifeSign::None;
 }
