@@ -39,7 +39,7 @@ enum {
     HighlightColor = 1306,
     HighlightCaption = 1307
 };
-enum { TextStylesFor = 54001, TextFirstKind = 1184 };
+enum { TextStylesFor = 54001, TextDays = 54015, TextFirstKind = 1184 };
 
 constexpr std::string_view kUsage = "Box, Line, Border Style Options";
 
@@ -207,13 +207,18 @@ bool BoxStyleDlg_Run(ViewState& view) {
     form.options.insert(form.options.end(),
                         {Option_Choice(BoxButtons, 6, Opt::BoxStyle), Option_Color(Fill, Opt::BoxFill, true),
                          Option_Color(Shadow, Opt::BoxShadow)});
-    // Labels have no page round them; rows have no boxes, and their only lines are the rules of the border.
+    // Labels have no page round them, the days of a calendar only a color, and rows no boxes at all.
     form.prepare = [&](OptionDialog& d) {
-        const bool boxes = index == PermLabels || index == PermScrapbook;
-        if (!boxes && index != PermCalendar) ShowRules(d);
-        if (index == PermLabels) d.Collapse(LinesFrame, IDOK);
-        if (index == PermScrapbook) d.Collapse(LinesFrame, BorderFrame);
-        if (!boxes) d.Collapse(BoxesFrame, LinesFrame);
+        if (index == PermLabels) {
+            d.Collapse(BorderFrame, IDOK);
+        } else if (index == PermCalendar) {
+            for (int style = 0; style < 6; ++style) d.Hide({BoxButtons + style});
+            d.CollapseRow(Shadow);
+            Window_SetText(d.Item(BoxesFrame), String_Load(TextDays));
+        } else if (index != PermScrapbook) {
+            ShowRules(d);
+            d.Collapse(BoxesFrame, LinesFrame);
+        }
     };
     form.stored = [&](OptionDialog&) {
         Telemetry(kUsage, "BoxStyle", Style_BorderKindName(ViewFmt_Setting(view, Opt::BoxStyle)));

@@ -90,14 +90,15 @@ void RemoveGroups(const ViewState& view, int groups, OptionDialog& dialog) {
     else if (!DBPrefsIsLdsLayout(view.owner->file.get()))
         dialog.Hide({WardCaption, WardCaption + 2, kPreparer[6].control, kPreparer[7].control});
     if (!(groups & HasDate)) dialog.Hide({Date, Time});
-    if (!(groups & HasEveryPage)) dialog.Hide({EveryPage});
+    if (!(groups & HasEveryPage)) dialog.CollapseRow(EveryPage);
     if (!(groups & HasPageNumber)) dialog.Collapse(PageFrame, IDOK);
     if (!(groups & HasFootnote)) dialog.Collapse(FootnoteFrame, PageFrame);
     if (groups & HasChoice) {
         dialog.Hide({Subtitle});
         Window_SetText(dialog.Item(Preview), ViewFmt_ShortenText(Box_GetAutoTitle(view)));
     } else {
-        dialog.Hide({Automatic, Custom, Preview});
+        dialog.Hide({Custom});
+        dialog.CollapseRow(Automatic);
     }
 }
 

@@ -132,8 +132,10 @@ std::optional<OptionValue> OptionControl_Read(Window dialog, const Option& optio
 void OptionControl_Enable(Window dialog, const Option& option, bool on) {
     Window_Enable(Dialog_Item(dialog, option.control), on);
     for (const int companion : option.companions) Window_Enable(Dialog_Item(dialog, companion), on);
-    if (option.kind == Option::Choice)
-        for (const OptionEntry& entry : option.entries) Window_Enable(Dialog_Item(dialog, entry.control), on);
+    if (option.kind != Option::Choice) return;
+    for (const OptionEntry& entry : option.entries)
+        for (const int id : {entry.control, entry.control + Option_Caption})
+            if (const Window item = Dialog_Item(dialog, id)) Window_Enable(item, on);
 }
 
 void OptionControl_Refuse(Window dialog, const Option& option) {

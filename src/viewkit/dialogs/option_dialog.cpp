@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
@@ -111,17 +112,26 @@ void OptionDialog::Hide(std::initializer_list<int> controls) {
     for (const int control : controls) Window_Show(Item(control), SW_HIDE);
 }
 
-void OptionDialog::Collapse(int from, int to) {
-    const auto place_of = [&](Window control) {
-        return Window_MapRect(nullptr, window_, Window_Rect(control));
-    };
-    const int top = place_of(Item(from)).top, bottom = place_of(Item(to)).top;
+Rect OptionDialog::PlaceOf(Window control) const {
+    return Window_MapRect(nullptr, window_, Window_Rect(control));
+}
+
+void OptionDialog::Collapse(int from, int to) { TakeOut(PlaceOf(Item(from)).top, PlaceOf(Item(to)).top); }
+
+void OptionDialog::CollapseRow(int control) {
+    const Rect place = PlaceOf(Item(control));
+    TakeOut(place.top, place.bottom);
+}
+
+void OptionDialog::TakeOut(int top, int bottom) {
     for (const auto& [control, designed] : DlgItems_Allocate(window_)) {
         if (control == window_) continue;
-        if (const Rect place = place_of(control); place.top >= bottom)
+        if (const Rect place = PlaceOf(control); place.top >= bottom)
             Window_MoveTo(control, place.left, place.top - (bottom - top));
         else if (place.top >= top)
             Window_Show(control, SW_HIDE);
+        else if (place.bottom > bottom)
+            Window_Move(control, place.left, place.top, place.width(), place.height() - (bottom - top));
     }
     const Rect frame = Window_Rect(window_);
     Window_Move(window_, frame.left, frame.top, frame.width(), frame.height() - (bottom - top));
@@ -208,9 +218,14 @@ LResult OptionDialog::Procedure(Window window, unsigned message, WParam wParam, 
             return 1;
         }
     }
-    const int control = LoWord(wParam), notification = HiWord(wParam);
+    int control = LoWord(wParam);
+    const int notification = HiWord(wParam);
     if (message != WM_COMMAND || dialog->quiet_ || control == ID_HELP)
         return VkwDlg_DefWndProc(window, message, wParam, lParam);
+    if (const int button = control - Option_Caption; button > 0 && dialog->Find(button)) {
+        control = button;
+        Focus_Set(dialog->Item(button));
+    }
     if (notification == BN_CLICKED && control == IDOK)
         dialog->OnOk();
     else if (notification == BN_CLICKED && control == IDCANCEL)

@@ -48,6 +48,7 @@ struct OptionPlace {
 
 // For a control that the form's own functions fill and read: it begins with 0, and never counts as changed.
 inline constexpr StyleKey Option_Nowhere = ~StyleKey{};
+inline constexpr int Option_Caption = 10000;
 
 using OptionRule = std::function<bool(const OptionDialog&)>;
 
@@ -84,6 +85,8 @@ struct Option {
 
 Option Option_Check(int control, OptionPlace place);
 // Radio or bitmap buttons of which one is on: {{value, button}, ...}. It goes by the id of its first button.
+// A caption beside a bitmap button, a text with `notify` and the button's id + Option_Caption, is clicked and
+// greyed like the button.
 Option Option_Choice(std::vector<OptionEntry> buttons, OptionPlace place);
 // The same for `count` buttons with consecutive ids and values.
 Option Option_Choice(int first_button, int count, OptionPlace place, int first_value = 0);
@@ -137,12 +140,15 @@ class OptionDialog {
     void Hide(std::initializer_list<int> controls);
     // Hides what stands from the top of control `from` down to the top of `to`; the rest moves up.
     void Collapse(int from, int to);
+    void CollapseRow(int control);  // as high as the control; the frame round it shrinks
     // Something beside the table has changed: OK begins the action and calls `stored`.
     void MarkChanged() { marked_ = true; }
 
   private:
     static LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam);
     void Open();
+    Rect PlaceOf(Window control) const;  // in the dialog
+    void TakeOut(int top, int bottom);
     void OnChange(int control);
     void OnOk();
     const Option* Find(int control) const;
