@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Controls { FirstDetail = 1005, SecondDetail = 1006, ReportPane = 1010, PrintButton = 1011 };
+enum Controls { FirstDetail = 1005, SecondDetail = 1006, ReportPane = 1010, PrintButton = 1011, Grip = 1012 };
 enum Texts {
     TitleOfAppend = 16177,
     TitleOfMerge = 16178,
@@ -20,7 +20,7 @@ enum Texts {
 };
 constexpr int kTemplate = 289, kPaneClass = 34;
 constexpr int kHelpTopics[2][2] = {{17700000, 17720000}, {17690000, 17710000}};  // by append, and after
-constexpr int kShown = 1012;  // a notice to itself, once the dialog is on the screen
+constexpr int kShown = 1013;  // a notice to itself, once the dialog is on the screen
 
 class ReportDialog : public DialogObject {
   public:
@@ -65,7 +65,7 @@ class ReportDialog : public DialogObject {
             else if (id == FirstDetail || id == SecondDetail)
                 Window_Move(control, place.left, place.top + higher, place.width() + wider, place.height());
             else
-                Window_MoveTo(control, place.left + wider / 2, place.top + higher);
+                Window_MoveTo(control, place.left + (id == Grip ? wider : wider / 2), place.top + higher);
         }
         view_.FitToPane();
     }

@@ -20,6 +20,7 @@ void Controls_Register() {
     Button_RegisterClass();
     Static_RegisterClass();
     ScrollBar_RegisterClass();
+    SizeGrip_RegisterClass();
     FlexText_Initialize();
     TextCheck_Register();
 }

@@ -19,6 +19,7 @@ void Combo_RegisterClass();
 void Button_RegisterClass();
 void Static_RegisterClass();
 void ScrollBar_RegisterClass();
+void SizeGrip_RegisterClass();
 
 // The colours that the parent wants for a control.
 struct ControlColors {
