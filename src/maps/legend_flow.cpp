@@ -33,9 +33,13 @@ struct Columns {
 Columns WallColumns(const LegendRoom& room, Length total) {
     Columns columns(room);
     if (!total) return columns;
-    const double pages = static_cast<double>(total) / std::max(room.page_height, 1);
-    const double width =
-        std::sqrt(pages * columns.map_width * columns.map_height + pages * columns.step * total);
+    // A short legend makes a narrow sheet, a long one has the proportions of a page: it would else become a
+    // strip, yards wide and a page high.
+    const double proportions =
+        static_cast<double>(std::min<Length>(total, room.printable.cx)) / std::max(room.printable.cy, 1);
+    const double area = static_cast<double>(columns.map_width) * columns.map_height +
+                        static_cast<double>(columns.step) * total;
+    const double width = std::sqrt(proportions * area);
     columns.beside =
         std::clamp<Length>(static_cast<Length>((width - columns.map_width) / columns.step + 0.99), 0,
                            total / columns.map_height);
@@ -56,7 +60,7 @@ LegendFlow LegendFlow_OnPages(std::span<LegendLine> lines, const LegendRoom& roo
     const int first_height = room.page.cy - room.footnote_height;
     if (const Length spare = room.page.cx - columns.map_width; spare > columns.step)
         columns.beside = spare / columns.step;
-    if (room.page_height - columns.map_height > kLeastBelowMap) columns.below = count - columns.beside;
+    if (room.printable.cy - columns.map_height > kLeastBelowMap) columns.below = count - columns.beside;
 
     LegendFlow flow;
     int page = room.start_with_map && columns.beside + columns.below > 0 ? 1 : 2;

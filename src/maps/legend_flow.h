@@ -24,7 +24,7 @@ inline constexpr int kMapAir = 600;     // left and right of the map, and below 
 struct LegendRoom {
     Size map;
     int column_width = 0;
-    int page_height = 0;  // without header and footer
+    Size printable;  // of a page, without header and footer
 
     // ---- pages alone ----
     Size page;  // what the title leaves of one

@@ -135,7 +135,7 @@ class Builder {
     LegendRoom Room() const {
         return {.map = view_.map->SizeInUnits(),
                 .column_width = sheet_.column_width,
-                .page_height = view_.footer_offset,
+                .printable = {view_.page_metrics.printable.cx, view_.footer_offset},
                 .page = {page_.width(), page_.height()},
                 .footnote_height = FootnoteRoom(),
                 .start_with_map = Setting(Opt::LegendOnMapPage) != 0};

@@ -72,9 +72,9 @@ int MapTexts::WriteKey(std::optional<Point> corner) {
     int y = 0;
     for (const auto& [kind, text] : kKeyTexts) {
         std::optional<Point> at;
-        if (corner) at = {corner->x + kMapSymbol, corner->y + y};
+        if (corner) at = {corner->x + 2 * kMapSymbol, corner->y + y};
         const int height = Write(line_shape_, sheet_.column_width, {MAP_FACT, String_Load(text)}, at).cy;
-        if (at) DrawSymbol(kind, {corner->x, at->y + (height - kMapSymbol) / 2});
+        if (at) DrawSymbol(kind, {at->x - kMapSymbol, at->y + (height - kMapSymbol) / 2});
         y += height;
     }
     return y;

@@ -18,7 +18,7 @@ std::vector<LegendLine> Lines(int count) {
 LegendRoom Room(Size map, int column_width) {
     return {.map = map,
             .column_width = column_width,
-            .page_height = 17000,
+            .printable = {24000, 17000},
             .page = {24000, 16000},
             .footnote_height = 1000};
 }
@@ -82,6 +82,13 @@ TEST(LegendFlow, AHeadingNearlyAsHighAsAPageStaysAndAHigherLineEndsTheFlow) {
     const LegendFlow flow = LegendFlow_OnPages(lines, Room({22800, 9000}, 23520));
     EXPECT_EQ(flow.placed, 2u);
     EXPECT_EQ(flow.pages, 3);
+}
+
+TEST(LegendFlow, AWallWithALongLegendIsNoStrip) {
+    std::vector<LegendLine> lines = Lines(20000);
+    const Size sheet = LegendFlow_OnWall(lines, Room({22800, 9000}, 4800)).sheet;
+    EXPECT_LT(sheet.cx, 2 * sheet.cy);
+    EXPECT_LT(sheet.cy, 2 * sheet.cx);
 }
 
 TEST(LegendFlow, TheColumnsOfAWallEndAboutLevel) {
