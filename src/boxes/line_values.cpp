@@ -98,6 +98,10 @@ class LineWriter {
         const int form = DateNewFormat(Box_Look(view_).date_format, level);
         return {Value(code_, {.date_format = form}), false, DateNewFormat(form, 1) == form};
     }
+    bool HasPlace() const {
+        const FIELDCODE code = Field_FactPart(code_, FactText);
+        return code != code_ && !Value(code).empty();
+    }
     LineValue PlaceAlone(int level) const {
         const FIELDCODE code = Field_FactPart(code_, FactText);
         if (code == code_) return {};
@@ -108,11 +112,13 @@ class LineWriter {
             place = Spaced(Field_GetCaption(&file_, code, Caption::Report, row_.marriage), place);
         return {std::move(place), false, last};
     }
-    // "Born in Salem", or "Born: Salem".
+    // "Born in Salem", or "Born: Salem"; "Born" when a heading says where.
     LineValue CaptionAndPlace() const {
         LineValue place = PlaceAlone(part_.level);
-        place.text = place.text.empty() ? WithCaption(code_, {})
-                                        : Spaced(CaptionOf(code_, !Wants(DateLinePlaceCaption)), place.text);
+        if (!place.text.empty())
+            place.text = Spaced(CaptionOf(code_, !Wants(DateLinePlaceCaption)), place.text);
+        else
+            place.text = HasPlace() ? CaptionOf(code_, false) : WithCaption(code_, {});
         return place;
     }
     // Place and date get shorter by turns.
@@ -135,8 +141,7 @@ class LineWriter {
     }
     bool FactIsEmpty() const {
         return (!Wants(DateLineDate | DateLineDateAndPlace | DateLinePlaceBelow) || Value(code_).empty()) &&
-               (!Wants(DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace) ||
-                PlaceAlone(0).text.empty()) &&
+               (!Wants(DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace) || !HasPlace()) &&
                (!Wants(DateLineSources) || Value(Field_FactPart(code_, FactCitations)).empty());
     }
     LineValue Date() const {
@@ -158,8 +163,9 @@ class LineWriter {
         } else {
             value = DateAlone(part_.level);
             // The place below needs to be told whose it is.
-            const bool place_follows = two_lines && value.text.empty() && !PlaceAlone(0).text.empty();
-            value.text = place_follows ? CaptionOf(code_) : WithCaption(code_, value.text);
+            const bool place_follows = two_lines && value.text.empty() && HasPlace();
+            value.text = place_follows ? CaptionOf(code_, !PlaceAlone(0).text.empty())
+                                       : WithCaption(code_, value.text);
         }
         value.more = more;
         return value;

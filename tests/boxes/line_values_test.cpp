@@ -103,6 +103,14 @@ TEST_F(LineValuesTest, AMapLabelNamesTheCoupleBeforeTheFact) {
                                 {.code = MRG_DATE_0, .marriage = marriage, .trim_place = town}));
     EXPECT_EQ(Lines(), "John Paul Smith and Mary Jones m. 1875 in Salem|");
     EXPECT_LT(shape.width, 20000);
+
+    // A place that the heading names already still leaves the kind of fact.
+    Mrg_SetFactDate(family(), marriage, MRG_DATE_0, {});
+    SetLines({MRG_DATE_0, IND_NAME}, {{Opt::DateFlags | 1, 0x82}});
+    const auto nothing = [](std::u16string_view) { return std::u16string(); };
+    Box_LayoutLabel(view, Gfx_BeginRender(view), shape, 20000,
+                    {.code = MRG_DATE_0, .marriage = marriage, .trim_place = nothing});
+    EXPECT_EQ(Lines(), "John Paul Smith and Mary Jones Married|");
 }
 
 }  // namespace

@@ -89,12 +89,6 @@ int LocDb::LevelsUpTo(LocNode node, LocNode ancestor) const {
 
 int LocDb::Relation(LocNode a, LocNode b) const { return LevelsUpTo(a, b) - LevelsUpTo(b, a); }
 
-LocNode LocDb::MoreSpecific(LocNode a, LocNode b) const {
-    if (!a || !b) return a ? a : b;
-    const int relation = Relation(a, b);
-    return relation > 0 ? a : relation < 0 ? b : 0;
-}
-
 LocNode LocDb::CommonAncestor(LocNode a, LocNode b) const {
     while (a && a != b && !LevelsUpTo(b, a)) a = GetParent(a);
     return a;

@@ -50,8 +50,6 @@ class LocDb {
 
     // +n: b lies n levels above a. -n: a lies n levels above b. Else 0, also for a place and itself.
     int Relation(LocNode a, LocNode b) const;
-    // The one that lies within the other; 0 when neither does. Beside no place, any is the more specific.
-    LocNode MoreSpecific(LocNode a, LocNode b) const;
     LocNode CommonAncestor(LocNode a, LocNode b) const;  // the nearest that is or holds both
     bool IsInUnitedStates(LocNode node) const { return Relation(node, united_states_) > 0; }
 

@@ -102,8 +102,6 @@ TEST(LocDb, KnowsTheTree) {
     EXPECT_EQ(Db().Relation(town, state), 2);
     EXPECT_EQ(Db().Relation(state, town), -2);
     EXPECT_EQ(Db().Relation(town, town), 0);
-    EXPECT_EQ(Db().MoreSpecific(state, town), town);
-    EXPECT_EQ(Db().MoreSpecific(city, town), 0u);
     EXPECT_EQ(Db().CommonAncestor(town, city), state);
     EXPECT_EQ(Db().CommonAncestor(town, Node("France")), 0u);
     EXPECT_EQ(Db().RegionOfNode(town, false), 0);
