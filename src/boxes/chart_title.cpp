@@ -186,7 +186,7 @@ PlacedFrame Box_DrawPageTitle(const ViewState& view, const RenderContext& contex
 }
 
 void Box_PaintPageTitle(const ViewState& view, const RenderContext& context, bool with_title) {
-    Box_PaintBackground(view, context);
+    Box_PaintBackground(view, context, Box_Look(view).page_border);
     Box_DrawPageTitle(view, context, Box_ContentRect(view), with_title);
 }
 

@@ -6,6 +6,7 @@
 #include "pictures/store/object_draw.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "viewkit/drawing/box_frame.h"
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_services.h"
 
@@ -62,9 +63,18 @@ Rect Box_GetPageRect(const ViewState& view) {
         .moved(-view.centring.x, -view.centring.y);
 }
 
-void Box_PaintBackground(const ViewState& view, const RenderContext& context) {
+void Box_PaintBackground(const ViewState& view, const RenderContext& context, int frame) {
     if (!view.background) return;
     const Rect page = Box_GetPageRect(view);
-    Gfx_FillRect(context, page, Box_Look(view).background);
-    DrawPicture(view, context, page);
+    const auto paint = [&] {
+        Gfx_FillRect(context, page, Box_Look(view).background);
+        DrawPicture(view, context, page);
+    };
+    if (frame != FrameNotched && frame != FrameNotchedDouble) return paint();
+    // All but the corners. The two parts overlap: no seam shows where a viewer smooths the edges.
+    for (const Rect& part : {page.grown(-FrameNotch, 0), page.grown(0, -FrameNotch)}) {
+        const SavedDevice saved(context.drawing);
+        DC_IntersectClipRect(context.drawing, part);
+        paint();
+    }
 }

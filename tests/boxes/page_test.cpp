@@ -97,6 +97,20 @@ TEST_F(PageTest, OnlyTheTilesInSightArePaintedAndNothingIsStored) {
     EXPECT_FALSE(Cache_IsChanged(&family()));
 }
 
+TEST_F(PageTest, TheBackgroundStaysInsideTheNotchesOfItsFrame) {
+    constexpr ColorRef green = Color_FromRGB(0, 128, 0), white = Color_FromRGB(255, 255, 255);
+    Set({{Opt::Background, green}, {Opt::PageBorder, FrameNotched}});
+    view.content = {2000, 1500};
+    const PicImage image = Image_Draw({200, 150}, [&](Device device) {
+        DC_SetMapping(device, {{}, {10, 10}, {}, {1, 1}});
+        Box_PaintBackground(view, Gfx_BeginRender(device, device), FrameNotched);
+    });
+    for (const Point corner : {Point{40, 40}, Point{160, 40}, Point{40, 110}})
+        EXPECT_EQ(Image_GetPixel(image, corner), white);
+    for (const Point inside : {Point{5, 75}, Point{100, 5}, Point{100, 145}, Point{55, 55}})
+        EXPECT_EQ(Image_GetPixel(image, inside), green);
+}
+
 TEST_F(PageTest, PlacedPicturesAreScaledMovedAndFoundFromTheTop) {
     const RecordNo lower = Picture({2000, 1000}), upper = Picture({2000, 1000});
     Box_PlacePicture(view, {0, 0}, lower);

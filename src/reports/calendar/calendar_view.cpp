@@ -164,7 +164,7 @@ void Draw(const CalendarState& view) {
     if (view.page < 1 || view.page > std::ssize(view.pages)) return;
     const CalendarPage& page = view.pages[view.page - 1];
     const RenderContext context = Gfx_BeginRender(view);
-    Box_PaintBackground(view, context);
+    Box_PaintBackground(view, context, Box_Look(view).page_border);
     PlaceTitle(view, context, TitleOf(view, page), true);
     CellText_Draw(context, Box_GetFormat(view, HeadingFormat).Item(view.heading), view.heading_place);
     DrawWeekdays(view, context);

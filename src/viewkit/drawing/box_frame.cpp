@@ -55,7 +55,7 @@ void Lines(const RenderContext& context, std::initializer_list<Point> points) {
 }
 
 void DrawNotched(const RenderContext& context, const Rect& f) {
-    constexpr int n = 480;
+    constexpr int n = FrameNotch;
     const int r = f.right - 1, b = f.bottom - 1, x = f.left, y = f.top;
     Lines(context, {{x + n, y},
                     {r - n, y},

@@ -17,6 +17,7 @@ enum TitleFrameStyle {
     FrameBanner,
     TitleFrameStyles
 };
+inline constexpr int FrameNotch = 480;  // the sides of the notches, in both styles that have them
 struct TitleFrame {
     int style = FrameNone;
     ColorRef color = 0;
