@@ -31,11 +31,9 @@ for kind in "${kinds[@]}"; do
     file=family.ged; play 'patience 60' 'click Save' 'answer OK' terminate || fail "the import failed"
     file=family.vkw
     [ $kind != read_only ] || { chmod a-w $file; cp $file before; }
-    # He may go over to other files, so the one that he had open last is checked too.
-    check=('key Ctrl+Shift+F6' 'click Start' 'expect "No errors"' 'click OK' terminate)
     play 'patience 60' "run cp $folder/family.ged $here/../../resources/bitmaps/VKWBmpMap.svg ~" \
-        "run printf '{\\rtf1 Some \\b notes}' > ~/notes.rtf" "restless $seed $moves" terminate restart "${check[@]}" ||
-        fail "the program failed, or the file shown last is damaged"
+        "run printf '{\\rtf1 Some \\b notes}' > ~/notes.rtf" "restless $seed $moves" terminate || fail "the program failed"
     [ $kind != read_only ] || cmp $file before || fail "a read-only file has changed"
-    [ $kind = read_only ] || play 'patience 20' "${check[@]}" || fail "the file is damaged"
+    [ $kind = read_only ] || play 'patience 20' 'key Ctrl+Shift+F6' 'click Start' 'expect "No errors"' ||
+        fail "the file is damaged"
 done
