@@ -206,8 +206,8 @@ FactEdit::Result FactEdit::MakePreferred(const FactRow& row) {
 
 // ---- a new fact ----
 
-FactEdit::Result FactEdit::Add(NewFact fact) {
-    const auto name = ConfirmName(fact.name);
+FactEdit::Result FactEdit::Add(NewFact fact, bool surely) {
+    const auto name = surely ? AcceptName(fact.name) : ConfirmName(fact.name);
     if (!name) return {};
     const bool is_name = Find(*name) == IND_NAME;
     fact.date = String_Trim(fact.date);

@@ -46,7 +46,8 @@ class FactEdit {
 
     // The name as it will be stored; none when it can't be used for this record.
     std::optional<std::u16string> AcceptName(std::u16string_view typed) const;
-    Result Add(NewFact fact);  // it has a date or a text
+    // It has a date or a text. `surely`: a name of the user's own needs no confirmation.
+    Result Add(NewFact fact, bool surely = false);
     // A fact that consists of citations. `cite` gives them to the place behind the last occurrence; without
     // any, nothing remains of the action.
     Result AddCited(const NewFact& fact, const std::function<void(FactPlace)>& cite);

@@ -82,7 +82,8 @@ bool FactPage::AcceptNewName() {
 
 // A fact that is refused stays in the row, to be mended or given up.
 FactEdit::Result FactPage::AddNewFact(bool ask) {
-    const FactEdit::Result result = Edit(ask, [this](FactEdit& edit) { return edit.Add(ReadNewFact()); });
+    const FactEdit::Result result =
+        Edit(ask, [this](FactEdit& edit) { return edit.Add(ReadNewFact(), closing_); });
     if (!result) return result;
     added_ = ReadNewFact().name;
     ClearNewRow();

@@ -248,6 +248,7 @@ bool AboutPage::ShowRefusal() {
 
 void AboutPage::Close() {
     view_.interactive = false;
+    closing_ = true;
     if (!ErrorGet()) Error_Try([this] { Commit(); });
     closed_ = true;
 }

@@ -91,6 +91,7 @@ class AboutPage {
     int ref_number_ = 0;    // the field of the reference number, if there is one
     bool loading_ = false;  // the page itself writes into its controls
     bool storing_ = false;
+    bool closing_ = false;  // what isn't stored now is lost
 
   private:
     static LResult Procedure(Window window, unsigned message, WParam wParam, LParam lParam);
