@@ -35,9 +35,9 @@ void Complete(Window combo, Window edit) {
 
 // The keys that scroll a page do so from its combo box, too; the others belong to the text or the list.
 LResult ComboEditProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
-    const bool scrolls =
-        Key_CtrlOnly() ? wParam == VK_HOME || wParam == VK_END || wParam == VK_UP || wParam == VK_DOWN
-                       : Key_NoModifiers() && (wParam == VK_PRIOR || wParam == VK_NEXT);
+    const bool scrolls = Key_CtrlOnly()
+                             ? wParam == VK_HOME || wParam == VK_END || wParam == VK_UP || wParam == VK_DOWN
+                             : Key_NoModifiers() && (wParam == VK_PRIOR || wParam == VK_NEXT);
     if (message == WM_KEYDOWN && scrolls && EditKeys_AskForm(Window_Parent(edit), message, wParam, lParam))
         return 0;
     return combo_edit_procedure(edit, message, wParam, lParam);
@@ -47,8 +47,7 @@ LResult ComboProc(Window combo, unsigned message, WParam wParam, LParam lParam) 
     if (message == WM_CREATE) {
         const LResult answer = SuperClass_WndProc(combo_class, combo, message, wParam, lParam);
         const std::vector<Window> children = Window_Children(combo);
-        if (!children.empty())
-            combo_edit_procedure = Window_SetProcedure(children.front(), ComboEditProc);
+        if (!children.empty()) combo_edit_procedure = Window_SetProcedure(children.front(), ComboEditProc);
         return answer;
     }
     // Before the box tells its owner of the change, so that the owner reads the whole word.
