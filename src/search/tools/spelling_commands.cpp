@@ -177,7 +177,7 @@ void Spell_RunCommand(AppState& app) {
 }
 
 void Spell_Startup() {
-    SpellEng_SetIniFile(Ini_GetIniName());
+    SpellEng_SetIniFile(Config_Folder() + Ini_GetIniName());
     SpellEng_Initialize();
     SpellEng_SetRegTreeName(Label(RegistryKey));
     SpellEng_SetDialogOrigin(DialogOrigin, DialogOrigin);
