@@ -110,6 +110,10 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
     if (result.moved_out.empty()) return true;
 
     const bool is_title = result.outcome == OutcomeTitleMoved;
+    // "Earl Smith" and "Marquis Brooks II" have no other names.
+    if (is_title && result.moved_out.find(u'.') == std::u16string::npos &&
+        std::ranges::none_of(result.name.given, Match_IsLowerLetter))
+        return false;
     std::u16string& target = is_title ? correction.title : correction.aka;
     const std::u16string after = Joined(target, result.moved_out),
                          name_field = Field_GetName(IND_NAME, Caption::Name),

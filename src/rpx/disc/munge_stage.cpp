@@ -45,7 +45,7 @@ class ListRun {
         const std::size_t troubles =
             failed_ + (cd ? cd->warning_count + (job_.options.bogon_report ? 0 : cd->bogus_count) : 0);
         cd.reset();
-        ClearTree();
+        ClearTreeAndCaptions();
         run_.log.AddCounts({troubles, processed_});
         if (error)
             op_.Tell(error.Text(), MessageStop);
@@ -76,8 +76,12 @@ class ListRun {
     }
 
     void ClearTree() {
-        for (const int field : {RpxCdTree, RpxCdTreeSince, RpxCdTreeSize, RpxCdStep})
+        for (const int field : {RpxCdTree, RpxCdTreeSince, RpxCdTreeSize, RpxCdOptionsText, RpxCdStep})
             op_.ShowStatus(field, {});
+    }
+    void ClearTreeAndCaptions() {
+        ClearTree();
+        for (const int field : {RpxCdTreeSize, RpxCdOptionsText, RpxCdStep}) op_.ShowStatus(field - 1, {});
     }
 
     // A tree that can't be begun is passed over. One that fails on the way ends the run.

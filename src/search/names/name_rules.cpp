@@ -75,8 +75,8 @@ NameFinding Asterisks(Part part, NameRuleMode mode, Text& text) {
     return finding;
 }
 
-// Periods that belong to no abbreviation: at the start of a word, and inside one. Looks at the first `end`
-// characters and moves `end` along.
+// Periods that belong to no abbreviation: at the start of a word, and inside one. "Capt.Jacob" only lacks its
+// blank. Looks at the first `end` characters and moves `end` along.
 NameFinding StrayPeriods(NameRuleMode mode, Text& text, std::size_t& end) {
     NameFinding finding = NameFinding::None;
     const auto remove = [&](std::size_t from, std::size_t count) {
@@ -94,7 +94,13 @@ NameFinding StrayPeriods(NameRuleMode mode, Text& text, std::size_t& end) {
     for (std::size_t i = end; i-- > 0;) {
         if (text[i] != u'.' || i + 1 >= end || text[i + 1] == u' ') continue;
         finding = NameFinding::Periods;
-        if (Corrects(mode)) remove(i, 1);
+        if (!Corrects(mode)) continue;
+        if (Match_IsUpperLetter(text[i + 1])) {
+            text.insert(i + 1, 1, u' ');
+            ++end;
+        } else {
+            remove(i, 1);
+        }
     }
     return finding;
 }
@@ -231,7 +237,7 @@ NameFinding Empty(Part part, NameRuleMode mode, Text& text) {
     return NameFinding::Empty;
 }
 
-// "SMITH", "smith" and "JOhn" get one capital letter.
+// "SMITH", "smith" and "JOhn" get one capital letter. "Anna de la" Cruz needs no more than she has.
 NameFinding RecaseWords(Text& text, bool write) {
     const auto ends_word = [](char16_t c) { return std::u16string_view(u" -'.,").find(c) != Text::npos; };
     const std::size_t suffix = Match_FindRomanSuffix(text);
@@ -243,8 +249,9 @@ NameFinding RecaseWords(Text& text, bool write) {
             for (std::size_t i = begin;
                  write && i < end && std::u16string_view(u"IVXivx").find(text[i]) != Text::npos; ++i)
                 text[i] = Match_Upper(text[i]);
-        } else if (end > begin && !Match_IsDigit(text[begin])) {
-            const Text word = text.substr(begin, end - begin);
+        } else if (const Text word = text.substr(begin, end - begin);
+                   end > begin && !Match_IsDigit(text[begin]) &&
+                   !(begin > 0 && Match_WordHasNoUpper(word) && Match_IsParticle(word))) {
             // Scripts without capitals can't have them wrong.
             const auto letters = std::ranges::count_if(
                 word, [](char16_t c) { return Match_IsUpperLetter(c) || Match_IsLowerLetter(c); });

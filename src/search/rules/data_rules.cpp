@@ -60,8 +60,7 @@ int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTex
                   std::u16string& moved_out) {
     if (code >= RuleSuffixes)
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
-    // The batch tool brings all names to one form.
-    if (code == RuleSurnameCapitals && mode != NameRuleMode::CorrectOrGiveUp)
+    if (code == RuleSurnameCapitals)
         return static_cast<int>(CheckSurnameCapitals(words, mode, name.surname, moved_out));
     for (const NameRuleRow& row : kNameRules) {
         if (code == row.surname)

@@ -89,6 +89,24 @@ TEST_F(Cleaning, PartsOfNamesMoveOnlyWhereThereIsRoom) {
     EXPECT_FALSE(Has(Report(), "Ann"));
 }
 
+TEST_F(Cleaning, NamesThatAreRightStay) {
+    const std::pair<const char16_t*, const char16_t*> names[] = {
+        {u"Ludwig van Beethoven", u"Ludwig van Beethoven"},
+        {u"Anna de \\Brooks\\", u"Anna de \\Brooks\\"},
+        {u"Earl Smith", u"Earl Smith"},
+        {u"Marquis Brooks II", u"Marquis Brooks II"},
+        {u"Capt.Jacob C. Parent", u"Capt. Jacob C. Parent"},
+        {u"J.Robert SMITH", u"J. Robert Smith"},
+        {u"Sir John Smith", u"John Smith"}};
+    std::vector<RecordNo> people;
+    for (const auto& [typed, expected] : names) people.push_back(AddPerson(file, typed));
+    RpxStandards standards(file, 5, report, report);
+    for (std::size_t i = 0; i < people.size(); ++i) {
+        standards.CheckIndividual(people[i]);
+        EXPECT_EQ(ToUtf8(Ind_GetName(file, people[i]).text), ToUtf8(names[i].second));
+    }
+}
+
 TEST_F(Cleaning, DatesThatCantBeAreCleared) {
     const RecordNo slip = AddPerson(file, u"A Berg", SexMale, 950),
                    future = AddPerson(file, u"B Berg", SexMale, now + 1),
