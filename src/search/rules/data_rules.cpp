@@ -1,6 +1,7 @@
 #include "search/rules/data_rules.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 #include "model/fields/fields.h"
@@ -154,9 +155,10 @@ FIELDCODE DataRule_BurialField(const FamilyFile& file) {
 
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {
     if (Name_IsEmpty(name)) return {};
-    const std::u16string typed = Name_GetSurname(name);
-    return {Name_Format(name, StyleAllButSurname), std::u16string(Name_GetPart(name, NameSurname)),
-            typed.size() >= 2 && typed.front() == u'\\' && typed.back() == u'\\'};
+    const std::u16string typed = Name_GetSurname(name), given = Name_Format(name, StyleAllButSurname);
+    const bool marked = typed.size() >= 2 && typed.front() == u'\\' && typed.back() == u'\\';
+    return {given, std::u16string(Name_GetPart(name, NameSurname)), marked,
+            marked && !given.empty() && name.text.starts_with(u'\\')};
 }
 
 std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
@@ -167,9 +169,10 @@ std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
     const auto build = [&](bool marked) -> std::optional<NameValue> {
         const std::u16string surname = marked ? u'\\' + texts.surname + u'\\' : texts.surname;
         std::u16string text;
-        for (const std::u16string_view part :
-             {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle), std::u16string_view(surname),
-              Name_GetPart(rest, NameSuffix)}) {
+        std::array parts = {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle),
+                            std::u16string_view(surname), Name_GetPart(rest, NameSuffix)};
+        if (texts.surname_first) std::rotate(parts.begin(), parts.begin() + 2, parts.begin() + 3);
+        for (const std::u16string_view part : parts) {
             if (!text.empty() && !part.empty() && part.front() != u',') text += u' ';
             text += part;
         }

@@ -34,7 +34,8 @@ FIELDCODE DataRule_BurialField(const FamilyFile& file);
 struct DataRuleNameTexts {
     std::u16string given;  // all but the surname
     std::u16string surname;
-    bool marked = false;  // the surname was typed between backslashes
+    bool marked = false;         // the surname was typed between backslashes
+    bool surname_first = false;  // as names are written in China: "\Wang\ Wei"
     bool operator==(const DataRuleNameTexts&) const = default;
 };
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name);

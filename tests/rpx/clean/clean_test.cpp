@@ -97,6 +97,7 @@ TEST_F(Cleaning, NamesThatAreRightStay) {
         {u"Marquis Brooks II", u"Marquis Brooks II"},
         {u"Capt.Jacob C. Parent", u"Capt. Jacob C. Parent"},
         {u"J.Robert SMITH", u"J. Robert Smith"},
+        {u"\\尤\\ 氏", u"\\尤\\ 氏"},
         {u"Sir John Smith", u"John Smith"}};
     std::vector<RecordNo> people;
     for (const auto& [typed, expected] : names) people.push_back(AddPerson(file, typed));
