@@ -62,6 +62,7 @@ class VolumeEntry {
             return run_.op.Tell(Rpx_Text(LaterDiskText, Rpx_NumberText(id->first)), MessageNotice);
         }
         id_ = id;
+        info_ = RpxSubmitData_LoadInfoText(folders_.InfoCopy(id->first));
         std::vector<RpxSubmitData> loaded = LoadRange();
         const bool any_format_flag =
             std::ranges::any_of(loaded, [](const auto& record) { return record.status & RpxFormatFlags; });
@@ -101,8 +102,7 @@ class VolumeEntry {
     // False: the operator leaves the volume.
     bool Edit(RpxSubmitData& record) {
         run_.log.Write(RpxLogEntryBegun, record.sequence);
-        const std::string info = id_ ? folders_.InfoCopy(id_->first) : "";
-        RpxEntry entry{record, info, RpxSubmitData_LoadInfoText(info), customers_};
+        RpxEntry entry{record, id_ ? folders_.InfoCopy(id_->first) : "", info_, customers_};
         if (!run_.op.EditSubmission(entry)) {
             rejected_ = true;
             records_.clear();
@@ -112,6 +112,7 @@ class VolumeEntry {
             Rpx_RaiseError(RPX_KILLED);
         }
         record = entry.record;
+        info_ = entry.info;
         status_ |= record.status;
         records_.push_back(record);
         run_.log.Write(RpxLogEntryDone, record.sequence);
@@ -163,6 +164,7 @@ class VolumeEntry {
     const std::string& rows_path_;
     std::optional<RpxVolumeId> id_;
     std::vector<RpxSubmitData> records_;
+    std::optional<std::string> info_;  // the contributor's, with what the operator noted in it
     RpxStatus status_ = 0;
     bool rejected_ = true, left_ = false;
 };

@@ -106,6 +106,7 @@ class EntryDialog : public DialogObject {
             return Focus(refused);
         }
         entry_.record = record;
+        if (entry_.info) entry_.info = ToUtf8(Text(Info));
         End(IDOK);
     }
 

@@ -15,7 +15,8 @@ struct Entering : BatchTest {
 
 TEST_F(Entering, EachSubmissionGetsARowAndItsStream) {
     op.edit = [](RpxEntry& entry) {
-        EXPECT_EQ(entry.info, "Dear sirs");
+        EXPECT_EQ(entry.info, entry.record.sequence == 1 ? "Dear sirs" : "noted");
+        entry.info = "noted";
         if (entry.record.sequence == 1) entry.record.last = "O\"Hara\",\"x";
         return true;
     };
