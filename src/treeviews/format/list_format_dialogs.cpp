@@ -55,17 +55,19 @@ bool OdtFmtDlg_Run(ViewState& view) {
         }};
     const bool metric = DBPrefsIsMetric(&file);
     return OptionDlg_Run(
-        view,
-        {.dialog = Label(691),
-         .action = ActionTreeFormat,
-         .options =
-             {Option_Text(Character, character, 1),
-              Option_Length(Indent, Opt::Indent, 0, 99.99).Refusal(metric ? 2277 : 2276),
-              Option_Number(Rows, Opt::RowsPerPerson, 1, 99),
-              Option_Number(BlankLines, Opt::BlankLines, 0, 99), Option_Check(Numbers, Opt::LabelGenerations),
-              Option_Number(Start, Opt::FirstNumber, 0, 9999).With(StartCaption).When(Option_IsOn(Numbers)),
-              Option_Check(OnePageWide, Opt::OnePageWide)},
-         .prepare = [&](OptionDialog& d) { d.Hide({metric ? InInches : InCm}); }});
+        view, {.dialog = Label(691),
+               .action = ActionTreeFormat,
+               .options = {Option_Text(Character, character, 1),
+                           Option_Length(Indent, Opt::Indent, 0, 99.99).Refusal(metric ? 2277 : 2276),
+                           Option_Number(Rows, Opt::RowsPerPerson, 1, 99),
+                           Option_Number(BlankLines, Opt::BlankLines, 0, 99),
+                           Option_Check(Numbers, Opt::LabelGenerations),
+                           Option_Number(Start, Opt::FirstNumber, 0, 9999)
+                               .With(StartCaption)
+                               .NeededFor(Numbers, 1)
+                               .When(Option_IsOn(Numbers)),
+                           Option_Check(OnePageWide, Opt::OnePageWide)},
+               .prepare = [&](OptionDialog& d) { d.Hide({metric ? InInches : InCm}); }});
 }
 
 bool TlFmtDlg_Run(ViewState& view) {

@@ -1,5 +1,7 @@
 // Contents > Options of the trees and fans.
 
+#include <map>
+
 #include "platform/base/resources/texts.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -52,9 +54,10 @@ bool OdtOptDlg_Run(ViewState& view) {
 
 bool AioOptDlg_Run(ViewState& view) {
     enum { StepFamilies = 1000, Unrelated = 1001, Solitary = 1002, FamilyOrder = 1003, ThickRoot = 1004 };
-    // Unrelated trees have no generation, so they come only with all generations.
-    const auto lacks_all = [&](const OptionDialog& d) {
-        return d.IsOn(Unrelated) && !ViewFmt_Setting(view, Opt::EveryTree);
+    // They have no generation, so they come only with all generations. Without them, single boxes keep what
+    // was chosen for the next time.
+    const auto with_unrelated = [](const OptionDialog& d) {
+        return std::map<StyleKey, std::uint32_t>{{Opt::SolitaryBoxes, d.IsOn(Solitary)}, {Opt::EveryTree, 1}};
     };
     return OptionDlg_Run(
         view,
@@ -62,15 +65,25 @@ bool AioOptDlg_Run(ViewState& view) {
          .action = ActionTreeOptions,
          .options = {Option_Check(StepFamilies, Opt::StepFamilies),
                      Option_Check(Unrelated, Opt::UnrelatedTrees),
-                     Option_Check(Solitary, Opt::SolitaryBoxes).When(Option_IsOn(Unrelated)),
+                     Option_Check(Solitary, Option_Nowhere).When(Option_IsOn(Unrelated)),
                      Option_Check(FamilyOrder, Opt::FamilyOrder), Option_Check(ThickRoot, Opt::ThickRoot)},
+         .changed =
+             [&](OptionDialog& d, int control) {
+                 if (control != 0 && control != Unrelated) return;
+                 const bool on = d.IsOn(Unrelated) && ViewFmt_Setting(view, Opt::SolitaryBoxes);
+                 d.Show(Solitary, std::int64_t{on});
+             },
          .accept =
              [&](OptionDialog& d) {
-                 if (lacks_all(d)) d.MarkChanged();
+                 if (!d.IsOn(Unrelated)) return true;
+                 for (const auto& [key, value] : with_unrelated(d))
+                     if (ViewFmt_Setting(view, key) != value) d.MarkChanged();
                  return true;
              },
          .stored =
              [&](OptionDialog& d) {
-                 if (lacks_all(d)) Style_SetValue(*view.owner->file, view.style, Opt::EveryTree, 1);
+                 if (!d.IsOn(Unrelated)) return;
+                 for (const auto& [key, value] : with_unrelated(d))
+                     Style_SetValue(*view.owner->file, view.style, key, value);
              }});
 }

@@ -122,7 +122,8 @@ bool ViewFmt_RunTitleFootnote(ViewState& view) {
                     Option_Check(PageNumber, Opt::PageNumbers).When(own_pages),
                     Option_Number(Start, Opt::FirstPage, 1, BoxLastFirstPage)
                         .With(StartCaption)
-                        .When([&](const OptionDialog& d) { return own_pages(d) && d.IsOn(PageNumber); }),
+                        .NeededFor(PageNumber, 1)
+                        .When(own_pages),
                     Option_Check(Date, Opt::PrintDate).Bit(2).When(own_pages),
                     Option_Check(Time, Opt::PrintDate).Bit(1).When(own_pages),
                     Option_Check(EveryPage, Opt::TitleOnEveryPage)},

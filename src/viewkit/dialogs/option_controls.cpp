@@ -13,13 +13,13 @@
 
 namespace {
 
-constexpr int WholeRangeText = 2162, RealRangeText = 2163, ClassSpinEdit = 16;
+constexpr int WholeRangeText = 2162, LengthRangeText = 2163, ClassSpinEdit = 16;
 
 bool IsListBox(Window control) { return Window_ClassName(control) == Label(ClassListBox); }
 bool IsSpinEdit(Window control) { return Window_ClassName(control) == Label(ClassSpinEdit); }
 int SelectedRow(Window list) { return IsListBox(list) ? ListBox_GetSel(list) : Combo_GetSel(list); }
 
-// Room for the largest number; real ones have a separator and two decimals.
+// Room for the largest number; lengths have a separator and two decimals.
 int Digits(const Option& option) {
     const int whole = static_cast<int>(std::to_string(static_cast<long>(option.maximum)).size());
     return option.kind == Option::Number ? whole : whole + 3;
@@ -55,8 +55,7 @@ void ShowNumber(Window field, const Option& option, double value) {
 std::optional<OptionValue> ReadNumber(Window field, const Option& option, bool metric) {
     const std::optional<double> number = FldValue_ParseFloat(Window_GetText(field));
     if (!number || *number < option.minimum || *number > option.maximum) return {};
-    if (option.kind != Option::Number)
-        return option.kind == Option::Length && metric ? double{Units_CmToInches(*number)} : *number;
+    if (option.kind != Option::Number) return metric ? double{Units_CmToInches(*number)} : *number;
     const auto whole = static_cast<std::int64_t>(*number);
     if (static_cast<double>(whole) != *number) return {};
     return whole;
@@ -74,7 +73,6 @@ void OptionControl_Prepare(Window dialog, const Option& option) {
         case Option::Color: ColorList_Fill(control, option.with_none); break;
         case Option::Text: Edit_SetLimit(control, static_cast<int>(option.maximum)); break;
         case Option::Number:
-        case Option::Real:
         case Option::Length: Edit_SetLimit(control, Digits(option)); break;
         default: break;
     }
@@ -91,11 +89,9 @@ void OptionControl_Show(Window dialog, const Option& option, const OptionValue& 
         case Option::List: return ShowEntry(dialog, option, whole());
         case Option::Color: return ColorList_Select(control, static_cast<ColorRef>(whole()));
         case Option::Number: return ShowNumber(control, option, static_cast<double>(whole()));
-        case Option::Real:
         case Option::Length: {
-            const double number = std::get<double>(value);
-            return ShowNumber(control, option,
-                              option.kind == Option::Length && metric ? Units_InchesToCm(number) : number);
+            const double inches = std::get<double>(value);
+            return ShowNumber(control, option, metric ? Units_InchesToCm(inches) : inches);
         }
         case Option::Text: return Window_SetText(control, std::get<std::u16string>(value));
         case Option::Plain: return;
@@ -121,7 +117,6 @@ std::optional<OptionValue> OptionControl_Read(Window dialog, const Option& optio
                 return std::int64_t{static_cast<ColorRef>(Combo_GetData(control, row))};
             return {};
         case Option::Number:
-        case Option::Real:
         case Option::Length: return ReadNumber(control, option, metric);
         case Option::Text: return Window_GetText(control);
         case Option::Plain: return {};
@@ -143,7 +138,7 @@ void OptionControl_Refuse(Window dialog, const Option& option) {
         FldValue_NumberMessage(dialog, option.refusal ? option.refusal : WholeRangeText,
                                static_cast<int>(option.minimum), static_cast<int>(option.maximum));
     else
-        FldValue_FloatRangeMessage(dialog, option.refusal ? option.refusal : RealRangeText, option.minimum,
+        FldValue_FloatRangeMessage(dialog, option.refusal ? option.refusal : LengthRangeText, option.minimum,
                                    option.maximum);
     const Window field = Dialog_Item(dialog, option.control);
     Focus_Set(field);

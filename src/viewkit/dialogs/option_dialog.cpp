@@ -19,7 +19,7 @@ Option Ranged(Option::Kind kind, int control, OptionPlace place, double minimum,
 }
 
 bool IsNumeric(const Option& option) {
-    return option.kind == Option::Number || option.kind == Option::Real || option.kind == Option::Length;
+    return option.kind == Option::Number || option.kind == Option::Length;
 }
 
 bool HasButton(const Option& option, int control) {
@@ -35,6 +35,10 @@ Option& Option::When(OptionRule enabled) { return rule = std::move(enabled), *th
 Option& Option::With(int companion) { return companions.push_back(companion), *this; }
 Option& Option::Refusal(int text) { return refusal = text, *this; }
 Option& Option::Otherwise(std::int64_t id) { return otherwise = id, *this; }
+Option& Option::NeededFor(int button, std::int64_t without) {
+    needed_for = button;
+    return Otherwise(without);
+}
 
 Option Option_Check(int control, OptionPlace place) { return {Option::Check, control, std::move(place)}; }
 Option Option_Choice(std::vector<OptionEntry> buttons, OptionPlace place) {
@@ -53,9 +57,6 @@ Option Option_Color(int control, OptionPlace place, bool with_none) {
 }
 Option Option_Number(int control, OptionPlace place, int minimum, int maximum) {
     return Ranged(Option::Number, control, std::move(place), minimum, maximum);
-}
-Option Option_Real(int control, OptionPlace place, double minimum, double maximum) {
-    return Ranged(Option::Real, control, std::move(place), minimum, maximum);
 }
 Option Option_Length(int control, OptionPlace place, double minimum, double maximum) {
     return Ranged(Option::Length, control, std::move(place), minimum, maximum);
@@ -142,8 +143,7 @@ OptionValue OptionDialog::Load(const Option& option) const {
     const StyleKey key = option.place.key;
     if (key == Option_Nowhere) return std::int64_t{0};
     if (option.kind == Option::Text) return Style_GetString(*file_, style_, key);
-    if (option.kind == Option::Real || option.kind == Option::Length)
-        return double{Style_GetFloat(*file_, style_, key)};
+    if (option.kind == Option::Length) return double{Style_GetFloat(*file_, style_, key)};
     return std::int64_t{Style_GetValue(*file_, style_, key)};
 }
 
@@ -186,9 +186,13 @@ void OptionDialog::OnChange(int control) {
 }
 
 void OptionDialog::OnOk() {
-    for (const Option* option : rows_)
-        if (IsNumeric(*option) && Window_IsEnabled(Item(option->control)) && !Value(option->control))
+    for (const Option* option : rows_) {
+        if (!IsNumeric(*option) || Value(option->control)) continue;
+        if (option->needed_for && !IsOn(option->needed_for))
+            Show(option->control, *option->otherwise);
+        else if (Window_IsEnabled(Item(option->control)))
             return OptionControl_Refuse(window_, *option);
+    }
     if (form_.accept && !form_.accept(*this)) return;
     std::vector<const Option*> changed = rows_;
     std::erase_if(changed, [&](const Option* option) {

@@ -60,7 +60,7 @@ struct OptionEntry {
 
 // A row of the table. Made by the Option_ functions below, refined by its members.
 struct Option {
-    enum Kind { Check, Choice, List, Color, Number, Real, Length, Text, Plain };
+    enum Kind { Check, Choice, List, Color, Number, Length, Text, Plain };
 
     Option& Inverted();                  // a check box that is on while the setting is 0
     Option& Bit(std::uint32_t mask);     // a check box for these bits of the setting
@@ -68,6 +68,8 @@ struct Option {
     Option& With(int companion);         // a caption or other control that is enabled with it
     Option& Refusal(int text);           // for a number out of range, in place of the usual message
     Option& Otherwise(std::int64_t id);  // the value that a choice or list shows for one that it lacks
+    // For a number: while that button is off, what is out of range isn't refused, but becomes `without`.
+    Option& NeededFor(int button, std::int64_t without);
 
     Kind kind;
     int control;
@@ -79,6 +81,7 @@ struct Option {
     bool with_none = false;
     int refusal = 0;
     std::optional<std::int64_t> otherwise = {};
+    int needed_for = 0;
     OptionRule rule = {};
     std::vector<int> companions = {};
 };
@@ -96,7 +99,6 @@ Option Option_Color(int control, OptionPlace place, bool with_none = false);  //
 // Spin fields or text fields. What is out of range is refused at OK with a message, unless the field is
 // disabled: then the setting stays.
 Option Option_Number(int control, OptionPlace place, int minimum, int maximum);
-Option Option_Real(int control, OptionPlace place, double minimum, double maximum);
 // Kept in inches, shown in the file's unit. The range is in the unit shown.
 Option Option_Length(int control, OptionPlace place, double minimum, double maximum);
 Option Option_Text(int control, OptionPlace place, int limit);
