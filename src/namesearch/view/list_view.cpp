@@ -152,9 +152,13 @@ bool OnCommand(NsView& view, int command) {
 }
 
 void UpdateMenu(const NsView& view, Menu popup) {
+    const bool is_report = view.type == KinseekerReport;
+    // Whom to search for is no question while nobody can search.
+    if (Menu_GetPopupKey(popup) == PopupContents && is_report && !CanUpdateSources(view))
+        Menu_Enable(popup, CommandPeopleToInclude, false);
     if (Menu_GetPopupKey(popup) != PopupEdit) return;
     Menu_Enable(popup, CommandDelete, view.content->Offers(NsListAction::Delete, view.selected));
-    if (view.type == KinseekerReport) Menu_Enable(popup, CommandFindErrors, CanUpdateSources(view));
+    if (is_report) Menu_Enable(popup, CommandFindErrors, CanUpdateSources(view));
 }
 
 // ---- the window ----
