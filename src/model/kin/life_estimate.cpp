@@ -262,6 +262,9 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                 if (DateGetMonth(known) == status) return false;
     if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
         return sign == LifeSign::Alive;
+    if (const auto born = Est_BirthYear(estimator, file, individual);
+        born && born->high >= year - YearsOfDoubt)
+        return true;
     const auto lived = Death(estimator, file, individual);
     if (!lived) return true;
     const auto bounds = lived->Bounds(living_certainty);

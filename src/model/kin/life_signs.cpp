@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int since_birth = 100, since_event = 50, longest_life = 120;  // years
+constexpr int since_event = 50, longest_life = 120;  // years
 
 // Names of facts that happen to small children, and of those that the dead have, too.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
@@ -61,7 +61,7 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
     };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
     for (const Event& event : own)
-        if (is_recent(event) || (event.year > now - since_birth && IsOfInfancy(file, event.fact)))
+        if (is_recent(event) || (event.year >= now - YearsOfDoubt && IsOfInfancy(file, event.fact)))
             return LifeSign::Alive;
     // A year of birth that contradicts the family's is a slip of the finger.
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {

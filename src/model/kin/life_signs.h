@@ -6,6 +6,9 @@
 #include "platform/base/dates/date.h"
 #include "storage/family_file.h"
 
+// So many years after a birth somebody may still be living.
+inline constexpr int YearsOfDoubt = 100;
+
 enum class LifeSign {
     None,
     Alive,    // so lately that he may still be

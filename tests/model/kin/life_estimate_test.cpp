@@ -91,6 +91,9 @@ TEST_F(LifeTest, WhoMayBeLiving) {
     EXPECT_FALSE(Est_MayBeLiving(estimator, *file, dead, today));
     EXPECT_FALSE(Est_MayBeLiving(estimator, *file, childs_child, today));
     EXPECT_TRUE(Est_MayBeLiving(estimator, *file, unknown, today));
+    const RecordNo may_be_ninety = Person(SexMale);
+    Family(Person(SexMale, 1890), 0, may_be_ninety);
+    EXPECT_TRUE(Est_MayBeLiving(estimator, *file, may_be_ninety, today));
 }
 
 }  // namespace
