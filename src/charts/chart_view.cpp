@@ -51,9 +51,15 @@ void EnterIntoBookIndex(ChartView& view) {
     for (const std::vector<RecordNo>& people : view.PeopleByPage()) BookPage_AddPage(view, ++page, people);
 }
 
+auto ShapeOf(const ChartView& view) {
+    return std::tuple(view.paged, view.paged ? view.pages_down : 0, view.chart);
+}
+
 // A view whose build fails stays empty.
 void Rebuild(ChartView& view) {
     bool built = false, stopped = false;
+    const auto shape_before = ShapeOf(view);
+    view.chart = {};
     try {
         const Building building(view);
         Box_LoadFormats(view);
@@ -64,10 +70,12 @@ void Rebuild(ChartView& view) {
         ErrorClear();
         stopped = true;
     }
-    if (built)
+    if (built) {
+        view.reshaped = std::exchange(view.built_before, true) && ShapeOf(view) != shape_before;
         EnterIntoBookIndex(view);
-    else
+    } else {
         view.Clear();
+    }
     View_SetEmpty(view, !built, stopped && view.ExplainsStop());
 }
 
@@ -108,6 +116,11 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
         case VIEW_CURRENT_CHANGED:
             View_TakeCurrent(view);
             View_Rebuild(view);
+            View_ShowEnd(view, ViewHome);
+            return 0;
+        case VIEW_RELAYOUT:
+            if (!std::exchange(view.reshaped, false)) break;
+            View_Relayout(view, false, view.zoom_level);
             View_ShowEnd(view, ViewHome);
             return 0;
         case VIEW_DRAW: Draw(view); return 0;
@@ -229,6 +242,7 @@ std::optional<Point> ChartView_FrameChart(ChartView& view, Extent chart) {
     ChartView_SetPaged(view, false);
     if (std::max(chart.width, chart.height) < INT_MAX / 2) {
         const Content content(view, chart, 0);
+        view.chart = content.size;
         const PlacedFrame frame = Box_MeasurePageTitle(view, content.size);
         if (View_SetExtent(view, frame.outer.cx, frame.outer.cy)) return content.PutInto(view, frame.content);
     }

@@ -33,6 +33,9 @@ struct ChartView : ViewState {
     std::optional<Rect> footnote;  // on the first page
     RecordNo picture = 0;          // that is selected in a box
     ViewPlace picture_place;
+
+    bool built_before = false;
+    bool reshaped = false;  // by the last build: where the window stood, there may be nothing now
 };
 
 // Sets a new record up for its kind.

@@ -4,6 +4,8 @@
 
 #include "charts/all_in_one/all_in_one_view.h"
 #include "charts/fan/fan_view.h"
+#include "viewkit/view/view_base.h"
+#include "viewkit/view/view_geometry.h"
 
 namespace {
 
@@ -52,6 +54,17 @@ TEST_F(ChartViewTest, ADoubleClickOnAContinuationBoxLeadsToItsTwin) {
     EXPECT_EQ(chart.selection.sheet, 1);
     EXPECT_EQ(chart.sheets[1].boxes.at(chart.selection.box).kind, BoxKind::ContinuedFrom);
     EXPECT_EQ(View_TopPage(chart), 2);
+}
+
+TEST_F(ChartViewTest, AChartOfAnotherShapeIsShownFromItsRoot) {
+    const RecordNo root = Person();
+    Family(root, Person(SexFemale), People(60));
+    ChartView& chart = Show(HourglassTree, root);
+    View_ShowEnd(chart, ViewLast);
+    Style_SetValue(chart.file(), chart.style, Opt::TreeFormat, 0);
+    View_Rebuild(chart);
+    const Rect place = View_RectToDevice(chart, chart.PlaceOf(ViewHome));
+    EXPECT_TRUE(Window_ClientRect(chart.window).contains({place.left, place.top}));
 }
 
 TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {

@@ -74,9 +74,6 @@ std::vector<BoxContent> TreeView::ContentOf(const TreeNode& box) const {
 }
 
 bool TreeView::Build() {
-    const auto shape = [&] { return std::tuple(paged, paged ? pages_down : 0, chart); };
-    const auto shape_before = shape();
-    chart = {};
     Outcome outcome;
     while ((outcome = LayOut()) == Outcome::Again) {
         Clear();
@@ -89,8 +86,6 @@ bool TreeView::Build() {
         TreeView_Arrange(*this);
     else
         TreeView_MakeSheets(*this);
-    reshaped = built_before && shape() != shape_before;
-    built_before = true;
     return true;
 }
 
@@ -141,11 +136,6 @@ ViewPlace TreeView::PlaceOf(ViewEnd which) const {
 void TreeView::DrawBehindBoxes(const RenderContext& context) { Box_DrawAllPictures(*this, context); }
 
 std::optional<LResult> TreeView::Answer(unsigned message, WParam wParam, LParam lParam) {
-    if (message == VIEW_RELAYOUT && std::exchange(reshaped, false)) {
-        View_Relayout(*this, false, zoom_level);
-        View_ShowEnd(*this, ViewHome);
-        return 0;
-    }
     // The right button is for the menu of a picture; it never takes a whole box.
     if (message == VIEW_CLICK && wParam == WM_RBUTTONDOWN) {
         Select(*FromParam<const ViewPoint>(lParam));

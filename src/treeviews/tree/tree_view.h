@@ -43,8 +43,6 @@ struct TreeView : SheetView {
     std::optional<PlacedKind> movable;  // of a custom tree
     std::vector<MovedBox> moves;
     bool moving_branch = false;  // of the move under way
-    bool built_before = false;
-    bool reshaped = false;  // by the last build: where the window stood, there may be nothing now
 };
 
 // Makes the sheets from the boxes' places.
