@@ -86,16 +86,16 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
 
 // Who is selected, or what there is to say about the view.
 std::u16string FirstPaneText(const ViewState& view) {
+    constexpr int keys_of_results = 56546, keys_of_journal = 56547;
+    if (view.type == KinseekerReport) return String_Load(keys_of_results);
+    if (view.type == ResearchJournal) return String_Load(keys_of_journal);
     const FamilyFile* file = view.owner->file.get();
-    constexpr int name_search[] = {KinseekerReport, ResearchJournal};
-    if (std::ranges::find(name_search, view.type) == std::end(name_search)) {
-        const auto individual =
-            static_cast<RecordNo>(view.empty ? 0 : Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));
-        constexpr int name_style = 30;
-        if (individual && file)
-            return Text_Format(String_Load(1568), {Rec_IndName(*file, individual, name_style)});
-        if (Setting(view, Opt::MovedBoxes) || Setting(view, Opt::PlacedPictures)) return String_Load(1483);
-    }
+    const auto individual =
+        static_cast<RecordNo>(view.empty ? 0 : Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));
+    constexpr int name_style = 30;
+    if (individual && file)
+        return Text_Format(String_Load(1568), {Rec_IndName(*file, individual, name_style)});
+    if (Setting(view, Opt::MovedBoxes) || Setting(view, Opt::PlacedPictures)) return String_Load(1483);
     return View_Services().status_text(view);
 }
 
