@@ -207,6 +207,15 @@ file Received
 expect "Received.vkw - Vinekeep"
 expect "Al Day"
 
+# A match leads to the page on which its disc is sold.
+run made_up_report ~/Documents/found.vkw
+menu File > Open Family File
+file found.vkw
+answer Yes
+right "Marriage index"
+click "Order This Disc"
+run "$OWN/soon" 'grep -qx "Other $HOST/discs/order?disc=20" "$OWN/opened"'
+
 # The 25th start offers to go online. A browser that is gone leaves the default one.
 run sed -i 's/^Launch=.*/Launch=24/; s/^BrowserPath=.*/BrowserPath=gone.desktop/' "$XDG_CONFIG_HOME/vinekeep/VKW.INI"
 menu File > Exit
