@@ -39,7 +39,7 @@ enum {
     HighlightColor = 1306,
     HighlightCaption = 1307
 };
-enum { TextStylesFor = 54001, TextDays = 54015, TextFirstKind = 1184 };
+enum { TextStylesFor = 54001, TextDays = 54015, TextNobodyYet = 51505, TextFirstKind = 1184 };
 
 constexpr std::string_view kUsage = "Box, Line, Border Style Options";
 
@@ -140,8 +140,8 @@ class TreeStyles {
         }
         for (const auto& [text, person] :
              {std::pair(FirstName, people_.first), std::pair(SecondName, people_.second)})
-            Window_SetText(dialog.Item(text),
-                           person ? Rec_IndName(*view_.owner->file, person, NameFull) : u"");
+            Window_SetText(dialog.Item(text), person ? Rec_IndName(*view_.owner->file, person, NameFull)
+                                                     : String_Load(TextNobodyYet));
     }
 
     bool Accept(OptionDialog& dialog) {
