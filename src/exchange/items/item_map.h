@@ -26,7 +26,7 @@ class ItemMap {
 
     struct Words {
         int title, sources, targets;  // numbers of texts
-        int help;
+        int help, field_help;  // topics, the second for the dialog that changes one item
     };
     virtual Words GetWords() const = 0;
     virtual std::u16string CodeOf(std::size_t) const { return {}; }  // a short word before the name

@@ -8,12 +8,18 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/drawing/color.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 
 namespace {
+
+void SetHelp(Window dialog, int topic) {
+    constexpr int hidden_id = 7501;
+    Dialog_SetItemText(dialog, hidden_id, ToUtf16(std::to_string(topic)));
+}
 
 // ---- the name of a new fact ----
 
@@ -44,6 +50,7 @@ constexpr int TextChoose = 2747, TextPutInto = 2748;
 struct FieldChoice {
     ItemMap& items;
     std::size_t item;
+    FIELDCODE proposed;
 };
 
 LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
@@ -54,9 +61,10 @@ LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
         Dialog_SetItemText(dialog, FieldPrompt, String_Load(TextChoose));
         Dialog_SetItemText(dialog, FieldItem,
                            Text_Format(String_Load(TextPutInto), {choice.items.NameOf(choice.item)}));
+        SetHelp(dialog, choice.items.GetWords().field_help);
         for (const FIELDCODE target : choice.items.FreeTargets(choice.item)) {
             const int row = ListBox_Add(list, choice.items.TargetName(choice.item, target), target);
-            if (!row || target == choice.items.All()[choice.item].target) ListBox_SetSel(list, row);
+            if (!row || target == choice.proposed) ListBox_SetSel(list, row);
         }
     }
     if (message == WM_COMMAND) {
@@ -71,6 +79,7 @@ LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
             return 0;
         }
         if (id == IDCANCEL && what == BN_CLICKED) return Dialog_End(dialog, 0), 0;
+        if (id == ID_HELP && what == BN_CLICKED) return DlgBoxPostHelpMsg(dialog), 0;
     }
     return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 }
@@ -78,8 +87,9 @@ LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
 // ---- all items ----
 
 constexpr int ItemList = 1000, ChangeButton = 1022, ExcludeButton = 1028, SourceHeading = 1029,
-              TargetHeading = 1032, NewFactButton = 1033, HelpId = 7501;
+              TargetHeading = 1032, NewFactButton = 1033;
 constexpr int TextChange = 2781, TextInclude = 2782;
+constexpr int TextFixed = 201, TextNoOther = 202;
 constexpr int LabelItemsDialog = 819, LabelFieldDialog = 821, LabelNewFactDialog = 822;
 
 std::u16string RowText(const ItemMap& items, std::size_t item) {
@@ -118,7 +128,7 @@ void UpdateButtons(Window dialog, const ItemMap& items) {
     const bool included = row >= 0 && items.All()[item].target;
     const auto enable = [&](int id, bool on) {
         const Window button = Dialog_Item(dialog, id);
-        if (!on && Focus_Get() == button) Focus_Set(list);  // the keys must go on working
+        if (!on && Focus_Get() == button) Focus_Set(Dialog_Item(dialog, IDOK));
         Window_Enable(button, on);
     };
     Dialog_SetItemText(dialog, ChangeButton, String_Load(row < 0 || included ? TextChange : TextInclude));
@@ -132,7 +142,7 @@ void Open(Window dialog, const ItemMap& items) {
     Window_SetText(dialog, String_Load(words.title));
     Dialog_SetItemText(dialog, SourceHeading, String_Load(words.sources));
     Dialog_SetItemText(dialog, TargetHeading, String_Load(words.targets));
-    Dialog_SetItemText(dialog, HelpId, ToUtf16(std::to_string(words.help)));
+    SetHelp(dialog, words.help);
     if (!items.MakesFacts()) Window_Show(Dialog_Item(dialog, NewFactButton), SW_HIDE);
     const Window list = Dialog_Item(dialog, ItemList);
     for (std::size_t item = 0; item < items.All().size(); ++item) ListBox_Add(list, RowText(items, item));
@@ -141,26 +151,35 @@ void Open(Window dialog, const ItemMap& items) {
 
 // False: nothing was changed.
 bool Edit(Window dialog, ItemMap& items, std::size_t item, int button) {
-    FIELDCODE target = FIELDCODE_NONE;
+    if (button == ExcludeButton) return items.SetTarget(item, FIELDCODE_NONE), true;
+    FieldChoice choice{items, item, items.All()[item].target};
     if (button == NewFactButton) {
         std::u16string name = items.NameOf(item);
         if (!VkwDlg_Box(Label(LabelNewFactDialog), dialog, NewFactProc, AsParam(&name))) return false;
-        if (!(target = items.FactNamed(item, name))) return false;
-    } else if (button == ChangeButton) {
-        const std::vector<FIELDCODE> targets = items.FreeTargets(item);
-        if (FieldChoice choice{items, item}; targets.size() > 1)
-            return VkwDlg_Box(Label(LabelFieldDialog), dialog, FieldProc, AsParam(&choice)) != 0;
-        target = targets.front();
+        choice.proposed = items.FactNamed(item, name);
     }
-    items.SetTarget(item, target);
+    // Another item may have the fact already; then it isn't among them.
+    const std::vector<FIELDCODE> targets = items.FreeTargets(item);
+    if (targets.size() > 1)
+        return VkwDlg_Box(Label(LabelFieldDialog), dialog, FieldProc, AsParam(&choice)) != 0;
+    items.SetTarget(item, targets.front());
     return true;
+}
+
+// A double click on an item that has only one place to go.
+void TellWhyNot(Window dialog, const ItemMap& items, std::size_t item) {
+    if (items.IsFixed(item))
+        MsgBox_Warning(dialog, TextFixed);
+    else if (items.All()[item].target)
+        MsgBox_Warning(dialog, TextNoOther);
 }
 
 void Press(Window dialog, ItemMap& items, int button) {
     const Window list = Dialog_Item(dialog, ItemList);
     const int row = ListBox_GetSel(list);
     const auto item = static_cast<std::size_t>(row);
-    if (!Window_IsEnabled(Dialog_Item(dialog, button)) || !Edit(dialog, items, item, button)) return;
+    if (!Window_IsEnabled(Dialog_Item(dialog, button))) return TellWhyNot(dialog, items, item);
+    if (!Edit(dialog, items, item, button)) return;
     ListBox_Delete(list, row);
     ListBox_Insert(list, row, RowText(items, item));
     ListBox_SetSel(list, std::min(row + 1, ListBox_Count(list) - 1));

@@ -42,7 +42,9 @@ void OldFormatItems::Store(FamilyFile& file) const {
     }
 }
 
-ItemMap::Words OldFormatItems::GetWords() const { return {text_title, text_sources, text_targets, 17321000}; }
+ItemMap::Words OldFormatItems::GetWords() const {
+    return {text_title, text_sources, text_targets, 17321000, 17250000};
+}
 
 std::u16string OldFormatItems::NameOf(std::size_t item) const {
     return Field_GetLabel(&file_, items_[item].source);

@@ -1,5 +1,6 @@
 #include "shell/files/save_file.h"
 
+#include "exchange/gedcom/export/export.h"
 #include "exchange/gedcom/export/export_dialog.h"
 #include "exchange/items/items_dialog.h"
 #include "model/copy/copy_people.h"
@@ -75,11 +76,14 @@ bool Export(FileChooser& chooser, const std::string& path) {
         Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
     }
     switch (chooser.type.kind) {
-        case ExportKind::Gedcom:
+        case ExportKind::Gedcom: {
+            std::optional<MasterSource> origin;
+            if (main.app.archive_mode) origin = Ged_SourceOfDescription(Main_GetFileTitle(main));
             return Ged_ExportWithUser(
                 chooser.window, file, path,
                 chooser.type.for_any_program ? GedReaders::AnyProgram : GedReaders::AsLastTime,
-                view_only ? IND_TEMP_1 : FIELDCODE_NONE);
+                view_only ? IND_TEMP_1 : FIELDCODE_NONE, origin);
+        }
         case ExportKind::Backup: return Main_BackupMarked(file, path);
         default: break;
     }

@@ -101,6 +101,7 @@ GedExportOptions Ged_LoadExportOptions(const FamilyFile& file) {
     GedExportOptions options;
     if (value(Opt::GedcomDestination) < std::size(rules_of_destinations))
         options.destination = static_cast<GedDestination>(value(Opt::GedcomDestination));
+    options.version_55 = value(Opt::GedcomVersion) != 0;
     options.indent = value(Opt::GedcomIndent) != 0;
     options.abbreviate = value(Opt::GedcomAbbreviate) != 0;
     return options;

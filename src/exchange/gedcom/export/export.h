@@ -25,7 +25,7 @@ struct GedExportOptions {
     bool with_submitter = true;
     std::optional<MasterSource> origin;  // where the whole family file comes from: every fact cites it
 };
-// Version and character set always begin as today's programs want them.
+// The character set always begins as today's programs want it.
 GedExportOptions Ged_LoadExportOptions(const FamilyFile& file);
 void Ged_StoreExportOptions(FamilyFile& file, const GedExportOptions& options);
 

@@ -51,7 +51,8 @@ void Open(Window dialog, const GedExportOptions& options) {
     const Window charsets = Dialog_Item(dialog, CharsetCombo);
     for (const CharsetRow& row : kCharsets)
         Combo_Add(charsets, String_Load(row.text), static_cast<LParam>(row.charset));
-    ProposeModern(dialog);
+    Combo_SetSel(versions, options.version_55);
+    Combo_SetSel(charsets, 0);
     Dialog_Check(dialog, IndentCheck, options.indent);
     Dialog_Check(dialog, AbbreviateCheck, options.abbreviate);
     FollowDestination(dialog);
@@ -126,7 +127,10 @@ bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path,
                         FIELDCODE mark, const std::optional<MasterSource>& origin) {
     GedExportOptions options = Ged_LoadExportOptions(file);
     const GedDestination remembered = options.destination;
-    if (readers == GedReaders::AnyProgram) options.destination = GedDestination::General;
+    if (readers == GedReaders::AnyProgram)
+        options.destination = GedDestination::General;
+    else
+        options.version_55 = true;
     ExportDialog shown{file, options};
     if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&shown))) return false;
     options.mark = mark;

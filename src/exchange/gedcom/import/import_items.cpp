@@ -9,7 +9,8 @@
 namespace {
 
 constexpr int TextNewFact = 2784;
-constexpr ItemMap::Words kFileWords{2771, 2757, 2758, 17290000}, kArchiveWords{2776, 2767, 2768, 17320000};
+constexpr ItemMap::Words kFileWords{2771, 2757, 2758, 17290000, 17280000},
+    kArchiveWords{2776, 2767, 2768, 17320000, 17280000};
 
 // Tags that have one field to go to.
 constexpr GedFieldTag kFields[] = {
