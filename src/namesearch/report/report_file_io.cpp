@@ -157,7 +157,8 @@ void NsFile::SaveHeader(FamilyFile& file) {
 }
 
 void NsFile::StampReminder(FamilyFile& file) {
-    header_.reminder_time = Clock_Now();
+    // Not before the search, whose clock may have been ahead: it would be told again and again.
+    header_.reminder_time = std::max(Clock_Now(), header_.built_time);
     SaveHeader(file);
 }
 
