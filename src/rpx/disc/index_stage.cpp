@@ -132,8 +132,7 @@ class Indexer {
         }
         if (trees_.size() > MostTrees) Rpx_RaiseError(RPX_TREE_INDEX_BAD);
         // Damage must show while a second run is still possible. Without collection the file is empty.
-        if (const std::string path = IndvInfo_Path(folders_[0], cd_); Rpx_FileSize(path) != 0)
-            IndvInfo_OpenRead(path);
+        if (HasIndividuals()) IndvInfo_OpenRead(IndvInfo_Path(folders_[0], cd_));
     }
 
     void SortTrees() {
@@ -182,7 +181,10 @@ class Indexer {
         }
     }
 
+    bool HasIndividuals() const { return Rpx_FileSize(IndvInfo_Path(folders_[0], cd_)) != 0; }
+
     void WriteIndividuals() {
+        if (!HasIndividuals()) return;
         const RpxRecordFile file = IndvInfo_OpenRead(IndvInfo_Path(folders_[0], cd_));
         // The entries of a tree follow each other by rising record numbers. Only its last such run counts.
         std::unordered_map<RpxNumber, std::size_t> starts;

@@ -187,6 +187,14 @@ TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
     EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 
+TEST_F(Disc, ACdWithoutCollectedPeopleHasAnEmptyIndex) {
+    TakeIn({u"Berg"});
+    op.options.collect = false;
+    ASSERT_EQ(Munge(), 0);
+    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
+    EXPECT_EQ(Get(cd + "indx0007.txt"), "");
+}
+
 TEST_F(Disc, AStrangersGedcomFileAndFolderGiveNothingAway) {
     Put(out + "ann.ged", "0 HEAD\n0 @I1@ INDI\n1 NAME Ann /Berg/\n1 BIRT\n2 DATE " +
                              std::to_string(DateGetYear(DateSystem()) - 30) +
