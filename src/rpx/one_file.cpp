@@ -57,6 +57,7 @@ class OneFile {
             RemoveOutputs();
             Process();
         });
+        if (error.context.starts_with(work_)) error.context = input_;  // our copy will be gone
         if (error) Rpx_Try(RPX_FILE_DELETE, "", [&] { RemoveOutputs(); });
         if (!WriteOutcome(error) && !error) error = {RPX_FILE_WRITE, ini_path_};
         if (owns_work_) CleanWorkFolder();
@@ -144,7 +145,6 @@ class OneFile {
         RpxPreResult loaded = RpxPre_Run(copy, Rpx_WithExtension(copy, Rpx_CheckLogExtension()), record);
         if (!loaded.error) record.family_file_size = RpxSubmitData_Size(Rpx_FileSize(Work("load")));
         WriteSubInfo(record);
-        loaded.error.context = input_;  // our copy will be gone
         Rpx_Check(loaded.error);
         ini_.Put(FileFormat, "PRE50", loaded.is_old ? "TRUE" : "FALSE");
         log_.Print("Finished Load Stage");
