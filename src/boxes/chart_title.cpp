@@ -127,13 +127,17 @@ std::u16string Box_GetAutoTitle(const ViewState& view) {
     return Text_Format(String_Load(text), {NameOf(view, view.primary_individual)});
 }
 
-std::u16string Box_GetTitleText(const ViewState& view) {
+std::u16string Box_GetWholeTitle(const ViewState& view) {
     if (!view.owner->file) return {};
     const StyleKey own = view.family_rooted ? Opt::FamilyTitle : Opt::Title;
-    const std::u16string title =
-        OwnTitleApplies(view) ? Style_GetString(*view.owner->file, view.style, own) : Box_GetAutoTitle(view);
+    return OwnTitleApplies(view) ? Style_GetString(*view.owner->file, view.style, own)
+                                 : Box_GetAutoTitle(view);
+}
+
+std::u16string Box_GetTitleText(const ViewState& view) {
+    const std::u16string title = Box_GetWholeTitle(view);
     const bool tree = IsOneOf(view.type, {AncestorTree, DescendantTree, HourglassTree, VerticalTree});
-    if (!tree || !view.paged || view.pages_down < 2 || view.book_item) return title;
+    if (!view.owner->file || !tree || !view.paged || view.pages_down < 2 || view.book_item) return title;
     return Text_Format(String_Load(kPageOfPages), {title, std::max(view.page, 1), view.pages_down});
 }
 

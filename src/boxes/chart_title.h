@@ -11,7 +11,8 @@
 // The user's own title while the view shows whom it was written for, else the automatic one. The pages of a
 // tree add "(2 of 5)".
 std::u16string Box_GetTitleText(const ViewState& view);
-bool Box_IsAboutNobody(const ViewState& view);  // then its own title holds whoever is current
+std::u16string Box_GetWholeTitle(const ViewState& view);  // without the number of a page
+bool Box_IsAboutNobody(const ViewState& view);            // then its own title holds whoever is current
 std::u16string Box_GetAutoTitle(const ViewState& view);
 std::u16string Box_GetCoupleTitle(const ViewState& view);
 std::u16string Box_GetWindowTitleText(const ViewState& view);  // for the status bar

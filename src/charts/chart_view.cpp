@@ -96,8 +96,7 @@ void MarkShown(ChartView& view, FIELDCODE mark) {
 }
 
 bool Publish(ChartView& view) {
-    view.page = 0;  // the title of the whole chart, not of the page that was drawn last
-    return !view.empty && View_Services().upload_people(view, Box_GetTitleText(view));
+    return !view.empty && View_Services().upload_people(view, Box_GetWholeTitle(view));
 }
 
 ChartPerson SelectedPerson(const ChartView& view) {

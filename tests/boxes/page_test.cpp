@@ -21,6 +21,7 @@ TEST_F(PageTest, TheUsersTitleHoldsForThePersonItWasWrittenFor) {
     view.page = 2;
     view.pages_down = 3;
     EXPECT_EQ(Box_GetTitleText(view), u"100% Smith %s (2 of 3)");
+    EXPECT_EQ(Box_GetWholeTitle(view), u"100% Smith %s") << "as the web service gets it";
     view.primary_individual = mary;
     EXPECT_EQ(Box_GetTitleText(view), u"Ancestors of Mary Jones (2 of 3)");
     view.book_item = true;
