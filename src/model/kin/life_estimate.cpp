@@ -254,7 +254,8 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
-    if (Died(file, individual) && DateGetYear(DateGetLastYear(death)) <= year) return false;
+    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
+        return false;
     if (DateIsDead(death)) return false;
     for (const DateValue known : {birth, death})
         if (DateIsLDS(known))

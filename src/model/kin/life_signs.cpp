@@ -31,7 +31,7 @@ std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
     std::vector<Event> events;
     const auto add = [&](FIELDCODE code, DateValue date) {
         const int year = DateIsCMV(date) ? 0 : DateGetYear(DateGetLastYear(date));
-        if (year != 0 && Fact_Number(code) != Fact_Number(IND_DATE_1))
+        if (year != 0 && (Fact_Number(code) != Fact_Number(IND_DATE_1) || Life_IsLastNews(date)))
             events.push_back({year, Fact_Number(code)});
     };
     for (FIELDCODE code = record.marriage ? MRG_DATE_0 : IND_DATE_0,

@@ -9,6 +9,9 @@
 // So many years after a birth somebody may still be living.
 inline constexpr int YearsOfDoubt = 100;
 
+// "After 2010" as a date of death is when somebody was last heard of.
+inline bool Life_IsLastNews(DateValue death) { return DateGetQualifier(death) == DateAfter; }
+
 enum class LifeSign {
     None,
     Alive,    // so lately that he may still be

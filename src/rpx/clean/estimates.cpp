@@ -104,7 +104,7 @@ bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, R
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
                     death = Ind_GetFactDate(file, n, IND_DATE_1);
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
-    if ((!IsMissing(death) && DateGetQualifier(death) != DateSpan5) ||
+    if ((!IsMissing(death) && DateGetQualifier(death) != DateSpan5 && !Life_IsLastNews(death)) ||
         !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(n), IND_LINE_1)) || DiedYoung(birth) ||
         JustDead(birth))
         return false;

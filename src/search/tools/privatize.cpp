@@ -5,6 +5,7 @@
 #include "model/copy/copy_people.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
+#include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/strip_living.h"
 #include "platform/base/dates/date_parts.h"
@@ -23,7 +24,8 @@ constexpr RecordNo ProgressStep = 64;
 bool HasHappened(const FamilyFile& file, RecordNo individual, FIELDCODE fact, DateValue today) {
     if (!fact) return false;
     const DateValue date = Ind_GetFactDate(file, individual, fact);
-    const int year = DateGetQualifier(date) == DateSpan5 ? 0 : DateGetYear(DateGetLastYear(date));
+    const bool is_certain = DateGetQualifier(date) != DateSpan5 && !Life_IsLastNews(date);
+    const int year = is_certain ? DateGetYear(DateGetLastYear(date)) : 0;
     // A place counts, too, unless it is one like "still living".
     const std::u16string place = Rec_GetFieldText(file, IndRef(individual), Field_FactPart(fact, FactText));
     return (year && year <= DateGetYear(today)) || !Life_DeniesDeath(place);

@@ -189,14 +189,16 @@ TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
                    resident = with(u"Residence", now - 40), ordained = with(u"LDS Endowment", now - 20),
                    buried = with(u"Burial", now - 20), worked = with(u"Occupation", now - 80),
                    aged = AddPerson(file, u"Aunt Berg", SexFemale, now - 98),
+                   seen = AddPerson(file, u"Cousin Berg", SexMale, now - 70),
                    alone = AddPerson(file, u"Parish Entry");
     AddFamily(file, parent, AddPerson(file, u"Joan Berg", SexFemale, 1700), {with(u"Christening", now - 30)});
     Ind_SetFactDate(file, alone, Field_IndFactByName(file, u"Christening"), DateSet(1750, 0, 0, DatePlain));
+    Ind_SetFactDate(file, seen, IND_DATE_1, DateSet(now - 15, 0, 0, DateAfter));
     Ind_SetTitle(file, christened, u"Dr.");
     Ind_SetName(file, christened, IND_AKA, Name_SetText(u"Ann Formerly"));
 
     const MarkSet living = Strip();
-    for (const RecordNo n : {christened, parent, resident, aged}) EXPECT_TRUE(living.Has(n)) << n;
+    for (const RecordNo n : {christened, parent, resident, aged, seen}) EXPECT_TRUE(living.Has(n)) << n;
     for (const RecordNo n : {ordained, buried, worked, alone}) EXPECT_FALSE(living.Has(n)) << n;
     EXPECT_EQ(Ind_GetName(file, christened).text + Ind_GetTitle(file, christened) +
                   Ind_GetName(file, christened, IND_AKA).text,

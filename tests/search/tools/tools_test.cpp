@@ -58,6 +58,8 @@ TEST_F(Privacy, WhoMayBeLiving) {
     EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1980")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1980", u"2019")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1800")));
+    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1950", u"after 2010")));
+    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1850", u"after 1910")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"stillborn")));
     for (const FIELDCODE place : {FIELDCODE{IND_LINE_1}, Fact(u"Burial", FactText)}) {
         const RecordNo n = Person(u"A", SexMale, u"1980");
@@ -77,8 +79,8 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     const RecordNo own = Cite_NewSourceWithFields(*file, {.title = u"SECRET"});
     Ind_SetFactLine(*file, dead, IND_LINE_0, u"Vossevangen");
     Cite_Add(*file, IndRef(dead), IND_DATE_0, {shared});
-    for (const FIELDCODE field : std::initializer_list<FIELDCODE>{IND_LINE_0, IND_STREET_1, IND_PHONE,
-                                                                  IND_MEDICAL, Fact(u"SECRET voyage", FactText)})
+    for (const FIELDCODE field : std::initializer_list<FIELDCODE>{
+             IND_LINE_0, IND_STREET_1, IND_PHONE, IND_MEDICAL, Fact(u"SECRET voyage", FactText)})
         Ind_SetFactLine(*file, living, field, u"SECRET");
     Ind_SetFactLine(*file, living, IND_LINE_0, u"SECRET", 1);
     Ind_SetName(*file, living, IND_NAME, Name_SetText(u"SECRET"), 1);
