@@ -156,7 +156,7 @@ bool IsSameName(std::u16string_view a, std::u16string_view b) {
 std::u16string Normal(std::u16string_view name) {
     std::u16string normal = String_Trim(name);
     if (!normal.empty()) normal[0] = Char_To(normal[0], CharUpper);
-    return normal.substr(0, Text_CharacterStart(normal, FactLabelMaxLength));
+    return String_Trim(normal.substr(0, Text_CharacterStart(normal, FactLabelMaxLength)));
 }
 
 FactNo NextNumber(const FamilyFile& file, bool marriage) {

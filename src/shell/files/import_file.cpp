@@ -41,7 +41,7 @@ ImportReport Main_ImportNewFile(Window owner, const std::string& work_path, cons
     const ImportKind kind = Main_GetImportKind(source);
     const ImportReport report =
         kind == ImportKind::Gedcom || kind == ImportKind::None
-            ? ReportOf(source, path, Ged_ImportFile(*file, path, source, Ged_AskOptions(owner)))
+            ? ReportOf(source, path, Ged_ImportFile(*file, path, source, Ged_AskOptions(owner, source)))
             : ReadOlder(kind, {*file, path, true}, source);
     Db_Close(file);
     return report;
@@ -54,7 +54,7 @@ AppendOutcome Main_ImportInto(Window owner, FamilyFile& target, const std::strin
     const auto fill = [&](FamilyFile& file) {
         report = kind == ImportKind::Gedcom
                      ? ReportOf(source, target.path,
-                                Ged_ImportForAppend(file, target, source, Ged_AskOptions(owner)))
+                                Ged_ImportForAppend(file, target, source, Ged_AskOptions(owner, source)))
                      : ReadOlder(kind, {file, target.path, false}, source);
     };
     const AppendOutcome outcome = Append_Import(target, source, fill, ask);

@@ -1,4 +1,5 @@
 #include "exchange/gedcom/gedcom_test.h"
+#include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/names/name_format.h"
 #include "model/sources/citations.h"
@@ -220,7 +221,10 @@ TEST_F(GedImportTest, TwoRecordsWithOneIdAreTwoPeople) {
 }
 
 TEST_F(GedImportTest, OurOwnNamesOfFacts) {
-    Import("1 _SCHEMA\n2 INDI\n3 _FA2\n4 _LABL Sailed\n0 @I1@ INDI\n1 NAME Ann /Lee/\n1 _FA2\n2 DATE 1850\n");
+    Import(
+        "1 _SCHEMA\n2 INDI\n3 _FA2\n4 _LABL Sailed\n3 _FA5\n4 _LABL Not yet used\n"
+        "0 @I1@ INDI\n1 NAME Ann /Lee/\n1 _FA2\n2 DATE 1850\n");
+    EXPECT_NE(FactLabel_Find(*file, false, u"Not yet used"), FactNone);
     EXPECT_EQ(Text(Person(u"Ann Lee"), Field_IndFactByLabel(*file, u"Sailed", FactDate)), "1850");
 }
 

@@ -53,6 +53,7 @@ GedImporter::GedImporter(FamilyFile& file, const GedContent& content)
     : import_(std::make_unique<GedImport>(file, content)) {}
 GedImporter::~GedImporter() = default;
 void GedImporter::Scan() { import_->Scan(); }
+bool GedImporter::HasPeople() const { return import_->HasPeople(); }
 const GedTagCounts& GedImporter::Tags() const { return import_->counts; }
 std::u16string GedImporter::FactNameOf(GedTag tag) const { return import_->FactNameOf(tag); }
 void GedImporter::Run(const GedImportOptions& options) { import_->Run(options); }
@@ -64,11 +65,12 @@ void GedImport::Scan() {
     const WaitBoxScope box(text_reading_file);
     Begin(false);
     if (end_ || line_.level != 0 || tag_ != GedHEAD) Error(ErrorNoGedcom);
-    bool has_people = false;
+    bool has_records = false;
     while (!end_) {
         const GedTag parent = ParentTag();
         if (line_.level == 0) {
-            has_people |= tag_ == GedINDI;
+            has_people_ |= tag_ == GedINDI;
+            has_records |= tag_ != GedHEAD;
             ScanRecord();
             continue;
         }
@@ -84,7 +86,8 @@ void GedImport::Scan() {
             counts.CountInContext(tag_, parent);
         Advance();
     }
-    if (!has_people && !xrefs_.Count(GedXrefKind::Individual)) Error(ErrorNobodyToImport);
+    has_people_ |= xrefs_.Count(GedXrefKind::Individual) > 0;
+    if (has_records && !has_people_) Error(ErrorNobodyToImport);
 }
 
 void GedImport::ScanRecord() {
@@ -177,10 +180,14 @@ void GedImport::Finish() {
 }
 
 void GedImport::Run(const GedImportOptions& options) {
+    if (!has_people_) Error(ErrorNobodyToImport);
     options_ = options;
     if (options.batch)
         tolerates_ = [this](GedWarning warning, const GedLine& line) { return IsHabit(warning, line); };
     const WaitBoxScope box(options.from_archive ? text_reading_record : text_reading_file);
+    // A new family file takes over the user's names of facts, also those that nobody has yet.
+    if (!options.from_archive && !options.facts)
+        for (const auto& [tag, name] : fact_names_) FactByName({0, tag == GedMrgFact2}, name);
     WaitBox_SetRange(0, 10);
     WithProgress(xrefs_.Sorted(), [&](GedXref* entry) { entry->record = NewRecord(entry->kind); });
     WaitBox_SetRange(10, 80);

@@ -42,13 +42,14 @@ class GedImporter {
     ~GedImporter();
 
     // The first pass: ids, and which tags there are. Changes nothing. Raises 128 when it isn't GEDCOM, 132
-    // when nobody is in it.
+    // when it has records, but no people.
     void Scan();
+    bool HasPeople() const;  // else it is a header alone
     const GedTagCounts& Tags() const;
     std::u16string FactNameOf(GedTag tag) const;  // the file's own name for it
 
     // Makes the records, and the file's first person the current one. Belongs to the caller's undoable
-    // action. Raises 101 when the user stops.
+    // action. Raises 101 when the user stops, 132 without people.
     void Run(const GedImportOptions& options);
     const GedLog& Log() const;
     const std::u16string& Producer() const;  // the program that wrote the file, with its version

@@ -14,7 +14,8 @@ namespace {
 constexpr int DropUnderscores = 1001, SpacePlaces = 1002, KeepStart = 1003, KeepEnd = 1004,
               ItemsButton = 1005;
 
-constexpr int TextDoneWithLog = 1525, TextDone = 1526, TextNoLog = 1527, TextLogTitle = 1528;
+constexpr int TextDoneWithLog = 1525, TextDone = 1526, TextNoLog = 1527, TextLogTitle = 1528,
+              TextNothing = 1529;
 constexpr int LogColumns = 80;
 
 struct ImportQuestion {
@@ -50,8 +51,12 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 
 }  // namespace
 
-GedAskImport Ged_AskOptions(Window owner) {
-    return [owner](FamilyFile& file, const GedImporter& import, GedImportOptions& options) {
+GedAskImport Ged_AskOptions(Window owner, const std::string& path) {
+    return [owner, path](FamilyFile& file, const GedImporter& import, GedImportOptions& options) {
+        if (!import.HasPeople()) {
+            MsgBox_StringId(owner, TextNothing, MB_OK | MB_ICONINFORMATION, {}, {File_Title(path)});
+            return false;
+        }
         ImportQuestion question{options, GedItems(file, import, GedOrigin::File)};
         if (!VkwDlg_Box("VKWDlgGEDImpOptions", owner, OptionsProc, AsParam(&question))) return false;
         if (question.chose_items) options.facts = question.items.Finish();

@@ -27,5 +27,6 @@ struct GedImported {
 GedImported Ged_ImportFile(FamilyFile& file, const std::string& family_path, const std::string& path,
                            const GedAskImport& ask);
 
-// Records out of an archive, with a header like a file's. None: the user gave up at the question.
+// Records out of an archive, with a header like a file's, into the user's open family file. For the viewer of
+// archive discs, which can't read any yet (cddb/README.md). None: the user gave up at the question.
 std::optional<GedImported> Ged_ImportText(FamilyFile& file, std::string text, const GedAskImport& ask);

@@ -136,6 +136,7 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
         if (slashes == 0 && !name.empty() && name.find(u',') == name.npos) name += u" \\\\";
     }
     std::ranges::replace(name, plain_slash, u'/');
+    name = Name_CollapseBlanks(name);
     std::u16string plain = name;
     std::erase(plain, u'\\');
     plain = String_Trim(plain);

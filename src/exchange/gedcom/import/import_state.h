@@ -23,6 +23,7 @@ class GedImport : public GedCursor {
 
     void Scan();
     void Run(const GedImportOptions& options);
+    bool HasPeople() const { return has_people_; }
     std::u16string FactNameOf(GedTag tag) const;
     RecordRef LastRecord() const;
 
@@ -150,6 +151,7 @@ class GedImport : public GedCursor {
     const GedContent& content_;
     GedImportOptions options_;
 
+    bool has_people_ = false;
     GedXrefs xrefs_;
     std::vector<RecordNo> individuals_, families_;  // that were made
     TextRecords note_records_, repositories_;       // read first: others refer to them
