@@ -21,6 +21,9 @@ TEST(GedCharset, BytesOfEachSet) {
                           {GedCharset::Ansel, u"ế",
                            "\xE3\xE2"
                            "e"},
+                          {GedCharset::Ansel, u"O’Brien",
+                           "O\xAE"
+                           "Brien"},
                           {GedCharset::Ansi, u"Zoë Šimek €", "Zo\xEB \x8Aimek \x80"},
                           {GedCharset::IbmPc, u"é Ñ", "\x82 \xA5"},
                           {GedCharset::Macintosh, u"é Œ", "\x8E \xCE"},
@@ -30,6 +33,10 @@ TEST(GedCharset, BytesOfEachSet) {
         EXPECT_EQ(lost, 0);
         EXPECT_EQ(Ged_Decode(c.set, c.bytes), c.text) << c.bytes;
     }
+    EXPECT_EQ(Ged_Decode(GedCharset::Ansel,
+                         "Mar\xE2\xB8"
+                         "a"),
+              u"María");
 }
 
 TEST(GedCharset, TellsWhatItCannotWrite) {
@@ -70,6 +77,9 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
            false},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Ren\xE9 M\xFCller\n", GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE M\xE8uller \xA1\xE2od\xE2z\n", GedCharset::Ansel, false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Mar\xE2\xB8"
+           "a\n",
+           GedCharset::Ansel, false},
           {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
           {"", GedCharset::Ansel, false}}) {
         const GedContent content = Ged_OpenContent(c.file);

@@ -13,8 +13,9 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// ANSEL's single characters from 0xA1 on.
-constexpr std::u16string_view kAnsel = u"ŁØĐÞÆŒʹ·♭®±ƠƯʼ\0ʻłøđþæœʺı£ð\0ơư\0\0°ℓ℗©♯¿¡ß€\0\0\0\0\0\0ß"sv;
+// ANSEL's single characters from 0xA1 on. Its two letters that look like quotation marks stand for these:
+// people type O’Brien.
+constexpr std::u16string_view kAnsel = u"ŁØĐÞÆŒʹ·♭®±ƠƯ’\0‘łøđþæœʺı£ð\0ơư\0\0°ℓ℗©♯¿¡ß€\0\0\0\0\0\0ß"sv;
 constexpr std::uint8_t kAnselFirst = 0xA1, kAnselMarks = 0xE0;
 static_assert(kAnsel.size() == 0xD0 - 0xA1);
 
@@ -29,15 +30,15 @@ struct Nearest {
     char16_t c;
     std::string_view plain;
 };
-constexpr Nearest kNearest[] = {{u'‘', "'"},   {u'’', "'"},  {u'‚', ","},  {u'“', "\""},     {u'”', "\""},
-                                {u'„', "\""},  {u'‹', "<"},  {u'›', ">"},  {u'–', "-"},      {u'—', "-"},
-                                {u'…', "..."}, {u'•', "*"},  {u'™', "TM"}, {u'\u00A0', " "}, {u'\u00AD', "-"},
-                                {u'²', "2"},   {u'³', "3"},  {u'¹', "1"},  {u'½', "1/2"},    {u'¼', "1/4"},
-                                {u'¾', "3/4"}, {u'×', "x"},  {u'¦', "|"},  {u'´', "'"},      {u'‰', "%"},
-                                {u'†', "+"},   {u'«', "\""}, {u'»', "\""}, {u'Ł', "L"},      {u'ł', "l"},
-                                {u'Đ', "D"},   {u'đ', "d"},  {u'ı', "i"},  {u'Œ', "OE"},     {u'œ', "oe"},
-                                {u'Ð', "D"},   {u'ð', "d"},  {u'Þ', "Th"}, {u'þ', "th"},     {u'Æ', "AE"},
-                                {u'æ', "ae"},  {u'Ø', "O"},  {u'ø', "o"},  {u'ß', "ss"},     {u'€', "EUR"}};
+constexpr Nearest kNearest[] = {
+    {u'‘', "'"},   {u'’', "'"},      {u'‚', ","},      {u'“', "\""}, {u'”', "\""},  {u'„', "\""},
+    {u'‹', "<"},   {u'›', ">"},      {u'–', "-"},      {u'—', "-"},  {u'…', "..."}, {u'•', "*"},
+    {u'™', "TM"},  {u'\u00A0', " "}, {u'\u00AD', "-"}, {u'²', "2"},  {u'³', "3"},   {u'¹', "1"},
+    {u'½', "1/2"}, {u'¼', "1/4"},    {u'¾', "3/4"},    {u'×', "x"},  {u'¦', "|"},   {u'´', "'"},
+    {u'‰', "%"},   {u'†', "+"},      {u'«', "\""},     {u'»', "\""}, {u'Ł', "L"},   {u'ł', "l"},
+    {u'Đ', "D"},   {u'đ', "d"},      {u'ı', "i"},      {u'Œ', "OE"}, {u'œ', "oe"},  {u'Ð', "D"},
+    {u'ð', "d"},   {u'Þ', "Th"},     {u'þ', "th"},     {u'Æ', "AE"}, {u'æ', "ae"},  {u'Ø', "O"},
+    {u'ø', "o"},   {u'ß', "ss"},     {u'€', "EUR"},    {u'ʼ', "'"},  {u'ʻ', "'"}};
 
 bool IsSinglePage(GedCharset set) {
     return set != GedCharset::Ansel && set != GedCharset::Utf8 && set != GedCharset::Utf16;
@@ -76,7 +77,8 @@ std::u16string DecodeAnsel(std::string_view bytes, bool& lossy) {
             continue;
         }
         if (TakeControl(c, text)) continue;
-        text += c;
+        // Some programs put accents on an i that has lost its dot.
+        text += c == u'ı' && !marks.empty() ? u'i' : c;
         text += marks;
         marks.clear();
     }
