@@ -220,6 +220,23 @@ TEST_F(GedImportTest, TwoRecordsWithOneIdAreTwoPeople) {
     EXPECT_EQ(Ind_GetSex(*file, Person(u"Bob Ray")), SexMale);
 }
 
+TEST_F(GedImportTest, ABatchForgivesHabitsOfOtherPrograms) {
+    GedImportOptions batch;
+    batch.batch = true;
+    struct Case {
+        const char* lines;
+        int warnings;
+    };
+    for (const Case& c : {Case{"1 NOTE one\n2 CONT two\nthree\nfour\n", 0},
+                          {"1 BIRT\nborn in the barn\n", 1},
+                          {"1 NAME Ann /Lee/ /Ray/\n", 0},
+                          {"1 BIRT\n2 DATE Easter\n", 1}}) {
+        StartAnew();
+        ImportAll(std::string("0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n") + c.lines + "0 TRLR\n", batch);
+        EXPECT_EQ(warnings, c.warnings) << c.lines;
+    }
+}
+
 TEST_F(GedImportTest, OurOwnNamesOfFacts) {
     Import(
         "1 _SCHEMA\n2 INDI\n3 _FA2\n4 _LABL Sailed\n3 _FA5\n4 _LABL Not yet used\n"

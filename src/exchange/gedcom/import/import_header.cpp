@@ -147,7 +147,7 @@ void GedImport::ImportSubmitter() {
 // What isn't held against a contribution.
 bool GedImport::IsHabit(GedWarning warning, const GedLine& line) const {
     switch (warning) {
-        case GedWarnNoLevel:
+        case GedWarnNoLevel: return after_continued_;
         case GedWarnCharset:
         case GedWarnNameCut:
         case GedWarnSlashes:

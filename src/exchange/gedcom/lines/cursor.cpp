@@ -44,6 +44,7 @@ void GedCursor::Begin(bool logging) {
 void GedCursor::Advance() {
     const int before = line_.level;
     const bool is_first = line_.number == 0;
+    after_continued_ = Continues(tag_);
     if (!reader_.Next(line_)) {
         end_ = true;
         line_ = {};
@@ -55,7 +56,7 @@ void GedCursor::Advance() {
     if (line_.has_level || is_first) {
         tag_ = Ged_TagByAnyText(line_.tag);
     } else {  // a program has written a line break into a text
-        line_.level = std::min(before + !Continues(tag_), GedHighestLevel);
+        line_.level = std::min(before + !after_continued_, GedHighestLevel);
         tag_ = GedCONT;
     }
     tags_[static_cast<std::size_t>(line_.level)] = tag_;

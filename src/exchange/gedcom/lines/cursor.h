@@ -76,6 +76,7 @@ class GedCursor {
     GedLine line_;
     GedTag tag_ = GedUnknown;
     bool end_ = false;
+    bool after_continued_ = false;  // the line before continued a text
     GedLog log_;
     // Findings that stand in the log without counting as warnings.
     std::function<bool(GedWarning, const GedLine&)> tolerates_;
