@@ -86,6 +86,11 @@ void GedExport::WriteAddress(RecordNo n) {
     if (lines.find_first_not_of(u'\n') != lines.npos) {
         lines.pop_back();
         writer_.Value(1, GedADDR, lines);
+        // Without the empty lines nobody can tell a city from a street.
+        constexpr GedTag parts[] = {GedADR1, GedADR2, GedCITY, GedSTAE, GedPOST, GedCTRY};
+        if (options_.version_55 && !rules_.own_tags)
+            for (FIELDCODE field = IND_STREET_1; const GedTag part : parts)
+                writer_.Value(2, part, Rec_GetFieldText(file_, IndRef(n), field++));
     }
     writer_.Value(1, GedPHON, Rec_GetFieldText(file_, IndRef(n), IND_PHONE));
 }

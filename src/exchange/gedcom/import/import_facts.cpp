@@ -50,17 +50,6 @@ bool OnlyRepeats(std::u16string_view type, const std::u16string& event) {
     return whose != std::u16string_view(lower).substr(name.size() + 4) || whose.find(u',') != whose.npos;
 }
 
-// The parts of an address that the place doesn't name.
-std::u16string BeyondPlace(std::u16string_view address, std::u16string_view place) {
-    std::u16string rest;
-    for (std::size_t at = 0, end; at < address.size(); at = end + 1) {
-        end = std::min(address.find_first_of(u",\r\n", at), address.size());
-        const std::u16string part = String_Trim(address.substr(at, end - at));
-        if (!Ged_HoldsWords(place, part)) rest += (rest.empty() ? u"" : u", ") + part;
-    }
-    return rest;
-}
-
 }  // namespace
 
 // FIELDCODE_NONE: the name can't be that of a fact.
@@ -108,7 +97,7 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
     if (const auto place = std::ranges::find(parts, GedPLAC, &TextPart::tag);
         place != parts.end() && fact.tag != GedADDR) {
         for (const TextPart& part : parts)
-            if (const std::u16string rest = part.tag == GedADDR ? BeyondPlace(part.text, place->text) : u"";
+            if (const std::u16string rest = part.tag == GedADDR ? Ged_BeyondWords(part.text, place->text) : u"";
                 !rest.empty())
                 AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedADDR) + u" " + rest);
         std::erase_if(parts, [](const TextPart& part) { return part.tag == GedADDR; });

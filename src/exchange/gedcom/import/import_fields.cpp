@@ -108,7 +108,8 @@ std::u16string GedImport::ReadAddress() {
     return address;
 }
 
-// Its lines fill the fields in turn, empty ones too; its parts name theirs.
+// Its lines fill the fields in turn, empty ones too. Where parts name their fields, the lines often say the
+// same again: what they say beyond that is about the street.
 void GedImport::ImportAddress(RecordNo individual) {
     const RecordRef record = IndRef(individual);
     const GedLine line = line_;
@@ -116,24 +117,34 @@ void GedImport::ImportAddress(RecordNo individual) {
         if (Ind_GetFactLine(file_, individual, field)) return AddFact(record, GedADDR, line, ReadAddress());
 
     std::array<std::u16string, IND_COUNTRY - IND_STREET_1 + 1> fields;
-    std::vector<std::u16string> homeless;  // lines beyond the fields, or in the field of a part
+    std::vector<std::u16string> homeless;
     FIELDCODE next = IND_STREET_1;
     const auto put = [&](FIELDCODE field, std::u16string text) {
         next = field + 1;
         if (text.empty()) return;
         if (field <= IND_COUNTRY) std::swap(fields[static_cast<std::size_t>(field - IND_STREET_1)], text);
-        homeless.push_back(std::move(text));
+        if (!text.empty()) homeless.push_back(std::move(text));
     };
     const std::u16string lines = ReadText();
-    for (std::size_t at = 0, end; at <= lines.size(); at = end + 2) {
-        end = std::min(lines.find(u"\r\n", at), lines.size());
-        put(next, lines.substr(at, end - at));
-    }
     Below(line.level, [&](GedTag tag) {
         if (tag == GedPHON) return ImportField(record);
         const FIELDCODE field = tag == GedCONT ? next : AddressField(tag);
         field ? put(field, ReadLine()) : LeaveOut();
     });
+    std::u16string parts;
+    for (const std::u16string& part : fields)
+        if (!part.empty()) parts += part + u" ";
+    next = IND_STREET_1;
+    for (std::size_t at = 0, end; at <= lines.size(); at = end + 2) {
+        end = std::min(lines.find(u"\r\n", at), lines.size());
+        const std::u16string text = lines.substr(at, end - at);
+        if (parts.empty())
+            put(next, text);
+        else if (std::u16string rest = Ged_BeyondWords(text, parts); !rest.empty())
+            (fields[0].empty()   ? fields[0]
+             : fields[1].empty() ? fields[1]
+                                 : homeless.emplace_back()) = std::move(rest);
+    }
     for (FIELDCODE field = IND_STREET_1; const std::u16string& text : fields) {
         if (!text.empty())
             Ind_SetFactLine(file_, individual, field, FitField(line, text, address_line_limit));

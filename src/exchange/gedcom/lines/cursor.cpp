@@ -182,3 +182,13 @@ bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words) {
         if (!(at && in_word(at - 1)) && !in_word(at + sought.size())) return true;
     return sought.empty();
 }
+
+std::u16string Ged_BeyondWords(std::u16string_view address, std::u16string_view words) {
+    std::u16string rest;
+    for (std::size_t at = 0, end; at < address.size(); at = end + 1) {
+        end = std::min(address.find_first_of(u",\r\n", at), address.size());
+        const std::u16string part = String_Trim(address.substr(at, end - at));
+        if (!Ged_HoldsWords(words, part)) rest += (rest.empty() ? u"" : u", ") + part;
+    }
+    return rest;
+}

@@ -14,6 +14,8 @@
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between);
 // As whole words, in any case: "Will" isn't in "William".
 bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words);
+// What an address says, between its commas and in its lines, that `words` don't.
+std::u16string Ged_BeyondWords(std::u16string_view address, std::u16string_view words);
 
 class GedCursor {
   public:
