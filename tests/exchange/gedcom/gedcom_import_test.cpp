@@ -243,17 +243,18 @@ TEST_F(GedImportTest, AddressesSayNothingTwice) {
         const char *lines, *fields;
     };
     for (const Case& c :
-         {Case{"1 ADDR 1 Main St\n2 CONT Flat 2\n2 CONT Springfield\n2 CONT\n2 CONT 62701\n",
-               "1 Main St|Flat 2|Springfield||62701||"},
+         {Case{"1 ADDR 1 Main St\n2 CONT Flat 2\n2 CONT Springfield\n2 CONT\n2 CONT 62701\n1 PHON 555\n",
+               "1 Main St|Flat 2|Springfield||62701||555|"},
+          {"1 PHON 555\n1 ADDR 1 Main St\n", "1 Main St||||||555|"},
           {"1 ADDR 1 Main St\n2 CONT Springfield, IL 62701\n2 CONT USA\n2 ADR1 1 Main St\n2 CITY "
            "Springfield\n2 STAE IL\n2 POST 62701\n2 CTRY USA\n",
-           "1 Main St||Springfield|IL|62701|USA|"},
+           "1 Main St||Springfield|IL|62701|USA||"},
           {"1 ADDR Care of Ann\n2 CONT 1 Main St, Springfield\n2 CITY Springfield\n",
-           "Care of Ann|1 Main St|Springfield||||"}}) {
+           "Care of Ann|1 Main St|Springfield|||||"}}) {
         StartAnew();
         Import(std::string("0 @I1@ INDI\n") + c.lines);
         std::string fields;
-        for (FIELDCODE field = IND_STREET_1; field <= IND_COUNTRY; ++field) fields += Text(1, field) + "|";
+        for (FIELDCODE field = IND_STREET_1; field <= IND_PHONE; ++field) fields += Text(1, field) + "|";
         EXPECT_EQ(fields, c.fields);
     }
 }

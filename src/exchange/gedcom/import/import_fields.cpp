@@ -4,6 +4,7 @@
 #include <array>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "model/fields/field_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/text/locale.h"
@@ -67,7 +68,8 @@ void GedImport::ImportTitle(RecordNo individual) {
 }
 
 void GedImport::ImportPhone(RecordNo individual) {
-    if (Ind_GetFactLine(file_, individual, IND_PHONE)) return ImportEvent(IndRef(individual), GedPHON);
+    if (!Rec_GetFieldText(file_, IndRef(individual), IND_PHONE).empty())
+        return ImportEvent(IndRef(individual), GedPHON);
     const GedLine line = line_;
     Ind_SetFactLine(file_, individual, IND_PHONE, FitField(line, ReadLine(), address_line_limit));
 }
@@ -114,7 +116,8 @@ void GedImport::ImportAddress(RecordNo individual) {
     const RecordRef record = IndRef(individual);
     const GedLine line = line_;
     for (FIELDCODE field = IND_STREET_1; field <= IND_COUNTRY; ++field)
-        if (Ind_GetFactLine(file_, individual, field)) return AddFact(record, GedADDR, line, ReadAddress());
+        if (!Rec_GetFieldText(file_, record, field).empty())
+            return AddFact(record, GedADDR, line, ReadAddress());
 
     std::array<std::u16string, IND_COUNTRY - IND_STREET_1 + 1> fields;
     std::vector<std::u16string> homeless;
