@@ -73,6 +73,8 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
 2 CALN 7/b
 0 @R1@ REPO
 1 NAME City archive
+1 NOTE @N2@
+0 @N2@ NOTE Closed on Fridays
 )");
     EXPECT_EQ(warnings, 0) << log;
     const RecordNo jan = Person(u"Jan Pavel van der Berg III"), marie = Person(u"Marie Šimková"),
@@ -95,7 +97,7 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     EXPECT_EQ(citations[0].text, u"Born on a Tuesday");
     const MasterSource source = Cite_ReadSource(*file, citations[0].source);
     EXPECT_EQ(source.title, u"Parish register");
-    EXPECT_EQ(source.location, u"NAME City archive");
+    EXPECT_EQ(source.location, u"NAME City archive\r\nNOTE Closed on Fridays");
     EXPECT_EQ(source.call_number, u"7/b");
 
     const RecordNo marriage = Rec_GetMarriage(*file, jan, 1);

@@ -43,6 +43,21 @@ std::u16string GedImport::ReadNote() {
     return record->second.text;
 }
 
+std::u16string GedImport::WithNotes(std::u16string collected) {
+    const std::u16string pointer = ToUtf16(Ged_TagText(GedNOTE)) + u" @";
+    for (std::size_t at = 0; (at = collected.find(pointer, at)) != collected.npos;) {
+        const std::size_t id = at + pointer.size(), end = collected.find(u'@', id);
+        if (end == collected.npos) break;
+        const auto record = note_records_.find(ToUtf8(collected.substr(id, end - id)));
+        at = end;
+        if (record == note_records_.end()) continue;
+        record->second.used = true;
+        collected.replace(id - 1, end + 2 - id, record->second.text);
+        at = id - 1 + record->second.text.size();
+    }
+    return collected;
+}
+
 void GedImport::ImportNote(RecordRef record) {
     const GedLine line = line_;
     const std::u16string text = ReadNote();

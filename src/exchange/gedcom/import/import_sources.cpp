@@ -47,6 +47,7 @@ void GedImport::ImportSource(RecordNo record) {
             case GedPUBL: return Fill(source, source.publication, tag, ReadText(), line_limit);
             case GedNOTE: return notes.push_back(ReadNote());
             case GedREPO: return ImportRepository(source);
+            case GedCHAN: return LeaveOut(GedWarnProgramsId);  // nobody wants it in a bibliography
             default: return Comment(source, CollectText());
         }
     });
@@ -70,7 +71,7 @@ void GedImport::ImportRepository(MasterSource& source) {
         location = ReadText();
     } else {
         if (const auto repository = repositories_.find(line_.Pointer()); repository != repositories_.end()) {
-            location = repository->second.text;
+            location = WithNotes(repository->second.text);
             repository->second.used = true;
         } else if (line_.Pointer() != GedVoid) {
             Warn(GedWarnNoRecord);

@@ -141,6 +141,7 @@ class GedImport : public GedCursor {
     void ScanTextRecord(TextRecords& records);
     void PassTextRecord(const TextRecords& records);
     std::u16string ReadNote();  // inline, or the record that the line points to
+    std::u16string WithNotes(std::u16string collected);  // in place of pointers to them
     void ImportNote(RecordRef record);
     void AddNote(RecordRef record, std::u16string_view text);
     void KeepInNote(RecordRef record, std::u16string_view fact);  // the line and all below it
