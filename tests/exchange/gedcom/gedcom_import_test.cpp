@@ -122,7 +122,7 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
           {"0 @I1@ INDI\n1 FAMC @F9@\n", "Line 4: The family F9"},
           {"0 @I1@ INDI\n1 FAMC\n", "names no record"},
           {"0 @I1@ INDI\nno level\n", "no level"},
-          {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n", "lonely"},
+          {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n1 CONT heart\n", "lonely heart"},
           {"0 @I1@ INDI\n0 @X1@ XYZZY\n1 NAME kept?\n", "XYZZY"},
           {"0 @I1@ INDI\n1 NAME A\n2 GIVN Bob\n", "Bob"},
           {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},

@@ -76,8 +76,11 @@ void GedLog::Warn(const GedFinding& finding) {
 
     warnings_ += finding.counts;
     const std::u16string place = finding.line ? Wording(WordsLine, {Numbers({&finding.line, 1})}) : u"";
-    entries_.push_back({place + (tag.empty() ? tag : Wording(WordsTag, {tag})) +
-                            Wording(finding.warning, {std::u16string(finding.value)}),
-                        place.size(),
-                        {finding.line}});
+    std::u16string value(finding.value);
+    std::erase(value, u'\n');
+    std::ranges::replace(value, u'\r', u' ');
+    entries_.push_back(
+        {place + (tag.empty() ? tag : Wording(WordsTag, {tag})) + Wording(finding.warning, {value}),
+         place.size(),
+         {finding.line}});
 }
