@@ -16,6 +16,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/message.h"
+#include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/file_commands.h"
@@ -164,6 +165,13 @@ TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
     EXPECT_EQ(Shown(), "shown.vkw 3");
     EXPECT_TRUE(Choose(FilePurpose::New, "file other"));
     EXPECT_EQ(Shown(), "other.vkw 0");
+}
+
+TEST_F(FamilyFiles, PeopleOfAnArchiveCiteItInGedcomFiles) {
+    MakeFile("archive.vkw", 2);
+    Main_OpenArchiveFile(main, {.path = folder + "archive.vkw", .number = 7, .individual = 1});
+    Choose(FilePurpose::Export, "choose #1136 \"GEDCOM Files (*.ged)\"\nfile people\nanswer OK");
+    EXPECT_NE(ContentOf(folder + "people.ged").find("1 TITL Archive 7"), std::string::npos);
 }
 
 TEST_F(FamilyFiles, AnInnerDialogDecidesAlsoWhenTheOuterOneIsCancelled) {
