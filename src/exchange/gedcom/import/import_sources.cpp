@@ -106,6 +106,7 @@ void GedImport::ReadCitation(std::vector<Citation>& citations) {
             case GedDATA:
                 add_text(ReadText());
                 return Below(line.level + 1, [&](GedTag below) {
+                    if (below == GedNOTE) return add_text(ReadNote());
                     below == GedTEXT || below == GedDATE ? add_text(ReadText()) : LeaveOut();
                 });
             case GedEVEN:
