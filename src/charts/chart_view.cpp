@@ -179,9 +179,7 @@ std::uint32_t ChartView::Setting(StyleKey key) const { return Style_GetValue(fil
 
 void ChartView_Init(ChartView& view, int type, AppState& workspace) {
     View_InitState(view, type, &workspace);
-    view.unsupported.insert({CommandBatchPrint, CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
-                             CommandMoveChild, CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
-                             CommandOtherParents, CommandSort});
+    view.unsupported.insert({CommandBatchPrint, CommandSort});
     if (View_Services().upload_people && View_IsPublishable(type)) view.unsupported.erase(CommandPublish);
 }
 

@@ -167,8 +167,15 @@ ViewPage BooksView_Create(int type, AppState& app) {
     const auto view = std::make_shared<BooksViewState>();
     View_InitState(*view, type, &app);
     view->style = Style_GetPermanent(*app.file, PermBooks);
-    view->unsupported = {CommandBatchPrint, CommandPageSetup, CommandExportView, PopupPeople,
-                         PopupPicture,      PopupContents,    PopupFormat};
+    view->unsupported = {CommandBatchPrint,
+                         CommandPageSetup,
+                         CommandExportView,
+                         PopupPeople,
+                         PopupPicture,
+                         PopupContents,
+                         PopupFormat,
+                         CommandRelationshipCalculator,
+                         CommandSoundexCalculator};
     View_Services().close_find(app, true);
     StatusBar_SetPanes(app.status_bar, StatusNumLock, {100});
     GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0, BooksView_WndProc,

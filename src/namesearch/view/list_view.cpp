@@ -215,9 +215,6 @@ std::unique_ptr<ViewState> NsView_InitState(int type, AppState& workspace) {
     RptLayout_InitView(*view);
     view->layout.options.gap = ViewInch / 4;
     view->unsupported.insert({CommandOptions, CommandFormat, CommandMaximumWidths, PopupPicture});
-    view->unsupported.insert({CommandAddUnrelated, CommandInsertChild, CommandMoveChild, CommandDeletePerson,
-                              CommandSortChildren, CommandOtherSpouses, CommandOtherParents,
-                              PopupFixRelations});
     if (type == ResearchJournal) view->unsupported.insert({CommandGenerations, CommandPeopleToInclude});
     return view;
 }

@@ -187,7 +187,8 @@ ViewPage PubCenter_Create(int type, AppState& app) {
     View_InitState(*view, type, &app);
     view->style = view->book_style = Style_GetPermanent(*app.file, view->style_index);
     view->unsupported.insert({CommandPrint, CommandBatchPrint, CommandPageSetup, CommandUndo, PopupPeople,
-                              PopupPicture, PopupContents, PopupFormat});
+                              PopupPicture, PopupContents, PopupFormat, CommandRelationshipCalculator,
+                              CommandSoundexCalculator});
     StatusBar_SetPanes(app.status_bar, StatusNumLock, {100});
     const Window window = GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0,
                                         PubCenter_WndProc, AsParam(view.get()));

@@ -131,6 +131,7 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     RptLayout_InitView(*view);
     for (const int command : kChoices)
         if (!std::ranges::count(KindOf(type)->commands, command)) view->unsupported.insert(command);
+    if (view->IsKinship()) view->unsupported.insert(CommandRelationshipCalculator);
     return view;
 }
 

@@ -150,9 +150,8 @@ void Scrap_OnInitMenuPopup(const ScrapState& page, Menu popup) {
         for (const int command : commands) Menu_Gray(popup, command);
     };
     Ole_UpdateEditMenu(page.app, page.Current(), popup);
-    gray({CommandPublish, CommandZoom, CommandSource, CommandPageLines, CommandSelectEntry,
-          CommandSelectMatching, CommandDeselectAll, CommandGoTo, CommandClearSearch,
-          CommandBackgroundPicture, CommandPictureFromScrapbook, CommandInsertCaption});
+    gray({CommandPublish, CommandZoom, CommandSource, CommandPageLines, CommandBackgroundPicture,
+          CommandPictureFromScrapbook, CommandInsertCaption});
     if (page.items.empty()) gray({CommandPrint, CommandScrapbookTable, CommandSort});
     if (!page.CanChange()) gray({CommandSort});
     if (!page.CanChange() && !page.Current()) gray({CommandMoreAboutObject});

@@ -75,7 +75,8 @@ constexpr unsigned kPeople = NeedsView | NeedsPeople;
 constexpr unsigned kChange = NeedsView | NeedsWritable;
 constexpr unsigned kChangePeople = kChange | NeedsPeople | NotOnMap;
 constexpr unsigned kSwitchFile = NeedsOwnFile | NeedsPlainView | NotAnArchiveEdition;
-constexpr unsigned kPrefer = kChange | NotOnScrapbookTable;
+constexpr unsigned kPrefer = kChange | NotOnScrapbookTable | NotAnArchiveEdition;
+constexpr unsigned kChangeBook = kChange | NeedsBooksWindow;
 constexpr unsigned kContributeOnline = kPeople | NeedsOwnFile | NotAnArchiveEdition | NeedsHost;
 constexpr unsigned kTree = NeedsView | NeedsCurrent;
 
@@ -98,16 +99,16 @@ constexpr Command kCommands[] = {
     {CommandExit,                   NeedsNothing,              Exit, 0, kFile, "Exit"},
     {CommandOpenFirstFile,          NeedsNothing,
                                     Main_OpenStartupFile, 0, kFile, "Open(Default)"},
-    {CommandContribute,             kSwitchFile | kPeople,
+    {CommandContribute,             kSwitchFile | kPeople | NeedsWritableOrPrivate,
                                     Main_Contribute, +ContribWay::Ask, kFile, "Contribute to CMV"},
     {CommandContributeOnline,       kContributeOnline,
                                     Main_Contribute, +ContribWay::Online, kFile, "Contribute to CMV"},
     {CommandOfferContribution,      kContributeOnline | NeedsPlainView, Main_OfferContribution},
-    {CommandPublishPeople,          kContributeOnline | NeedsPlainView, Main_PublishPeople},
+    {CommandPublishPeople,          kContributeOnline | NeedsFamilyPage | NeedsWritable, Main_PublishPeople},
     {CommandPublish,                NeedsView | NeedsOwnFile | NeedsHost, Forward},
     {CommandAppend,                 kSwitchFile | kChange | NeedsFamilyPage,
                                     Choose, +FilePurpose::Append, kFile, "Append"},
-    {CommandRestore,                kSwitchFile,
+    {CommandRestore,                kSwitchFile | NeedsView,
                                     Choose, +FilePurpose::Restore, kFile, "Restore"},
     {CommandSaveView,               kChange | NeedsPeople | NeedsSavableView, Main_SaveView, false},
     {CommandSaveViewAs,             kChange | NeedsPeople | NeedsSavableView, Main_SaveView, true},
@@ -136,7 +137,7 @@ constexpr Command kCommands[] = {
     {CommandRefNumberPrefs,          kPrefer,
                                     Prefer<Pref_RunRefNumbers>, 0, kPrefs, "Ref Numbers"},
     {CommandSpellingPrefs,          kPrefer,                   Owner, 0, kPrefs, "Spellchk"},
-    {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView,
+    {CommandPrivatize,              kPeople | NeedsOwnFile | NeedsPlainView | NeedsWritableOrPrivate,
                                     Pref_RunPrivatize, 0, kPrefs, "Privatized Info"},
     {CommandFactsPagePrefs,          kPrefer,
                                     PreferFactOrder, 0, kPrefs, "Facts Page"},
@@ -144,7 +145,7 @@ constexpr Command kCommands[] = {
     // Edit
     {CommandUndoAppend,             kChange | NeedsSafetyCopy, Main_UndoAppend},
     {CommandFind,                   kPeople | NeedsFindPage,   Owner},
-    {CommandFindErrors,             kPeople,                   Owner},
+    {CommandFindErrors,             kPeople | NeedsErrorView,  Owner},
     {CommandMasterSources,          kPeople,                   Owner},
     {CommandSpellCheck,             kChange | NeedsPeople,     Owner},
     {CommandNewToDo,                kChange | NeedsPeople,     Owner},
@@ -242,6 +243,12 @@ constexpr Command kCommands[] = {
     {CommandOpenBook,               kPeople | NeedsBook,       Owner},
     {CommandDeleteBook,             kChange | NeedsPeople | NeedsBook, Owner},
     {CommandPublishBook,            kPeople | NeedsHost,       Owner},
+    {CommandBookProperties,         kChangeBook,               Forward},
+    {CommandHeaderAndFooter,        kChangeBook,               Forward},
+    {CommandAddBookItem,            kChangeBook,               Forward},
+    {CommandEditBookItem,           kChangeBook,               Forward},
+    {CommandItemProperties,         kChangeBook,               Forward},
+    {CommandRemoveItem,             kChangeBook,               Forward},
 
     // Keys only: for whoever looks after a damaged file
     {CommandSortByLocale,           kChange,                   Main_SortByLocale, true},
@@ -303,6 +310,7 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsCurrent: return app.individual || app.marriage;
         case NeedsOwnFile: return !app.archive_mode;
         case NeedsWritable: return file && !file->IsReadOnly() && !app.archive_mode;
+        case NeedsWritableOrPrivate: return IsMet(main, NeedsWritable) || DBPrefsIsPrivatized(file);
         case NeedsOwnWritable: {
             const FamilyFile* own = app.archive_mode ? main.own.file.get() : file;
             return own && !own->IsReadOnly();
@@ -310,6 +318,8 @@ bool IsMet(const MainState& main, CommandNeed need) {
         case NeedsHost: return Online_IsInstalled();
         case NeedsSafetyCopy: return !main.safety_copy.empty();
         case NeedsFamilyPage: return app.view_kind == FamilyPage;
+        case NeedsErrorView: return app.view_kind == FamilyPage || app.view_kind == KinseekerReport;
+        case NeedsBooksWindow: return app.view_kind == BooksView;
         case NeedsPeopleView: return ShowsChosenPeople(app.view_kind);
         case NeedsPlainView: return ViewMgr_IsPlainView(main);
         case NeedsSavableView: return ViewMgr_CanSaveView(main);

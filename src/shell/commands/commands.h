@@ -58,6 +58,10 @@ enum CommandNeed : unsigned {
     NotOnScrapbookTable = 1 << 24,
     NeedsHost = 1 << 25,  // the address of a web service
     NeedsBook = 1 << 26,
+    NeedsBooksWindow = 1 << 27,
+    NeedsErrorView = 1 << 28,  // one that Find Errors means something to
+    // The private copy can't be changed, but stands for a file of one's own.
+    NeedsWritableOrPrivate = 1 << 29,
 };
 
 // Such commands run even when the view refuses to store what is being typed.

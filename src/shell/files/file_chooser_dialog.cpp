@@ -14,6 +14,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/windows/application.h"
+#include "shell/commands/commands.h"
 #include "shell/files/append_commands.h"
 #include "shell/files/import_file.h"
 #include "shell/files/open_file.h"
@@ -26,7 +27,7 @@
 
 namespace {
 
-constexpr int kNewButton = 100, kOpenButton = 101, kQuestion = 1092;
+constexpr int kNewButton = 100, kOpenButton = 101, kAppendButton = 102, kAppendIsOver = 103, kQuestion = 1092;
 constexpr int kAskNameForView = 236, kFindFilter = 2409;
 
 struct PurposeRow {
@@ -113,8 +114,11 @@ void OnOtherChooser(FileChooser& chooser, FilePurpose purpose) {
 }
 
 bool Accepts(FileChooser& chooser, const std::string& path) {
+    const FilePurpose purpose = chooser.purpose;
+    if (std::exchange(chooser.appends, false)) chooser.purpose = FilePurpose::Append;
     if (RowOf(chooser.purpose).opens ? Main_OpenChosen(chooser, path) : Main_SaveChosen(chooser, path))
         return true;
+    chooser.purpose = purpose;
     Window_PostMessage(chooser.window, WM_NEXTDLGCTL,
                        reinterpret_cast<WParam>(Window_Item(chooser.window, FILEDLG_NAME)), 1);
     return false;
@@ -134,6 +138,10 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
             if (const int text = RowOf(chooser.purpose).ok_text)
                 Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
             if (IsSleuth()) Window_Hide(Dialog_Item(page, FILEDLG_FIND));
+            if (const Window append = Dialog_Item(page, kAppendButton)) {
+                Window_Show(append, chooser.purpose == FilePurpose::Open && !IsSleuth() ? SW_SHOW : SW_HIDE);
+                Window_Enable(append, Main_CanRun(chooser.main, CommandAppend));
+            }
             return 1;
         case WM_COMMAND:
             if (LoWord(wParam) == ID_HELP) break;
@@ -141,6 +149,12 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
                 FindFile_RunForDialog(chooser.window, String_Load(kFindFilter)))
                 Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_OK);
             if (LoWord(wParam) == FILEDLG_TYPES) OnTypeChange(chooser, *dialog);
+            if (LoWord(wParam) == kAppendButton && HiWord(wParam) == BN_CLICKED) {
+                chooser.appends = true;
+                Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_OK);
+                Window_PostMessage(page, WM_COMMAND, kAppendIsOver);  // OK may only have opened a folder
+            }
+            if (LoWord(wParam) == kAppendIsOver) chooser.appends = false;
             if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED)
                 OnOtherChooser(chooser, FilePurpose::New);
             if (LoWord(wParam) == kOpenButton && HiWord(wParam) == BN_CLICKED)

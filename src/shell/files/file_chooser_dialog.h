@@ -44,6 +44,7 @@ struct FileChooser {
     Workspace opened = {};
     std::function<void(Window owner)> report = {};
     std::string to_append = {};  // when the dialog is gone
+    bool appends = false;        // Append was pressed in the Open dialog
     bool unnamed = false;        // the user was asked for its name and gave none
 
     bool IsExport() const { return purpose == FilePurpose::Export || purpose == FilePurpose::ExportView; }

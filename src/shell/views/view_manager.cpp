@@ -239,10 +239,6 @@ bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
     return true;
 }
 
-bool Main_ReturnToFamilyPage(MainState& main) {
-    return main.app.view_kind == FamilyPage || Main_ShowView(main, FamilyPage);
-}
-
 void Main_SaveView(const CommandCall& call) {
     MainState& main = call.main;
     const bool under_new_name = call.argument;

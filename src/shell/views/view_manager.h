@@ -21,8 +21,6 @@ bool Main_OpenItem(MainState& main, const BookItem& item, bool history = true);
 bool ViewMgr_CheckItemPerson(MainState& main, const BookItem& item);
 // Asks about changes of the item shown, if any, and closes it. False when the user wants to stay.
 bool ViewMgr_CloseWindowItem(MainState& main);
-// For work that goes through the whole file. False when the user wants to stay.
-bool Main_ReturnToFamilyPage(MainState& main);
 // Before the view goes: asks about changes of the item shown, which is closed then, and about boxes moved in
 // a tree. False when the user wants to stay.
 bool ViewMgr_MayLeave(MainState& main);

@@ -146,10 +146,7 @@ void Outline_EnterView() {
         View_InitState(*view, type, &workspace);
         RptLayout_InitView(*view);
         view->layout.options.gap = 600;
-        view->unsupported.insert({CommandAddUnrelated, PopupFixRelations, CommandInsertChild,
-                                  CommandMoveChild, CommandDeletePerson, CommandSortChildren,
-                                  CommandOtherSpouses, CommandOtherParents, CommandMaximumWidths,
-                                  CommandSort});
+        view->unsupported.insert({CommandMaximumWidths, CommandSort});
         return view;
     };
     const auto create = [](ViewState& view) {

@@ -75,8 +75,6 @@ void GrayMenu(Menu popup) {
           CommandAddUnrelated, CommandInsertChild,  CommandMoveChild,    CommandDeletePerson,
           CommandSortChildren, CommandOtherSpouses, CommandOtherParents, CommandMergeTwo})
         Menu_Gray(popup, command);
-    for (int command = CommandSelectEntry; command <= CommandClearSearch; ++command)
-        Menu_Gray(popup, command);
     for (int command = CommandBookProperties; command <= CommandRemoveItem; ++command)
         Menu_Gray(popup, command);
     Menu_GrayPopup(popup, PopupFixRelations);

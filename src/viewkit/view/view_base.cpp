@@ -13,6 +13,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/frame/generic_window.h"
+#include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/printing/print_settings.h"
 #include "viewkit/view/view_commands.h"
@@ -175,6 +176,10 @@ void View_InitState(ViewState& view, int type, AppState* owner) {
     view.type = type;
     view.owner = owner;
     view.style_index = View_StyleIndexOfType(type);
+    // They change the one family that the family page shows.
+    view.unsupported.insert({CommandAddUnrelated, PopupFixRelations, CommandInsertChild, CommandMoveChild,
+                             CommandDeletePerson, CommandSortChildren, CommandOtherSpouses,
+                             CommandOtherParents});
 }
 
 Window View_CreateWindow(ViewState& view, WindowProc procedure) {

@@ -56,7 +56,6 @@ void UpdateEdit(const MenuState& state, LParam position) {
     else
         Menu_Enable(state.popup, CommandCopy, !state.IsOneOf({BooksView, KinseekerCenter, PublishingCenter}));
     Undo_UpdateMenu(state.file, state.popup, CommandUndo);
-    state.GrayRange(CommandSelectEntry, CommandClearSearch);  // for lists of records
 }
 
 void UpdateView(const MenuState& state) {
@@ -156,4 +155,7 @@ void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position) {
         Menu_GrayPopup(popup, what);
     }
     if (view.unsupported.contains(key)) Menu_GrayAll(popup);
+    if (key == PopupPeople && state.has_people)  // the calculators need nothing of the view
+        for (const int command : {CommandRelationshipCalculator, CommandSoundexCalculator})
+            Menu_Enable(popup, command, !view.unsupported.contains(command));
 }
