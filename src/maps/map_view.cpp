@@ -125,7 +125,8 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     auto view = std::make_unique<MapViewState>();
     View_InitState(*view, type, &workspace);
     view->unsupported.insert({CommandGenerations, CommandSort, CommandBoxStyles, CommandBackgroundPicture,
-                              CommandBatchPrint, PopupPeople});
+                              CommandBatchPrint, PopupPeople, CommandRelationshipCalculator,
+                              CommandSoundexCalculator});
     return view;
 }
 
