@@ -137,7 +137,11 @@ void Driver_Wheel(QPoint screen, int notches) {
     QWidget* under = top ? top->childAt(top->mapFromGlobal(screen)) : nullptr;
     if (!under) under = top;
     if (!under) throw NotYet{"a window to scroll"};
-    QWheelEvent event(under->mapFromGlobal(screen), screen, {}, {0, notches * 120}, Qt::NoButton,
-                      Qt::NoModifier, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(under, &event);
+    // As Qt does with the window system's: whoever leaves the wheel alone leaves it to the parent.
+    for (bool taken = false; under && !taken; under = under->isWindow() ? nullptr : under->parentWidget()) {
+        QWheelEvent event(under->mapFromGlobal(screen), screen, {}, {0, notches * 120}, Qt::NoButton,
+                          Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(under, &event);
+        taken = event.isAccepted();
+    }
 }
