@@ -8,6 +8,7 @@
 #include "editors/family/family_page_test.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
 
 namespace {
 
@@ -203,6 +204,8 @@ class RandomTyping : public FamilyPageTest, public testing::WithParamInterface<i
 TEST_P(RandomTyping, TheFileHoldsWhatWasTypedForWhom) {
     DBPrefsSetChecksNames(*app.file, false);
     DBPrefsSetChecksDates(*app.file, false);
+    Cache_MarkChanged(*app.file);  // or the first undo would take it back
+    Undo_BeginAction(*app.file, 0);
     MsgBox_SetAnswer([](const std::u16string&, unsigned) { return IDOK; });
     for (int step = 0; step < 250 && !HasFailure(); ++step) {
         Step();
