@@ -158,11 +158,14 @@ LResult HandleMessage(Window window, ViewState& view, unsigned message, WParam w
 void Build(ViewState& view, ViewMessage message) {
     View_SetEmpty(view, false);
     try {
+        view.relayout_follows = true;
         Window_SendMessage(view.window, message);
+        view.relayout_follows = false;
         Window_SendMessage(view.window, VIEW_RELAYOUT);
         View_UpdateStatusBar(view);
         View_Services().update_title(view.owner->main_window);
     } catch (const ProgramError& error) {
+        view.relayout_follows = false;
         if (error.code() != ErrorCancelled) throw;
         ErrorClear();
         View_SetEmpty(view, true, true);

@@ -158,6 +158,13 @@ void CoverScreen(ViewState& view) {
     Ui_CoverScreen(view.window);
 }
 
+// Other windows have a view built by VIEW_REBUILD alone, as after a change of preferences.
+void ShowSoon(const ViewState& view) {
+    if (view.created && !view.print_only && !view.relayout_follows &&
+        !Message_IsWaiting(view.window, VIEW_RELAYOUT))
+        Window_PostMessage(view.window, VIEW_RELAYOUT);
+}
+
 // Moves what is painted by as much as the drawing moved.
 void MovePainted(ViewState& view, Point from, Point to) {
     if (from == to) return;
@@ -178,12 +185,14 @@ int View_PagesFor(const ViewState& view, int width) {
 bool View_SetExtent(ViewState& view, int width, int height) {
     SetWidth(view, width);
     SetHeight(view, height, 1);
+    ShowSoon(view);
     return !view.too_wide && !view.too_tall;
 }
 
 bool View_SetExtentPages(ViewState& view, int width, int pages_down) {
     SetWidth(view, width);
     SetHeight(view, 0, pages_down);
+    ShowSoon(view);
     return !view.too_wide && !view.too_tall;
 }
 

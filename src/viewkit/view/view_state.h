@@ -142,6 +142,7 @@ struct ViewState {
     Size window_size;
     bool too_wide = false;  // for the drawing library
     bool too_tall = false;
+    bool relayout_follows = false;  // whoever has the content built will show it
     std::unique_ptr<ScrollPanels> panels;
 
     // ---- drawing ----
