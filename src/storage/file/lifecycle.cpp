@@ -179,6 +179,14 @@ void BeginHeader(FamilyFile& file) {
     header.SetFileId(HdrCommittedFileId, 1);
 }
 
+// Did nobody else change the file while it was let go of? What is in memory would be written over that.
+bool IsAsCommitted(const FamilyFile& file) {
+    DbHeader stored;
+    std::size_t done = 0;
+    Db_Retry(file, [&] { return file.streams[StreamGeneral]->ReadAt(0, stored.At(0), HeaderSize, done); });
+    return stored == file.undo.committed && Cache_IsCurrent(file);
+}
+
 }  // namespace
 
 void Db_Startup() {
@@ -305,6 +313,7 @@ void Db_ReopenStorage(FamilyFile& file) {
     file.storage.reset();
     OpenContainer(file);
     OpenStreams(file);
+    if (!file.read_only && !IsAsCommitted(file)) Error(ErrorFileLost);
     if (!file.read_only && !HasOpenMark(file)) {
         SetOpenMarks(file);
         Db_Retry(file, [&] { return file.storage->Commit(); });

@@ -164,6 +164,7 @@ void Db_CloseAsVersion(std::unique_ptr<FamilyFile>& file, int version) {
         file->streams[StreamSourceIndex].reset();
         Db_DestroyElement(*file, "SOURCE.NDX");
     }
+    Db_Retry(*file, [&] { return file->storage->Commit(); });
     Db_CloseStorage(*file);
     file.reset();
 }

@@ -256,3 +256,12 @@ void Cache_SettlePages(FamilyFile& file) {
     cache.changed.clear();
     cache.DropOldest(page_limit);
 }
+
+bool Cache_IsCurrent(const FamilyFile& file) {
+    for (const Page* page = file.pages->newest; page; page = page->older) {
+        const std::unique_ptr<Page> stored = MakePage(page->stream, page->number);
+        ReadPage(file, *stored);
+        if (std::memcmp(stored->bytes, page->bytes, PageSize) != 0) return false;
+    }
+    return true;
+}

@@ -49,3 +49,5 @@ void Cache_DropChangedPages(FamilyFile& file);
 // done.
 void Cache_WriteChangedPages(FamilyFile& file);
 void Cache_SettlePages(FamilyFile& file);
+// For a file that was let go of meanwhile: do the unchanged pages in memory still say what the file says?
+bool Cache_IsCurrent(const FamilyFile& file);

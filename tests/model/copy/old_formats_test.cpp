@@ -12,6 +12,7 @@
 #include "storage/objects/attachment.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -159,6 +160,20 @@ TEST_F(OldFormatsTest, FilesFromBeforeThemOpenToo) {
         Db_Close(target);
         File_Delete(target_path);
     }
+}
+
+TEST_F(OldFormatsTest, AFullDiskIsToldAtTheVeryEnd) {
+    target = Db_CreateVersion(target_path, true, 30);
+    Db_CopyMarked(*file, *target, {.version = 30});
+    Cache_Commit(*target);
+    {
+        const FullDisk full(4096);
+        EXPECT_EQ(ErrorOf([&] { Db_CloseAsVersion(target, 30); }), 530);
+    }
+    ErrorClear();
+    Db_CloseAsVersion(target, 30);
+    target = Db_Open(target_path);
+    EXPECT_EQ(Db_GetOpenVersion(*target), 30);
 }
 
 TEST_F(OldFormatsTest, TheNameGetsItsLabelWhenFormat31IsOpened) {

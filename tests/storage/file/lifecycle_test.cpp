@@ -229,6 +229,29 @@ TEST_F(LifecycleTest, CopiesAreWholeAndTheFileStaysOpen) {
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
 }
 
+// Another program may take the file while it is let go of for a copy.
+TEST_F(LifecycleTest, WhatSomebodyElseChangedMeanwhileIsNotWrittenOver) {
+    const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    const auto lend_to = [&](std::uint8_t byte) {
+        return ErrorOf([&] {
+            Db_TransferFile(file, "", [&](SafeFile*) {
+                std::unique_ptr<FamilyFile> other = Db_Open(path);
+                Chain_Write(*other, chain, Bytes(300, byte), IND_GROUP_G, 1);
+                Db_Close(other);
+                return true;
+            });
+        });
+    };
+    Reopen();  // the first opening notes the format
+    EXPECT_EQ(lend_to(9), 0) << "nothing has changed";
+    ASSERT_TRUE(file);
+    EXPECT_EQ(lend_to(8), 522);
+    EXPECT_FALSE(file);
+    ErrorClear();
+    file = Db_Open(path);
+    EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+}
+
 TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     Db_Close(file);
