@@ -1,5 +1,8 @@
 #include "shell/files/check_dialog.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "model/copy/repair_copy.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
@@ -18,7 +21,8 @@ namespace {
 enum : int { Findings = 100, Start = 101, Total = 102 };
 constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
               text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
-              text_copy = 4403, text_total = 4404;
+              text_copy = 4403, text_total = 4404, text_checking = 4406, text_done = 4407, title_log = 4408,
+              title_new_file = 4409;
 constexpr std::size_t most_rows = 5000;
 
 struct CheckPage {
@@ -29,8 +33,11 @@ struct CheckPage {
 void Show(Window dialog, const CheckReport& report) {
     const Window list = Dialog_Item(dialog, Findings);
     ListBox_Clear(list);
-    for (const std::u16string& line : Check_ListFindings(report, most_rows)) ListBox_Add(list, line);
-    if (report.IsClean()) ListBox_Add(list, String_Load(text_clean));
+    std::vector<std::u16string> lines = Check_ListFindings(report, most_rows);
+    // How many aren't shown is seen without scrolling.
+    if (report.count > most_rows) std::ranges::rotate(lines, lines.end() - 1);
+    for (const std::u16string& line : lines) ListBox_Add(list, line);
+    ListBox_Add(list, String_Load(report.IsClean() ? text_clean : text_done));
     Dialog_SetItemText(dialog, Total,
                        Text_Format(String_Load(text_total), {static_cast<long long>(report.count)}));
 }
@@ -57,11 +64,11 @@ void RefuseLog(const std::string& log) {
 
 void CopyAround(Window owner, FamilyFile& file) {
     Say(text_log);
-    const std::string log = AskForFile(owner, file, text_caption, "txt", OFN_OVERWRITEPROMPT);
+    const std::string log = AskForFile(owner, file, title_log, "txt", OFN_OVERWRITEPROMPT);
     if (log.empty()) return;
     if (File_Same(log, file.path)) return RefuseLog(log);
     Say(text_new_file);
-    const std::string chosen = AskForFile(owner, file, text_caption, Edition_Traits().extension);
+    const std::string chosen = AskForFile(owner, file, title_new_file, Edition_Traits().extension);
     if (chosen.empty()) return;
     const std::string target = File_CheckExt(chosen, Edition_Traits().extension)
                                    ? chosen
@@ -79,12 +86,20 @@ void CopyAround(Window owner, FamilyFile& file) {
     if (File_Same(log, target) || !Error_Try(write)) RefuseLog(log);
 }
 
+void ShowBusy(Window dialog) {
+    const Window list = Dialog_Item(dialog, Findings);
+    ListBox_Clear(list);
+    ListBox_Add(list, String_Load(text_checking));
+}
+
 void Run(Window dialog, const CheckPage& page) {
+    ShowBusy(dialog);
     const CheckReport report = Check_Run(page.file);
     Show(dialog, report);
     if (report.IsClean() || !page.to_fix ||
         Say(text_offer, MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
         return;
+    ShowBusy(dialog);
     const CheckRepair repair = Check_RunFix(*page.to_fix);
     Show(dialog, repair.left);
     if (repair.left.IsClean()) {

@@ -11,6 +11,6 @@
 // block fails.
 std::unique_ptr<ByteSource> CreateMyILockBytes(const std::string& path);
 
-// Makes such a pair from a file that isn't open. False, without a message, when a file can't be read or
-// written.
+// Makes such a pair from a file that isn't open: for whoever prepares one, since no command does. False,
+// without a message, when a file can't be read or written.
 bool Blk_CompressFile(const std::string& source, const std::string& data, const std::string& index);

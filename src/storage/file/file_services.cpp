@@ -132,12 +132,6 @@ FileKind Db_ClassifyFile(const std::string& path) {
     return kind;
 }
 
-bool Db_DeleteFile(const std::string& path) {
-    return Try([&] {
-        while (!File_Delete(path)) DBErrorDos(0, 1);
-    });
-}
-
 bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text) {
     return Try([&] {
         if (File_Same(target, source)) Error(ErrorFileExists);

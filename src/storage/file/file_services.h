@@ -27,7 +27,6 @@ bool Db_CopyTo(std::unique_ptr<FamilyFile>& file, const std::string& target);
 enum class FileKind { Unknown, Missing, Other, FamilyFile };
 FileKind Db_ClassifyFile(const std::string& path);
 
-// Plain files. The user may retry; an ordinary failure ends there, with the answer false.
-bool Db_DeleteFile(const std::string& path);
+// Of a plain file. The user may retry; an ordinary failure ends there, with the answer false.
 inline constexpr int text_copying_file = 4103;
 bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text = text_copying_file);

@@ -54,15 +54,6 @@ RecordNo Walk(const FamilyFile& file, RecordNo root, std::uint32_t& position, Ne
     return node;
 }
 
-void FreeTree(FamilyFile& file, RecordNo root, RecordNo node, int depth) {
-    if (!node) return;
-    CheckNode(file, node, root);
-    for (std::uint32_t i = 0; depth && i < fan_out; ++i) {
-        FreeTree(file, root, Load32(Aux_Get(file, node) + 4 * i), depth - 1);
-    }
-    Aux_Free(file, node);
-}
-
 }  // namespace
 
 RecordNo AltChain_Create(FamilyFile& file, std::uint32_t size_hint) {
@@ -119,14 +110,4 @@ void AltChain_Write(FamilyFile& file, RecordNo root, std::uint32_t position,
 
 std::uint32_t AltChain_GetSize(const FamilyFile& file, RecordNo root) {
     return root ? Load32(Aux_Get(file, root)) + 1 : 0;
-}
-
-void AltChain_Free(FamilyFile& file, RecordNo root) {
-    if (!root) return;
-    const int level = Level(file, root);
-    for (int slot = 0; slot <= last_child; ++slot) {
-        FreeTree(file, root, Load32(Aux_Get(file, root) + children_at + 4 * slot),
-                 slot == last_child ? last_depth : level);
-    }
-    Aux_Free(file, root);
 }

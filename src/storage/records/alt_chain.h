@@ -16,4 +16,3 @@ void AltChain_Read(const FamilyFile& file, RecordNo root, std::uint32_t position
 void AltChain_Write(FamilyFile& file, RecordNo root, std::uint32_t position,
                     std::span<const std::uint8_t> data);
 std::uint32_t AltChain_GetSize(const FamilyFile& file, RecordNo root);  // 1 for a new array, 0 for none
-void AltChain_Free(FamilyFile& file, RecordNo root);

@@ -41,7 +41,6 @@ class DamageTest : public FamilyTest {
         each(chains, [&](RecordNo n) { Chain_Free(*file, n); });
         ErrorOf([&] { ChainList_Delete(*file, list, 3); });
         ErrorOf([&] { AltChain_Write(*file, array, 900, Bytes(4000, 2)); });
-        ErrorOf([&] { AltChain_Free(*file, array); });
         ErrorOf([&] { Group_Delete(*file, Group_CreateList(*file)); });
         ErrorOf([&] { Undo_Toggle(*file); });
         ErrorOf([&] { Undo_Toggle(*file); });
