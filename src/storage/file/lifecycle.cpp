@@ -313,7 +313,8 @@ void Db_ReopenStorage(FamilyFile& file) {
     file.storage.reset();
     OpenContainer(file);
     OpenStreams(file);
-    if (!file.read_only && !IsAsCommitted(file)) Error(ErrorFileLost);
+    const bool was_lent = !file.undo.half_written;  // else it was let go of for a moment, by an undo
+    if (was_lent && !file.read_only && !IsAsCommitted(file)) Error(ErrorFileLost);
     if (!file.read_only && !HasOpenMark(file)) {
         SetOpenMarks(file);
         Db_Retry(file, [&] { return file.storage->Commit(); });
