@@ -58,12 +58,6 @@ FactAge Fact_MarriageAgeAtDate(const FamilyFile& file, RecordNo marriage, DateVa
     return Between(Married(file, marriage), date);
 }
 
-RecordNo Fact_EarliestChild(const FamilyFile& file, RecordNo marriage) {
-    return Choose(file, Rec_GetChildren(file, marriage), Born, Earliest);
-}
-RecordNo Fact_LatestChild(const FamilyFile& file, RecordNo marriage) {
-    return Choose(file, Rec_GetChildren(file, marriage), Born, Latest);
-}
 RecordNo Fact_EarliestChildAll(const FamilyFile& file, RecordNo individual) {
     return Choose(file, AllChildren(file, individual), Born, Earliest);
 }
@@ -72,9 +66,6 @@ RecordNo Fact_LatestChildAll(const FamilyFile& file, RecordNo individual) {
 }
 RecordNo Fact_EarliestMarriage(const FamilyFile& file, RecordNo individual) {
     return Choose(file, Rec_GetMarriages(file, individual), Married, Earliest);
-}
-RecordNo Fact_LatestMarriage(const FamilyFile& file, RecordNo individual) {
-    return Choose(file, Rec_GetMarriages(file, individual), Married, Latest);
 }
 
 int Fact_CountAllChildren(const FamilyFile& file, RecordNo individual) {

@@ -15,12 +15,9 @@ FactAge Fact_MarriageAgeAtDate(const FamilyFile& file, RecordNo marriage, DateVa
 
 // By the dates of birth and marriage. What has no year counts only when nothing has one; 0 when there is none
 // at all.
-RecordNo Fact_EarliestChild(const FamilyFile& file, RecordNo marriage);
-RecordNo Fact_LatestChild(const FamilyFile& file, RecordNo marriage);
 RecordNo Fact_EarliestChildAll(const FamilyFile& file, RecordNo individual);  // of all marriages
 RecordNo Fact_LatestChildAll(const FamilyFile& file, RecordNo individual);
 RecordNo Fact_EarliestMarriage(const FamilyFile& file, RecordNo individual);
-RecordNo Fact_LatestMarriage(const FamilyFile& file, RecordNo individual);
 // A child of two of the individual's marriages counts once.
 int Fact_CountAllChildren(const FamilyFile& file, RecordNo individual);
 

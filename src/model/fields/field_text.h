@@ -41,9 +41,6 @@ bool Rec_SetFieldText(FamilyFile& file, RecordRef record, FIELDCODE code, int oc
 // For a page that shows only a fact's first occurrence: any fact is deleted when nothing is left of it.
 bool Rec_SetShownFactText(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
                           FieldQuestions* ask);
-// As Rec_SetFieldText, with an attachment's date of origin, caption, category or description.
-bool Rec_SetAttchFieldText(FamilyFile& file, RecordNo attachment, FIELDCODE code, std::u16string& text,
-                           FieldQuestions* ask);
 // The date that is meant for the field, asked about until it is a good one. None when the text is refused or
 // the user gives up; the text is then as it was typed last.
 std::optional<DateValue> FldValue_ResolveDateError(const FamilyFile& file, FIELDCODE code,

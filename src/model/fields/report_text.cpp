@@ -164,23 +164,13 @@ std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIEL
     const std::vector<Citation> citations = Cite_Read(file, record, code, format.occurrence);
     std::u16string text;
     for (std::size_t i = 0; i < citations.size(); ++i) {
+        const int place = citations.size() > 1 ? static_cast<int>(i) + 1 : 0;
         if (i) text += format.join == Join::Lines ? u"\r\n" : format.join == Join::Commas ? u", " : u" ";
-        text +=
-            WithCaption(file, row, code, captions, citations.size() > 1 ? static_cast<int>(i) + 1 : number,
-                        FootnoteOf(file, citations[i], format));
+        // Without captions a number tells where the next one begins.
+        if (place && captions.caption == Caption::None)
+            text += Text_Format(u"(%d)", {place}) + ToUtf16(Label(label_blank));
+        text += WithCaption(file, row, code, captions, place ? place : number,
+                            FootnoteOf(file, citations[i], format));
     }
     return text;
-}
-
-int Rec_FieldValueCount(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
-    if (!record.number) return 0;
-    return Field_GetType(code) == FieldType::Citations ? Cite_Count(file, record, code, occurrence) : 1;
-}
-
-std::u16string Rec_CitationText(const FamilyFile& file, RecordRef record, FIELDCODE code, int position,
-                                const FieldFormat& format) {
-    if (!record.number || Field_GetType(code) != FieldType::Citations) return {};
-    const std::vector<Citation> citations = Cite_Read(file, record, code, format.occurrence);
-    if (position < 0 || position >= std::ssize(citations)) return {};
-    return FootnoteOf(file, citations[static_cast<std::size_t>(position)], format);
 }

@@ -37,8 +37,3 @@ std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIEL
                                const FieldFormat& format = {}, const FieldCaptions& captions = {});
 // "Natural Father, Adopted Mother": what views show for IND_PARENTAGES_1.
 std::u16string Rec_ParentagesText(const FamilyFile& file, RecordNo individual);
-// Citations are as many values as there are; any other field has one. None without the record.
-int Rec_FieldValueCount(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence = 0);
-// The footnote of one citation, counted from 0; empty when there is none.
-std::u16string Rec_CitationText(const FamilyFile& file, RecordRef record, FIELDCODE code, int position,
-                                const FieldFormat& format = {});

@@ -6,7 +6,6 @@
 #include "model/sources/citations.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
-#include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
 
 namespace {
@@ -180,18 +179,4 @@ bool Rec_SetShownFactText(FamilyFile& file, RecordRef record, FIELDCODE code, st
     if (String_Trim(text).empty() && IsVanishingFact(file, record, code))
         return DeleteFirstFact(file, record, code, text, ask);
     return Rec_SetFieldText(file, record, code, 0, text, ask);
-}
-
-bool Rec_SetAttchFieldText(FamilyFile& file, RecordNo attachment, FIELDCODE code, std::u16string& text,
-                           FieldQuestions* ask) {
-    text = String_Trim(text);
-    if (code == ATTCH_DATE_ORIGIN) {
-        const auto date = FldValue_ResolveDateError(file, code, text, ask);
-        if (!date) return false;
-        Attch_SetDate(file, attachment, *date);
-    } else if (code >= ATTCH_CAPTION && code <= ATTCH_DESCRIPTION) {
-        Attch_SetText(file, attachment, code, text);
-    }
-    text = Rec_AttchFieldText(file, attachment, code);
-    return true;
 }

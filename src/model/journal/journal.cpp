@@ -110,7 +110,6 @@ void Journal::DeleteAll(TodoType type) {
 
 // ---- what is in them ----
 
-void Journal::SetType(int index, TodoType type) { SetBits(index, 0, 16, type); }
 void Journal::SetStars(int index, int stars) { SetBits(index, TODOREC::kStarsBit, 4, stars); }
 void Journal::SetFlag(int index, FIELDCODE code, bool on) {
     SetBits(index, code == TODO_DONE ? TODOREC::kDoneBit : TODOREC::kSecondFlagBit, 1, on);
@@ -120,12 +119,6 @@ void Journal::SetDate(int index, DateValue date) {
     TODOREC record = Existing(index);
     Store32(&record.bytes[TODOREC::kDateAt], date.first);
     Store32(&record.bytes[TODOREC::kDateAt + 4], date.second);
-    WriteRecord(index, record);
-}
-
-void Journal::SetCdNumber(int index, int number) {
-    TODOREC record = Existing(index);
-    Store16(&record.bytes[TODOREC::kDateAt], static_cast<std::uint16_t>(number));
     WriteRecord(index, record);
 }
 

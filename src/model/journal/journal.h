@@ -85,11 +85,9 @@ class Journal : public JournalReader {
     void DeleteSearchItems() { DeleteAll(TodoOfSearch); }
 
     // A slot that doesn't exist raises 523.
-    void SetType(int index, TodoType type);
     void SetStars(int index, int stars);
     void SetFlag(int index, FIELDCODE code, bool on);
     void SetDate(int index, DateValue date);
-    void SetCdNumber(int index, int number);
     void SetText(int index, FIELDCODE code, std::u16string_view text);  // cut at its limit
 
     // Into a file that has no journal. Items with damaged texts stay behind, if the user agrees.

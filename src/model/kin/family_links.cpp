@@ -155,8 +155,3 @@ RecordNo Rec_GetSibling(const FamilyFile& file, RecordNo individual, int positio
     const int wanted = next ? place + 1 : place - 1;
     return place && wanted > 0 && wanted <= static_cast<int>(children.size()) ? children[wanted - 1] : 0;
 }
-
-bool Rec_HasSiblings(const FamilyFile& file, RecordNo individual) {
-    const RecordNo parents = Rec_GetFirstParents(file, individual);
-    return parents && Rec_GetChildCount(file, parents) > 1;
-}

@@ -78,4 +78,3 @@ RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::
 
 // The next or previous child of a parents' family.
 RecordNo Rec_GetSibling(const FamilyFile& file, RecordNo individual, int position, bool next);
-bool Rec_HasSiblings(const FamilyFile& file, RecordNo individual);  // in the first parents' family

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int oldest_age = 119;
 constexpr std::array address_lines = {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY};
 
 std::u16string AddressLine(const FamilyFile& file, RecordNo individual, FIELDCODE line) {
@@ -22,12 +21,6 @@ std::u16string AddressLine(const FamilyFile& file, RecordNo individual, FIELDCOD
 
 FactAge AgeToday(const FamilyFile& file, RecordNo individual) {
     return Fact_AgeAtDate(file, individual, DateSystem());
-}
-
-bool SameSurname(const NameValue& a, const NameValue& b) {
-    const std::u16string_view surname = Name_GetPart(a, NameSurname);
-    return !surname.empty() &&
-           Locale_StringCompare(Locale_Id(), 1, surname, Name_GetPart(b, NameSurname)) == 0;
 }
 
 }  // namespace
@@ -93,12 +86,6 @@ bool Rec_IsPrivateLiving(const FamilyFile& file, RecordNo individual) {
            DateIsPrivate(Ind_GetFactDate(file, individual, IND_DATE_0));
 }
 
-bool Rec_IsPossiblyLiving(const FamilyFile& file, RecordNo individual) {
-    if (Ind_GetFactDate(file, individual, IND_DATE_1) != DateEmpty) return false;
-    const FactAge age = AgeToday(file, individual);
-    return age.known && age.years <= oldest_age;
-}
-
 std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage,
                               bool with_husbands_name) {
     if (std::u16string own = Ind_GetTitle(file, individual); !own.empty()) return own;
@@ -113,19 +100,4 @@ std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, Recor
     const bool child = age.known && age.years < DBPrefsGetChildAge(&file);
     return DBPrefsGetTitleText(
         &file, sex == SexMale ? (child ? TitleBoy : TitleMan) : (child ? TitleGirl : TitleWoman));
-}
-
-bool Rec_HasOwnSurname(const FamilyFile& file, RecordNo individual, bool aka, bool husbands_aka) {
-    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        const RecordNo husband = Rec_GetSpouse(file, individual, marriage);
-        if (!husband || Ind_GetSex(file, husband) != SexMale) continue;
-        for (const FIELDCODE own : {IND_NAME, IND_AKA}) {
-            for (const FIELDCODE his : {IND_NAME, IND_AKA}) {
-                if ((own == IND_AKA && !aka) || (his == IND_AKA && !husbands_aka)) continue;
-                if (SameSurname(Ind_GetName(file, individual, own), Ind_GetName(file, husband, his)))
-                    return false;
-            }
-        }
-    }
-    return true;
 }

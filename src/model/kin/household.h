@@ -21,13 +21,7 @@ bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage);  // the pa
 
 // In a privatized file, somebody whose data is hidden.
 bool Rec_IsPrivateLiving(const FamilyFile& file, RecordNo individual);
-bool Rec_IsPossiblyLiving(const FamilyFile& file,
-                          RecordNo individual);  // no death date, and not 120 years old
 
 // The individual's own title, or one by sex, age and marriage. `with_husbands_name`: a wife who bears it.
 std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage,
                               bool with_husbands_name);
-
-// False when the individual bears the surname of one of her husbands. `aka` also looks at her alternate name,
-// `husbands_aka` at his.
-bool Rec_HasOwnSurname(const FamilyFile& file, RecordNo individual, bool aka, bool husbands_aka);

@@ -157,7 +157,6 @@ std::u16string Phrase(const FamilyFile& file, RecordNo root, const Relation& rel
                  SpouseWord(file, relation.marriage, spouse ? Ind_GetSex(file, spouse) : SexUnknown)});
 }
 
-// The child of a parent's other partner. No line of ancestors leads there, so it is no Relation.
 bool IsStepSibling(const FamilyFile& file, RecordNo root, RecordNo individual) {
     for (const ParentLink& link : Rec_GetParentLinks(file, root))
         for (const RecordNo parent :
@@ -191,10 +190,7 @@ std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation&
                       relation.up + relation.down - (relation.up && relation.down));
 }
 
-std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual) {
-    const Relations relations = Kin_BuildRelations(file, root);
-    const auto found = Kin_FindRelation(relations, individual);
-    if (!found.empty()) return Kin_Phrase(file, root, found.front());
+std::u16string Kin_StepSiblingWord(const FamilyFile& file, RecordNo root, RecordNo individual) {
     return IsStepSibling(file, root, individual) ? Word(WordStepSibling, Ind_GetSex(file, individual))
                                                  : std::u16string();
 }

@@ -7,8 +7,9 @@
 
 // What the relation's individual is to the root.
 std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation);
-// The nearest relationship of `individual` to `root`; empty when they aren't related.
-std::u16string Kin_Describe(FamilyFile& file, RecordNo root, RecordNo individual);
+// "Stepbrother": a child of a parent's other partner. No line of ancestors leads there, so it is no Relation.
+// Empty for everybody else.
+std::u16string Kin_StepSiblingWord(const FamilyFile& file, RecordNo root, RecordNo individual);
 
 std::u16string KinText_Ordinal(int n);  // 1st, 2nd, 3rd, 4th, 11th, 111th; empty for 0
 

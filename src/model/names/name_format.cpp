@@ -206,9 +206,9 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
         one.title = wife_first ? hers.title : his.title;
         one.surname = his.surname;
         her_text = Compose(u"TXS", one);
-    } else if (base == NameGivenOnly) {
-        his_text = Compose(u"TGX", his);
-        her_text = Compose(u"TGX", hers);
+    } else if (base >= NameGivenOnly) {  // styles without a surname
+        his_text = Compose(PartsOf(base), his);
+        her_text = Compose(PartsOf(base), hers);
     } else {
         // The shared surname stands with whoever is named last, or first where surnames come first. In the
         // long styles she keeps her own name before it.

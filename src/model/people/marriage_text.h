@@ -1,6 +1,7 @@
 #pragma once
-// Sets a marriage's fields from lines of plain text, as repairs and maintenance write them. What people type
-// goes through field_text.h, which understands their words and asks about what it doesn't.
+// Sets a marriage's fields from lines of plain text. This is for a viewer of the bare records, a tool of those
+// who maintain family files; the program's own menus have none. What people type goes through field_text.h,
+// which understands their words and asks about what it doesn't.
 
 #include <string_view>
 

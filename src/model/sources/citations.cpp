@@ -192,21 +192,6 @@ bool Cite_HasAny(const FamilyFile& file, RecordRef record, FIELDCODE code, int o
            (!file.header.Get32(HdrCitationCounter) || Cite_Count(file, record, code, occurrence));
 }
 
-bool Cite_CanAdd(const FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation,
-                 int occurrence) {
-    std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
-    list.push_back(citation);
-    return Fits(list);
-}
-
-bool Cite_CanReplace(const FamilyFile& file, RecordRef record, FIELDCODE code, int position,
-                     const Citation& citation, int occurrence) {
-    std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
-    if (position < 0 || position >= std::ssize(list)) return false;
-    list[static_cast<std::size_t>(position)] = citation;
-    return Fits(list);
-}
-
 bool Cite_Add(FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation, int occurrence) {
     std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
     list.push_back(citation);

@@ -33,11 +33,6 @@ bool Cite_Add(FamilyFile& file, RecordRef record, FIELDCODE code, const Citation
               int occurrence = 0);
 bool Cite_Replace(FamilyFile& file, RecordRef record, FIELDCODE code, int position, const Citation& citation,
                   int occurrence = 0);
-// Whether they would succeed.
-bool Cite_CanAdd(const FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation,
-                 int occurrence = 0);
-bool Cite_CanReplace(const FamilyFile& file, RecordRef record, FIELDCODE code, int position,
-                     const Citation& citation, int occurrence = 0);
 // The last citation of a name, birth, death or marriage that says nothing else takes the occurrence with it.
 void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int position, int occurrence = 0);
 
@@ -45,7 +40,7 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
 // when some didn't fit.
 bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                 int to_occurrence);
-
+// Whether all would fit.
 bool Cite_CanMerge(const FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
                    int to_occurrence);
 // The first occurrence's citations replace those of `to`; the alternates' are added to its alternates.

@@ -25,6 +25,7 @@ struct Medium {
     int text;
     Group group = Group::Standard;
     int word = 0;
+    bool open_word = false;  // no full stop closes the word
 };
 constexpr Medium media[] = {{4588},
                             {4606},
@@ -41,7 +42,7 @@ constexpr Medium media[] = {{4588},
                             {4598, Group::Worded, 4611},
                             {4599, Group::Quoted},
                             {4605},
-                            {4600, Group::Worded, 4612},
+                            {4600, Group::Worded, 4612, true},
                             {4601, Group::Plain},
                             {4602, Group::Plain},
                             {4603, Group::Plain},
@@ -136,7 +137,8 @@ class Builder {
     void Page(bool more) {
         if (medium_.group == Group::Worded) {
             const bool ends = page_.empty() && !more;
-            out_ += u"\"" + String_Load(static_cast<std::uint32_t>(medium_.word)) + (ends ? u".\"" : u",\"");
+            out_ += u"\"" + String_Load(static_cast<std::uint32_t>(medium_.word));
+            out_ += !ends ? u",\"" : medium_.open_word ? u"\"" : u".\"";
             if (!page_.empty())
                 out_ += u" " + page_ + (more ? u", " : u".");
             else if (more)

@@ -47,22 +47,6 @@ void Note_WriteText(FamilyFile& file, FILEID id, std::u16string_view text) {
     Cache_MarkChanged(file);
 }
 
-std::size_t Note_GetTextSize(const FamilyFile& file, FILEID id) {
-    const std::unique_ptr<CompoundStream> stream = Open(file, id);
-    return stream ? static_cast<std::size_t>(stream->Size()) : 0;
-}
-
-RecordNo Note_DuplicateAttch(FamilyFile& file, RecordNo note, RecordNo owner_hint) {
-    const FILEID original = Attch_GetObj(file, note);
-    if (!original) return 0;
-    const RecordNo copy = Attch_Create(file, owner_hint);
-    const FILEID id = ObjStore_NewFileId(file, ObjKind::Stream);
-    Attch_SetType(file, copy, AttchNote);
-    Attch_SetObj(file, copy, id);
-    Note_WriteText(file, id, Note_ReadText(file, original));
-    return copy;
-}
-
 std::u16string Note_Get(const FamilyFile& file, RecordRef record) {
     const RecordNo note = Rec_GetAttch(file, record, AttchNotePosition);
     return note ? Note_ReadText(file, Attch_GetObj(file, note)) : std::u16string();

@@ -15,6 +15,3 @@ void Note_Set(FamilyFile& file, RecordRef record, std::u16string_view text);
 // A note by its object's id: attachments of type AttchNote have one.
 std::u16string Note_ReadText(const FamilyFile& file, FILEID id);
 void Note_WriteText(FamilyFile& file, FILEID id, std::u16string_view text);
-std::size_t Note_GetTextSize(const FamilyFile& file, FILEID id);  // in bytes, without reading it
-// A new attachment with its own copy of the text, for the caller to give an owner. 0 for one without a text.
-RecordNo Note_DuplicateAttch(FamilyFile& file, RecordNo note, RecordNo owner_hint);

@@ -116,12 +116,6 @@ std::vector<RecordNo> Cite_ListSources(const FamilyFile& file) {
     return sources;
 }
 
-RecordNo Cite_RenameSource(FamilyFile& file, std::u16string_view old_title, std::u16string_view new_title) {
-    const RecordNo source = Cite_FindSourceByTitle(file, old_title);
-    if (source) SetField(file, source, SRC_TITLE, new_title);
-    return source;
-}
-
 std::u16string Cite_GetSourceField(const FamilyFile& file, RecordNo source, FIELDCODE code) {
     if (!IsSource(file, source) || code < SRC_TITLE || code > SRC_MEDIUM) return {};
     return Line_ReadPart(file, GetLine(file, source), code);

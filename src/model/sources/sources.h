@@ -26,8 +26,6 @@ void Cite_WriteSource(FamilyFile& file, RecordNo source, const MasterSource& fie
 std::u16string Cite_GetSourceTitle(const FamilyFile& file, RecordNo source);
 RecordNo Cite_FindSourceByTitle(const FamilyFile& file, std::u16string_view title);
 std::vector<RecordNo> Cite_ListSources(const FamilyFile& file);  // by their titles
-// 0 when no source has the old title. Another source may have the new one.
-RecordNo Cite_RenameSource(FamilyFile& file, std::u16string_view old_title, std::u16string_view new_title);
 // One field, SRC_TITLE to SRC_MEDIUM.
 std::u16string Cite_GetSourceField(const FamilyFile& file, RecordNo source, FIELDCODE code);
 void Cite_CopySourceField(FamilyFile& file, RecordNo from, RecordNo to, FIELDCODE code);

@@ -55,12 +55,14 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     } const marks{file};
     const Relations relations = Kin_BuildRelations(file, second, {.closest_only = true});
     const std::span<const Relation> found = Kin_FindRelation(relations, first);
-    std::u16string phrase = found.empty() ? u"" : Kin_Phrase(file, second, found.front());
+    std::u16string phrase =
+        found.empty() ? Kin_StepSiblingWord(file, second, first) : Kin_Phrase(file, second, found.front());
     if (phrase.empty()) return {Text_Format(String_Load(StrangersText), {one, other})};
 
-    const Relation& relation = found.front();
     if (Db_IsDefaultLocale(file)) phrase = String_Convert(phrase, CharLower);
     RelationshipTexts texts{Text_Format(String_Load(RelatedText), {one, phrase, other})};
+    if (found.empty()) return texts;
+    const Relation& relation = found.front();
     if (relation.kind == RelationKind::Blood)
         texts.degrees = Text_Format(String_Load(DegreesText),
                                     {RelText_RomanNumeral(relation.up + relation.down),

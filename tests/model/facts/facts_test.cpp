@@ -317,17 +317,6 @@ TEST_F(FactsTest, WhatWasSaidOfTheOldNameIsForgotten) {
     }
 }
 
-TEST_F(FactsTest, ACopiedNoteIsOneOfItsOwn) {
-    const RecordRef a = IndRef(Rec_NewInd(*file, SexMale)), b = IndRef(Rec_NewInd(*file, SexMale));
-    Note_Set(*file, a, u"Miller");
-    const RecordNo copy = Note_DuplicateAttch(*file, Rec_GetAttch(*file, a, AttchNotePosition), b.number);
-    Attch_SetIndOwner(*file, copy, b.number);
-    Rec_SetAttch(*file, b, AttchNotePosition, copy);
-    Note_Set(*file, a, u"");
-    EXPECT_EQ(Note_Get(*file, b), u"Miller");
-    EXPECT_EQ(Note_GetTextSize(*file, Attch_GetObj(*file, copy)), 12u);
-}
-
 TEST_F(FactsTest, WhatAnEmptiedFieldWouldLeave) {
     const RecordRef person = IndRef(Rec_NewInd(*file, SexMale));
     Append(person, IND_DATE_0, Year(1850), u"Oslo");

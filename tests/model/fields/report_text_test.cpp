@@ -98,11 +98,10 @@ TEST_F(ReportTextTest, AgesGoByWhatHasADate) {
     EXPECT_EQ(Text(john, RPT_NUMCHILD), "3");
     EXPECT_EQ(Text(elder, RPT_NUMCHILD), "");
     EXPECT_EQ(Fact_EarliestMarriage(*file, john), marriage);
-    EXPECT_EQ(Fact_LatestMarriage(*file, john), marriage);
 
     Type(IndRef(younger), IND_DATE_0, u"5 Mar 1876");  // twins
-    EXPECT_EQ(Fact_EarliestChild(*file, marriage), elder);
-    EXPECT_EQ(Fact_LatestChild(*file, marriage), younger);
+    EXPECT_EQ(Fact_EarliestChildAll(*file, john), elder);
+    EXPECT_EQ(Fact_LatestChildAll(*file, john), younger);
 }
 
 TEST_F(ReportTextTest, CaptionsStandBeforeTheValues) {
@@ -126,11 +125,8 @@ TEST_F(ReportTextTest, EachCitationIsAValue) {
     Cite_Add(*file, IndRef(john), IND_DATE_0, {.footnote = u"Bible"});
     EXPECT_EQ(Text(john, IND_SOURCE_0, {}, captions), "Sources 1: Census, 4.\r\nSources 2: Bible");
     EXPECT_EQ(Text(john, IND_SOURCE_0, {.citation_texts = true, .join = Join::Commas}),
-              "Census, 4, aged 30., Bible");
+              "(1) Census, 4, aged 30., (2) Bible");
     EXPECT_EQ(Text(john, IND_SOURCE_0, {.occurrence = 1}, captions), "");
-    EXPECT_EQ(Rec_FieldValueCount(*file, IndRef(john), IND_SOURCE_0), 2);
-    EXPECT_EQ(Rec_CitationText(*file, IndRef(john), IND_SOURCE_0, 1), u"Bible");
-    EXPECT_EQ(Rec_CitationText(*file, IndRef(john), IND_SOURCE_0, 2), u"");
 }
 
 TEST_F(ReportTextTest, NamesOfACouple) {
@@ -155,16 +151,14 @@ TEST_F(ReportTextTest, NamesOfACouple) {
     EXPECT_EQ(Names(0, married), "Mary Brown");
 }
 
-TEST_F(ReportTextTest, TypedTextOfAnAttachment) {
+TEST_F(ReportTextTest, TextsOfAnAttachment) {
     const RecordNo picture = Attch_Create(*file, john);
-    const auto type = [&](FIELDCODE code, std::u16string text) {
-        return Rec_SetAttchFieldText(*file, picture, code, text, nullptr);
+    const auto date = [&](std::u16string text) {
+        return FldValue_ResolveDateError(*file, ATTCH_DATE_ORIGIN, text, nullptr);
     };
-    EXPECT_TRUE(type(ATTCH_CAPTION, u" At the mill "));
-    EXPECT_TRUE(type(ATTCH_DATE_ORIGIN, u"3 May 1901"));
-    for (const char16_t* refused : {u"nonsense", u"married", u"dead"})
-        EXPECT_FALSE(type(ATTCH_DATE_ORIGIN, refused));
-    type(ATTCH_SCRAPBOOK_NUM, u"7");
+    for (const char16_t* refused : {u"nonsense", u"married", u"dead"}) EXPECT_FALSE(date(refused));
+    Attch_SetDate(*file, picture, date(u"3 May 1901").value_or(DateEmpty));
+    Attch_SetText(*file, picture, ATTCH_CAPTION, u"At the mill");
     const FieldRow row{.attachment = picture};
     EXPECT_EQ(Field_FormatAll(*file, row, ATTCH_CAPTION), u"At the mill");
     EXPECT_EQ(Field_FormatAll(*file, row, ATTCH_DATE_ORIGIN, {.date_format = 0x800}), u"3 MAY 1901");

@@ -54,19 +54,4 @@ TEST_F(HouseholdTest, TitlesFollowSexAgeAndMarriage) {
     EXPECT_EQ(Rec_Salutation(*file, child, 0, false), u"Sir");
 }
 
-TEST_F(HouseholdTest, TellsWhetherAWifeKeepsHerName) {
-    EXPECT_TRUE(Rec_HasOwnSurname(*file, wife, true, false));
-    Ind_SetName(*file, wife, IND_AKA, Name_SetText(u"Mary SMITH"));
-    EXPECT_TRUE(Rec_HasOwnSurname(*file, wife, false, false));
-    EXPECT_FALSE(Rec_HasOwnSurname(*file, wife, true, false));
-}
-
-TEST_F(HouseholdTest, TheDeadAndTheVeryOldDoNotLive) {
-    EXPECT_TRUE(Rec_IsPossiblyLiving(*file, child));
-    EXPECT_FALSE(Rec_IsPossiblyLiving(*file, Person(SexMale, u"X", 130)));
-    EXPECT_FALSE(Rec_IsPossiblyLiving(*file, Person(SexMale, u"X"))) << "nobody knows";
-    Ind_SetFactDate(*file, child, IND_DATE_1, DateSystem());
-    EXPECT_FALSE(Rec_IsPossiblyLiving(*file, child));
-}
-
 }  // namespace

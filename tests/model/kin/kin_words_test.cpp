@@ -28,7 +28,12 @@ struct KinTest : WithModel, FamilyTest {
         }
         return marriage;
     }
-    std::string Of(RecordNo root, RecordNo person) { return ToUtf8(Kin_Describe(*file, root, person)); }
+    std::string Of(RecordNo root, RecordNo person) {
+        const Relations relations = Kin_BuildRelations(*file, root);
+        const auto found = Kin_FindRelation(relations, person);
+        return ToUtf8(found.empty() ? Kin_StepSiblingWord(*file, root, person)
+                                    : Kin_Phrase(*file, root, found.front()));
+    }
 };
 
 TEST_F(KinTest, OnePedigree) {

@@ -97,6 +97,7 @@ TEST(Names, Couples) {
     EXPECT_EQ(couple(john, mary, NameFirstAndLast, true), "John and Mary Smith");
     EXPECT_EQ(couple(john, mary, NameFull, true), "John and Mary Brown Smith");
     EXPECT_EQ(couple(john, mary, NameFirstAndLast, true, true), "Mary and John Smith");
+    EXPECT_EQ(couple(john, mary, NameGivenNames, true), "John and Mary Ann");
     EXPECT_EQ(couple(lone, mary, NameFirstAndLast, true), "Mary Smith");
     EXPECT_EQ(couple(john, {}, NameFull, false), "John Smith");
     EXPECT_EQ(Name_FormatCouple({john, {}, {}}, {NameValue(), {}, {}}, NameFull, true, true, false),

@@ -48,10 +48,9 @@ TEST_F(CitationsTest, CitationsCountTheirSources) {
     EXPECT_EQ(fitting, 10);
     EXPECT_EQ(Cite_Count(*file, person, IND_DATE_1), fitting);
     EXPECT_EQ(Source_GetUseCount(*file, register_), 11u);
-    EXPECT_FALSE(Cite_CanAdd(*file, person, IND_DATE_1, citation));
-    EXPECT_TRUE(Cite_CanReplace(*file, person, IND_DATE_1, 0, citation));
+    EXPECT_TRUE(Cite_Replace(*file, person, IND_DATE_1, 0, citation));
     citation.text = std::u16string(2000, u'x');
-    EXPECT_FALSE(Cite_CanReplace(*file, person, IND_DATE_1, 0, citation));
+    EXPECT_FALSE(Cite_Replace(*file, person, IND_DATE_1, 0, citation));
 }
 
 TEST_F(CitationsTest, MergedCitationsLoseNothing) {
@@ -113,8 +112,9 @@ TEST_F(CitationsTest, SourcesStayInTheOrderOfTheirTitles) {
     const RecordNo a = Cite_NewSourceWithFields(*file, {.title = u"Almanac", .author = u"Poor Richard"}),
                    b = Cite_NewSourceWithFields(*file, {.title = u"Bible", .author = u"Poor"}),
                    c = Source(u"Census");
-    EXPECT_EQ(Cite_RenameSource(*file, u"Almanac", u"Yearbook"), a);
-    EXPECT_EQ(Cite_RenameSource(*file, u"Almanac", u"Other"), 0u);
+    MasterSource renamed = Cite_ReadSource(*file, a);
+    renamed.title = u"Yearbook";
+    Cite_WriteSource(*file, a, renamed);
     EXPECT_EQ(Cite_ListSources(*file), (std::vector{b, c, a}));
     EXPECT_EQ(Cite_CompareSourceField(*file, a, b, SRC_AUTHOR), 4u);
     for (const FIELDCODE field : {SRC_AUTHOR, SRC_TITLE}) Cite_CopySourceField(*file, a, b, field);

@@ -33,6 +33,12 @@ TEST_F(Relationships, CousinsInLawsAndStrangers) {
     EXPECT_EQ(RelCalc_Compute(*file, nils, per).common, 0u);
     EXPECT_TRUE(RelCalc_Compute(*file, wife, kari).degrees.empty());
     EXPECT_NE(RelCalc_Compute(*file, stranger, ole).sentence.find(u"not related"), std::u16string::npos);
+    Family(0, wife, {stranger});
+    EXPECT_EQ(ToUtf8(RelCalc_Compute(*file, stranger, nils).sentence),
+              "Tom Cole is the half-brother of Nils Berg.");
+    Family(per, 0, {anna});
+    EXPECT_EQ(ToUtf8(RelCalc_Compute(*file, anna, stranger).sentence),
+              "Anna Dahl is the stepsister of Tom Cole.");
 }
 
 TEST_F(Relationships, TheSecondPersonIsSomebodyNear) {
