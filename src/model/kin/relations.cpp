@@ -35,6 +35,8 @@ bool IsSpouse(const Relation& relation) {
     return relation.kind == RelationKind::RelativeOfSpouse && Distance(relation) == 0;
 }
 
+bool IsChild(const Relation& relation) { return relation.up == 0 && relation.down == 1; }
+
 // What comes first for a person, and is the closest.
 auto Rank(const Relation& relation) {
     const int kind = relation.kind == RelationKind::Blood ? 0
@@ -175,11 +177,7 @@ class Search {
                 const ParentLink* link = LinkOf(child, marriage);
                 if (!link) continue;
                 const ParentSide& side = is_husband ? link->father : link->mother;
-                const ParentSide& other_side = is_husband ? link->mother : link->father;
                 if (!Counts(side)) continue;
-                // The root's own child isn't its spouse's as well.
-                if (IsSpouse(from.relation) && PartnerOf(top.person, marriage) == root_ && Counts(other_side))
-                    continue;
                 DescendTo(child, from, top, side.parentage == ParentageNatural, next);
             }
         }
@@ -241,8 +239,7 @@ class Search {
         if (relation.individual == root_) return;
         for (const RecordNo marriage : graph_.MarriagesOf(relation.individual)) {
             const RecordNo spouse = PartnerOf(relation.individual, marriage);
-            // The grandfather's wife is the grandmother.
-            if (!spouse || (relation.down == 0 && IsAncestor(spouse, relation.up))) continue;
+            if (!spouse || AreParentsInLine(relation, spouse)) continue;
             Found found{relation, ClassOf(marriage, relation.individual)};
             found.relation.individual = spouse;
             found.relation.kind = RelationKind::SpouseOfRelative;
@@ -251,6 +248,23 @@ class Search {
         }
     }
 
+    // The grandfather's wife is the grandmother, unless they married when each had grandchildren.
+    bool AreParentsInLine(const Relation& ancestor, RecordNo spouse) {
+        if (ancestor.down || !IsAncestor(spouse, ancestor.up)) return false;
+        const auto is_child_of_both = [&](RecordNo child) {
+            return IsAncestor(child, ancestor.up - 1) &&
+                   std::ranges::any_of(graph_.ParentsOf(child), [&](const ParentLink& link) {
+                       const FamilyGraph::Family family = graph_.FamilyOf(link.marriage);
+                       return (family.husband == spouse && Counts(link.father)) ||
+                              (family.wife == spouse && Counts(link.mother));
+                   });
+        };
+        return std::ranges::any_of(graph_.MarriagesOf(ancestor.individual), [&](RecordNo marriage) {
+            return std::ranges::any_of(graph_.FamilyOf(marriage).children, is_child_of_both);
+        });
+    }
+
+    // The root counts as its own ancestor, 0 generations up.
     bool IsAncestor(RecordNo person, int up) const {
         for (std::uint32_t i = first_[person]; i; i = found_[i].next) {
             const Relation& known = found_[i].relation;
@@ -267,7 +281,11 @@ class Search {
         for (std::uint32_t i = first_[relation.individual]; i; i = found_[i].next) {
             Found& known = found_[i];
             if (known.relation.kind != relation.kind) {
-                if (options_.closest_only && known.relation.kind == RelationKind::Blood) return 0;
+                // The root's own child isn't its spouse's as well.
+                const bool step_child = IsChild(relation) && relation.kind == RelationKind::RelativeOfSpouse;
+                if (known.relation.kind == RelationKind::Blood &&
+                    (options_.closest_only || (step_child && IsChild(known.relation))))
+                    return 0;
                 continue;
             }
             if (options_.closest_only) {

@@ -131,6 +131,22 @@ TEST_F(RelationsTest, TellsEveryRelationOfMarriedCousins) {
 }
 
 // In families tangled at random, nobody is nearer than the nearest common ancestor makes him.
+TEST_F(RelationsTest, AChildOfBothIsNoStepchildAndInLawsMayBeGrandparents) {
+    Family("gf", "Gfwife", {"father"});
+    Family("gmhusband", "Gm", {"Mother"});
+    Family("gf", "Gm", {});  // late in life
+    Family("father", "Mother", {"root"});
+    Family("root", "Wife", {"son"});
+    Family("other", "Wife", {"son"});
+    const Relations relations = Kin_BuildRelations(*file, Of("root"));
+    EXPECT_EQ(Kin_FindRelation(relations, Of("son")).size(), 1u);
+    EXPECT_EQ(Kin_FindRelation(relations, Of("Gfwife")).size(), 1u);
+    const auto both = Kin_FindRelation(relations, Of("Gm"));
+    ASSERT_EQ(both.size(), 2u);
+    EXPECT_EQ(both[0].kind, Blood);
+    EXPECT_EQ(both[1].kind, InLaw);
+}
+
 TEST_F(RelationsTest, NobodyIsNearerThanFound) {
     std::mt19937 random(7);
     std::vector<RecordNo> people;
