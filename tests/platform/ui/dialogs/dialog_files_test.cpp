@@ -87,6 +87,16 @@ TEST(DialogFiles, TheirButtonsStandAlike) {
     }
 }
 
+TEST(DialogFiles, FieldsToTypeInHaveAFrame) {
+    for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+        if (file.path().extension() != ".dialog") continue;
+        for (const DialogItem& item : Dialog_LoadTemplate(file.path().stem().string())->items)
+            if (item.class_name.starts_with("VKWClassEdit")) {
+                EXPECT_TRUE(item.style & WS_BORDER) << file.path() << ": " << item.id;
+            }
+    }
+}
+
 TEST(DialogFiles, ALetterLeadsToOneControl) {
     for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
         if (file.path().extension() != ".dialog") continue;
