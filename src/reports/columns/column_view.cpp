@@ -17,7 +17,13 @@
 
 namespace {
 
-enum Texts { TextListing = 6147, TextRelatives = 6179, TextChecking = 6420 };
+enum Texts {
+    TextListing = 6147,
+    TextRelatives = 6179,
+    TextChecking = 6420,
+    TextNothingToList = 16068,
+    TextNoErrors = 16069
+};
 enum CueCards { NoCard = 0, KinshipCard = 5, ReportCard = 8 };
 
 struct ReportKind {
@@ -98,6 +104,9 @@ void Build(ColRptState& view) {
                                            ColumnOptions{.fit_page = view.type != CustomReport}));
         found = view.layout.Paginate();
     }
+    view.bare_text = view.layout.row_layout()->rows().Count() ? 0
+                     : view.type == DataErrorsReport          ? TextNoErrors
+                                                              : TextNothingToList;
     if (const auto& selection = view.layout.selection()) view.layout.GoToRow(selection->row);
     if (found & RptTextCut && !view.print_only) ViewTooBig_Ask(view, TooBigAccept);
 }

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int text_some_were_empty = 16066;
+constexpr int text_some_were_empty = 16066, text_no_pictures = 16070;
 
 struct ScrapTableState : ViewState {
     std::vector<Rect> cells;
@@ -69,7 +69,9 @@ void Build(ScrapTableState& view) {
     if (!view.cells.empty()) MeasureBoxes(view, view.cells.front());
     const auto pages = view.items.empty() ? 1 : (view.items.size() - 1) / view.cells.size() + 1;
     View_SetExtentPages(view, page.right, static_cast<int>(pages));
-    View_SetEmpty(view, Scrap_GetItems(view.file(), OwnerOf(view)).empty());
+    const bool empty = Scrap_GetItems(view.file(), OwnerOf(view)).empty();
+    view.bare_text = empty ? text_no_pictures : 0;
+    View_SetEmpty(view, empty);
 }
 
 // Each picture has its texts right below it. The middles of a row's pictures lie on one line, unless a long

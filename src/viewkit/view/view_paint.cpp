@@ -74,6 +74,17 @@ void DrawPageLines(const ViewState& view, Device device, int height, bool pages_
     }
 }
 
+void PaintBareText(const ViewState& view, Device device) {
+    const SavedDevice saved(device);
+    LogFont font = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT));
+    font.height = -ViewInch / 6;
+    DC32_SelectFont(device, Font32_Create(font));
+    DC_SetTextColor(device, Color_FromRGB(96, 96, 96));  // paper is white on dark desktops, too
+    DC_SetBkMode(device, TRANSPARENT);
+    Rect place{0, 2 * ViewInch, view.page_metrics.printable.cx, 4 * ViewInch};
+    DrawText(device, String_Load(view.bare_text), place, DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
+}
+
 void PaintPages(ViewState& view, Device device, const Rect& pixels) {
     const PageMetrics& metrics = view.page_metrics;
     const int last = std::min(View_LastVisiblePage(view), view.pages_down);
@@ -86,6 +97,7 @@ void PaintPages(ViewState& view, Device device, const Rect& pixels) {
         view.page = page;
         View_DrawPage(view);
         View_PrepareDevice(view, device, page);
+        if (view.bare_text) PaintBareText(view, device);
         if (!view.page_lines) continue;
         DrawPageLines(view, device, metrics.paper.cy, false);
         const int end = metrics.paper.cy - metrics.margins.top;

@@ -105,6 +105,8 @@ struct ViewState {
     // ---- what it shows ----
     bool created = false;
     bool empty = false;  // nothing to show
+    // A text's number: why the pages are bare, and what to do about it. On the screen only, never on paper.
+    int bare_text = 0;
     // Whose tree or report it is: the workspace's current ones when the view was made or told to show them.
     // A kind that goes to somebody else by itself sets them, too. Moved boxes are saved under these.
     RecordNo primary_individual = 0;
