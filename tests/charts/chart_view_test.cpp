@@ -130,6 +130,25 @@ TEST_F(ChartViewTest, CancelAtTheQuestionGivesASmallChartOrNoneAndNeverEndlessQu
     EXPECT_TRUE(Show(DescendantFan, he).empty);
 }
 
+// Each one's sister married the next.
+TEST_F(ChartViewTest, AnAllInOneTreeThatFewerGenerationsDontMakeSmallerIsShownInPart) {
+    const RecordNo first = Person();
+    RecordNo he = first;
+    for (int i = 0; i < 400; ++i) {
+        const RecordNo she = Person(SexFemale), brother = Person();
+        Family(he, she);
+        Family(0, 0, {she, he = brother});
+    }
+    Set(AllInOneTree, Opt::AncestorGenerations, 7);
+    int questions = 0;
+    Message_SetWindow([&](auto&&...) { return ++questions, AnswerCancel; });
+    const ChartView& chart = Show(AllInOneTree, first);
+    EXPECT_FALSE(chart.empty);
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(messages.size(), 1);  // that it is a part
+    EXPECT_EQ(chart.Setting(Opt::AncestorGenerations), 7);
+}
+
 TEST_F(ChartViewTest, StopLeavesAnEmptyViewWithoutAWord) {
     const RecordNo root = WithAncestors(3);
     WaitBox_SetTimes(0);

@@ -35,7 +35,7 @@ bool ChartCensus::MayGrow(std::int64_t pieces) {
     if (stopped_) return false;
     WaitBox_CheckAbort();
     const bool too_many = boxes_ >= MostBoxes || pieces >= MostPieces, many_pieces = pieces > PiecesToAsk;
-    if (!too_many && (asked_ || !(many_pieces || boxes_ > BoxesToAsk))) return true;
+    if (!too_many && (asked_ || !IsLarge(pieces))) return true;
 
     const WaitBoxHold hold;
     const auto ask = [](int text, std::int64_t count, unsigned style) {

@@ -39,6 +39,7 @@ class ChartCensus {
     // Whoever adds boxes asks before. Asks the user once, and says once that the limit is reached; after a
     // no it stays no. Serves the progress box. `pieces`: boxes and pieces of lines, where these cost as much.
     bool MayGrow(std::int64_t pieces = 0);
+    bool IsLarge(std::int64_t pieces) const { return boxes_ > BoxesToAsk || pieces > PiecesToAsk; }
     bool WasStopped() const { return stopped_; }
 
   private:

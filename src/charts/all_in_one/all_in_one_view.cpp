@@ -1,24 +1,58 @@
 #include "charts/all_in_one/all_in_one_view.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "charts/all_in_one/forest_build.h"
 #include "charts/all_in_one/forest_layout.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
 
 namespace {
 
-constexpr int kBuildingText = 271, kArrangingText = 273;
+constexpr int kBuildingText = 271, kArrangingText = 273, kOnlyAPartText = 6142;
 constexpr int kPassesKey = 448, kAlsoDownKey = 449;  // of the settings
+
+constexpr StyleKey kGenerations[] = {Opt::AncestorGenerations, Opt::DescendantGenerations};
 
 // Fewer generations of the root's tree alone. False when there is no less to ask for.
 bool AskForLess(AllInOneView& view) {
     const bool every_tree = view.Setting(Opt::EveryTree);
     if (every_tree) Style_SetValue(view.file(), view.style, Opt::EveryTree, 0);
-    constexpr StyleKey keys[] = {Opt::AncestorGenerations, Opt::DescendantGenerations};
-    return ChartView_LowerGenerations(view, keys, true) || every_tree;
+    return ChartView_LowerGenerations(view, kGenerations, true) || every_tree;
+}
+
+// So many generations would give the same tree again.
+bool LeavesNobodyOut(const ForestScope& scope, const Forest& forest) {
+    return std::ranges::all_of(forest.boxes, [&](const ForestBox& box) {
+        return !box.who.individual ||
+               (-box.generation < scope.ancestors && box.generation < scope.descendants);
+    });
+}
+
+// False when it has to be cut however few generations are asked for: marriages may lead on from family to
+// family within a single one.
+bool BuildWhole(AllInOneView& view) {
+    const ForestScope wanted = Forest_ReadScope(view.file(), view.style);
+    view.forest = Forest_Build(view.file(), view.primary_individual, wanted);
+    bool unrelated = wanted.unrelated;
+    while (view.forest.stopped && AskForLess(view)) {
+        const ForestScope scope = Forest_ReadScope(view.file(), view.style);
+        if (std::exchange(unrelated, false) || !LeavesNobodyOut(scope, view.forest))
+            view.forest = Forest_Build(view.file(), view.primary_individual, scope);
+    }
+    return !view.forest.stopped;
+}
+
+void BuildPart(AllInOneView& view) {
+    ForestScope scope = Forest_ReadScope(view.file(), view.style);
+    scope.partly = true;
+    view.forest = Forest_Build(view.file(), view.primary_individual, scope);
+    ChartView_Ask(view, kOnlyAPartText, MB_OK | MB_ICONEXCLAMATION);
 }
 
 }  // namespace
@@ -26,9 +60,13 @@ bool AskForLess(AllInOneView& view) {
 bool AllInOneView::Build() {
     const WaitBoxScope progress(kBuildingText);
     WaitBox_SetRange(0, 30);
-    do forest = Forest_Build(file(), primary_individual, Forest_ReadScope(file(), style));
-    while (forest.stopped && AskForLess(*this));
-    if (forest.stopped) return false;
+    const std::uint32_t ancestors = Setting(Opt::AncestorGenerations),
+                        descendants = Setting(Opt::DescendantGenerations);
+    if (!BuildWhole(*this)) {
+        Style_SetValue(file(), style, Opt::AncestorGenerations, ancestors);
+        Style_SetValue(file(), style, Opt::DescendantGenerations, descendants);
+        BuildPart(*this);
+    }
 
     WaitBox_SetLabel(kArrangingText);
     WaitBox_SetRange(30, 100);

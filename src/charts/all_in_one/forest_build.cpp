@@ -50,7 +50,10 @@ class Builder {
     bool IsInSight(int generation) const {
         return -generation < scope_.ancestors && generation < scope_.descendants;
     }
-    bool MayGrow() { return census_.MayGrow(std::ssize(boxes_)); }
+    bool MayGrow() {
+        const std::int64_t pieces = std::ssize(boxes_);
+        return !(scope_.partly && census_.IsLarge(pieces)) && census_.MayGrow(pieces);
+    }
 
     // ---- people ----
 

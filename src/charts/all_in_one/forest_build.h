@@ -15,6 +15,7 @@ struct ForestScope {
     bool family_order = false;   // of siblings; else the one who was reached first stands first
     bool unrelated = false;
     bool solitary = false;  // unrelated people without any relative
+    bool partly = false;    // stops without a word where the user would be asked whether to go on
 };
 ForestScope Forest_ReadScope(const FamilyFile& file, RecordNo style);
 

@@ -6,14 +6,20 @@
 
 namespace {
 
+// What a row moves in the one above it is carried on to the top at once. A tree whose size makes that take
+// too long carries it on when all rows are placed: that costs far less, and leaves somewhat larger gaps.
+constexpr int kMostMoves = 20000000;
+
 class Columns {
   public:
     explicit Columns(Forest& forest)
         : forest_(forest), boxes_(forest.boxes), last_parent_(forest.rows.size()) {}
 
     void Place(int top) {
+        int bottom = top;
         for (int row = top; row != NoBox; row = forest_.rows[row].below) {
             WaitBox_CheckAbort();
+            bottom = row;
             int number = 0;
             last_parent_[row] = NoBox;
             for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right) {
@@ -30,9 +36,18 @@ class Columns {
                     MoveRight(AboveFirstChild(own.parent), ahead);
             }
         }
+        if (!IsTooLarge()) return;
+        for (int row = bottom; row != NoBox; row = forest_.rows[row].above) {
+            WaitBox_CheckAbort();
+            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right)
+                if (const Length ahead = AheadOfParent(box); ahead > 0)
+                    MoveRight(AboveFirstChild(boxes_[box].parent), ahead);
+        }
     }
 
   private:
+    bool IsTooLarge() const { return moves_ >= kMostMoves; }
+
     Length EarliestX(int box) const {
         const ForestBox& left = boxes_[boxes_[box].left];
         return left.x + left.width + ChartBoxGap;
@@ -67,6 +82,7 @@ class Columns {
         while (!open.empty()) {
             const auto [box, distance] = open.back();
             open.pop_back();
+            moves_ += !IsTooLarge();
             ForestBox& own = boxes_[box];
             own.x += distance;
             if (own.right != NoBox) {
@@ -75,6 +91,7 @@ class Columns {
                     open.push_back({own.right, has_parents ? std::max(distance, missing) : missing});
                 }
             }
+            if (IsTooLarge()) continue;
             if (const Length ahead = AheadOfParent(box); ahead > 0)
                 open.push_back({AboveFirstChild(own.parent), ahead});
         }
@@ -82,6 +99,7 @@ class Columns {
 
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
+    int moves_ = 0;
     std::vector<int> last_parent_;  // the number of the last box with children in each row
 };
 

@@ -99,7 +99,9 @@ class Compaction {
             return std::ranges::any_of(group, [&](int each) { return boxes_[each].parent == box; });
         };
         const int line = boxes_[first].parent;
-        int right = line == NoBox ? forest_.rows[above].first : line;
+        int beside = first;  // whose line stands near the place
+        while (beside != NoBox && boxes_[beside].parent == NoBox) beside = boxes_[beside].left;
+        int right = beside == NoBox ? forest_.rows[above].first : boxes_[beside].parent;
         while (right != NoBox && boxes_[right].left != NoBox &&
                boxes_[boxes_[right].left].x >= boxes_[first].x)
             right = boxes_[right].left;
