@@ -38,6 +38,19 @@ struct ChartTest : ModelTest {
         return c;
     }
 
+    // In each generation brother and sister have the next two children, so that trees double with each. The
+    // first man and the last.
+    std::pair<RecordNo, RecordNo> MarriedSiblings(int generations) {
+        const RecordNo first = Person();
+        RecordNo he = first, she = Person(SexFemale);
+        while (--generations) {
+            const RecordNo son = Person(), daughter = Person(SexFemale);
+            Family(he, she, {son, daughter});
+            he = son, she = daughter;
+        }
+        return {first, he};
+    }
+
     // Grows from one person in all directions, with second marriages, single parents, foster parents and
     // marriages within the family. -> everyone, that person first
     std::vector<RecordNo> RandomFamily(unsigned seed, std::size_t size) {

@@ -113,21 +113,20 @@ TEST_F(ChartViewTest, APerfectTreeOfTooManyGenerationsIsCutOrCollapsed) {
 }
 
 TEST_F(ChartViewTest, CancelAtTheQuestionGivesASmallChartOrNoneAndNeverEndlessQuestions) {
-    damaged = true;
-    const RecordNo he = Person(), she = Person(SexFemale), end = Person();
-    Family(he, she, {he, she, end});
+    const auto [first, last] = MarriedSiblings(20);
     int questions = 0;
     Message_SetWindow([&](auto&&...) { return ++questions, AnswerCancel; });
     for (const int type : {AncestorFan, DescendantFan, HourglassFan, HourglassTree, VerticalTree}) {
         Set(type, Opt::AncestorGenerations, 99);
         questions = 0;
-        EXPECT_FALSE(Show(type, he).empty) << type;
+        const bool up = type != DescendantFan;
+        EXPECT_FALSE(Show(type, up ? last : first).empty) << type;
         EXPECT_EQ(questions, 1);
     }
     // A direct line knows no limit of generations.
-    Set(DescendantFan, Opt::LineEnd, end);
+    Set(DescendantFan, Opt::LineEnd, last);
     Set(DescendantFan, Opt::AllDescendants, 0);
-    EXPECT_TRUE(Show(DescendantFan, he).empty);
+    EXPECT_TRUE(Show(DescendantFan, first).empty);
 }
 
 // Each one's sister married the next.

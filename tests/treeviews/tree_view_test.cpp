@@ -140,13 +140,19 @@ TEST_F(TreeViewTest, FittingToThePageAsksOnceAndKeepsTheName) {
     EXPECT_TRUE(messages.empty());
 }
 
-TEST_F(TreeViewTest, WhoIsHisOwnAncestorHangsNoTree) {
-    const RecordNo he = Person(), she = Person(SexFemale);
-    const RecordNo family = Family(he, she);
+TEST_F(TreeViewTest, WhoIsHisOwnAncestorIsMetOnceMore) {
+    const RecordNo he = Person(), son = Person();
     damaged = true;
-    for (const RecordNo child : {he, she}) Rec_AddChild(*file, child, {family});
+    Family(he, 0, {son});
+    Family(son, 0, {he});
+    for (const int type : {AncestorTree, DescendantTree}) EXPECT_EQ(Tree(type, he).item_count, 3);
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(TreeViewTest, ATreeThatDoublesWithEachGenerationIsShownWithFour) {
+    const auto [first, last] = MarriedSiblings(20);
     for (const int type : {AncestorTree, DescendantTree}) {
-        const TreeView& tree = Tree(type, he);
+        const TreeView& tree = Tree(type, type == AncestorTree ? last : first);
         EXPECT_EQ(messages.size(), 1u);
         EXPECT_EQ(tree.item_count, 4);
         EXPECT_EQ(tree.Setting(Opt::Generations), 4u);

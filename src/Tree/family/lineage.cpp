@@ -44,7 +44,8 @@ class Builder {
         return true;
     }
     bool ClaimParents(const TreeNode& node) {
-        return 1 - node.generation < scope_.ancestors && Claim(with_parents_, node.who.individual);
+        return 1 - node.generation < scope_.ancestors && !Lineage_IsLoop(node) &&
+               Claim(with_parents_, node.who.individual);
     }
 
     void AddParents(TreeNode& node) {
@@ -54,10 +55,12 @@ class Builder {
         const RecordNo mother = link.mother.left_out ? 0 : Rec_GetWife(file_, link.marriage);
         const auto add_father = [&] {
             if (father) node.father = &Add(father, link.marriage, node.generation - 1);
+            if (father) node.father->from = &node;
             return father && ClaimParents(*node.father);
         };
         const auto add_mother = [&] {
             if (mother) node.mother = &Add(mother, 0, node.generation - 1);
+            if (mother) node.mother->from = &node;
             return mother && ClaimParents(*node.mother);
         };
         if (scope_.in_depth) {
@@ -81,7 +84,7 @@ class Builder {
 
     void AddFamilies(TreeNode& node) {
         const RecordNo individual = node.who.individual;
-        if (!scope_.line.GoesOnFrom(individual) || !census_.MayGrow()) return;
+        if (!scope_.line.GoesOnFrom(individual) || Lineage_IsLoop(node) || !census_.MayGrow()) return;
         std::vector<std::pair<TreeNode*, RecordNo>> families;  // whom the children hang from
         for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) {
             const RecordNo spouse = Rec_GetSpouse(file_, individual, marriage);
@@ -91,17 +94,19 @@ class Builder {
                 parent = node.spouses.emplace_back(&Add(spouse, marriage, node.generation));
             if (node.generation + 1 >= most_descendants_ || !Claim(with_children_, marriage)) continue;
             if (scope_.in_depth)
-                AddChildren(*parent, marriage);
+                AddChildren(node, *parent, marriage);
             else
                 families.emplace_back(parent, marriage);
         }
-        for (const auto& [parent, marriage] : families) AddChildren(*parent, marriage);
+        for (const auto& [parent, marriage] : families) AddChildren(node, *parent, marriage);
     }
 
-    void AddChildren(TreeNode& parent, RecordNo marriage) {
+    void AddChildren(const TreeNode& from, TreeNode& parent, RecordNo marriage) {
         for (const RecordNo child : Rec_GetChildren(file_, marriage)) {
             if (!IsShown(child, marriage) || !census_.MayGrow()) continue;
-            AddFamilies(*parent.children.emplace_back(&Add(child, 0, parent.generation + 1)));
+            TreeNode& node = *parent.children.emplace_back(&Add(child, 0, parent.generation + 1));
+            node.from = &from;
+            AddFamilies(node);
         }
     }
 
@@ -124,6 +129,12 @@ class Builder {
 
 Lineage::Lineage(const FamilyFile& file, RecordNo root, const LineageScope& scope) {
     Builder(file, scope, *this).Build(root);
+}
+
+bool Lineage_IsLoop(const TreeNode& node) {
+    const TreeNode* before = node.from;
+    while (before && before->who.individual != node.who.individual) before = before->from;
+    return before;
 }
 
 bool Lineage_HasGrandchildren(const TreeNode& node) {

@@ -21,6 +21,7 @@ struct TreeNode {
     TreeNode* mother = nullptr;
     std::vector<TreeNode*> spouses;
     std::vector<TreeNode*> children;
+    const TreeNode* from = nullptr;  // whose parent or child this is, on the way from the root
 
     // ---- what the layout works out ----
     Extent size;  // as measured
@@ -79,6 +80,9 @@ void Lineage_Walk(Node& node, const Visit& visit) {
     for (TreeNode* spouse : node.spouses) Lineage_Walk<Node>(*spouse, visit);
     for (TreeNode* child : node.children) Lineage_Walk<Node>(*child, visit);
 }
+
+// By mistake somebody may be his own ancestor. His relatives don't come again where he is met again.
+bool Lineage_IsLoop(const TreeNode& node);
 
 // Those who are shown below this box.
 bool Lineage_HasGrandchildren(const TreeNode& node);

@@ -10,7 +10,7 @@ namespace {
 TreeNode* AddParent(Lineage& lineage, const TreeNode& child, BoxKind kind, ChartPerson who = {}) {
     lineage.ancestors = std::max(lineage.ancestors, 2 - child.generation);
     return &lineage.nodes.emplace_back(
-        TreeNode{.kind = kind, .who = who, .generation = child.generation - 1});
+        TreeNode{.kind = kind, .who = who, .generation = child.generation - 1, .from = &child});
 }
 
 void Number(LaidTree& tree, const TreeNode& node, const BigNum& number) {
@@ -31,7 +31,8 @@ bool Pedigree_Build(const FamilyFile& file, RecordNo root, const PedigreeScope& 
         WaitBox_CheckAbort();
         TreeNode& node = lineage.nodes[i];
         const RecordNo person = node.who.individual;
-        if (1 - node.generation >= scope.generations || (!scope.duplicates && with_parents.Has(person)))
+        if (1 - node.generation >= scope.generations || Lineage_IsLoop(node) ||
+            (!scope.duplicates && with_parents.Has(person)))
             continue;
         with_parents.Set(person, true);
         const ParentLink link = Rec_GetParentLink(file, person, 1);

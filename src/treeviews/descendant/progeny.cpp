@@ -34,18 +34,19 @@ class Builder {
 
     void AddFamilies(TreeNode& node) {
         const RecordNo person = node.who.individual;
-        if (!scope_.line.GoesOnFrom(person)) return;
+        if (!scope_.line.GoesOnFrom(person) || Lineage_IsLoop(node)) return;
         const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, person);
         for (auto marriage = marriages.begin(); marriage != marriages.end(); ++marriage) {
             const RecordNo spouse = Rec_GetSpouse(file_, person, *marriage);
             if (std::find(marriages.begin(), marriage, *marriage) != marriage) continue;
             if (spouse && !scope_.line.Has(spouse)) continue;
-            AddChildren(spouse ? *node.spouses.emplace_back(&Add(spouse, *marriage, node.generation)) : node,
+            AddChildren(node,
+                        spouse ? *node.spouses.emplace_back(&Add(spouse, *marriage, node.generation)) : node,
                         *marriage);
         }
     }
 
-    void AddChildren(TreeNode& parent, RecordNo marriage) {
+    void AddChildren(const TreeNode& from, TreeNode& parent, RecordNo marriage) {
         if (parent.generation + 1 >= scope_.generations ||
             (!scope_.duplicates && with_children_.Has(marriage)))
             return;
@@ -55,6 +56,7 @@ class Builder {
             const ParentLink link = Rec_GetParentLink(file_, child, Rec_FindParents(file_, marriage, child));
             if (link.father.left_out || link.mother.left_out) continue;
             descendants_.push_back(parent.children.emplace_back(&Add(child, 0, parent.generation + 1)));
+            descendants_.back()->from = &from;
         }
     }
 

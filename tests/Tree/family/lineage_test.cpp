@@ -82,18 +82,27 @@ TEST_F(LineageTest, ADirectLineGoesAllTheWayAndEndsWithItsRoot) {
     EXPECT_EQ(Style_GetValue(*file, style, Opt::AllDescendants), 1);
 }
 
-TEST_F(LineageTest, WhoIsHisOwnAncestorMakesTheGuardAskOnceAndStopAtLast) {
+TEST_F(LineageTest, WhoIsHisOwnAncestorIsMetOnceMore) {
     damaged = true;
-    const RecordNo he = Person(), she = Person(SexFemale);
-    Family(he, she, {he, she});
-    for (const LineageScope& scope : {LineageScope{.ancestors = 99}, LineageScope{.descendants = 99}}) {
+    const RecordNo he = Person(), she = Person(SexFemale), son = Person(), his_wife = Person(SexFemale);
+    Family(he, she, {son});
+    Family(son, his_wife, {he});
+    EXPECT_EQ(Lineage(*file, he, {.ancestors = 99, .descendants = 0}).nodes.size(), 5);
+    EXPECT_EQ(Lineage(*file, he, {.descendants = 99}).nodes.size(), 5);
+}
+
+// Brother and sister married in each generation: every one has twice as many boxes.
+TEST_F(LineageTest, TheGuardAsksOnceAndStopsAtLast) {
+    const auto [first, last] = MarriedSiblings(20);
+    for (const auto& [root, scope] : {std::pair{last, LineageScope{.ancestors = 99}},
+                                      std::pair{first, LineageScope{.descendants = 99}}}) {
         for (const MessageAnswer answer : {AnswerCancel, AnswerOk}) {
             int messages = 0;
             Message_SetWindow([&](auto&&...) { return ++messages, answer; });
-            const Lineage lineage(*file, he, scope);
+            const Lineage lineage(*file, root, scope);
             EXPECT_TRUE(lineage.stopped);
             EXPECT_EQ(messages, answer == AnswerOk ? 2 : 1);
-            EXPECT_NEAR(lineage.nodes.size(), answer == AnswerOk ? 100000 : 10000, 5);
+            EXPECT_NEAR(lineage.nodes.size(), answer == AnswerOk ? 100000 : 10000, 50);
         }
     }
 }
