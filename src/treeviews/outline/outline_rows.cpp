@@ -57,6 +57,9 @@ class Collector {
     void Descend(RecordNo person, int depth) {
         if (IsFull() || !Add({.individual = person, .depth = depth}) || !options_.line.GoesOnFrom(person))
             return;
+        // By mistake somebody may be his own ancestor.
+        if (above_.Has(person)) return;
+        above_.Set(person, true);
         int ordinal = 1;
         bool first_spouse = true;
         for (const RecordNo marriage : Rec_GetMarriages(file_, person)) {
@@ -73,6 +76,7 @@ class Collector {
                     (options_.duplicates || listed_.insert(Key(marriage, child)).second))
                     Descend(child, depth + 1);
         }
+        above_.Set(person, false);
     }
 
     static std::uint64_t Key(RecordNo marriage, RecordNo child) {
@@ -83,6 +87,7 @@ class Collector {
     const OutlineOptions& options_;
     std::vector<OutlineRow> rows_;
     std::unordered_map<RecordNo, Seen> people_;
+    MarkSet above_;  // those whose descendants are being listed
     std::unordered_set<std::uint64_t> listed_;  // children, each under one marriage
     int duplicates_ = 0;
 };

@@ -41,13 +41,17 @@ TEST_F(OutlineRowsTest, TheChildrenOfCousinsComeOnceUnlessAskedFor) {
     EXPECT_EQ(Rows(root, {.generations = 9, .spouses = false, .duplicates = false}), "6 4 2 1 5 3");
 }
 
-TEST_F(OutlineRowsTest, ALoopEndsAtTheLimitOfRows) {
+TEST_F(OutlineRowsTest, WhoIsHisOwnAncestorIsListedOnceMore) {
     People(2);
     Family(1, 0, {2});
-    Family(1, 0, {2});
     Family(2, 0, {1});
-    EXPECT_FALSE(Outline_CollectRows(*file, 1, {.generations = 250, .most_rows = 5000}));
-    EXPECT_LT(Outline_CollectRows(*file, 1, {.generations = 250, .duplicates = false})->size(), 9u);
+    EXPECT_EQ(Rows(1, {.generations = 250}), "1=1 2 1=1");
+}
+
+TEST_F(OutlineRowsTest, TheLimitOfRowsEndsAListThatDoublesWithEachGeneration) {
+    const RecordNo first = MarriedSiblings(20).first;
+    EXPECT_FALSE(Outline_CollectRows(*file, first, {.generations = 250, .most_rows = 5000}));
+    EXPECT_LT(Outline_CollectRows(*file, first, {.generations = 250, .duplicates = false})->size(), 200u);
 }
 
 }  // namespace
