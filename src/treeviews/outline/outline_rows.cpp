@@ -87,7 +87,7 @@ class Collector {
     const OutlineOptions& options_;
     std::vector<OutlineRow> rows_;
     std::unordered_map<RecordNo, Seen> people_;
-    MarkSet above_;  // those whose descendants are being listed
+    MarkSet above_;                             // those whose descendants are being listed
     std::unordered_set<std::uint64_t> listed_;  // children, each under one marriage
     int duplicates_ = 0;
 };
