@@ -299,10 +299,6 @@ Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rec
                            place.width(), place.height(), parent, id);
 }
 
-void Dlg_DestroyItem(Window dialog, int id) {
-    if (const Window item = Window_Item(dialog, id)) Window_Destroy(item);
-}
-
 int BmButton_GetRepeatInterval() {
     return std::clamp(Profile_GetInt("windows", "GetKeyBoardSpeed", 50), 10, 1000);
 }

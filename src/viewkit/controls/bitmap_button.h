@@ -21,7 +21,6 @@ void BmButton_Register();  // all classes; harmless when repeated
 // happens.
 Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id,
                             bool visible = true);
-void Dlg_DestroyItem(Window dialog, int id);
 void BmButton_SetBitmapName(Window button, std::u16string_view name);
 // A picture of the user's in place of the bitmap of that name.
 void BmButton_SetPicture(Window button, BitmapRef picture);

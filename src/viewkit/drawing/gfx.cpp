@@ -29,10 +29,6 @@ RenderContext Gfx_BeginRender(const ViewState& view) {
                            view.brightness);
 }
 
-int Gfx_ColorBits(Device device) {
-    return std::bit_width(static_cast<unsigned>(SysInfo_GetNumColors(device)) / 2);
-}
-
 void Gfx_SelectPen(const RenderContext& context, int style, int width, ColorRef color) {
     DC_SelectPen(context.drawing, Pen32_Create(style, width, context.use_color ? color : 0));
 }

@@ -34,8 +34,6 @@ RenderContext Gfx_BeginRender(Device measuring, Device drawing, bool use_color =
 // lost.
 RenderContext Gfx_BeginRender(const ViewState& view);
 
-int Gfx_ColorBits(Device device);  // the depth to make pictures in: 8 for 256 colours, 24 for all
-
 void Gfx_SelectPen(const RenderContext& context, int style, int width, ColorRef color);
 void Gfx_SelectBrush(const RenderContext& context, ColorRef color);
 void Gfx_SelectFont(const RenderContext& context, Font font, ColorRef color);  // for measuring and drawing

@@ -29,7 +29,6 @@ struct FieldData {
     std::weak_ptr<WordList> list;
     bool completes = false;
     bool names = false;
-    bool display_only = false;
     std::size_t limit = 0;
     Window button = nullptr;
 };
@@ -133,7 +132,7 @@ void DeleteProposal(Window edit, FieldData& data) {
 void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam character, LParam repeat) {
     if (character == CtrlD) return DeleteProposal(edit, data);
     const bool leaves = character == VK_TAB || character == VK_RETURN || character == VK_ESCAPE;
-    if ((c.form_keys && leaves) || data.display_only || Window_Style(edit) & ES_READONLY) return;
+    if ((c.form_keys && leaves) || Window_Style(edit) & ES_READONLY) return;
     EditKeys_Overtype(edit, static_cast<char16_t>(character));
     SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
     if (character < u' ')
@@ -175,18 +174,10 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
             Window_SetLong(edit, slot, 0);
             delete data;
             break;
-        case WM_SETFOCUS:
-            if (!data->display_only) break;
-            Window_SendCommand(Window_Parent(edit), Window_Id(edit), EN_SETFOCUS, edit);
-            return 0;
         case WM_KILLFOCUS:
             HideButton(edit, *data);
             if (wParam) Learn(edit, *data);
             break;
-        case WM_SETCURSOR:
-            if (!data->display_only) break;
-            Cursor_Show(CURSOR_ARROW);
-            return 1;
         case WM_GETDLGCODE:
             return SuperClass_WndProc(c.id, edit, message, wParam, lParam) |
                    (c.form_keys ? DLGC_WANTALLKEYS : 0);
@@ -248,8 +239,4 @@ void FastField_HideButton(Window edit) {
 
 void FastField_Learn(Window edit) {
     if (FieldData* data = DataOf(edit)) Learn(edit, *data);
-}
-
-void FastField_SetReadOnly(Window edit, bool on) {
-    if (FieldData* data = DataOf(edit)) data->display_only = on;
 }

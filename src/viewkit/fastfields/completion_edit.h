@@ -20,8 +20,6 @@ void FastField_Attach(const FamilyFile* file, Window edit, FIELDCODE code);
 void FastField_HideButton(Window edit);
 // Adds the text to the list when something was typed: for texts that go without the focus leaving the field.
 void FastField_Learn(Window edit);
-// Shows no caret and tells its parent EN_SETFOCUS instead.
-void FastField_SetReadOnly(Window edit, bool on);
 
 // Sent to the parent on a right click: not 0 takes it, as WM_RBUTTONDOWN in its own coordinates.
 inline constexpr unsigned EDIT_ASKS_FOR_MENU = 2085;

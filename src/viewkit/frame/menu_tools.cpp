@@ -97,7 +97,3 @@ void Menu_EnablePopup(Menu menu, int key, bool on) {
         EnableMenuItem(item.parent, item.position, MF_BYPOSITION | (on ? MF_ENABLED : MF_GRAYED));
 }
 void Menu_GrayPopup(Menu menu, int key) { Menu_EnablePopup(menu, key, false); }
-bool Menu_DeletePopup(Menu menu, int key) {
-    const PopupItem item = FindPopup(menu, key);
-    return item.parent && DeleteMenu(item.parent, item.position, MF_BYPOSITION);
-}

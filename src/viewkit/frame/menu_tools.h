@@ -48,4 +48,3 @@ void Menu_AppendText(Menu menu, int command, std::u16string_view text);
 // The popup itself: its item in the menu that holds it.
 void Menu_EnablePopup(Menu menu, int key, bool on = true);
 void Menu_GrayPopup(Menu menu, int key);
-bool Menu_DeletePopup(Menu menu, int key);

@@ -166,11 +166,6 @@ void View_SuspendPaint(ViewState& view, bool on) {
     if (on) view.blank_once = true;
 }
 
-void View_Repaint(ViewState& view) {
-    Window_Invalidate(view.window, false);
-    Window_Update(view.window);
-}
-
 void View_OnPaint(ViewState& view) {
     {
         const PaintDevice device(view.window);
@@ -208,16 +203,6 @@ void View_DrawPage(ViewState& view) {
         MoveOrigin(view.drawing, 0, -view.footer_offset);
     }
     if (!view.blank_page) Window_SendMessage(view.window, VIEW_DRAW);
-}
-
-void View_InvertSelection(ViewState& view, const ViewPlace& place) {
-    View_HideOutlines(view);
-    {
-        const ScreenDevice device(view.window);
-        View_PrepareDevice(view, device, place.page);
-        G32_InvertRect(device, place.rect.moved(0, view.paged && !view.one_drawing ? view.header_height : 0));
-    }
-    View_ShowOutlines(view);
 }
 
 MetaFilePict View_MakeMetafile(ViewState& view) {

@@ -6,14 +6,10 @@
 
 // While a view is built step by step: its window stays blank.
 void View_SuspendPaint(ViewState& view, bool on);
-void View_Repaint(ViewState& view);  // at once, over what is there
 
 // Draws view.page (or the whole chart) with header and footer on view.drawing, whose mapping is set: for
 // windows, paper and recorded pictures alike.
 void View_DrawPage(ViewState& view);
-
-// Marks or unmarks a selection on the window: twice restores.
-void View_InvertSelection(ViewState& view, const ViewPlace& place);
 
 // The whole content, as a drawing. None when it can't be made.
 MetaFilePict View_MakeMetafile(ViewState& view);

@@ -277,8 +277,6 @@ TEST(MenuTools, FindPopupsByWhatTheyHold) {
     EXPECT_TRUE(GetMenuState(bar.menu, 1, MF_BYPOSITION) & MF_GRAYED);
     Menu_GrayAll(view_menu);
     EXPECT_TRUE(IsGray(view_menu, 202));
-    EXPECT_TRUE(Menu_DeletePopup(bar.menu, PopupHelp));
-    EXPECT_EQ(GetMenuItemCount(bar.menu), 1);
 }
 
 // ---- scroll panels ----

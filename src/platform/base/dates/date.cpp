@@ -196,4 +196,3 @@ std::uint32_t DateOld(DateValue date) {
 }
 
 DateValue DateNew(std::uint32_t old) { return {old, Date2ndHalfEmpty}; }
-DateValue DateCompactToDate(std::uint32_t compact) { return {compact, Date2ndHalfEmpty}; }

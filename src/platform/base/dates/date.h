@@ -82,8 +82,6 @@ bool DateSearchCompare(DateValue date, DateValue wanted, int relation);
 // The Gregorian calendar, for dates with year, month and day. Any other has weekday 0 and doesn't move.
 int DateLastDayOfMonth(int month, int year);  // 0 for no month
 int DateDayOfWeek(DateValue date);            // 1 Monday to 7 Sunday
-DateValue DateIncrementDate(DateValue date);  // the next day
-DateValue DateDecrementDate(DateValue date);
 
 bool DateIsRange(DateValue date);
 bool DateIsCMV(DateValue date);  // an estimated span
@@ -130,7 +128,6 @@ DateValue DateSystem();  // today
 // The 32-bit form of backup headers and old files; drops what it can't hold.
 std::uint32_t DateOld(DateValue date);
 DateValue DateNew(std::uint32_t old);
-DateValue DateCompactToDate(std::uint32_t compact);
 
 // The open file's preferences, asked whenever a date is read or written. Without them: 1752, format 256, and
 // "About" and "Abt".

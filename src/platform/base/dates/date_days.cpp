@@ -1,4 +1,4 @@
-// Dates as days of the calendar: weekdays, steps, and the days that a vague date may mean.
+// Dates as days of the calendar: weekdays, and the days that a vague date may mean.
 #include <chrono>
 #include <optional>
 
@@ -18,14 +18,6 @@ std::optional<Day> ExactDay(DateValue date) {
     if (DateIsRange(date) || !parts.year || !parts.day || !DateLastDayOfMonth(parts.month, parts.year))
         return std::nullopt;
     return DayOf(parts.year, parts.month, parts.day);
-}
-
-DateValue Moved(DateValue date, std::chrono::days by) {
-    const std::optional<Day> day = ExactDay(date);
-    if (!day) return date;
-    const std::chrono::year_month_day to = *day + by;
-    return DateSet(int{to.year()}, static_cast<int>(unsigned{to.month()}),
-                   static_cast<int>(unsigned{to.day()}), DateGetQualifier(date));
 }
 
 struct Period {
@@ -60,9 +52,6 @@ int DateDayOfWeek(DateValue date) {
     const std::optional<Day> day = ExactDay(date);
     return day ? static_cast<int>(std::chrono::weekday(*day).iso_encoding()) : 0;
 }
-
-DateValue DateIncrementDate(DateValue date) { return Moved(date, one_day); }
-DateValue DateDecrementDate(DateValue date) { return Moved(date, -one_day); }
 
 bool DateOverlap(DateValue a, DateValue b) {
     const std::optional<Period> one = PeriodOf(a), other = PeriodOf(b);

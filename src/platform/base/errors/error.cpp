@@ -46,7 +46,6 @@ void Error(int code, int retry) {
 void ErrorLongJmp(int code) { Throw(code ? code : ErrorUnknown); }
 
 int ErrorGet() { return pending; }
-void ErrorSet(int code) { pending = code; }
 void ErrorClear() { pending = 0; }
 
 int ErrorLevel(int code) {
@@ -65,7 +64,6 @@ int Error_Initialize() {
     pending = 0;
     return !Table().Rows().empty();
 }
-void Error_Close() { box = nullptr; }
 
 int Error_ExitCode(int code) {
     if (code) Log("ended with error " + std::to_string(code));

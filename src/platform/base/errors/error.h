@@ -30,7 +30,6 @@ void Error(int code, int retry);
 
 // The pending code, 0 for none. It outlives the catch until ErrorClear.
 int ErrorGet();
-void ErrorSet(int code);  // makes it pending: no message, nothing thrown
 void ErrorClear();
 // 1-2 dropped by a view, 3-4 ends a command, 5 closes the family file, 6 and more end the program.
 int ErrorLevel(int code);
@@ -38,7 +37,6 @@ int ErrorLevel(int code);
 std::u16string ErrorText(int code);
 
 int Error_Initialize();  // non-zero when ready
-void Error_Close();
 // What the program ends with for a pending code: the system keeps 8 bits of it, so the log gets it in full.
 int Error_ExitCode(int code);
 

@@ -123,16 +123,6 @@ std::optional<std::string> IniFile::Get(std::string_view section, std::string_vi
     return found->second;
 }
 
-std::map<std::string, int> IniFile::SectionsFrom(std::string_view section) {
-    Refresh();
-    std::map<std::string, int> sections;
-    for (const auto& [name, value] : values_) {
-        const std::string here = name.substr(0, name.find('\n'));
-        if (LiesIn(here, section)) ++sections[here];
-    }
-    return sections;
-}
-
 template <class Change>
 bool IniFile::Rewrite(Change change) {
     FolderLock lock(File_Split(path_).folder);

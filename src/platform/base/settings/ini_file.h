@@ -21,8 +21,6 @@ class IniFile {
     bool Put(std::string_view section, std::string_view key, std::string_view value);
     // Removes the section and those below it ("name\..."); true when there was one.
     bool RemoveSection(std::string_view section);
-    // The sections that lie in `section`, itself among them, with the number of their keys. In lower case.
-    std::map<std::string, int> SectionsFrom(std::string_view section);
 
   private:
     void Refresh();

@@ -43,17 +43,3 @@ std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_v
 bool Registry_DeleteKey(RegistryRoot root, std::string_view key) {
     return File().RemoveSection(Section(root, key));
 }
-
-RegistryCount Registry_CountKey(RegistryRoot root, std::string_view key) {
-    const std::string own = Section(root, key);
-    RegistryCount count;
-    std::set<std::string> subkeys;
-    for (const auto& [section, values] : File().SectionsFrom(own)) {
-        if (section.size() == own.size())
-            count.values = values;
-        else
-            subkeys.insert(section.substr(0, section.find('\\', own.size() + 1)));
-    }
-    count.subkeys = static_cast<int>(subkeys.size());
-    return count;
-}

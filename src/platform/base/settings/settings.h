@@ -35,12 +35,6 @@ std::optional<std::string> Registry_GetText(RegistryRoot root, std::string_view 
 bool Registry_SetNumber(RegistryRoot root, std::string_view key, const char* name, std::uint32_t value);
 std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_view key, const char* name);
 bool Registry_DeleteKey(RegistryRoot root, std::string_view key);  // with all below it
-// A key is there as long as it, or one below it, has a value.
-struct RegistryCount {
-    int values = 0, subkeys = 0;  // directly in it
-    bool operator==(const RegistryCount&) const = default;
-};
-RegistryCount Registry_CountKey(RegistryRoot root, std::string_view key);
 
 // Double-clicking a file of these kinds opens it with this program. Called at every start: it costs nothing
 // when the desktop knows them already. False when the user has no place for it.

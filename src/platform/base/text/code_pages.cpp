@@ -79,23 +79,3 @@ std::string ToWindows(std::u16string_view text) {
     }
     return bytes;
 }
-
-std::string OemToCharA(std::string_view bytes) {
-    std::u16string text(bytes.size(), 0);
-    std::transform(bytes.begin(), bytes.end(), text.begin(), [](char c) {
-        const auto byte = static_cast<unsigned char>(c);
-        return byte < 0x80 ? char16_t(byte) : kDos[byte - 0x80];
-    });
-    return ToWindows(text);
-}
-
-std::string CharToOemA(std::string_view bytes) {
-    std::string dos(bytes);
-    for (char& c : dos) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (byte < 0x80) continue;
-        const auto place = std::find(kDos.begin(), kDos.end(), FromStoredUnit(byte));
-        c = place == kDos.end() ? '?' : static_cast<char>(0x80 + (place - kDos.begin()));
-    }
-    return dos;
-}

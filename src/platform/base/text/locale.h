@@ -45,8 +45,6 @@ std::u16string FromWindows(std::string_view bytes);
 std::string ToWindows(std::u16string_view text);  // what the page lacks becomes '?'
 char16_t FromStoredUnit(char16_t unit);           // family file -> memory
 char16_t ToStoredUnit(char16_t c);                // memory -> family file
-std::string OemToCharA(std::string_view bytes);   // DOS page 437 -> Western Windows page
-std::string CharToOemA(std::string_view bytes);
 
 enum class CodePage { Windows, Dos, Macintosh };
 char16_t CodePage_Decode(CodePage page, std::uint8_t byte);

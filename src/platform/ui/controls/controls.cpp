@@ -113,9 +113,6 @@ void Combo_SetData(Window combo, int row, LParam data) {
     Window_SendMessage(combo, CB_SETITEMDATA, row, data);
 }
 
-int Combo_SelectText(Window combo, std::u16string_view beginning) {
-    return static_cast<int>(SendText(combo, CB_SELECTSTRING, -1, beginning));
-}
 int Combo_FindExact(Window combo, std::u16string_view text) {
     return static_cast<int>(SendText(combo, CB_FINDSTRINGEXACT, -1, text));
 }

@@ -248,7 +248,6 @@ void Combo_SetSel(Window combo, int row);
 std::u16string Combo_GetText(Window combo, int row);
 LParam Combo_GetData(Window combo, int row);
 void Combo_SetData(Window combo, int row, LParam data);
-int Combo_SelectText(Window combo, std::u16string_view beginning);
 int Combo_FindExact(Window combo, std::u16string_view text);
 
 // ---- BUTTON ----
@@ -294,8 +293,6 @@ enum : unsigned {
     SS_PATHELLIPSIS = 0x8000,
 };
 enum : int { STN_CLICKED = 0, STN_DBLCLK = 1 };
-// Shown in place of the text, centred; none shows the text again.
-void Static_SetPicture(Window control, BitmapRef picture);
 
 // ---- SCROLLBAR, and the bars that windows carry at their edges ----
 
@@ -313,10 +310,6 @@ void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int 
 int ScrollBar_GetPosition(Window window, int which);
 // A list box whose bar was driven by its owner once leaves that bar alone from then on.
 void ScrollBar_Show(Window window, int which, bool on);
-void ScrollBar_Enable(Window window, int which, bool on);
-// Stretch 0 to total over the positions that a bar with that range and page reaches, and back.
-int VKW_ConvertScrollPosToProportional(int position, int total, int page);
-int VKW_ConvertScrollPosFromProportional(int position, int total, int page);
 
 // ---- wrapping text ----
 

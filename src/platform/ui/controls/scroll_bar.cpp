@@ -163,13 +163,6 @@ void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int 
     if (ScrollBar* bar = BarOf(window, which)) bar->SetInfo(position, minimum, maximum, page, what);
 }
 
-int VKW_ConvertScrollPosToProportional(int position, int total, int page) {
-    return MulDiv(position, total - std::clamp(page - 1, 0, std::max(total - 1, 0)), total);
-}
-int VKW_ConvertScrollPosFromProportional(int position, int total, int page) {
-    return MulDiv(position, total, total - std::clamp(page - 1, 0, std::max(total - 1, 0)));
-}
-
 int ScrollBar_GetPosition(Window window, int which) {
     const ScrollBar* bar = BarOf(window, which);
     return bar ? bar->Position() : 0;
@@ -181,14 +174,6 @@ void ScrollBar_Show(Window window, int which, bool on) {
         Window_Show(window, on ? SW_SHOW : SW_HIDE);
     else if (ScrollFrame* frame = FrameOf(window))
         frame->ShowBar(which, on);
-}
-
-void ScrollBar_Enable(Window window, int which, bool on) {
-    Drive(window, which);
-    if (which == SB_CTL)
-        Window_Enable(window, on);
-    else if (ScrollBar* bar = BarOf(window, which))
-        bar->setEnabled(on);
 }
 
 void ScrollBar_RegisterClass() {

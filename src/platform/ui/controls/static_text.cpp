@@ -127,13 +127,6 @@ StaticWidget* MakeText(WindowRecord& record, QWidget* parent, std::optional<int>
 
 }  // namespace
 
-void Static_SetPicture(Window control, BitmapRef picture) {
-    if (auto* state = State_Of<StaticState>(control)) {
-        state->picture = std::move(picture);
-        Widget_As<QWidget>(control)->update();
-    }
-}
-
 void Static_RegisterClass() {
     Control_RegisterClass(
         {.name = "STATIC", .procedure = Static_WndProc},

@@ -230,12 +230,6 @@ std::u16string Dialog_GetItemText(Window dialog, int id) { return Window_GetText
 LResult Dialog_SendItem(Window dialog, int id, unsigned message, WParam wParam, LParam lParam) {
     return Window_SendMessage(Window_Item(dialog, id), message, wParam, lParam);
 }
-void Dialog_SetItemFont(Window dialog, int id, std::u16string_view face, int points, bool bold) {
-    const int height = Font32_HeightFromPoints(points, DC_Capabilities(ScreenDevice(), LOGPIXELSY));
-    const Font font =
-        Font32_Create({.height = height, .weight = bold ? 700 : 400, .face = std::u16string(face)});
-    Dialog_SendItem(dialog, id, WM_SETFONT, AsParam(font), 1);
-}
 void Dialog_Check(Window dialog, int id, int state) { Dialog_SendItem(dialog, id, BM_SETCHECK, state); }
 int Dialog_IsChecked(Window dialog, int id) {
     return static_cast<int>(Dialog_SendItem(dialog, id, BM_GETCHECK));
@@ -255,19 +249,6 @@ void Dialog_Stagger(Window dialog, int dx, int dy) {
     const Rect place = KeptOnDesktop(
         {owner.left + dx, owner.top + dy, owner.left + dx + size.width(), owner.top + dy + size.height()});
     Window_MoveTo(dialog, place.left, place.top);
-}
-
-int Dialog_EnableModeless(bool on) {
-    int changed = 0;
-    const std::vector<WindowRecord*> all = Record_TopLevels();
-    for (const WindowRecord* record : all) {
-        if (!record->dialog || record->dialog->modal || !(record->style & WS_VISIBLE) ||
-            on == !(record->style & WS_DISABLED))
-            continue;
-        Window_Enable(record->handle, on);
-        changed = 1;
-    }
-    return changed;
 }
 
 Rect Dialog_MapRect(Window, const Rect& units) {

@@ -46,14 +46,11 @@ Window Dialog_Item(Window dialog, int id);
 void Dialog_SetItemText(Window dialog, int id, std::u16string_view text);
 std::u16string Dialog_GetItemText(Window dialog, int id);
 LResult Dialog_SendItem(Window dialog, int id, unsigned message, WParam wParam = 0, LParam lParam = 0);
-void Dialog_SetItemFont(Window dialog, int id, std::u16string_view face, int points, bool bold);
 void Dialog_Check(Window dialog, int id, int state);
 int Dialog_IsChecked(Window dialog, int id);
 
 void Dialog_Center(Window dialog);                   // over its owner
 void Dialog_Stagger(Window dialog, int dx, int dy);  // from its owner's corner
-// Enables or disables the program's modeless dialogs. 1 when it changed any.
-int Dialog_EnableModeless(bool on);
 // Dialog units to pixels, with the font that the dialog has (none: that all have).
 Rect Dialog_MapRect(Window dialog, const Rect& units);
 

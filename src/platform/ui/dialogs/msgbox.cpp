@@ -130,11 +130,6 @@ void MsgBox_Warning(Window owner, std::uint32_t text) {
     MsgBox_StringId(owner, text, MB_OK | MB_ICONEXCLAMATION);
 }
 
-void MsgBox_NotImplemented(Window owner) {
-    constexpr int not_possible_here = 95011;
-    MsgBox_StringId(owner, not_possible_here, MB_OK | MB_ICONINFORMATION);
-}
-
 void MsgBox_TaskComplete() {
     const WindowRecord* main = Window_Record(GlobalWnd());
     if (!main || Task_IsActive()) return;

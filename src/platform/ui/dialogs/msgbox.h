@@ -34,8 +34,6 @@ int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16st
 int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u16string_view title = {});
 // A user text with an exclamation mark and OK.
 void MsgBox_Warning(Window owner, std::uint32_t text);
-// Says that a command does nothing here.
-void MsgBox_NotImplemented(Window owner);
 // Tells the user that a long job is done, when another program is active.
 void MsgBox_TaskComplete();
 

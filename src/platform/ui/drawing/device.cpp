@@ -92,8 +92,6 @@ int DC_Capabilities(Device device, int capability) {
     }
 }
 
-int SysInfo_GetNumColors(Device) { return kTrueColors; }
-
 // 50,000 inches are 120 million units: sums of a few such lengths still fit 32 bits.
 Size G32_GetMax100thInches(Device) { return {5'000'000, 5'000'000}; }
 
@@ -101,7 +99,6 @@ Mapping DC_GetMapping(Device device) { return device->state.mapping; }
 void DC_SetMapping(Device device, const Mapping& mapping) { device->state.mapping = mapping; }
 
 void G32_SetOffset(Device device, double x, double y) { device->state.offset = {x, y}; }
-void G32_ClearOffset(Device device) { device->state.offset = {}; }
 
 int G32_DeviceWid(Device device, int width) {
     const Mapping& m = device->state.mapping;
@@ -157,10 +154,6 @@ void DC_IntersectClipRect(Device device, const Rect& rect) {
     const QRectF more =
         QRectF(pixels.map(rect.left, rect.top), pixels.map(rect.right, rect.bottom)).normalized();
     SetClip(device, Touching(device->state.clip, more));
-}
-
-void DC_ResetClip(Device device) {
-    SetClip(device, device->saved.empty() ? std::nullopt : device->saved.back().clip);
 }
 
 Rect DC_GetClipBox(Device device) {

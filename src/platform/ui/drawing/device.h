@@ -80,7 +80,6 @@ enum DeviceCapability {
     SIZEPALETTE = 104,
 };
 int DC_Capabilities(Device device, int capability);
-int SysInfo_GetNumColors(Device device);
 // The largest drawing that a device takes, in 1/100 inch.
 Size G32_GetMax100thInches(Device device);
 
@@ -97,9 +96,9 @@ struct Mapping {
 Mapping DC_GetMapping(Device device);
 void DC_SetMapping(Device device, const Mapping& mapping);
 
-// Until it is cleared, what is drawn or clipped lies that many logical units further right and down.
+// From now on what is drawn or clipped lies that many logical units further right and down. The end of the
+// enclosing SavedDevice ends that, too.
 void G32_SetOffset(Device device, double x, double y);
-void G32_ClearOffset(Device device);
 
 int G32_DeviceWid(Device device, int width);  // pixels of a logical length
 int G32_DeviceHgt(Device device, int height);
@@ -113,8 +112,6 @@ Rect G32_DPtoLP(Device device, const Rect& pixels);
 // --- Clipping ---------------------------------------------------------------------------------------------
 
 void DC_IntersectClipRect(Device device, const Rect& rect);
-// Drops every clip rectangle set since the device was made or since the enclosing SavedDevice began.
-void DC_ResetClip(Device device);
 Rect DC_GetClipBox(Device device);  // logical units
 
 // --- Pens, brushes, colours, drawing mode -----------------------------------------------------------------

@@ -22,7 +22,6 @@ Size PicImage_GetSize(const PicImage& image) { return {ToQt(image).width(), ToQt
 std::size_t Image_MemorySize(const PicImage& image) {
     return static_cast<std::size_t>(ToQt(image).sizeInBytes());
 }
-bool Image_IsTwoColors(const PicImage& image) { return ToQt(image).depth() == 1; }
 ColorRef Image_GetPixel(const PicImage& image, Point at) {
     return FromQt(ToQt(image).pixelColor(at.x, at.y));
 }

@@ -20,7 +20,6 @@ struct PicImage {
 
 Size PicImage_GetSize(const PicImage& image);
 std::size_t Image_MemorySize(const PicImage& image);
-bool Image_IsTwoColors(const PicImage& image);
 bool Image_IsTransparent(const PicImage& image);  // anywhere
 ColorRef Image_GetPixel(const PicImage& image, Point at);
 // Draws `size` pixels on white paper.

@@ -55,7 +55,6 @@ struct ClassRecord {
     const ClassRecord* base = nullptr;  // of a superclass
     int own_data = 0;                   // first slot free for a superclass of this class
     bool scrolls = false;               // its windows may show scroll bars at any time
-    std::vector<LParam> shared;         // Class_GetLong
 };
 
 struct WindowRecord {

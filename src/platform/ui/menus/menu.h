@@ -25,7 +25,6 @@ Menu LoadMenu(std::string_view name);  // none when there is no such file
 Menu CreatePopupMenu();
 void DestroyMenu(Menu menu);  // with its popups
 Menu GetMenu(Window window);
-void SetMenu(Window window, Menu menu);
 Menu GetSubMenu(Menu menu, int position);
 int GetMenuItemCount(Menu menu);             // below 0 when there is no such menu
 int GetMenuItemId(Menu menu, int position);  // 0 separator, -1 a popup or nothing
@@ -43,7 +42,6 @@ bool ModifyMenu(Menu menu, int item, unsigned flags, MenuOrId id, std::u16string
 bool DeleteMenu(Menu menu, int item, unsigned flags);  // with its popup
 // Shows a round mark in place of the tick.
 bool SetMenuItemBullet(Menu menu, int item, unsigned flags);
-void DrawMenuBar(Window window);
 
 // Opens a popup at a point of the screen. The command is posted to the owner after the menu closed.
 void TrackPopupMenu(Menu popup, Point screen, Window owner);

@@ -207,19 +207,6 @@ Menu GetMenu(Window window) {
     return record && Menu_Data(record->menu) ? record->menu : nullptr;
 }
 
-void SetMenu(Window window, Menu menu) {
-    WindowRecord* record = Window_Record(window);
-    if (!record || record->isChild() || !record->frame) return;
-    record->menu = menu;
-    CallQt([&] { Menu_AttachBar(*record); });
-    Placement_Changed(*record, record->place, SIZE_RESTORED);
-}
-
-void DrawMenuBar(Window window) {
-    const WindowRecord* record = Window_Record(window);
-    if (MenuBar* bar = record ? BarOf(*record) : nullptr) bar->Update();
-}
-
 void TrackPopupMenu(Menu popup, Point screen, Window owner) {
     const WindowRecord* record = Window_Record(Window_TopLevel(owner));
     if (!record || !Menu_Data(popup)) return;

@@ -8,7 +8,6 @@
 #include <QSvgGenerator>
 #include <algorithm>
 #include <optional>
-#include <set>
 
 #include "platform/base/errors/error.h"
 #include "platform/ui/internal/painting.h"
@@ -79,8 +78,7 @@ QByteArray DrawingOf(const MetaFilePict& pict) {
     return svg;
 }
 
-// What was set between one opening and closing. Pictures, and what was only promised, are made when somebody
-// asks.
+// What was set between one opening and closing. Pictures are drawn when somebody asks.
 class Contents : public QMimeData {
   public:
     Window owner = nullptr;
@@ -88,12 +86,11 @@ class Contents : public QMimeData {
     std::optional<QString> text_set;
     std::optional<QByteArray> rich_text_set;
     std::optional<MetaFilePict> picture_set;
-    std::set<int> later;
 
     ~Contents() override;
 
     bool Offers(int format) const {
-        return later.contains(format) || (format == CF_TEXT && text_set) ||
+        return (format == CF_TEXT && text_set) ||
                (format == CF_RICHTEXT && rich_text_set) || (format == CF_PICTURE && picture_set);
     }
     QStringList formats() const override {
@@ -107,30 +104,19 @@ class Contents : public QMimeData {
   protected:
     QVariant retrieveData(const QString& name, QMetaType) const override {
         const int format = FormatOf(name);
-        if (later.contains(format)) const_cast<Contents*>(this)->Render(format);
         if (!Offers(format)) return {};
         if (format == CF_TEXT) return *text_set;
         if (format == CF_RICHTEXT) return *rich_text_set;
         return name == QLatin1String(kDrawing) ? QVariant(DrawingOf(*picture_set))
                                                : QVariant(ImageOf(*picture_set));
     }
-
-  private:
-    void Render(int format);
 };
 
-Contents* filling = nullptr;  // between Clipboard_Open and Close, or while a promise is kept
+Contents* filling = nullptr;  // between Clipboard_Open and Close
 bool is_open = false;
 
 Contents::~Contents() {
     if (offered && owner) CalledByQt([&] { Window_SendMessage(owner, WM_DESTROYCLIPBOARD); });
-}
-
-void Contents::Render(int format) {
-    later.erase(format);
-    Contents* const before = std::exchange(filling, this);
-    CalledByQt([&] { Window_SendMessage(owner, WM_RENDERFORMAT, format); });
-    filling = before;
 }
 
 QClipboard& Desktop() {
@@ -165,10 +151,6 @@ void Clipboard_SetPicture(const MetaFilePict& picture) {
     if (filling) filling->picture_set = picture;
 }
 
-void Clipboard_SetLater(int format) {
-    if (filling) filling->later.insert(format);
-}
-
 void Clipboard_Close() {
     if (!is_open) return;
     is_open = false;
@@ -197,5 +179,3 @@ bool Clipboard_HasText() {
     const QMimeData* const contents = Desktop().mimeData();
     return contents && contents->hasText();
 }
-
-int Clipboard_TextSize() { return Clipboard_HasText() ? static_cast<int>(Clipboard_GetText().size()) : -1; }

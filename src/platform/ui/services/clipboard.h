@@ -17,11 +17,8 @@ void Clipboard_Empty();  // the window that opened it then owns the contents; th
 void Clipboard_SetText(std::u16string_view text);
 void Clipboard_SetRichText(std::string_view rtf);
 void Clipboard_SetPicture(const MetaFilePict& picture);  // others are offered a drawing (SVG) and an image
-// Promises a format: the owner gets WM_RENDERFORMAT (wParam the format) when it is wanted, and sets it then.
-void Clipboard_SetLater(int format);
 void Clipboard_Close();
 
 std::u16string Clipboard_GetText();   // lines end in LF
 std::string Clipboard_GetRichText();  // empty when there is none
 bool Clipboard_HasText();
-int Clipboard_TextSize();  // characters; -1 when there is no text

@@ -79,8 +79,6 @@ int Control_RegisterClass(const WindowClass& description, WidgetFactory make) {
 
 void Class_SetScrolls(int id) { ById(id)->scrolls = true; }
 
-void UnregisterClass(std::string_view name) { TheRegistry().by_name.erase(Lower(name)); }
-
 int SuperClass_Register(std::string_view name, std::string_view base, WindowProc procedure) {
     Ui_Initialize();  // the standard controls are there to build on
     const ClassRecord* below = Class_Find(base);
@@ -107,15 +105,6 @@ int SuperClass_WindowDataOffset(int id) {
     return record && record->base ? record->base->own_data : 0;
 }
 
-LParam Class_GetLong(int id, int index) {
-    const ClassRecord* record = ById(id);
-    return record ? Get(record->shared, index) : 0;
-}
-
-void Class_SetLong(int id, int index, LParam value) {
-    if (ClassRecord* record = ById(id)) Set(record->shared, index, value);
-}
-
 LParam Window_GetLong(Window window, int index) {
     const WindowRecord* record = Window_Record(window);
     if (!record) return 0;
@@ -126,11 +115,6 @@ LParam Window_SetLong(Window window, int index, LParam value) {
     WindowRecord* record = Window_Record(window);
     if (!record) return 0;
     return index == SLOT_USER ? std::exchange(record->user, value) : Set(record->data, index, value);
-}
-
-WindowProc Window_GetProcedure(Window window) {
-    const WindowRecord* record = Window_Record(window);
-    return record ? record->procedure : nullptr;
 }
 
 WindowProc Window_SetProcedure(Window window, WindowProc procedure) {

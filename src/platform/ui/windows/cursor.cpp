@@ -74,8 +74,6 @@ void Cursor_Restore() {
     --stack_size;
 }
 
-int Cursor_NumInStack() { return stack_size; }
-
 void Cursor_FlushStack() {
     while (stack_size > 0) Cursor_Restore();
 }

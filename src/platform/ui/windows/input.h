@@ -57,7 +57,6 @@ void Cursor_Show(Cursor cursor);
 // leaves behind, the main loop flushes.
 void Cursor_Set(Cursor cursor);
 void Cursor_Restore();
-int Cursor_NumInStack();
 void Cursor_FlushStack();
 Point Cursor_Position();
 class CursorScope {

@@ -182,11 +182,6 @@ void Queue_ServeBusy() {
     while (TakePaint(message, nullptr)) Message_Dispatch(message);
 }
 
-bool SetMessageQueue(int) {
-    Ui_Initialize();
-    return true;
-}
-
 bool Message_Get(Message& message) {
     Ui_Initialize();
     Record_FreeRemoved();

@@ -140,7 +140,6 @@ struct Message {
     unsigned serial = 0;  // the key press that Message_Translate turns into characters
 };
 
-bool SetMessageQueue(int size);
 // Waits for the next message; false on WM_QUIT.
 bool Message_Get(Message& message);
 // The next message without waiting, removed; of one window and its children when given. An inner loop that

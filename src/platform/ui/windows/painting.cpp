@@ -78,16 +78,6 @@ void Window_PassMouse(Window window) {
         record->frame->setAttribute(Qt::WA_TransparentForMouseEvents);
 }
 
-void Window_SetTransparent(Window window, bool on) {
-    WindowRecord* record = Window_Record(window);
-    if (!record || !record->widget || record->isControl()) return;
-    record->ex_style = on ? record->ex_style | WS_EX_TRANSPARENT : record->ex_style & ~WS_EX_TRANSPARENT;
-    record->widget->setAttribute(Qt::WA_OpaquePaintEvent,
-                                 !on && record->type->description.background != BACKGROUND_NONE);
-    record->surface.reset();
-    Invalidate(*record, ClientOf(*record), true);
-}
-
 void Window_SurfaceChanged(Window window, const QRegion& region) {
     const WindowRecord* record = Window_Record(window);
     if (record && record->widget) record->widget->update(region);
@@ -117,13 +107,6 @@ void Window_Validate(Window window) {
     if (WindowRecord* record = Window_Record(window)) {
         record->invalid = QRegion();
         record->erase = false;
-    }
-}
-
-void Window_ValidateRect(Window window, const Rect& rect) {
-    if (WindowRecord* record = Window_Record(window)) {
-        record->invalid -= ToQt(rect);
-        if (record->invalid.isEmpty()) record->erase = false;
     }
 }
 

@@ -240,17 +240,3 @@ Window Window_ChildAt(Window parent, Point client) {
         if ((*child)->style & WS_VISIBLE && (*child)->place.contains(client)) return (*child)->handle;
     return parent;
 }
-
-Window Window_At(Point screen) {
-    const auto& all = Record_TopLevels();
-    for (auto top = all.rbegin(); top != all.rend(); ++top) {
-        if (!((*top)->style & WS_VISIBLE) || Window_IsMinimized((*top)->handle)) continue;
-        Window found = nullptr;
-        for (Window next = (*top)->handle; next && next != found;) {
-            found = next;
-            next = Window_ChildAt(found, Window_ToClient(found, screen));
-        }
-        if (found && Window_ClientRect(found).contains(Window_ToClient(found, screen))) return found;
-    }
-    return nullptr;
-}

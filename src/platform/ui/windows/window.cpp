@@ -297,23 +297,6 @@ Window Window_Parent(Window window) {
     return parent ? parent->handle : nullptr;
 }
 
-void Window_SetParent(Window window, Window parent) {
-    WindowRecord* record = Window_Record(window);
-    WindowRecord* around = Window_Record(parent);
-    if (!record || !around || !record->isChild() || record->parent == around ||
-        Window_IsChild(window, parent))
-        return;
-    std::erase(record->parent->children, record);
-    record->parent = around;
-    around->children.push_back(record);
-    const bool shown = record->style & WS_VISIBLE;
-    CallQt([&] {
-        record->frame->setParent(around->widget);  // hides it
-        record->frame->move(record->place.left, record->place.top);
-        record->frame->setVisible(shown);
-    });
-}
-
 bool Window_IsChild(Window parent, Window window) {
     const WindowRecord* above = Window_Record(parent);
     const WindowRecord* record = Window_Record(window);
@@ -357,8 +340,6 @@ Window Window_LastActivePopup(Window owner) {
             last = record->handle;
     return last;
 }
-
-int Window_Task(Window window) { return Window_Is(window) ? 1 : 0; }
 
 void SetGlobalWnd(Window window) { main_window = window; }
 Window GlobalWnd() { return main_window; }

@@ -61,17 +61,13 @@ struct WindowClass {
 };
 // Both harmless when repeated. The answer is a token, never 0.
 int RegisterClass(const WindowClass& description);
-void UnregisterClass(std::string_view name);
 
 // A class on top of another one, most often a standard control: its procedure comes first and hands on what
 // it does not handle to SuperClass_WndProc. A window's own data lies in slots from
-// SuperClass_WindowDataOffset on (slots 0 to 19 from there), what all windows of the class share in
-// Class_GetLong; all of it starts at 0.
+// SuperClass_WindowDataOffset on (slots 0 to 19 from there), and starts at 0.
 int SuperClass_Register(std::string_view name, std::string_view base, WindowProc procedure);
 LResult SuperClass_WndProc(int id, Window window, unsigned message, WParam wParam, LParam lParam);
 int SuperClass_WindowDataOffset(int id);
-LParam Class_GetLong(int id, int index);
-void Class_SetLong(int id, int index, LParam value);
 
 // ---- slots ----
 
@@ -80,7 +76,6 @@ enum : int { SLOT_RECORD = 0, SLOT_PROCEDURE = 4, SLOT_DIALOG_RECORD = 30, SLOT_
 LParam Window_GetLong(Window window, int index);
 LParam Window_SetLong(Window window, int index, LParam value);  // answers the old value
 // The procedure that gets the window's messages. Replace it, call the old one for what you leave alone.
-WindowProc Window_GetProcedure(Window window);
 WindowProc Window_SetProcedure(Window window, WindowProc procedure);
 LResult Window_CallProcedure(WindowProc procedure, Window window, unsigned message, WParam wParam,
                              LParam lParam);
@@ -182,18 +177,14 @@ Rect Window_MapRect(Window from, Window to, const Rect& rect);
 // ---- relatives ----
 
 Window Window_Parent(Window window);  // a top-level window's is its owner
-void Window_SetParent(Window window, Window parent);
 bool Window_IsChild(Window parent, Window window);  // at any depth
 Window Window_FirstChild(Window window);
 std::vector<Window> Window_Children(Window window);  // in the order of creation
 Window Window_Item(Window parent, int id);           // a child by its id
 Window Window_TopLevel(Window window);
 Window Window_ChildAt(Window parent, Point client);  // a visible child, or the parent itself, or none
-Window Window_At(Point screen);
 Window Window_LastActivePopup(Window owner);  // the owner itself when it has none
 Window Window_Active();
-// Equal tasks belong to the same program; 0 for none.
-int Window_Task(Window window);
 bool Task_IsActive();  // is a window of this program the active one
 
 void SetGlobalWnd(Window window);  // the program's main window
@@ -204,10 +195,7 @@ Window GlobalWnd();
 void Window_Invalidate(Window window, bool erase = true);
 void Window_InvalidateRect(Window window, const Rect& rect, bool erase = true);
 void Window_Validate(Window window);
-void Window_ValidateRect(Window window, const Rect& rect);
 void Window_Update(Window window);  // paints at once what is invalid
-// The parent shows where the window itself draws nothing: as WS_EX_TRANSPARENT from the beginning.
-void Window_SetTransparent(Window window, bool on);
 // The mouse reaches what lies below the child window, as if it weren't there.
 void Window_PassMouse(Window window);
 // Moves the painted bits (of the rectangle) and invalidates what is uncovered.

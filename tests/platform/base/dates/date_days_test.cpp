@@ -13,23 +13,16 @@ DateValue Typed(std::u16string_view text) {
 
 }  // namespace
 
-TEST(DateDays, StepsThroughTheCalendar) {
-    DateValue date = Typed(u"1 Jan 1900");
-    EXPECT_EQ(DateDayString(DateDayOfWeek(date), 1), u"Monday");
+TEST(DateDays, WeekdaysOfACentury) {
+    EXPECT_EQ(DateDayString(DateDayOfWeek(Typed(u"1 Jan 1900")), 1), u"Monday");
     int days = 0;
-    for (; DateGetYear(date) < 2001; ++days) {
-        ASSERT_EQ(DateDayOfWeek(date), days % 7 + 1);
-        const DateValue next = DateIncrementDate(date);
-        ASSERT_EQ(DateDecrementDate(next), date);
-        ASSERT_EQ(DateGetDay(next) == 1,
-                  DateGetDay(date) == DateLastDayOfMonth(DateGetMonth(date), DateGetYear(date)));
-        date = next;
-    }
+    for (int year = 1900; year < 2001; ++year)
+        for (int month = 1; month <= 12; ++month)
+            for (int day = 1; day <= DateLastDayOfMonth(month, year); ++day)
+                ASSERT_EQ(DateDayOfWeek(DateSet(year, month, day, DatePlain)), days++ % 7 + 1);
     EXPECT_EQ(days, 101 * 365 + 25) << "2000 was a leap year, 1900 wasn't";
-    for (const DateValue vague : {DateEmpty, Typed(u"May 1850"), Typed(u"unknown"), Typed(u"1850-1860")}) {
+    for (const DateValue vague : {DateEmpty, Typed(u"May 1850"), Typed(u"unknown"), Typed(u"1850-1860")})
         EXPECT_EQ(DateDayOfWeek(vague), 0);
-        EXPECT_EQ(DateIncrementDate(vague), vague);
-    }
 }
 
 TEST(DateDays, ASearchFindsWhatMayBeMeant) {

@@ -302,13 +302,12 @@ TEST_F(Dates, WholeYears) {
 }
 
 TEST_F(Dates, YearsOfSpansAndRanges) {
-    const DateValue compact = DateCompactToDate(0x708076C4);
+    const DateValue compact = DateValue{0x708076C4, Date2ndHalfEmpty};
     for (DateValue date : {compact, DateRangeSet(1800, 1900, DateSpan5), Read(u"3 Mar 1800 - 5 Apr 1900")}) {
         EXPECT_EQ(DateGetFirstYear(date), DateSet(1800, 0, 0, DatePlain));
         EXPECT_EQ(DateGetLastYear(date), DateSet(1900, 0, 0, DatePlain));
     }
     EXPECT_TRUE(DateIsCMV(compact));
-    EXPECT_EQ(DateCompactToDate(0x078A18FB), DateSet(1930, 12, 31, DateAfter));
 }
 
 TEST_F(Dates, ValidateTidiesAndRefuses) {

@@ -51,15 +51,6 @@ TEST(CodePages, StoredUnitsComeBackLetterByLetter) {
     EXPECT_EQ(ToStoredUnit(u'\u0416'), u'\u0416');
 }
 
-TEST(CodePages, DosPage) {
-    EXPECT_EQ(OemToCharA("M\x81ller \x8E\x99\x9A \xE1"), "M\xFCller \xC4\xD6\xDC \xDF");
-    EXPECT_EQ(CharToOemA("M\xFCller \xC4\xD6\xDC \xDF"), "M\x81ller \x8E\x99\x9A \xE1");
-    std::string letters;
-    for (int c = 0; c < 0x80; ++c) letters += static_cast<char>(c);
-    EXPECT_EQ(OemToCharA(letters), letters);
-    EXPECT_EQ(OemToCharA("\xDB\xC4"), "??");  // box drawing
-}
-
 TEST(Characters, AccentsComeOffButLettersStay) {
     std::u16string text = u"Éñệйøß김7";
     for (char16_t& c : text) c = Char_StripAccent(c);

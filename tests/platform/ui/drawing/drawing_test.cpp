@@ -45,11 +45,13 @@ void DrawPage(Device device) {
     G32_LineTo(device, 12000, 4800);
     G32_FillRect(device, {12000, 480, 13000, 2400}, Brush_Create(Color_FromRGB(0, 128, 0)));
 
-    G32_SetOffset(device, 12000, 7000);
-    G32_FilledArc(
-        device, {600, 1800, 0.3, 1.9},
-        {ArcFrameNotchedShadow, Pen32_Create(PS_SOLID, 48, 0), Brush(LTGRAY_BRUSH), Brush(GRAY_BRUSH), 96});
-    G32_ClearOffset(device);
+    {
+        const SavedDevice saved(device);
+        G32_SetOffset(device, 12000, 7000);
+        G32_FilledArc(device, {600, 1800, 0.3, 1.9},
+                      {ArcFrameNotchedShadow, Pen32_Create(PS_SOLID, 48, 0), Brush(LTGRAY_BRUSH),
+                       Brush(GRAY_BRUSH), 96});
+    }
 
     int y = 5000;
     for (const char16_t* face : {u"Times New Roman", u"Arial", u"Courier New"}) {

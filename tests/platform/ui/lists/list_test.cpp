@@ -163,9 +163,8 @@ class ComboTest : public ControlTest {
 TEST_F(ComboTest, ListAlone) {
     const Window combo = MakeCombo(CBS_DROPDOWNLIST);
     EXPECT_EQ(Combo_GetSel(combo), -1);
-    EXPECT_EQ(Combo_SelectText(combo, u"marri"), 1);
+    Combo_SetSel(combo, 1);
     EXPECT_EQ(Window_GetText(combo), u"Married");
-    EXPECT_EQ(Combo_SelectText(combo, u""), -1);
     EXPECT_EQ(Combo_GetSel(combo), 1);
     EXPECT_EQ(Told(), "");
     Focus_Set(combo);
@@ -297,16 +296,6 @@ TEST_F(ScrollTest, AsksBeforeItMoves) {
     Press(bar, VK_UP);
     EXPECT_EQ(ScrollBar_GetPosition(bar, SB_CTL), 96);
     EXPECT_EQ(scrolls, (std::vector<std::pair<int, int>>{{SB_LINEUP, 0}, {SB_ENDSCROLL, 0}}));
-}
-
-TEST(ScrollPositions, ConvertBothWays) {
-    EXPECT_EQ(VKW_ConvertScrollPosToProportional(10000, 10000, 2500), 7501);
-    EXPECT_EQ(VKW_ConvertScrollPosFromProportional(7501, 10000, 2500), 10000);
-    EXPECT_EQ(VKW_ConvertScrollPosToProportional(50000, 100000, 0), 50000);
-    for (const int position : {0, 1, 4999, 9999, 10000})
-        EXPECT_NEAR(VKW_ConvertScrollPosFromProportional(
-                        VKW_ConvertScrollPosToProportional(position, 10000, 500), 10000, 500),
-                    position, 1);
 }
 
 }  // namespace

@@ -57,38 +57,30 @@ TEST(Clipboard, OffersRichTextBesidePlainText) {
 
 std::vector<unsigned> asked;
 
-LResult PromisingProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_RENDERFORMAT) {
-        asked.push_back(message);
-        Clipboard_SetText(u"made late");
-        return 0;
-    }
+LResult OwnerProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_DESTROYCLIPBOARD) asked.push_back(message);
     return Window_DefProc(window, message, wParam, lParam);
 }
 
-TEST(Clipboard, MakesPromisedTextOnceSomebodyPastes) {
-    RegisterClass({.name = "Promising", .procedure = PromisingProc});
-    const Window owner = Window_CreateEx(0, "Promising", u"", WS_POPUP, 0, 0, 10, 10, nullptr, 0);
+TEST(Clipboard, BelongsToOneAtATimeAndTellsWhoLosesIt) {
+    RegisterClass({.name = "ClipboardOwner", .procedure = OwnerProc});
+    const Window owner = Window_CreateEx(0, "ClipboardOwner", u"", WS_POPUP, 0, 0, 10, 10, nullptr, 0);
     Clipboard_Open(owner);
     Clipboard_Empty();
-    Clipboard_SetLater(CF_TEXT);
+    Clipboard_SetText(u"Anna");
     {
         const ErrorQuiet quiet;
         EXPECT_THROW(Clipboard_Open(owner), ProgramError);
     }
     Clipboard_Close();
-    EXPECT_TRUE(Clipboard_HasText());
+    EXPECT_EQ(Clipboard_GetText(), u"Anna");
     EXPECT_TRUE(asked.empty());
-    EXPECT_EQ(Clipboard_GetText(), u"made late");
-    EXPECT_EQ(Clipboard_TextSize(), 9);
-    EXPECT_EQ(asked, std::vector<unsigned>{WM_RENDERFORMAT});
 
     Clipboard_Open(nullptr);
     Clipboard_Empty();
     Clipboard_Close();
-    EXPECT_EQ(asked.back(), WM_DESTROYCLIPBOARD);
-    EXPECT_EQ(Clipboard_TextSize(), -1);
+    EXPECT_EQ(asked, std::vector<unsigned>{WM_DESTROYCLIPBOARD});
+    EXPECT_FALSE(Clipboard_HasText());
     Window_Destroy(owner);
 }
 
