@@ -26,6 +26,7 @@ class Builder {
     explicit Builder(MapViewState& view) : view_(view), file_(view.file()), sheet_(view.sheet) {}
 
     void Build() {
+        const WaitBoxDelay at_once(0);
         const WaitBoxScope progress(kTextBuilding);
         SetUpPage();
         OpenMap();

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "editors/family/family_page_state.h"
+#include "platform/base/progress.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
@@ -91,7 +92,10 @@ void FamPage_Undo(FamPage& page) {
 }
 
 void FamPage_RememberTyping(FamPage& page) {
-    if (Undo_GetAction(FileOf(page)) != 0) FamPage_BeginAction(page, 0);
+    if (Undo_GetAction(FileOf(page)) != 0) {
+        const WaitBoxDelay long_enough(5000);  // a box would take the keys from whoever is typing
+        FamPage_BeginAction(page, 0);
+    }
     if (page.typing.control && page.typing.goes_on) return;
     const int current = page.now.current;
     page.typing = {.control = current,

@@ -27,6 +27,14 @@ class WaitBoxScope {
     WaitBoxScope(const WaitBoxScope&) = delete;
     WaitBoxScope& operator=(const WaitBoxScope&) = delete;
 };
+// The box of a job within the scope appears after that many milliseconds.
+class WaitBoxDelay {
+  public:
+    explicit WaitBoxDelay(int show_after) { WaitBox_SetTimes(show_after); }
+    ~WaitBoxDelay() { WaitBox_ResetTimes(); }
+    WaitBoxDelay(const WaitBoxDelay&) = delete;
+    WaitBoxDelay& operator=(const WaitBoxDelay&) = delete;
+};
 class WaitBoxHold {
   public:
     WaitBoxHold() { WaitBox_Disallow(); }
