@@ -49,11 +49,6 @@ enum CommandId : int {
     CommandPasteSpecial = 124,
     CommandFind = 125,
     CommandFindErrors = 126,
-    CommandSelectEntry = 127,
-    CommandSelectMatching = 128,
-    CommandDeselectAll = 129,
-    CommandGoTo = 130,
-    CommandClearSearch = 131,
     CommandUndoAppend = 132,  // in the menu only while there is a safety copy
     CommandMasterSources = 133,
     CommandSpellCheck = 135,
