@@ -32,7 +32,7 @@ int PeopleChoice::RowOf(RecordNo individual) const {
 
 void PeopleChoice::SetOrder(GroupOrder order) {
     order_ = order;
-    if (order < GroupOrder::Custom) {
+    if (order != GroupOrder::Stored) {
         const bool by_birth = order == GroupOrder::BirthUp || order == GroupOrder::BirthDown;
         everybody_ = People_Everybody(file_, by_birth ? IndOrder::ByBirth : IndOrder::ByName);
         if (order == GroupOrder::NameDown || order == GroupOrder::BirthDown) std::ranges::reverse(everybody_);
@@ -42,7 +42,7 @@ void PeopleChoice::SetOrder(GroupOrder order) {
 
 void PeopleChoice::ListRows() {
     rows_.clear();
-    std::ranges::copy_if(order_ < GroupOrder::Custom ? everybody_ : members_, std::back_inserter(rows_),
+    std::ranges::copy_if(order_ != GroupOrder::Stored ? everybody_ : members_, std::back_inserter(rows_),
                          [&](RecordNo individual) { return has_.Has(individual); });
 }
 

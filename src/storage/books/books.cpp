@@ -358,10 +358,6 @@ void Book_SetItemFirstPage(FamilyFile& file, const BookItem& item, int number) {
     Style_SetValue(file, Book_GetItemStyle(file, item), Opt::FirstPage, static_cast<std::uint32_t>(number));
 }
 
-bool Book_GetItemFlag(const FamilyFile& file, const BookItem& item, BookItemFlag flag) {
-    return Style_GetValue(file, Book_GetItemStyle(file, item), Opt::ItemFlags) & flag;
-}
-
 void Book_SetItemFlag(FamilyFile& file, const BookItem& item, BookItemFlag flag, bool on) {
     const RecordNo style = Book_GetItemStyle(file, item);
     const std::uint32_t before = Style_GetValue(file, style, Opt::ItemFlags);

@@ -107,7 +107,6 @@ void Book_SetItemFirstPage(FamilyFile& file, const BookItem& item, int number); 
 
 // The bits of Opt::ItemFlags.
 enum BookItemFlag : std::uint32_t { ItemStartsOdd = 1, ItemHasHeader = 2, ItemHasFooter = 4 };
-bool Book_GetItemFlag(const FamilyFile& file, const BookItem& item, BookItemFlag flag);
 void Book_SetItemFlag(FamilyFile& file, const BookItem& item, BookItemFlag flag, bool on);
 // The attachment that holds the text of a text item; 0 for none.
 RecordNo Book_GetItemNote(const FamilyFile& file, const BookItem& item);

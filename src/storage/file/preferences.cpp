@@ -322,10 +322,6 @@ int Db_CompareText(const FamilyFile& file, std::u16string_view a, std::u16string
     constexpr int ignore_case = 1;
     return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case, a, b);
 }
-int Db_CompareTextLoose(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
-    constexpr int ignore_case_and_accents = 3;
-    return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case_and_accents, a, b);
-}
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
     return DBPrefsUsesLocaleSort(file) ? Db_CompareText(file, a, b) : Text_CompareFolded(a, b);
 }

@@ -27,10 +27,9 @@ void DBPrefsSetLocaleId(FamilyFile& file, std::uint32_t locale);  // the indexes
 bool DBPrefsUsesLocaleSort(const FamilyFile& file);
 void DBPrefsSetLocaleSort(FamilyFile& file);
 void DBPrefsClearLocaleSort(FamilyFile& file);
-// -1, 0 or 1 in the file's locale: without regard to case; nor to accents; in the order in which the file
-// sorts its names and titles, which is the first or, without locale sorting, Text_CompareFolded.
+// -1, 0 or 1: in the file's locale without regard to case; and in the order in which the file sorts its names
+// and titles, which is that one or, without locale sorting, Text_CompareFolded.
 int Db_CompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
-int Db_CompareTextLoose(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
 // The order of names isn't the one that the file was last saved under: its open must rebuild the name
 // indexes.

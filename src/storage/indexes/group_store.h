@@ -25,7 +25,6 @@ struct GroupSet {
     std::map<GroupNo, Group> groups;  // those that changed, and some that were read
     std::map<GroupNo, Group> undone;  // `groups`, while the pending action is undone
     std::map<GroupNo, GroupOrder> orders;
-    std::vector<IndEntry> custom_list;
 };
 
 // The common group and the list groups in use; the others are kept nowhere.

@@ -43,7 +43,7 @@ const std::vector<RecordNo>& Shown(const FamilyFile& file, GroupNo n) {
     if (!Group_IsStored(file, n)) return nobody;
     Group& group = Group_Load(file, n);
     const GroupOrder order = OrderOf(file, n);
-    const bool sorted = order < GroupOrder::Custom;
+    const bool sorted = order != GroupOrder::Stored;
     // Deleting somebody, and undoing that, changes who exists.
     const auto key = std::tuple(order, sorted ? NameNdx_GetRevision(file) : 0, file.deleted_individuals,
                                 Cache_GetUndoState(file) == UndoUndone);
@@ -88,20 +88,6 @@ RecordNo Add(FamilyFile& file, GroupNo n, const std::vector<RecordNo>& individua
     return first;
 }
 
-template <class Leaves>
-std::uint32_t Remove(FamilyFile& file, GroupNo n, Leaves leaves) {
-    std::vector<RecordNo> leaving = Shown(file, n);
-    std::erase_if(leaving, [&](RecordNo member) { return !leaves(member); });
-    if (leaving.empty()) return 0;
-    Group& group = Group_LoadForChange(file, n);
-    for (const RecordNo member : leaving) {
-        group.has.Set(member, false);
-        if (n == GroupCommon) SetCommonFlag(file, member, false);
-    }
-    std::erase_if(group.members, [&](RecordNo member) { return !group.has.Has(member); });
-    return static_cast<std::uint32_t>(leaving.size());
-}
-
 }  // namespace
 
 std::uint32_t Group_GetSize(const FamilyFile& file, GroupNo group) {
@@ -111,10 +97,6 @@ std::uint32_t Group_GetSize(const FamilyFile& file, GroupNo group) {
 
 IndEntry Group_GetMember(const FamilyFile& file, GroupNo group, std::uint32_t position) {
     const GroupOrder order = OrderOf(file, group);
-    if (order == GroupOrder::Custom) {
-        const std::vector<IndEntry>& list = File_State<GroupSet>(file).custom_list;
-        return position < list.size() ? list[position] : IndEntry{};
-    }
     if (group == GroupEveryone) {
         const std::uint32_t count = Group_GetSize(file, group);
         if (position >= count) return {};
@@ -145,33 +127,19 @@ void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order) {
     File_State<GroupSet>(file).orders[group] = order;
 }
 
-void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list) {
-    File_State<GroupSet>(file).custom_list = std::move(list);
-}
-
-int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual) {
-    const std::uint32_t count = Group_GetSize(file, group);
-    for (std::uint32_t i = 0; i < count; ++i)
-        if (Group_GetMember(file, group, i).individual == individual) return static_cast<int>(i);
-    return -1;
-}
-
 bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual) {
     return Add(file, group, {individual}) != 0;
 }
 
-int Group_AddMarked(FamilyFile& file, GroupNo group) {
-    const RecordNo first =
-        Add(file, group, InOrder(file, IndOrder::ByName, [&](RecordNo n) { return file.marks.Has(n); }));
-    return first ? Group_FindMember(file, group, first) : -1;
-}
-
-std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group) {
-    return Remove(file, group, [&](RecordNo member) { return file.marks.Has(member); });
-}
-
-void Group_Clear(FamilyFile& file, GroupNo group) {
-    Remove(file, group, [](RecordNo) { return true; });
+void Group_Clear(FamilyFile& file, GroupNo n) {
+    const std::vector<RecordNo> leaving = Shown(file, n);
+    if (leaving.empty()) return;
+    Group& group = Group_LoadForChange(file, n);
+    for (const RecordNo member : leaving) {
+        group.has.Set(member, false);
+        if (n == GroupCommon) SetCommonFlag(file, member, false);
+    }
+    std::erase_if(group.members, [&](RecordNo member) { return !group.has.Has(member); });
 }
 
 void Group_ClearWithProgress(FamilyFile& file, GroupNo group) {

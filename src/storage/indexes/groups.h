@@ -22,7 +22,7 @@ constexpr FIELDCODE Group_AttrCode(GroupNo group) {
     return group == GroupCommon ? IND_INDGROUP_COMMON : FIELDCODE_NONE;
 }
 
-enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Custom, Stored };
+enum class GroupOrder { NameUp, NameDown, BirthUp, BirthDown, Stored };
 
 // GroupEveryone lists an individual once for each name, the other groups once.
 std::uint32_t Group_GetSize(const FamilyFile& file, GroupNo group);
@@ -34,16 +34,8 @@ bool Group_Equal(const FamilyFile& file, GroupNo a, GroupNo b);  // the same mem
 // The order counts until the file is closed. A new one lists its members as they were added, GroupEveryone by
 // name.
 void Group_SetOrder(FamilyFile& file, GroupNo group, GroupOrder order);
-// The list that GroupOrder::Custom shows, whatever the group: a report's own sorting.
-void Group_SetCustomList(FamilyFile& file, std::vector<IndEntry> list);
-// The individual's position in the group's order, -1 when it is no member. Costs a walk: not for loops.
-int Group_FindMember(const FamilyFile& file, GroupNo group, RecordNo individual);
 
 bool Group_AddMember(FamilyFile& file, GroupNo group, RecordNo individual);  // false when it was one already
-// These two act on the individuals with the work mark IND_TEMP_1 and leave the marks as they are.
-// Adds them by name -> the position of the first one in the group's order, -1 when all were members.
-int Group_AddMarked(FamilyFile& file, GroupNo group);
-std::uint32_t Group_RemoveMarked(FamilyFile& file, GroupNo group);  // -> how many were members
 void Group_Clear(FamilyFile& file, GroupNo group);
 // The same when the members' flags may disagree with the list: it looks at everybody.
 void Group_ClearWithProgress(FamilyFile& file, GroupNo group);

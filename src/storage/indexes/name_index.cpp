@@ -205,20 +205,6 @@ std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typ
     return count;
 }
 
-std::uint32_t NameNdx_FindNextMatch(FamilyFile& file, std::uint32_t position, SearchWay way,
-                                    const std::function<bool(IndEntry)>& matches, IndList list,
-                                    IndOrder order) {
-    const std::int64_t count = NameNdx_GetCount(file, list, order), step = way == SearchWay::Forward ? 1 : -1;
-    const std::int64_t from = position < count ? position : way == SearchWay::Forward ? -1 : count;
-    for (std::int64_t i = from + step; i >= 0 && i < count; i += step) {
-        const IndEntry entry = NameNdx_GetAt(file, static_cast<std::uint32_t>(i), list, order);
-        if (!matches(entry)) continue;
-        file.marks.Set(entry.individual, true);
-        return static_cast<std::uint32_t>(i);
-    }
-    return static_cast<std::uint32_t>(count);
-}
-
 std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order) {
     std::vector<IndEntry> marked;
     const std::uint32_t count = file.marks.Count() ? NameNdx_GetCount(file, IndList::All, order) : 0;

@@ -55,13 +55,6 @@ std::uint32_t NameNdx_Find(const FamilyFile& file, IndEntry entry, IndList list 
 std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typed,
                                  std::u16string_view previous = {}, IndList list = IndList::All);
 
-// The nearest entry behind or before the position that `matches` accepts; its individual gets the work mark.
-// The count when there is none. From the count on, a search begins at the first or the last entry.
-enum class SearchWay { Forward, Backward };
-std::uint32_t NameNdx_FindNextMatch(FamilyFile& file, std::uint32_t position, SearchWay way,
-                                    const std::function<bool(IndEntry)>& matches, IndList list = IndList::All,
-                                    IndOrder order = IndOrder::ByName);
-
 // The marked list is kept with the file, one for each order, until it is built anew or freed. -> its length
 std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order = IndOrder::ByName);
 void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order = IndOrder::ByName);

@@ -181,12 +181,3 @@ void Aux_SetOwner(FamilyFile& file, RecordNo n, RecordNo owner) {
     Store32(Aux_GetForWrite(file, n) + owner_offset, owner);
 }
 bool Aux_IsFree(const FamilyFile& file, RecordNo n) { return n != 0 && Aux_GetType(file, n) == AUX_DELETED; }
-
-RecordNo Aux_CopyRecord(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo owner) {
-    if (n == 0) return 0;
-    std::array<std::uint8_t, AuxBodySize> body;
-    std::copy_n(Aux_Get(source, n), AuxBodySize, body.begin());
-    const RecordNo copy = Aux_Alloc(target, Aux_GetType(source, n), owner);
-    std::copy(body.begin(), body.end(), Aux_GetForWrite(target, copy));
-    return copy;
-}

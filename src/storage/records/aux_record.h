@@ -37,6 +37,3 @@ bool Aux_IsFree(const FamilyFile& file, RecordNo n);
 // Records 1 to count - 1 exist, in use or free.
 inline RecordNo Aux_GetCount(const FamilyFile& file) { return file.header.Get32(HdrAuxTableSize); }
 inline RecordNo Aux_GetInUse(const FamilyFile& file) { return file.header.Get32(HdrAuxCount); }
-
-// A copy of the record's type and bytes 0-58 in another file; 0 for 0.
-RecordNo Aux_CopyRecord(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo owner);

@@ -147,15 +147,6 @@ std::vector<ChainListEntry> ChainList_GetEntries(const FamilyFile& file, RecordN
     return entries;
 }
 
-std::uint16_t ChainList_First(const FamilyFile& file, RecordNo list) {
-    return List(file, list).Get(first_at);
-}
-
-std::uint16_t ChainList_Last(const FamilyFile& file, RecordNo list) {
-    const std::vector<std::uint16_t> order = List(file, list).Order();
-    return order.empty() ? NoSlot : order.back();
-}
-
 std::size_t ChainList_PositionOf(const FamilyFile& file, RecordNo list, std::uint16_t slot) {
     return Find(List(file, list).Order(), slot);
 }
@@ -203,14 +194,6 @@ void ChainList_MoveBefore(FamilyFile& file, RecordNo head, std::uint16_t slot, s
     list.Save(file);
 }
 
-void ChainList_Swap(FamilyFile& file, RecordNo head, std::uint16_t a, std::uint16_t b) {
-    List list(file, head);
-    if (a != b)
-        std::swap_ranges(list.Entry(a) + value_at, list.Entry(a) + data_at + list.DataSize(),
-                         list.Entry(b) + value_at);
-    list.Save(file);
-}
-
 std::uint32_t ChainList_GetValue(const FamilyFile& file, RecordNo list, std::uint16_t slot) {
     return Load32(List(file, list).Entry(slot) + value_at);
 }
@@ -228,12 +211,6 @@ Bytes ChainList_GetData(const FamilyFile& file, RecordNo head, std::uint16_t slo
 void ChainList_SetValue(FamilyFile& file, RecordNo head, std::uint16_t slot, std::uint32_t value) {
     List list(file, head);
     Store32(list.Entry(slot) + value_at, value);
-    list.Save(file);
-}
-
-void ChainList_SetWord(FamilyFile& file, RecordNo head, std::uint16_t slot, std::uint16_t word) {
-    List list(file, head);
-    Store16(list.Entry(slot) + word_at, word);
     list.Save(file);
 }
 

@@ -16,8 +16,6 @@ void ChainList_Free(FamilyFile& file, RecordNo list);
 std::size_t ChainList_GetCount(const FamilyFile& file, RecordNo list);
 // Positions count from 0. NoSlot for the position after the last; beyond it raises 521.
 std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_t position);
-std::uint16_t ChainList_First(const FamilyFile& file, RecordNo list);
-std::uint16_t ChainList_Last(const FamilyFile& file, RecordNo list);
 std::size_t ChainList_PositionOf(const FamilyFile& file, RecordNo list,
                                  std::uint16_t slot);  // the count for NoSlot
 
@@ -38,13 +36,10 @@ std::uint16_t ChainList_Append(FamilyFile& file, RecordNo list, std::uint32_t va
                                std::span<const std::uint8_t> data);
 void ChainList_Delete(FamilyFile& file, RecordNo list, std::uint16_t slot);
 void ChainList_MoveBefore(FamilyFile& file, RecordNo list, std::uint16_t slot, std::uint16_t before);
-// Exchanges what two entries hold; their places stay.
-void ChainList_Swap(FamilyFile& file, RecordNo list, std::uint16_t a, std::uint16_t b);
 
 std::uint32_t ChainList_GetValue(const FamilyFile& file, RecordNo list, std::uint16_t slot);
 std::uint16_t ChainList_GetWord(const FamilyFile& file, RecordNo list, std::uint16_t slot);
 Bytes ChainList_GetData(const FamilyFile& file, RecordNo list, std::uint16_t slot);
 void ChainList_SetValue(FamilyFile& file, RecordNo list, std::uint16_t slot, std::uint32_t value);
-void ChainList_SetWord(FamilyFile& file, RecordNo list, std::uint16_t slot, std::uint16_t word);
 void ChainList_SetData(FamilyFile& file, RecordNo list, std::uint16_t slot,
                        std::span<const std::uint8_t> data);

@@ -59,7 +59,6 @@ TEST_F(GroupsTest, ListsItsMembersInTheOrderAskedFor) {
     EXPECT_EQ(Members(group), (People{2, 5, 7}));
     Group_SetOrder(*file, group, GroupOrder::NameDown);
     EXPECT_EQ(Members(group), (People{7, 5, 2}));
-    EXPECT_EQ(Group_FindMember(*file, group, 2), 2);
     Group_SetOrder(*file, group, GroupOrder::Stored);
     EXPECT_EQ(Members(group), (People{5, 2, 7}));
 }
@@ -109,21 +108,6 @@ TEST_F(GroupsTest, DeletedPeopleLeaveAtOnceAndComeBackWithUndo) {
     EXPECT_EQ(Members(group), (People{3, 1})) << "whoever gets the number isn't a member";
     Reopen();
     EXPECT_EQ(Members(group), (People{1, 3}));
-}
-
-TEST_F(GroupsTest, MarksSayWhoComesAndGoes) {
-    const GroupNo group = NewGroup({1, 2, 3});
-    Mark({2, 5, 6});
-    EXPECT_EQ(Group_AddMarked(*file, group), 3) << "where the first newcomer stands";
-    EXPECT_EQ(Group_AddMarked(*file, group), -1);
-    EXPECT_EQ(Members(group), (People{1, 2, 3, 5, 6}));
-    Mark({2, 8});
-    EXPECT_EQ(Group_RemoveMarked(*file, group), 1u);
-    EXPECT_EQ(Members(group), (People{1, 3, 5, 6}));
-    EXPECT_TRUE(file->marks.Has(2) && file->marks.Has(8) && file->marks.Count() == 2)
-        << "marks stay as they are";
-    Group_Clear(*file, group);
-    EXPECT_EQ(Group_GetSize(*file, group), 0u);
 }
 
 TEST_F(GroupsTest, CopiesMembersUnderTheirNewNumbers) {

@@ -238,30 +238,4 @@ TEST_F(NameIndexTest, ACheckThatRepairsLeavesThemSound) {
     AfterAKill([&] { ExpectInOrder(); });
 }
 
-TEST_F(NameIndexTest, SearchesGoOnFromAPositionBothWays) {
-    for (const char16_t* name : {u"A", u"B", u"C", u"D", u"E"}) Add({name, u"", 1900 - name[0]});
-    const auto even = [](IndEntry entry) { return entry.individual % 2 == 0; };
-    constexpr std::uint32_t none = 5;
-    const struct {
-        std::uint32_t from;
-        SearchWay way;
-        IndOrder order;
-        std::uint32_t found;
-        RecordNo marked;
-    } cases[] = {
-        {none, SearchWay::Forward, IndOrder::ByName, 1, 2},
-        {1, SearchWay::Forward, IndOrder::ByName, 3, 4},
-        {3, SearchWay::Forward, IndOrder::ByName, none, 0},
-        {none, SearchWay::Backward, IndOrder::ByName, 3, 4},
-        {3, SearchWay::Backward, IndOrder::ByName, 1, 2},
-        {0, SearchWay::Backward, IndOrder::ByName, none, 0},
-        {0, SearchWay::Forward, IndOrder::ByBirth, 1, 4},
-    };
-    for (const auto& [from, way, order, found, marked] : cases) {
-        file->marks.Clear();
-        EXPECT_EQ(NameNdx_FindNextMatch(*file, from, way, even, IndList::All, order), found) << from;
-        EXPECT_EQ(file->marks.Nth(0), marked) << from;
-    }
-}
-
 }  // namespace

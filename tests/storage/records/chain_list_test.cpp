@@ -47,7 +47,7 @@ TEST_F(ChainListTest, RandomChangesMatchAVector) {
                                                 at == model.size() ? NoSlot : model[at].slot);
             ASSERT_EQ(entry.slot == NoSlot, model.size() == 512);
             if (entry.slot != NoSlot) model.insert(model.begin() + static_cast<std::ptrdiff_t>(at), entry);
-        } else if (what == 6) {
+        } else if (what < 8) {
             const auto from = any(), to = any();
             const Entry moved = *from;
             const std::uint16_t before = to->slot;
@@ -58,11 +58,6 @@ TEST_F(ChainListTest, RandomChangesMatchAVector) {
                                                 [&](const Entry& e) { return e.slot == before; });
                 model.insert(place, moved);
             }
-        } else if (what == 7) {
-            const auto a = any(), b = any();
-            ChainList_Swap(*file, list, a->slot, b->slot);
-            std::swap(*a, *b);
-            std::swap(a->slot, b->slot);
         } else {
             const auto gone = any();
             ChainList_Delete(*file, list, gone->slot);
