@@ -58,7 +58,7 @@ std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<con
     return found;
 }
 
-bool Import_ShortenName(std::u16string& name, std::size_t limit) {
+bool Ged_ShortenName(std::u16string& name, std::size_t limit) {
     const bool shortened = name.size() > limit;
     while (name.size() > limit) {
         const std::size_t surname = name.find(u'\\');

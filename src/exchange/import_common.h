@@ -18,7 +18,7 @@ std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<con
 
 // Of a name with its surname between backslashes. Drops given names before anything else; a single word that
 // is too long is cut. False when it fitted.
-bool Import_ShortenName(std::u16string& name, std::size_t limit);
+bool Ged_ShortenName(std::u16string& name, std::size_t limit);
 
 // Writes a log under this path or a free one like it -> the path. Where the folder takes no log, the user can
 // still read it in the temporary one. Empty when it can't be written anywhere.

@@ -13,7 +13,7 @@ namespace {
 const Place kRoom{1000, 1500, 16000, 14000};
 const SinglePages kPage{kRoom, 900, true, {1700, 600}};
 Extent LabelSize(int, int wording) { return {2600 - 700 * wording, 500}; }
-void DescendantLines(ChartSheet& sheet, const TreeNode& node) { Progeny_AddLines(sheet, node, 24); }
+void DescendantLines(ChartSheet& sheet, const TreeNode& node) { DescLay_AddLines(sheet, node, 24); }
 
 struct TreeLayoutTest : ChartTest {
     static LaidTree Measured(LaidTree tree) {
@@ -23,12 +23,12 @@ struct TreeLayoutTest : ChartTest {
     }
     LaidTree Ancestors(RecordNo root, const PedigreeScope& scope = {99}) {
         LaidTree tree;
-        EXPECT_TRUE(Pedigree_Build(*file, root, scope, *tree.lineage));
+        EXPECT_TRUE(AncLayout_BuildSlots(*file, root, scope, *tree.lineage));
         return Measured(std::move(tree));
     }
     LaidTree Descendants(RecordNo root, int generations = 99, bool duplicates = true) {
         LaidTree tree;
-        EXPECT_TRUE(Progeny_Build(*file, root, {generations, duplicates, {}}, *tree.lineage));
+        EXPECT_TRUE(DescLay_Build(*file, root, {generations, duplicates, {}}, *tree.lineage));
         return Measured(std::move(tree));
     }
     // With gaps anywhere.
@@ -91,14 +91,14 @@ TEST_F(TreeLayoutTest, AncestorsAreTidyInEveryConnectionAndSpacing) {
             SCOPED_TRACE(testing::Message() << "family " << family << ", variant " << variant);
             const int spacing = variant / 3 % 3;
             LaidTree tree = Ancestors(root);
-            if (spacing == 0) Pedigree_FillUp(*tree.lineage, tree.lineage->ancestors, BoxKind::Unseen);
+            if (spacing == 0) AncLayout_FillUp(*tree.lineage, tree.lineage->ancestors, BoxKind::Unseen);
             tree = Measured(std::move(tree));
             if (variant >= 9) LaidTree_MakeAlike(*tree.lineage, true, true);
-            Pedigree_Place(tree.lineage->root(), {.columns = {static_cast<Connection>(variant % 3)},
-                                                  .centred = spacing != 2,
-                                                  .squished = spacing == 2,
-                                                  .own_heights = variant < 9});
-            const ChartSheet sheet = Sheets(tree, Pedigree_AddLines).front();
+            AncLayout_Place(tree.lineage->root(), {.columns = {static_cast<Connection>(variant % 3)},
+                                                   .centred = spacing != 2,
+                                                   .squished = spacing == 2,
+                                                   .own_heights = variant < 9});
+            const ChartSheet sheet = Sheets(tree, AncLayout_AddLines).front();
             ASSERT_TRUE(IsTidy(sheet));
             ASSERT_TRUE(AllAreJoined(sheet));
         }
@@ -111,8 +111,8 @@ TEST_F(TreeLayoutTest, ConnectionsAndSpacingsDifferAsTheirNamesSay) {
     const auto placed = [&](Connection connection) {
         LaidTree tree = Ancestors(root);
         LaidTree_MakeAlike(*tree.lineage, true, true);
-        Pedigree_Place(tree.lineage->root(), {{connection}});
-        return Sheets(tree, Pedigree_AddLines).front().boxes;
+        AncLayout_Place(tree.lineage->root(), {{connection}});
+        return Sheets(tree, AncLayout_AddLines).front().boxes;
     };
     auto boxes = placed(Connection::Detached);
     EXPECT_EQ(boxes[0].place.y - boxes[1].place.bottom(), 240);
@@ -128,9 +128,9 @@ TEST_F(TreeLayoutTest, ConnectionsAndSpacingsDifferAsTheirNamesSay) {
     Family(RandomAncestors(random, 5), RandomAncestors(random, 5, SexFemale), {father});
     const auto height = [&](bool perfect, bool squished) {
         LaidTree tree = Ancestors(root);
-        if (perfect) Pedigree_FillUp(*tree.lineage, tree.lineage->ancestors, BoxKind::Unseen);
+        if (perfect) AncLayout_FillUp(*tree.lineage, tree.lineage->ancestors, BoxKind::Unseen);
         LaidTree_MakeAlike(*tree.lineage, true, true);
-        return Pedigree_Place(tree.lineage->root(), {{}, !squished, squished}).bounds.height;
+        return AncLayout_Place(tree.lineage->root(), {{}, !squished, squished}).bounds.height;
     };
     EXPECT_GT(height(true, false), height(false, false));
     EXPECT_GT(height(false, false), height(false, true));
@@ -141,7 +141,7 @@ TEST_F(TreeLayoutTest, LabelsWidenTheirColumnsBeforeTheyTakeShorterWords) {
     LaidTree tree = Ancestors(RandomAncestors(random, 4));
     for (const auto& [widest, wording] : {std::pair(6000, 0), {0, 2}}) {
         const auto labels =
-            Pedigree_Place(tree.lineage->root(), {{.widest = widest, .label = LabelSize}}).labels;
+            AncLayout_Place(tree.lineage->root(), {{.widest = widest, .label = LabelSize}}).labels;
         ASSERT_EQ(labels.size(), 3u);
         Length end = 0;
         for (const TreeLabel& label : labels) {
@@ -183,15 +183,15 @@ TEST_F(TreeLayoutTest, ThePagesOfABookShowEverybodyWhomTheWholeChartShows) {
         const auto ancestors = PeopleOf(Sheets(up, {}));
         const ColumnSettings columns{
             .connection = static_cast<Connection>(family % 3), .widest = 5000, .label = LabelSize};
-        ASSERT_TRUE(Pedigree_SplitIntoPages(*file, up, {columns, false, true, true}, kPage));
-        ExpectSoundPages(Sheets(up, Pedigree_AddLines));
+        ASSERT_TRUE(AncLayout_LayoutBook(*file, up, {columns, false, true, true}, kPage));
+        ExpectSoundPages(Sheets(up, AncLayout_AddLines));
         EXPECT_EQ(PeopleOf(Sheets(up, {})), ancestors);
 
         LaidTree down = Descendants(RandomFamily(family, 600).front());
-        Progeny_Place(down, static_cast<ProgenyStyle>(family % 2), true, {});
+        DescLay_Place(down, static_cast<ProgenyStyle>(family % 2), true, {});
         const std::vector<ChartSheet> whole = Sheets(down, DescendantLines);
         EXPECT_TRUE(IsTidy(whole.front()));
-        ASSERT_TRUE(Progeny_SplitIntoPages(down, kPage, LabelSize));
+        ASSERT_TRUE(DescLay_SplitIntoPages(down, kPage, LabelSize));
         ExpectSoundPages(Sheets(down, DescendantLines));
         EXPECT_EQ(PeopleOf(Sheets(down, {})), PeopleOf(whole));
     }
@@ -206,9 +206,9 @@ TEST_F(TreeLayoutTest, WhoStandsTwiceOnAPageGoesOnOnOneOther) {
     // As wide as the first four generations and a continuation box.
     const Length width = tree.lineage->root().size.width;
     const SinglePages page{{0, 0, width * 43 / 16 + 240 + 1700, 14000}, 0, true, {1700, 600}};
-    ASSERT_TRUE(Pedigree_SplitIntoPages(*file, tree, {{}, false, true, true}, page));
+    ASSERT_TRUE(AncLayout_LayoutBook(*file, tree, {{}, false, true, true}, page));
     ASSERT_EQ(tree.pages.size(), 2u);
-    const std::vector<ChartSheet> sheets = Sheets(tree, Pedigree_AddLines);
+    const std::vector<ChartSheet> sheets = Sheets(tree, AncLayout_AddLines);
     EXPECT_EQ(std::ranges::count(sheets[0].boxes, BoxKind::ContinuedOn, &ChartBox::kind), 1);
     EXPECT_EQ(PeopleOf(sheets).count(c.grandfather), 2u);
     EXPECT_EQ(PeopleOf(sheets).count(eldest), 1u);
@@ -221,7 +221,7 @@ TEST_F(TreeLayoutTest, DescendantsStandBelowTheirParents) {
     const auto placed = [&](ProgenyStyle style, bool own_sizes) {
         LaidTree tree = Descendants(root);
         LaidTree_MakeAlike(*tree.lineage, true, true);
-        Progeny_Place(tree, style, own_sizes, {});
+        DescLay_Place(tree, style, own_sizes, {});
         return Sheets(tree, DescendantLines).front().boxes;
     };
     auto boxes = placed(ProgenyStyle::Rows, true);
@@ -247,14 +247,14 @@ TEST_F(TreeLayoutTest, LinesReachBoxesWhereverTheyAreMoved) {
         const bool up = round % 3 == 0;
         LaidTree tree = up ? Ancestors(descendant) : Descendants(ancestor);
         if (up)
-            Pedigree_Place(tree.lineage->root(), {});
+            AncLayout_Place(tree.lineage->root(), {});
         else
-            Progeny_Place(tree, static_cast<ProgenyStyle>(round % 3 - 1), true, {});
+            DescLay_Place(tree, static_cast<ProgenyStyle>(round % 3 - 1), true, {});
         auto& nodes = tree.lineage->nodes;
         const auto way = [&] { return static_cast<int>(random() % 12000) - 6000; };
         for (int move = 0; move < 3; ++move)
             TreeMoves_Shift(nodes[random() % nodes.size()], {way(), way()}, move % 2);
-        EXPECT_TRUE(AllAreJoined(Sheets(tree, up ? Pedigree_AddLines : DescendantLines).front())) << round;
+        EXPECT_TRUE(AllAreJoined(Sheets(tree, up ? AncLayout_AddLines : DescendantLines).front())) << round;
     }
 }
 

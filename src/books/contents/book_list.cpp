@@ -127,7 +127,7 @@ std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordN
     return list;
 }
 
-bool BookList_IsSpecialLayout(const FamilyFile& file, const BookItem& view) {
+bool BooksView_IsSpecialLayout(const FamilyFile& file, const BookItem& view) {
     const PageLayout* layout = LayoutOf(Book_GetItemKind(file, view));
     return layout && layout->special == Style_GetValue(file, Book_GetItemStyle(file, view), layout->key);
 }

@@ -42,7 +42,7 @@ std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordN
 std::u16string BookList_TitleFor(const FamilyFile& file, int text,
                                  RecordNo individual);  // "... of Anna Smith"
 // Has the saved view a layout that pages of a book can't have?
-bool BookList_IsSpecialLayout(const FamilyFile& file, const BookItem& view);
+bool BooksView_IsSpecialLayout(const FamilyFile& file, const BookItem& view);
 
 // ---- items ----
 

@@ -10,11 +10,13 @@ namespace {
 constexpr Size kLargestNew{4 * ViewInch, 6 * ViewInch};
 constexpr int kCaptionGap = 60;
 
-int HeightFor(Size picture, int width) { return MulDiv(width, picture.cy, picture.cx); }
+int BookObj_HeightForWidth(Size picture, int width) { return MulDiv(width, picture.cy, picture.cx); }
 
 int FitWidth(Size picture, int width, Size most) {
     width = std::min(width, most.cx);
-    return std::max(HeightFor(picture, width) > most.cy ? MulDiv(most.cy, picture.cx, picture.cy) : width, 1);
+    return std::max(
+        BookObj_HeightForWidth(picture, width) > most.cy ? MulDiv(most.cy, picture.cx, picture.cy) : width,
+        1);
 }
 
 // A page that is too small for the frame sets no limit.
@@ -26,8 +28,8 @@ Size WithinFrame(Size room) {
 }
 
 // Below a picture in that rectangle -> the height that it takes
-int LayOutCaption(const ViewState& view, const RenderContext& context, const BookObjEntry& entry,
-                  const Rect& picture, bool draw) {
+int BookObj_LayoutCaption(const ViewState& view, const RenderContext& context, const BookObjEntry& entry,
+                          const Rect& picture, bool draw) {
     const std::u16string caption =
         entry.caption ? Attch_GetText(*view.owner->file, entry.attachment, ATTCH_CAPTION) : u"";
     if (caption.empty()) return 0;
@@ -62,11 +64,12 @@ RichObject BookObj_Sized(const ViewState& view, const BookObjEntry& entry, int n
     const Size picture = BookObj_NaturalSize(view, entry), room = BookObj_Room(view);
     width = width ? std::min(width, BookObj_MaxWidth(picture, room)) : BookObj_NewWidth(picture, room);
     const auto caption = [&] {
-        return LayOutCaption(view, Gfx_BeginRender(view), entry, {0, 0, width, 0}, false);
+        return BookObj_LayoutCaption(view, Gfx_BeginRender(view), entry, {0, 0, width, 0}, false);
     };
     // A picture as high as the page makes room for its caption.
     width = std::min(width, BookObj_MaxWidth(picture, {room.cx, room.cy - caption()}));
-    return {number, width + 2 * BookObjFrame, HeightFor(picture, width) + caption() + 2 * BookObjFrame};
+    return {number, width + 2 * BookObjFrame,
+            BookObj_HeightForWidth(picture, width) + caption() + 2 * BookObjFrame};
 }
 
 void BookObj_RefitAll(const ViewState& view, BookText& text) {
@@ -85,7 +88,7 @@ void BookObj_Draw(const ViewState& view, const RenderContext& context, const Boo
         G32_FillRect(context.drawing, inside, Brush(WHITE_BRUSH));
     }
     Rect picture = inside;
-    picture.bottom = picture.top + HeightFor(BookObj_NaturalSize(view, entry), picture.width());
+    picture.bottom = picture.top + BookObj_HeightForWidth(BookObj_NaturalSize(view, entry), picture.width());
     Obj_Draw(context, file, entry.attachment, picture, 0);
-    LayOutCaption(view, context, entry, picture, true);
+    BookObj_LayoutCaption(view, context, entry, picture, true);
 }

@@ -75,7 +75,7 @@ BookItem AddNew(BooksViewState& view, AvailableItem what, std::size_t position) 
         if (!report) return {};
         what = *report;
     }
-    if (what.saved_view && BookList_IsSpecialLayout(file, what.saved_view))
+    if (what.saved_view && BooksView_IsSpecialLayout(file, what.saved_view))
         BookWarningDlg_Run(view.window, kLayoutWarning, kLayoutChanges, kViewKeepsLayout);
     Undo_BeginAction(file, ActionAddItem);
     return BookList_Add(file, view.shown_book, position, what, {app.individual, app.marriage});

@@ -90,7 +90,7 @@ bool Family_HasChild(const FamilyFile& file, const ShownFamily& family, RecordNo
     return std::ranges::count(Family_Children(file, family), person) > 0;
 }
 
-int Family_CountMembers(const FamilyFile& file, const ShownFamily& family) {
+int Rel_CountMembers(const FamilyFile& file, const ShownFamily& family) {
     return (family.husband != 0) + (family.wife != 0) + Family_ChildCount(file, family);
 }
 

@@ -28,7 +28,7 @@ RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family,
                       int position);  // from 1; 0 past the end
 std::vector<RecordNo> Family_Children(const FamilyFile& file, const ShownFamily& family);
 bool Family_HasChild(const FamilyFile& file, const ShownFamily& family, RecordNo person);
-int Family_CountMembers(const FamilyFile& file, const ShownFamily& family);
+int Rel_CountMembers(const FamilyFile& file, const ShownFamily& family);
 inline RecordNo Family_Partner(const ShownFamily& family) {
     return family.husband ? family.husband : family.wife;
 }

@@ -73,7 +73,7 @@ void FamPage_RunPeopleCommand(FamPage& page, int command, RelationQuestions& ask
         case CommandAttachSpouse: changed = Rel_AttachSpouse(file, family, ask); break;
         case CommandDetachChild: changed = Rel_DetachChild(file, family, person, ask); break;
         case CommandDetachSpouse: changed = Rel_DetachSpouse(file, family, person, ask); break;
-        case CommandDeletePerson: changed = Rel_DeletePerson(file, family, person, ask); break;
+        case CommandDeletePerson: changed = Rel_DeleteFocused(file, family, person, ask); break;
         case CommandInsertChild: changed = Rel_InsertChild(file, family, position, ask); break;
         case CommandMoveChild: changed = Rel_MoveChild(file, family, position, page.move, ask); break;
         case CommandSortChildren: changed = Rel_SortChildren(file, family, ask); break;

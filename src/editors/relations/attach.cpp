@@ -140,7 +140,7 @@ bool ConfirmSpouse(const FamilyFile& file, RecordNo partner, RecordNo spouse, Re
 }  // namespace
 
 bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& ask) {
-    if (Family_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(NobodyThere)), false;
+    if (Rel_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(NobodyThere)), false;
     if (Family_ChildCount(file, family) >= MostRelatives)
         return ask.Refuse(Rel_Text(TooManyChildren), "too many children already"), false;
 
@@ -175,7 +175,7 @@ bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& a
 }
 
 bool Rel_AttachSpouse(FamilyFile& file, ShownFamily& family, RelationQuestions& ask) {
-    if (Family_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(NobodyThere)), false;
+    if (Rel_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(NobodyThere)), false;
     if (family.husband && family.wife) return ask.Tell(Rel_Text(BothThere)), false;
     const RecordNo partner = Family_Partner(family);
     if (partner && Rec_GetMarriageCount(file, partner) >= MostRelatives)

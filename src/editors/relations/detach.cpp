@@ -22,7 +22,7 @@ constexpr int DetachingLosesData = 6185, DeletingLosesData = 6186;
 
 // One less, and the family is gone with something that was entered about it. Children who leave together
 // count as one.
-bool WouldLoseData(const FamilyFile& file, RecordNo marriage, bool count_children = true) {
+bool Rel_FamilyWouldLoseData(const FamilyFile& file, RecordNo marriage, bool count_children = true) {
     if (!marriage) return false;
     const int members = (Rec_GetHusband(file, marriage) != 0) + (Rec_GetWife(file, marriage) != 0) +
                         (count_children ? Rec_GetChildCount(file, marriage) : 1);
@@ -75,12 +75,12 @@ bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo
     std::vector<RecordNo> families = Rec_GetMarriages(file, person);
     const bool has_others = partner ? families.size() > 1 : Rec_GetParentsCount(file, person) > 1;
     for (const ParentLink& link : Rec_GetParentLinks(file, person)) families.push_back(link.marriage);
-    return Confirm(ask,
-                   has_others
-                       ? Rel_Text(partner ? HasMarriages : HasParents, name) + Rel_Text(AskDeleteAnyway, name)
-                       : Rel_Text(AskDelete, name),
-                   std::ranges::any_of(families, [&](RecordNo each) { return WouldLoseData(file, each); }),
-                   DeletingLosesData);
+    return Confirm(
+        ask,
+        has_others ? Rel_Text(partner ? HasMarriages : HasParents, name) + Rel_Text(AskDeleteAnyway, name)
+                   : Rel_Text(AskDelete, name),
+        std::ranges::any_of(families, [&](RecordNo each) { return Rel_FamilyWouldLoseData(file, each); }),
+        DeletingLosesData);
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, Rel
         std::ranges::all_of(children, [&](RecordNo n) { return Rec_GetParentsCount(file, n) == 1; }) &&
         ask.WithSiblings(Rel_Text(SiblingsToo, name), false);
     if (!Confirm(ask, Rel_Text(siblings ? AskChildAndSiblings : AskChild, name),
-                 WouldLoseData(file, family.marriage, !siblings), DetachingLosesData))
+                 Rel_FamilyWouldLoseData(file, family.marriage, !siblings), DetachingLosesData))
         return false;
 
     Undo_BeginAction(file, DetachChildAction);
@@ -119,7 +119,7 @@ bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, Re
     if (!Confirm(ask,
                  Rel_Text(children.empty() ? AskPartner : AskParent,
                           {Rel_Name(file, person), Rel_Name(file, other)}),
-                 WouldLoseData(file, family.marriage), DetachingLosesData))
+                 Rel_FamilyWouldLoseData(file, family.marriage), DetachingLosesData))
         return false;
 
     Undo_BeginAction(file, DetachSpouseAction);
@@ -130,7 +130,7 @@ bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, Re
     return true;
 }
 
-bool Rel_DeletePerson(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
+bool Rel_DeleteFocused(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
     if (!person) return ask.Tell(Rel_Text(NobodyFocused)), false;
     if (!ConfirmDeletion(file, family, person, ask)) return false;
     const std::vector<RecordNo> children = Family_Children(file, family);
@@ -141,7 +141,7 @@ bool Rel_DeletePerson(FamilyFile& file, ShownFamily& family, RecordNo person, Re
     const bool was_current = DBPrefsGetCurrentInd(file) == person;
     Rec_DeleteWithLinks(file, person);
     family = WhatRemains(file, family, person, children);
-    if (Family_CountMembers(file, family) == 0)
+    if (Rel_CountMembers(file, family) == 0)
         family = Mrg_IsMrg(file, nearest) ? Family_OfMarriage(file, nearest) : Family_OfSomebody(file);
     else if (was_current)
         DBPrefsSetCurrentInd(file,

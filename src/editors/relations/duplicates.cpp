@@ -63,8 +63,7 @@ RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, Record
 
 RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo person,
                            RelationQuestions& ask, const MergePair& merge) {
-    if (!person)
-        return ask.Tell(Rel_Text(Family_CountMembers(file, family) ? NobodyFocused : NobodyThere)), 0;
+    if (!person) return ask.Tell(Rel_Text(Rel_CountMembers(file, family) ? NobodyFocused : NobodyThere)), 0;
     const PersonWanted wanted{Rel_Text(MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
     while (const RecordNo other = ask.Choose(wanted)) {
         // That they were once said to be different counts no more; but it stays if they can't be merged.

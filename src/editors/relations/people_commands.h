@@ -20,7 +20,7 @@ bool Rel_AttachSpouse(FamilyFile& file, ShownFamily& family, RelationQuestions& 
 
 bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
 bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
-bool Rel_DeletePerson(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
+bool Rel_DeleteFocused(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
 
 // ---- children.cpp: `position` is that of the child row with the focus, from 1; 0 when it is elsewhere ----
 

@@ -85,7 +85,7 @@ class ReportDialog : public DialogObject {
 
 }  // namespace
 
-void MergeRpt_Register() {
+void MergeDlg_RegisterClass() {
     RegisterClass({.name = Label(kPaneClass),
                    .cursor = CURSOR_ARROW,
                    .background = BACKGROUND_FACE,
@@ -100,6 +100,6 @@ void MergeRpt_Run(Window owner, AppState& app, MergeJob& job, bool after_merge) 
             report.emplace(job, after_merge);
         }))
         return;
-    MergeRpt_Register();
+    MergeDlg_RegisterClass();
     ReportDialog(app, job, *report, after_merge).Run(Label(kTemplate), owner);
 }

@@ -5,4 +5,4 @@
 
 // Shows the report of the job, which the user may print. A row that he selects tells both values.
 void MergeRpt_Run(Window owner, AppState& app, MergeJob& job, bool after_merge);
-void MergeRpt_Register();  // the class of the window that holds the report; harmless when repeated
+void MergeDlg_RegisterClass();  // the class of the window that holds the report; harmless when repeated

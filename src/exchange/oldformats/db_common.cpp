@@ -134,7 +134,7 @@ void DbImport::StoreName(RecordNo individual, DbParts parts, const std::u16strin
         shorten_to(Db_JoinNameParts(parts, u" ", marked));
     }
     if (std::u16string shorter = Db_JoinNameParts(parts, u" ", true);
-        name.size() > NameMaxLength && Import_ShortenName(shorter, NameMaxLength))
+        name.size() > NameMaxLength && Ged_ShortenName(shorter, NameMaxLength))
         shorten_to(shorter);
 
     const std::u16string with_suffix = name + u", " + title;

@@ -86,7 +86,7 @@ std::u16string LastTwoParts(std::u16string_view place) {
 
 }  // namespace
 
-std::u16string Place_Format(std::u16string place, PlaceForm form) {
+std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form) {
     if (form == PlaceLastParts || form == PlaceShortest) place = LastTwoParts(place);
     if (form == PlaceAbbreviated || form == PlaceShortest) place = Abbreviate(place);
     return place;

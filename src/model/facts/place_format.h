@@ -11,7 +11,7 @@ enum PlaceForm {
     PlaceLastParts,    // Illinois, United States
     PlaceShortest,     // IL, USA
 };
-std::u16string Place_Format(std::u16string place, PlaceForm form);
+std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form);
 
 // "IL" for "Illinois", "ILLINOIS" and "il"; empty for what is no state or territory of the United States.
 std::u16string Loc2aprx_StateAbbrev(std::u16string_view state);

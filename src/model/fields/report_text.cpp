@@ -73,8 +73,8 @@ std::u16string RecordText(const FamilyFile& file, RecordRef record, FIELDCODE co
                 const RecordNo holder = Rec_AddressHolder(file, n);
                 return holder ? Rec_AddressText(file, holder, code, format.place) : std::u16string();
             }
-            return Place_Format(Rec_GetFieldText(file, record, code, format.occurrence),
-                                Field_IsFactField(code) ? format.place : PlaceFull);
+            return Loc2aprx_ShortenPlace(Rec_GetFieldText(file, record, code, format.occurrence),
+                                         Field_IsFactField(code) ? format.place : PlaceFull);
         case FieldType::Name: return NameText(file, n, code, format);
         case FieldType::Sex: return word(ValueTable::Sex, Ind_GetSex(file, n));
         case FieldType::Parentage: return ParentageText(file, n, code, format);

@@ -86,8 +86,8 @@ bool Rec_IsPrivateLiving(const FamilyFile& file, RecordNo individual) {
            DateIsPrivate(Ind_GetFactDate(file, individual, IND_DATE_0));
 }
 
-std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage,
-                              bool with_husbands_name) {
+std::u16string Rec_TitleText(const FamilyFile& file, RecordNo individual, RecordNo marriage,
+                             bool with_husbands_name) {
     if (std::u16string own = Ind_GetTitle(file, individual); !own.empty()) return own;
     const Sex sex = Ind_GetSex(file, individual);
     if (sex != SexMale && sex != SexFemale) return {};

@@ -23,5 +23,5 @@ bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage);  // the pa
 bool Rec_IsPrivateLiving(const FamilyFile& file, RecordNo individual);
 
 // The individual's own title, or one by sex, age and marriage. `with_husbands_name`: a wife who bears it.
-std::u16string Rec_Salutation(const FamilyFile& file, RecordNo individual, RecordNo marriage,
-                              bool with_husbands_name);
+std::u16string Rec_TitleText(const FamilyFile& file, RecordNo individual, RecordNo marriage,
+                             bool with_husbands_name);

@@ -185,7 +185,7 @@ std::u16string KinText_RelationTerm(int generation, bool ancestors, GenerationWo
     return Step(ancestors ? ancestor_headings[static_cast<int>(wording)] : descendant_headings, generation);
 }
 
-std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation) {
+std::u16string RelText_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation) {
     return WithDegree(Phrase(file, root, relation),
                       relation.up + relation.down - (relation.up && relation.down));
 }

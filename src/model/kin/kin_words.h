@@ -6,7 +6,7 @@
 #include "model/kin/relations.h"
 
 // What the relation's individual is to the root.
-std::u16string Kin_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation);
+std::u16string RelText_Phrase(const FamilyFile& file, RecordNo root, const Relation& relation);
 // "Stepbrother": a child of a parent's other partner. No line of ancestors leads there, so it is no Relation.
 // Empty for everybody else.
 std::u16string Kin_StepSiblingWord(const FamilyFile& file, RecordNo root, RecordNo individual);

@@ -51,7 +51,7 @@ class NameWriter {
   private:
     bool AkaInstead() const { return format_.use_aka && format_.aka_mode != kAkaWithin; }
     bool Titles() const { return part_.prefix_kind >= PrefixCoupleTitles; }
-    int Cased(int style) const { return format_.capitals ? Name_UpperStyle(style) : style; }
+    int Cased(int style) const { return format_.capitals ? Name_CapsStyle(style) : style; }
 
     NameValue NameOf(RecordNo individual, int occurrence) const {
         if (!individual) return {};
@@ -70,7 +70,7 @@ class NameWriter {
 
     std::u16string Prefix(RecordNo individual, bool several) const {
         if (Titles())
-            return individual ? Rec_Salutation(file_, individual, marriage_, part_.married_name) : u"";
+            return individual ? Rec_TitleText(file_, individual, marriage_, part_.married_name) : u"";
         if (part_.prefix_kind == PrefixOwnText) return part_.prefix_text;
         return part_.prefix_kind == PrefixHousehold && several ? String_Load(TextThe) : u"";
     }

@@ -275,7 +275,7 @@ int Name_StepStyle(int style, int count, bool backward, bool* at_end) {
     return style;
 }
 
-int Name_UpperStyle(int style) {
+int Name_CapsStyle(int style) {
     return style <= NameGivenOnly && HasCapitals(style + to_capitals) ? style + to_capitals : style;
 }
 

@@ -55,7 +55,7 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
 std::u16string Name_GetSurname(const NameValue& name);
 // The next longer or shorter style of the same kind. `at_end`: there is none beyond.
 int Name_StepStyle(int style, int count, bool backward, bool* at_end = nullptr);
-int Name_UpperStyle(int style);  // with the surname in capitals, where there is such a style
-int Name_DefaultTitleFormat();   // for window titles
+int Name_CapsStyle(int style);  // with the surname in capitals, where there is such a style
+int Name_DefaultTitleFormat();  // for window titles
 // False for words that are no given name: "infant", "unknown".
 bool Name_CheckGivenWords(std::u16string_view text);

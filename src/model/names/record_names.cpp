@@ -23,7 +23,7 @@ Named NameOf(const FamilyFile& file, RecordNo person, RecordNo marriage, const N
     named.name = Ind_GetName(file, person, named.is_aka ? IND_AKA : IND_NAME, options.occurrence);
     if (options.aka == AkaUse::Within)
         named.format.nickname = Name_Nickname(Ind_GetName(file, person, IND_AKA));
-    if (options.title) named.format.title = Rec_Salutation(file, person, marriage, married);
+    if (options.title) named.format.title = Rec_TitleText(file, person, marriage, married);
     return named;
 }
 

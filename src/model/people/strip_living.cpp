@@ -51,7 +51,7 @@ void ClearIndividual(FamilyFile& file, RecordNo n) {
 }
 
 // Nobody is to see who was adopted, not even by who is left out of the trees.
-void ClearParentLink(FamilyFile& file, RecordNo individual, int position) {
+void Privatize_ClearParentLink(FamilyFile& file, RecordNo individual, int position) {
     const ParentSide hidden{ParentagePrivate, false};
     Rec_SetParentLink(file, individual, position,
                       {Rec_GetParents(file, individual, position), hidden, hidden});
@@ -84,7 +84,7 @@ void LivingStripper::Marriage(RecordNo marriage) const {
 void LivingStripper::Individual(RecordNo individual) const {
     ClearIndividual(file_, individual);
     for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position) {
-        ClearParentLink(file_, individual, position);
+        Privatize_ClearParentLink(file_, individual, position);
         // A family of children alone tells of nobody else.
         if (const RecordNo family = Rec_GetParents(file_, individual, position);
             !Rec_GetHusband(file_, family) && !Rec_GetWife(file_, family))

@@ -41,7 +41,7 @@ void SetEvents(FamilyFile& file, RecordNo style, int events) {
 
 bool CalItemsDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
-    const CalendarOptions now = Calendar_ReadOptions(file, view.style);
+    const CalendarOptions now = CalView_ReadOptions(file, view.style);
     std::vector<OptionEntry> months{{.text = String_Load(TextWholeYear)}};
     for (int month = 1; month <= 12; ++month)
         months.push_back({.value = month, .text = DateMonthString(month, true)});

@@ -117,7 +117,7 @@ class Collector {
 
 }  // namespace
 
-CalendarOptions Calendar_ReadOptions(const FamilyFile& file, RecordNo style) {
+CalendarOptions CalView_ReadOptions(const FamilyFile& file, RecordNo style) {
     const auto value = [&](StyleKey key) { return static_cast<int>(Style_GetValue(file, style, key)); };
     const auto of_names = [&](StyleKey key) { return value(key | SlotCalendarEvents); };
     const std::vector<std::uint32_t> items = Style_EnumValues(file, style);

@@ -21,7 +21,7 @@ struct CalendarOptions {
     bool living_only = false;
     NameOptions names;
 };
-CalendarOptions Calendar_ReadOptions(const FamilyFile& file, RecordNo style);
+CalendarOptions CalView_ReadOptions(const FamilyFile& file, RecordNo style);
 
 struct CalEvent {
     std::u16string text;

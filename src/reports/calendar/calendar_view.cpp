@@ -98,7 +98,7 @@ void Build(CalendarState& view) {
     FamilyFile& file = *view.owner->file;
     view.pages.clear();
     Box_LoadFormats(view);
-    view.options = Calendar_ReadOptions(file, view.style);
+    view.options = CalView_ReadOptions(file, view.style);
     bool has_room = false;
     {
         const WaitBoxScope progress(TextLayingOut);

@@ -56,7 +56,7 @@ class KinshipRows : public RptRows {
         switch (columns_[column]) {
             case Name: return first ? Rec_IndName(file_, relation.individual, NameSurnameFirst, by_aka) : u"";
             case BirthDate: return first ? Field_FormatAll(file_, {relation.individual}, IND_DATE_0) : u"";
-            case Relationship: return Kin_Phrase(file_, root_, relation);
+            case Relationship: return RelText_Phrase(file_, root_, relation);
             case CivilDegree: return blood ? RelText_RomanNumeral(relation.up + relation.down) : u"";
             case CanonDegree:
                 return blood ? ToUtf16(std::to_string(std::max(relation.up, relation.down))) : u"";

@@ -16,7 +16,7 @@ enum FileType { RtfFile = 1, TextFile = 2 };  // as in kFileTypes
 
 const char* ExtensionOf(int type) { return type == TextFile ? "txt" : "rtf"; }
 
-void Export(const RichTextDoc& doc, const RtfPaper& paper, const std::string& path, int type) {
+void RptDoc_Export(const RichTextDoc& doc, const RtfPaper& paper, const std::string& path, int type) {
     SafeFile file(path);
     const WaitBoxScope box(kSaving);
     const ByteSink sink = [&](std::string_view bytes) { file.Write(bytes); };
@@ -48,7 +48,7 @@ void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& pa
         // A typed extension says more than the list.
         for (const int type : {RtfFile, TextFile})
             if (File_CheckExt(dialog.path, ExtensionOf(type))) dialog.filter_index = type;
-        Export(doc, paper, dialog.path, dialog.filter_index);
+        RptDoc_Export(doc, paper, dialog.path, dialog.filter_index);
     } catch (const ProgramError& error) {
         // A full disk elsewhere is no reason to close the family file, which was only read.
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
@@ -58,6 +58,6 @@ void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& pa
 
 bool RptView_Upload(ViewState& view, const RichTextDoc& doc, const RtfPaper& paper, int kind) {
     const ScopedTempFile file;
-    Export(doc, paper, file.path(), RtfFile);
+    RptDoc_Export(doc, paper, file.path(), RtfFile);
     return View_Services().upload(view, file.path(), kind);
 }

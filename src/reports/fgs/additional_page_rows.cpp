@@ -232,7 +232,7 @@ class PersonPagesWriter {
 
 }  // namespace
 
-void Fgs_WriteAdditionalPages(SheetWriter& out, std::span<const SheetEntry> entries) {
+void Fgs_BuildAddtRun(SheetWriter& out, std::span<const SheetEntry> entries) {
     const SheetFamily& family = out.family;
     PersonPagesWriter pages(out, entries);
     const bool everybody = out.source.mode == SheetOfStyle;

@@ -358,4 +358,4 @@ void FamilyPageWriter::Write() {
 
 }  // namespace
 
-void Fgs_WriteFamilyPage(SheetWriter& out, SheetEntry entry) { FamilyPageWriter(out, entry).Write(); }
+void Fgs_BuildMainPage(SheetWriter& out, SheetEntry entry) { FamilyPageWriter(out, entry).Write(); }

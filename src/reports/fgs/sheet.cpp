@@ -51,7 +51,7 @@ bool IsFamilyPage(const SheetEntry& entry) {
 
 }  // namespace
 
-Sheet Fgs_BuildSheet(const SheetSource& source) {
+Sheet Fgs_BuildItems(const SheetSource& source) {
     Sheet sheet{.lds = source.mode == SheetOfStyle && DBPrefsIsLdsLayout(&source.file)};
     const SheetFamily family = FamilyOf(source);
     SheetWriter out(source, family, sheet);
@@ -59,10 +59,10 @@ Sheet Fgs_BuildSheet(const SheetSource& source) {
     for (auto entry = entries.begin(); entry != entries.end();) {
         const std::size_t first_block = sheet.blocks.size();
         if (IsFamilyPage(*entry)) {
-            Fgs_WriteFamilyPage(out, *entry++);
+            Fgs_BuildMainPage(out, *entry++);
         } else {
             const auto end = std::find_if(entry, entries.end(), IsFamilyPage);
-            Fgs_WriteAdditionalPages(out, {std::exchange(entry, end), end});
+            Fgs_BuildAddtRun(out, {std::exchange(entry, end), end});
         }
         if (first_block < sheet.blocks.size()) sheet.blocks[first_block].new_page = true;
     }

@@ -95,4 +95,4 @@ struct SheetSource {
     std::function<std::optional<PictureLine>(int entry, FIELDCODE, FieldRow)> picture = {};
 };
 
-Sheet Fgs_BuildSheet(const SheetSource& source);
+Sheet Fgs_BuildItems(const SheetSource& source);

@@ -81,7 +81,7 @@ void Build(FgsState& view) {
                        view.primary_marriage,
                        std::bind_front(PictureOf, std::cref(view))};
     if (view.blank_boxes) source.individual = source.marriage = 0;
-    const Sheet sheet = Fgs_BuildSheet(source);
+    const Sheet sheet = Fgs_BuildItems(source);
 
     const bool titled = view.mode() == SheetOfStyle;
     const std::u16string title = titled ? Box_GetTitleText(view) : u"",

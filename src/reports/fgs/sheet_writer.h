@@ -70,5 +70,5 @@ struct SheetEntry {
     FIELDCODE code;
     int line;
 };
-void Fgs_WriteFamilyPage(SheetWriter& out, SheetEntry entry);
-void Fgs_WriteAdditionalPages(SheetWriter& out, std::span<const SheetEntry> entries);
+void Fgs_BuildMainPage(SheetWriter& out, SheetEntry entry);
+void Fgs_BuildAddtRun(SheetWriter& out, std::span<const SheetEntry> entries);

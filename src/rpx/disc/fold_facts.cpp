@@ -96,7 +96,7 @@ std::vector<FoldedFact> FactsWithoutPlace(const FamilyFile& file, RecordRef reco
     return folded;
 }
 
-void FoldFacts(FamilyFile& file, RecordRef record) {
+void RpxCd_FoldFacts(FamilyFile& file, RecordRef record) {
     const std::vector<FoldedFact> folded = FactsWithoutPlace(file, record);
     if (folded.empty()) return;
     Text note = Note_Get(file, record);
@@ -125,7 +125,7 @@ void RpxCd_FitFacts(FamilyFile& file, bool is_old) {
     std::optional<Slots> slots = is_old ? SlotsForAll(file) : std::nullopt;
     if (!slots) {
         for (const RecordRef record : Rpx_ListRecords(file)) {
-            FoldFacts(file, record);
+            RpxCd_FoldFacts(file, record);
             Cache_CommitIfSpilled(file);
         }
         slots = Slots{IND_DATE_2};

@@ -29,7 +29,7 @@ constexpr int SurnameStyle = 21, GivenStyle = 66, DateFormat = 320;
 constexpr int PlaceholderText = 9061, PrivateText = 9066, NoYearText = 151;
 
 // False, and the text is the placeholder, when it holds nothing else.
-bool FixName(std::string& text) {
+bool RpxIndivEntry_FixName(std::string& text) {
     const std::string& placeholder = Rpx_LoadString(PlaceholderText);
     if (text.find_first_not_of(placeholder.substr(0, 1) + Label(RpxSpacer)) != text.npos) return true;
     text = placeholder;
@@ -105,7 +105,7 @@ std::optional<RpxIndivEntry> RpxIndivEntry_Build(const FamilyFile& file, RpxPlac
                         ToUtf8(Name_Format(name, GivenStyle)),
                         Ind_GetFactDate(file, n, IND_DATE_0),
                         Ind_GetFactDate(file, n, IND_DATE_1)};
-    if (!FixName(entry.surname) && !FixName(entry.given_names)) return {};
+    if (!RpxIndivEntry_FixName(entry.surname) && !RpxIndivEntry_FixName(entry.given_names)) return {};
     entry.birth_code = is_private ? kNdxPrivateYear : NdxCode_DateYearCode(entry.birth);
     entry.death_code = is_private ? kNdxPrivateYear : NdxCode_DateYearCode(entry.death);
     entry.locality = is_private ? kNdxOtherLocality : FirstLocality(file, places, n);

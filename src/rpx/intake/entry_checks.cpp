@@ -16,18 +16,18 @@ bool IsDigits(std::string_view text, std::size_t count) {
     return text.size() == count && text.find_first_not_of("0123456789") == text.npos;
 }
 
-bool IsNorthAmerican(const RpxSubmitData& record) {
+bool RpxEntryDlg_IsUsCountry(const RpxSubmitData& record) {
     return record.country.empty() || Rpx_IsListed(OwnCountryList, record.country);
 }
 
 bool IsState(const std::string& state) { return state.size() == 2 && Rpx_IsListed(StateList, state); }
 
-bool IsZip(std::string_view zip) {
+bool RpxEntryDlg_IsZipValid(std::string_view zip) {
     return IsDigits(zip.substr(0, 5), 5) &&
            (zip.size() == 5 || (zip[5] == '-' && IsDigits(zip.substr(6), 4)));
 }
 
-std::optional<std::string> TidyPhone(std::string_view phone) {
+std::optional<std::string> RpxEntryDlg_NormalisePhone(std::string_view phone) {
     if (phone.empty()) return "";
     std::vector<std::string> groups;
     for (const std::size_t digits : {3, 3, 4}) {
@@ -51,7 +51,7 @@ bool CheckCustomer(RpxOperator& op, RpxSubmitData& record, const std::string& ty
     if (record.mailing > customers.Mailing())
         op.Tell(RpxError{RPX_CUSTOMER_OUTDATED, customers.path()}.Text(), MessageWarning);
     const std::string stored = customers.KeyOf(*number),
-                      expected = RpxCustomer_MakeKey(record, IsNorthAmerican(record));
+                      expected = RpxCustomer_MakeKey(record, RpxEntryDlg_IsUsCountry(record));
     if (stored == expected && stored != RpxNoCustomerKey) {
         record.customer_number = *number;
         record.customer_code = ToUtf8(FromWindows(stored));
@@ -73,10 +73,10 @@ std::optional<std::int32_t> RpxEntry_ParseMailing(std::string_view typed) {
 }
 
 void RpxEntry_Tidy(RpxSubmitData& record) {
-    if (!IsNorthAmerican(record)) return;
+    if (!RpxEntryDlg_IsUsCountry(record)) return;
     record.country = Rpx_Text(OwnCountryText);
     if (IsState(record.state)) record.state = Rpx_Upper(record.state);
-    record.phone = TidyPhone(record.phone).value_or(record.phone);
+    record.phone = RpxEntryDlg_NormalisePhone(record.phone).value_or(record.phone);
 }
 
 RpxEntryField RpxEntry_Check(RpxOperator& op, RpxSubmitData& record, const RpxEntryNumbers& typed,
@@ -92,7 +92,7 @@ RpxEntryField RpxEntry_Check(RpxOperator& op, RpxSubmitData& record, const RpxEn
         record.mailing = RpxSubmitData_Size(Rpx_LeadingNumber(*typed.mailing));
     }
 
-    const bool own = IsNorthAmerican(record);
+    const bool own = RpxEntryDlg_IsUsCountry(record);
     const struct {
         RpxEntryField field;
         int name;
@@ -102,8 +102,8 @@ RpxEntryField RpxEntry_Check(RpxOperator& op, RpxSubmitData& record, const RpxEn
                   {RpxEntryStreet, 9548, record.address1.empty()},
                   {RpxEntryCity, 9549, record.city.empty()},
                   {RpxEntryState, 9550, own && !IsState(record.state)},
-                  {RpxEntryZip, 9551, own && !IsZip(record.zip)},
-                  {RpxEntryPhone, 9552, own && !TidyPhone(record.phone)}};
+                  {RpxEntryZip, 9551, own && !RpxEntryDlg_IsZipValid(record.zip)},
+                  {RpxEntryPhone, 9552, own && !RpxEntryDlg_NormalisePhone(record.phone)}};
     bool incomplete = false;
     for (const auto& check : checks) {
         if (record.checks_off || !check.wrong) continue;

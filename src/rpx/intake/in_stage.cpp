@@ -169,7 +169,7 @@ class VolumeEntry {
     bool rejected_ = true, left_ = false;
 };
 
-bool HasWaiting(const RpxFolders& folders) {
+bool RpxEntry_HasWaiting(const RpxFolders& folders) {
     std::string found;
     return File_FindFirst(folders.Incoming(), "*." + Rpx_DataExtension(), found) == FindResult::Found;
 }
@@ -190,7 +190,7 @@ void Release(RpxStack& stack, const VolumeEntry& entry, const RpxError& error) {
 RpxError EnterVolumes(RpxRun& run, RpxStack& stack, const RpxCustomerMap& customers,
                       const std::string& rows_path) {
     for (bool first = true;;) {
-        if (!HasWaiting(run.folders)) {
+        if (!RpxEntry_HasWaiting(run.folders)) {
             run.op.Tell(Rpx_Text(NothingWaitsText), MessageNotice);
             return {};
         }

@@ -267,7 +267,7 @@ LResult IndexProc(Window window, unsigned message, WParam wParam, LParam lParam)
 
 PeopleIndexAnswer IndIndex_Run(Window owner, FamilyFile& file, const PeopleIndexQuestion& question) {
     if (Ind_GetCount(file) == 0) return {};
-    PeopleRows_Register();
+    IndIndex_RegisterClass();
     IndexOptions options = DBPrefsGetIndexOptions(file);
     PeopleList list(file, options, question.list);
     IndexDialog dialog{.file = file, .question = question, .options = options, .list = std::move(list)};

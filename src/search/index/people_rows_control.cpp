@@ -135,7 +135,7 @@ LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) 
 
 }  // namespace
 
-void PeopleRows_Register() {
+void IndIndex_RegisterClass() {
     RegisterClass({.name = Label(13), .cursor = CURSOR_ARROW, .procedure = RowsProc});
 }
 

@@ -8,7 +8,7 @@
 // Tells its parent with WM_COMMAND: another row is selected, or a row was double-clicked.
 enum : int { PEOPLE_SELECTED = 1, PEOPLE_CHOSEN = 2 };
 
-void PeopleRows_Register();  // the class Label(13); harmless when repeated
+void IndIndex_RegisterClass();  // the class Label(13); harmless when repeated
 // The list must live as long as it is shown. A row is selected when there is one.
 void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList& list, int selected);
 int PeopleRows_GetSel(Window window);  // -1 none

@@ -55,8 +55,8 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     } const marks{file};
     const Relations relations = Kin_BuildRelations(file, second, {.closest_only = true});
     const std::span<const Relation> found = Kin_FindRelation(relations, first);
-    std::u16string phrase =
-        found.empty() ? Kin_StepSiblingWord(file, second, first) : Kin_Phrase(file, second, found.front());
+    std::u16string phrase = found.empty() ? Kin_StepSiblingWord(file, second, first)
+                                          : RelText_Phrase(file, second, found.front());
     if (phrase.empty()) return {Text_Format(String_Load(StrangersText), {one, other})};
 
     if (Db_IsDefaultLocale(file)) phrase = String_Convert(phrase, CharLower);

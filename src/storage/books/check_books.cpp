@@ -25,7 +25,7 @@ std::vector<BookEntry> Trees(const FamilyFile& file) {
     return trees;
 }
 
-bool IsSoundLine(CheckContext& context, RecordNo book, RecordNo line) {
+bool BookCheck_Line(CheckContext& context, RecordNo book, RecordNo line) {
     // Like the book's own record, its texts may name no owner.
     const bool ownerless = line < Aux_GetCount(context.file) && (!line || !Aux_GetOwner(context.file, line));
     if (const CheckScope owner(context, ownerless ? CheckSubject::File : CheckSubject::Book,
@@ -59,7 +59,7 @@ void CheckItem(CheckContext& context, const BookEntry& entry) {
     if (entry.kind > BookLastKind)
         Check_LogError(context, 20541, u"Illegal BOOKITEMTYPE Book: %lu, Item: %lu, type: %lu",
                        about(entry.kind));
-    if (!IsSoundLine(context, entry.item.book, Book_GetItemTitleLine(file, entry.item)) && context.fix)
+    if (!BookCheck_Line(context, entry.item.book, Book_GetItemTitleLine(file, entry.item)) && context.fix)
         Book_ForgetItemTitle(*context.fix, entry.item);
     if (entry.depth > 1)
         Check_LogError(context, 20551, u"Illegal depth Book: %lu, Item: %lu, Depth: %lu", about(entry.depth));
@@ -68,7 +68,7 @@ void CheckItem(CheckContext& context, const BookEntry& entry) {
         Check_LogError(context, 20551, u"Illegal Book IND: %lu, Item: %lu, IND: %lu", about(person));
 }
 
-void CheckBook(CheckContext& context, RecordNo book) {
+void BookCheck_Book(CheckContext& context, RecordNo book) {
     const FamilyFile& file = context.file;
     if (const RecordNo style = Book_GetStyle(file, book);
         style && !Style_Check(context, style, kStyleName) && context.fix)
@@ -78,7 +78,7 @@ void CheckBook(CheckContext& context, RecordNo book) {
         if (context.fix) Book_SetStartPage(*context.fix, book, 1);
     }
     for (const BookField line : {BookTitleAt, BookAuthorAt})
-        if (!IsSoundLine(context, book, Book_GetField(file, book, line)) && context.fix)
+        if (!BookCheck_Line(context, book, Book_GetField(file, book, line)) && context.fix)
             Book_SetField(*context.fix, book, line, 0);
     for (const BookEntry& entry : Book_GetEntries(file, book)) CheckItem(context, entry);
 }
@@ -91,7 +91,7 @@ void BookCheck_Run(CheckContext& context) {
     if (count == 0) Check_LogError(context, 20501, u"Books not initialized, no Saved View Book");
     for (std::size_t i = 0; i < count; ++i)
         Check_Subject(context, CheckSubject::File, 0,
-                      [&] { CheckBook(context, Book_GetAt(context.file, i)); });
+                      [&] { BookCheck_Book(context, Book_GetAt(context.file, i)); });
 }
 
 void Book_ConvertItemOptions(FamilyFile& file) {

@@ -109,7 +109,7 @@ const ItemsKind* Items_KindOf(int style_index) {
     return kind == std::end(kKinds) ? nullptr : kind;
 }
 
-std::vector<FIELDCODE> Items_Available(const FamilyFile& file, int style_index) {
+std::vector<FIELDCODE> ItemsDlg_LoadAvailable(const FamilyFile& file, int style_index) {
     const ItemsKind* kind = Items_KindOf(style_index);
     if (!kind) return {};
     const bool sleuth = Vkw_Edition() == EditionSleuth;

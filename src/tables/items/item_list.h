@@ -26,7 +26,7 @@ struct ItemsOwner {
     int style_index;
 };
 
-std::vector<FIELDCODE> Items_Available(const FamilyFile& file, int style_index);
+std::vector<FIELDCODE> ItemsDlg_LoadAvailable(const FamilyFile& file, int style_index);
 std::vector<FIELDCODE> Items_Chosen(const ItemsOwner& owner);
 int Items_Limit(int style_index);
 NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style,

@@ -73,7 +73,7 @@ bool ChosenItem::In(std::initializer_list<int> style_indexes) const {
     return std::ranges::count(style_indexes, owner.style_index) != 0;
 }
 
-ItemOptionsDialog ItemOpt_DialogFor(FIELDCODE code, int style_index) {
+ItemOptionsDialog ItemOpt_DialogProc(FIELDCODE code, int style_index) {
     if (style_index == PermScrapbook) return nullptr;
     if (style_index == PermList) {
         if (code == IND_NAME || code == IND_SPOUSE || code == IND_AKA) return NameOptDlg_Run;

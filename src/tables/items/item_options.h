@@ -18,7 +18,7 @@ struct ChosenItem {
 
 // True for OK, whether something changed or not.
 using ItemOptionsDialog = bool (*)(const ChosenItem&);
-ItemOptionsDialog ItemOpt_DialogFor(FIELDCODE code, int style_index);  // none: the item has no options
+ItemOptionsDialog ItemOpt_DialogProc(FIELDCODE code, int style_index);  // none: the item has no options
 
 // ---- the dialogs, and what they share ----
 

@@ -41,7 +41,7 @@ class ItemsDialog {
         : owner_{*view.owner->file, view.style, view.style_index},
           kind_(kind),
           fixed_size_(view.forced_font_size),
-          available_(Items_Available(owner_.file, view.style_index)) {}
+          available_(ItemsDlg_LoadAvailable(owner_.file, view.style_index)) {}
 
     void Open(Window window) {
         window_ = window;
@@ -128,7 +128,7 @@ class ItemsDialog {
             {MoveUp, movable && rows[0] > 0},
             {MoveDown, movable && rows[0] + 1 < Count()},
             {ChooseFont, !rows.empty() && std::ranges::none_of(rows, has_no_text)},
-            {ChooseOptions, one && ItemOpt_DialogFor(chosen_[rows[0]], owner_.style_index)},
+            {ChooseOptions, one && ItemOpt_DialogProc(chosen_[rows[0]], owner_.style_index)},
         };
         for (const auto& [button, on] : buttons) {
             if (!on && Focus_Get() == Item(button)) Focus_Set(Item(Count() ? Chosen : Available));
@@ -138,7 +138,7 @@ class ItemsDialog {
 
     // False when the user cancelled.
     bool RunOptions(unsigned line, FIELDCODE code) const {
-        const ItemOptionsDialog dialog = ItemOpt_DialogFor(code, owner_.style_index);
+        const ItemOptionsDialog dialog = ItemOpt_DialogProc(code, owner_.style_index);
         return !dialog || dialog({owner_, line, code, window_});
     }
 

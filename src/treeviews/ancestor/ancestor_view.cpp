@@ -27,9 +27,9 @@ constexpr auto kCustom = static_cast<std::uint32_t>(AncestorFormat::Custom);
 bool ReadAncestors(AncestorView& view, const AncestorOptions& options) {
     view.tree = {};
     view.siblings = options.siblings ? Rec_GetFirstParents(view.file(), view.primary_individual) : 0;
-    return Pedigree_Build(view.file(), view.primary_individual,
-                          {options.generations, options.duplicates, options.mother_above},
-                          *view.tree.lineage);
+    return AncLayout_BuildSlots(view.file(), view.primary_individual,
+                                {options.generations, options.duplicates, options.mother_above},
+                                *view.tree.lineage);
 }
 
 int FullGenerations(const AncestorView& view, const AncestorOptions& options) {
@@ -38,8 +38,8 @@ int FullGenerations(const AncestorView& view, const AncestorOptions& options) {
 
 void FillUp(AncestorView& view, const AncestorOptions& options) {
     if (options.missing == MissingAncestors::Omitted) return;
-    Pedigree_FillUp(*view.tree.lineage, FullGenerations(view, options),
-                    options.missing == MissingAncestors::Shown ? BoxKind::Empty : BoxKind::Unseen);
+    AncLayout_FillUp(*view.tree.lineage, FullGenerations(view, options),
+                     options.missing == MissingAncestors::Shown ? BoxKind::Empty : BoxKind::Unseen);
 }
 
 // Lowers the generations of a tree that is too large. False when none are left.
@@ -77,7 +77,7 @@ int Prepare(AncestorView& view, const AncestorOptions& options) {
     FillUp(view, options);
     view.item_count = view.tree.lineage->ancestors;
     AncestorOptions_LoadFormats(view, options, view.item_count);
-    if (ShowsNumbers(view)) Pedigree_Number(view.tree);
+    if (ShowsNumbers(view)) AncLayout_Number(view.tree);
     return view.item_count;
 }
 
@@ -110,14 +110,14 @@ bool TryOnePage(AncestorView& view, const AncestorOptions& options) {
     const Place& room = page.room;
     if (room.width <= 0) return false;
     Box_Look(view).box_width =
-        static_cast<int>(Pedigree_ColumnWidthFor(generations, options.connection, room.width));
+        static_cast<int>(AncLayout_ColumnWidthFor(generations, options.connection, room.width));
     PedigreeSettings settings = Measure(view, options);
     settings.columns.page_width = room.width;
 
     TreeNode& root = view.tree.lineage->root();
     const Length height = room.height - page.footnote;
-    if (Pedigree_Place(root, settings).bounds.height > height) return false;
-    PlacedPedigree placed = Pedigree_PlaceSpread(root, settings, height);
+    if (AncLayout_Place(root, settings).bounds.height > height) return false;
+    PlacedPedigree placed = AncLayout_PlaceSpread(root, settings, height);
     Tree_Move(root, room.x - placed.bounds.x, room.y + (height - placed.bounds.height) / 2 - placed.bounds.y);
     view.tree.pages = {{&root, std::move(placed.labels)}};
     TreeView_ShowPages(view, page);
@@ -127,7 +127,7 @@ bool TryOnePage(AncestorView& view, const AncestorOptions& options) {
 bool TryChart(AncestorView& view, const AncestorOptions& options) {
     Prepare(view, options);
     TreeNode& root = view.tree.lineage->root();
-    view.tree.pages = {{&root, Pedigree_Place(root, Measure(view, options)).labels}};
+    view.tree.pages = {{&root, AncLayout_Place(root, Measure(view, options)).labels}};
     return TreeView_ShowChart(view, PlacedKind::Ancestors, options.connection == Connection::Detached);
 }
 
@@ -184,7 +184,7 @@ Outcome LayOutBook(AncestorView& view, AncestorOptions options) {
     const PedigreeSettings settings = Measure(view, options);
     WaitBox_SetRange(50, 100);
     const SinglePages pages = TreeView_MeasurePage(view);
-    if (!Pedigree_SplitIntoPages(view.file(), view.tree, settings, pages))
+    if (!AncLayout_LayoutBook(view.file(), view.tree, settings, pages))
         return TreeView_AskTooBig(view, Opt::TreeFormat, kCustom);
     TreeView_ShowPages(view, pages);
     return Outcome::Shown;
@@ -209,7 +209,7 @@ Outcome AncestorView::LayOut() {
                                                : LayOutChart(*this, options);
 }
 
-void AncestorView::AddLines(ChartSheet& sheet, const TreeNode& box) const { Pedigree_AddLines(sheet, box); }
+void AncestorView::AddLines(ChartSheet& sheet, const TreeNode& box) const { AncLayout_AddLines(sheet, box); }
 
 std::vector<BoxContent> AncestorView::ContentOf(const TreeNode& box) const {
     BoxContent content = ChartView_ContentOf(box.who);

@@ -22,7 +22,8 @@ void Number(LaidTree& tree, const TreeNode& node, const BigNum& number) {
 
 }  // namespace
 
-bool Pedigree_Build(const FamilyFile& file, RecordNo root, const PedigreeScope& scope, Lineage& lineage) {
+bool AncLayout_BuildSlots(const FamilyFile& file, RecordNo root, const PedigreeScope& scope,
+                          Lineage& lineage) {
     lineage.nodes.push_back({.who = {root, Rec_GetPrefMarriage(file, root)}});
     MarkSet with_parents;
     // One generation after the other: the list grows while it is read.
@@ -49,7 +50,7 @@ bool Pedigree_Build(const FamilyFile& file, RecordNo root, const PedigreeScope& 
     return true;
 }
 
-void Pedigree_FillUp(Lineage& lineage, int generations, BoxKind kind) {
+void AncLayout_FillUp(Lineage& lineage, int generations, BoxKind kind) {
     for (std::size_t i = 0; i < lineage.nodes.size(); ++i) {
         TreeNode& node = lineage.nodes[i];
         if (1 - node.generation >= generations) continue;
@@ -58,4 +59,4 @@ void Pedigree_FillUp(Lineage& lineage, int generations, BoxKind kind) {
     }
 }
 
-void Pedigree_Number(LaidTree& tree) { Number(tree, tree.lineage->root(), {}); }
+void AncLayout_Number(LaidTree& tree) { Number(tree, tree.lineage->root(), {}); }

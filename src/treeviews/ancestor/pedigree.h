@@ -12,8 +12,9 @@ struct PedigreeScope {
     bool mother_above = false;
 };
 // Of those who are known. False, and incomplete, when they are more than ChartCensus::MostBoxes.
-bool Pedigree_Build(const FamilyFile& file, RecordNo root, const PedigreeScope& scope, Lineage& lineage);
+bool AncLayout_BuildSlots(const FamilyFile& file, RecordNo root, const PedigreeScope& scope,
+                          Lineage& lineage);
 // Gives everybody two parents up to that generation: Empty or Unseen boxes.
-void Pedigree_FillUp(Lineage& lineage, int generations, BoxKind kind);
+void AncLayout_FillUp(Lineage& lineage, int generations, BoxKind kind);
 // 1 for the root, twice that for the upper parent, one more for the lower.
-void Pedigree_Number(LaidTree& tree);
+void AncLayout_Number(LaidTree& tree);

@@ -70,7 +70,7 @@ class Splitter {
         if (!FitWidth() || !FitHeight()) return false;
         const std::vector<Continued> continued = TakeContinued();
 
-        PlacedPedigree placed = Pedigree_Place(*root_, settings_);
+        PlacedPedigree placed = AncLayout_Place(*root_, settings_);
         LaidTree_PutOnPage(*root_, placed.bounds, paper_, page);
         tree_.pages[page].labels = std::move(placed.labels);
         for (const auto& [node, parents] : continued) AddPageFor(*node, parents, page);
@@ -93,7 +93,7 @@ class Splitter {
                     next.push_back(parent);
                 }
             }
-            if (!next.empty() && Pedigree_MakeColumns(*root_, settings_.columns).width > room_.width) {
+            if (!next.empty() && AncLayout_SetupColumns(*root_, settings_.columns).width > room_.width) {
                 std::ranges::for_each(next, [&](TreeNode* parent) { Open(parent); });
                 std::ranges::for_each(last, [&](TreeNode* node) { Close(node); });
                 return last.front() != head_;
@@ -120,7 +120,7 @@ class Splitter {
     }
 
     bool Fits() const {
-        const Place bounds = Pedigree_Place(*root_, settings_).bounds;
+        const Place bounds = AncLayout_Place(*root_, settings_).bounds;
         return bounds.width <= room_.width && bounds.height <= room_.height;
     }
 
@@ -222,7 +222,7 @@ class Splitter {
 
 }  // namespace
 
-bool Pedigree_SplitIntoPages(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
-                             const SinglePages& pages) {
+bool AncLayout_LayoutBook(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
+                          const SinglePages& pages) {
     return Splitter(file, tree, settings, pages).Split();
 }

@@ -7,5 +7,5 @@
 
 // The boxes are measured before; afterwards the tree has its pages. False when some page doesn't even hold
 // one person with both parents.
-bool Pedigree_SplitIntoPages(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
-                             const SinglePages& pages);
+bool AncLayout_LayoutBook(const FamilyFile& file, LaidTree& tree, const PedigreeSettings& settings,
+                          const SinglePages& pages);

@@ -74,13 +74,13 @@ void FitLabels(PedigreeColumns& all, const ColumnSettings& settings) {
 
 }  // namespace
 
-Length Pedigree_ColumnWidthFor(int columns, Connection connection, Length page_width) {
+Length AncLayout_ColumnWidthFor(int columns, Connection connection, Length page_width) {
     Length sixteenths = kWhole;
     for (int n = 0; n + 1 < columns; ++n) sixteenths += StepAfter(n, columns, connection);
     return page_width * kWhole / sixteenths;
 }
 
-PedigreeColumns Pedigree_MakeColumns(const TreeNode& root, const ColumnSettings& settings) {
+PedigreeColumns AncLayout_SetupColumns(const TreeNode& root, const ColumnSettings& settings) {
     PedigreeColumns all;
     Lineage_Walk(root, [&](const TreeNode& node) {
         const auto n = static_cast<std::size_t>(root.generation - node.generation);
@@ -95,8 +95,8 @@ PedigreeColumns Pedigree_MakeColumns(const TreeNode& root, const ColumnSettings&
     });
     if (settings.page_width)
         for (PedigreeColumn& column : all.columns)
-            column.width = Pedigree_ColumnWidthFor(static_cast<int>(all.columns.size()), settings.connection,
-                                                   settings.page_width);
+            column.width = AncLayout_ColumnWidthFor(static_cast<int>(all.columns.size()), settings.connection,
+                                                    settings.page_width);
     PlaceColumns(all.columns, settings.connection);
     if (settings.label) FitLabels(all, settings);
     for (const PedigreeColumn& column : all.columns)

@@ -41,6 +41,6 @@ struct PedigreeColumns {
 
 // As wide as their widest boxes. Continuation boxes that lead on stand beside their person and not in a
 // column.
-PedigreeColumns Pedigree_MakeColumns(const TreeNode& root, const ColumnSettings& settings);
+PedigreeColumns AncLayout_SetupColumns(const TreeNode& root, const ColumnSettings& settings);
 // The width of each when that many fill the page.
-Length Pedigree_ColumnWidthFor(int columns, Connection connection, Length page_width);
+Length AncLayout_ColumnWidthFor(int columns, Connection connection, Length page_width);

@@ -351,8 +351,8 @@ Length GapsIn(std::size_t columns, Connection connection) {
 
 }  // namespace
 
-PlacedPedigree Pedigree_Place(TreeNode& root, const PedigreeSettings& settings) {
-    PedigreeColumns all = Pedigree_MakeColumns(root, settings.columns);
+PlacedPedigree AncLayout_Place(TreeNode& root, const PedigreeSettings& settings) {
+    PedigreeColumns all = AncLayout_SetupColumns(root, settings.columns);
     Placer(root, all.columns, settings).Run();
     Place bounds = LaidTree_Bounds(root);
     bounds.y -= all.label_height;
@@ -360,14 +360,14 @@ PlacedPedigree Pedigree_Place(TreeNode& root, const PedigreeSettings& settings) 
     return {bounds, std::move(all.labels)};
 }
 
-PlacedPedigree Pedigree_PlaceSpread(TreeNode& root, PedigreeSettings settings, Length height) {
-    const std::size_t columns = Pedigree_MakeColumns(root, settings.columns).columns.size();
-    const Length spare = height - Pedigree_Place(root, settings).bounds.height;
+PlacedPedigree AncLayout_PlaceSpread(TreeNode& root, PedigreeSettings settings, Length height) {
+    const std::size_t columns = AncLayout_SetupColumns(root, settings.columns).columns.size();
+    const Length spare = height - AncLayout_Place(root, settings).bounds.height;
     settings.spread = spare / GapsIn(columns, settings.columns.connection);
-    return Pedigree_Place(root, settings);
+    return AncLayout_Place(root, settings);
 }
 
-void Pedigree_AddLines(ChartSheet& sheet, const TreeNode& node) {
+void AncLayout_AddLines(ChartSheet& sheet, const TreeNode& node) {
     for (const TreeNode* parent : {node.father, node.mother})
         if (parent && parent->kind != BoxKind::Unseen)
             AddLine(sheet, node.place, parent->place, node.on_path && parent->on_path);

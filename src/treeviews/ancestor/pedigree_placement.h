@@ -16,9 +16,9 @@ struct PlacedPedigree {
     Place bounds;  // with the labels, which stand at its top
     std::vector<TreeLabel> labels;
 };
-PlacedPedigree Pedigree_Place(TreeNode& root, const PedigreeSettings& settings);
+PlacedPedigree AncLayout_Place(TreeNode& root, const PedigreeSettings& settings);
 // Shares out what a tree leaves free of that height, so that its families stand further apart.
-PlacedPedigree Pedigree_PlaceSpread(TreeNode& root, PedigreeSettings settings, Length height);
+PlacedPedigree AncLayout_PlaceSpread(TreeNode& root, PedigreeSettings settings, Length height);
 
 // From the box to its parents, wherever the user has moved them. Boxes that touch need no line.
-void Pedigree_AddLines(ChartSheet& sheet, const TreeNode& node);
+void AncLayout_AddLines(ChartSheet& sheet, const TreeNode& node);

@@ -18,7 +18,7 @@ constexpr unsigned kTellOfCutText = WM_USER + 1;  // posted: no message box open
 
 bool Read(DescendantView& view, const ProgenyScope& scope) {
     view.tree = {};
-    const bool complete = Progeny_Build(view.file(), view.primary_individual, scope, *view.tree.lineage);
+    const bool complete = DescLay_Build(view.file(), view.primary_individual, scope, *view.tree.lineage);
     view.item_count = view.tree.lineage->descendants;
     return complete;
 }
@@ -46,8 +46,8 @@ void Measure(DescendantView& view) {
 // Pages across and down together; none for a chart that can't be drawn.
 std::optional<int> TryChart(DescendantView& view, bool columns, bool avoid_page_breaks) {
     const LabelMeasurer label = TreeView_LabelMeasurer(view);
-    view.label_room = Progeny_LabelRoom(*view.tree.lineage, label);
-    Progeny_Place(view.tree, columns ? ProgenyStyle::Columns : ProgenyStyle::Rows, OwnSizes(view), label);
+    view.label_room = DescLay_LabelRoom(*view.tree.lineage, label);
+    DescLay_Place(view.tree, columns ? ProgenyStyle::Columns : ProgenyStyle::Rows, OwnSizes(view), label);
     if (!TreeView_ShowChart(view, columns ? PlacedKind::DescendantColumn : PlacedKind::Descendants,
                             avoid_page_breaks))
         return std::nullopt;
@@ -85,9 +85,9 @@ Outcome LayOutBook(DescendantView& view) {
     Measure(view);
     WaitBox_SetRange(50, 100);
     const LabelMeasurer label = TreeView_LabelMeasurer(view);
-    view.label_room = Progeny_LabelRoom(*view.tree.lineage, label);
+    view.label_room = DescLay_LabelRoom(*view.tree.lineage, label);
     const SinglePages pages = TreeView_MeasurePage(view);
-    if (!Progeny_SplitIntoPages(view.tree, pages, label))
+    if (!DescLay_SplitIntoPages(view.tree, pages, label))
         return TreeView_AskTooBig(view, Opt::DescendantBook, kCustom);
     TreeView_ShowPages(view, pages);
     return Outcome::Shown;
@@ -107,7 +107,7 @@ Outcome DescendantView::LayOut() {
 }
 
 void DescendantView::AddLines(ChartSheet& sheet, const TreeNode& box) const {
-    Progeny_AddLines(sheet, box, Box_GetLinePen(*this).width);
+    DescLay_AddLines(sheet, box, Box_GetLinePen(*this).width);
 }
 
 void DescendantView::Draw(const RenderContext& context) {

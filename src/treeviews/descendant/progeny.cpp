@@ -84,25 +84,25 @@ std::vector<TreeLabel> LabelsOf(const TreeNode& root, Length label_room) {
 
 }  // namespace
 
-bool Progeny_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& scope, Lineage& lineage) {
+bool DescLay_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& scope, Lineage& lineage) {
     return Builder(file, scope, lineage).Build(root);
 }
 
-Length Progeny_LabelRoom(const Lineage& lineage, const LabelMeasurer& label) {
+Length DescLay_LabelRoom(const Lineage& lineage, const LabelMeasurer& label) {
     Length room = 0;
     for (int generation = 1; label && generation < lineage.descendants; ++generation)
         room = std::max(room, label(generation, 0).width + TreeLabelGap);
     return room;
 }
 
-void Progeny_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label) {
+void DescLay_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label) {
     TreeNode& root = tree.lineage->root();
-    Progeny_PlaceBoxes(root, style, own_sizes);
-    tree.pages = {{&root, LabelsOf(root, Progeny_LabelRoom(*tree.lineage, label))}};
+    DescLay_PlaceBoxes(root, style, own_sizes);
+    tree.pages = {{&root, LabelsOf(root, DescLay_LabelRoom(*tree.lineage, label))}};
 }
 
-bool Progeny_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasurer& label) {
-    const Length label_room = Progeny_LabelRoom(*tree.lineage, label);
+bool DescLay_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasurer& label) {
+    const Length label_room = DescLay_LabelRoom(*tree.lineage, label);
     pages.room.x += label_room;
     pages.room.width -= label_room;
     // Without this a page for every child would be made before the verdict is known.
@@ -111,7 +111,7 @@ bool Progeny_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasur
         }))
         return false;
     tree.pages.clear();
-    for (TreeNode* root : Progeny_MakePages(*tree.lineage, pages))
+    for (TreeNode* root : DescPage_Paginate(*tree.lineage, pages))
         tree.pages.push_back({root, LabelsOf(*root, label_room)});
     return !tree.pages.empty();
 }

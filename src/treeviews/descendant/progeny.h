@@ -9,11 +9,11 @@ struct ProgenyScope {
     DirectLine line;
 };
 // False, and incomplete, when they are more than ChartCensus::MostBoxes.
-bool Progeny_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& scope, Lineage& lineage);
+bool DescLay_Build(const FamilyFile& file, RecordNo root, const ProgenyScope& scope, Lineage& lineage);
 
 // As one chart.
-void Progeny_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label);
+void DescLay_Place(LaidTree& tree, ProgenyStyle style, bool own_sizes, const LabelMeasurer& label);
 // False when some page doesn't even hold one couple and a child.
-bool Progeny_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasurer& label);
+bool DescLay_SplitIntoPages(LaidTree& tree, SinglePages pages, const LabelMeasurer& label);
 // What the labels take at the left of the boxes.
-Length Progeny_LabelRoom(const Lineage& lineage, const LabelMeasurer& label);
+Length DescLay_LabelRoom(const Lineage& lineage, const LabelMeasurer& label);

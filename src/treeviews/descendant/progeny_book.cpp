@@ -96,7 +96,7 @@ class Splitter {
         const Place room = paper_.RoomOn(number);
         Place bounds;
         const auto fits = [&] {
-            bounds = Progeny_PlaceBoxes(root, ProgenyStyle::Rows, true);
+            bounds = DescLay_PlaceBoxes(root, ProgenyStyle::Rows, true);
             return bounds.width <= room.width && bounds.height <= room.height;
         };
         std::multimap<int, Boxes*>
@@ -207,6 +207,6 @@ class Splitter {
 
 }  // namespace
 
-std::vector<TreeNode*> Progeny_MakePages(Lineage& lineage, const SinglePages& pages) {
+std::vector<TreeNode*> DescPage_Paginate(Lineage& lineage, const SinglePages& pages) {
     return Splitter(lineage, pages).Split();
 }

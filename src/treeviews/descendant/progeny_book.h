@@ -7,4 +7,4 @@
 
 // The boxes are measured before, and have their places afterwards. -> the first box of each page; none when
 // some page doesn't even hold one couple and a child, or there would be too many.
-std::vector<TreeNode*> Progeny_MakePages(Lineage& lineage, const SinglePages& pages);
+std::vector<TreeNode*> DescPage_Paginate(Lineage& lineage, const SinglePages& pages);

@@ -160,7 +160,7 @@ void AddChildLines(ChartSheet& sheet, const TreeNode& parent, const Place& coupl
 
 }  // namespace
 
-void Progeny_AddLines(ChartSheet& sheet, const TreeNode& descendant, int pen) {
+void DescLay_AddLines(ChartSheet& sheet, const TreeNode& descendant, int pen) {
     if (descendant.who.marriage) return;
     Place couple = descendant.place;
     for (const TreeNode* spouse : descendant.spouses) couple = Place_Union(couple, spouse->place);

@@ -5,4 +5,4 @@
 
 // Of a descendant: to the spouses, and from each of them and from the own box to the children. Nothing for
 // the box of a spouse. `pen`: the lines' width, which keeps a double line apart.
-void Progeny_AddLines(ChartSheet& sheet, const TreeNode& descendant, int pen);
+void DescLay_AddLines(ChartSheet& sheet, const TreeNode& descendant, int pen);

@@ -342,6 +342,6 @@ class Placer {
 
 }  // namespace
 
-Place Progeny_PlaceBoxes(TreeNode& root, ProgenyStyle style, bool own_sizes) {
+Place DescLay_PlaceBoxes(TreeNode& root, ProgenyStyle style, bool own_sizes) {
     return Placer(root, style, own_sizes).Run();
 }

@@ -12,4 +12,4 @@ enum class ProgenyStyle {
 };
 
 // `own_sizes`: the boxes aren't all alike. -> the bounds
-Place Progeny_PlaceBoxes(TreeNode& root, ProgenyStyle style, bool own_sizes);
+Place DescLay_PlaceBoxes(TreeNode& root, ProgenyStyle style, bool own_sizes);

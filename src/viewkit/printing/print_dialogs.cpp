@@ -88,7 +88,7 @@ void ShowSetup(Window dialog, Answers& answers) {
     answers.brightness = answers.page.brightness;
 }
 
-LResult SetupHook(Window dialog, unsigned message, WParam wParam, LParam lParam) {
+LResult Print_SetupDlgProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     if (message != WM_INITDIALOG && message != WM_COMMAND) return 0;
     if (message == WM_COMMAND && HiWord(wParam) != BN_CLICKED) return 0;
     Answers& answers = AnswersOf(dialog, message, lParam);
@@ -194,7 +194,7 @@ std::optional<PrintRequest> Ask(Answers& answers, unsigned flags) {
                        .max_page = view.batch ? 0 : static_cast<int>(pages),
                        .data = AsParam(&answers),
                        .print_hook = PrintHook,
-                       .setup_hook = SetupHook,
+                       .setup_hook = Print_SetupDlgProc,
                        .print_template = Label(view.batch ? BatchTemplate : PrintTemplate),
                        .setup_template = Label(view.type == LabelsView ? LabelSetupTemplate : SetupTemplate)};
     if (PrintDlg(record) != 1) return {};
@@ -211,12 +211,12 @@ std::optional<PrintRequest> Ask(Answers& answers, unsigned flags) {
 
 }  // namespace
 
-bool Print_AskForSetup(ViewState& view) {
+bool Print_RunSetupDialog(ViewState& view) {
     Answers answers{view};
     return Ask(answers, PD_PRINTSETUP).has_value();
 }
 
-std::optional<PrintRequest> Print_AskForPages(ViewState& view) {
+std::optional<PrintRequest> Print_RunPrintDialog(ViewState& view) {
     Answers answers{view};
     return Ask(answers, PD_COLLATE);
 }

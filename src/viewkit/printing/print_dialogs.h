@@ -13,7 +13,7 @@ struct PrintRequest {
     bool blank = false;  // the boxes without their texts
 };
 
-bool Print_AskForSetup(ViewState& view);
-std::optional<PrintRequest> Print_AskForPages(ViewState& view);
+bool Print_RunSetupDialog(ViewState& view);
+std::optional<PrintRequest> Print_RunPrintDialog(ViewState& view);
 // Also asks how the pages are numbered; that goes into the view's style and into view.batch.
 std::optional<PrintRequest> Print_AskForBatch(ViewState& view);

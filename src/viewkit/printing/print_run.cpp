@@ -28,7 +28,7 @@ void Print_RunGuarded(ViewState& view, const std::function<void()>& job) {
 void Print_RunCommand(ViewState& view, bool without_dialog) {
     if (view.empty) return;
     const std::optional<PrintRequest> request =
-        without_dialog ? PrintRequest{Print_SettingsFromStyle(view)} : Print_AskForPages(view);
+        without_dialog ? PrintRequest{Print_SettingsFromStyle(view)} : Print_RunPrintDialog(view);
     if (!request || view.empty) return;
     Print_RunGuarded(view, [&] {
         PrintDocument document(request->choice);
@@ -41,5 +41,5 @@ void Print_RunCommand(ViewState& view, bool without_dialog) {
 }
 
 void Print_RunPageSetup(ViewState& view) {
-    if (view.owner->file) Print_AskForSetup(view);
+    if (view.owner->file) Print_RunSetupDialog(view);
 }

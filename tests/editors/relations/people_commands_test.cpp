@@ -135,7 +135,7 @@ TEST_F(PeopleCommandsTest, DetachedSiblingsStayTogether) {
 TEST_F(PeopleCommandsTest, DeletingTheOnlyPersonLeadsToHisParents) {
     const ShownFamily parents = Family(john, mary, {bob});
     ShownFamily family = Family_OfPerson(*file, bob);
-    ASSERT_TRUE(Rel_DeletePerson(*file, family, bob, ask));
+    ASSERT_TRUE(Rel_DeleteFocused(*file, family, bob, ask));
     EXPECT_EQ(family, parents);
     EXPECT_FALSE(Ind_IsInUse(*file, bob));
 }

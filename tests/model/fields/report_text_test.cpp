@@ -179,7 +179,7 @@ TEST(Places, AreShortenedByWholeWords) {
                  {u"North Bend, Washington County", PlaceAbbreviated, "No. Bend, Washington Co."},
                  {u"Łódź, Polska", PlaceShortest, "Łódź, Polska"},
                  {u",", PlaceLastParts, ","}};
-    for (const auto& c : cases) EXPECT_EQ(ToUtf8(Place_Format(c.place, c.form)), c.text);
+    for (const auto& c : cases) EXPECT_EQ(ToUtf8(Loc2aprx_ShortenPlace(c.place, c.form)), c.text);
 }
 
 }  // namespace

@@ -44,14 +44,13 @@ TEST_F(HouseholdTest, WhoeverLivesTogetherSharesAnAddress) {
 
 TEST_F(HouseholdTest, TitlesFollowSexAgeAndMarriage) {
     const auto title = [&](int which) { return DBPrefsGetTitleText(file.get(), which); };
-    EXPECT_EQ(Rec_Salutation(*file, husband, marriage, false), title(TitleMarriedMan));
-    EXPECT_EQ(Rec_Salutation(*file, wife, marriage, true), title(TitleMarriedWoman));
-    EXPECT_EQ(Rec_Salutation(*file, wife, marriage, false), title(TitleWoman));
-    EXPECT_EQ(Rec_Salutation(*file, child, 0, false), title(TitleBoy));
-    EXPECT_EQ(Rec_Salutation(*file, Person(SexFemale, u"X"), 0, false), title(TitleWoman))
-        << "of unknown age";
+    EXPECT_EQ(Rec_TitleText(*file, husband, marriage, false), title(TitleMarriedMan));
+    EXPECT_EQ(Rec_TitleText(*file, wife, marriage, true), title(TitleMarriedWoman));
+    EXPECT_EQ(Rec_TitleText(*file, wife, marriage, false), title(TitleWoman));
+    EXPECT_EQ(Rec_TitleText(*file, child, 0, false), title(TitleBoy));
+    EXPECT_EQ(Rec_TitleText(*file, Person(SexFemale, u"X"), 0, false), title(TitleWoman)) << "of unknown age";
     Ind_SetTitle(*file, child, u"Sir");
-    EXPECT_EQ(Rec_Salutation(*file, child, 0, false), u"Sir");
+    EXPECT_EQ(Rec_TitleText(*file, child, 0, false), u"Sir");
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ struct KinTest : WithModel, FamilyTest {
         const Relations relations = Kin_BuildRelations(*file, root);
         const auto found = Kin_FindRelation(relations, person);
         return ToUtf8(found.empty() ? Kin_StepSiblingWord(*file, root, person)
-                                    : Kin_Phrase(*file, root, found.front()));
+                                    : RelText_Phrase(*file, root, found.front()));
     }
 };
 

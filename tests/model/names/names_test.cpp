@@ -111,8 +111,8 @@ TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {
     EXPECT_EQ(Name_Compare(john, Name_SetText(u"John SMITH")), 0);
     EXPECT_NE(Name_CompareExact(john, Name_SetText(u"John SMITH")), 0);
     EXPECT_EQ(Name_CompareExact(john, Name_SetText(u"Smith, John")), 0);
-    EXPECT_EQ(Name_Format(john, Name_UpperStyle(NameSurnameFirst)), u"SMITH, John");
-    EXPECT_EQ(Name_UpperStyle(NameUpperFull), NameUpperFull);
+    EXPECT_EQ(Name_Format(john, Name_CapsStyle(NameSurnameFirst)), u"SMITH, John");
+    EXPECT_EQ(Name_CapsStyle(NameUpperFull), NameUpperFull);
 }
 
 TEST(Names, ADamagedOneIsReadAsFarAsItGoes) {

@@ -9,7 +9,7 @@ using Lines = std::vector<std::string>;
 struct CalendarTest : TableTest {
     CalendarYear Year(int year) {
         Set(PermCalendar, Opt::Year, year);
-        options = Calendar_ReadOptions(db(), StyleOf(PermCalendar));
+        options = CalView_ReadOptions(db(), StyleOf(PermCalendar));
         return Calendar_CollectEvents(db(), StyleOf(PermCalendar), options, holidays);
     }
     Lines On(int year, int month, int day) {

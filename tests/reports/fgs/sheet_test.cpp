@@ -12,7 +12,7 @@ namespace {
 struct SheetTest : TableTest {
     void Choose(StyleKey key, std::uint32_t value = 1) { Set(PermFamilyGroupSheet, key, value); }
     Sheet Build(RecordNo individual, SheetMode mode = SheetOfStyle) {
-        return Fgs_BuildSheet({db(), StyleOf(PermFamilyGroupSheet), mode, individual, 0,
+        return Fgs_BuildItems({db(), StyleOf(PermFamilyGroupSheet), mode, individual, 0,
                                [](auto...) { return PictureLine{.missing = MissingPicture::Symbol}; }});
     }
 

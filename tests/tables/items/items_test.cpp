@@ -47,7 +47,7 @@ TEST_F(ItemsTest, WhatANewFileShowsIsOfferedAndHasOptionsThatOpen) {
         EXPECT_EQ(Chosen(index), chosen) << index;
         EXPECT_FALSE(Undo_CanUndo(*file));
         for (unsigned line = 1; line <= chosen.size(); ++line)
-            if (const ItemOptionsDialog dialog = ItemOpt_DialogFor(chosen[line - 1], index)) {
+            if (const ItemOptionsDialog dialog = ItemOpt_DialogProc(chosen[line - 1], index)) {
                 Drive_Play("answer OK");
                 EXPECT_TRUE(
                     dialog({{*file, StyleOf(index), index}, line, chosen[line - 1], main.owner.main_window}));

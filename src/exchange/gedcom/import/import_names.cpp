@@ -149,6 +149,6 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
     if (plain.size() <= NameMaxLength)
         if (NameValue plain_value = Name_SetText(plain); same(value, plain_value)) return plain_value;
     name = String_Trim(name);
-    if (Import_ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
+    if (Ged_ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
     return Name_SetText(name);
 }
