@@ -50,10 +50,10 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
     };
     switch (code) {
         case IND_STATE:
-        case IND_COUNTRY: return Place_Format(line(code), form);
-        case IND_ZIPCITY: return Place_Format(join(line(IND_ZIP), u" ", line(IND_CITY)), form);
+        case IND_COUNTRY: return Loc2aprx_ShortenPlace(line(code), form);
+        case IND_ZIPCITY: return Loc2aprx_ShortenPlace(join(line(IND_ZIP), u" ", line(IND_CITY)), form);
         case IND_CITYSTZIP:
-            return Place_Format(join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))),
+            return Loc2aprx_ShortenPlace(join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))),
                                 form);
         case IND_ADDR_MULTILINE: {
             std::u16string all;
