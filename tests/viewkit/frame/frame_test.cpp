@@ -232,7 +232,7 @@ TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
     view.unsupported.insert({107, 293, PopupFixRelations});
     Bar bar;
     const Menu file = bar.Add({104, 106, 107, 108, 109, 0, 112, 233});
-    const Menu people = bar.Add({255, 264, 250});
+    const Menu people = bar.Add({255, 264, 265});
     const Menu fix = CreatePopupMenu();
     AppendMenu(fix, MF_STRING, 260, u"Fix");
     AppendMenu(people, MF_POPUP, fix, u"Fix");
@@ -249,7 +249,7 @@ TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
     for (const Menu popup : {file, people, contents, format}) open(popup);
     EXPECT_TRUE(!IsGray(file, 104) && !IsGray(file, 106) && IsGray(file, 107) && !IsGray(file, 108) &&
                 IsGray(file, 112));
-    EXPECT_TRUE(!IsGray(people, 255) && IsGray(people, 264));
+    EXPECT_TRUE(IsGray(people, 255) && IsGray(people, 264) && !IsGray(people, 265));
     EXPECT_TRUE(GetMenuState(people, 3, MF_BYPOSITION) & MF_GRAYED);
     EXPECT_TRUE(!IsGray(contents, 290) && IsGray(contents, 292) && IsGray(contents, 293));
     EXPECT_TRUE(!IsGray(format, 309) && IsGray(format, 314));
