@@ -14,9 +14,7 @@ DirectLine DirectLine_Read(FamilyFile& file, RecordNo style, RecordNo root) {
     if (!Ind_IsInUse(file, line.end)) line.end = 0;
 
     const bool broken = line.on && (!line.end || !Kin_IsAncestor(file, line.end, root));
-    const UndoState undo = Cache_GetUndoState(file);
-    if (undo != UndoUndone && undo != UndoRedone &&
-        (broken || Style_GetValue(file, style, Opt::LineRoot) != root)) {
+    if (!Undo_WasToggled(file) && (broken || Style_GetValue(file, style, Opt::LineRoot) != root)) {
         Style_SetValue(file, style, Opt::LineRoot, root);
         Style_SetValue(file, style, Opt::LineEnd, root);
         Style_SetValue(file, style, Opt::AllDescendants, 1);

@@ -8,7 +8,6 @@
 //     DeepCall_Run(Walk(first));
 
 #include <coroutine>
-#include <exception>
 #include <vector>
 
 struct DeepCall {

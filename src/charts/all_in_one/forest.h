@@ -49,6 +49,9 @@ struct Forest {
 
     bool IsConnector(int box) const { return boxes[box].leads_to != box; }
     int TopRow(int tree) const;
+    int LastOfGroup(int person) const {  // a person and the spouses
+        return boxes[person].last_spouse == NoBox ? person : boxes[person].last_spouse;
+    }
 
     int AddRow(int above, int below);
     void DropRow(int row);                              // an empty one

@@ -193,14 +193,10 @@ class Builder {
 
     void PutRightOf(int left, int box) { forest_.PutInto(boxes_[left].row, box, boxes_[left].right); }
 
-    int LastOfGroup(int box) const {
-        return boxes_[box].last_spouse == NoBox ? box : boxes_[box].last_spouse;
-    }
-
     // A marriage's facts stand in the spouse's box.
     int AddSpouse(int person, RecordNo spouse, RecordNo family) {
         const int box = Add(spouse, family, boxes_[person].generation);
-        PutRightOf(LastOfGroup(person), box);
+        PutRightOf(forest_.LastOfGroup(person), box);
         boxes_[box].partner = person;
         boxes_[person].last_spouse = box;
         return box;
@@ -210,7 +206,7 @@ class Builder {
     int AddSecondBox(int of) {
         const int box = Add(boxes_[of].who.individual, 0, boxes_[of].generation);
         boxes_[box].same = of;
-        PutRightOf(LastOfGroup(boxes_[of].partner == NoBox ? of : boxes_[of].partner), box);
+        PutRightOf(forest_.LastOfGroup(boxes_[of].partner == NoBox ? of : boxes_[of].partner), box);
         return box;
     }
 

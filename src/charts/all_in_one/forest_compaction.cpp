@@ -16,7 +16,7 @@ class Compaction {
         for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
             WaitBox_CheckAbort();
             for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
-                next = boxes_[LastOfGroup(box)].right;
+                next = boxes_[forest_.LastOfGroup(box)].right;
                 if (forest_.IsConnector(box) || boxes_[box].partner != NoBox) continue;
                 while (MoveUp(box)) moved = true;
             }
@@ -35,7 +35,7 @@ class Compaction {
         for (const int row : from_top | std::views::reverse) {
             WaitBox_CheckAbort();
             for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
-                next = boxes_[LastOfGroup(box)].right;
+                next = boxes_[forest_.LastOfGroup(box)].right;
                 if (forest_.IsConnector(box) || boxes_[box].partner != NoBox) continue;
                 const bool is_parent = std::ranges::any_of(
                     GroupOf(box), [&](int each) { return boxes_[each].first_child != NoBox; });
@@ -50,12 +50,9 @@ class Compaction {
     }
 
   private:
-    int LastOfGroup(int box) const {
-        return boxes_[box].last_spouse == NoBox ? box : boxes_[box].last_spouse;
-    }
     std::vector<int> GroupOf(int first) const {
         std::vector<int> group{first};
-        while (group.back() != LastOfGroup(first)) group.push_back(boxes_[group.back()].right);
+        while (group.back() != forest_.LastOfGroup(first)) group.push_back(boxes_[group.back()].right);
         return group;
     }
 
@@ -79,7 +76,7 @@ class Compaction {
     }
 
     bool MoveUp(int first) {
-        const int last = LastOfGroup(first), row = boxes_[first].row, above = forest_.rows[row].above;
+        const int last = forest_.LastOfGroup(first), row = boxes_[first].row, above = forest_.rows[row].above;
         if (above == NoBox) return false;
         const std::vector<int> group = GroupOf(first);
         const int before = boxes_[first].left, behind = boxes_[last].right;
@@ -151,7 +148,7 @@ class Compaction {
     }
 
     bool MoveDown(int first) {
-        const int last = LastOfGroup(first), row = boxes_[first].row, below = forest_.rows[row].below;
+        const int last = forest_.LastOfGroup(first), row = boxes_[first].row, below = forest_.rows[row].below;
         if (below == NoBox) return false;
         const std::vector<int> group = GroupOf(first);
         Length left_end = boxes_[first].x, right_end = boxes_[last].x + boxes_[last].width + ChartBoxGap;

@@ -66,8 +66,7 @@ void FamPage_BeginAction(FamPage& page, int code) {
 }
 
 void FamPage_EndUndone(FamPage& page) {
-    const UndoState state = Cache_GetUndoState(FileOf(page));
-    if (state != UndoUndone && state != UndoRedone) return;
+    if (!Undo_WasToggled(FileOf(page))) return;
     const PageFlag committing(page.committing);
     Undo_BeginAction(FileOf(page), 0);
     page.action = 0;

@@ -118,8 +118,7 @@ class Notes : public AboutPage {
 
     // All typing on the page is one action, until something else is done.
     void JoinAction() {
-        const UndoState state = Cache_GetUndoState(File());
-        if (Undo_GetAction(File()) != NoteAction || state == UndoUndone || state == UndoRedone)
+        if (Undo_GetAction(File()) != NoteAction || Undo_WasToggled(File()))
             Undo_BeginAction(File(), NoteAction);
     }
 

@@ -53,8 +53,8 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
         case IND_COUNTRY: return Loc2aprx_ShortenPlace(line(code), form);
         case IND_ZIPCITY: return Loc2aprx_ShortenPlace(join(line(IND_ZIP), u" ", line(IND_CITY)), form);
         case IND_CITYSTZIP:
-            return Loc2aprx_ShortenPlace(join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))),
-                                form);
+            return Loc2aprx_ShortenPlace(
+                join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))), form);
         case IND_ADDR_MULTILINE: {
             std::u16string all;
             for (const FIELDCODE part : {FIELDCODE{IND_STREET_1}, FIELDCODE{IND_STREET_2},

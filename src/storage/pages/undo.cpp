@@ -132,6 +132,11 @@ void Undo_Toggle(FamilyFile& file) {
     }
 }
 
+bool Undo_WasToggled(const FamilyFile& file) {
+    const UndoState state = Cache_GetUndoState(file);
+    return state == UndoUndone || state == UndoRedone;
+}
+
 bool Undo_CanUndo(const FamilyFile& file) {
     return !file.read_only && (file.undo.state == UndoChanged || file.undo.state == UndoRedone);
 }

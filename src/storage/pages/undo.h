@@ -20,6 +20,8 @@ int Undo_GetAction(const FamilyFile& file);
 // The Undo/Redo command. Nothing happens when nothing is pending or the file is read-only.
 void Undo_Toggle(FamilyFile& file);
 bool Undo_CanUndo(const FamilyFile& file);
+// Undo or Redo came last. To store anything then ends the other of the two, which only the user should do.
+bool Undo_WasToggled(const FamilyFile& file);
 // Saves the pending action as it is now: done, undone or redone. After a crash or a power cut, opening the
 // file brings it to that state; undo and redo go on as if nothing had happened. Its records must be complete.
 // The main window calls it when the user has stopped for a moment, so nobody else needs to.

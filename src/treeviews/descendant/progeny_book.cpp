@@ -99,8 +99,8 @@ class Splitter {
             bounds = DescLay_PlaceBoxes(root, ProgenyStyle::Rows, true);
             return bounds.width <= room.width && bounds.height <= room.height;
         };
-        std::multimap<int, Boxes*>
-            queue;  // by how far they are from the root; later siblings count as further
+        // By how far they are from the root; later siblings count as further.
+        std::multimap<int, Boxes*> queue;
         const auto add = [&](Boxes& boxes, int level) {
             if (IsCut(boxes)) queue.emplace(level, &boxes);
         };

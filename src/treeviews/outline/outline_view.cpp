@@ -32,11 +32,7 @@ struct OutlineView : ViewState {
 
     FamilyFile& file() const { return *owner->file; }
     std::uint32_t Setting(StyleKey key) const { return Style_GetValue(file(), style, key); }
-    // Storing anything right after Undo or Redo would end the other of the two.
-    bool MayStore() const {
-        const UndoState undo = Cache_GetUndoState(file());
-        return !print_only && undo != UndoUndone && undo != UndoRedone;
-    }
+    bool MayStore() const { return !print_only && !Undo_WasToggled(file()); }
 };
 
 void Warn(const OutlineView& view, int text, const std::vector<TextArg>& arguments = {}) {

@@ -38,11 +38,7 @@ void Tell(const TimelineChart& view, int text, const std::vector<TextArg>& argum
     if (!view.print_only) MsgBox_StringId(view.owner->main_window, text, icon, {}, arguments);
 }
 
-// Storing anything right after Undo or Redo would end the other of the two.
-bool MayStore(const TimelineChart& view) {
-    const UndoState undo = Cache_GetUndoState(view.file());
-    return !view.print_only && undo != UndoUndone && undo != UndoRedone;
-}
+bool MayStore(const TimelineChart& view) { return !view.print_only && !Undo_WasToggled(view.file()); }
 
 // The pages of a book follow each other in time, whatever is stored: its dialogs should show that.
 void StoreBookOrder(const TimelineChart& view) {

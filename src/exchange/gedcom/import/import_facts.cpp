@@ -97,7 +97,8 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
     if (const auto place = std::ranges::find(parts, GedPLAC, &TextPart::tag);
         place != parts.end() && fact.tag != GedADDR) {
         for (const TextPart& part : parts)
-            if (const std::u16string rest = part.tag == GedADDR ? Ged_BeyondWords(part.text, place->text) : u"";
+            if (const std::u16string rest =
+                    part.tag == GedADDR ? Ged_BeyondWords(part.text, place->text) : u"";
                 !rest.empty())
                 AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedADDR) + u" " + rest);
         std::erase_if(parts, [](const TextPart& part) { return part.tag == GedADDR; });

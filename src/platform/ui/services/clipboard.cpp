@@ -90,8 +90,8 @@ class Contents : public QMimeData {
     ~Contents() override;
 
     bool Offers(int format) const {
-        return (format == CF_TEXT && text_set) ||
-               (format == CF_RICHTEXT && rich_text_set) || (format == CF_PICTURE && picture_set);
+        return (format == CF_TEXT && text_set) || (format == CF_RICHTEXT && rich_text_set) ||
+               (format == CF_PICTURE && picture_set);
     }
     QStringList formats() const override {
         QStringList names;
