@@ -232,7 +232,7 @@ class LineWriter {
         value.text = NameIn(options);
 
         const bool own_name = code_ == IND_NAME || code_ == IND_AKA;
-        if (first && content_.unknown_name && own_name && NameIn({NameFull}).empty())
+        if (first && content_.unknown_name && own_name && !row_.individual)
             value.text = String_Load(kNoNameText);
         if (!two_lines) value.text = WithCaption(code_, value.text);
         if (first) value.text = Spaced(NamePrefix(), value.text);

@@ -85,7 +85,7 @@ class Builder {
     void AddFamilies(TreeNode& node) {
         const RecordNo individual = node.who.individual;
         if (!scope_.line.GoesOnFrom(individual) || Lineage_IsLoop(node) || !census_.MayGrow()) return;
-        std::vector<std::pair<TreeNode*, RecordNo>> families;  // whom the children hang from
+        std::vector<std::pair<const TreeNode*, RecordNo>> families;  // whom the children hang from
         for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) {
             const RecordNo spouse = Rec_GetSpouse(file_, individual, marriage);
             if (spouse && !scope_.line.Has(spouse)) continue;
@@ -98,7 +98,14 @@ class Builder {
             else
                 families.emplace_back(parent, marriage);
         }
-        for (const auto& [parent, marriage] : families) AddChildren(node, *parent, marriage);
+        if (families.empty()) return;
+        const auto add_children_of = [&](TreeNode& parent) {
+            for (const auto& [of, marriage] : families)
+                if (of == &parent) AddChildren(node, parent, marriage);
+            for (TreeNode* child : parent.children) AddFamilies(*child);
+        };
+        add_children_of(node);
+        for (TreeNode* spouse : node.spouses) add_children_of(*spouse);
     }
 
     void AddChildren(const TreeNode& from, TreeNode& parent, RecordNo marriage) {
@@ -106,7 +113,7 @@ class Builder {
             if (!IsShown(child, marriage) || !census_.MayGrow()) continue;
             TreeNode& node = *parent.children.emplace_back(&Add(child, 0, parent.generation + 1));
             node.from = &from;
-            AddFamilies(node);
+            if (scope_.in_depth) AddFamilies(node);
         }
     }
 

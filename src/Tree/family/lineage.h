@@ -46,8 +46,9 @@ struct LineageScope {
     int descendants = 1;
     bool duplicates = true;  // the ancestors and descendants of a repeated person come again with him
     MissingAncestors missing = MissingAncestors::Omitted;
-    // Each parent's ancestors come before the other parent, each family's children before the next family.
-    // Else both parents come first, and all families. Repeated people are numbered in that order.
+    // Each parent's ancestors come before the other parent, each child's descendants before the next child.
+    // Else both parents come first, all spouses, and all children of a couple. Repeated people are numbered
+    // in that order.
     bool in_depth = false;
     bool blank_spouses = false;  // the root's marriages without a partner get an empty box for one
     DirectLine line;             // goes as far down as it is long, whatever `descendants` says

@@ -52,22 +52,31 @@ void FanBoxes::LoadFormats(ChartView& view) {
     }
 }
 
-FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who) {
+FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who, bool in_disc) {
     const auto [entry, is_new] = texts_.try_emplace({who.individual, who.marriage});
     Text& text = entry->second;
     if (!is_new) return text.size;
 
+    BoxContent content = ChartView_ContentOf(who);
+    content.unknown_name = true;
     BoxShape shape = Box_InitPersonShape(view, who.individual);
+    const auto measure = [&] {
+        return Box_MeasureIndividual(view, Gfx_BeginRender(view), shape, content, {.fit = true});
+    };
+    if (!measure() && in_disc) {
+        std::vector<BoxFormat>& lines = Box_Look(view).lines;
+        const std::vector<BoxFormat> before = lines;
+        for (BoxFormat& line : lines) line.wrap = true;
+        measure();
+        lines = before;
+    }
     int width = 0;
-    if (who.individual) {
-        Box_MeasureIndividual(view, Gfx_BeginRender(view), shape, ChartView_ContentOf(who), {.fit = true});
-        for (const BlockLine& line : TextBlock_Get().lines) {
-            const auto* words = std::get_if<TextLine>(&line.what);
-            if (!words) continue;
-            text.lines.push_back({words->text, words->font, words->color, line.width, line.height});
-            text.height += line.height;
-            width = std::max(width, line.width);
-        }
+    for (const BlockLine& line : TextBlock_Get().lines) {
+        const auto* words = std::get_if<TextLine>(&line.what);
+        if (!words) continue;
+        text.lines.push_back({words->text, words->font, words->color, line.width, line.height});
+        text.height += line.height;
+        width = std::max(width, line.width);
     }
     constexpr int air = 200;
     text.inset = (shape.width - shape.text_width) / 2;
@@ -75,7 +84,7 @@ FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who) {
     if (second.width) text.second_line = second.width + outer.gap;
     const int both_lines = text.second_line + second.width;
     text.size = {static_cast<double>(width + 2 * text.inset + air + both_lines),
-                 static_cast<double>(text.height + 3 * text.inset + both_lines)};
+                 static_cast<double>(shape.height + text.inset + both_lines)};
     return text.size;
 }
 

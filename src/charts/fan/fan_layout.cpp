@@ -120,7 +120,8 @@ class Drawing {
                         std::abs(box.node->generation),
                         flipped,
                         ring.inner + ring.depth});
-            if (i > run.first && box.spouse) AddMarriageLine(ring, i, (ring.inner + outer) / 2);
+            // Without the root, his spouses have only each other in their ring.
+            if (box.spouse && (k > 0 || run.first == 0)) AddMarriageLine(ring, i, (ring.inner + outer) / 2);
 
             const Run children = fan.ChildrenOf(k, {i, i + 1});
             if (children.empty()) continue;
@@ -201,7 +202,7 @@ FanChart LayOutHourglass(const Lineage& lineage, const FanSettings& settings, co
         return above.Place(false) + below.Place(false);
     };
     // Without his box the ancestors come nearer to the centre, and need more of the circle.
-    double centre = std::max({above.centre, below.centre, diagonal + below.ring_gap});
+    double centre = std::max({above.centre, below.centre, diagonal + below.ring_gap / 2});
     while (place(centre) > kTurn) centre *= 1.02;
     for (FanRings* half : {&above, &below}) half->Refine();
     above.Turn(kQuarter - above.End() / 2);

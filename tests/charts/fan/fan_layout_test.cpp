@@ -123,6 +123,15 @@ TEST_F(FanTest, AGenerousFanIsFullAndFlipsTheTextsAtTheLeft) {
     EXPECT_TRUE(flipped.segments[2].inwards);
 }
 
+TEST_F(FanTest, InAnHourglassBothWivesAreJoinedToTheManInTheMiddleAndNotToEachOther) {
+    const RecordNo root = Person();
+    Family(root, Person(SexFemale));
+    Family(root, Person(SexFemale));
+    const FanChart fan = LayOut(Lineage(*file, root, {.blank_spouses = true}), {.kind = FanKind::Hourglass});
+    EXPECT_EQ(fan.lines.size(), 4);
+    for (const FanStroke& line : fan.lines) EXPECT_LT(line.radius1, line.radius2);
+}
+
 TEST_F(FanTest, FittingGivesUpNamesAndGenerationsLast) {
     const Cousins c = MarriedCousins();
     const RecordNo style = Style_GetPermanent(*file, PermFanBoth);
