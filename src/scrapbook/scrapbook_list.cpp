@@ -14,6 +14,7 @@ constexpr struct { int index, position; } kPreferred[] = {{0, 2}, {0, 3}, {0, 4}
 
 struct CutItem {
     RecordNo copy = 0;  // on the clipboard
+    FILEID object = 0;  // a later copy may get the same number
     RecordRef owner = {};
     bool not_in_show = false, in_print = true;
     std::vector<int> preferred_at = {};
@@ -59,7 +60,8 @@ void Scrap_InsertAt(FamilyFile& file, RecordRef owner, int index, const std::vec
 }
 
 void Scrap_RememberCut(FamilyFile& file, RecordRef owner, RecordNo attachment) {
-    CutItem cut{Attch_GetClipboard(file), owner, Attch_GetFlag(file, attachment, ATTCH_NOT_IN_SHOW),
+    CutItem cut{Attch_GetClipboard(file), Attch_GetObj(file, attachment), owner,
+                Attch_GetFlag(file, attachment, ATTCH_NOT_IN_SHOW),
                 Attch_GetFlag(file, attachment, ATTCH_IN_SCRAPBOOK)};
     for (int position = 1; position <= AttchFixedPositions; ++position)
         if (Rec_GetAttch(file, owner, position) == attachment) cut.preferred_at.push_back(position);
@@ -68,7 +70,9 @@ void Scrap_RememberCut(FamilyFile& file, RecordRef owner, RecordNo attachment) {
 
 void Scrap_FinishMove(FamilyFile& file, RecordRef owner, RecordNo pasted) {
     const CutItem cut = File_State<CutItem>(file);
-    if (cut.owner != owner || !std::ranges::count(Attch_GetRing(file, pasted), cut.copy)) return;
+    if (cut.owner != owner || cut.object != Attch_GetObj(file, pasted) ||
+        !std::ranges::count(Attch_GetRing(file, pasted), cut.copy))
+        return;
     Attch_SetFlag(file, pasted, ATTCH_NOT_IN_SHOW, cut.not_in_show);
     Attch_SetFlag(file, pasted, ATTCH_IN_SCRAPBOOK, cut.in_print);
     for (const int position : cut.preferred_at)

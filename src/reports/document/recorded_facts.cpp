@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kBetweenDateAndPlace = 16439;
+constexpr int kChange = 11528, kBetweenDateAndPlace = 16439;
 
 std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
     std::vector<FIELDCODE> sections = {IND_NAME, IND_DATE_0, IND_DATE_1, FIELDCODE_LAST};
@@ -19,7 +19,10 @@ std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
 
 }  // namespace
 
-FactWalk::FactWalk(const FamilyFile& file) : file_(file) {
+FactWalk::FactWalk(const FamilyFile& file)
+    : file_(file),
+      change_of_person_(Field_IndFactByLabel(file, String_Load(kChange), FactDate)),
+      change_of_marriage_(Field_MrgFactByLabel(file, String_Load(kChange), FactDate)) {
     for (const FIELDCODE code : ReportedFacts(file)) ranks_.emplace(code, ranks_.size());
 }
 
@@ -31,9 +34,18 @@ std::vector<RecordedFact> FactWalk::FactsOf(RecordRef record) const {
 
     std::vector<RecordedFact> facts;
     for (const auto& [code, count] : held)
-        for (int i = 0; i < count; ++i)
-            facts.push_back({record, code, i, count, Cite_Read(file_, record, code, i)});
+        for (int i = 0; i < count; ++i) {
+            RecordedFact fact{record, code, i, count, Cite_Read(file_, record, code, i)};
+            if (!IsRecordChange(fact)) facts.push_back(std::move(fact));
+        }
     return facts;
+}
+
+// With a comment or a source it is a fact of the user's own.
+bool FactWalk::IsRecordChange(const RecordedFact& fact) const {
+    return fact.code == (fact.record.marriage ? change_of_marriage_ : change_of_person_) &&
+           fact.citations.empty() &&
+           Rec_GetFieldText(file_, fact.record, Field_FactPart(fact.code, FactText), fact.occurrence).empty();
 }
 
 std::u16string FactWalk::Value(const RecordedFact& fact) const {

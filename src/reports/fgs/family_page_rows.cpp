@@ -69,6 +69,7 @@ class FamilyPageWriter {
     const SheetFamily& family_;
     const int entry_, group_;
     const bool lds_;
+    bool missing_spouse_ = true;  // has an empty block
     bool questionnaire_ = true, blank_children_ = true, all_marriages_ = true;
     bool pictures_ = false, reference_numbers_ = false, notes_ = false;
     Facts facts_ = Facts::WithBurial;
@@ -84,7 +85,8 @@ FamilyPageWriter::FamilyPageWriter(SheetWriter& out, SheetEntry entry)
     out.citations = out.preferred_only = false;
     if (out.source.mode == SheetOfStyle) {
         const auto chosen = [&](StyleKey key) { return !lds_ && out.Setting(key); };
-        questionnaire_ = family_.blank || lds_ || out.Setting(Opt::EmptyLabels | entry_);
+        missing_spouse_ = family_.blank || out.Setting(Opt::EmptyLabels | entry_);
+        questionnaire_ = missing_spouse_ || lds_;
         blank_children_ = family_.blank || out.Setting(Opt::BlankChildRows | entry_);
         all_marriages_ = out.Setting(Opt::Spouses | entry_);
         pictures_ = out.source.picture && !lds_ &&
@@ -205,10 +207,10 @@ SheetCell FamilyPageWriter::SpouseLabel(const SpouseWords& words, std::span<cons
 }
 
 void FamilyPageWriter::Spouse(RecordNo person, FIELDCODE role) {
-    if (!person && !questionnaire_) return;
-    // The marriage stands once: with the husband, or with the wife when he is left out.
-    const bool with_marriage =
-        role == MRG_HUSBAND ? person || lds_ || !family_.wife : !family_.husband && person && !lds_;
+    if (!person && !missing_spouse_) return;
+    // The marriage stands once: with the husband, or with the wife when he has no block.
+    const bool with_marriage = role == MRG_HUSBAND ? person || lds_ || !family_.wife
+                                                   : !family_.husband && person && !(lds_ && missing_spouse_);
     BeginPerson(SheetPlan::Spouses, person, family_.marriage);
     out_.Rule(SheetThickRule);
     NameRows(role, true);

@@ -162,9 +162,7 @@ void Scrap_OnInitMenuPopup(const ScrapState& page, Menu popup) {
         case PopupFormat: return EnableOnly(popup, {CommandSort});
         case PopupPicture:
             if (page.CanChange()) return;
-            // A document is more than its first page: it opens as a copy that can't be changed.
-            EnableOnly(popup, {CommandMoreAboutObject, CommandViewPicture, CommandSlideShow,
-                               CommandFirstVerb + VerbPrimary, CommandFirstVerb + VerbOpen,
-                               CommandFirstVerb + VerbDone});
+            // A double click still opens what a cell holds, as a copy that can't be changed.
+            EnableOnly(popup, {CommandMoreAboutObject, CommandSlideShow, CommandFirstVerb + VerbDone});
     }
 }

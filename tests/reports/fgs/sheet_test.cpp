@@ -151,6 +151,9 @@ TEST_F(SheetTest, TheMarriageStandsWithTheHusbandOrElseWithTheWife) {
     for (const RecordNo wife : {mary, ada}) {
         EXPECT_EQ(Count(TextOf(Build(wife)), "In the rain."), 1);
         EXPECT_EQ(Count(TextOf(Build(wife, SheetMarriageNotes)), "In the rain."), 1);
+        DBPrefsSetLdsLayout(db(), true);
+        EXPECT_EQ(Count(TextOf(Build(wife)), "Sealed to spouse:"), 1);
+        DBPrefsSetLdsLayout(db(), false);
     }
     EXPECT_FALSE(Build(mary, SheetPersonNotes).has_text);
     EXPECT_EQ(TextOf(Build(mary, SheetOfPerson)).find("Mary Dahl\n"), 0u);

@@ -1,5 +1,6 @@
 #include "reports/narrative/genealogy_reports.h"
 
+#include "model/facts/fact_labels.h"
 #include "reports/document/report_test.h"
 #include "reports/narrative/source_notes.h"
 
@@ -204,6 +205,13 @@ TEST_F(Genealogy, NotesFactsAndTitlesFollowTheirOptions) {
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), words));
     }
     EXPECT_FALSE(Says(Report(RegisterRpt_Create, root), "More about Jo"));
+
+    // As GEDCOM files bring it along: when another program last changed the record.
+    const FIELDCODE change = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Change"), FactDate);
+    Fact(IndRef(root), change, u"2007");
+    EXPECT_FALSE(Says(Report(RegisterRpt_Create, root), "2007"));
+    Fact(IndRef(root), change, u"2007", u"Took his wife's name");
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), "Change: 2007, Took his wife's name\n"));
 }
 
 TEST_F(Genealogy, EndnotesAreSharedOnlyByTheSameWholeText) {
