@@ -222,12 +222,12 @@ TEST_F(GedExportTest, WhatEachDestinationTakes) {
 
 TEST_F(GedExportTest, NotesForOldReaders) {
     const RecordNo n = Rec_NewInd(*file, SexMale);
-    const std::string word(100, 'x'), line(70, 'y');
-    Note_Set(*file, IndRef(n), ToUtf16(word + "\r\n\r\n" + line + " and more"));
+    const std::string word(100, 'x'), line(70, 'y'), full = std::string(68, 'z') + " whole";
+    Note_Set(*file, IndRef(n), ToUtf16(word + "\r\n\r\n" + line + " and more\r\n" + full + "\r\nend"));
     GedExportOptions options;
     options.version_55 = false;
     const std::string first = "1 NOTE " + word.substr(0, 74) + "\r\n2 CONT " + word.substr(74) + "\r\n";
-    const std::string second = line + " and\r\n2 CONT more\r\n";
+    const std::string second = line + " and\r\n2 CONT more\r\n2 CONT " + full + "\r\n2 CONT end\r\n";
     EXPECT_TRUE(Has(Export(options), first + "2 CONT\r\n2 CONT " + second)) << Export(options);
     options.destination = GedDestination::Temple;
     EXPECT_TRUE(Has(Export(options), first + "1 NOTE " + second)) << Export(options);

@@ -295,6 +295,16 @@ TEST_F(GedImportTest, TiesToParents) {
     }
 }
 
+TEST_F(GedImportTest, ParentsKeepTheOrderOfTheRecord) {
+    Import(
+        "0 @I1@ INDI\n1 FAMC @F1@\n1 FAMC @F3@\n1 FAMC @F2@\n0 @F1@ FAM\n1 HUSB @I2@\n1 CHIL @I1@\n0 @F2@ FAM\n"
+        "1 HUSB @I3@\n1 CHIL @I1@\n0 @F3@ FAM\n1 HUSB @I4@\n1 CHIL @I1@\n");
+    std::vector<RecordNo> fathers;
+    for (const ParentLink& link : Rec_GetParentLinks(*file, 1))
+        fathers.push_back(Rec_GetHusband(*file, link.marriage));
+    EXPECT_EQ(fathers, (std::vector<RecordNo>{2, 4, 3}));
+}
+
 TEST_F(GedImportTest, NotesOfVersionSeven) {
     const GedContent content = Ged_OpenContent(
         "0 HEAD\n1 GEDC\n2 VERS 7.0\n0 @I1@ INDI\n1 NAME Zoë\n1 SNOTE @N1@\n0 @N1@ SNOTE Sailed\n1 CONT to "
@@ -331,14 +341,21 @@ TEST_F(GedImportTest, Names) {
                           {"Li /Xiao Long/", "Li \\Xiao Long\\"},
                           {"A/B /C/", "A/B C"},
                           {"A\\B /C/", "A/B C"},
-                          {"John //", "John \\\\"}};
+                          {"John //", "John \\\\"},
+                          {"Maria Magdalena Katharina Elisabet /Schwarzenberg/",  // 48 letters
+                           "Maria Magdalena Katharina Elisabet Schwarzenberg"}};
     for (std::size_t i = 0; i < std::size(cases); ++i)
         lines += "0 @I" + std::to_string(i) + "@ INDI\n1 NAME " + cases[i].written + "\n";
+    // Its marks push a word out.
+    lines += "0 @I98@ INDI\n1 NAME Anna Maria /" + std::string(20, 'x') + " " + std::string(16, 'y') + "/\n";
     lines += "0 @I99@ INDI\n1 NAME /" + std::string(60, 'x') + "/\n";
     Import(lines);
     for (std::size_t i = 0; i < std::size(cases); ++i)
         EXPECT_EQ(Text(static_cast<RecordNo>(i + 1), IND_NAME), cases[i].stored) << cases[i].written;
-    EXPECT_EQ(Text(static_cast<RecordNo>(std::size(cases) + 1), IND_NAME).size(), NameMaxLength);
+    const auto marked = static_cast<RecordNo>(std::size(cases) + 1);
+    EXPECT_TRUE(Text(marked, IND_NAME).starts_with("Anna \\x"));
+    EXPECT_TRUE(Note_Get(*file, IndRef(marked)).starts_with(u"Name: Anna Maria xx"));
+    EXPECT_EQ(Text(marked + 1, IND_NAME).size(), NameMaxLength);
 }
 
 // Every tag in every place, twice, each time with a word of its own.

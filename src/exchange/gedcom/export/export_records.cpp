@@ -30,8 +30,8 @@ std::u16string Wrap(std::u16string_view text) {
     std::u16string wrapped;
     while (text.size() > columns) {
         const std::u16string_view line = text.substr(0, columns + 1);
-        const std::size_t end = line.find(u'\n'), blank = line.rfind(u' ');
-        const std::size_t taken = end != line.npos ? end + 1
+        const std::size_t end = line.find_first_of(u"\r\n"), blank = line.rfind(u' ');
+        const std::size_t taken = end != line.npos ? end + (text.substr(end, 2) == u"\r\n" ? 2 : 1)
                                   : blank != line.npos
                                       ? blank + 1
                                       : std::max<std::size_t>(Text_CharacterStart(text, columns), 1);

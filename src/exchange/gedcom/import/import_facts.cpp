@@ -177,7 +177,7 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
             fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
         const bool is_bare = fact.parts.empty() && fact.citations.empty() && !has_cause;
         const bool happened = says_yes && (is_bare || fact.has_date || !value.empty());
-        if (happened && !fact.occurrence && (tag == GedDEAT || tag == GedMARR))
+        if (happened && (tag == GedDEAT || tag == GedMARR))
             fact.date = DateOfWord(tag == GedDEAT ? u"Dead" : u"Married");
         else if ((is_bare && !SaysNothingAlone(tag)) || (fact.has_date && options_.from_archive))
             fact.date = DateOfWord(u"Unknown");

@@ -23,6 +23,11 @@ std::optional<int> ParsePedigree(std::u16string word) {
     return tie == ties.end() ? FldValue_Parse(ValueTable::Parentage, word) : tie->second;
 }
 
+void SetParentLinks(FamilyFile& file, RecordNo child, const std::vector<ParentLink>& links) {
+    for (std::size_t i = 0; i < links.size(); ++i)
+        Rec_SetParentLink(file, child, static_cast<int>(i + 1), links[i]);
+}
+
 }  // namespace
 
 RecordNo GedImport::Pointer(GedXrefKind kind) {
@@ -140,12 +145,16 @@ void GedImport::SettleParents() {
         if (entry.to_father || entry.to_mother)
             SetTie(entry.person, entry.family, entry.to_father, entry.to_mother);
     }
-    // The first family in the person's record is the preferred one.
-    for (std::size_t i = parent_lines_.size(); i-- > 0;) {
-        const FamilyLine& entry = parent_lines_[i];
-        if (!entry.orders || !with_more_parents_.contains(entry.person)) continue;
-        if (const int position = Rec_FindParents(file_, entry.family, entry.person); position > 1)
-            Rec_MakeParentsFirst(file_, entry.person, position);
+    // The order in the person's record counts: the first family is the preferred one.
+    std::map<RecordNo, std::vector<RecordNo>> orders;
+    for (const FamilyLine& entry : parent_lines_)
+        if (entry.orders && with_more_parents_.contains(entry.person))
+            orders[entry.person].push_back(entry.family);
+    for (const auto& [child, order] : orders) {
+        std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
+        std::ranges::stable_sort(
+            links, {}, [&](const ParentLink& link) { return std::ranges::find(order, link.marriage); });
+        SetParentLinks(file_, child, links);
     }
     SettleAdoptions();
     for (const RecordNo child : with_more_parents_) SettleTies(child);
@@ -221,6 +230,5 @@ void GedImport::SettleTies(RecordNo child) {
     };
     settle(&ParentLink::father, &Told::father, Rec_GetHusband);
     settle(&ParentLink::mother, &Told::mother, Rec_GetWife);
-    for (std::size_t i = 0; i < links.size(); ++i)
-        Rec_SetParentLink(file_, child, static_cast<int>(i + 1), links[i]);
+    SetParentLinks(file_, child, links);
 }

@@ -16,6 +16,16 @@ std::u16string PlainName(std::u16string name) {
     return String_Trim(name);
 }
 
+std::u16string WithoutMarks(std::u16string name) {
+    std::erase(name, u'\\');
+    return Name_CollapseBlanks(name);
+}
+
+std::u16string MarkedSurname(const std::u16string& name) {
+    const std::size_t first = name.find(u'\\') + 1;
+    return String_Trim(std::u16string_view(name).substr(first, name.find(u'\\', first) - first));
+}
+
 struct Slashes {
     std::size_t open, close;
 };
@@ -92,9 +102,10 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
             default: LeaveOut();
         }
     });
-    if (const std::u16string plain = PlainName(name); plain.size() > NameMaxLength)
-        AddNote(record, Ged_TagFactName(GedNAME) + u": " + plain);
+    const std::u16string whole = PlainName(name);
     const NameValue value = NormalizeName(Fit(line, std::move(name), longest_read), line);
+    if (WithoutMarks(value.text).size() < Name_CollapseBlanks(whole).size())
+        AddNote(record, Ged_TagFactName(GedNAME) + u": " + whole);
     if (field == IND_AKA && Ind_HasAka(file_, individual)) field = IND_NAME;
     int occurrence = 0;
     if (!value.text.empty()) {
@@ -137,17 +148,17 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
     }
     std::ranges::replace(name, plain_slash, u'/');
     name = Name_CollapseBlanks(name);
-    std::u16string plain = name;
-    std::erase(plain, u'\\');
-    plain = String_Trim(plain);
-    // Marks that change nothing are left out: people see the name as they would type it.
-    const auto same = [](const NameValue& a, const NameValue& b) {
-        return Name_GetPart(a, NameSurname) == Name_GetPart(b, NameSurname) &&
-               Name_GetPart(a, NameGiven) == Name_GetPart(b, NameGiven);
-    };
-    const NameValue value = Name_SetText(name);
-    if (plain.size() <= NameMaxLength)
-        if (NameValue plain_value = Name_SetText(plain); same(value, plain_value)) return plain_value;
+    // Marks that change nothing are left out: people see the name as they would type it. They may also be what
+    // makes the name too long.
+    const std::u16string plain = WithoutMarks(name);
+    if (plain.size() <= NameMaxLength) {
+        const NameValue marked = Name_SetText(name), typed = Name_SetText(plain);
+        const std::u16string_view surname = Name_GetPart(typed, NameSurname);
+        if (name.size() > NameMaxLength ? !name.starts_with(u'\\') && surname == MarkedSurname(name)
+                                        : surname == Name_GetPart(marked, NameSurname) &&
+                                              Name_GetPart(typed, NameGiven) == Name_GetPart(marked, NameGiven))
+            return typed;
+    }
     name = String_Trim(name);
     if (Ged_ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
     return Name_SetText(name);
