@@ -81,6 +81,7 @@ void TextCheck_SetText(Window control, std::u16string_view text) {
     const WindowRecord* record = Window_Record(control);
     const TextCheck* check = TextCheckOf(control);
     if (!record || !check) return;
+    static_cast<QAbstractButton*>(record->widget.data())->setShortcut({});  // "A&B" marks no letter
     const QFontMetrics metrics = record->widget->fontMetrics();
     const QString shown = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
     const int room = std::max(record->place.width() - TextLeft, 1);
