@@ -135,7 +135,7 @@ class LineWriter {
                              last = Field_FormatAll(file_, row_, life ? IND_DATE_1 : MRG_DATE_1, years);
         if (first.empty() && last.empty()) return {};
         const std::u16string span = Spaced(Spaced(first, ToUtf16(Label(kDashLabel))), last);
-        // Lines that come with "b." switched on would call the whole span a birth.
+        // The options offer no label for a span of life, but its lines come with the short one switched on.
         const bool captioned = life ? Wants(DateLineCaption) : format_.caption;
         return captioned && !first.empty() ? WithCaption(code_, span) : span;
     }
@@ -232,7 +232,7 @@ class LineWriter {
         value.text = NameIn(options);
 
         const bool own_name = code_ == IND_NAME || code_ == IND_AKA;
-        if (first && content_.unknown_name && own_name && !row_.individual)
+        if (first && content_.unknown_name && own_name && NameIn({NameFull}).empty())
             value.text = String_Load(kNoNameText);
         if (!two_lines) value.text = WithCaption(code_, value.text);
         if (first) value.text = Spaced(NamePrefix(), value.text);

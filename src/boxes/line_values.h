@@ -12,7 +12,7 @@ struct BoxContent {
     RecordNo individual = 0;
     RecordNo marriage = 0;
     bool family_suppressed = false;  // no marriage facts, no parents
-    bool unknown_name = false;       // the name line says so when there is nobody
+    bool unknown_name = false;       // the name line says so when there is no name
     int printed_number = 0;          // before the name: the same on all boxes of one person
     // As if the root were 1; each line counts on from its own first number.
     std::optional<BigNum> ancestor_number = {};

@@ -50,7 +50,7 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
          {.individual = john, .printed_number = 3},
          "[3] R7 John Paul Smith"},
         {IND_NAME, {}, {.unknown_name = true}, "(no name)"},
-        {IND_NAME, {}, {.individual = child, .unknown_name = true}, ""},
+        {IND_NAME, {}, {.individual = child, .unknown_name = true}, "(no name)"},
         {IND_SPOUSE, {}, he, "Mary Jones"},
         {IND_SPOUSE, {}, she, ""},  // she isn't the root
         {IND_FATHER, {{Opt::Label | 1, 1}}, {child}, "Father: John Paul Smith"},

@@ -58,7 +58,7 @@ FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who, bool
     if (!is_new) return text.size;
 
     BoxContent content = ChartView_ContentOf(who);
-    content.unknown_name = true;
+    content.unknown_name = !who.individual;
     BoxShape shape = Box_InitPersonShape(view, who.individual);
     const auto measure = [&] {
         return Box_MeasureIndividual(view, Gfx_BeginRender(view), shape, content, {.fit = true});
