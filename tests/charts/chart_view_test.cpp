@@ -99,6 +99,19 @@ TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
     EXPECT_EQ(chart->item_count, generations);
 }
 
+TEST_F(ChartViewTest, InTheMiddleOfAnHourglassALongNameGoesOnInMoreLines) {
+    const RecordNo root = Person();
+    double radius = 0;
+    for (const char16_t* surname : {u"\\Wolkenstein zu Hohenlangenberg\\",
+                                    u"\\Wolkenstein zu Hohenlangenberg und Niederlangenberg\\"}) {
+        Close();
+        Ind_SetName(*file, root, IND_NAME, Name_SetText(surname));
+        const auto& chart = static_cast<FanView&>(Show(HourglassFan, root));
+        EXPECT_GT(chart.fan.segments[0].shape.outer,
+                  std::exchange(radius, chart.fan.segments[0].shape.outer));
+    }
+}
+
 TEST_F(ChartViewTest, APerfectTreeOfTooManyGenerationsIsCutOrCollapsed) {
     const RecordNo root = WithAncestors(2);
     Set(VerticalTree, Opt::TreeFormat, 0);
