@@ -70,12 +70,13 @@ FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who, bool
         measure();
         lines = before;
     }
-    int width = 0;
+    int width = 0, bottom = 0;
     for (const BlockLine& line : TextBlock_Get().lines) {
         const auto* words = std::get_if<TextLine>(&line.what);
         if (!words) continue;
         text.lines.push_back({words->text, words->font, words->color, line.width, line.height});
-        text.height += line.height;
+        bottom += line.height;
+        if (!words->text.empty()) text.height = bottom;
         width = std::max(width, line.width);
     }
     constexpr int air = 200;

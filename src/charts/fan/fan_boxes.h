@@ -27,7 +27,7 @@ class FanBoxes {
     };
     struct Text {
         std::vector<Line> lines;
-        int height = 0;       // of all lines
+        int height = 0;       // down to the last line that isn't empty
         int inset = 0;        // from the frame
         int second_line = 0;  // how far a double frame reaches in
         FanBoxSize size;
