@@ -107,6 +107,7 @@ void Rebuild(RichReportView& view) {
         throw;
     }
     if (!view.report) return View_SetEmpty(view, true);
+    view.bare_text = view.report->doc.paragraphs.size() > 1 ? 0 : view.kind.bare_text;
     EnterIntoBookIndex(view);
     View_SetExtentPages(view, view.page_metrics.printable.cx,
                         static_cast<int>(view.report->layout.page_count()));

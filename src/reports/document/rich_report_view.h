@@ -17,6 +17,7 @@ struct RichReportKind {
     std::function<std::unique_ptr<ReportDoc>(ViewState& view, const ReportInput& input)> make;
     std::set<int> unsupported;  // beside what none of these views can do
     int save_title = 0;         // text
+    int bare_text = 0;          // shown on the screen when there is only a title
     int upload_kind = 0;        // for View_Services().upload; 0: it can't be published
     int cue_card = 0;
     std::function<void(ViewState& view)> shown = {};  // as the main window's view, and not as a book's item

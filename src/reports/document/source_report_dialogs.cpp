@@ -44,6 +44,7 @@ void SourceReports_Enter() {
         {.make = Make,
          .unsupported = {CommandGenerations},
          .save_title = 16460,
+         .bare_text = 59602,
          .upload_kind = 7,
          .cue_card = 8,
          .shown = [](ViewState& view) { DBPrefsSetReportKind(*view.owner->file, view.type); }});
