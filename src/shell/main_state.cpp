@@ -85,7 +85,7 @@ bool Main_SwapFile(MainState& main, Workspace opened) {
         Db_Close(opened.file);
         return false;
     }
-    View_Services().close_find(main.app, true);
+    View_Services().close_find(main.app);
     if (!Main_TryCloseFile(main)) {
         Db_Close(opened.file);
         Main_ShowView(main, FamilyPage, {.check = false});

@@ -176,7 +176,7 @@ ViewPage BooksView_Create(int type, AppState& app) {
                          PopupFormat,
                          CommandRelationshipCalculator,
                          CommandSoundexCalculator};
-    View_Services().close_find(app, true);
+    View_Services().close_find(app);
     StatusBar_SetPanes(app.status_bar, StatusNumLock, {100});
     GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0, BooksView_WndProc,
                   AsParam(static_cast<ViewState*>(view.get())));

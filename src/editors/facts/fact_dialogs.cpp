@@ -60,6 +60,7 @@ bool FactDialogs::ConfirmRename(RecordNo individual, const std::u16string& name)
 void FactDialogs::NameStored(RecordNo individual, int occurrence, const NameValue& before) {
     Rel_CheckSpouseSurname(owner_, file_, individual, Name_GetPart(before, NameSurname), occurrence);
     Rel_CheckGivenNames(owner_, file_, individual, Name_GetPart(before, NameGiven), occurrence);
+    // Last, because what is corrected here gives the other names other places.
     DataErr_CheckEntry(owner_, file_, IndRef(individual), IND_NAME, occurrence);
 }
 

@@ -108,10 +108,10 @@ bool Commit(FamPage& page, const PageControl& control, bool interactive) {
     if (interactive && person && (is_name || control.field == IND_DATE_0) &&
         FamPage_CheckDuplicates(page, person))
         return true;
-    if (interactive && is_name && person) WarnAboutName(page, person, name_before);
     if (interactive &&
         DataErr_CheckEntry(page.window, file, FamPage_RecordOf(page, control), FamPage_Field(page, control)))
         FamPage_LoadFields(page);
+    if (interactive && is_name && person) WarnAboutName(page, person, name_before);
     if (interactive && makes_person) OfferContribution(page);
     return true;
 }

@@ -9,6 +9,7 @@
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
 #include "viewkit/command_ids.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ MergePair MergeByDialog(FamPage& page) {
 // The family on the page may have become part of another one.
 void FollowMerge(FamPage& page, RecordNo survivor) {
     const FamilyFile& file = FileOf(page);
+    View_Services().close_find(page.owner);
     const RecordNo shown = page.now.family.marriage;
     if (Mrg_IsMrg(file, shown)) return Follow(page, Family_AsStored(file, page.now.family));
     const bool child = IsChildControl(page.now.current);
@@ -86,7 +88,10 @@ void FamPage_RunPeopleCommand(FamPage& page, int command, RelationQuestions& ask
     if (!changed) return;
     if (command == CommandInsertChild) FamPage_FocusTo(page, InRow(ChildName, RowOf(page.now.current)));
     if (command == CommandAttachChild) ScrollToEnd(page);
-    if (command == CommandAttachChild || command == CommandAttachSpouse) ask.Done(Rel_Text(Attached));
+    if (command == CommandAttachChild || command == CommandAttachSpouse) {
+        View_Services().close_find(page.owner);
+        ask.Done(Rel_Text(Attached));
+    }
     if (command == CommandDetachChild || command == CommandDetachSpouse) ask.Done(Rel_Text(Detached));
 }
 

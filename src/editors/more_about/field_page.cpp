@@ -6,8 +6,10 @@
 #include "editors/sources/source_dialogs.h"
 #include "model/fields/field_text.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/input.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/fastfields/completion_edit.h"
+#include "viewkit/frame/key_state.h"
 
 namespace {
 
@@ -26,6 +28,14 @@ FieldPage::FieldPage(MoreAbout& view, const char* template_name, std::span<const
 void FieldPage::OnFocus(int id) {
     AboutPage::OnFocus(id);
     File_State<LastFocus>(File())[view_.kind] = id;
+}
+
+// Keys that scroll a list of facts do nothing where there is none.
+bool FieldPage::OnKey(int key) {
+    const bool scrolls = Key_CtrlOnly()
+                             ? key == VK_UP || key == VK_DOWN || key == VK_HOME || key == VK_END
+                             : Key_NoModifiers() && (key == VK_PRIOR || key == VK_NEXT);
+    return scrolls || AboutPage::OnKey(key);
 }
 
 const PageField* FieldPage::FieldOf(int id) const {

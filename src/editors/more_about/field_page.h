@@ -25,6 +25,7 @@ class FieldPage : public AboutPage {
     void Load() override;
     bool StoreField(int id, bool ask) override;
     void OnFocus(int id) override;
+    bool OnKey(int key) override;
     bool HasSource() const override;
     virtual std::u16string StoredText(FIELDCODE code) const;
 

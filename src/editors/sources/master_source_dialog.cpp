@@ -137,6 +137,11 @@ class MasterSourceDialog : public BrowsingDialog {
         return true;
     }
 
+    bool HasUnstored() const {
+        return changed_ || (!source_ && !fields_.title.empty()) ||
+               std::ranges::any_of(kFields, [this](const auto& field) { return Edit_IsModified(Item(field.id)); });
+    }
+
     // Only what the user has changed is written.
     void Save() {
         for (const auto& field : kFields) {
@@ -170,7 +175,12 @@ class MasterSourceDialog : public BrowsingDialog {
 
     void OnClick(int id) override {
         if (!CommitTitle()) return;
-        if (id == IDCANCEL) return End(IDCANCEL);
+        if (id == IDCANCEL) {
+            const Leave leave = AskToLeave(HasUnstored());
+            if (leave == Leave::Drop) End(IDCANCEL);
+            if (leave != Leave::Store) return;
+            id = IDOK;
+        }
         if (id == DeleteButton) return Delete();
         Save();
         if (id == IDOK) return End(IDOK);

@@ -189,7 +189,7 @@ void Find_Control(AppState& app, FindAction action) {
     if (action == FindAction::Open) return ThePage().Open(app);
     if (action == FindAction::ViewShown) return ThePage().Follow(app);
     if (app.file) Find_GetState(*app.file).Reset();
-    action == FindAction::Close ? ThePage().Close() : ThePage().Refresh();
+    ThePage().Close();
 }
 
 bool Find_CanOpen(const AppState& app) { return app.file && PageOver(app.view_kind) && !ThePage().window(); }
@@ -207,9 +207,7 @@ void Find_RefreshPage(const AppState& app, Window control) {
 }
 
 void Find_Startup() {
-    View_Services().close_find = [](AppState& app, bool hide) {
-        Find_Control(app, hide ? FindAction::Close : FindAction::Reset);
-    };
+    View_Services().close_find = [](AppState& app) { Find_Control(app, FindAction::Close); };
     Rec_AddDeletionListener([](FamilyFile& file, RecordRef record) {
         if (record.marriage) return;
         Find_OnIndDeleted(Find_GetState(file), record.number);

@@ -10,8 +10,7 @@
 enum class FindAction {
     Open,
     ViewShown,  // another one: an open page waits unseen while the view can't show results
-    Reset,      // the data changed: what was found is forgotten
-    Close,      // that, and the page goes
+    Close,      // the data changed: what was found is forgotten
 };
 void Find_Control(AppState& app, FindAction action);
 bool Find_CanOpen(const AppState& app);  // not while it is

@@ -117,7 +117,7 @@ class Session {
         bool finished = false;
         WaitBox_Stoppable([&] { finished = run.Walk(walk); });
         if (run.changed()) {
-            View_Services().close_find(app_, false);
+            View_Services().close_find(app_);
             Window_SendMessage(app_.view, VIEW_REBUILD);
         }
         return finished;

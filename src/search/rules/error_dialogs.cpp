@@ -130,7 +130,7 @@ class ErrorDialog : public DialogObject {
         const int commits = file_.undo.commits;
         if (!DataErr_Apply(file_, error_, edits, ask)) return false;
         if (app_ && commits != file_.undo.commits) {
-            View_Services().close_find(*app_, false);
+            View_Services().close_find(*app_);
             Window_SendMessage(app_->view, VIEW_REBUILD);
         }
         return true;

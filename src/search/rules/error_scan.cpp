@@ -92,9 +92,10 @@ std::optional<DataError> DataErrScan::FindNext() {
     for (; individual_ < end; ++individual_, name_step_ = date_step_ = 0) {
         if (progress && individual_ % ProgressStep == 0) WaitBox(individual_, end);
         if (!Ind_IsInUse(file, individual_)) continue;
-        if (checks_.names && !Ind_GetFlag(file, individual_, IND_IGNORENAMEERR))
+        // Whoever ignores an error has seen only that one: the person's others are still shown in this run.
+        if (checks_.names && (name_step_ > 0 || !Ind_GetFlag(file, individual_, IND_IGNORENAMEERR)))
             if (std::optional<DataError> error = FindInName()) return error;
-        if (checks_.dates && !Ind_GetFlag(file, individual_, IND_IGNOREDATEERR))
+        if (checks_.dates && (date_step_ > 0 || !Ind_GetFlag(file, individual_, IND_IGNOREDATEERR)))
             if (std::optional<DataError> error = FindInDates()) return error;
     }
     return {};

@@ -85,7 +85,7 @@ void Main_OnCommand(const CommandCall& call) {
     if (!Main_CanRun(main, call.command)) return;
 
     const Window view = main.app.view;
-    if (view && call.command == CommandUndo) View_Services().close_find(main.app, false);
+    if (view && call.command == CommandUndo) View_Services().close_find(main.app);
     if (view && !main.app.help_mode && Window_SendMessage(view, VIEW_TAKES_COMMAND, call.command, 0))
         return Main_ForwardCommand(call);
 

@@ -7,7 +7,6 @@
 #include "platform/base/files/permissions.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "search/find/find_dialog.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/import_file.h"
 #include "shell/files/save_file.h"
@@ -53,7 +52,7 @@ bool RunOnShownFile(MainState& main, const Work& work) {
     } else if (const RecordNo first = NameNdx_GetAt(file, 0).individual) {
         Main_SetCurrent(main.app, first, Rec_GetPrefMarriage(file, first));
     }
-    Find_Control(main.app, FindAction::Reset);
+    View_Services().close_find(main.app);
     if (main.app.view_kind == FamilyPage)
         Main_ShowCurrent(main);
     else
@@ -102,7 +101,7 @@ void Main_UndoAppend(const CommandCall& call) {
         return;
     const std::string path = main.app.file->path;
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
-    View_Services().close_find(main.app, true);
+    View_Services().close_find(main.app);
     const std::string copy = std::exchange(main.safety_copy, {});  // closing would delete it
     const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
     main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);

@@ -108,7 +108,7 @@ void Batch_Run(ViewState& view) {
     const bool has_lines = Style_GetValue(file, view.style, Opt::Field | 1) != 0;
     if (!has_lines && view.style_index != PermNotes && view.style != Style_GetPermanent(file, PermNotes))
         return;
-    View_Services().close_find(app, true);
+    View_Services().close_find(app);
     BatchPrintRecord batch{.individual = app.individual, .marriage = app.marriage};
     if (!View_Services().choose_batch(view)) return;
     for (std::uint32_t i = 0, count = Group_GetSize(file, GroupCommon); i < count; ++i)

@@ -188,7 +188,7 @@ void View_InitState(ViewState& view, int type, AppState* owner) {
 Window View_CreateWindow(ViewState& view, WindowProc procedure) {
     AppState& owner = *view.owner;
     if (owner.file) Undo_BeginAction(*owner.file, 0);
-    View_Services().close_find(owner, !view.print_only);
+    View_Services().close_find(owner);
     if (!view.print_only) View_LayOutStatusBar(view);
     const Window window = GenWnd_Create(0, {}, view.full_screen ? WS_POPUP : WS_CHILD | WS_CLIPSIBLINGS, {},
                                         owner.main_window, 0, procedure, AsParam(&view));

@@ -90,8 +90,8 @@ struct ViewServices {
     Service<bool(AppState&, const BookItem&)> check_item_person;
     Service<void(AppState&)> update_toolbar;  // after a change of what the view or the file allows
     Service<void(Window main_window)> update_title;
-    // Forgets what was found; `hide`: the search's window goes, too.
-    Service<void(AppState&, bool hide)> close_find;
+    // The data are others now: the search's window goes, with what was found.
+    Service<void(AppState&)> close_find;
 };
 
 ViewServices& View_Services();

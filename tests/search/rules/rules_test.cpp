@@ -143,6 +143,17 @@ TEST_F(DataErrors, DatesOfRelativesAreStoredTogetherAndIgnoreHoldsUntilReset) {
     EXPECT_EQ(Scan().size(), 1u);
 }
 
+TEST_F(DataErrors, WhoIgnoresOneStillSeesThePersonsOthersInThisRun) {
+    Person(u"Dr. john Smith");
+    DataErrScan scan(*file, {});
+    const DataError capitals = *scan.FindNext();
+    DataErrEdits edits = DataErr_GetTexts(*file, capitals);
+    edits.ignore = true;
+    EXPECT_TRUE(DataErr_Apply(*file, capitals, edits, user));
+    EXPECT_EQ(scan.FindNext().value_or(DataError{}).rule, RuleTitles);
+    EXPECT_TRUE(Scan().empty());
+}
+
 TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
     const RecordNo n = Person(u"Dr. john SMITH", SexMale, u"1800");
     const DataRules rules(*file);
