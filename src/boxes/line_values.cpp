@@ -135,9 +135,8 @@ class LineWriter {
                              last = Field_FormatAll(file_, row_, life ? IND_DATE_1 : MRG_DATE_1, years);
         if (first.empty() && last.empty()) return {};
         const std::u16string span = Spaced(Spaced(first, ToUtf16(Label(kDashLabel))), last);
-        // The options offer no label for a span of life, but its lines come with the short one switched on.
-        const bool captioned = life ? Wants(DateLineCaption) : format_.caption;
-        return captioned && !first.empty() ? WithCaption(code_, span) : span;
+        // "b. 1850 - 1920" would be a birth between these years. The options offer no such label either.
+        return life || first.empty() ? span : WithCaption(code_, span);
     }
     bool FactIsEmpty() const {
         return (!Wants(DateLineDate | DateLineDateAndPlace | DateLinePlaceBelow) || Value(code_).empty()) &&

@@ -37,7 +37,7 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
         {IND_DATE_0, {{dates, 0xC4}}, he, "Born: September 12, 1850|Salem|"},
         {IND_DATE_0, {{dates, 0xC4}}, {child}, ""},
         {IND_DATE_0, {{dates, 0x82}, {Opt::EmptyLabels | 1, 1}}, {child}, "Born:"},
-        {IND_DATE_0, {{dates, 0x320}}, he, "1850 - Abt 1920"},
+        {IND_DATE_0, {{dates, 0x3A0}}, he, "1850 - Abt 1920"},
         {IND_DATE_0, {{dates, 0x320}}, she, ""},
         {MRG_DATE_0, {{dates, 0x120}}, he, "m. 1875 -"},
         {MRG_DATE_0, {{dates, 0x302}}, he, "m. 1875"},
