@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int text_title = 2775, text_sources = 2765, text_targets = 2766, text_first_place = 11665;
+constexpr int text_title = 2775, text_sources = 2765, text_targets = 2766, text_first_place = 11665,
+              text_of_marriage = 15711;
 
 // The places stand in the style's lines 1 to 15: IND_DATE_2 to 14, MRG_DATE_1 and 2.
 constexpr StyleKey individual_places = IND_DATE_14 - IND_DATE_2 + 1, places = individual_places + 2;
@@ -16,6 +17,8 @@ constexpr FIELDCODE PlaceOf(StyleKey line) {
     return static_cast<FIELDCODE>(line <= individual_places ? IND_DATE_2 + line - 1
                                                             : MRG_DATE_0 + line - individual_places);
 }
+
+bool IsOfMarriage(const ItemMap::Item& item) { return Field_GetClass(item.source) == FieldClass::Marriage; }
 
 }  // namespace
 
@@ -47,7 +50,10 @@ ItemMap::Words OldFormatItems::GetWords() const {
 }
 
 std::u16string OldFormatItems::NameOf(std::size_t item) const {
-    return Field_GetLabel(&file_, items_[item].source);
+    std::u16string name = Field_GetLabel(&file_, items_[item].source);
+    if (IsOfMarriage(items_[item]) && Field_IndFactByLabel(file_, name, FactDate))
+        name += u" " + String_Load(text_of_marriage);  // people have a fact of that name, too
+    return name;
 }
 
 std::u16string OldFormatItems::TargetName(std::size_t, FIELDCODE target) const {
@@ -56,7 +62,7 @@ std::u16string OldFormatItems::TargetName(std::size_t, FIELDCODE target) const {
 }
 
 std::vector<FIELDCODE> OldFormatItems::Targets(std::size_t item) const {
-    if (Field_GetClass(items_[item].source) == FieldClass::Marriage) return {MRG_DATE_2};
+    if (IsOfMarriage(items_[item])) return {MRG_DATE_2};
     std::vector<FIELDCODE> targets;
     for (StyleKey line = 1; line <= individual_places; ++line) targets.push_back(PlaceOf(line));
     return targets;

@@ -72,6 +72,7 @@ TEST_F(ModelTest, GedcomItemsThatWereNotOfferedStillCome) {
 TEST_F(ModelTest, ItemsOfAnOldFormatReachTheCopy) {
     const RecordNo ann = Rec_NewInd(*file, SexFemale);
     const FIELDCODE voyage = Field_IndFactByName(*file, u"Voyage");
+    const FIELDCODE of_couples = Field_MrgFactByName(*file, u"Voyage");
     Ind_SetFactLine(*file, ann, voyage, u"Pacific");
     Ind_SetFactLine(*file, ann, IND_DATE_3, u"Churchyard");
     OldFormatItems items(*file);
@@ -79,6 +80,8 @@ TEST_F(ModelTest, ItemsOfAnOldFormatReachTheCopy) {
         return static_cast<std::size_t>(std::ranges::find(items.All(), fact, &ItemMap::Item::source) -
                                         items.All().begin());
     };
+    EXPECT_EQ(items.NameOf(find(voyage)), u"Voyage");
+    EXPECT_EQ(items.NameOf(find(of_couples)), u"Voyage (marriage)");
     EXPECT_TRUE(items.FreeTargets(find(voyage)).empty());
     items.SetTarget(find(IND_DATE_5), FIELDCODE_NONE);
     ASSERT_EQ(items.FreeTargets(find(voyage)), std::vector<FIELDCODE>{IND_DATE_5});

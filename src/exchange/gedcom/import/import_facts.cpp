@@ -112,11 +112,7 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
             text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
         text += Ged_OneLine(part.text, part.tag == GedPLAC || part.tag == GedADDR ? u", " : u" ");
     }
-    if (text.size() > PlaceLimit) {
-        Warn(GedWarnPlaceCut, fact.line, text);
-        AddNote(record, fact.Name() + u": " + text);
-        text.resize(Text_CharacterStart(text, PlaceLimit));
-    }
+    text = FitField(record, fact.Name(), fact.line, std::move(text), PlaceLimit);
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
     if (fact.date != DateEmpty && record.marriage)
         Mrg_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);
@@ -138,7 +134,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedDATE: return ImportDate(record, fact);
         case GedPLAC:
         case GedSTAT:
-        case GedTEMP: return fact.parts.push_back({tag, ReadPlace()});
+        case GedTEMP: return fact.parts.push_back({tag, ReadPlace(record)});
         case GedCAUS:
             if (fact.code == IND_DATE_1 && !fact.occurrence &&
                 !Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE))
@@ -158,7 +154,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedASSO: return ImportAssociate(record);
         case GedNOTE: return ImportNote(record);
         case GedSOUR: return ReadCitation(fact.citations);
-        default: return LeaveOut();
+        default: return KeepContact(record, fact.Name());
     }
 }
 

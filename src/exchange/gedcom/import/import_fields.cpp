@@ -7,6 +7,7 @@
 #include "model/fields/field_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -58,20 +59,31 @@ void GedImport::ImportField(RecordRef record) {
     }
     if (flags & GedTagTypedEvent) return ImportTypedEvent(record);
     if (flags & (GedTagEvent | GedTagText)) return ImportEvent(record, tag);
-    LeaveOut();
+    if (flags & (GedTagAddress | GedTagPhone))
+        return AddNote(record, Ged_TagFactName(tag) + u": " + Flat());  // families have no field for it
+    KeepContact(record, ToUtf16(line_.tag));
+}
+
+// How else to reach somebody. There is no field for it, but nobody wants to look it up again.
+void GedImport::KeepContact(RecordRef record, std::u16string_view what) {
+    static constexpr std::string_view contacts[] = {"EMAIL", "FAX", "WWW", "_EMAIL", "_FAX", "_URL", "_WWW"};
+    std::ranges::find(contacts, line_.tag) != std::end(contacts) ? KeepInNote(record, what) : LeaveOut();
 }
 
 void GedImport::ImportTitle(RecordNo individual) {
     if (!Ind_GetTitle(file_, individual).empty()) return ImportEvent(IndRef(individual), GedTITL);
     const GedLine line = line_;
-    Ind_SetTitle(file_, individual, FitField(line, ReadLine(), TitleLimit));
+    Ind_SetTitle(file_, individual,
+                 FitField(IndRef(individual), Ged_TagFactName(GedTITL), line, ReadLine(), TitleLimit));
 }
 
 void GedImport::ImportPhone(RecordNo individual) {
     if (!Rec_GetFieldText(file_, IndRef(individual), IND_PHONE).empty())
         return ImportEvent(IndRef(individual), GedPHON);
     const GedLine line = line_;
-    Ind_SetFactLine(file_, individual, IND_PHONE, FitField(line, ReadLine(), address_line_limit));
+    Ind_SetFactLine(
+        file_, individual, IND_PHONE,
+        FitField(IndRef(individual), Ged_TagFactName(GedPHON), line, ReadLine(), address_line_limit));
 }
 
 void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
@@ -81,9 +93,9 @@ void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
     if (!(record.marriage ? Mrg_GetRefNum(file_, n) : Ind_GetRefNum(file_, n)).empty())
         AddFact(record, tag, line, number);
     else if (record.marriage)
-        Mrg_SetRefNum(file_, n, FitField(line, number, ref_num_limit));
+        Mrg_SetRefNum(file_, n, FitField(record, Ged_TagFactName(tag), line, number, ref_num_limit));
     else
-        Ind_SetRefNum(file_, n, FitField(line, number, ref_num_limit));
+        Ind_SetRefNum(file_, n, FitField(record, Ged_TagFactName(tag), line, number, ref_num_limit));
     Below(line.level, [&](GedTag below) {
         below == GedTYPE ? KeepInNote(record, Ged_TagFactName(tag) + u" " + number) : LeaveOut();
     });
@@ -132,7 +144,7 @@ void GedImport::ImportAddress(RecordNo individual) {
     Below(line.level, [&](GedTag tag) {
         if (tag == GedPHON) return ImportField(record);
         const FIELDCODE field = tag == GedCONT ? next : AddressField(tag);
-        field ? put(field, ReadLine()) : LeaveOut();
+        field ? put(field, ReadLine()) : KeepContact(record, ToUtf16(line_.tag));
     });
     std::u16string parts;
     for (const std::u16string& part : fields)
@@ -150,7 +162,8 @@ void GedImport::ImportAddress(RecordNo individual) {
     }
     for (FIELDCODE field = IND_STREET_1; const std::u16string& text : fields) {
         if (!text.empty())
-            Ind_SetFactLine(file_, individual, field, FitField(line, text, address_line_limit));
+            Ind_SetFactLine(file_, individual, field,
+                            FitField(record, Ged_TagFactName(GedADDR), line, text, address_line_limit));
         ++field;
     }
     for (const std::u16string& text : homeless)
@@ -158,20 +171,23 @@ void GedImport::ImportAddress(RecordNo individual) {
             AddNote(record, Ged_TagFactName(GedADDR) + u": " + text);
 }
 
-std::u16string GedImport::FitField(const GedLine& line, std::u16string text, std::size_t limit) {
+std::u16string GedImport::FitField(RecordRef record, std::u16string_view what, const GedLine& line,
+                                   std::u16string text, std::size_t limit) {
     if (text.size() <= limit) return text;
     Warn(GedWarnPlaceCut, line, text);
+    AddNote(record, std::u16string(what) + u": " + text);
     if (options_.keep_place_start) return text.substr(0, Text_CharacterStart(text, limit));
     std::size_t start = text.size() - limit;
     while (start < text.size() && Text_CharacterStart(text, start) != start) ++start;
     return text.substr(start);
 }
 
-std::u16string GedImport::ReadPlace() {
-    const GedLine line = line_;
+std::u16string GedImport::ReadPlace(RecordRef record) {
+    const int level = line_.level;
     std::u16string place = ReadText();
+    Below(level, [&](GedTag tag) { tag == GedNOTE ? ImportNote(record) : LeaveOut(); });
     if (options_.space_places)
         if (std::u16string spaced = SpaceCommas(place); spaced.size() <= PlaceLimit)
             place = std::move(spaced);
-    return FitField(line, std::move(place), PlaceLimit);
+    return place;
 }

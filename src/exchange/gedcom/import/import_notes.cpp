@@ -62,8 +62,10 @@ void GedImport::ImportNote(RecordRef record) {
     const GedLine line = line_;
     const std::u16string text = ReadNote();
     if (IsLeftOut(record.marriage ? GedMrgNote : GedIndNote)) return;
-    AddNote(record, text);
     std::u16string& note = notes_[{record.marriage, record.number}];
+    // Several facts of a person may share one note with each other.
+    if (line.IsPointer() && note.find(text) != note.npos) return;
+    AddNote(record, text);
     if (note.size() <= note_limit) return;
     note.resize(Text_CharacterStart(note, note_limit));
     Warn(GedWarnNoteCut, line, std::u16string_view(text).substr(0, PlaceLimit));

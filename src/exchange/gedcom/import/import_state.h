@@ -77,15 +77,17 @@ class GedImport : public GedCursor {
 
     // import_fields.cpp: what a record has one field for
     void ImportField(RecordRef record);  // or a fact, when the line is one
+    void KeepContact(RecordRef record, std::u16string_view what);
     void ImportTitle(RecordNo individual);
     void ImportPhone(RecordNo individual);
     void ImportRefNum(RecordRef record, GedTag tag);
     void ImportTextWithSources(RecordNo individual, FIELDCODE field);
     void ImportAddress(RecordNo individual);
     std::u16string ReadAddress();
-    // As the options have it, with a warning about the line when something is cut.
-    std::u16string FitField(const GedLine& line, std::u16string text, std::size_t limit);
-    std::u16string ReadPlace();
+    // The beginning or the end, as the options have it. The note gets all of a text that is cut.
+    std::u16string FitField(RecordRef record, std::u16string_view what, const GedLine& line,
+                            std::u16string text, std::size_t limit);
+    std::u16string ReadPlace(RecordRef record);
 
     // import_facts.cpp
     struct TextPart {
@@ -140,7 +142,7 @@ class GedImport : public GedCursor {
     using TextRecords = std::unordered_map<std::string_view, TextRecord>;
     void ScanTextRecord(TextRecords& records);
     void PassTextRecord(const TextRecords& records);
-    std::u16string ReadNote();  // inline, or the record that the line points to
+    std::u16string ReadNote();                           // inline, or the record that the line points to
     std::u16string WithNotes(std::u16string collected);  // in place of pointers to them
     void ImportNote(RecordRef record);
     void AddNote(RecordRef record, std::u16string_view text);
