@@ -73,13 +73,16 @@ bool IsEmptyPerson(const OldFile& old, const OldInd& person) {
            std::ranges::all_of(events.event_texts, &std::u16string::empty);
 }
 
-// Without this partner the family could go, and what is known of the marriage with it.
-bool HoldsMarriage(const OldFile& old, OldNumber person) {
-    return std::ranges::any_of(OldFile_Families(old, person), [&](OldNumber n) {
-        const OldRec& family = old.records[n];
-        return OldFile_Children(old, n).size() < 2 &&
-               !(SaysNothing(old, family.marriage) && IsEmptyDate(family.third_date) && family.text.empty());
-    });
+// Without this partner the family could go, and what is known of the marriage with it. Of several families he
+// is the only link: their children are half-siblings.
+bool HoldsFamilies(const OldFile& old, OldNumber person) {
+    const std::vector<OldNumber> families = OldFile_Families(old, person);
+    return families.size() > 1 || std::ranges::any_of(families, [&](OldNumber n) {
+               const OldRec& family = old.records[n];
+               return OldFile_Children(old, n).size() < 2 &&
+                      !(SaysNothing(old, family.marriage) && IsEmptyDate(family.third_date) &&
+                        family.text.empty());
+           });
 }
 
 // Empty people without parents, and the empty children of two such.
@@ -87,7 +90,7 @@ std::vector<bool> FindDropped(const OldFile& old) {
     std::vector<bool> dropped(old.people.size());
     std::vector<OldNumber> work;
     const auto drop = [&](OldNumber n) {
-        if (dropped[n] || !IsEmptyPerson(old, old.people[n]) || HoldsMarriage(old, n)) return;
+        if (dropped[n] || !IsEmptyPerson(old, old.people[n]) || HoldsFamilies(old, n)) return;
         dropped[n] = true;
         work.push_back(n);
     };

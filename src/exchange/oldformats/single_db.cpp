@@ -23,6 +23,7 @@ enum Texts {
     TextWordWithoutCounterpart = 16574,
     TextNumberLeftOut = 54509,
     TextCitationLeftOut = 54510,
+    TextCitationCut = 54511,
 };
 constexpr int kFirstYear = 100, kLastYear = 4095;
 constexpr std::size_t kLongestText = 2000, kLongestFootnote = 3200;
@@ -136,8 +137,10 @@ class SingleDbImport : public DbImport {
         constexpr std::size_t room_for_date = 1949;
         db_.ForEachInChain(CitationRecord, first, 115, false, [&](const FileRecord& from) {
             if (from.Long(111) >= source_of_.size()) Error(ErrorDatabaseCut);
-            Citation citation{source_of_[from.Long(111)], ReadText(from.Long(1), kLongestText).text(),
-                              from.Text(5, 92), ReadText(from.Long(103), kLongestFootnote).text()};
+            const DbNoteText text = ReadText(from.Long(1), kLongestText),
+                             footnote = ReadText(from.Long(103), kLongestFootnote);
+            Citation citation{source_of_[from.Long(111)], text.text(), from.Text(5, 92), footnote.text()};
+            if (text.is_cut() || footnote.is_cut()) Warn(TextCitationCut, subject.record);
             if (citation.text.size() < room_for_date)
                 citation.text += DateToString(&file, DateAt(from, 97, subject));
             if (citation != Citation() && !Cite_Add(file, subject.record, subject.fact, citation, occurrence))

@@ -77,12 +77,16 @@ TEST_F(OldFormatsTest, ADosFileComesWhole) {
     EXPECT_EQ(Get(2, IND_DATE_0), "");
     EXPECT_HAS(log, "Ann Müller: the date is impossible");
 
-    // Of the fourth only the christening is known, or a marriage.
+    // Of the fourth only the christening is known, or a marriage, or that she had children with two men.
     Dos(DosSample(DosRecord(1, 10, 4, DosDate(1900, 0, 0))));
     EXPECT_EQ(Ind_GetCount(*file), 3u + 4u);
     Dos(DosSample(DosRecord(1, 3, 4, Word(7)) + DosRecord(2, 0, 7, Word(3)) + DosRecord(1, 3, 3, Word(7)) +
                   DosRecord(2, 1, 7, Word(4)) + DosRecord(2, 7, 7, DosDate(1899, 0, 0))));
     EXPECT_EQ(Ind_GetCount(*file), 7u + 4u);
+    Dos(DosSample(DosRecord(1, 3, 4, Word(1)) + DosRecord(1, 19, 4, Word(2)) + DosRecord(2, 1, 1, Word(4)) +
+                  DosRecord(2, 4, 1, Word(7)) + DosRecord(1, 3, 3, Word(7)) + DosRecord(2, 0, 7, Word(3)) +
+                  DosRecord(2, 1, 7, Word(4))));
+    EXPECT_EQ(Ind_GetCount(*file), 11u + 4u);
 }
 
 TEST_F(OldFormatsTest, ADamagedDosFileIsRefused) {
