@@ -50,8 +50,12 @@ class WidthDialog {
             reduced = true;
         };
         const auto message = [&](OptionDialog& dialog, unsigned number, WParam wParam, LParam) {
-            if (number == WM_COMMAND && LoWord(wParam) == BoxWidth && HiWord(wParam) == EN_KILLFOCUS)
-                follow(dialog);
+            const int field = LoWord(wParam);
+            if (number == WM_COMMAND && HiWord(wParam) == EN_KILLFOCUS &&
+                (field == BoxWidth || field == PictureWidth)) {
+                reduced = false;  // who has been in the field for pictures knows its width
+                if (field == BoxWidth) follow(dialog);
+            }
             return std::optional<LResult>();
         };
         const auto accept = [&](OptionDialog& dialog) {

@@ -150,13 +150,22 @@ TEST_F(ItemsTest, PicturesFollowABoxThatBecomesNarrower) {
 click #1000
 key Ctrl+A
 type 0.8
-key Tab
-expect not "1.00"
 answer OK)"));
-    EXPECT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages.size(), 1u) << "the picture became narrower unseen";
     const auto width = [&](StyleKey key) { return Style_GetFloat(*file, StyleOf(PermAncestorTree), key); };
     EXPECT_NEAR(width(Opt::BoxWidth), 0.8, 0.001);
-    EXPECT_LT(width(Opt::PictureWidth), 0.8);
+    const double picture = width(Opt::PictureWidth);
+    EXPECT_LT(picture, 0.8);
+
+    messages.clear();
+    EXPECT_TRUE(Run(MaxWidthDlg_Run, PermAncestorTree, R"(
+click #1000
+key Ctrl+A
+type 0.6
+key Tab 2
+answer OK)"));
+    EXPECT_LT(width(Opt::PictureWidth), picture);
+    EXPECT_EQ(messages.size(), 0u) << "the user came by its new width";
 }
 
 }  // namespace
