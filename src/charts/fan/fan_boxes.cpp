@@ -63,12 +63,16 @@ FanBoxSize FanBoxes::Measure(const ChartView& view, const ChartPerson& who, bool
     const auto measure = [&] {
         return Box_MeasureIndividual(view, Gfx_BeginRender(view), shape, content, {.fit = true});
     };
-    if (!measure() && in_disc) {
-        std::vector<BoxFormat>& lines = Box_Look(view).lines;
-        const std::vector<BoxFormat> before = lines;
-        for (BoxFormat& line : lines) line.wrap = true;
-        measure();
-        lines = before;
+    bool was_cut = !measure();
+    if (was_cut && in_disc) {
+        std::vector<BoxFormat>& formats = Box_Look(view).lines;
+        const std::vector<BoxFormat> before = formats;
+        constexpr int most_lines = 5;
+        for (int lines = 2; was_cut && lines <= most_lines; ++lines) {
+            for (BoxFormat& format : formats) format.line_counts.fill(lines);
+            was_cut = !measure();
+        }
+        formats = before;
     }
     int width = 0, bottom = 0;
     for (const BlockLine& line : TextBlock_Get().lines) {

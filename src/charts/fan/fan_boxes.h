@@ -12,7 +12,7 @@ class FanBoxes {
   public:
     // Takes the pictures out of the view's formats, and forgets what was measured.
     void LoadFormats(ChartView& view);
-    // `in_disc`: in the middle of an hourglass, where a name that would be cut goes on in a second line.
+    // `in_disc`: in the middle of an hourglass, where a name that would be cut goes on in further lines.
     FanBoxSize Measure(const ChartView& view, const ChartPerson& who, bool in_disc);
     // Of someone who was measured; round the device's (0, 0).
     void Draw(const ChartView& view, const RenderContext& context, const FanSegment& segment,
