@@ -69,6 +69,10 @@ bool GetFlag3(const FamilyFile* file, int bit, bool without_file) {
     return file ? GetBit(*file, Flags3At, bit) : without_file;
 }
 
+bool IsRecordOf(const FamilyFile& file, RecordNo record, FIELDCODE type) {
+    return record && record < Aux_GetCount(file) && Aux_GetType(file, record) == type;
+}
+
 // Every window shows labels: a damaged one must not close the file.
 Bytes ReadText(const FamilyFile& file, RecordNo chain) {
     return Db_ReadDamaged([&] { return Chain_Read(file, chain); });
@@ -178,8 +182,7 @@ void WidenRefText(FamilyFile& file, int n) {
     const int at = RefTextsAt + 4 * n;
     const RecordNo chain = Get32(file, at);
     if (chain == 0) return;
-    const bool sound = chain < Aux_GetCount(file) && Aux_GetType(file, chain) == ChainType;
-    const Bytes bytes = sound ? Chain_Read(file, chain) : Bytes{};
+    const Bytes bytes = IsRecordOf(file, chain, ChainType) ? ReadText(file, chain) : Bytes{};
     const bool narrow = std::ranges::find(bytes, 0) == bytes.end();
     if (bytes.empty() || bytes.size() > (narrow ? 1 : 2) * MaxRefText) {
         Set32(file, at, 0);
@@ -335,7 +338,10 @@ RecordNo DBPrefsGetCurrentInd(const FamilyFile& file) {
     return Ind_IsInUse(file, individual) ? individual : Group_GetMember(file, GroupEveryone, 0).individual;
 }
 void DBPrefsSetCurrentInd(FamilyFile& file, RecordNo individual) { Set32(file, IndividualAt, individual); }
-RecordNo DBPrefsGetCurrentMrg(const FamilyFile& file) { return Get32(file, MarriageAt); }
+RecordNo DBPrefsGetCurrentMrg(const FamilyFile& file) {
+    const RecordNo marriage = Get32(file, MarriageAt);
+    return IsRecordOf(file, marriage, AUX_MRG) ? marriage : 0;
+}
 void DBPrefsSetCurrentMrg(FamilyFile& file, RecordNo marriage) { Set32(file, MarriageAt, marriage); }
 int DBPrefsGetGenRptKind(const FamilyFile* file) {
     const int kind = file ? Get16(*file, GenRptAt) : 0;

@@ -99,7 +99,7 @@ void Paint(Window window, const ButtonData& data) {
             !data.replaced && client.width() >= 2 * size.cx + 4 && client.height() >= 2 * size.cy + 4;
         if (twice) size = {2 * size.cx, 2 * size.cy};
         const Rect room = data.replaced ? client.grown(-client.width() / 8, -client.height() / 8) : client;
-        const Rect place = Obj_FitRect(room, size, FitNotLarger).moved(data.pressed, data.pressed);
+        const Rect place = Obj_FitRect(room, size, FitNotLarger).moved(down, down);
         Bitmap_Paint(device, place, *data.bitmap, enabled ? BitmapNormal : BitmapDisabled);
     }
     if (Focus_Get() == window)

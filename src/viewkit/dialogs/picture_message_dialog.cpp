@@ -21,8 +21,8 @@ LResult MessageProc(Window dialog, unsigned message, WParam wParam, LParam lPara
         Dialog_SetItemText(dialog, ItemText, record.text);
         return 1;
     }
-    const int id = LoWord(wParam);
-    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED && (id == IDOK || id == IDCANCEL)) {
+    // Only OK: what the picture shows should have been seen.
+    if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED && LoWord(wParam) == IDOK) {
         Dialog_End(dialog, 1);
         return 0;
     }

@@ -167,6 +167,7 @@ void TextFormatDialog::FillSizesAndStyles(const std::u16string& face) {
         const int added = Combo_Add(list, String_Load(kStyleNames[style]), style);
         if (style == chosen) Combo_SetSel(list, added);
     }
+    if (chosen >= 0 && Combo_GetSel(list) < 0) Combo_SetSel(list, 0);  // the face has no such style
 }
 
 TextStyle TextFormatDialog::Stored(unsigned slot) const {

@@ -1,6 +1,8 @@
 #include "viewkit/view/view_paint.h"
 
 #include <algorithm>
+#include <chrono>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -14,6 +16,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
 #include "viewkit/printing/print_batch.h"
+#include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_input.h"
 #include "viewkit/view/view_services.h"
@@ -21,6 +24,7 @@
 namespace {
 
 constexpr int kCopyBackgroundKey = 411;  // of the settings
+constexpr std::chrono::milliseconds SlowPainting{200};
 
 void MoveOrigin(Device device, int dx, int dy) {
     Mapping mapping = DC_GetMapping(device);
@@ -167,8 +171,14 @@ void View_SuspendPaint(ViewState& view, bool on) {
 }
 
 void View_OnPaint(ViewState& view) {
+    // With views that are painted in no time, the pointer would only flicker.
+    std::optional<CursorScope> wait;
+    if (view.paints_slowly && !View_IsAncDescTree(view.type)) wait.emplace();
+    const auto begun = std::chrono::steady_clock::now();
+    bool whole = false;
     {
         const PaintDevice device(view.window);
+        whole = device.rect() == Window_ClientRect(view.window);
         if (view.painting_allowed && Paint_Allowed()) {
             const ViewDrawing drawing(view, device);
             // What is left of the outlines goes, and all of them come back.
@@ -184,6 +194,8 @@ void View_OnPaint(ViewState& view) {
             if (view.drag.shown) View_DrawOutlines(view, device);
         }
     }
+    const bool slow = std::chrono::steady_clock::now() - begun > SlowPainting;
+    if (slow || whole) view.paints_slowly = slow;
     if (view.painting_suspended && std::exchange(view.blank_once, false)) {
         Window_Invalidate(view.window);
         Window_Update(view.window);

@@ -163,6 +163,7 @@ struct ViewState {
     bool painting_allowed = true;     // off while the view's device is in use, also by a print job
     bool painting_suspended = false;  // see View_SuspendPaint
     bool blank_once = false;
+    bool paints_slowly = false;  // took long last time: the user waits
 
     // ---- what the user does ----
     ViewDrag drag;

@@ -56,11 +56,15 @@ TEST_F(PreferencesTest, WidensOldReferenceNumberTexts) {
     const Bytes narrow(old.begin(), old.end()), damaged(200, 1);
     Store32(file->GetPrefs() + 162, Chain_Write(*file, 0, narrow, IND_DATE_8, 0));
     Store32(file->GetPrefs() + 166, Chain_Write(*file, 0, damaged, IND_DATE_8, 0));
-    Store32(file->GetPrefs() + 170, 3999999);
+    const RecordNo broken = Chain_Write(*file, 0, narrow, IND_DATE_8, 0);
+    Store32(Aux_GetForWrite(*file, broken) + 4, ~0u);  // its length
+    Store32(file->GetPrefs() + 170, broken);
+    Store32(file->GetPrefs() + 174, 3999999);
     File_RunOpen(*file, {.version = 30});
     EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefIndividuals).prefix, u"Nré");
     EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefIndividuals).suffix, u"");
     EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefMarriages).prefix, u"");
+    EXPECT_EQ(DBPrefsGetRefNumbers(*file, RefMarriages).suffix, u"");
 }
 
 // With accents left out of account the two names and titles change places.
@@ -101,10 +105,11 @@ TEST_F(PreferencesTest, ACopyHasTextsOfItsOwnAndShowsTheSameFamily) {
     DBPrefsSetRefNumbers(*other, RefMarriages, {true, true, false, u"M", u""});
     Store32(other->GetPrefs() + 126, 3999999);  // a damaged title
     DBPrefsSetCurrentInd(*other, 7);
-    DBPrefsSetCurrentMrg(*other, 8);
+    const RecordNo marriage = Aux_Alloc(*other, AUX_MRG, 0), its_copy = Aux_Alloc(*file, AUX_MRG, 0);
+    DBPrefsSetCurrentMrg(*other, marriage);
     const RecordNo shown = Add({u"Shown", u"", 0});
     const CopiedPeople copied{.individuals = [&](RecordNo n) { return n == 7 ? shown : 0; },
-                              .marriages = [](RecordNo n) { return n + 1; }};
+                              .marriages = [&](RecordNo n) { return n == marriage ? its_copy : 0; }};
     Add({u"First", u"", 0});
     DBPrefsCopy(*other, *file, &copied);
     Db_Close(other);
@@ -113,8 +118,10 @@ TEST_F(PreferencesTest, ACopyHasTextsOfItsOwnAndShowsTheSameFamily) {
     EXPECT_EQ(Pref_FormatMrgRefNum(*file, u"", 3), u"M3");
     EXPECT_EQ(DBPrefsGetTitleText(file.get(), 0), DBPrefsGetTitleText(nullptr, 0));
     EXPECT_EQ(DBPrefsGetCurrentInd(*file), shown);
-    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), 9u);
-    DBPrefsSetCurrentMrg(*file, 0);
+    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), its_copy);
+    DBPrefsSetCurrentMrg(*file, 3999999);
+    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), 0u) << "a damaged number leads nowhere";
+    damaged = true;  // the marriage is nobody's
 }
 
 // What an older format didn't have yet gets its default; what it had stays as the user left it.
