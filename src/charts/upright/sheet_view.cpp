@@ -48,14 +48,13 @@ BoxShape FrameOf(const SheetView& view, const RenderContext& context, const Char
     const BoxDesign design = ChartView_DesignOf(view, context, box.who.individual, box.generation);
     const bool clone = box.kind == BoxKind::Clone;
     const bool thick = box.who.individual && box.who.individual == view.thick_frame;
-    const bool dashed = clone || (mark_non_natural && !box.who.natural);
-    const int line = Box_GetLinePen(view).width;
-    if (dashed || thick) {
+    const bool dotted = mark_non_natural && !box.who.natural, broken = clone || dotted;
+    if (broken || thick) {
         if (shape.border == BoxBorder::None) shape.border = BoxBorder::Square;
-        shape.lines[0].width = thick ? line + 24 : line;
+        shape.lines[0].width = thick ? Box_GetLinePen(view).width + 24 : 1;
     }
-    if (dashed) {
-        shape.line_style = PS_DASH;
+    if (broken) {
+        shape.line_style = dotted ? PS_DOT : PS_DASH;
         shape.lines[1] = {};
         shape.shadow = BoxShadow::None;
     }

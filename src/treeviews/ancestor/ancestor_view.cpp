@@ -147,9 +147,15 @@ bool TryFonts(AncestorView& view, AncestorOptions options) {
     return false;
 }
 
+// Once the look can't be any plainer, only the letters shrink. No setting keeps their size, so the tree would
+// bring the same question at every build.
+bool ShrinksByFontAlone(const AncestorView& view, AncestorOptions options) {
+    return AncestorOptions_ShrinkForPage(view, options, view.item_count) && options.font_step > 0;
+}
+
 Outcome FitToPage(AncestorView& view, const AncestorOptions& wanted) {
-    // A smaller font changes no setting, and needs no question.
-    if (TryFonts(view, wanted)) return Outcome::Shown;
+    if (TryOnePage(view, wanted)) return Outcome::Shown;
+    if (ShrinksByFontAlone(view, wanted) && TryFonts(view, wanted)) return Outcome::Shown;
     if (!Agrees(view, kFitToPageText)) {
         if (view.book_item) return Outcome::Nothing;  // a book has no place for a custom tree
         Style_SetValue(view.file(), view.style, Opt::TreeFormat, kCustom);

@@ -145,12 +145,17 @@ PrinterChoice Print_SettingsFromStyle(const ViewState& view) {
     PrinterChoice choice{Printer_Default(), {.fields = DM_PAPERSIZE, .paper_size = DMPAPER_LETTER}};
     if (const FamilyFile* file = view.owner->file.get()) {
         const auto name = [&](StyleKey key) { return ToUtf8(Style_GetString(*file, view.style, key)); };
-        if (!Style_GetValue(*file, view.style, Opt::DefaultPrinter) && Printer_Exists(name(Opt::PrinterName)))
-            choice.names = {name(Opt::PrinterDriver), name(Opt::PrinterName), name(Opt::PrinterPort)};
+        const std::string made_for = name(Opt::PrinterName);
+        if (!Style_GetValue(*file, view.style, Opt::DefaultPrinter) && Printer_Exists(made_for))
+            choice.names = {name(Opt::PrinterDriver), made_for, name(Opt::PrinterPort)};
+        // Paper and quality were chosen for that printer; another one has its own.
+        const bool other_printer = !made_for.empty() && made_for != choice.names.device;
         for (const ModeKey& row : kModeKeys) {
+            if (other_printer && row.field != DM_ORIENTATION) continue;
             choice.mode.fields |= row.field;
             choice.mode.*row.value = static_cast<std::int16_t>(Style_GetValue(*file, view.style, row.key));
         }
+        if (other_printer) choice.mode.paper_size = 0;
         constexpr int own_size = 256;  // styles keep no measures for it
         if (choice.mode.paper_size == own_size) choice.mode.paper_size = 0;
         if (view.type == LabelsView)

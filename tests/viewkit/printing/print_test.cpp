@@ -191,6 +191,15 @@ TEST_F(PrintTest, ThePageIsChosenKeptAndUndone) {
     EXPECT_EQ(view.pages_across, 2);
 }
 
+TEST_F(PrintTest, PaperBelongsToThePrinterThatItWasChosenFor) {
+    Open(AncestorTree, false);
+    Command(CommandPageSetup, "choose #1137 A5\nclick Landscape\nclick OK");
+    EXPECT_NEAR(view.page_metrics.paper.cx, 210 * ViewInch / 25.4, 20);
+    Style_SetString(File(), view.style, Opt::PrinterName, u"The default printer of another house");
+    Print_ComputePageMetrics(view);
+    EXPECT_GT(view.page_metrics.paper.cx, 260 * ViewInch / 25.4);
+}
+
 TEST_F(PrintTest, MarginsAreKeptAndImpossibleOnesAreMended) {
     FillWithTexts(10, 10);
     Open(AncestorTree, false);
@@ -288,7 +297,6 @@ TEST(SheetOrder, PagesThatJoinStayTogether) {
 TEST_F(PrintTest, AnySettingsLeaveAPageToDrawOn) {
     FillWithTexts(2, 2);
     Open(AncestorTree, false);
-    Style_SetString(File(), view.style, Opt::PrinterName, u"The printer of another house");
     for (const float margin : {0.f, 4.f, 900.f, -1.f, 1e30f, NAN}) {
         for (const std::uint32_t paper : {0u, 256u, 0xFFFFFFFFu}) {
             Style_SetFloat(File(), view.style, Opt::MarginLeft, margin);

@@ -123,7 +123,7 @@ bool TakePrint(Window dialog, PrintDialog& record) {
     int from = record.from_page, to = record.to_page, copies = record.copies;
     const bool pages = Dialog_IsChecked(dialog, PRINTDLG_PAGES) != 0;
     if (pages && !(TakeNumber(dialog, PRINTDLG_FROM, record.min_page, record.max_page, from) &&
-                   TakeNumber(dialog, PRINTDLG_TO, record.min_page, record.max_page, to)))
+                   TakeNumber(dialog, PRINTDLG_TO, from, record.max_page, to)))
         return false;
     if (!TakeNumber(dialog, PRINTDLG_COPIES, 1, MostCopies, copies)) return false;
     record.from_page = from, record.to_page = to, record.copies = copies;

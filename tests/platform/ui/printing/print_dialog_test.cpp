@@ -78,11 +78,13 @@ class PrintDialogs : public testing::Test {
 TEST_F(PrintDialogs, PagesAndCopies) {
     dialog.print_hook = Hook;
     dialog.data = 5;
-    EXPECT_EQ(Run("click #1153\nkey Ctrl+A\ntype 9\nclick OK\nanswer OK\ntype 4\nclick #1154\nkey "
-                  "Ctrl+A\ntype 2\nclick Collate\nclick \"Print empty\"\nkey Enter"),
+    // Neither a page that isn't there nor one before the first is taken.
+    EXPECT_EQ(Run("click #1152\nkey Ctrl+A\ntype 3\nclick #1153\nkey Ctrl+A\ntype 9\nclick OK\nanswer OK\n"
+                  "type 2\nclick OK\nanswer OK\ntype 4\nclick #1154\nkey Ctrl+A\ntype 2\nclick Collate\n"
+                  "click \"Print empty\"\nkey Enter"),
               1);
     EXPECT_EQ(dialog.flags, PD_PAGENUMS | PD_COLLATE);
-    EXPECT_EQ(dialog.from_page, 1);
+    EXPECT_EQ(dialog.from_page, 3);
     EXPECT_EQ(dialog.to_page, 4);
     EXPECT_EQ(dialog.copies, 2);
     EXPECT_EQ(empty, 1);
