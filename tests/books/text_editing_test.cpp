@@ -84,6 +84,18 @@ TEST_F(TextEditingTest, UnsavedPicturesCountTowardsTheHundred) {
     EXPECT_EQ(BookText_Copy(text, Rich_WholeRange(text.doc)).pictures.size(), BookMaxObjects);
 }
 
+TEST_F(TextEditingTest, WhatIsTypedAfterAPictureWasChosenLeavesItThere) {
+    editing.Insert(Picture());
+    editing.Move(CaretMove::Left, true);
+    Type(u"a");
+    editing.Select({{}, {0, 1}});
+    editing.Insert(Picture());
+    EXPECT_EQ(BookText_FindPictures(text.doc).size(), 2u);
+    editing.Select({{}, {0, 1}});
+    editing.Erase(CaretMove::Right);
+    EXPECT_EQ(BookText_FindPictures(text.doc).size(), 1u);
+}
+
 TEST_F(TextEditingTest, WhateverIsDoneThePagesFollowAndUndoLeadsBack) {
     std::mt19937 random(7);
     for (int step = 0; step < 1500; ++step) {

@@ -169,12 +169,20 @@ void TextEditing::ReplaceSelection(const RichTextDoc& with, Run run) {
     });
 }
 
+void TextEditing::LeavePicture() {
+    if (SelectedPicture()) MoveTo(selection().end, false);
+}
+
 void TextEditing::Type(std::u16string_view typed) {
+    LeavePicture();
     ReplaceSelection(AsTyped(typed), Run::Typing);
     if (typed == u" " || typed == u"\r") run_ = Run::None;
 }
 
-void TextEditing::Insert(std::u16string_view plain) { ReplaceSelection(AsTyped(plain), Run::None); }
+void TextEditing::Insert(std::u16string_view plain) {
+    LeavePicture();
+    ReplaceSelection(AsTyped(plain), Run::None);
+}
 
 void TextEditing::Erase(CaretMove towards) {
     const RichPosition target = Target(towards);
@@ -198,6 +206,7 @@ bool TextEditing::HasRoomFor(std::size_t pictures) const {
 
 // The list of pictures only grows: undo may bring any of them back.
 bool TextEditing::Insert(const BookText& more) {
+    LeavePicture();
     RichTextDoc doc = more.doc;
     const std::vector<TextPicture> pictures = BookText_FindPictures(doc);
     if (!HasRoomFor(pictures.size())) return false;

@@ -26,7 +26,7 @@ class TextEditing {
     void MoveTo(RichPosition at, bool extend);
     void Move(CaretMove move, bool extend);
 
-    // ---- changes: each takes the selection's place ----
+    // ---- changes: each takes the selection's place, but new text goes behind a selected picture ----
     void Type(std::u16string_view typed);  // what is typed in one go is taken back word by word
     void Erase(CaretMove towards);         // the selection, or else as far as that move goes
     void Insert(std::u16string_view plain);
@@ -61,6 +61,7 @@ class TextEditing {
     enum class Run { None, Typing, Erasing };
 
     RichPosition Target(CaretMove move);
+    void LeavePicture();  // as it is selected when it is new
     // Changes no paragraph outside the range; answers the new selection.
     void Edit(RichRange range, Run run, const std::function<Selection()>& change);
     void ReplaceSelection(const RichTextDoc& with, Run run);
