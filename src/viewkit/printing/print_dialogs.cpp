@@ -204,7 +204,8 @@ std::optional<PrintRequest> Ask(Answers& answers, unsigned flags) {
                           .collate = (record.flags & PD_COLLATE) != 0,
                           .use_color = answers.use_color},
                          answers.blank};
-    if (record.flags & PD_PAGENUMS) request.range.first = record.from_page, request.range.last = record.to_page;
+    if (record.flags & PD_PAGENUMS)
+        request.range.first = record.from_page, request.range.last = record.to_page;
     return request;
 }
 

@@ -4,6 +4,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "platform/ui/windows/message.h"
 
 namespace {
 constexpr int kTextPrinting = 268;
@@ -24,6 +25,14 @@ PrintProgress::~PrintProgress() {
 
 void PrintProgress::Serve() {
     WaitBox_CheckAbort();
+    for (Message message; !cancelled_ && Message_Peek(message, window_);) {
+        if (message.message == WM_QUIT) {
+            Message_PostQuit(static_cast<int>(message.wParam));
+            cancelled_ = true;
+        } else {
+            Message_Process(message);
+        }
+    }
     if (cancelled_) Error(ErrorCancelled);
 }
 

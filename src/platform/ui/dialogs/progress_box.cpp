@@ -72,6 +72,10 @@ void ProgressBox_Initialize() {
                 return Session_IsTerminating() || (shown && shown->dialog.stopped);
             },
         .close = [] { shown.reset(); },
-        .pump = Queue_ServeBusy,
+        .pump =
+            [] {
+                Queue_ServeBusy();
+                Driver_OnBusy();
+            },
     });
 }

@@ -168,8 +168,8 @@ void Driver_OnBusy() {
         Driver_OnIdle();
         return;
     }
-    if (actions.empty() ? !steps.empty() && steps.front().text == "stop" : present.text == "stop")
-        Driver_OnIdle();
+    // The job may have begun when a key went down: that one is released first.
+    if (present.text == "stop" || (!steps.empty() && steps.front().text == "stop")) Driver_OnIdle();
 }
 
 void Driver_DoNext(std::vector<DriverAction> next) {

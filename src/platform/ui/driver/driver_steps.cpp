@@ -230,6 +230,14 @@ Actions AnswerStep(const QString& button) {
     });
 }
 
+// stop: a progress box, or the dialog that stands in its place while many pages are printed.
+Actions StopStep(const QString&) {
+    return Driver_Click(Click::Left, [] {
+        const QString stop = QString::fromStdU16String(String_Load(StopButtonText));
+        return PlaceOf(QApplication::activeModalWidget() ? stop : QStringLiteral("Cancel"))();
+    });
+}
+
 Actions DragStep(const QString& text) {
     const qsizetype to = text.lastIndexOf(" to ");
     if (to < 0) throw std::runtime_error("drag THING to THING");
@@ -272,8 +280,7 @@ constexpr StepKind Kinds[] = {
     {"answer", AnswerStep},
     {"expect", ExpectStep},
     {"program", ProgramStep},
-    {"stop",
-     [](const QString&) { return AnswerStep(QString::fromStdU16String(String_Load(StopButtonText))); }},
+    {"stop", StopStep},
     {"close",
      [](const QString&) {
          return Actions{[] {

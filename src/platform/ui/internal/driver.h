@@ -23,7 +23,7 @@ inline constexpr int StopButtonText = 95010;  // of the progress box; the step "
 void Driver_Start();     // when the environment names a script or a picture
 bool Driver_IsActive();  // somebody answers dialogs, though there may be no display
 bool Driver_OnIdle();    // nothing is left to do: does the next step. False when there is none
-void Driver_OnBusy();    // a progress box shows: only the step "stop" is done now
+void Driver_OnBusy();    // a long job runs: only the step "stop" is done now
 
 // Texts that windows draw themselves, so that they can be expected and clicked like any other.
 void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text);
