@@ -46,7 +46,8 @@ void FanBoxes::LoadFormats(ChartView& view) {
     Box_LoadFormats(view);
     ChartLook& look = Box_Look(view);
     for (int line = look.line_count(); line > 0; --line) {
-        if (!Box_IsPictureLine(look.lines[line].code)) continue;
+        const FIELDCODE code = look.lines[line].code;
+        if (!Box_IsPictureLine(code) && code != RPT_LINE) continue;
         look.lines.erase(look.lines.begin() + line);
         if (look.number_line > line) --look.number_line;
     }

@@ -10,7 +10,7 @@
 
 class FanBoxes {
   public:
-    // Takes the pictures out of the view's formats, and forgets what was measured.
+    // Takes pictures and rules out of the view's formats, and forgets what was measured.
     void LoadFormats(ChartView& view);
     // `in_disc`: in the middle of an hourglass, where a name that would be cut goes on in further lines.
     FanBoxSize Measure(const ChartView& view, const ChartPerson& who, bool in_disc);
