@@ -262,7 +262,9 @@ TEST_F(GedImportTest, AddressesSayNothingTwice) {
            "Springfield\n2 STAE IL\n2 POST 62701\n2 CTRY USA\n",
            "1 Main St||Springfield|IL|62701|USA||"},
           {"1 ADDR Care of Ann\n2 CONT 1 Main St, Springfield\n2 CITY Springfield\n",
-           "Care of Ann|1 Main St|Springfield|||||"}}) {
+           "Care of Ann|1 Main St|Springfield|||||"},
+          {"1 ADDR Ann Lee\n2 CONT 1 Main St\n2 CONT Springfield\n2 ADR1 1 Main St\n2 CITY Springfield\n",
+           "Ann Lee|1 Main St|Springfield|||||"}}) {
         StartAnew();
         Import(std::string("0 @I1@ INDI\n") + c.lines);
         std::string fields;
@@ -307,7 +309,8 @@ TEST_F(GedImportTest, TiesToParents) {
 
 TEST_F(GedImportTest, ParentsKeepTheOrderOfTheRecord) {
     Import(
-        "0 @I1@ INDI\n1 FAMC @F1@\n1 FAMC @F3@\n1 FAMC @F2@\n0 @F1@ FAM\n1 HUSB @I2@\n1 CHIL @I1@\n0 @F2@ FAM\n"
+        "0 @I1@ INDI\n1 FAMC @F1@\n1 FAMC @F3@\n1 FAMC @F2@\n0 @F1@ FAM\n1 HUSB @I2@\n1 CHIL @I1@\n0 @F2@ "
+        "FAM\n"
         "1 HUSB @I3@\n1 CHIL @I1@\n0 @F3@ FAM\n1 HUSB @I4@\n1 CHIL @I1@\n");
     std::vector<RecordNo> fathers;
     for (const ParentLink& link : Rec_GetParentLinks(*file, 1))

@@ -39,6 +39,9 @@ FIELDCODE AddressField(GedTag tag) {
     }
 }
 
+// Since version 5.5.1. There is no field for it.
+bool IsThirdLine(const GedLine& line) { return line.tag == "ADR3"; }
+
 }  // namespace
 
 void GedImport::ImportField(RecordRef record) {
@@ -115,7 +118,7 @@ std::u16string GedImport::ReadAddress() {
     const int level = line_.level;
     std::u16string address = ReadText();
     Below(level, [&](GedTag tag) {
-        if (!AddressField(tag)) return LeaveOut();
+        if (!AddressField(tag) && !IsThirdLine(line_)) return LeaveOut();
         const std::u16string part = ReadLine();
         if (!Ged_HoldsWords(address, part)) address += (address.empty() ? u"" : u", ") + part;
     });
@@ -143,6 +146,7 @@ void GedImport::ImportAddress(RecordNo individual) {
     const std::u16string lines = ReadText();
     Below(line.level, [&](GedTag tag) {
         if (tag == GedPHON) return ImportField(record);
+        if (IsThirdLine(line_)) return homeless.push_back(ReadLine());
         const FIELDCODE field = tag == GedCONT ? next : AddressField(tag);
         field ? put(field, ReadLine()) : KeepContact(record, ToUtf16(line_.tag));
     });
@@ -153,12 +157,14 @@ void GedImport::ImportAddress(RecordNo individual) {
     for (std::size_t at = 0, end; at <= lines.size(); at = end + 2) {
         end = std::min(lines.find(u"\r\n", at), lines.size());
         const std::u16string text = lines.substr(at, end - at);
-        if (parts.empty())
-            put(next, text);
-        else if (std::u16string rest = Ged_BeyondWords(text, parts); !rest.empty())
-            (fields[0].empty()   ? fields[0]
-             : fields[1].empty() ? fields[1]
-                                 : homeless.emplace_back()) = std::move(rest);
+        std::u16string rest = parts.empty() ? u"" : Ged_BeyondWords(text, parts);
+        if (parts.empty()) put(next, text);
+        if (rest.empty()) continue;
+        if (!at && rest == text && fields[1].empty())
+            std::swap(fields[0], fields[1]);  // a name above the street
+        (fields[0].empty()   ? fields[0]
+         : fields[1].empty() ? fields[1]
+                             : homeless.emplace_back()) = std::move(rest);
     }
     for (FIELDCODE field = IND_STREET_1; const std::u16string& text : fields) {
         if (!text.empty())
