@@ -2,6 +2,8 @@
 // The Books window: what can be added at the left, the current book's outline at the right, buttons between.
 // This header is for the window's own files; others need only BooksView_Create.
 
+#include <array>
+#include <memory>
 #include <optional>
 
 #include "books/contents/book_list.h"
@@ -29,11 +31,26 @@ struct ListRow {
     bool operator==(const ListRow&) const = default;
 };
 
+// The outline of a row on its way from one list to the other.
+class RowFrame {
+  public:
+    RowFrame(Window parent, Size size);
+    ~RowFrame();
+    RowFrame(const RowFrame&) = delete;
+    RowFrame& operator=(const RowFrame&) = delete;
+    void MoveTo(Point corner);
+
+  private:
+    std::array<Window, 4> edges_;  // left, right, top, bottom
+    const Size size_;
+};
+
 struct BooksDrag {
     ListRow from;
     Point start;  // in its list
     bool moving = false;
     std::optional<ListRow> target = {};  // a row; behind the last one, their number
+    std::unique_ptr<RowFrame> frame = {};
 };
 
 // No chart: it has a ViewState only so that the menus are greyed as in other views.
@@ -68,6 +85,8 @@ void BooksView_ReloadLists(BooksViewState& view);
 void BooksView_Select(BooksViewState& view, ListRow row);
 ListRow BooksView_GetSelection(const BooksViewState& view);
 std::optional<std::size_t> BooksView_SelectedIn(const BooksViewState& view, int list);
+// With its picture, in pixels.
+int BooksView_RowWidth(const BooksViewState& view, ListRow row);
 void BooksView_DrawItem(const BooksViewState& view, const DrawItem& item);
 void BooksView_MeasureItem(const BooksViewState& view, MeasureItem& item);
 

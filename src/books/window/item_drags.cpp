@@ -1,5 +1,6 @@
 // Dragging in the Books window: something into the book, an item to another place, or to the saved views.
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "books/window/books_view.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-constexpr int kStartDistance = 3;
+constexpr int kStartDistance = 3, kFrameHeight = 16, kFrameLine = 2;
 
 // The list itself selects whatever the mouse is dragged over, until it hears that the button is up.
 void EndOwnTracking(Window list, Point point) {
@@ -34,6 +35,17 @@ std::optional<ListRow> FindTarget(const BooksViewState& view, Window source, Poi
     return std::nullopt;
 }
 
+// An item that is moved within the outline has a mark there instead.
+void ShowFrame(BooksViewState& view, Window source, Point point) {
+    BooksDrag& drag = *view.dragged;
+    const bool in_outline = point.x >= 0 && point.x < Window_ClientRect(source).right;
+    if (drag.from.list == OutlineList && (in_outline || !CanGoTo(view, drag.from, AvailableList)))
+        return drag.frame.reset();
+    const int width = BooksView_RowWidth(view, drag.from), grip = std::min(drag.start.x, width - 5);
+    if (!drag.frame) drag.frame = std::make_unique<RowFrame>(view.window, Size{width, kFrameHeight});
+    drag.frame->MoveTo(Window_MapPoint(source, view.window, {point.x - grip, point.y - kFrameHeight / 2}));
+}
+
 void ShowTarget(BooksViewState& view, std::optional<ListRow> target) {
     Cursor_Show(!target                                   ? Cursor_Load("VKWCurNoDrop")
                 : target->list == view.dragged->from.list ? CURSOR_SIZENS
@@ -47,7 +59,7 @@ void OnPress(BooksViewState& view, Window list, Point point) {
     view.dragged.reset();
     if (!view.CanChange() || row.row >= ListBox_Count(list)) return;
     if (row.list == OutlineList || view.available.at(row.row).kind != BookSeparator)
-        view.dragged = {row, point};
+        view.dragged.emplace(row, point);
 }
 
 bool OnMove(BooksViewState& view, Window list, Point point) {
@@ -61,6 +73,7 @@ bool OnMove(BooksViewState& view, Window list, Point point) {
         Capture_Set(list);
     }
     ShowTarget(view, FindTarget(view, list, point));
+    ShowFrame(view, list, point);
     return true;
 }
 
@@ -77,6 +90,22 @@ bool OnRelease(BooksViewState& view, Window list, Point point) {
 }
 
 }  // namespace
+
+RowFrame::RowFrame(Window parent, Size size) : size_(size) {
+    for (std::size_t i = 0; i < edges_.size(); ++i)
+        edges_[i] = Window_CreateEx(0, "STATIC", {}, WS_CHILD | WS_DISABLED | SS_BLACKFRAME, 0, 0,
+                                    i < 2 ? kFrameLine : size.cx, i < 2 ? size.cy : kFrameLine, parent, 0);
+}
+RowFrame::~RowFrame() { std::ranges::for_each(edges_, Window_Destroy); }
+
+void RowFrame::MoveTo(Point corner) {
+    const Point corners[] = {{0, 0}, {size_.cx - kFrameLine, 0}, {0, 0}, {0, size_.cy - kFrameLine}};
+    for (std::size_t i = 0; i < edges_.size(); ++i) {
+        Window_MoveTo(edges_[i], corner.x + corners[i].x, corner.y + corners[i].y);
+        Window_Show(edges_[i]);
+        Window_BringToTop(edges_[i]);
+    }
+}
 
 int BooksView_RowAt(Window list, Point point) {
     int row = static_cast<int>(Window_SendMessage(list, LB_GETTOPINDEX));

@@ -37,26 +37,20 @@ void SelectFontOf(Device device, Window list) {
 void Fill(const BooksViewState& view, int id, const std::vector<std::u16string>& titles) {
     const Window list = view.Control(id);
     const LResult top = Window_SendMessage(list, LB_GETTOPINDEX);
-    const ScreenDevice device;
-    SelectFontOf(device, list);
     ListBox_Clear(list);
     int widest = 0;
-    for (const std::u16string& title : titles) {
-        const int depth = LookOf(view, {id, ListBox_Add(list, title)}).depth;
-        widest = std::max(widest, kTextLeft + kDepthStep * depth + G32_GetTextExtentPoint(device, title).cx);
-    }
+    for (const std::u16string& title : titles)
+        widest = std::max(widest, BooksView_RowWidth(view, {id, ListBox_Add(list, title)}));
     Window_SendMessage(list, LB_SETHORIZONTALEXTENT, widest);
     Window_SendMessage(list, LB_SETTOPINDEX, top);
 }
 
-// Where what is being dragged would come to stand.
+// Where an item that is moved within the outline would come to stand.
 void DrawDropMark(const BooksViewState& view, const DrawItem& item) {
-    if (!view.dragged || !view.dragged->target || view.dragged->target->list != item.id) return;
+    if (!view.dragged || !view.dragged->target || view.dragged->from.list != item.id) return;
     const ListRow from = view.dragged->from, to = *view.dragged->target;
-    const int last = ListBox_Count(item.window) - 1;
-    if (item.row != std::min(to.row, last) || from == to) return;
-    const bool below = to.row > last || (from.list == to.list && from.row < to.row);
-    const int top = below ? item.rect.bottom - 2 : item.rect.top;
+    if (to != ListRow{item.id, item.row} || from == to) return;
+    const int top = from.row < to.row ? item.rect.bottom - 2 : item.rect.top;
     G32_FillRect(item.device, {item.rect.left, top, item.rect.right, top + 2},
                  Brush_FromSysColor(COLOR_WINDOWTEXT));
 }
@@ -172,6 +166,14 @@ ListRow BooksView_GetSelection(const BooksViewState& view) {
 std::optional<std::size_t> BooksView_SelectedIn(const BooksViewState& view, int list) {
     const int row = ListBox_GetSel(view.Control(list));
     return row >= 0 ? std::optional<std::size_t>(row) : std::nullopt;
+}
+
+int BooksView_RowWidth(const BooksViewState& view, ListRow row) {
+    const Window list = view.Control(row.list);
+    const ScreenDevice device;
+    SelectFontOf(device, list);
+    return kTextLeft + kDepthStep * LookOf(view, row).depth +
+           G32_GetTextExtentPoint(device, ListBox_GetText(list, row.row)).cx;
 }
 
 void BooksView_MeasureItem(const BooksViewState& view, MeasureItem& item) {
