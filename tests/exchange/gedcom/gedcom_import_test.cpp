@@ -219,6 +219,25 @@ TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
     EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, CITY Lund");
 }
 
+TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
+    struct Case {
+        std::string written;
+        const char* date;
+        bool in_note;
+    };
+    for (const Case& c : {Case{"5.3.1850", "March 5, 1850", false},
+                          {"31.4.1850", "Unknown", true},
+                          {"5/3/1850", "May 3, 1850", true},  // or in March
+                          {"25/3/1850", "March 25, 1850", false},
+                          {"1850?", "Abt 1850", false},
+                          {"185?", "Unknown", true}}) {
+        StartAnew();
+        Import("0 @I1@ INDI\n1 CHR\n2 DATE " + c.written + "\n");
+        EXPECT_EQ(Text(1, Field_IndFactByLabel(*file, u"Christening", FactDate)), c.date) << c.written;
+        EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))), c.in_note ? "Christening: Date " + c.written : "");
+    }
+}
+
 TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
     Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB\n1 NOTE \xC3\xA9t\xC3\n2 CONC \xA9\n");
     EXPECT_EQ(warnings, 0);

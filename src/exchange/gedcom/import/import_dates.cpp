@@ -1,13 +1,18 @@
 // The date of a fact. What the family file's dates can't say stays readable in the note, or in the log.
 #include <algorithm>
+#include <array>
+#include <optional>
 
 #include "exchange/gedcom/import/import_state.h"
 #include "model/people/strip_living.h"
+#include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
 namespace {
 
 constexpr std::size_t longest_date = 200;
+constexpr const char* months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
+                                  "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
 
 // "29 FEB 1900" -> "28 FEB 1900"
 void MoveLeapDay(std::u16string& text) {
@@ -21,13 +26,45 @@ void MoveLeapDay(std::u16string& text) {
     }
 }
 
+// Dates in figures aren't GEDCOM, but some files have them. -> the first three numbers, when there is nothing
+// else but `separator`.
+std::optional<std::array<int, 3>> Figures(std::u16string_view text, char16_t separator) {
+    std::array<int, 3> numbers{};
+    std::size_t which = 0;
+    for (const char16_t c : text) {
+        if (c == separator && which < 2)
+            ++which;
+        else if (c >= u'0' && c <= u'9')
+            numbers[which] = std::min(numbers[which] * 10 + (c - u'0'), 10000);
+        else if (c != u' ')
+            return {};
+    }
+    return which == 2 ? std::optional(numbers) : std::nullopt;
+}
+
+// "5/3/1850" is in March or in May.
+bool HasTwoMeanings(std::u16string_view text) {
+    const auto numbers = Figures(text, u'/');
+    return numbers && (*numbers)[0] <= 12 && (*numbers)[1] <= 12 && (*numbers)[0] != (*numbers)[1];
+}
+
+// "185?" is some year of that decade.
+bool HidesDigits(std::u16string_view text) {
+    const std::size_t mark = text.find(u'?'), digits = text.find_last_not_of(u"0123456789", mark - 1) + 1;
+    return mark != text.npos && mark && mark - digits < 4 && mark != digits;
+}
+
 struct ReadDate {
     DateValue date;
     bool changed = false;  // only a part of it was understood, or it was mended
 };
 
 ReadDate Parse(const FamilyFile& file, std::u16string text, bool moves_leap_day) {
-    if (text.size() > longest_date) return {};
+    if (text.size() > longest_date || HidesDigits(text)) return {};
+    // With points between them, the day comes first everywhere.
+    if (const auto day = Figures(text, u'.'); day && (*day)[0] <= 31 && (*day)[1] >= 1 && (*day)[1] <= 12)
+        text = ToUtf16(std::to_string((*day)[0]) + ' ' + months[(*day)[1] - 1] + ' ' +
+                       std::to_string((*day)[2]));
     // Version 7 names calendars by plain words. We keep dates as they were written.
     for (const std::u16string_view calendar : {u"GREGORIAN ", u"JULIAN "})
         for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
@@ -37,7 +74,7 @@ ReadDate Parse(const FamilyFile& file, std::u16string text, bool moves_leap_day)
         std::ranges::replace(text, u'_', u' ');
         parsed = DateFromString(&file, text);
     }
-    if (!parsed.error) return {parsed.date};
+    if (!parsed.error) return {parsed.date, HasTwoMeanings(text)};
     if (parsed.error == DateNoDoubleYear || parsed.error == DateReversed || parsed.error == DateOutOfRange) {
         parsed = DateFromString(&file, text.substr(0, text.find_first_of(u"/-")));
     } else if (parsed.error == DateImpossibleDay && moves_leap_day) {
