@@ -115,7 +115,7 @@ class PersonPagesWriter {
         const ParentLink link =
             person_ ? Rec_GetParentLink(file_, person_, std::max(position, 1)) : ParentLink();
         const auto line = [&](FIELDCODE label, RecordNo parent, ParentSide side) {
-            out_.Line(out_.Label(label), parent ? out_.Name(parent) + u" - " +
+            out_.Line(out_.Label(label), parent ? out_.NameAmongWords(parent) + u" - " +
                                                       FldValue_Text(ValueTable::Parentage, side.parentage)
                                                 : u"");
             out_.block().people.push_back(parent);

@@ -249,7 +249,7 @@ void FamilyPageWriter::OtherSpouses(RecordNo person) {
         const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
         if (marriage == family_.marriage || !spouse) continue;
         marriages.push_back(marriage);
-        names += (names.empty() ? u"" : u", ") + out_.Name(spouse);
+        names += (names.empty() ? u"" : u", ") + out_.NameAmongWords(spouse);
         out_.block().people.push_back(spouse);
     }
     SheetCell label = SpouseLabel(kOtherSpouses, marriages);

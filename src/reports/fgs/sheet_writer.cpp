@@ -39,6 +39,12 @@ std::u16string SheetWriter::Name(RecordNo individual) const {
     return Field_FormatAll(file, {individual}, IND_NAME, format_);
 }
 
+std::u16string SheetWriter::NameAmongWords(RecordNo person) const {
+    FieldFormat format = format_;
+    format.name.placeholder = true;
+    return Field_FormatAll(file, {person}, IND_NAME, format);
+}
+
 SheetCell SheetWriter::Label(FIELDCODE code, int number) const {
     return {SlotLabel, Field_GetCaption(&file, code, Caption::Report, whose.marriage, {number, true}),
             TextAlignment::Right};

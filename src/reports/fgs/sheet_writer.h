@@ -41,7 +41,8 @@ class SheetWriter {
     void Rule(int width) { block().rows.push_back({.rule = width}); }
 
     std::u16string Text(FIELDCODE code, int occurrence = 0) const;  // empty for code 0
-    std::u16string Name(RecordNo individual) const;
+    std::u16string Name(RecordNo individual) const;                 // may be empty, to be filled in
+    std::u16string NameAmongWords(RecordNo person) const;           // "(no name)" for that
     // "Born:", and with a number "Born 2:".
     SheetCell Label(FIELDCODE code, int number = 0) const;
     static SheetCell Word(int text, bool bold = false);  // in the place of a label

@@ -159,6 +159,14 @@ TEST_F(SheetTest, TheMarriageStandsWithTheHusbandOrElseWithTheWife) {
     EXPECT_EQ(TextOf(Build(mary, SheetOfPerson)).find("Mary Dahl\n"), 0u);
 }
 
+TEST_F(SheetTest, ANamelessPersonIsToldAmongOthers) {
+    const RecordNo john = Person(u"John Berg", SexMale), ann = Person(u"Ann Berg");
+    Couple(john, Person(u"Mary Dahl", SexFemale));
+    Couple(john, Person(u"", SexFemale), {ann});
+    EXPECT_EQ(Count(TextOf(Build(john)), "Other spouses:|(no name)"), 1);
+    EXPECT_EQ(Count(TextOf(Build(ann, SheetOfPerson)), "(no name) - Natural"), 1);
+}
+
 TEST_F(SheetTest, AListedFactHasItsPlaceBelowTheDateOrInItsPlace) {
     const RecordNo john = Person(u"John Berg", SexMale, u"1850");
     for (const int birth : {1, 2}) Ind_SetFactLine(db(), john, IND_LINE_0, u"Voss", birth);
