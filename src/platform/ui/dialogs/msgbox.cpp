@@ -114,6 +114,7 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
     if (auto* grid = qobject_cast<QGridLayout*>(box.layout())) {
         grid->setVerticalSpacing(18);
         grid->setHorizontalSpacing(5);
+        grid->setColumnStretch(grid->columnCount() - 1, 1);  // a text without a picture begins at the left
     }
     const int button = Modal_Run(box, above ? above->handle : nullptr);
     if ((style & ButtonBits) == MB_YESNO && !box.clickedButton())
