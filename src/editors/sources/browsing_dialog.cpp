@@ -11,7 +11,7 @@ namespace {
 
 constexpr int Previous = 1006, Next = 1007, First = 1008, Final = 1009;
 constexpr int NextCaption = 1032, PreviousCaption = 1033, FirstCaption = 1034, FinalCaption = 1035;
-constexpr int PositionOfCount = 4568, KeepTyped = 51002;
+constexpr int PositionOfCount = 4568;
 
 }  // namespace
 
@@ -59,14 +59,6 @@ std::optional<std::u16string> BrowsingDialog::TakeTyped(int field) const {
     if (!Edit_IsModified(Item(field))) return {};
     Edit_SetModified(Item(field), false);
     return Window_GetText(Item(field));
-}
-
-BrowsingDialog::Leave BrowsingDialog::AskToLeave(bool has_unstored) const {
-    switch (has_unstored ? Ask(KeepTyped, MB_YESNOCANCEL | MB_ICONQUESTION) : int{IDNO}) {
-        case IDYES: return Leave::Store;
-        case IDNO: return Leave::Drop;
-        default: return Leave::Stay;
-    }
 }
 
 int BrowsingDialog::Ask(int text, unsigned style, const std::vector<TextArg>& arguments) const {

@@ -25,9 +25,6 @@ class BrowsingDialog : public DialogObject {
     // What the user has changed since it was last asked for.
     std::optional<std::u16string> TakeTyped(int field) const;
     void FocusTo(int id) const;  // when the message being handled is done: a field may be losing it
-    // Before the dialog is left without storing, which may be a slip: does the user want it stored?
-    enum class Leave { Stay, Store, Drop };
-    Leave AskToLeave(bool has_unstored) const;
     int Ask(int text, unsigned style, const std::vector<TextArg>& arguments = {}) const;
 
     bool asking_ = false;  // fields lose the focus to a question about the title

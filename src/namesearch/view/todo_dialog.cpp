@@ -33,7 +33,17 @@ class TodoDialog : public DialogObject {
         Focus(TextField);
     }
 
+    bool HasTyped() const {
+        return Edit_IsModified(Item(TextField)) || Edit_IsModified(Item(DateField)) ||
+               Text(CategoryBox) != item_.category;
+    }
+
     void OnClick(int id) override {
+        if (id == IDCANCEL) {
+            const Leave leave = AskToLeave(HasTyped());
+            if (leave == Leave::Stay) return;
+            if (leave == Leave::Store) id = IDOK;
+        }
         if (id == IDCANCEL || (id == IDOK && String_Trim(Text(TextField)).empty())) return End(id == IDOK);
         if (id != IDOK) return;
         DialogQuestions questions(file_, window());

@@ -64,21 +64,27 @@ class ReplaceDialog : public DialogObject {
         SetText(ContextEdit, snippet.text);
         Edit_SetSel(Item(ContextEdit), static_cast<int>(snippet.occurrence.start),
                     static_cast<int>(snippet.occurrence.End()));
-        const int button = may_replace_ ? ReplaceButton : FindButton;
+        Focus(ShowDefault());
+    }
+
+    // Enter replaces what was found. Whoever has typed nothing to replace it with only looks for it, and must
+    // not lose it by pressing Enter once more.
+    int ShowDefault() const {
+        const bool replaces = may_replace_ && Text(FindEdit) == request_.find && !Text(ReplaceEdit).empty();
+        const int button = replaces ? ReplaceButton : FindButton;
         Window_SendMessage(window(), DM_SETDEFID, button);
-        Focus(button);
+        return button;
     }
 
     void OnNotice(int id, int notification) override {
-        if (id != FindEdit || notification != EN_CHANGE) return;
+        if (notification != EN_CHANGE) return;
+        if (found_) ShowDefault();
+        if (id != FindEdit) return;
         const std::u16string sought = Text(FindEdit);
         const bool is_what_was_found = !found_ || sought == request_.find;
         Enable({FindButton}, !sought.empty());
         Enable({ReplaceButton, AllButton}, !sought.empty() && may_replace_ && is_what_was_found);
         Enable({WordsBox}, !Replace_HasBlank(sought));
-        if (found_)
-            Window_SendMessage(window(), DM_SETDEFID,
-                               is_what_was_found && may_replace_ ? ReplaceButton : FindButton);
     }
 
     void OnClick(int id) override {

@@ -26,6 +26,13 @@ void DialogObject::Focus(int id) {
 
 void DialogObject::SetHelpTopic(int topic) const { SetText(ID_HELP_TOPIC, ToUtf16(std::to_string(topic))); }
 
+DialogObject::Leave DialogObject::AskToLeave(bool has_typed) const {
+    constexpr int keep_typed = 94031;
+    if (!has_typed) return Leave::Drop;
+    const int answer = MsgBox_StringId(window_, keep_typed, MB_YESNOCANCEL | MB_ICONQUESTION);
+    return answer == IDYES ? Leave::Store : answer == IDNO ? Leave::Drop : Leave::Stay;
+}
+
 LResult DialogObject::Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_INITDIALOG) Window_SetLong(dialog, SLOT_DIALOG_RECORD, lParam);
     auto* const self = FromParam<DialogObject>(Window_GetLong(dialog, SLOT_DIALOG_RECORD));
