@@ -41,6 +41,7 @@ class FindDialog : public FindForm {
         Window_Show(window());
         Window_BringToTop(window());
         FocusBest();
+        KeepFocus(Focus_Get());
     }
 
     void Follow(AppState& app) {
@@ -113,11 +114,13 @@ class FindDialog : public FindForm {
                 [&] { page_ == FindPage::People ? StepPeople(direction) : StepObjects(direction); });
         Refresh();
         if (!State().criterion) return FocusValue();
-        // Posted, since the view does the same with the field that it found: the keys stay with the search.
         const int next = direction < 0 ? PreviousButton : NextButton;
-        const int button = Window_IsEnabled(Item(next)) ? next : int{IDCANCEL};
-        Window_PostMessage(window(), WM_NEXTDLGCTL, AsParam(Item(button)), 1);
+        KeepFocus(Item(Window_IsEnabled(Item(next)) ? next : int{IDCANCEL}));
     }
+
+    // Posted, since the view does the same with the field that it has just stored or found: the keys stay
+    // with the search.
+    void KeepFocus(Window control) const { Window_PostMessage(window(), WM_NEXTDLGCTL, AsParam(control), 1); }
 
     void StepPeople(int direction) {
         FindState& state = State();
