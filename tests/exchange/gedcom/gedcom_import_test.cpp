@@ -337,6 +337,14 @@ TEST_F(GedImportTest, ParentsKeepTheOrderOfTheRecord) {
     EXPECT_EQ(fathers, (std::vector<RecordNo>{2, 4, 3}));
 }
 
+TEST_F(GedImportTest, OneFamilyHasTheMotherAnotherTheFather) {
+    Import(
+        "0 @I1@ INDI\n1 FAMC @F1@\n1 FAMC @F2@\n0 @F1@ FAM\n1 WIFE @I2@\n1 CHIL @I1@\n0 @F2@ FAM\n"
+        "1 HUSB @I3@\n1 CHIL @I1@\n0 @I2@ INDI\n1 SEX F\n0 @I3@ INDI\n1 SEX M\n");
+    EXPECT_EQ(Rec_GetNaturalMother(*file, 1), 2u);
+    EXPECT_EQ(Rec_GetNaturalFather(*file, 1), 3u);
+}
+
 TEST_F(GedImportTest, NotesOfVersionSeven) {
     const GedContent content = Ged_OpenContent(
         "0 HEAD\n1 GEDC\n2 VERS 7.0\n0 @I1@ INDI\n1 NAME Zoë\n1 SNOTE @N1@\n0 @N1@ SNOTE Sailed\n1 CONT to "

@@ -62,8 +62,11 @@ void GedImport::ImportField(RecordRef record) {
     }
     if (flags & GedTagTypedEvent) return ImportTypedEvent(record);
     if (flags & (GedTagEvent | GedTagText)) return ImportEvent(record, tag);
-    if (flags & (GedTagAddress | GedTagPhone))
-        return AddNote(record, Ged_TagFactName(tag) + u": " + Flat());  // families have no field for it
+    if (flags & (GedTagAddress | GedTagPhone)) {  // of a family
+        if (const std::u16string text = Flat(); !text.empty())
+            AddNote(record, Ged_TagFactName(tag) + u": " + text);
+        return;
+    }
     KeepContact(record, ToUtf16(line_.tag));
 }
 

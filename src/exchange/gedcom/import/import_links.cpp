@@ -213,19 +213,17 @@ void GedImport::SettleTies(RecordNo child) {
             const auto found = told_ties_.find({child, link.marriage});
             return found != told_ties_.end() && found->second.*told;
         };
-        bool known = false;
-        RecordNo parent = 0;
-        const auto take = [&](const ParentLink& link) {
-            known = true;
-            parent = parent_in(file_, link.marriage);
-        };
+        RecordNo natural = 0;
         for (const ParentLink& link : links)
-            if (is_told(link) && (link.*side).parentage == ParentageNatural) take(link);
+            if (const RecordNo parent = parent_in(file_, link.marriage);
+                parent && is_told(link) && (link.*side).parentage == ParentageNatural)
+                natural = parent;
         for (ParentLink& link : links) {
             if (is_told(link)) continue;
-            const bool natural = !known || (parent && parent == parent_in(file_, link.marriage));
-            (link.*side).parentage = natural ? ParentageNatural : ParentageNone;
-            if (natural) take(link);
+            const RecordNo parent = parent_in(file_, link.marriage);
+            (link.*side).parentage =
+                !natural || !parent || parent == natural ? ParentageNatural : ParentageNone;
+            if (!natural) natural = parent;
         }
     };
     settle(&ParentLink::father, &Told::father, Rec_GetHusband);
