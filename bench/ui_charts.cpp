@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr RecordNo kBoxes = 10000;
+constexpr RecordNo kBoxes = 10000, kInLaws = 4001;
 
 // Person 1 has descendants with their spouses. With `in_laws` the spouses have parents and siblings, too.
 void Relate(FamilyFile& file, bool in_laws) {
@@ -55,6 +55,22 @@ void RelateUpwards(FamilyFile& file) {
     }
 }
 
+// Each wife's brother marries into the next family: hardly anybody is of the same blood, and lines pass many
+// rows.
+void RelateByMarriage(FamilyFile& file) {
+    const auto add_family = [&](RecordNo husband, RecordNo wife) {
+        const RecordNo family = Rec_NewMrg(file);
+        Rec_AddMarriage(file, husband, family, true);
+        Rec_AddMarriage(file, wife, family, false);
+        return family;
+    };
+    for (RecordNo husband = 1; husband + 4 <= kInLaws; husband += 4) {
+        add_family(husband, husband + 1);
+        const RecordNo parents = add_family(husband + 2, husband + 3);
+        for (const RecordNo child : {husband + 1, husband + 4}) Rec_AddChild(file, child, {parents});
+    }
+}
+
 struct Chart {
     Chart(int type, bool one_chart, RecordNo count = kBoxes) : people(count) {
         Viewkit_Startup();
@@ -65,6 +81,8 @@ struct Chart {
         FamilyFile& file = *people.file;
         if (type == AncestorTree)
             RelateUpwards(file);
+        else if (count == kInLaws)
+            RelateByMarriage(file);
         else
             Relate(file, type == AllInOneTree);
         const RecordNo style = Style_GetPermanent(file, View_StyleIndexOfType(type));
@@ -117,6 +135,13 @@ void BuildLongTimeline(benchmark::State& state) {
     if (chart.view->item_count != static_cast<int>(many)) state.SkipWithError("bars are missing");
 }
 
+// A thousand families.
+void BuildInLaws(benchmark::State& state) {
+    Chart chart(AllInOneTree, false, kInLaws);
+    for (auto _ : state) View_Rebuild(*chart.view);
+    if (chart.view->empty) state.SkipWithError("nothing is shown");
+}
+
 // Name, birth, marriage and death.
 void MeasureBoxes(benchmark::State& state) {
     Chart chart(AncestorTree, true);
@@ -145,6 +170,7 @@ BENCHMARK_CAPTURE(BuildChart, hourglass_pages, HourglassTree)->Unit(benchmark::k
 BENCHMARK_CAPTURE(BuildChart, hourglass, HourglassTree, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, fan, DescendantFan)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(BuildChart, all_in_one, AllInOneTree)->Unit(benchmark::kMillisecond);
+BENCHMARK(BuildInLaws)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintChart, hourglass, HourglassTree, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintChart, fan, DescendantFan)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintChart, all_in_one, AllInOneTree)->Unit(benchmark::kMillisecond);

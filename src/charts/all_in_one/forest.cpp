@@ -52,7 +52,6 @@ void Forest::AddChild(int parent, int child, int younger) {
 }
 
 int Forest::AddConnector(int child) {
-    const ForestBox below = boxes[child];
     int connector = spare_;
     if (connector == NoBox) {
         connector = static_cast<int>(boxes.size());
@@ -60,26 +59,25 @@ int Forest::AddConnector(int child) {
     } else {
         spare_ = boxes[connector].right;
     }
-    boxes[connector] = {.generation = below.generation, .leads_to = below.leads_to};
-    TakeFromParent(child);
-    AddChild(below.parent, connector, below.younger);
+    boxes[connector] = {.generation = boxes[child].generation, .leads_to = boxes[child].leads_to};
+    TakePlace(connector, child);
     AddChild(connector, child);
     return connector;
 }
 
 void Forest::RemoveConnector(int connector) {
-    const ForestBox own = boxes[connector];
-    const int child = own.first_child;
-    TakeFromParent(connector);
-    AddChild(own.parent, child, own.younger);
+    TakePlace(boxes[connector].first_child, connector);
     TakeOut(connector);
     boxes[connector].right = std::exchange(spare_, connector);
 }
 
-void Forest::TakeFromParent(int child) {
-    const ForestBox& own = boxes[child];
-    (own.elder == NoBox ? boxes[own.parent].first_child : boxes[own.elder].younger) = own.younger;
-    (own.younger == NoBox ? boxes[own.parent].last_child : boxes[own.younger].elder) = own.elder;
+void Forest::TakePlace(int box, int of) {
+    ForestBox& own = boxes[box];
+    own.parent = boxes[of].parent;
+    own.elder = boxes[of].elder;
+    own.younger = boxes[of].younger;
+    (own.elder == NoBox ? boxes[own.parent].first_child : boxes[own.elder].younger) = box;
+    (own.younger == NoBox ? boxes[own.parent].last_child : boxes[own.younger].elder) = box;
 }
 
 std::vector<int> Forest_FindPath(const Forest& forest, const RelationEnds& ends) {

@@ -19,7 +19,7 @@ struct ForestBox {
     int parent = NoBox;
     int first_child = NoBox, last_child = NoBox;
     int elder = NoBox, younger = NoBox;  // siblings
-    // Stands for the line to this box, which may be another connector's; of other boxes their own number.
+    // The box at the end of the line that a connector stands for; of other boxes their own number.
     int leads_to = NoBox;
     bool left_behind = false;  // a connector in a row that its box has moved out of
 
@@ -29,10 +29,8 @@ struct ForestBox {
 
     int row = NoBox;
     int left = NoBox, right = NoBox;  // neighbours in the row
-    int number = 0;                   // in the row, while it is laid out
 
-    Length x = 0;
-    int width = 0, height = 0;
+    int x = 0, width = 0, height = 0;
 };
 
 struct ForestRow {
@@ -63,7 +61,7 @@ struct Forest {
     void RemoveConnector(int connector);
 
   private:
-    void TakeFromParent(int child);
+    void TakePlace(int box, int of);  // among the children of a parent
 
     int spare_ = NoBox;  // removed connectors, each with the next one at its right
 };

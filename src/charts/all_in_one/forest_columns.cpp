@@ -6,52 +6,25 @@
 
 namespace {
 
-// What a row moves in the one above it is carried on to the top at once. A tree whose size makes that take
-// too long carries it on when all rows are placed: that costs far less, and leaves somewhat larger gaps.
-constexpr int kMostMoves = 20000000;
-
+// A box, the first child below it, that one's first child and so on are a column: they move together. Each
+// column stands as far left as all that is left of it lets it. Since no lines cross, columns don't wait for
+// each other in a circle, and each has to be placed only once.
 class Columns {
   public:
-    explicit Columns(Forest& forest)
-        : forest_(forest), boxes_(forest.boxes), last_parent_(forest.rows.size()) {}
+    explicit Columns(Forest& forest) : forest_(forest), boxes_(forest.boxes), heads_(boxes_.size(), NoBox) {}
 
     void Place(int top) {
-        int bottom = top;
+        for (int row = top; row != NoBox; row = forest_.rows[row].below)
+            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right) Join(box);
         for (int row = top; row != NoBox; row = forest_.rows[row].below) {
             WaitBox_CheckAbort();
-            bottom = row;
-            int number = 0;
-            last_parent_[row] = NoBox;
-            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right) {
-                boxes_[box].number = number++;
-                if (boxes_[box].first_child != NoBox) last_parent_[row] = boxes_[box].number;
-            }
-            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right) {
-                ForestBox& own = boxes_[box];
-                own.x = own.left == NoBox ? 0 : EarliestX(box);
-                const Length ahead = AheadOfParent(box);
-                if (ahead < 0)
-                    own.x -= ahead;
-                else if (ahead > 0)
-                    MoveRight(AboveFirstChild(own.parent), ahead);
-            }
-        }
-        if (!IsTooLarge()) return;
-        for (int row = bottom; row != NoBox; row = forest_.rows[row].above) {
-            WaitBox_CheckAbort();
             for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right)
-                if (const Length ahead = AheadOfParent(box); ahead > 0)
-                    MoveRight(AboveFirstChild(boxes_[box].parent), ahead);
+                if (heads_[box] != kPlaced) PlaceColumn(heads_[box]);
         }
     }
 
   private:
-    bool IsTooLarge() const { return moves_ >= kMostMoves; }
-
-    Length EarliestX(int box) const {
-        const ForestBox& left = boxes_[boxes_[box].left];
-        return left.x + left.width + ChartBoxGap;
-    }
+    static constexpr int kPlaced = -2;
 
     // Whom the first child stands below: the father, when he stands next to the mother and has the room.
     int AboveFirstChild(int parent) const {
@@ -60,47 +33,71 @@ class Columns {
                    ? partner
                    : parent;
     }
-
-    // How far a first child stands right of where it should. A line runs to the middle of a box.
-    Length AheadOfParent(int box) const {
+    int NextInColumn(int box) const {
         const ForestBox& own = boxes_[box];
-        if (own.parent == NoBox || boxes_[own.parent].first_child != box) return 0;
-        const int parent = AboveFirstChild(own.parent);
-        Length wanted = boxes_[parent].x;
-        if (forest_.IsConnector(box) != forest_.IsConnector(parent))
-            wanted += forest_.IsConnector(box) ? boxes_[own.leads_to].width / 2 : -own.width / 2;
-        return own.x - wanted;
+        if (own.first_child != NoBox) return AboveFirstChild(box) == box ? own.first_child : NoBox;
+        return own.right != NoBox && boxes_[own.right].first_child != NoBox &&
+                       AboveFirstChild(own.right) == box
+                   ? boxes_[own.right].first_child
+                   : NoBox;
     }
 
-    // With what stands right of it, and with parents whose first child it moves.
-    void MoveRight(int first, Length by) {
-        struct Move {
-            int box;
-            Length by;
+    // Until a column is placed, x is counted from its head. A line runs to the middle of a box.
+    void Join(int box) {
+        ForestBox& own = boxes_[box];
+        heads_[box] = box;
+        own.x = 0;
+        if (own.parent == NoBox || boxes_[own.parent].first_child != box) return;
+        const int above = AboveFirstChild(own.parent);
+        heads_[box] = heads_[above];
+        own.x = boxes_[above].x;
+        if (forest_.IsConnector(box) != forest_.IsConnector(above))
+            own.x += forest_.IsConnector(box) ? boxes_[own.leads_to].width / 2 : -own.width / 2;
+    }
+
+    // Where a box or the bar above it begins: the bar reaches to the middle of the parent.
+    int StartOf(int box) const {
+        const ForestBox& own = boxes_[box];
+        if (!forest_.IsConnector(box) || own.parent == NoBox || boxes_[own.parent].first_child != box ||
+            AboveFirstChild(own.parent) != own.parent)
+            return own.x;
+        return std::min(own.x, boxes_[own.parent].x + boxes_[own.parent].width / 2);
+    }
+
+    // After those that it waits for.
+    void PlaceColumn(int first) {
+        struct Column {
+            int head, next;  // `next`: the box whose left neighbour is looked at
+            int x = 0;
         };
-        std::vector<Move> open{{first, by}};
+        std::vector<Column> open{{first, first}};
         while (!open.empty()) {
-            const auto [box, distance] = open.back();
-            open.pop_back();
-            moves_ += !IsTooLarge();
-            ForestBox& own = boxes_[box];
-            own.x += distance;
-            if (own.right != NoBox) {
-                if (const Length missing = EarliestX(own.right) - boxes_[own.right].x; missing > 0) {
-                    const bool has_parents = last_parent_[own.row] > own.number;
-                    open.push_back({own.right, has_parents ? std::max(distance, missing) : missing});
+            Column& column = open.back();
+            if (column.next == NoBox) {
+                for (int box = column.head; box != NoBox; box = NextInColumn(box)) {
+                    boxes_[box].x += column.x;
+                    heads_[box] = kPlaced;
                 }
+                open.pop_back();
+                continue;
             }
-            if (IsTooLarge()) continue;
-            if (const Length ahead = AheadOfParent(box); ahead > 0)
-                open.push_back({AboveFirstChild(own.parent), ahead});
+            const ForestBox& own = boxes_[column.next];
+            int earliest = 0;
+            if (own.left != NoBox) {
+                if (const int head = heads_[own.left]; head != kPlaced) {
+                    open.push_back({head, head});
+                    continue;
+                }
+                earliest = boxes_[own.left].x + boxes_[own.left].width + ChartBoxGap;
+            }
+            column.x = std::max(column.x, earliest - StartOf(column.next));
+            column.next = NextInColumn(column.next);
         }
     }
 
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
-    int moves_ = 0;
-    std::vector<int> last_parent_;  // the number of the last box with children in each row
+    std::vector<int> heads_;  // of the column that each box is in
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
-// Gives the boxes of a tree in the All-in-One chart their places from left to right: each row is packed, and
-// the first child of a couple stands right below it. Whatever has to move for that moves to the right.
+// Gives the boxes of a tree in the All-in-One chart their places from left to right: the first child of a
+// couple stands right below it, and everybody as far left as that allows.
 
 #include "charts/all_in_one/forest.h"
 

@@ -9,11 +9,18 @@ namespace {
 
 class Compaction {
   public:
-    Compaction(Forest& forest, int tree) : forest_(forest), boxes_(forest.boxes), tree_(tree) {}
+    Compaction(Forest& forest, int tree)
+        : forest_(forest),
+          boxes_(forest.boxes),
+          tree_(tree),
+          changed_at_(forest.rows.size()),
+          looked_at_(forest.rows.size()) {}
 
     bool MoveAllUp() {
         bool moved = false;
         for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
+            if (!HasChanged(row)) continue;
+            looked_at_[row] = ++visits_;
             WaitBox_CheckAbort();
             for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
                 next = boxes_[forest_.LastOfGroup(box)].right;
@@ -50,19 +57,35 @@ class Compaction {
     }
 
   private:
+    // Who finds room above a row depends on this row and the two above it.
+    bool HasChanged(int row) const {
+        const int last = looked_at_[row];
+        for (int i = 0; i < 3 && row != NoBox; ++i, row = forest_.rows[row].above)
+            if (changed_at_[row] >= last) return true;
+        return false;
+    }
+    void NoteChange(int row) {
+        if (row != NoBox) changed_at_[row] = visits_;
+    }
+
     std::vector<int> GroupOf(int first) const {
         std::vector<int> group{first};
         while (group.back() != forest_.LastOfGroup(first)) group.push_back(boxes_[group.back()].right);
         return group;
     }
 
-    Length CentreOf(int box) const { return boxes_[box].x + boxes_[box].width / 2; }
+    int CentreOf(int box) const { return boxes_[box].x + boxes_[box].width / 2; }
     // Where the box and the lines below it leave room for the next.
-    Length EndOf(int box) const {
+    int EndOf(int box) const {
         const ForestBox& own = boxes_[box];
-        Length end = own.x + own.width;
+        int end = own.x + own.width;
         if (own.last_child != NoBox) end = std::max(end, CentreOf(own.last_child));
         return end + ChartBoxGap;
+    }
+
+    // Nobody comes between a couple, however far apart they stand.
+    bool IsRoomBefore(int right, int end) const {
+        return right == NoBox || (boxes_[right].x >= end && boxes_[right].partner == NoBox);
     }
 
     void DropEmptyRows() {
@@ -72,6 +95,8 @@ class Compaction {
             if (box != NoBox) continue;
             while (forest_.rows[row].first != NoBox) forest_.RemoveConnector(forest_.rows[row].first);
             forest_.DropRow(row);
+            NoteChange(forest_.rows[row].above);
+            NoteChange(forest_.rows[row].below);
         }
     }
 
@@ -80,7 +105,7 @@ class Compaction {
         if (above == NoBox) return false;
         const std::vector<int> group = GroupOf(first);
         const int before = boxes_[first].left, behind = boxes_[last].right;
-        Length end = 0;
+        int end = 0;
         for (const int box : group) {
             const ForestBox& own = boxes_[box];
             if (own.parent != NoBox && !forest_.IsConnector(own.parent)) return false;
@@ -104,8 +129,7 @@ class Compaction {
             right = boxes_[right].left;
         while (right != NoBox && (boxes_[right].x < boxes_[first].x || is_own_line(right)))
             right = boxes_[right].right;
-        if (right != NoBox && boxes_[right].x < boxes_[last].x + boxes_[last].width + ChartBoxGap)
-            return false;
+        if (!IsRoomBefore(right, boxes_[last].x + boxes_[last].width + ChartBoxGap)) return false;
 
         const int left = right == NoBox ? forest_.rows[above].last : boxes_[right].left;
         for (int box = left; box != NoBox; box = boxes_[box].left) {
@@ -115,6 +139,8 @@ class Compaction {
         }
         if (LiesBetweenSiblings(left, right, line)) return false;
 
+        NoteChange(row);
+        NoteChange(above);
         for (const int box : group) {
             forest_.TakeOut(box);
             if (boxes_[box].parent != NoBox) forest_.RemoveConnector(boxes_[box].parent);
@@ -151,13 +177,13 @@ class Compaction {
         const int last = forest_.LastOfGroup(first), row = boxes_[first].row, below = forest_.rows[row].below;
         if (below == NoBox) return false;
         const std::vector<int> group = GroupOf(first);
-        Length left_end = boxes_[first].x, right_end = boxes_[last].x + boxes_[last].width + ChartBoxGap;
+        int left_end = boxes_[first].x, right_end = boxes_[last].x + boxes_[last].width + ChartBoxGap;
         for (const int box : group) {
             for (int line = boxes_[box].first_child; line != NoBox; line = boxes_[line].younger) {
                 if (!forest_.IsConnector(line)) return false;
-                const Length x = CentreOf(boxes_[line].first_child);
+                const int x = CentreOf(boxes_[line].first_child);
                 left_end = std::min(left_end, x);
-                right_end = std::max(right_end, x + ChartBoxGap);
+                right_end = std::max(right_end, static_cast<int>(x + ChartBoxGap));
             }
         }
 
@@ -172,7 +198,7 @@ class Compaction {
         };
         while (right != end && (boxes_[right].x < boxes_[first].x || is_own_line(right)))
             right = boxes_[right].right;
-        if (right != NoBox && boxes_[right].x < right_end) return false;
+        if (!IsRoomBefore(right, right_end)) return false;
         int left = right == NoBox ? forest_.rows[below].last : boxes_[right].left;
         while (left != NoBox && is_own_line(left)) left = boxes_[left].left;
         if (left != NoBox && EndOf(left) > left_end) return false;
@@ -201,6 +227,8 @@ class Compaction {
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
     const int tree_;
+    int visits_ = 0;                           // of rows
+    std::vector<int> changed_at_, looked_at_;  // for each row, counted in visits
 };
 
 }  // namespace

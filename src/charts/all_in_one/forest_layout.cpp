@@ -27,16 +27,17 @@ class Layout {
             Forest_PlaceAcross(forest_, tree);
             Forest_MoveUp(forest_, tree, settings_.passes);
             if (settings_.also_down) Forest_MoveDown(forest_, tree);
+            Forest_PlaceAcross(forest_, tree);  // closes the gaps that they left
         }
-        places_.resize(boxes_.size());
+        rows_.resize(forest_.rows.size());
         on_path_.resize(boxes_.size());
         for (const int box : Forest_FindPath(forest_, settings_.path)) on_path_[box] = true;
         for (int tree = 0; tree < std::ssize(forest_.trees); ++tree) StackRows(tree);
         for (int box = 0; box < std::ssize(boxes_); ++box) {
             const ForestBox& each = boxes_[box];
-            if (each.row == NoBox) continue;
+            if (each.row == NoBox || forest_.IsConnector(box)) continue;
             if (each.who.individual)
-                chart_.sheet.boxes.push_back({BoxKind::Person, each.who, places_[box], each.generation});
+                chart_.sheet.boxes.push_back({BoxKind::Person, each.who, PlaceOf(box), each.generation});
             AddMarriageLine(box);
             AddChildLines(box);
         }
@@ -48,15 +49,18 @@ class Layout {
         Length y = tree ? chart_.size.height + kRowGap : 0;
         for (int row = forest_.TopRow(tree); row != NoBox; row = forest_.rows[row].below) {
             Length height = 0;
-            const int first = forest_.rows[row].first;
-            for (int box = first; box != NoBox; box = boxes_[box].right)
+            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right)
                 height = std::max<Length>(height, boxes_[box].height);
-            for (int box = first; box != NoBox; box = boxes_[box].right)
-                places_[box] = {boxes_[box].x, y, boxes_[box].width, height};
-            chart_.size.width = std::max(chart_.size.width, places_[forest_.rows[row].last].right());
+            rows_[row] = {y, height};
+            chart_.size.width = std::max(chart_.size.width, PlaceOf(forest_.rows[row].last).right());
             chart_.size.height = y + height;
             y += height + kRowGap;
         }
+    }
+
+    Place PlaceOf(int box) const {
+        const ForestBox& own = boxes_[box];
+        return {own.x, rows_[own.row].y, own.width, rows_[own.row].height};
     }
 
     // From the box before. The way to a spouse further out passes those in between.
@@ -66,8 +70,28 @@ class Layout {
         bool on_path = false;
         for (int box = spouse; box != NoBox && boxes_[box].partner == person; box = boxes_[box].right)
             on_path = on_path || on_path_[box];
-        const Place &a = places_[boxes_[spouse].left], &b = places_[spouse];
+        const Place a = PlaceOf(boxes_[spouse].left), b = PlaceOf(spouse);
         chart_.sheet.AddDoubleLine({a.right(), b.middle(), b.x, b.middle()}, on_path && on_path_[person]);
+    }
+
+    // The bar over these children, and up to the parent if there is one to be seen. Connectors stand above
+    // the middle of the box that they lead to, so that each line runs straight down to it.
+    void AddChildLines(int parent, const std::vector<int>& children, bool on_path) {
+        if (children.empty()) return;
+        ChartSheet& sheet = chart_.sheet;
+        const Place above = PlaceOf(parent);
+        const Length bar = above.bottom() + kRowGap / 2;
+        Length left = PlaceOf(children.front()).centre(), right = PlaceOf(children.back()).centre();
+        if (boxes_[parent].who.individual) {
+            sheet.AddLine({above.centre(), above.bottom(), above.centre(), bar}, on_path);
+            left = std::min(left, above.centre());
+            right = std::max(right, above.centre());
+        }
+        if (left < right) sheet.AddLine({left, bar, right, bar}, on_path);
+        for (const int child : children) {
+            const Place below = PlaceOf(boxes_[child].leads_to);
+            sheet.AddLine({below.centre(), bar, below.centre(), below.y}, on_path);
+        }
     }
 
     void AddChildLines(int parent) {
@@ -80,30 +104,14 @@ class Layout {
         AddChildLines(parent, on_path, true);
     }
 
-    // The bar over these children, and up to the parent if there is one to be seen.
-    void AddChildLines(int parent, const std::vector<int>& children, bool on_path) {
-        if (children.empty()) return;
-        ChartSheet& sheet = chart_.sheet;
-        const Place& above = places_[parent];
-        const Length bar = above.bottom() + kRowGap / 2;
-        Length left = places_[children.front()].centre(), right = places_[children.back()].centre();
-        if (boxes_[parent].who.individual || forest_.IsConnector(parent)) {
-            sheet.AddLine({above.centre(), above.bottom(), above.centre(), bar}, on_path);
-            left = std::min(left, above.centre());
-            right = std::max(right, above.centre());
-        }
-        if (left < right) sheet.AddLine({left, bar, right, bar}, on_path);
-        for (const int child : children) {
-            const Place& below = places_[child];
-            const Length end = forest_.IsConnector(child) ? below.bottom() : below.y;
-            sheet.AddLine({below.centre(), bar, below.centre(), end}, on_path);
-        }
-    }
+    struct Row {
+        Length y, height;
+    };
 
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
     const ForestSettings& settings_;
-    std::vector<Place> places_;
+    std::vector<Row> rows_;
     std::vector<bool> on_path_;
     ForestChart chart_;
 };

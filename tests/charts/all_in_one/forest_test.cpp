@@ -16,6 +16,23 @@ struct ForestTest : ChartTest {
                                  [](const ChartBox& box) { return box.who.individual; })
             ->place;
     }
+    // One bar joins the children of one couple: where two touch, nobody could tell whose children they are.
+    static bool BarsTouch(const ChartSheet& sheet) {
+        std::map<Length, std::map<Length, Length>> bars;
+        for (const ChartLine& line : sheet.lines)
+            if (line.y1 == line.y2) bars[line.y1][line.x1] = line.x2;
+        return std::ranges::any_of(bars, [](const auto& level) {
+            return std::ranges::adjacent_find(level.second, [](const auto& left, const auto& right) {
+                       return right.first <= left.second;
+                   }) != level.second.end();
+        });
+    }
+    static bool CouplesStandTogether(const Forest& forest) {
+        return std::ranges::all_of(forest.boxes, [&](const ForestBox& box) {
+            return box.partner == NoBox || box.left == box.partner ||
+                   forest.boxes[box.left].partner == box.partner;
+        });
+    }
     TestMeasurer measurer;
 };
 
@@ -33,6 +50,8 @@ TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
 
         const ForestChart chart = Forest_Layout(forest, measurer, {.also_down = seed % 3 == 0});
         ASSERT_TRUE(IsTidy(chart.sheet));
+        ASSERT_FALSE(BarsTouch(chart.sheet));
+        ASSERT_TRUE(CouplesStandTogether(forest));
         for (const ChartBox& box : chart.sheet.boxes)
             ASSERT_EQ(Place_Union(box.place, {0, 0, chart.size.width, chart.size.height}),
                       (Place{0, 0, chart.size.width, chart.size.height}));
