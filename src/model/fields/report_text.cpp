@@ -122,16 +122,16 @@ std::u16string ValueText(const FamilyFile& file, const FieldRow& row, FIELDCODE 
     return row.individual ? ComputedText(file, row.individual, code, format) : std::u16string();
 }
 
-// `number` 0: none.
 std::u16string WithCaption(const FamilyFile& file, const FieldRow& row, FIELDCODE code,
-                           const FieldCaptions& captions, int number, std::u16string value) {
+                           const FieldCaptions& captions, CaptionEnd end, std::u16string value) {
     const Caption caption = value.empty() ? captions.of_empty : captions.caption;
     if (caption == Caption::None || (value.empty() && (code == IND_FATHER || code == IND_MOTHER)))
         return value;
     const RecordNo marriage =
         code == RPT_AGEMRG && row.individual ? Fact_EarliestMarriage(file, row.individual) : row.marriage;
-    std::u16string text = Field_GetCaption(&file, captions.code ? captions.code : code, caption, marriage,
-                                           {number, captions.colon});
+    end.colon = captions.colon;
+    std::u16string text =
+        Field_GetCaption(&file, captions.code ? captions.code : code, caption, marriage, end);
     if (!text.empty() && !value.empty()) text += ToUtf16(Label(label_blank));
     return text + value;
 }
@@ -155,7 +155,7 @@ std::u16string Rec_ParentagesText(const FamilyFile& file, RecordNo individual) {
 
 std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIELDCODE code,
                                const FieldFormat& format, const FieldCaptions& captions) {
-    const int number = captions.numbered ? format.occurrence + 1 : 0;
+    const CaptionEnd number{.number = captions.numbered ? format.occurrence + 1 : 0};
     if (Field_GetType(code) != FieldType::Citations)
         return WithCaption(file, row, code, captions, number, ValueText(file, row, code, format));
 
@@ -169,7 +169,8 @@ std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIEL
         // Without captions a number tells where the next one begins.
         if (place && captions.caption == Caption::None)
             text += Text_Format(u"(%d)", {place}) + ToUtf16(Label(label_blank));
-        text += WithCaption(file, row, code, captions, place ? place : number,
+        text += WithCaption(file, row, code, captions,
+                            place ? CaptionEnd{.number = place, .close = true} : number,
                             FootnoteOf(file, citations[i], format));
     }
     return text;

@@ -257,6 +257,7 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
     if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
         return false;
     if (DateIsDead(death)) return false;
+    if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
     for (const DateValue known : {birth, death})
         if (DateIsLDS(known))
             for (const int status : {int{StatusStillborn}, int{StatusDead26}, int{StatusDead27}})

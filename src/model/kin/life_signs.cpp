@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int since_event = 50, longest_life = 120;  // years
+constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
 
 // Names of facts that happen to small children, and of those that the dead have, too.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
@@ -26,11 +27,16 @@ struct Event {
     FactNo fact = FactNone;
 };
 
+int LastYear(FIELDCODE code, DateValue date) {
+    const int year = DateIsCMV(date) ? 0 : DateGetYear(DateGetLastYear(date));
+    return year && code == IND_DATE_0 && DateGetQualifier(date) == DateAfter ? year + after_birth : year;
+}
+
 // What is dated in a life, or in a marriage. Deaths are none of it.
 std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
     std::vector<Event> events;
     const auto add = [&](FIELDCODE code, DateValue date) {
-        const int year = DateIsCMV(date) ? 0 : DateGetYear(DateGetLastYear(date));
+        const int year = LastYear(code, date);
         if (year != 0 && (Fact_Number(code) != Fact_Number(IND_DATE_1) || Life_IsLastNews(date)))
             events.push_back({year, Fact_Number(code)});
     };
@@ -56,23 +62,28 @@ bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
 
 LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today) {
     const int now = DateGetYear(DateGetLastYear(today));
+    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
+    const int born = LastYear(IND_DATE_0, birth);
+    // Somebody born 130 years ago who lived at 90 is dead now. Where he would have been older than anybody, his
+    // year of birth is a slip of the finger.
+    const auto is_since = [&](const Event& event, int years) {
+        return event.year > now - years &&
+               (!born || born >= now - longest_life || event.year > born + YearsOfDoubt);
+    };
     const auto is_recent = [&](const Event& event) {
-        return event.year > now - since_event && !IsCalled(file, event.fact, kAfterDeath);
+        return is_since(event, since_event) && !IsCalled(file, event.fact, kAfterDeath);
     };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
     for (const Event& event : own)
-        if (is_recent(event) || (event.year >= now - YearsOfDoubt && IsOfInfancy(file, event.fact)))
+        if (is_recent(event) || (is_since(event, YearsOfDoubt + 1) && IsOfInfancy(file, event.fact)))
             return LifeSign::Alive;
-    // A year of birth that contradicts the family's is a slip of the finger.
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
         if (std::ranges::any_of(ListEvents(file, MrgRef(marriage)), is_recent)) return LifeSign::Alive;
         for (const RecordNo child : Rec_GetChildren(file, marriage))
             for (const Event& event : ListEvents(file, IndRef(child)))
-                if (event.year > now - since_event && IsOfInfancy(file, event.fact)) return LifeSign::Alive;
+                if (is_since(event, since_event) && IsOfInfancy(file, event.fact)) return LifeSign::Alive;
     }
-    if (const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
-        !DateIsRange(birth) && DateGetYear(birth) != 0)
-        return LifeSign::None;
+    if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
         return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);
     });

@@ -45,6 +45,9 @@ void ClearIndividual(FamilyFile& file, RecordNo n) {
     for (const FIELDCODE field : {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY,
                                   IND_PHONE, IND_DEATH_CAUSE, IND_MEDICAL})
         if (Ind_GetFactLine(file, n, field)) Ind_SetFactLine(file, n, field, {});
+    // A title tells an occupation, an alternate name who was adopted or divorced.
+    if (Ind_HasAka(file, n)) Ind_SetName(file, n, IND_AKA, {});
+    Ind_SetNameExt(file, n, ItemFmt_Default());
     for (const FIELDCODE field : {IND_HEIGHT, IND_WEIGHT}) Ind_SetMeasure(file, n, field, 0);
     for (const FIELDCODE flag : {IND_IN_CALENDAR, IND_IN_BOOKS}) Ind_SetFlag(file, n, flag, true);
     Ind_SetRefNum(file, n, {});

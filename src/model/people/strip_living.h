@@ -18,8 +18,7 @@ class LivingStripper {
   public:
     explicit LivingStripper(FamilyFile& file);
 
-    // Leaves name, alternate name, title, sex and family links, and "Private" as the date of birth. The
-    // marriages go the same way.
+    // Leaves name, sex and family links, and "Private" as the date of birth. The marriages go the same way.
     void Individual(RecordNo individual) const;
     void Marriage(RecordNo marriage) const;  // leaves its members, and "Private" as kind and date
     // Deletes the master sources that nobody else cited: their titles tell of the living, too.

@@ -112,13 +112,6 @@ bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, R
                         : Life_ReadSigns(file, n, today) != LifeSign::LongAgo;
 }
 
-// A title tells an occupation, an alternate name who was adopted or divorced. Strangers are to see neither.
-void LeaveOnlyName(const LivingStripper& stripper, FamilyFile& file, RecordNo n) {
-    stripper.Individual(n);
-    if (!Ind_GetTitle(file, n).empty()) Ind_SetTitle(file, n, {});
-    if (!Name_IsEmpty(Ind_GetName(file, n, IND_AKA))) Ind_SetName(file, n, IND_AKA, {});
-}
-
 }  // namespace
 
 LifeEstimator Estimate_Open() {
@@ -162,7 +155,7 @@ void Estimate_StripLiving(FamilyFile& file, const MarkSet& living) {
             if (Mrg_GetKind(file, marriage) == MarriagePrivate) stripper.Marriage(marriage);
         for (const RecordNo n : Rpx_ListIndividuals(file)) {
             if (living.Has(n))
-                LeaveOnlyName(stripper, file, n);
+                stripper.Individual(n);
             else if (Ind_GetFactDate(file, n, IND_DATE_1) == DateEmpty)
                 Ind_SetFactDate(file, n, IND_DATE_1, DateSet(0, WordDead, 0, DatePlain));
             Cache_CommitIfSpilled(file);

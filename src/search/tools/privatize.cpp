@@ -5,6 +5,7 @@
 #include "model/copy/copy_people.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
+#include "model/kin/family_links.h"
 #include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/strip_living.h"
@@ -12,6 +13,8 @@
 #include "platform/base/progress.h"
 #include "search/rules/data_rules.h"
 #include "storage/file/work_file.h"
+#include "storage/objects/attachment.h"
+#include "storage/objects/object_compare.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 
@@ -38,6 +41,34 @@ bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordN
     return !HasHappened(file, individual, IND_DATE_1, today) &&
            !HasHappened(file, individual, burial, today) &&
            Est_MayBeLiving(estimator, file, individual, today);
+}
+
+// Charts have copies of their own of the pictures that were placed on them. What only the living have in their
+// scrapbooks goes from the charts, too.
+void DropPlacedPictures(FamilyFile& file, const MarkSet& living) {
+    const auto is_of_living = [&](RecordNo attachment) {
+        const RecordNo marriage = Attch_GetMrgOwner(file, attachment);
+        return marriage ? living.Has(Rec_GetHusband(file, marriage)) || living.Has(Rec_GetWife(file, marriage))
+                        : living.Has(Attch_GetIndOwner(file, attachment));
+    };
+    std::vector<RecordNo> placed, hidden, shown;
+    for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+        if (!Attch_IsAttch(file, n) || !Attch_GetObj(file, n) || Attch_GetType(file, n) == AttchNote) continue;
+        const bool on_chart = Attch_GetFlag(file, n, ATTCH_STYLE_OWNER);
+        (on_chart ? placed : is_of_living(n) ? hidden : shown).push_back(n);
+    }
+    for (const RecordNo picture : placed) {
+        const auto is_same = [&](RecordNo n) {
+            return std::ranges::all_of(
+                       std::initializer_list<FIELDCODE>{ATTCH_WIDTH, ATTCH_HEIGHT},
+                       [&](FIELDCODE size) {
+                           return Attch_GetNumber(file, n, size) == Attch_GetNumber(file, picture, size);
+                       }) &&
+                   ObjStore_SameContent(file, Attch_GetObj(file, n), Attch_GetObj(file, picture));
+        };
+        if (std::ranges::any_of(hidden, is_same) && std::ranges::none_of(shown, is_same))
+            Attch_Delete(file, picture);
+    }
 }
 
 void MarkDead(FamilyFile& file, RecordNo individual, FIELDCODE burial) {
@@ -69,6 +100,7 @@ void Privatize_Run(FamilyFile& file) {
         if (n % ProgressStep == 0) WaitBox(n, 2LL * end);
         if (Ind_IsInUse(file, n)) living.Set(n, MayBeLiving(estimator, file, n, today, burial));
     }
+    DropPlacedPictures(file, living);
     for (RecordNo n = 1; n < end; ++n) {
         if (n % ProgressStep == 0) WaitBox(end + n, 2LL * end);
         if (living.Has(n))

@@ -1,6 +1,5 @@
 #pragma once
-// A family file that can be shown to others: who may be living keeps name, alternate name and title, and
-// nothing else.
+// A family file that can be shown to others: who may be living keeps the name, and nothing else.
 
 #include <string>
 

@@ -6,6 +6,9 @@
 #include "search/search_test.h"
 #include "search/tools/privatize.h"
 #include "search/tools/relationship.h"
+#include "storage/objects/object_store.h"
+#include "storage/styles/placed_items.h"
+#include "storage/styles/style.h"
 
 namespace {
 
@@ -53,7 +56,27 @@ TEST_F(Relationships, TheSecondPersonIsSomebodyNear) {
     EXPECT_EQ(RelCalc_SecondPerson(*file, alone, 0), orphan);
 }
 
-using Privacy = SearchTest;
+struct Privacy : SearchTest {
+    // A picture in somebody's scrapbook, and the same on a chart.
+    void OnChart(RecordNo individual, std::u16string_view content) {
+        const RecordNo picture = Picture(individual, content);
+        const FILEID id = ObjStore_NewFileId(*file, ObjKind::Storage);
+        std::unique_ptr<CompoundStorage> storage;
+        std::unique_ptr<CompoundStream> stream;
+        file->storage->CreateStorage(ObjStore_StreamName(id), true, storage);
+        storage->CreateStream(u"image", true, stream);
+        std::size_t done = 0;
+        stream->WriteAt(0, content.data(), 2 * content.size(), done);
+        Attch_SetType(*file, picture, AttchOle);
+        Attch_SetObj(*file, picture, id);
+        const RecordNo placed = Attch_Duplicate(*file, picture, 0);
+        Attch_SetFlag(*file, placed, ATTCH_STYLE_OWNER, true);
+        std::vector<PlacedPicture> pictures = BoxDelta_LoadPictures(*file, Chart());
+        pictures.push_back({placed, static_cast<std::uint32_t>(pictures.size() + 1)});
+        BoxDelta_StorePictures(*file, Chart(), pictures);
+    }
+    RecordNo Chart() const { return Style_GetPermanent(*file, PermAncestorTree); }
+};
 
 TEST_F(Privacy, WhoMayBeLiving) {
     const LifeEstimator estimator = Est_LoadTables();
@@ -66,7 +89,12 @@ TEST_F(Privacy, WhoMayBeLiving) {
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1800")));
     EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1950", u"after 2010")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1850", u"after 1910")));
+    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1890", u"after 1985"))) << "he isn't 130";
+    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"after 1895"))) << "in the 1920s, perhaps";
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"stillborn")));
+    const RecordNo marked = Person(u"A", SexMale, u"private");
+    Family(Person(u"A", SexMale, u"1800"), 0, {marked});
+    EXPECT_TRUE(may_live(marked));
     for (const FIELDCODE place : {FIELDCODE{IND_LINE_1}, Fact(u"Burial", FactText)}) {
         const RecordNo n = Person(u"A", SexMale, u"1980");
         Ind_SetFactLine(*file, n, place, u"Voss");
@@ -90,11 +118,13 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
         Ind_SetFactLine(*file, living, field, u"SECRET");
     Ind_SetFactLine(*file, living, IND_LINE_0, u"SECRET", 1);
     Ind_SetName(*file, living, IND_NAME, Name_SetText(u"SECRET"), 1);
-    Ind_SetName(*file, living, IND_AKA, Name_SetText(u"Livia"));
+    Ind_SetName(*file, living, IND_AKA, Name_SetText(u"SECRET"));
+    Ind_SetTitle(*file, living, u"SECRET");
     Ind_SetRefNum(*file, living, u"SECRET");
     Cite_Add(*file, IndRef(living), IND_NAME, {own, u"SECRET"});
     Cite_Add(*file, IndRef(living), IND_DATE_0, {shared, u"SECRET"});
-    Picture(living, u"SECRET");
+    OnChart(living, u"SECRET");
+    OnChart(dead, u"Portrait");
     Mrg_SetStatus(*file, marriage, StatusDivorced);
     for (const FIELDCODE field : {MRG_LINE_0, MRG_LINE_1}) Mrg_SetFactLine(*file, marriage, field, u"SECRET");
     Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"SECRET", 1);
@@ -114,11 +144,14 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     file = Db_Open(copy_path);
     const RecordRef hidden = MrgRef(Rec_GetPrefMarriage(*file, living));
     EXPECT_EQ(Name(living) + Field(IndRef(living), IND_AKA) + Field(IndRef(living), IND_DATE_0),
-              "Liv BergLiviaPrivate");
+              "Liv BergPrivate");
     EXPECT_EQ(Field(hidden, MRG_KIND) + Field(hidden, MRG_STATUS) + Field(hidden, MRG_DATE_0),
               "PrivatePrivatePrivate");
     EXPECT_EQ(Field(IndRef(dead), IND_DATE_1) + Field(IndRef(widower), IND_DATE_1), "Dead2015");
     EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
+    const std::vector<PlacedPicture> left = BoxDelta_LoadPictures(*file, Chart());
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(Attch_GetText(*file, left[0].attachment, ATTCH_CAPTION), u"Portrait");
     TearDown();
     Db_Close(file);
     File_Delete(copy_path);
