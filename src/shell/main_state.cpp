@@ -24,7 +24,7 @@
 namespace {
 
 constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
-constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004;
+constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005;
 
 }  // namespace
 
@@ -78,6 +78,16 @@ std::u16string Main_GetFileTitle(const MainState& main) {
     return Text_Format(String_Load(ArchiveTitle), {static_cast<long long>(main.archive_number)});
 }
 
+void Main_RescueFile(MainState& main) {
+    FamilyFile* file = main.app.file.get();
+    const std::string before = file ? file->path : std::string();
+    if (!file || !Db_Rescue(*file)) return;
+    if (main.path == before) main.path = file->path;
+    Main_UpdateTitle(main);
+    MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
+                    {File_Title(before), File_Title(file->path)});
+}
+
 bool Main_SwapFile(MainState& main, Workspace opened) {
     // The view first: it may ask the user, and it must not see its file being closed.
     if (!Obj_PrepareClose(main.app.file.get(), main.app.main_window) ||
@@ -102,6 +112,7 @@ void Main_CloseFile(MainState& main) {
     std::unique_ptr<FamilyFile>& file = main.app.file;
     if (!file) return;
     const bool in_order = !ErrorGet();
+    if (in_order) Main_RescueFile(main);
     const std::string path = file->path;
     const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();

@@ -92,6 +92,30 @@ expect #130 = Second Spouse
 menu File > Exit
 END
 
+play "Another program puts an older copy in the file's place; then somebody deletes the new one, too." <<END
+$begin
+run cp "$file" older; mv older "$file"
+click #130
+type Second Spouse
+key Tab
+expect "from now on"
+answer OK
+expect "My Family 2"
+key Ctrl+Z
+expect not "Second"
+key Ctrl+Z
+run rm "\$HOME/Documents/My Family 2.vkw"
+click #141
+type 1 May 1825
+close
+expect "from now on"
+answer OK
+restart
+expect #112 = March 1, 1800
+expect #130 = Second Spouse
+expect #141 = May 1, 1825
+END
+
 cat > other_user <<END
 expect "in use by another window or program"
 answer OK

@@ -33,6 +33,7 @@
 #include "reports/reports_startup.h"
 #include "scrapbook/scrapbook_startup.h"
 #include "search/search_commands.h"
+#include "shell/files/save_file.h"
 #include "shell/help/help_pages.h"
 #include "shell/start/file_kinds.h"
 #include "shell/start/splash.h"
@@ -126,13 +127,14 @@ class SaveInPauses {
     SaveInPauses(const SaveInPauses&) = delete;
     SaveInPauses& operator=(const SaveInPauses&) = delete;
 
-    void After(const MainState& main, const Message& message) {
+    void After(MainState& main, const Message& message) {
         FamilyFile* const files[] = {main.app.file.get(), main.own.file.get()};
         if (timer_ && message.message == WM_TIMER && !message.window &&
             message.wParam == static_cast<WParam>(timer_)) {
             Stop();
             for (FamilyFile* file : files)
                 if (file) Undo_Save(*file);
+            Main_Attempt([&] { return Main_RescueFile(main), true; });
         } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
                        return file && !Undo_IsSaved(*file);
                    })) {

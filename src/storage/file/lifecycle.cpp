@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/errors/error.h"
+#include "platform/base/files/file_place.h"
 #include "platform/base/files/files.h"
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
@@ -42,6 +43,12 @@ constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    
 // closed.
 constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
 
+// What the path led to, and how many commits opening it took.
+struct Opened {
+    FilePlace place;
+    int commits = 0;
+};
+
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
     file->path = path;
@@ -64,6 +71,7 @@ void OpenContainer(FamilyFile& file) {
     });
     const ClassId found = file.storage->GetClass();
     if (found != ClassId{} && found != FamilyFileClass()) Error(ErrorBadHeader);
+    File_State<Opened>(file).place = FilePlace(file.path);
 }
 
 void OpenStream(FamilyFile& file, FileStream stream) {
@@ -133,17 +141,19 @@ void ReadHeader(FamilyFile& file, bool repairing) {
     }
 }
 
-// A read-only file can't take new streams and names. They go into a copy that only this handle sees.
-void WorkOnCopy(FamilyFile& file) {
-    CloseStreams(file);
-    const std::string copy = File_GetTempFileName("VKW");
+void CopyContainer(const FamilyFile& file, const std::string& path, int mode) {
     std::unique_ptr<CompoundStorage> root;
-    Db_Retry(file, [&] { return StgCreateDocfile(copy, StgReadWrite | StgCreate, root); });
-    file.private_copy = copy;
+    Db_Retry(file, [&] { return StgCreateDocfile(path, mode, root); });
     Db_Retry(file, [&] { return root->SetClass(file.storage->GetClass()); });
     Db_Retry(file, [&] { return file.storage->CopyTo(*root); });
     Db_Retry(file, [&] { return root->Commit(); });
-    root.reset();
+}
+
+// A read-only file can't take new streams and names. They go into a copy that only this handle sees.
+void WorkOnCopy(FamilyFile& file) {
+    CloseStreams(file);
+    file.private_copy = File_GetTempFileName("VKW");
+    CopyContainer(file, file.private_copy, StgReadWrite | StgCreate);
     file.storage.reset();
     OpenContainer(file);
     OpenStream(file, StreamGeneral);
@@ -208,6 +218,7 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
     std::unique_ptr<FamilyFile> file = NewHandle(path);
     file->building = true;
     Db_Retry(*file, [&] { return StgCreateDocfile(path, StgReadWrite, file->storage); });
+    File_State<Opened>(*file).place = FilePlace(path);
     try {
         Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
         for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
@@ -216,6 +227,7 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
         File_RunCreate(*file, {version, full});
         Cache_MarkChanged(*file);
         Cache_Commit(*file);
+        File_State<Opened>(*file).commits = file->undo.commits;
     } catch (...) {
         file.reset();
         File_Delete(path);
@@ -280,6 +292,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     Cache_MarkChanged(*file);
     Cache_Commit(*file);
     file->undo.state = UndoNothing;  // a read-only file keeps in memory what its opening changed
+    File_State<Opened>(*file).commits = file->undo.commits;
     file->building = false;
     return file;
 }
@@ -320,6 +333,27 @@ void Db_ReopenStorage(FamilyFile& file) {
         Db_Retry(file, [&] { return file.storage->Commit(); });
     }
     file.undo.half_written = false;
+}
+
+bool Db_Rescue(FamilyFile& file) {
+    const UndoLog& undo = file.undo;
+    const Opened& opened = File_State<Opened>(file);
+    const bool has_changed = undo.commits != opened.commits || undo.state != UndoNothing;
+    if (!has_changed || file.read_only || undo.half_written || opened.place.Is(file.path)) return false;
+    const std::string path = File_FreeName(file.path);
+    CloseStreams(file);
+    try {
+        CopyContainer(file, path, StgReadWrite);
+    } catch (const ProgramError&) {
+        File_Delete(path);
+        OpenStreams(file);
+        throw;
+    }
+    file.storage.reset();
+    file.path = path;
+    OpenContainer(file);
+    OpenStreams(file);
+    return true;
 }
 
 void Db_ShowFileInfo(const FamilyFile& file) {

@@ -252,6 +252,38 @@ TEST_F(LifecycleTest, WhatSomebodyElseChangedMeanwhileIsNotWrittenOver) {
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
 }
 
+// Programs that keep folders alike on several computers put other files in place of open ones.
+TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
+    const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    Reopen();
+    const auto replace = [&] {
+        std::filesystem::copy_file(path, path + "x");
+        std::filesystem::rename(path + "x", path);  // File_Rename would refuse
+    };
+    replace();
+    EXPECT_FALSE(Db_Rescue(*file)) << "nothing was done here";
+    Reopen();
+    Undo_BeginAction(*file, 12);
+    Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
+    EXPECT_FALSE(Db_Rescue(*file));
+    Undo_Save(*file);
+    replace();
+    Undo_Save(*file);
+    Undo_BeginAction(*file, 12);
+    Chain_Write(*file, chain, Bytes(300, 7), IND_GROUP_G, 1);
+    EXPECT_TRUE(Db_Rescue(*file));
+    const std::string rescued = file->path;
+    EXPECT_NE(rescued, path);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+    Undo_Toggle(*file);
+    Db_Close(file);
+    file = Db_Open(rescued);
+    EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 7));
+    File_Delete(rescued);
+    Db_Close(file);
+}
+
 TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     Db_Close(file);
