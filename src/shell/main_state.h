@@ -92,7 +92,8 @@ void Main_StoreCurrent(const MainState& main);
 // Of the file shown, for the user: its name, or the archive's number.
 std::u16string Main_GetFileTitle(const MainState& main);
 
-// When another program took the file away or put another in its place, the user reads where his family is now.
+// When another program took the file away or put another in its place, the user reads where his family is
+// now.
 void Main_RescueFile(MainState& main);
 
 // Shows the opened file in place of the present one. False when the user wants to stay, or the present file

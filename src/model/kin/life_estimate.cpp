@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "model/people/strip_living.h"
 #include "platform/base/resources/texts.h"
 #include "storage/types.h"
 
@@ -256,7 +258,11 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
     if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
         return false;
-    if (DateIsDead(death)) return false;
+    // "12 May" is a death, too, and so is one with nothing but a cause.
+    const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
+    if (DateIsDead(death) || lacks_year ||
+        !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(individual), IND_DEATH_CAUSE)))
+        return false;
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
     for (const DateValue known : {birth, death})
         if (DateIsLDS(known))
@@ -264,8 +270,9 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                 if (DateGetMonth(known) == status) return false;
     if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
         return sign == LifeSign::Alive;
+    constexpr int estimated_years = 100;  // the estimate is generous already
     if (const auto born = Est_BirthYear(estimator, file, individual);
-        born && born->high >= year - YearsOfDoubt)
+        born && born->high >= year - estimated_years)
         return true;
     const auto lived = Death(estimator, file, individual);
     if (!lived) return true;

@@ -14,13 +14,13 @@ namespace {
 constexpr int since_event = 50, longest_life = 120;  // years
 constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
 
-// Names of facts that happen to small children, and of those that the dead have, too.
+// Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
-constexpr std::uint32_t kAfterDeath[] = {92143 /*Burial*/,           92144 /*LDS Baptism*/,
-                                         92145 /*LDS Endowment*/,    92146 /*Sealing (parents)*/,
-                                         92188 /*Sealing (spouse)*/, 92536 /*LDS Confirmation*/,
-                                         92540 /*Cremation*/,        92597 /*Probate*/,
-                                         92711 /*Cause of Death*/,   11528 /*Change, of the record*/};
+constexpr std::uint32_t kOfDeath[] = {92143 /*Burial*/, 92540 /*Cremation*/, 92597 /*Probate*/,
+                                      92711 /*Cause of Death*/};
+constexpr std::uint32_t kAfterDeath[] = {92144 /*LDS Baptism*/,       92145 /*LDS Endowment*/,
+                                         92146 /*Sealing (parents)*/, 92188 /*Sealing (spouse)*/,
+                                         92536 /*LDS Confirmation*/,  11528 /*Change, of the record*/};
 
 struct Event {
     int year = 0;  // the last that it may have been
@@ -64,8 +64,8 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
     const int now = DateGetYear(DateGetLastYear(today));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     const int born = LastYear(IND_DATE_0, birth);
-    // Somebody born 130 years ago who lived at 90 is dead now. Where he would have been older than anybody, his
-    // year of birth is a slip of the finger.
+    // Somebody born 130 years ago who lived at 90 is dead now. Where he would have been older than anybody,
+    // his year of birth is a slip of the finger.
     const auto is_since = [&](const Event& event, int years) {
         return event.year > now - years &&
                (!born || born >= now - longest_life || event.year > born + YearsOfDoubt);
@@ -74,6 +74,8 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
         return is_since(event, since_event) && !IsCalled(file, event.fact, kAfterDeath);
     };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
+    for (const Event& event : own)
+        if (event.year <= now && IsCalled(file, event.fact, kOfDeath)) return LifeSign::Dead;
     for (const Event& event : own)
         if (is_recent(event) || (is_since(event, YearsOfDoubt + 1) && IsOfInfancy(file, event.fact)))
             return LifeSign::Alive;
@@ -87,5 +89,5 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
         return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);
     });
-    return is_long_ago ? LifeSign::LongAgo : LifeSign::None;
+    return is_long_ago ? LifeSign::Dead : LifeSign::None;
 }

@@ -7,15 +7,15 @@
 #include "storage/family_file.h"
 
 // So many years after a birth somebody may still be living.
-inline constexpr int YearsOfDoubt = 100;
+inline constexpr int YearsOfDoubt = 110;
 
 // "After 2010" as a date of death is when somebody was last heard of.
 inline bool Life_IsLastNews(DateValue death) { return DateGetQualifier(death) == DateAfter; }
 
 enum class LifeSign {
     None,
-    Alive,    // so lately that he may still be
-    LongAgo,  // longer than anybody lives; only for people without a year of birth
+    Alive,  // so lately that he may still be
+    Dead,   // buried, or last heard of longer ago than anybody lives
 };
 // A death that is known is the caller's to find first.
 LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today);

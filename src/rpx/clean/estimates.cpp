@@ -109,7 +109,7 @@ bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, R
         JustDead(birth))
         return false;
     return dated.Has(n) ? Est_MayBeLiving(estimator, file, n, today)
-                        : Life_ReadSigns(file, n, today) != LifeSign::LongAgo;
+                        : Life_ReadSigns(file, n, today) != LifeSign::Dead;
 }
 
 }  // namespace

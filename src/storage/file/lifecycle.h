@@ -41,8 +41,8 @@ void Db_CloseStorage(FamilyFile& file);
 void Db_ReopenStorage(FamilyFile& file);
 
 // Another program may move, delete or replace the file while it is open: what is saved then would go nowhere.
-// When that has happened to a file that was changed here, all of it is written into a new one beside, which is
-// open from then on (file.path). -> whether it was so. On an error, such as a full disk, all is as before.
+// When that has happened to a file that was changed here, all of it is written into a new one beside, which
+// is open from then on (file.path). -> whether it was so. On an error, such as a full disk, all is as before.
 bool Db_Rescue(FamilyFile& file);
 
 // The message with the file's unclean closes and format versions.

@@ -91,11 +91,17 @@ TEST_F(Privacy, WhoMayBeLiving) {
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1850", u"after 1910")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1890", u"after 1985"))) << "he isn't 130";
     EXPECT_TRUE(may_live(Person(u"A", SexMale, u"after 1895"))) << "in the 1920s, perhaps";
+    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1912")));
+    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1980", u"12 May")));
     EXPECT_FALSE(may_live(Person(u"A", SexMale, u"stillborn")));
     const RecordNo marked = Person(u"A", SexMale, u"private");
     Family(Person(u"A", SexMale, u"1800"), 0, {marked});
     EXPECT_TRUE(may_live(marked));
-    for (const FIELDCODE place : {FIELDCODE{IND_LINE_1}, Fact(u"Burial", FactText)}) {
+    const RecordNo cremated = Person(u"A", SexMale, u"1980");
+    Ind_SetFactDate(*file, cremated, Fact(u"Cremation", FactDate), Date(u"2015"));
+    EXPECT_FALSE(may_live(cremated));
+    for (const FIELDCODE place :
+         {FIELDCODE{IND_LINE_1}, FIELDCODE{IND_DEATH_CAUSE}, Fact(u"Burial", FactText)}) {
         const RecordNo n = Person(u"A", SexMale, u"1980");
         Ind_SetFactLine(*file, n, place, u"Voss");
         EXPECT_FALSE(may_live(n));
