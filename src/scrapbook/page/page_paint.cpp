@@ -67,7 +67,7 @@ void PaintCaption(Device device, Rect place, int cell, const std::u16string& cap
     place.bottom = place.top + std::max(1, place.height() / line) * line;  // no half lines
     DC_ExtTextOut(device, place.left, place.top, 0, nullptr, number);
     place.left += G32_GetTextExtentPoint(device, number).cx + 4;
-    DrawText(device, caption, place, DT_WORDBREAK | DT_NOPREFIX);
+    DrawText(device, caption, place, DT_WORDBREAK | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 void PaintNote(Device device, Rect place, int text) {

@@ -190,8 +190,8 @@ enum DrawTextFormat {
     DT_WORDBREAK = 0x10,
     DT_SINGLELINE = 0x20,
     DT_NOCLIP = 0x100,
-    DT_CALCRECT = 0x400,  // draws nothing: `rect` becomes the text's
-    DT_NOPREFIX = 0x800,  // "&" is no mark
-    DT_END_ELLIPSIS = 0x8000,
+    DT_CALCRECT = 0x400,       // draws nothing: `rect` becomes the text's
+    DT_NOPREFIX = 0x800,       // "&" is no mark
+    DT_END_ELLIPSIS = 0x8000,  // also where lines have no room
 };
 int DrawText(Device device, std::u16string_view text, Rect& rect, int format);  // -> height of the text

@@ -65,7 +65,7 @@ std::vector<Line> LinesOf(Device device, std::u16string_view text, int width, in
 int DrawText(Device device, std::u16string_view given, Rect& rect, int format) {
     std::size_t mark = std::u16string_view::npos;
     const std::u16string text = format & DT_NOPREFIX ? std::u16string(given) : WithoutMarks(given, mark);
-    const std::vector<Line> lines = LinesOf(device, text, rect.width(), format);
+    std::vector<Line> lines = LinesOf(device, text, rect.width(), format);
     const TextMetrics metrics = DC_GetTextMetrics(device);
     const int line_height = metrics.height;
     const int height = line_height * static_cast<int>(lines.size());
@@ -80,6 +80,14 @@ int DrawText(Device device, std::u16string_view given, Rect& rect, int format) {
         rect.right = rect.left + width;
         rect.bottom = rect.top + height;
         return height;
+    }
+
+    const auto room = static_cast<std::size_t>(std::max(1, rect.height() / std::max(1, line_height)));
+    if ((format & DT_END_ELLIPSIS) && lines.size() > room) {
+        // The last line that has room takes the rest of its paragraph, and is cut.
+        lines.resize(room);
+        Line& last = lines.back();
+        last.length = std::min(text.find_first_of(u"\r\n", last.begin), text.size()) - last.begin;
     }
 
     int y = rect.top;
