@@ -15,7 +15,8 @@ namespace {
 
 // Messages
 constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileInUse = 204,
-              CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503;
+              CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503,
+              RestoreFirst = 94023;
 
 bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
     if (MsgBox_StringId(chooser.window, AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return false;
@@ -36,7 +37,11 @@ bool Open(FileChooser& chooser, const std::string& path) {
         return Main_ChooseName(
             chooser, kind == ImportKind::Gedcom ? FilePurpose::NameGedcom : FilePurpose::NameOlder, path);
     }
-    if (Backup_IsBackupFile(path)) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
+    if (Backup_IsBackupFile(path)) {
+        if (!appends) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
+        MsgBox_Warning(chooser.window, RestoreFirst);
+        return false;
+    }
     const bool is_backup = File_CheckExt(path, Label(BackupCopyExtension));
     if (!is_backup && !File_CheckExt(path, Edition_Traits().extension)) {
         MsgBox_Warning(chooser.window, UnknownKind);

@@ -48,11 +48,12 @@ int Margin() { return 3 * Border(); }
 Font BarFont() {
     const std::u16string face = Ini_GetString(Label(ProgramSection), Label(386), {});
     if (face.empty()) return Font32_Stock(SYSTEM_FONT);
+    constexpr int least = 6, most = 36;  // a damaged setting must not fill the window with the bar
+    const int points = std::clamp(Ini_GetInt(Label(ProgramSection), Label(387), 8), least, most);
     ScreenDevice screen;
-    const int height = Font32_HeightFromPoints(Ini_GetInt(Label(ProgramSection), Label(387), 8),
-                                               DC_Capabilities(screen, LOGPIXELSY));
-    return Font32_Create(
-        {.height = height, .weight = Ini_GetInt(Label(ProgramSection), Label(388), 400), .face = face});
+    return Font32_Create({.height = Font32_HeightFromPoints(points, DC_Capabilities(screen, LOGPIXELSY)),
+                          .weight = Ini_GetInt(Label(ProgramSection), Label(388), 400),
+                          .face = face});
 }
 
 int TextWidth(std::u16string_view text) {
