@@ -37,6 +37,8 @@ class ListBox : public ControlState {
 
     // ---- selection ----
     bool selectsMany() const { return !keyed_ && style_ & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
+    // Whose selection goes along with pages and the scroll bar.
+    bool walksByPages() const { return rows_.hasSource() && !keyed_ && !selectsMany(); }
     bool isSelected(int row) const { return selectsMany() ? rows_.isSelected(row) : row == selected_; }
     bool Mark(int row, bool on);         // several selected; true when it changed
     bool MarkOnly(int first, int last);  // and no others
@@ -52,10 +54,12 @@ class ListBox : public ControlState {
     Rect RectOf(int row) const;
     int RowAt(Point point) const;  // the nearest one that shows; -1 below the last
     int FittingRows() const;       // whole rows from the top one on
+    int PageStep() const { return std::max(FittingRows() - 1, 1); }
     int LastTop() const;
     void SetTop(int row);
     void Show(int row);  // scrolls it into view
     void Scroll(int code, int position);
+    bool ChooseByBar(int code);  // true when that was all
     void ScrollSideways(int code, int position);
     void Changed(int from_row);  // rows from there on look different or lie elsewhere
     void RowChanged(int row);
@@ -75,6 +79,7 @@ class ListBox : public ControlState {
     LResult Key(int key);
     void Type(char16_t c);
     void GoTo(int row);
+    bool StepSelection(int rows);
 
     // ---- rows by key ----
     void TakeKeyedRows();              // after keyed_ has moved
@@ -93,6 +98,8 @@ class ListBox : public ControlState {
     int item_height_ = 0;
     int column_width_ = 0;
     int top_ = 0;                 // the first row that shows
+    bool thumb_dragged_ = false;  // of the scroll bar, and not let go yet
+    bool by_wheel_ = false;       // the scroll messages of right now
     int shift_ = 0;               // pixels scrolled sideways
     int extent_ = 0;              // width of the rows, where it was set
     std::vector<int> tab_stops_;  // pixels

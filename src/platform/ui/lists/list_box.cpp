@@ -309,6 +309,12 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_PAINT: Paint(); return 0;
         case WM_VSCROLL: Scroll(LoWord(wParam), HiWord(wParam)); return 0;
         case WM_HSCROLL: ScrollSideways(LoWord(wParam), HiWord(wParam)); return 0;
+        case WM_MOUSEWHEEL: {
+            by_wheel_ = true;
+            const LResult answer = Window_DefProc(window_, message, wParam, lParam);
+            by_wheel_ = false;
+            return answer;
+        }
         case WM_LISTSCROLL: AutoScroll(); return 0;
 
         case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;

@@ -98,6 +98,13 @@ void ListBox::GoTo(int row) {
     Notify(LBN_SELCHANGE);
 }
 
+// False when there is none yet.
+bool ListBox::StepSelection(int rows) {
+    if (selected_ < 0) return false;
+    GoTo(std::clamp(selected_ + rows, 0, rows_.count() - 1));
+    return true;
+}
+
 LResult ListBox::Key(int key) {
     int to = -1;
     if (style_ & LBS_WANTKEYBOARDINPUT) {
@@ -107,7 +114,10 @@ LResult ListBox::Key(int key) {
         if (answer >= 0) to = static_cast<int>(answer);
     }
     if (!rows_.count() || (keyed_ && to < 0 && MoveKeyedSelection(key))) return 0;
-    const int page = std::max(FittingRows() - 1, 1);
+    const int page = PageStep();
+    if (to < 0 && (key == VK_PRIOR || key == VK_NEXT) && walksByPages() &&
+        StepSelection(key == VK_PRIOR ? -page : page))
+        return 0;
     const int column = style_ & LBS_MULTICOLUMN ? RowsPerColumn() : 1;
     if (to < 0) {
         // Without a selection the first arrow key picks the row that has the focus.

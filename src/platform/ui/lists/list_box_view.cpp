@@ -1,6 +1,7 @@
 // Where the rows of a list box lie, how they scroll, and how they look.
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/ui/internal/list_box.h"
 #include "platform/ui/internal/scroll_bar.h"
@@ -103,9 +104,29 @@ void ListBox::Show(int row) {
     }
 }
 
+// Of a list that may be of any length the bar takes the selection along, so that what is chosen stays in
+// sight. The wheel only looks.
+bool ListBox::ChooseByBar(int code) {
+    if (!walksByPages() || by_wheel_) return false;
+    const bool dragged = std::exchange(thumb_dragged_, code == SB_THUMBTRACK || code == SB_THUMBPOSITION);
+    switch (code) {
+        case SB_LINEUP: return StepSelection(-1);
+        case SB_LINEDOWN: return StepSelection(1);
+        case SB_PAGEUP: return StepSelection(-PageStep());
+        case SB_PAGEDOWN: return StepSelection(PageStep());
+        case SB_TOP: return StepSelection(-rows_.count());
+        case SB_BOTTOM: return StepSelection(rows_.count());
+        case SB_ENDSCROLL:
+            if (dragged && rows_.count()) GoTo(top_);
+            return dragged;
+    }
+    return false;
+}
+
 void ListBox::Scroll(int code, int position) {
     if (keyed_) return ScrollKeyed(code, position);
-    const int page = std::max(FittingRows() - 1, 1);
+    if (ChooseByBar(code)) return;
+    const int page = PageStep();
     switch (code) {
         case SB_LINEUP: SetTop(top_ - 1); break;
         case SB_LINEDOWN: SetTop(top_ + 1); break;

@@ -8,7 +8,8 @@
 //
 // Everything else is as controls.h tells: styles, selection, notifications, tab stops, rows that the owner
 // draws. Only rows can't be added, changed or deleted, each has the same height, and a row's data is its
-// number.
+// number. Where one row is selected, the scroll bar takes it along, so that it stays in sight; the wheel
+// doesn't. Page Up and Page Down always move it by a page.
 
 #include <functional>
 #include <optional>

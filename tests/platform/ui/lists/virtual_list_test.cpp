@@ -56,13 +56,14 @@ TEST_F(VirtualListTest, BehavesAsAPlainList) {
         const Window plain = Make("LISTBOX", LBS_NOTIFY | WS_VSCROLL | style, {}, 8);
         for (const std::u16string& name : people) ListBox_Add(plain, name);
         std::mt19937 random(7);
-        constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT, VK_HOME, VK_END, VK_DOWN, VK_NEXT};
+        std::vector<int> keys{VK_UP, VK_DOWN, VK_HOME, VK_END, VK_DOWN};
+        if (style) keys.insert(keys.end(), {VK_PRIOR, VK_NEXT, VK_NEXT});  // one row: see below
         for (int step = 0; step < 500; ++step) {
             const unsigned what = random() % 6, value = random();
             for (const Window list : {own, plain}) {
                 Focus_Set(list);
                 if (what < 2)
-                    Press(list, keys[value % std::size(keys)]);
+                    Press(list, keys[value % keys.size()]);
                 else if (what == 2)
                     Click(list, 5, static_cast<int>(value % 80));
                 else if (what == 3)
@@ -81,6 +82,35 @@ TEST_F(VirtualListTest, BehavesAsAPlainList) {
         Window_Destroy(own);
         Window_Destroy(plain);
     }
+}
+
+// What is selected stays in sight, unless the wheel looks elsewhere.
+TEST_F(VirtualListTest, PagesAndScrollBarTakeTheSelectionAlong) {
+    AddPeople(300);
+    const Window list = MakeList(0);
+    const auto scroll = [list](int code, int to = 0) {
+        Window_SendMessage(list, WM_VSCROLL, MakeLong(code, to));
+    };
+    scroll(SB_LINEDOWN);
+    EXPECT_EQ(Top(list), 1) << "nothing is selected yet";
+    const int page =
+        Window_ClientRect(list).height() / static_cast<int>(Window_SendMessage(list, LB_GETITEMHEIGHT)) - 1;
+    ListBox_SetSel(list, 10);
+    Press(list, VK_NEXT);
+    EXPECT_EQ(ListBox_GetSel(list), 10 + page);
+    EXPECT_EQ(Top(list), 10);
+    scroll(SB_LINEUP);
+    EXPECT_EQ(ListBox_GetSel(list), 9 + page);
+    EXPECT_EQ(Top(list), 10);
+    for (const int to : {50, 100}) scroll(SB_THUMBTRACK, to);
+    EXPECT_EQ(ListBox_GetSel(list), 9 + page);
+    scroll(SB_ENDSCROLL);
+    EXPECT_EQ(ListBox_GetSel(list), 100);
+    scroll(SB_BOTTOM);
+    EXPECT_EQ(ListBox_GetSel(list), 299);
+    Window_SendMessage(list, WM_MOUSEWHEEL, MakeLong(0, 240));
+    EXPECT_EQ(ListBox_GetSel(list), 299);
+    EXPECT_EQ(Top(list), 299 - page - 6);
 }
 
 TEST_F(VirtualListTest, FollowsItsOwnersChanges) {
