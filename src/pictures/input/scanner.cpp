@@ -15,6 +15,7 @@ constexpr int text_searching = 52530, text_scanning = 52531, text_not_installed 
               text_no_scanner = 52533, text_failed = 52534, text_scan = 52535, text_per_inch = 52536;
 constexpr char kProgram[] = "scanimage";
 constexpr std::string_view kProgressMark = "Progress: ";
+constexpr std::string_view kPngEnd = "IEND\xAE\x42\x60\x82";
 constexpr int kResolutions[] = {75, 150, 200, 300, 600, 1200};
 constexpr int kThreshold = 128;
 
@@ -49,8 +50,10 @@ void ShowProgress(std::string_view errors) {
 
 ProcessResult RunStoppable(int text, std::vector<std::string> arguments) {
     const WaitBoxScope box(text);
-    return Process_Run(
-        {.arguments = std::move(arguments), .most_output = ObjMostBytes, .waiting = ShowProgress});
+    return Process_Run({.arguments = std::move(arguments),
+                        .most_output = ObjMostBytes,
+                        .last_output = kPngEnd,
+                        .waiting = ShowProgress});
 }
 
 std::vector<Scanner> FindScanners() {

@@ -120,6 +120,10 @@ ProcessResult Process_Run(const ProcessCall& call) {
     ProcessResult result{.started = true};
     std::string_view rest = call.input;
     const Clock::time_point last = Clock::now() + std::chrono::seconds(call.most_seconds);
+    const auto is_whole = [&] {
+        return !call.last_output.empty() && result.output.ends_with(call.last_output);
+    };
+    Clock::time_point last_partial = Clock::now();
     while (output.ours >= 0 || errors.ours >= 0 || !child.HasEnded()) {
         pollfd ends[] = {{input.ours, POLLOUT, 0}, {output.ours, POLLIN, 0}, {errors.ours, POLLIN, 0}};
         poll(ends, std::size(ends), output.ours >= 0 ? kTurnMilliseconds : 1);
@@ -129,6 +133,11 @@ ProcessResult Process_Run(const ProcessCall& call) {
         if (result.errors.size() > kMostErrors) result.errors.erase(0, kMostErrors / 2);
         if (result.output.size() > call.most_output || (call.most_seconds && Clock::now() > last))
             return {.started = true, .errors = std::move(result.errors)};
+        if (!is_whole()) last_partial = Clock::now();
+        if (Clock::now() - last_partial > std::chrono::seconds(call.seconds_to_end)) {
+            result.exit_code = 0;
+            return result;
+        }
         if (call.waiting) call.waiting(result.errors);
     }
     result.exit_code = child.ExitCode();

@@ -12,6 +12,10 @@ struct ProcessCall {
     std::string_view input;
     std::size_t most_output = std::size_t{1} << 31;  // a program that writes more is ended
     int most_seconds = 0;                            // and so is one that takes longer; 0 no limit
+    // Output that ends so is whole. A program that has written it and doesn't end within these seconds has
+    // succeeded, and is ended: scanner drivers may hang when their work is done.
+    std::string_view last_output;
+    int seconds_to_end = 15;
     // Called many times a second with what the program has written to standard error so far. What it raises,
     // as the progress box does on Stop, ends the program and goes on to the caller.
     std::function<void(std::string_view errors)> waiting;

@@ -33,3 +33,13 @@ TEST(Process, StopEndsAProgramThatIgnoresIt) {
         Process_Run({.arguments = {"sh", "-c", "trap '' TERM; echo going >&2; sleep 1000"}, .waiting = stop}),
         std::runtime_error);
 }
+
+TEST(Process, AProgramThatHangsAfterItsWorkHasSucceeded) {
+    const auto run = [](const std::string& command) {
+        return Process_Run({.arguments = {"sh", "-c", command}, .last_output = "END", .seconds_to_end = 1});
+    };
+    const ProcessResult whole = run("printf 'picture END'; sleep 1000");
+    EXPECT_TRUE(whole.succeeded());
+    EXPECT_EQ(whole.output, "picture END");
+    EXPECT_EQ(run("printf 'END of a part'; sleep 2; exit 3").exit_code, 3);
+}
