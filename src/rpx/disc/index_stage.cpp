@@ -50,12 +50,10 @@ class Indexer {
         Step(Reading, RPX_TREE_INDEXING, &Indexer::LoadTrees);
         Step(Sorting, RPX_TREE_INDEXING, &Indexer::SortTrees);
         if (!run_.switches.no_pack) Step(Packing, RPX_TREE_COMPRESSION, &Indexer::CompressTrees);
-        // From here on nothing stops it: with names on the CD, but without lists, no second run could mend
-        // it.
-        run_.op.CheckStop();
+        WriteOrCutBack();
+        // Once the containers have their names no second run can mend the lists, so they come last. That
+        // needs no room on the disk, and nothing stops it.
         Step(Naming, RPX_TREE_COMPRESSION, &Indexer::RenameTrees);
-        Step(Listing, RPX_TREE_INFO_WRITE, &Indexer::WriteLists);
-        Step(Indexing, RPX_INDIV_INFO_WRITE, &Indexer::WriteIndividuals);
         Show(Done);
     }
 
@@ -68,9 +66,24 @@ class Indexer {
     }
 
     void Step(StepText step, int fallback, void (Indexer::*work)()) {
-        if (step < Naming) run_.op.CheckStop();
+        if (step != Naming) run_.op.CheckStop();
         Show(step);
         Rpx_Guard(fallback, "", [&] { (this->*work)(); });
+    }
+
+    // Those two may hold the rows of other runs, which a second try would follow.
+    void WriteOrCutBack() {
+        const std::pair<RpxAppendFile*, std::int64_t> before[] = {{&database_, database_.Length()},
+                                                                  {&file_list_, file_list_.Length()}};
+        const RpxError error = Rpx_Try(RPX_TREE_INFO_WRITE, "", [&] {
+            Step(Listing, RPX_TREE_INFO_WRITE, &Indexer::WriteLists);
+            Step(Indexing, RPX_INDIV_INFO_WRITE, &Indexer::WriteIndividuals);
+            run_.op.CheckStop();
+        });
+        if (!error) return;
+        for (const auto& [file, length] : before)
+            Rpx_Try(RPX_TREE_DB_CORRUPT, "", [&] { file->CutBack(length); });
+        throw error;
     }
 
     void ShowCount(std::size_t done, std::size_t total) {

@@ -187,6 +187,20 @@ TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
     EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 
+TEST_F(Disc, AfterAFullDiskIndexRunsAgain) {
+    TakeIn({u"Berg"});
+    ASSERT_EQ(Munge(), 0);
+    Put(cd + "file0007.txt", "before\r\n");
+    std::filesystem::create_symlink("/dev/full", cd + "data0007.txt");
+    op.answers = {AnswerNo, AnswerNo};  // both files are kept
+    EXPECT_EQ(Stage(RpxMode::Index), RPX_TREE_DB_CORRUPT) << op.read;
+    File_Delete(cd + "data0007.txt");
+    op.answers = {AnswerOk, AnswerOk, AnswerOk, AnswerNo};
+    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
+    EXPECT_EQ(Get(cd + "file0007.txt"), "before\r\ncd0007-0001.CMV\r\n");
+    EXPECT_TRUE(File_Exists(cd + "cd0007-0001.CMV"));
+}
+
 TEST_F(Disc, ACdWithoutCollectedPeopleHasAnEmptyIndex) {
     TakeIn({u"Berg"});
     op.options.collect = false;
