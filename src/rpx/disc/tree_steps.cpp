@@ -1,9 +1,11 @@
 // The work on one tree, step by step.
 
+#include <algorithm>
 #include <chrono>
 
 #include "model/people/individual.h"
 #include "model/sources/sources.h"
+#include "platform/base/files/files.h"
 #include "rpx/base/family_files.h"
 #include "rpx/clean/bogon_report.h"
 #include "rpx/clean/estimates.h"
@@ -232,7 +234,10 @@ class TreeWork {
     void Publish(const RpxTreeInfo& info) {
         RpxVersionPaths paths = tree_.paths;
         paths.v28 = Rpx_WithExtension(paths.v28, "new");
-        Rpx_DeleteFile(paths.v28);
+        // While this file is there, so may be copies that a killed run had begun.
+        const std::string begun = Rpx_WithExtension(paths.v28, "begun");
+        if (File_Exists(begun)) std::ranges::for_each(paths.All(), Rpx_DeleteFile);
+        RpxAppendFile(scratch_.Add(begun), RPX_CD_PROCESSING).Create();
         Copying([&] { RpxCd_WriteVersions(*file_, paths, tree_.is_old); });
         RpxScratchFiles copies;
         for (const std::string& path : paths.All()) copies.Add(path);

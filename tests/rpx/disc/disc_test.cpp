@@ -171,6 +171,15 @@ TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothing) {
     EXPECT_EQ(published() + Get(root + "Version30/00000001.vkw"), "somebody else's");
 }
 
+TEST_F(Disc, AfterAKillMungeMakesTheCopiesAnew) {
+    TakeIn({u"Berg"});
+    for (const char* left : {"CdWork/00000001.begun", "CdWork/00000001.new", "Version30/00000001.vkw"})
+        Put(root + left, "half");
+    ASSERT_EQ(Munge(), 0) << op.read;
+    EXPECT_GT(Rpx_FileSize(root + "Version30/00000001.vkw"), 4);
+    EXPECT_FALSE(Has(Names(cd), "begun") || Has(Names(cd), "new"));
+}
+
 TEST_F(Disc, TheContributorsWishAlwaysCounts) {
     op.edit = [](RpxEntry& entry) { return entry.record.status = RpxContributorForbids, true; };
     TakeIn({u"Berg"});
