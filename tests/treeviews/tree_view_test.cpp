@@ -140,6 +140,19 @@ TEST_F(TreeViewTest, FittingToThePageAsksOnceAndKeepsTheName) {
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(TreeViewTest, SmallerLettersAreAskedForOnceToo) {
+    const RecordNo root = WithAncestors(4);
+    Set(AncestorTree, Opt::TreeFormat, kFitToPage);
+    for (int line = 1; line <= 5; ++line) Set(AncestorTree, Opt::Field | line, IND_NAME);
+    answer = IDYES;
+    for (const std::size_t questions : {1, 0}) {
+        const TreeView& tree = Tree(AncestorTree, root);
+        EXPECT_EQ(messages.size(), questions);
+        EXPECT_EQ(tree.item_count, 4);
+        EXPECT_EQ(Style_EnumValues(tree.file(), tree.style).size(), 5u);
+    }
+}
+
 TEST_F(TreeViewTest, WhoIsHisOwnAncestorIsMetOnceMore) {
     const RecordNo he = Person(), son = Person();
     damaged = true;
