@@ -112,7 +112,8 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
             text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
         text += Ged_OneLine(part.text, part.tag == GedPLAC || part.tag == GedADDR ? u", " : u" ");
     }
-    text = FitField(record, fact.Name(), fact.line, std::move(text), PlaceLimit);
+    if (text.size() > PlaceLimit)
+        text = FitField(record, fact.Name(), fact.line, std::move(text), PlaceLimit);
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
     if (fact.date != DateEmpty && record.marriage)
         Mrg_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);
