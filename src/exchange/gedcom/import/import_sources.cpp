@@ -115,20 +115,30 @@ void GedImport::ReadCitation(std::vector<Citation>& citations) {
             default: return LeaveOut();
         }
     });
-    citation.page = Fit(line, std::move(citation.page), line_limit);
-    citation.text = Fit(line, std::move(citation.text), text_limit);
-    citation.footnote = Fit(line, std::move(citation.footnote), footnote_limit);
     if (citation != Citation()) citations.push_back(std::move(citation));
 }
 
+// The note gets what a citation has no room for: transcripts can be long.
 void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
                              std::vector<Citation>& citations) {
+    const auto keep = [&](const std::u16string& text) {
+        AddNote(record, Ged_TagFactName(GedSOUR) + u": " + text);
+    };
     for (Citation& citation : citations) {
+        const auto fit = [&](std::u16string& text, std::size_t limit) {
+            if (text.size() <= limit) return;
+            keep(text);
+            text = Fit(line, std::move(text), limit);
+        };
+        fit(citation.page, line_limit);
+        fit(citation.text, text_limit);
+        fit(citation.footnote, footnote_limit);
         citation.shows_text = code == IND_NAME && !citation.text.empty();
         if (Cite_Add(file_, record, code, citation, occurrence)) continue;
         std::u16string said = Cite_ReadSource(file_, citation.source).title;
         for (const std::u16string* text : {&citation.page, &citation.text, &citation.footnote})
             Append(said, *text, u", ");
+        keep(said);
         Warn(GedWarnCitations, line, said);
     }
 }
