@@ -72,6 +72,7 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
           {big_endian, GedCharset::Utf8, false},
           {"\xFE\xFF" + big_endian, GedCharset::Utf8, false},
           {"0 HEAD\n1 CHAR IBMPC\n", GedCharset::IbmPc, false},
+          {"0 HEAD\n1 CHAR IBM WINDOWS\n", GedCharset::Ansi, false},
           {"0 HEAD\n1 CHAR KLINGON\n", GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR UTF-8\n1 NOTE \xC3\xA9\xC3\xA9\xC3\n2 CONC \xA9t\xC3\xA9\n", GedCharset::Utf8,
            false},

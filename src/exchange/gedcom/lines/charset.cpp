@@ -207,6 +207,9 @@ std::optional<GedCharset> CharsetByName(std::string_view word) {
     };
     static constexpr Name names[] = {{"ANSEL", GedCharset::Ansel},         {"ANSI", GedCharset::Ansi},
                                      {"WINDOWS-1252", GedCharset::Ansi},   {"IBMPC", GedCharset::IbmPc},
+                                     {"IBM WINDOWS", GedCharset::Ansi},    {"WINDOWS", GedCharset::Ansi},
+                                     {"CP1252", GedCharset::Ansi},         {"ISO-8859-1", GedCharset::Ansi},
+                                     {"ISO8859-1", GedCharset::Ansi},      {"LATIN1", GedCharset::Ansi},
                                      {"IBM PC", GedCharset::IbmPc},        {"OEM", GedCharset::IbmPc},
                                      {"MACINTOSH", GedCharset::Macintosh}, {"MAC", GedCharset::Macintosh},
                                      {"ASCII", GedCharset::Ascii},         {"IBM DOS", GedCharset::IbmDos},
