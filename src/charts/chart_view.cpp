@@ -151,21 +151,18 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
 // The chart with the footnote below it.
 struct Content {
     Content(const ChartView& view, Extent of_chart, int footnote_width)
-        : chart{CutToInt(of_chart.width + 2 * ChartAir), CutToInt(of_chart.height + 2 * ChartAir)},
+        : chart{CutToInt(of_chart.width), CutToInt(of_chart.height)},
           footnote(Box_MeasureFootnote(view, Gfx_BeginRender(view), footnote_width)),
           size(chart) {
         if (footnote)
-            size = {std::max(size.cx, footnote->cx + 2 * ChartAir),
+            size = {std::max(size.cx, footnote->cx),
                     CutToInt(std::int64_t{size.cy} + FootnoteGap + footnote->cy)};
     }
 
     // -> the chart's corner
     Point PutInto(ChartView& view, const Rect& room) const {
-        if (footnote)
-            view.footnote =
-                Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left + ChartAir, room.bottom - ChartAir);
-        return {room.left + (room.width() - chart.cx) / 2 + ChartAir,
-                room.top + (room.height() - size.cy) / 2 + ChartAir};
+        if (footnote) view.footnote = Rect{0, -footnote->cy, footnote->cx, 0}.moved(room.left, room.bottom);
+        return {room.left + (room.width() - chart.cx) / 2, room.top + (room.height() - size.cy) / 2};
     }
 
     const Size chart;
@@ -250,7 +247,7 @@ std::optional<Point> ChartView_FrameChart(ChartView& view, Extent chart) {
 std::optional<Point> ChartView_FrameOnPage(ChartView& view, Extent chart) {
     ChartView_SetPaged(view, true);
     const Rect page = ChartView_PageRect(view), room = Box_MeasurePageTitle(view, page).content;
-    const Content content(view, chart, room.width() - 2 * ChartAir);
+    const Content content(view, chart, room.width());
     if (content.size.cx > room.width() || content.size.cy > room.height()) return std::nullopt;
     View_SetExtentPages(view, page.width(), 1);
     return content.PutInto(view, room);

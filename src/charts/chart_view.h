@@ -76,8 +76,6 @@ DirectLine ChartView_ReadDirectLine(ChartView& view);
 void ChartView_SetPaged(ChartView& view, bool paged);
 Rect ChartView_PageRect(const ChartView& view);  // what header and footer leave of one page
 
-inline constexpr int ChartAir = 240;  // round a chart, for thick frames and for the eye
-
 // Puts title, border and footnote round a chart and gives the view its size. -> the chart's corner; nothing
 // when it is too large to be drawn, which the user is told.
 std::optional<Point> ChartView_FrameChart(ChartView& view, Extent chart);

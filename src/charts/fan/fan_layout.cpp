@@ -43,7 +43,7 @@ class Drawing {
         shape.start = Normal(shape.start);
         shape.end = shape.start + width;
         segment.bounds = BoundsOf(shape.inner, shape.outer, shape.start, shape.end);
-        const double outer = std::max(shape.outer, segment.reach - settings_.air);
+        const double outer = std::max(shape.outer, segment.reach);
         chart.bounds = Place_Union(chart.bounds, BoundsOf(shape.inner, outer, shape.start, shape.end));
         chart.segments.push_back(segment);
     }

@@ -20,7 +20,6 @@ struct FanSettings {
     bool centred = false;                              // a single fan that isn't full
     bool flip_text = false;                            // so that it isn't upside down in the left half
     double line_width = 24;
-    double air = 0;  // round the chart: part of the gap outside the last ring
 };
 
 struct FanSegment {

@@ -45,7 +45,6 @@ void LayOut(FanView& view, const Lineage& lineage) {
     view.boxes.LoadFormats(view);
     FanSettings settings = Fan_ReadSettings(view.file(), view.style, KindOf(view));
     settings.line_width = Box_GetLinePen(view).width;
-    settings.air = ChartAir;
     view.fan = Fan_Layout(lineage, settings, [&](const ChartPerson& who) {
         const bool in_disc = settings.kind == FanKind::Hourglass && who.individual == view.primary_individual;
         return view.boxes.Measure(view, who, in_disc);

@@ -71,9 +71,10 @@ class Collector {
                 Add({OutlineRow::Spouse, spouse, marriage, depth, counted});
             }
             if (depth >= options_.generations) continue;
+            const bool repeat = options_.duplicates || !Rec_GetSpouse(file_, person, marriage);
             for (const RecordNo child : Rec_GetChildren(file_, marriage))
                 if (Outline_ChildListed(marriage, child, person) &&
-                    (options_.duplicates || listed_.insert(Key(marriage, child)).second))
+                    (repeat || listed_.insert(Key(marriage, child)).second))
                     Descend(child, depth + 1);
         }
         above_.Set(person, false);
@@ -88,7 +89,7 @@ class Collector {
     std::vector<OutlineRow> rows_;
     std::unordered_map<RecordNo, Seen> people_;
     MarkSet above_;                             // those whose descendants are being listed
-    std::unordered_set<std::uint64_t> listed_;  // children, each under one marriage
+    std::unordered_set<std::uint64_t> listed_;  // children of couples, each under one marriage
     int duplicates_ = 0;
 };
 

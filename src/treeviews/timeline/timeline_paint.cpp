@@ -9,8 +9,7 @@
 
 namespace {
 
-constexpr int kMarkWidth = 33, kUsualDecades = 2;
-constexpr int kGridWidth = 8;  // names that stand beside their bars are read across it
+constexpr int kLineWidth = 33, kUsualDecades = 2;
 constexpr ColorRef kGridColor = Color_FromRGB(128, 128, 128);
 
 void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context, const TimelinePage& page) {
@@ -32,9 +31,9 @@ void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context
             G32_MoveToEx(context.drawing, x, from);
             G32_LineTo(context.drawing, x, to);
         };
-        line(top + TimelineTick, bottom - TimelineTick, kGridWidth, kGridColor);
-        line(top, top + TimelineTick, kMarkWidth, 0);
-        line(bottom - TimelineTick, bottom, kMarkWidth, 0);
+        line(top + TimelineTick, bottom - TimelineTick, kLineWidth, kGridColor);
+        line(top, top + TimelineTick, kLineWidth, 0);
+        line(bottom - TimelineTick, bottom, kLineWidth, 0);
         if (mark % std::max(skip, 1) != 0) continue;
         for (const int y : {page.corner.y, bottom})
             if (y <= wanted.bottom && y + number.cy >= wanted.top)

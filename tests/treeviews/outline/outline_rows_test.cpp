@@ -41,6 +41,14 @@ TEST_F(OutlineRowsTest, TheChildrenOfCousinsComeOnceUnlessAskedFor) {
     EXPECT_EQ(Rows(root, {.generations = 9, .spouses = false, .duplicates = false}), "6 4 2 1 5 3");
 }
 
+TEST_F(OutlineRowsTest, ASingleParentsChildrenComeAgain) {
+    People(5);
+    Family(1, 0, {2, 3});
+    for (const RecordNo parent : {2, 3}) Family(parent, 0, {4});
+    Family(4, 0, {5});
+    EXPECT_EQ(Rows(1, {.generations = 9, .duplicates = false}), "1 2 4=1 5=2 3 4=1 5=2");
+}
+
 TEST_F(OutlineRowsTest, WhoIsHisOwnAncestorIsListedOnceMore) {
     People(2);
     Family(1, 0, {2});
