@@ -3,6 +3,7 @@
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"
+#include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "reports/document/report_doc.h"
 #include "storage/file/preferences.h"
@@ -19,7 +20,8 @@ constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild
 constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430;
 constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
 constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
-constexpr int kBehindBlank = 52011, kOnDay = 52017, kInYear = 52018, kNamelessPartner = 59203;
+constexpr int kBehindBlank = 52011, kOnDay = 52017, kIn = 52018, kNamelessPartner = 59203,
+              kWordsBeforePlaces = 59205;
 
 // Words that stand in place of the date of a death, by their code in the month, and how a sentence says them.
 constexpr int kWordDeceased = 26;
@@ -53,6 +55,17 @@ RichPiece ChildWord(const FamilyFile& file, RecordNo child) {
 
 bool HasName(const FamilyFile& file, RecordNo individual) {
     return individual && !Name_IsEmpty(Ind_GetName(file, individual));
+}
+
+// "in Rome", but "at sea" and "near Rome".
+RichPiece WithPreposition(std::u16string place) {
+    if (place.empty()) return {};
+    const std::u16string first = String_Convert(place.substr(0, place.find(u' ')), CharLower);
+    const std::u16string own = String_Load(kWordsBeforePlaces);
+    for (const auto word : std::views::split(own, u' '))
+        if (first.size() < place.size() && std::ranges::equal(word, first))
+            return place.replace(0, first.size(), first);
+    return Report_Text(kIn, {place});
 }
 
 RichPiece Following(const RichPiece& sentence) {
@@ -117,12 +130,14 @@ RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_prepositi
     // A word, such as "private" or "stillborn".
     if (DateIsLDS(date)) return Report_Text(kInBrackets, {String_Convert(text, CharLower)});
     if (text.empty() || !with_preposition || DateGetQualifier(date) != DatePlain) return text;
-    return Report_Text(DateGetDay(date) ? kOnDay : kInYear, {text});
+    return Report_Text(DateGetDay(date) ? kOnDay : kIn, {text});
 }
 
 Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources,
                                     bool with_preposition) {
-    Event event{.place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText))};
+    Event event;
+    const std::u16string place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText));
+    event.place = with_preposition ? WithPreposition(place) : place;
     const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
                                            : Ind_GetFactDate(file_, record.number, date_code);
     // That they married is said anyway, and so is an event with a place.

@@ -11,7 +11,7 @@
 struct PhraseWords {
     int born, died, married, partner;
     int before_date, before_place;
-    bool prepositions;  // "on" and "in" before dates
+    bool prepositions;  // "on" and "in" before dates and places
 };
 inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, false};
 inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, true};

@@ -140,8 +140,10 @@ TEST_F(Genealogy, DatesThatAreWordsOrRough) {
         Fact(IndRef(person), IND_DATE_1, date);
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), words));
     }
-    Fact(IndRef(person), IND_DATE_1, u"unknown", u"Rome");
-    EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), "died in Rome."));
+    for (const auto& [place, words] : {std::pair(u"Rome", "died in Rome."), {u"At sea", "died at sea."}}) {
+        Fact(IndRef(person), IND_DATE_1, u"unknown", place);
+        EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), words));
+    }
 }
 
 TEST_F(Genealogy, MarksOfSpouseAndWeddingDoNotRunTogether) {
