@@ -92,8 +92,8 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
 
 TEST(GedReader, Lines) {
     const GedContent content = {
-        "0 HEAD\r\n\r\r  1 NOTE  a@@b  \n\r0 @I 1@ INDI\r12 CONT  two\n5000 X\nno level\n1 FAMS @F1@\n1 NOTE "
-        "@@home\n\x1A\x1A",
+        "0 HEAD\r\n\r\r  1 NOTE  a@@b  \n\r0 @I 1@\tINDI\r12 CONT  two\n5000 X\nno level\n1 FAMS @F 1@\n1 NOTE "
+        "@@home\n1 NOTE @home alone\n\x1A\x1A",
         GedCharset::Ansi, false};
     GedReader reader(content);
     std::string all;
@@ -105,8 +105,8 @@ TEST(GedReader, Lines) {
                (line.IsPointer() ? "->" + std::string(line.Pointer()) : "") + "\n";
     }
     EXPECT_EQ(all,
-              "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I|1@|INDI\n6:12||CONT| two\n7:99||X|\n8:0-|||no level\n"
-              "9:1||FAMS|@F1@->F1\n10:1||NOTE|@home\n");
+              "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I 1|INDI|\n6:12||CONT| two\n7:99||X|\n8:0-|||no level\n"
+              "9:1||FAMS|@F 1@->F 1\n10:1||NOTE|@home\n11:1||NOTE|@home alone\n");
 }
 
 }  // namespace

@@ -13,10 +13,12 @@ void SkipBlanks(std::string_view& text) {
     text.remove_prefix(blanks);
 }
 
-// "@I1@" or "@I1 ": the id without its marks. Consumes the character that ends it.
+// "@I1@", "@I 1@" or "@I1 ": the id without its marks. Consumes the character that ends it.
 std::string_view TakeId(std::string_view& text) {
     text.remove_prefix(1);
-    const std::size_t end = std::min(text.find_first_of(" @"), text.size());
+    std::size_t end = text.find('@');
+    const bool closed = end != text.npos && (end + 1 == text.size() || IsBlank(text[end + 1]));
+    if (!closed) end = std::min(text.find_first_of(" \t@"), text.size());
     const std::string_view id = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));
     return id;
@@ -41,7 +43,7 @@ void TakeBeginning(std::string_view& text, GedLine& line) {
     SkipBlanks(text);
     if (!text.empty() && text[0] == '@') line.id = TakeId(text);
     SkipBlanks(text);
-    const std::size_t tag_end = std::min(text.find(' '), text.size());
+    const std::size_t tag_end = std::min(text.find_first_of(" \t"), text.size());
     line.tag = text.substr(0, tag_end);
     text.remove_prefix(std::min(tag_end + 1, text.size()));
     if (!ContinuesText(line.tag)) SkipBlanks(text);  // blanks that begin a continued line belong to it

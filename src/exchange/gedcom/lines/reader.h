@@ -22,8 +22,9 @@ struct GedLine {
 
     // The value "@F1@" is a pointer; "@@home" is a text that begins with "@", and so is "@home alone".
     bool IsPointer() const {
-        return value.size() > 1 && value[0] == '@' && value[1] != '@' &&
-               value.find_first_of(" @", 1) >= value.size() - 1;
+        if (value.size() < 2 || value[0] != '@' || value[1] == '@' || value[1] == ' ') return false;
+        const std::size_t end = value.find('@', 1);
+        return end == value.size() - 1 || (end == value.npos && value.find(' ') == value.npos);
     }
     std::string_view Pointer() const;
 };
