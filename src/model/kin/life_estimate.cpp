@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
-#include "model/people/strip_living.h"
 #include "platform/base/resources/texts.h"
 #include "storage/types.h"
 
@@ -258,11 +256,8 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
     if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
         return false;
-    // "12 May" is a death, too, and so is one with nothing but a cause.
     const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
-    if (DateIsDead(death) || lacks_year ||
-        !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(individual), IND_DEATH_CAUSE)))
-        return false;
+    if (DateIsDead(death) || lacks_year) return false;  // "12 May" is a death, too
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
     for (const DateValue known : {birth, death})
         if (DateIsLDS(known))

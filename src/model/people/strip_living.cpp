@@ -72,10 +72,6 @@ bool Life_DeniesDeath(std::u16string_view text) {
     return std::ranges::count(denials, word) > 0;
 }
 
-LivingStripper::LivingStripper(FamilyFile& file) : file_(file), cited_(Cite_ListSources(file)) {
-    std::erase_if(cited_, [&](RecordNo source) { return Source_GetUseCount(file, source) == 0; });
-}
-
 void LivingStripper::Marriage(RecordNo marriage) const {
     ClearRecord(file_, MrgRef(marriage), MRG_DATE_0, MRG_DATE_2);
     Mrg_SetKind(file_, marriage, MarriagePrivate);
@@ -96,7 +92,4 @@ void LivingStripper::Individual(RecordNo individual) const {
     for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) Marriage(marriage);
 }
 
-void LivingStripper::Finish() const {
-    for (const RecordNo source : cited_)
-        if (Source_GetUseCount(file_, source) == 0) Cite_DeleteSource(file_, source);
-}
+void LivingStripper::Finish() const { Cite_DeleteUncitedSources(file_); }

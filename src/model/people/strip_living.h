@@ -5,7 +5,6 @@
 // What was taken away can still be read in the file's bytes. Hand out only a fresh copy of it.
 
 #include <string_view>
-#include <vector>
 
 #include "storage/family_file.h"
 
@@ -16,15 +15,15 @@ bool Life_DeniesDeath(std::u16string_view text);
 
 class LivingStripper {
   public:
-    explicit LivingStripper(FamilyFile& file);
+    explicit LivingStripper(FamilyFile& file) : file_(file) {}
 
     // Leaves name, sex and family links, and "Private" as the date of birth. The marriages go the same way.
     void Individual(RecordNo individual) const;
     void Marriage(RecordNo marriage) const;  // leaves its members, and "Private" as kind and date
-    // Deletes the master sources that nobody else cited: their titles tell of the living, too.
+    // Deletes the master sources that nobody cites any longer, or ever did: their titles tell of the living,
+    // too.
     void Finish() const;
 
   private:
     FamilyFile& file_;
-    std::vector<RecordNo> cited_;
 };

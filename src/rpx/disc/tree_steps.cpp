@@ -4,7 +4,6 @@
 #include <chrono>
 
 #include "model/people/individual.h"
-#include "model/sources/sources.h"
 #include "platform/base/files/files.h"
 #include "rpx/base/family_files.h"
 #include "rpx/clean/bogon_report.h"
@@ -207,10 +206,7 @@ class TreeWork {
                   [&] { Rpx_Guard(RPX_ESTIMATE_CANT, "", [&] { Estimate_Dates(cd_.estimator, *file_); }); });
         }
         Show(Individuals);
-        if (options_.standardize) {
-            Estimate_StripLiving(*file_, living);
-            Cite_DeleteUncitedSources(*file_);
-        }
+        if (options_.standardize) Estimate_StripLiving(*file_, living);
         if (options_.collect) {
             for (const RecordNo n : Rpx_ListIndividuals(*file_)) {
                 if (const auto entry =

@@ -10,9 +10,9 @@
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
                            DateValue today);
 
-// Clears the living and their marriages, drops the sources that only they cited, and gives the others "Dead"
-// for a missing date of death. Commits as it goes, under the progress box. What is cleared can still be read
-// in the file's bytes: only for a copy that nobody else gets.
+// Clears the living and their marriages, drops the sources that nobody else cites, and gives the others
+// "Dead" for a missing date of death. Commits as it goes, under the progress box. What is cleared can still
+// be read in the file's bytes: only for a copy that nobody else gets.
 void Privatize_Run(FamilyFile& file);
 
 // Fills a new file with such a copy, in which no byte tells of what was hidden. Words typed before, the

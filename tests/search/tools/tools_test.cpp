@@ -100,8 +100,7 @@ TEST_F(Privacy, WhoMayBeLiving) {
     const RecordNo cremated = Person(u"A", SexMale, u"1980");
     Ind_SetFactDate(*file, cremated, Fact(u"Cremation", FactDate), Date(u"2015"));
     EXPECT_FALSE(may_live(cremated));
-    for (const FIELDCODE place :
-         {FIELDCODE{IND_LINE_1}, FIELDCODE{IND_DEATH_CAUSE}, Fact(u"Burial", FactText)}) {
+    for (const FIELDCODE place : {FIELDCODE{IND_LINE_1}, Fact(u"Burial", FactText)}) {
         const RecordNo n = Person(u"A", SexMale, u"1980");
         Ind_SetFactLine(*file, n, place, u"Voss");
         EXPECT_FALSE(may_live(n));
@@ -117,6 +116,7 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     const RecordNo marriage = Family(widower, living);
     const RecordNo shared = Cite_NewSourceWithFields(*file, {.title = u"Parish book"});
     const RecordNo own = Cite_NewSourceWithFields(*file, {.title = u"SECRET"});
+    Cite_NewSourceWithFields(*file, {.title = u"SECRET, cited once"});
     Ind_SetFactLine(*file, dead, IND_LINE_0, u"Vossevangen");
     Cite_Add(*file, IndRef(dead), IND_DATE_0, {shared});
     for (const FIELDCODE field : std::initializer_list<FIELDCODE>{
