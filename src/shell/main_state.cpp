@@ -26,6 +26,14 @@ namespace {
 constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
 constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005;
 
+bool Rescue(MainState& main) {
+    FamilyFile* file = main.app.file.get();
+    const std::string before = file ? file->path : std::string();
+    if (!file || !Db_Rescue(*file)) return false;
+    if (main.path == before) main.path = file->path;
+    return true;
+}
+
 }  // namespace
 
 MainState* Main_GetState(Window main_window) {
@@ -79,13 +87,11 @@ std::u16string Main_GetFileTitle(const MainState& main) {
 }
 
 void Main_RescueFile(MainState& main) {
-    FamilyFile* file = main.app.file.get();
-    const std::string before = file ? file->path : std::string();
-    if (!file || !Db_Rescue(*file)) return;
-    if (main.path == before) main.path = file->path;
+    const std::string before = main.app.file ? main.app.file->path : std::string();
+    if (!Rescue(main)) return;
     Main_UpdateTitle(main);
     MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
-                    {File_Title(before), File_Title(file->path)});
+                    {File_Title(before), File_Title(main.app.file->path)});
 }
 
 bool Main_SwapFile(MainState& main, Workspace opened) {
@@ -154,6 +160,7 @@ void Main_CloseAll(MainState& main) {
     Main_ShowView(main, EmptyView,
                   {.notice = false, .check = false, .commit = !ErrorGet(), .history = false});
     Main_LeaveArchiveFile(main);
+    Error_Try([&] { Rescue(main); });  // no message: the session may be ending
     try {
         Main_CloseFile(main);
     } catch (const ProgramError&) {
