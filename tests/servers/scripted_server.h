@@ -13,7 +13,10 @@ class ScriptedServer {
   public:
     struct Peer {
         int socket;
-        void Say(std::string_view bytes) const { send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+        // False when the other side has closed.
+        bool Say(std::string_view bytes) const {
+            return send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) > 0;
+        }
         // Fewer when the other side has closed.
         std::string Hear(std::size_t count) const {
             std::string bytes(count, '\0');

@@ -8,6 +8,18 @@ namespace {
 
 constexpr const char* kWebSchemes = "http,https";
 
+struct Upload {
+    const NetTransfer& transfer;
+    std::int64_t length;
+
+    bool IsWhole() const { return transfer.Sent() >= length; }
+};
+
+// The page that comes with an answer may be cut short or never end. Nobody waits for it.
+std::size_t SkipPage(char*, std::size_t size, std::size_t count, void* upload) {
+    return static_cast<const Upload*>(upload)->IsWhole() ? 0 : size * count;
+}
+
 HttpAnswer Ask(NetTransfer& transfer, const std::function<bool()>& go_on) {
     transfer.Set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
     const CURLcode result = transfer.Run(go_on);
@@ -33,7 +45,12 @@ HttpAnswer Http_Post(const std::string& address, const HttpBody& body) {
     transfer.Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(length));
     transfer.Set(CURLOPT_HTTPHEADER, head.get());
     transfer.ReadFrom(file.handle());
-    return Ask(transfer, [&] { return WaitBox(transfer.Sent(), length), true; });
+    const Upload upload{transfer, length};
+    transfer.Set(CURLOPT_WRITEFUNCTION, SkipPage);
+    transfer.Set(CURLOPT_WRITEDATA, &upload);
+    HttpAnswer answer = Ask(transfer, [&] { return WaitBox(transfer.Sent(), length), true; });
+    if (answer.status / 100 == 2 && upload.IsWhole()) answer.error = NetOk;
+    return answer;
 }
 
 HttpAnswer Http_Get(const std::string& address, int most_seconds) {

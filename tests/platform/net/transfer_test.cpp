@@ -6,6 +6,7 @@
 #include "platform/net/ftp_client.h"
 #include "platform/net/http.h"
 #include "servers/loopback_server.h"
+#include "servers/scripted_server.h"
 
 namespace {
 
@@ -49,6 +50,32 @@ TEST(Http, OnlyAnAnswerOf2xxIsSuccess) {
     const LoopbackServer stranger("web_server.py", "tls");
     EXPECT_EQ(post(stranger.Address("https")).error, ErrorNetNotTrusted);
     EXPECT_FALSE(File_Exists(stranger.Path("1/request")));
+}
+
+TEST(Http, WhatComesWithAnAnswerDoesntMatter) {
+    const struct {
+        std::string answer;
+        int error;
+        bool goes_on = false;
+    } cases[] = {{"HTTP/1.0 200 OK\r\nContent-Length: 99\r\n\r\ncut", NetOk},
+                 {"HTTP/1.0 200 OK\r\n\r\n", NetOk, true},
+                 {"This is no web server.\n", ErrorNetRefused},
+                 {"", ErrorNetNoAnswer}};
+    const Sample file("x");
+    for (const auto& one : cases) {
+        const ScriptedServer server([&](const ScriptedServer::Peer& peer) {
+            for (std::string heard; !heard.ends_with("\r\n\r\nx");) {
+                const std::string more = peer.Hear(1);
+                if (more.empty()) return;
+                heard += more;
+            }
+            peer.Say(one.answer);
+            while (one.goes_on && peer.Say(std::string(1000, 'x'))) {
+            }
+        });
+        const std::string address = "http://127.0.0.1:" + std::to_string(server.port());
+        EXPECT_EQ(Http_Post(address, {"text/plain", file.path()}).error, one.error) << one.answer;
+    }
 }
 
 TEST(Http, ASilentServerCanBeStopped) {

@@ -34,7 +34,9 @@ const FailureRow kByCurlCode[] = {
     {{CURLE_AGAIN, CURLE_OPERATION_TIMEDOUT}, {ErrorNetNoAnswer, true}},
     {{CURLE_GOT_NOTHING}, {ErrorNetNoAnswer, false}},
     {{CURLE_OUT_OF_MEMORY}, {ErrorNetNoRoom, true}},
-    {{CURLE_COULDNT_CONNECT, CURLE_SEND_ERROR, CURLE_RECV_ERROR}, {ErrorNetRefused, false}},
+    {{CURLE_COULDNT_CONNECT, CURLE_SEND_ERROR, CURLE_RECV_ERROR, CURLE_WEIRD_SERVER_REPLY,
+      CURLE_PARTIAL_FILE},
+     {ErrorNetRefused, false}},
     {{CURLE_COULDNT_RESOLVE_HOST, CURLE_COULDNT_RESOLVE_PROXY}, {ErrorNetNoHost, true}},
     {{CURLE_URL_MALFORMAT}, {ErrorNetNoHost, false}},
     {{CURLE_FAILED_INIT}, {ErrorNetNotReady, true}},
@@ -129,8 +131,11 @@ int NetTransfer::Status() const {
 NetFailure NetTransfer::FailureOf(CURLcode result) const {
     const NetFailure* failure = Find(kByCurlCode, result);
     if (!failure) return {ErrorNetFailed, false};
+    long reason = 0, port = 0;
+    // Of an address that can't be used nobody was asked. A server that was speaks something else.
+    curl_easy_getinfo(easy_, CURLINFO_PRIMARY_PORT, &port);
+    if (failure->error == ErrorNetUnsupported && port) return {ErrorNetRefused, false};
     // Why a connection broke only the system knows.
-    long reason = 0;
     if (failure->error == ErrorNetRefused) curl_easy_getinfo(easy_, CURLINFO_OS_ERRNO, &reason);
     const NetFailure* exact = Find(kBySystemError, static_cast<int>(reason));
     return exact ? *exact : *failure;
