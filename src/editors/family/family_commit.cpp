@@ -93,7 +93,9 @@ bool Commit(FamPage& page, const PageControl& control, bool interactive) {
 
     const bool stored = Store(page, control, interactive);
     page.refusal_told = !stored && interactive;
-    Edit_SetModified(ControlOf(page, id), KeepsText(page, control, stored, interactive));
+    const bool keeps_text = KeepsText(page, control, stored, interactive);
+    if (!stored && !keeps_text) FamPage_RememberRefused(page, id);
+    Edit_SetModified(ControlOf(page, id), keeps_text);
     FamPage_LoadFields(page);
     if (!stored) return false;
     if (Task_IsActive())

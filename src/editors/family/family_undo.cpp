@@ -90,6 +90,14 @@ void FamPage_Undo(FamPage& page) {
     FamPage_FocusTo(page, page.now.current);
 }
 
+void FamPage_RememberRefused(FamPage& page, int control) {
+    if (Undo_GetAction(FileOf(page)) != 0) return;  // that is what Undo takes back
+    page.typing = {.control = control,
+                   .position = IsChildControl(control) ? page.now.first_row + RowOf(control) : 0,
+                   .text = Window_GetText(ControlOf(page, control)),
+                   .undone = true};
+}
+
 void FamPage_RememberTyping(FamPage& page) {
     if (Undo_GetAction(FileOf(page)) != 0) {
         const WaitBoxDelay long_enough(5000);  // a box would take the keys from whoever is typing
