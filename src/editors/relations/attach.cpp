@@ -108,7 +108,7 @@ void AddWithSiblings(FamilyFile& file, const ShownFamily& family, RecordNo child
     const std::vector<RecordNo> all = Rec_GetChildren(file, siblings);
     for (const RecordNo each : all)
         Rec_AddChild(file, each, each == child ? link : LinkOfSibling(file, family, each, link));
-    if (Rec_GetSpouse(file, 0, siblings)) return;
+    if (Rec_GetSpouse(file, 0, siblings) || Rel_HoldsData(file, siblings)) return;
     // That family said no more than that they belong together.
     for (const RecordNo each : all) Rec_RemoveChild(file, siblings, each);
     Rec_DissolveIfAlone(file, siblings);

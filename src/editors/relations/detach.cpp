@@ -26,10 +26,7 @@ bool Rel_FamilyWouldLoseData(const FamilyFile& file, RecordNo marriage, bool cou
     if (!marriage) return false;
     const int members = (Rec_GetHusband(file, marriage) != 0) + (Rec_GetWife(file, marriage) != 0) +
                         (count_children ? Rec_GetChildCount(file, marriage) : 1);
-    return members <= 2 &&
-           (Mrg_HasData(file, marriage) || Rec_GetScrapbookCount(file, MrgRef(marriage)) > 0 ||
-            !Fact_IsEmpty(Fact_Get(file, MrgRef(marriage), MRG_DATE_0, 0)) ||
-            Mrg_GetKind(file, marriage) != MarriageMarried);
+    return members <= 2 && Rel_HoldsData(file, marriage);
 }
 
 bool Confirm(RelationQuestions& ask, const std::u16string& question, bool loses_data, int warning) {
@@ -84,6 +81,12 @@ bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo
 }
 
 }  // namespace
+
+bool Rel_HoldsData(const FamilyFile& file, RecordNo marriage) {
+    return Mrg_HasData(file, marriage) || Rec_GetScrapbookCount(file, MrgRef(marriage)) > 0 ||
+           !Fact_IsEmpty(Fact_Get(file, MrgRef(marriage), MRG_DATE_0, 0)) ||
+           Mrg_GetKind(file, marriage) != MarriageMarried;
+}
 
 bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
     if (!Family_HasChild(file, family, person)) return ask.Tell(Rel_Text(NoChildFocused)), false;

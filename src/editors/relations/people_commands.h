@@ -11,6 +11,9 @@
 // The most children of a family, and marriages or parents' families of a person, that can be entered.
 inline constexpr int MostRelatives = 99;
 
+// Something that was entered about the family itself, and would go with it.
+bool Rel_HoldsData(const FamilyFile& file, RecordNo marriage);
+
 // ---- attach.cpp: somebody who is in the file already ----
 
 bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& ask);
