@@ -24,6 +24,7 @@ constexpr std::chrono::milliseconds BetweenTurns{40};
 
 std::vector<Box> boxes;
 WaitBoxWindow window;
+std::function<bool()> stand_in;
 double position = 0;  // of the whole bar
 int held = 0;
 bool shown = false;
@@ -34,8 +35,9 @@ Clock::time_point began, last_turn;
 void Turn(Clock::time_point now) {
     last_turn = now;
     if (boxes.empty()) return;
-    if (held || now - began < delay) {
+    if (held || stand_in || now - began < delay) {
         if (window.pump) window.pump();
+        if (!held && stand_in && stand_in()) Error(ErrorCancelled);
         return;
     }
     if (!window.show) return;
@@ -104,6 +106,12 @@ void WaitBox_Disallow() {
     if (held++ == 0) Hide();
 }
 void WaitBox_Allow() { held = std::max(0, held - 1); }
+
+WaitBoxStandIn::WaitBoxStandIn(std::function<bool()> listen) {
+    Hide();
+    stand_in = std::move(listen);
+}
+WaitBoxStandIn::~WaitBoxStandIn() { stand_in = nullptr; }
 
 void WaitBox_SetTimes(int show_after) { delay = std::chrono::milliseconds(std::max(0, show_after)); }
 void WaitBox_ResetTimes() { delay = DefaultDelay; }

@@ -43,6 +43,16 @@ class WaitBoxHold {
     WaitBoxHold& operator=(const WaitBoxHold&) = delete;
 };
 
+// A window of the job's own takes the box's place for as long as this lives. `listen` gives it its turn, and
+// answers true when the user stops.
+class WaitBoxStandIn {
+  public:
+    explicit WaitBoxStandIn(std::function<bool()> listen);
+    ~WaitBoxStandIn();
+    WaitBoxStandIn(const WaitBoxStandIn&) = delete;
+    WaitBoxStandIn& operator=(const WaitBoxStandIn&) = delete;
+};
+
 // What platform/ui fills in: show(text number, percent) draws and pumps; it answers true when the user stops.
 struct WaitBoxWindow {
     std::function<bool(int label, int percent)> show;

@@ -1,6 +1,5 @@
 #include "viewkit/printing/print_progress.h"
 
-#include "platform/base/errors/error.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
@@ -11,7 +10,10 @@ constexpr int kTextPrinting = 268;
 }
 
 PrintProgress::PrintProgress(std::string_view dialog_template, Window owner)
-    : job_(kTextPrinting), owner_(owner), owner_was_enabled_(Window_IsEnabled(owner)) {
+    : job_(kTextPrinting),
+      owner_(owner),
+      owner_was_enabled_(Window_IsEnabled(owner)),
+      stand_in_([this] { return IsCancelled(); }) {
     window_ = VkwDlg_Create(dialog_template, owner, Procedure, AsParam(&cancelled_));
     Window_Enable(owner_, false);
     Dialog_Center(window_);
@@ -23,8 +25,9 @@ PrintProgress::~PrintProgress() {
     Window_Destroy(window_);
 }
 
-void PrintProgress::Serve() {
-    WaitBox_CheckAbort();
+void PrintProgress::Serve() { WaitBox_Update(); }
+
+bool PrintProgress::IsCancelled() {
     for (Message message; !cancelled_ && Message_Peek(message, window_);) {
         if (message.message == WM_QUIT) {
             Message_PostQuit(static_cast<int>(message.wParam));
@@ -33,7 +36,7 @@ void PrintProgress::Serve() {
             Message_Process(message);
         }
     }
-    if (cancelled_) Error(ErrorCancelled);
+    return cancelled_;
 }
 
 LResult PrintProgress::Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {

@@ -1,6 +1,6 @@
 #pragma once
 // The box that stands while a batch or a book is printed: a modeless dialog with a Cancel button. Its owner
-// takes no input meanwhile, and the progress boxes of the views that are built stay hidden.
+// takes no input meanwhile. It stands in for the progress boxes of the views that are built, and stops them.
 
 #include <string_view>
 
@@ -20,11 +20,12 @@ class PrintProgress {
 
   private:
     static LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam);
+    bool IsCancelled();
 
     WaitBoxScope job_;
-    WaitBoxHold hidden_;
     Window owner_;
     bool owner_was_enabled_;
     Window window_ = nullptr;
     bool cancelled_ = false;
+    WaitBoxStandIn stand_in_;
 };

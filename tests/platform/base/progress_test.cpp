@@ -91,3 +91,15 @@ TEST_F(Progress, HeldBackItCantBeStopped) {
     At(1, 2);
     EXPECT_EQ(pumped, 2);
 }
+
+TEST_F(Progress, AWindowOfTheJobsOwnStopsItUnlessAQuestionIsOpen) {
+    WaitBoxScope job(4104);
+    const WaitBoxStandIn stand_in([] { return true; });
+    {
+        const WaitBoxHold question;
+        At(1, 2);
+    }
+    EXPECT_THROW(At(1, 2), ProgramError);
+    EXPECT_EQ(percent, -1);
+    EXPECT_EQ(pumped, 2);
+}
