@@ -212,15 +212,14 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
 TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
     const std::string place(300, 'p'), letter(3000, 'l');
     Import("0 @I1@ INDI\n1 BIRT\n2 PLAC " + place +
-           "\n3 NOTE Now a lake\n2 NOTE @N1@\n1 RESI\n2 NOTE @N1@\n2 EMAIL a@@b.c\n1 FAX 12\n0 @I2@ INDI\n1 "
-           "BIRT\n2 SOUR Letter\n3 TEXT " +
+           "\n3 NOTE Now a lake\n2 NOTE @N1@\n1 RESI\n2 NOTE @N1@\n2 EMAIL a@@b.c\n1 FAX 12\n"
+           "0 @I2@ INDI\n1 BIRT\n2 SOUR Letter\n3 _LINK x.y\n3 TEXT " +
            letter +
-           "\n"
-           "0 @F1@ FAM\n1 HUSB @I1@\n1 WIFE @I2@\n1 ADDR Street 1\n2 CITY Lund\n0 @N1@ NOTE Shared\n");
+           "\n0 @F1@ FAM\n1 HUSB @I1@\n1 WIFE @I2@\n1 ADDR Street 1\n2 CITY Lund\n0 @N1@ NOTE Shared\n");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))),
               "Now a lake\r\nShared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
     EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, CITY Lund");
-    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(2))), "Source: " + letter);
+    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(2))), "Source: x.y " + letter);
 }
 
 TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {

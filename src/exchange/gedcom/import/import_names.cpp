@@ -99,7 +99,10 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
             case GedMarriedName: KeepInNote(record, PlainName(written)); break;
             case GedNOTE: ImportNote(record); break;
             case GedSOUR: ReadCitation(citations); break;
-            default: LeaveOut();
+            default:
+                if (line_.tag != "_AKA") return LeaveOut();
+                nicknames_.push_back({line_, individual, part});
+                Skip();
         }
     });
     const std::u16string whole = PlainName(name);
@@ -148,15 +151,16 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
     }
     std::ranges::replace(name, plain_slash, u'/');
     name = Name_CollapseBlanks(name);
-    // Marks that change nothing are left out: people see the name as they would type it. They may also be what
-    // makes the name too long.
+    // Marks that change nothing are left out: people see the name as they would type it. They may also be
+    // what makes the name too long.
     const std::u16string plain = WithoutMarks(name);
     if (plain.size() <= NameMaxLength) {
         const NameValue marked = Name_SetText(name), typed = Name_SetText(plain);
         const std::u16string_view surname = Name_GetPart(typed, NameSurname);
-        if (name.size() > NameMaxLength ? !name.starts_with(u'\\') && surname == MarkedSurname(name)
-                                        : surname == Name_GetPart(marked, NameSurname) &&
-                                              Name_GetPart(typed, NameGiven) == Name_GetPart(marked, NameGiven))
+        if (name.size() > NameMaxLength
+                ? !name.starts_with(u'\\') && surname == MarkedSurname(name)
+                : surname == Name_GetPart(marked, NameSurname) &&
+                      Name_GetPart(typed, NameGiven) == Name_GetPart(marked, NameGiven))
             return typed;
     }
     name = String_Trim(name);

@@ -31,6 +31,11 @@ void FillTitle(MasterSource& source, GedTag tag, const std::u16string& text) {
     Fill(source, source.title, tag, text, std::min(text.find_first_of(u"\r\n"), title_limit));
 }
 
+// Where the source can be seen. Nobody finds that again by its page.
+bool IsWebAddress(const GedLine& line) {
+    return line.tag == "WWW" || line.tag == "_LINK" || line.tag == "_URL";
+}
+
 }  // namespace
 
 void GedImport::ImportSource(RecordNo record) {
@@ -107,12 +112,13 @@ void GedImport::ReadCitation(std::vector<Citation>& citations) {
                 add_text(ReadText());
                 return Below(line.level + 1, [&](GedTag below) {
                     if (below == GedNOTE) return add_text(ReadNote());
-                    below == GedTEXT || below == GedDATE ? add_text(ReadText()) : LeaveOut();
+                    below == GedTEXT || below == GedDATE || IsWebAddress(line_) ? add_text(ReadText())
+                                                                                : LeaveOut();
                 });
             case GedEVEN:
             case GedQUAY: return add_text(ToUtf16(Ged_TagText(tag)) + u" " + Flat());
             case GedNOTE: return Append(citation.footnote, ReadNote(), u" ");
-            default: return LeaveOut();
+            default: return IsWebAddress(line_) ? add_text(ReadText()) : LeaveOut();
         }
     });
     if (citation != Citation()) citations.push_back(std::move(citation));

@@ -12,7 +12,8 @@ constexpr int lines_between_steps = 1000;
 
 // What programs write for themselves. Everybody has some, and it tells people nothing.
 bool IsProgramsId(std::string_view tag) {
-    return tag == "_UID" || tag == "UID" || tag == "EXID" || tag == "RIN" || tag == "CREA";
+    return tag == "_UID" || tag == "UID" || tag == "EXID" || tag == "RIN" || tag == "CREA" ||
+           tag == "_APID" || tag == "_FSFTID";
 }
 
 bool Continues(GedTag tag) { return tag == GedCONC || tag == GedCONT; }
