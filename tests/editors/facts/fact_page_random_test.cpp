@@ -1,5 +1,5 @@
-// Somebody adds, changes and deletes facts, wanders about and takes back what he did, all at random. What the
-// page showed beside each thing that he typed is where the file must have it.
+// Somebody adds, changes and deletes facts of a person or a marriage, wanders about and takes back what he
+// did, all at random. What the page showed beside each thing that he typed is where the file must have it.
 
 #include <map>
 #include <random>
@@ -10,6 +10,7 @@
 #include "editors/more_about/more_about.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
 
 namespace {
 
@@ -20,6 +21,10 @@ struct Fact {
 
 class RandomFacts : public FamilyPageTest, public testing::WithParamInterface<int> {
   protected:
+    const bool marriage_ = GetParam() % 2;
+    const int first_row_ = marriage_ ? 2001 : 1001, end_ = marriage_ ? 2051 : 1066,
+              new_fact_ = marriage_ ? 2061 : 1072;
+
     int Below(int n) { return static_cast<int>(random_() % static_cast<unsigned>(n)); }
     std::string OneOf(std::initializer_list<const char*> all) {
         return all.begin()[Below(static_cast<int>(all.size()))];
@@ -32,7 +37,9 @@ class RandomFacts : public FamilyPageTest, public testing::WithParamInterface<in
     void Show() {
         Window_Destroy(std::exchange(app.view, nullptr));
         app.individual = john_;
-        page = ViewKind_GetMaker(FactsPage)->page(FactsPage, app);
+        app.marriage = couple_;
+        const int kind = marriage_ ? MarriageFactsPage : FactsPage;
+        page = ViewKind_GetMaker(kind)->page(kind, app);
         app.view = page.window;
         Focus_Set(page.window);
         Play("");
@@ -72,9 +79,10 @@ class RandomFacts : public FamilyPageTest, public testing::WithParamInterface<in
     std::string NewDate() { return std::to_string(1000 + ++typed_ % 900); }
 
     void Add() {
-        Fact fact{OneOf({"Occupation", "Residence", "Education", "Birth"}), Below(3) ? NewDate() : "", ""};
+        Fact fact{names_[static_cast<std::size_t>(Below(static_cast<int>(names_.size())))],
+                  Below(3) ? NewDate() : "", ""};
         if (fact.date.empty() || Below(3)) fact.text = NewText();
-        Do("click #1072\nkey Ctrl+A\ntype " + fact.name + "\nkey Tab");
+        Do("click #" + std::to_string(new_fact_) + "\nkey Ctrl+A\ntype " + fact.name + "\nkey Tab");
         if (!fact.date.empty()) Do("type " + fact.date);
         if (Below(6) == 0) Do("program away\nprogram back");
         if (!fact.text.empty()) Do("key Tab\ntype " + fact.text);
@@ -85,7 +93,7 @@ class RandomFacts : public FamilyPageTest, public testing::WithParamInterface<in
     // A row that is in sight; 0 for none.
     int AnyRow() {
         std::vector<int> rows;
-        for (int id = 1001; id < 1066; id += 5)
+        for (int id = first_row_; id < end_; id += 5)
             if (Window_IsVisible(Item(id)) && Text(id) != "Name") rows.push_back(id);
         return rows.empty() ? 0 : rows[static_cast<std::size_t>(Below(static_cast<int>(rows.size())))];
     }
@@ -130,7 +138,8 @@ class RandomFacts : public FamilyPageTest, public testing::WithParamInterface<in
 
     void Compare() {
         std::multiset<Fact> stored;
-        for (const FactRow& row : Facts_LoadRows(*app.file, IndRef(john_), FactOrder::ByName))
+        for (const FactRow& row :
+             Facts_LoadRows(*app.file, marriage_ ? MrgRef(couple_) : IndRef(john_), FactOrder::ByName))
             if (!row.IsName())
                 stored.insert(
                     {ToUtf8(row.name), ToUtf8(DateToString(app.file.get(), row.date)), ToUtf8(row.text)});
@@ -143,10 +152,11 @@ class RandomFacts : public FamilyPageTest, public testing::WithParamInterface<in
     }
 
     std::mt19937 random_{static_cast<unsigned>(GetParam())};
-    RecordNo john_ = 0, mary_ = 0;
+    RecordNo john_ = 0, mary_ = 0, couple_ = 0;
     std::multiset<Fact> facts_, before_;
     bool undoable_ = false;
     int typed_ = 0;
+    std::vector<std::string> names_;
     std::string log_;
 };
 
@@ -158,6 +168,14 @@ TEST_P(RandomFacts, TheFileHoldsWhatWasTypedWhereItStood) {
     DBPrefsSetChecksDates(*app.file, false);
     Cache_MarkChanged(*app.file);  // or the first undo would take it back
     MsgBox_SetAnswer([](const std::u16string&, unsigned) { return IDOK; });
+    couple_ = Rec_NewMrg(*app.file);
+    Rec_AddMarriage(*app.file, john_, couple_, true);
+    Rec_AddMarriage(*app.file, mary_, couple_, false);
+    Undo_BeginAction(*app.file, 0);
+    if (marriage_)
+        for (const auto& name : Facts_ListNames(*app.file, true)) names_.push_back(ToUtf8(name));
+    else
+        names_ = {"Occupation", "Residence", "Education", "Birth"};
     Show();
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
         Step();
@@ -167,6 +185,6 @@ TEST_P(RandomFacts, TheFileHoldsWhatWasTypedWhereItStood) {
                                << log_.substr(log_.size() - std::min<std::size_t>(log_.size(), 400));
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomFacts, testing::Range(0, 2));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomFacts, testing::Range(0, 4));
 
 }  // namespace
