@@ -29,6 +29,9 @@ cat > "$XDG_CONFIG_HOME/vinekeep/VKW.INI" <<END
 1=Mine||32
 2=Count People|$own/my tools/count people|88
 3=Secrets|file:///etc/passwd|64
+[QNS]
+ServerName=127.0.0.1
+ServerPort=$port
 END
 
 play() {  # the script comes on standard input
@@ -215,6 +218,11 @@ answer Yes
 right "Marriage index"
 click "Order This Disc"
 run "$OWN/soon" 'grep -qx "Other $HOST/discs/order?disc=20" "$OWN/opened"'
+
+# The web server waits for a question that the name search never asks. Stop leaves the report on the screen.
+menu Edit > Update Source List
+stop
+expect "Marriage index"
 
 # The 25th start offers to go online. A browser that is gone leaves the default one.
 run sed -i 's/^Launch=.*/Launch=24/; s/^BrowserPath=.*/BrowserPath=gone.desktop/' "$XDG_CONFIG_HOME/vinekeep/VKW.INI"

@@ -6,6 +6,7 @@
 #include "namesearch/sources/source_server.h"
 #include "namesearch/view/list_layout_view.h"
 #include "namesearch/view/option_dialogs.h"
+#include "platform/base/errors/error.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
@@ -134,8 +135,17 @@ bool CanUpdateSources(const NsView& view) {
 void UpdateSources(NsView& view) {
     constexpr int updated = 56557, no_server = 56558;
     if (!CanUpdateSources(view)) return MsgBox_Warning(view.window, no_server);
-    Undo_BeginAction(*view.owner->file, 0);  // a failure has nothing of the user's to take back
-    const long long added = NsServer_UpdateSources(*view.owner->file);
+    FamilyFile& file = *view.owner->file;
+    Undo_BeginAction(file, 0);  // a failure has nothing of the user's to take back
+    long long added = 0;
+    try {
+        added = NsServer_UpdateSources(file);
+    } catch (const ProgramError& error) {
+        // He has read why, and the report is as it was.
+        if (ErrorLevel(error.code()) >= LevelClosesFile) throw;
+        Undo_AbortAction(&file, LevelClosesFile);
+        return ErrorClear();
+    }
     View_Rebuild(view);
     MsgBox_StringId(view.window, updated, MB_OK | MB_ICONINFORMATION, {}, {added});
 }
