@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "exchange/merge/append.h"
-#include "exchange/merge/report_rows.h"
+#include "exchange/merge/report/report_rows.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
 #include "storage/records/ind_record.h"

@@ -12,7 +12,7 @@
 #include "platform/base/progress.h"
 #include "reports/narrative/genealogy_reports.h"
 #include "reports/reports_startup.h"
-#include "richtext/page_view.h"
+#include "richtext/layout/page_view.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
 #include "viewkit/view/view_registry.h"

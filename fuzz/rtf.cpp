@@ -4,9 +4,9 @@
 #include <cstdlib>
 
 #include "../tests/richtext/even_measurer.h"
-#include "richtext/caret.h"
-#include "richtext/rtf_reader.h"
-#include "richtext/rtf_writer.h"
+#include "richtext/layout/caret.h"
+#include "richtext/rtf/rtf_reader.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "richtext/text_writer.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

@@ -10,9 +10,9 @@
 #include "rpx/base/work_files.h"
 #include "rpx/disc/container.h"
 #include "rpx/disc/index_stage.h"
-#include "rpx/disc/munge_stage.h"
 #include "rpx/intake/in_stage.h"
 #include "rpx/intake/load_stage.h"
+#include "rpx/munge/munge_stage.h"
 #include "rpx/one_file.h"
 #include "storage/file/lifecycle.h"
 

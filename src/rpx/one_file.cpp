@@ -7,10 +7,10 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/ini_file.h"
-#include "rpx/disc/cd_run.h"
 #include "rpx/disc/container.h"
 #include "rpx/disc/tree_info.h"
 #include "rpx/intake/preprocess.h"
+#include "rpx/munge/cd_run.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
 

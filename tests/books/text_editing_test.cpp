@@ -10,7 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "richtext/builder.h"
 #include "richtext/even_measurer.h"
-#include "richtext/rtf_writer.h"
+#include "richtext/rtf/rtf_writer.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "richtext/measuring.h"
+#include "richtext/layout/measuring.h"
 
 // Every character is half as wide as its font is high: at 12 points 200 wide, on a line of 400.
 class EvenMeasurer : public TextMeasurer {

@@ -5,10 +5,10 @@
 #include "even_measurer.h"
 #include "platform/base/resources/texts.h"
 #include "richtext/builder.h"
-#include "richtext/caret.h"
 #include "richtext/editing.h"
-#include "richtext/fragments.h"
-#include "richtext/rtf_writer.h"
+#include "richtext/layout/caret.h"
+#include "richtext/layout/fragments.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "richtext/text_writer.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "platform/base/resources/texts.h"
 #include "richtext/builder.h"
-#include "richtext/rtf_reader.h"
-#include "richtext/rtf_writer.h"
+#include "richtext/rtf/rtf_reader.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "richtext/text_writer.h"
 
 namespace {

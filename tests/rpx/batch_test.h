@@ -16,9 +16,9 @@
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "rpx/base/work_files.h"
-#include "rpx/disc/cd_options.h"
 #include "rpx/entry.h"
 #include "rpx/intake/entry_checks.h"
+#include "rpx/munge/cd_options.h"
 #include "storage/file/lifecycle.h"
 
 struct ScriptedOperator : RpxOperator {

@@ -5,8 +5,8 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/text_input.h"
-#include "richtext/caret.h"
-#include "richtext/fragments.h"
+#include "richtext/layout/caret.h"
+#include "richtext/layout/fragments.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/view/view_paint.h"
 

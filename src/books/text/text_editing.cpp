@@ -4,7 +4,7 @@
 
 #include "platform/base/text/locale.h"
 #include "richtext/builder.h"
-#include "richtext/caret.h"
+#include "richtext/layout/caret.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "books/text/text_item.h"
-#include "richtext/pages.h"
+#include "richtext/layout/pages.h"
 
 enum class CaretMove { Left, Right, WordLeft, WordRight, Up, Down, LineStart, LineEnd, TextStart, TextEnd };
 

@@ -5,8 +5,8 @@
 
 #include "model/sources/notes.h"
 #include "richtext/builder.h"
-#include "richtext/rtf_reader.h"
-#include "richtext/rtf_writer.h"
+#include "richtext/rtf/rtf_reader.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_store.h"
 

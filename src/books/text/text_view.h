@@ -3,7 +3,7 @@
 // the editor.
 
 #include "books/text/text_item.h"
-#include "richtext/page_view.h"
+#include "richtext/layout/page_view.h"
 #include "viewkit/view/view_state.h"
 
 struct TextEdView : ViewState {

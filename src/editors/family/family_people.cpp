@@ -5,7 +5,7 @@
 #include "editors/relations/duplicates.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "editors/sources/source_dialogs.h"
-#include "exchange/merge/merge_dialog.h"
+#include "exchange/merge/dialogs/merge_dialog.h"
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
 #include "viewkit/command_ids.h"

@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-#include "exchange/merge/pair_review.h"
+#include "exchange/merge/dialogs/pair_review.h"
 #include "exchange/origin_marks.h"
 
 enum class AppendChoice { Cancel, Merge, AppendOnly };

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "exchange/merge/duplicates.h"
+#include "exchange/merge/match/duplicates.h"
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"
 #include "model/sources/citations.h"

@@ -6,8 +6,8 @@
 #include <string>
 #include <unordered_map>
 
-#include "exchange/merge/match_score.h"
-#include "exchange/merge/merge_records.h"
+#include "exchange/merge/match/match_score.h"
+#include "exchange/merge/records/merge_records.h"
 
 struct MergeJob {
     explicit MergeJob(FamilyFile& target) : file(target), merger(target) {}

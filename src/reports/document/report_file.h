@@ -1,7 +1,7 @@
 #pragma once
 // A report leaves the program as a file. A failure is shown, and leaves nothing half written behind.
 
-#include "richtext/rtf_writer.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "viewkit/view/view_state.h"
 
 // Asks for a name and a type, RTF or plain text. `title` is a text.

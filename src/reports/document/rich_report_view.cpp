@@ -6,7 +6,7 @@
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "reports/document/report_file.h"
-#include "richtext/page_view.h"
+#include "richtext/layout/page_view.h"
 #include "richtext/text_writer.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/frame/menu_tools.h"

@@ -1,6 +1,6 @@
 #include "rpx/disc/tree_info.h"
 
-#include "rpx/disc/tally.h"
+#include "rpx/munge/tally.h"
 #include "search/index_codes.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <ranges>
 
 #include "platform/ui/controls/controls.h"
-#include "rpx/disc/cd_options.h"
 #include "rpx/intake/entry_checks.h"
+#include "rpx/munge/cd_options.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/windows/mailing_control.h"
 #include "viewkit/dialogs/dialog_object.h"

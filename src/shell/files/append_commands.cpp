@@ -1,6 +1,6 @@
 #include "shell/files/append_commands.h"
 
-#include "exchange/merge/append_dialogs.h"
+#include "exchange/merge/dialogs/append_dialogs.h"
 #include "model/kin/family_links.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"

@@ -2,7 +2,7 @@
 
 #include "platform/base/progress.h"
 #include "richtext/builder.h"
-#include "richtext/rtf_writer.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/drawing/text_wrap.h"
 

@@ -1,7 +1,7 @@
 #include <random>
 
 #include "exchange/gedcom/import/import_append.h"
-#include "exchange/merge/report_rows.h"
+#include "exchange/merge/report/report_rows.h"
 #include "merge_test.h"
 #include "model/facts/fact_order.h"
 #include "model/fields/field_lists.h"

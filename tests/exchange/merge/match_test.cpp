@@ -1,5 +1,5 @@
-#include "exchange/merge/duplicates.h"
-#include "exchange/merge/merge_sheet.h"
+#include "exchange/merge/dialogs/merge_sheet.h"
+#include "exchange/merge/match/duplicates.h"
 #include "merge_test.h"
 #include "model/sources/sources.h"
 

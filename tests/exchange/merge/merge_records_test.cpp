@@ -1,4 +1,4 @@
-#include "exchange/merge/merge_sheet.h"
+#include "exchange/merge/dialogs/merge_sheet.h"
 #include "merge_test.h"
 #include "model/fields/fields.h"
 #include "model/people/attachment_list.h"

@@ -1,0 +1,89 @@
+#include "exchange/merge/dialogs/append_dialogs.h"
+
+#include "exchange/merge/dialogs/merge_dialog.h"
+#include "exchange/merge/report/report_dialog.h"
+#include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "search/include/include_dialog.h"
+#include "storage/records/ind_record.h"
+#include "storage/styles/style.h"
+#include "viewkit/dialogs/dialog_object.h"
+
+namespace {
+
+enum Controls {
+    ReportButton = 1002,
+    MergeButton = 1003,
+    AppendOnlyButton = 1004,
+    SourceName = 1005,
+    SourceCount = 1006,
+    TargetName = 1007,
+    TargetCount = 1008,
+    OwnName = 1010,
+    OwnCount = 1011,
+};
+enum Texts {
+    AskReportFirst = 16176,
+    PeopleWereAdded = 16214,
+    NobodyTwice = 16216,
+    NobodyKnown = 16217,
+    MergeIsDone = 54500,
+};
+constexpr int kAppendTemplate = 284, kDuplicatesTemplate = 290;
+
+class AppendDialog : public DialogObject {
+  public:
+    AppendDialog(AppState& app, MergeJob& job) : app_(app), job_(job) {}
+
+  private:
+    void OnOpen() override {
+        const auto set_count = [&](int id, RecordNo count) { SetText(id, ToUtf16(std::to_string(count))); };
+        const RecordNo people = Ind_GetCount(job_.file);
+        SetText(job_.appends ? TargetName : OwnName, File_Title(job_.file.path));
+        set_count(job_.appends ? TargetCount : OwnCount, job_.appends ? job_.people_before : people);
+        SetText(SourceName, job_.source_title);
+        set_count(SourceCount, people - job_.people_before);
+        Enable({MergeButton}, Append_HasMatches(job_));
+    }
+
+    void OnClick(int id) override {
+        if (id == MergeButton && !report_seen_ &&
+            MsgBox_StringId(window(), AskReportFirst, MB_YESNO | MB_ICONQUESTION) == IDYES)
+            id = ReportButton;
+        switch (id) {
+            case ReportButton: report_seen_ = true; return MergeRpt_Run(window(), app_, job_, false);
+            case MergeButton: return Finish(AppendChoice::Merge);
+            case AppendOnlyButton: return Finish(AppendChoice::AppendOnly);
+            case IDCANCEL:
+                if (!job_.appends || MergeDlg_ConfirmCancel(window())) Finish(AppendChoice::Cancel);
+        }
+    }
+    void Finish(AppendChoice choice) { End(static_cast<int>(choice)); }
+
+    AppState& app_;
+    MergeJob& job_;
+    bool report_seen_ = false;
+};
+
+}  // namespace
+
+std::optional<std::vector<RecordNo>> AppendDialogs::ChoosePeople(FamilyFile& source) {
+    return IndInc_Choose(owner_, source, {}, {.style = Style_GetGlobal(source)});
+}
+
+AppendChoice AppendDialogs::AskWhatToDo(MergeJob& job) {
+    if (!Append_HasMatches(job)) MsgBox_Warning(owner_, job.appends ? NobodyKnown : NobodyTwice);
+    const int choice =
+        AppendDialog(app_, job).Run(Label(job.appends ? kAppendTemplate : kDuplicatesTemplate), owner_);
+    return choice < 0 ? AppendChoice::Cancel : static_cast<AppendChoice>(choice);
+}
+
+ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) {
+    return MergeDlg_Run(owner_, job, review);
+}
+
+void AppendDialogs::ShowResult(MergeJob& job) {
+    MergeRpt_Run(owner_, app_, job, true);
+    MsgBox_Warning(owner_, job.appends ? PeopleWereAdded : MergeIsDone);
+}

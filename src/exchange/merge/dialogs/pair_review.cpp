@@ -1,0 +1,26 @@
+#include "exchange/merge/dialogs/pair_review.h"
+
+#include "model/sources/sources.h"
+
+bool PairReview::Next() {
+    while (next_ < Pairs().size()) {
+        index_ = next_++;
+        const PairEntry& pair = Pairs()[index_];
+        // Earlier merges may have made them parent and child, or a couple.
+        if (!pair.InUse() || pair.flags ||
+            (subject_ == People && !Merge_MayMerge(job_.file, pair.first, pair.second)))
+            continue;
+        sheet_ = subject_ == People ? MergeSheet_OfPeople(job_, pair) : MergeSheet_OfSources(job_, pair);
+        return true;
+    }
+    return false;
+}
+
+bool PairReview::Merge() {
+    if (subject_ == People) return Merge_Candidate(job_, index_, sheet_.Taken());
+    PairEntry& pair = Pairs()[index_];
+    for (const TakenField& taken : sheet_.Taken())
+        Cite_CopySourceField(job_.file, pair.second, pair.first, taken.field);
+    pair.flags = PairMerged;
+    return true;
+}

@@ -1,0 +1,126 @@
+#include "exchange/merge/match/duplicates.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "exchange/merge/match/differences.h"
+#include "model/sources/sources.h"
+#include "platform/base/progress.h"
+#include "storage/indexes/name_index.h"
+
+namespace {
+
+constexpr int kMostPairs = 63;
+constexpr int kNarrowYears = 10;
+
+// Those of one surname group whom others are compared with.
+class Bucket {
+  public:
+    void Add(RecordNo individual, DateValue birth) {
+        const YearBounds years = Dup_YearsOf(birth);
+        if (Dup_DateUnknown(birth) || years.high - years.low > kNarrowYears)
+            vague_.push_back(individual);
+        else
+            dated_.emplace(years.low, individual);
+    }
+
+    // All who may have been born then, until `visit` answers false.
+    template <class Visit>
+    void ForEachNear(DateValue birth, Visit visit) const {
+        const YearBounds years = Dup_DateUnknown(birth) ? YearBounds{0, INT16_MAX} : Dup_YearsOf(birth);
+        for (auto other = dated_.lower_bound(years.low - kNarrowYears);
+             other != dated_.end() && other->first <= years.high; ++other)
+            if (!visit(other->second)) return;
+        for (const RecordNo other : vague_)
+            if (!visit(other)) return;
+    }
+
+  private:
+    std::multimap<int, RecordNo> dated_;  // by the first year that the date may mean
+    std::vector<RecordNo> vague_;
+};
+
+void FindPartners(const FamilyFile& file, Matcher& matcher, RecordNo person, const Bucket& bucket,
+                  bool one_file, PeoplePairs& pairs) {
+    int candidates = 0, weak = 0, conflicts = 0;
+    bucket.ForEachNear(Ind_GetFactDate(file, person, IND_DATE_0), [&](RecordNo other) {
+        if (other <= person) return true;
+        const auto [score, relatives_conflict] = matcher.Dup_ScorePair(person, other);
+        if (score.excluded && !relatives_conflict) return true;
+        int& count = score.IsCandidate() ? candidates : relatives_conflict ? conflicts : weak;
+        // The ancestors come last, because that walks both pedigrees.
+        if (count == kMostPairs || (one_file && !Merge_MayMerge(file, person, other))) return true;
+        ++count;
+        (score.IsCandidate()  ? score.certain ? pairs.sure : pairs.candidates
+         : relatives_conflict ? pairs.conflicts
+                              : pairs.weak)
+            .push_back({person, other, score});
+        return candidates < kMostPairs;
+    });
+}
+
+// Nobody can tell which of his pairs is the right one for somebody who is in two.
+void SeparateOverlaps(PeoplePairs& pairs) {
+    MarkSet seen, twice;
+    for (const PairList* list : {&pairs.candidates, &pairs.sure})
+        for (const PairEntry& pair : *list)
+            for (const RecordNo member : {pair.first, pair.second})
+                (seen.Has(member) ? twice : seen).Set(member, true);
+    const auto overlaps = [&](const PairEntry& pair) {
+        return twice.Has(pair.first) || twice.Has(pair.second);
+    };
+    for (PairList* list : {&pairs.candidates, &pairs.sure}) {
+        std::ranges::copy_if(*list, std::back_inserter(pairs.overlaps), overlaps);
+        std::erase_if(*list, overlaps);
+    }
+}
+
+}  // namespace
+
+PeoplePairs Dup_FindPeople(const FamilyFile& file, Matcher& matcher, RecordNo first_appended) {
+    std::vector<RecordNo> seekers;
+    std::unordered_map<std::u16string, Bucket> buckets;
+    for (std::uint32_t position = 0, count = NameNdx_GetCount(file); position < count; ++position) {
+        const auto [individual, variant] = NameNdx_GetAt(file, position);
+        if (variant) continue;
+        if (!first_appended || individual < first_appended) seekers.push_back(individual);
+        if (individual >= first_appended)
+            buckets[matcher.SurnameGroup(individual)].Add(individual,
+                                                          Ind_GetFactDate(file, individual, IND_DATE_0));
+        WaitBox_CheckAbort();
+    }
+    PeoplePairs pairs;
+    for (std::size_t i = 0; i < seekers.size() && !buckets.empty(); ++i) {
+        WaitBox(static_cast<long long>(i), std::ssize(seekers));
+        if (const auto bucket = buckets.find(matcher.SurnameGroup(seekers[i])); bucket != buckets.end())
+            FindPartners(file, matcher, seekers[i], bucket->second, !first_appended, pairs);
+    }
+    SeparateOverlaps(pairs);
+    return pairs;
+}
+
+SourcePairs Dup_FindSources(const FamilyFile& file, std::span<const RecordNo> old_sources) {
+    std::vector<std::vector<RecordNo>> groups;  // in the order of their titles
+    std::unordered_map<std::u16string, std::size_t> group_of;
+    const std::vector<RecordNo> sources = Cite_ListSources(file);
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        WaitBox(static_cast<long long>(i), std::ssize(sources));
+        const auto [known, is_new] =
+            group_of.try_emplace(Cite_GetSourceTitle(file, sources[i]), groups.size());
+        if (is_new) groups.emplace_back();
+        groups[known->second].push_back(sources[i]);
+    }
+    SourcePairs pairs;
+    for (std::vector<RecordNo>& group : groups) {
+        if (group.size() < 2) continue;
+        std::ranges::stable_partition(group,
+                                      [&](RecordNo n) { return std::ranges::binary_search(old_sources, n); });
+        (group.size() > 2                                             ? pairs.group_heads
+         : MergeSrc_ListDifferences(file, group[0], group[1]).empty() ? pairs.identical
+                                                                      : pairs.differing)
+            .push_back({group[0], group[1], {.certain = true}});
+        for (std::size_t i = 2; i < group.size(); ++i)
+            pairs.group_rest.push_back({group[0], group[i], {.certain = true}});
+    }
+    return pairs;
+}
