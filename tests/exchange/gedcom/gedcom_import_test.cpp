@@ -212,12 +212,12 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
 TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
     const std::string place(300, 'p'), letter(3000, 'l');
     Import("0 @I1@ INDI\n1 BIRT\n2 PLAC " + place +
-           "\n3 NOTE Now a lake\n2 NOTE @N1@\n1 RESI\n2 NOTE @N1@\n2 EMAIL a@@b.c\n1 FAX 12\n"
+           "\n3 NOTE Shared lake\n2 NOTE @N1@\n1 RESI\n2 NOTE @N1@\n2 EMAIL a@@b.c\n1 FAX 12\n"
            "0 @I2@ INDI\n1 BIRT\n2 SOUR Letter\n3 _LINK x.y\n3 TEXT " +
            letter +
            "\n0 @F1@ FAM\n1 HUSB @I1@\n1 WIFE @I2@\n1 ADDR Street 1\n2 CITY Lund\n0 @N1@ NOTE Shared\n");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))),
-              "Now a lake\r\nShared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
+              "Shared lake\r\nShared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
     EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, CITY Lund");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(2))), "Source: x.y " + letter);
 }
@@ -229,8 +229,11 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
         bool in_note;
     };
     for (const Case& c : {Case{"5.3.1850", "March 5, 1850", false},
+                          {"BET 5.3.1850 AND 7. 3. 1850", "March 5, 1850 - March 7, 1850", false},
+                          {"1850.3.5", "March 5, 1850", false},
                           {"31.4.1850", "Unknown", true},
                           {"5/3/1850", "May 3, 1850", true},  // or in March
+                          {"ABT 5/3/1850", "Abt May 3, 1850", true},
                           {"25/3/1850", "March 25, 1850", false},
                           {"1850?", "Abt 1850", false},
                           {"185?", "Unknown", true}}) {
@@ -399,6 +402,14 @@ TEST_F(GedImportTest, Names) {
     EXPECT_TRUE(Text(marked, IND_NAME).starts_with("Anna \\x"));
     EXPECT_TRUE(Note_Get(*file, IndRef(marked)).starts_with(u"Name: Anna Maria xx"));
     EXPECT_EQ(Text(marked + 1, IND_NAME).size(), NameMaxLength);
+}
+
+TEST_F(GedImportTest, ALineForAnUnknownSurname) {
+    GedImportOptions options;
+    options.drop_underscores = true;
+    ImportAll("0 HEAD\n0 @I1@ INDI\n1 NAME Ann_Mary /_____/\n0 TRLR\n", options);
+    EXPECT_EQ(Name_Format(Ind_GetName(*file, 1), NameExchange), u"Ann Mary //");
+    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"") << "nothing was lost";
 }
 
 // Every tag in every place, twice, each time with a word of its own.
@@ -579,6 +590,9 @@ TEST_F(GedImportTest, NamesStayAsWritten) {
         {"1 NAME Will /Ross/\n2 NICK Will\n", "Ross", "Will /Ross/"},
         {"1 NAME Tom /Ross/\n2 NICK Red\n1 NAME Tom /Rose/\n2 TYPE aka\n", "Ross", "Tom /Ross/", "Tom /Rose/",
          "", "Nickname: Red"},
+        {"1 NAME Tom /Ross/\n2 _AKA Tim /Rose/\n2 NICK Red\n", "Ross", "Tom /Ross/", "Tim /Rose/", "",
+         "Nickname: Red"},
+        {"1 NAME Tom /Ross/\n1 _AKA Tim /Rose/\n", "Ross", "Tom /Ross/", "Tim /Rose/"},
         {"1 NAME Drew /Ross/\n2 NPFX Dr\n", "Ross", "Drew /Ross/", "", "Dr"},
         {"1 NAME Isaac /Ross/\n2 NSFX I\n", "Ross", "Isaac /Ross/ I"},
         {"1 NAME Lewis Anderson Maximilian /Garner von Berg/ Sr\n2 NSFX Esquire\n", "Garner von Berg",

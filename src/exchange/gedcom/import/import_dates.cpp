@@ -1,7 +1,6 @@
 // The date of a fact. What the family file's dates can't say stays readable in the note, or in the log.
 #include <algorithm>
-#include <array>
-#include <optional>
+#include <regex>
 
 #include "exchange/gedcom/import/import_state.h"
 #include "model/people/strip_living.h"
@@ -11,8 +10,6 @@
 namespace {
 
 constexpr std::size_t longest_date = 200;
-constexpr const char* months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
-                                  "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
 
 // "29 FEB 1900" -> "28 FEB 1900"
 void MoveLeapDay(std::u16string& text) {
@@ -26,26 +23,26 @@ void MoveLeapDay(std::u16string& text) {
     }
 }
 
-// Dates in figures aren't GEDCOM, but some files have them. -> the first three numbers, when there is nothing
-// else but `separator`.
-std::optional<std::array<int, 3>> Figures(std::u16string_view text, char16_t separator) {
-    std::array<int, 3> numbers{};
-    std::size_t which = 0;
-    for (const char16_t c : text) {
-        if (c == separator && which < 2)
-            ++which;
-        else if (c >= u'0' && c <= u'9')
-            numbers[which] = std::min(numbers[which] * 10 + (c - u'0'), 10000);
-        else if (c != u' ')
-            return {};
-    }
-    return which == 2 ? std::optional(numbers) : std::nullopt;
+// Dates in figures aren't GEDCOM, but some files have them, also behind a word or in a range. With points
+// between them the day comes first everywhere: "5.3.1850" -> "5 MAR 1850".
+void NameMonths(std::u16string& text) {
+    if (text.find(u'.') == text.npos) return;
+    constexpr const char* months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
+                                      "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
+    static const std::regex figures(R"((^|[^\d. ]) *([0-3]?\d) *\. *(0?[1-9]|1[0-2]) *\. *)");
+    std::string named = ToUtf8(text);
+    for (std::smatch found; std::regex_search(named, found, figures);)
+        named = found.prefix().str() + found.str(1) + ' ' + found.str(2) + ' ' +
+                months[std::stoi(found[3]) - 1] + ' ' + found.suffix().str();
+    text = ToUtf16(named);
 }
 
 // "5/3/1850" is in March or in May.
-bool HasTwoMeanings(std::u16string_view text) {
-    const auto numbers = Figures(text, u'/');
-    return numbers && (*numbers)[0] <= 12 && (*numbers)[1] <= 12 && (*numbers)[0] != (*numbers)[1];
+bool HasTwoMeanings(const std::u16string& text) {
+    if (text.find_first_of(u"/-") == text.npos) return false;
+    static const std::regex figures(
+        R"(\b0?([1-9]|1[0-2]) *[/-] *(?!0?\1\b)(0?[1-9]|1[0-2]) *[/-] *\d{3,4}\b)");
+    return std::regex_search(ToUtf8(text), figures);
 }
 
 // "185?" is some year of that decade.
@@ -61,10 +58,7 @@ struct ReadDate {
 
 ReadDate Parse(const FamilyFile& file, std::u16string text, bool moves_leap_day) {
     if (text.size() > longest_date || HidesDigits(text)) return {};
-    // With points between them, the day comes first everywhere.
-    if (const auto day = Figures(text, u'.'); day && (*day)[0] <= 31 && (*day)[1] >= 1 && (*day)[1] <= 12)
-        text = ToUtf16(std::to_string((*day)[0]) + ' ' + months[(*day)[1] - 1] + ' ' +
-                       std::to_string((*day)[2]));
+    NameMonths(text);
     // Version 7 names calendars by plain words. We keep dates as they were written.
     for (const std::u16string_view calendar : {u"GREGORIAN ", u"JULIAN "})
         for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());

@@ -58,7 +58,7 @@ void GedImport::ImportField(RecordRef record) {
         if (flags & GedTagMedical)
             return Ind_GetFactLine(file_, n, IND_MEDICAL) ? ImportEvent(record, tag)
                                                           : ImportTextWithSources(n, IND_MEDICAL);
-        if (flags & GedTagName) return ImportName(n, IND_AKA);
+        if (flags & GedTagName || line_.tag == "_AKA") return ImportName(n, IND_AKA);
     }
     if (flags & GedTagTypedEvent) return ImportTypedEvent(record);
     if (flags & (GedTagEvent | GedTagText)) return ImportEvent(record, tag);

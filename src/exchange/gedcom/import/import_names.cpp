@@ -102,13 +102,10 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
             default:
                 if (line_.tag != "_AKA") return LeaveOut();
                 nicknames_.push_back({line_, individual, part});
-                Skip();
+                Inside([this](GedTag) { LeaveOut(); });
         }
     });
-    const std::u16string whole = PlainName(name);
-    const NameValue value = NormalizeName(Fit(line, std::move(name), longest_read), line);
-    if (WithoutMarks(value.text).size() < Name_CollapseBlanks(whole).size())
-        AddNote(record, Ged_TagFactName(GedNAME) + u": " + whole);
+    const NameValue value = NormalizeName(individual, Fit(line, std::move(name), longest_read), line);
     if (field == IND_AKA && Ind_HasAka(file_, individual)) field = IND_NAME;
     int occurrence = 0;
     if (!value.text.empty()) {
@@ -123,16 +120,19 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
 // Only now it is known whether the file gives the person another name of its own.
 void GedImport::SettleNicknames() {
     for (const auto& [line, person, text] : nicknames_) {
-        const std::u16string as_name = text + u" //";
-        const bool fits = as_name.size() <= NameMaxLength && text.find_first_of(u"/\\") == text.npos;
+        const bool has_surname = text.ends_with(u'/') && std::ranges::count(text, u'/') == 2;
+        const std::u16string as_name = has_surname ? text : text + u" //";
+        const bool fits = as_name.size() <= NameMaxLength && (has_surname || text.find(u'/') == text.npos) &&
+                          text.find(u'\\') == text.npos;
+        const std::u16string plain = PlainName(text);
         if (fits && !Ind_HasAka(file_, person))
-            Ind_SetName(file_, person, IND_AKA, NormalizeName(as_name, line));
-        else if (!Ged_HoldsWords(Ind_GetName(file_, person, IND_AKA).text, text))
-            AddNote(IndRef(person), Ged_TagFactName(GedNICK) + u": " + text);
+            Ind_SetName(file_, person, IND_AKA, NormalizeName(person, as_name, line));
+        else if (!Ged_HoldsWords(Ind_GetName(file_, person, IND_AKA).text, plain))
+            AddNote(IndRef(person), Ged_TagFactName(GedNICK) + u": " + plain);
     }
 }
 
-NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
+NameValue GedImport::NormalizeName(RecordNo individual, std::u16string name, const GedLine& line) {
     const std::u16string written = name;
     if (options_.drop_underscores) std::ranges::replace(name, u'_', u' ');
     // The backslash is our own mark for surnames. In a GEDCOM name it stands for a slash that marks none.
@@ -164,6 +164,9 @@ NameValue GedImport::NormalizeName(std::u16string name, const GedLine& line) {
             return typed;
     }
     name = String_Trim(name);
-    if (Ged_ShortenName(name, NameMaxLength)) Warn(GedWarnNameCut, line, written);
+    if (Ged_ShortenName(name, NameMaxLength)) {
+        Warn(GedWarnNameCut, line, written);
+        AddNote(IndRef(individual), Ged_TagFactName(GedNAME) + u": " + plain);
+    }
     return Name_SetText(name);
 }

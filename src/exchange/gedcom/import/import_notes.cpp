@@ -62,10 +62,12 @@ void GedImport::ImportNote(RecordRef record) {
     const GedLine line = line_;
     const std::u16string text = ReadNote();
     if (IsLeftOut(record.marriage ? GedMrgNote : GedIndNote)) return;
-    std::u16string& note = notes_[{record.marriage, record.number}];
     // Several facts of a person may share one note with each other.
-    if (line.IsPointer() && note.find(text) != note.npos) return;
+    if (line.IsPointer() &&
+        !held_note_records_.emplace(record.marriage, record.number, line.Pointer()).second)
+        return;
     AddNote(record, text);
+    std::u16string& note = notes_[{record.marriage, record.number}];
     if (note.size() <= note_limit) return;
     note.resize(Text_CharacterStart(note, note_limit));
     Warn(GedWarnNoteCut, line, std::u16string_view(text).substr(0, PlaceLimit));

@@ -124,7 +124,8 @@ class GedImport : public GedCursor {
     // import_names.cpp
     void ImportName(RecordNo individual, FIELDCODE field);
     void SettleNicknames();
-    NameValue NormalizeName(std::u16string name, const GedLine& line);
+    // The note gets all of a name that is cut.
+    NameValue NormalizeName(RecordNo individual, std::u16string name, const GedLine& line);
 
     // import_sources.cpp
     void ImportSource(RecordNo source);
@@ -163,7 +164,8 @@ class GedImport : public GedCursor {
     std::u16string header_date_;
     std::map<GedTag, std::u16string> fact_names_;  // from the header
     // By "of a marriage" and:
-    std::map<std::pair<bool, RecordNo>, std::u16string> notes_;  // stored at the end
+    std::map<std::pair<bool, RecordNo>, std::u16string> notes_;                 // stored at the end
+    std::set<std::tuple<bool, RecordNo, std::string_view>> held_note_records_;  // with the note's id
     std::map<std::pair<bool, GedTag>, FIELDCODE> facts_of_tags_;
     std::map<std::pair<bool, std::u16string>, FIELDCODE> facts_of_names_;
 
