@@ -192,6 +192,7 @@ class TreeWork {
         const std::vector<RecordNo> everybody = Rpx_ListIndividuals(*file_);
         for (const RecordNo n : everybody)
             if (RpxIndiv_IsEmpty(*file_, n)) Ind_Delete(*file_, n);
+        if (Ind_GetCount(*file_) == 0) Rpx_RaiseError(RPX_TREE_SANITY_SMALL, tree_.source);
         if (!everybody.empty() && everybody.back() != Ind_GetCount(*file_))
             Copying([&] { RpxCd_RebuildTree(file_); });
     }

@@ -251,6 +251,9 @@ TEST_F(Disc, OneFileFromEndToEnd) {
     EXPECT_EQ(ini.Get("ERROR", "INTERNAL_ID"), "FILE_BAD");
     EXPECT_FALSE(ini.Get("ContInfo", "Name") || File_Exists(out + "TEMP"));
 
+    Put(out + "nobody.ged", "0 HEAD\n0 @I1@ INDI\n0 TRLR\n");
+    EXPECT_EQ(All(out + "nobody.ged"), RPX_TREE_SANITY_SMALL);
+
     Put(out + "TEMP/letter.txt", "mine");
     EXPECT_EQ(All(out + "berg.vkw"), RPX_DIR_CREATE);
     EXPECT_EQ(Names(out + "TEMP"), "letter.txt");
