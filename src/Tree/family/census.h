@@ -27,7 +27,7 @@ class ChartCensus {
     static constexpr int BoxesToAsk = 10000;  // with more the user is asked whether to go on
     static constexpr int MostBoxes = 100000;
     static constexpr int PiecesToAsk = 100000;
-    static constexpr int MostPieces = 5000000;
+    static constexpr int MostPieces = 8000000;
 
     explicit ChartCensus(const FamilyFile& file) : file_(file) {}
 

@@ -52,14 +52,15 @@ void Forest::AddChild(int parent, int child, int younger) {
 }
 
 int Forest::AddConnector(int child) {
+    const ForestBox line{.generation = boxes[child].generation, .leads_to = boxes[child].leads_to};
     int connector = spare_;
     if (connector == NoBox) {
         connector = static_cast<int>(boxes.size());
-        boxes.emplace_back();
+        boxes.push_back(line);
     } else {
         spare_ = boxes[connector].right;
+        boxes[connector] = line;
     }
-    boxes[connector] = {.generation = boxes[child].generation, .leads_to = boxes[child].leads_to};
     TakePlace(connector, child);
     AddChild(connector, child);
     return connector;
