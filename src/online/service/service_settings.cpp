@@ -39,6 +39,11 @@ std::optional<std::string> Online_ParseHost(std::string_view typed) {
     if (has_port &&
         (server.ends_with(':') || server.find_first_not_of("0123456789", colon + 1) != server.npos))
         return std::nullopt;
+    const auto is_letter = [](unsigned char c) { return std::isalnum(c) || c >= 0x80; };
+    const auto is_of_name = [&](unsigned char c) { return is_letter(c) || c == '.' || c == '-' || c == '_'; };
+    const std::string name = server.substr(0, has_port ? colon : server.npos);
+    if (name[0] != '[' && !(std::ranges::all_of(name, is_of_name) && std::ranges::any_of(name, is_letter)))
+        return std::nullopt;
     return scheme + "://" + rest;
 }
 

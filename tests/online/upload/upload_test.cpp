@@ -43,7 +43,9 @@ TEST(OnlineHost, IsAnAddressOfTheWebAndNothingElse) {
         {"file:///etc", {}},
         {"mailto:ann", {}},
         {"https://bank.org@thief.org", {}},
+        {"bücher.example", "https://bücher.example"},
         {"two words", {}},
+        {"==", {}},
         {"https://", {}}};
     for (const auto& [typed, host] : cases) EXPECT_EQ(Online_ParseHost(typed), host) << typed;
 }
