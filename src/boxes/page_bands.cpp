@@ -41,8 +41,18 @@ void DrawBand(const ViewState& view, int top, const TextItem& text) {
     const int width = view.paged && view.content.cx > 0 ? view.content.cx : view.page_metrics.printable.cx;
     BoxShape shape = BoxShape_Sized({}, {width, 0});
     TextBlock& block = TextBlock_Get();
-    TextBlock_Reset(block);
-    TextBlock_AddText(context, shape, block, text, {.flags = TextOnce | GrowHeight | MarkOverflow});
+    const auto lay_out = [&](const TextItem& item) {
+        TextBlock_Reset(block);
+        TextBlock_AddText(context, shape, block, item, {.flags = TextOnce | GrowHeight | MarkOverflow});
+    };
+    lay_out(text);
+    if (block.overflow) {
+        Gfx_SelectMeasureFont(context, text.font);
+        const std::u16string cut = TextWrap_EndInEllipsis(context, text.text, shape.text_width);
+        TextItem shorter = text;
+        shorter.text = cut;
+        lay_out(shorter);
+    }
     TextBlock_Draw(context, block, shape, {0, top});
 }
 
