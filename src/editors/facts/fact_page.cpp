@@ -260,6 +260,7 @@ bool FactPage::StoreField(int id, bool ask) {
     DropTypedText();  // what the user didn't correct he has given up
     if (result) ReadRows(index, *result);
     Refresh();
+    if (!result && !typed.empty()) RememberRefused(id, typed);
     if (result && !result->code) GoTo(std::min(index, Count() - 1), NameColumn);
     return result.has_value();
 }

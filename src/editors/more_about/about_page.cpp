@@ -136,7 +136,7 @@ void AboutPage::OnEdit(int id, int notification) {
 }
 
 void AboutPage::OnFocus(int id) {
-    if (id != undone_.control) undone_ = {};
+    if (id != undone_.control && !std::exchange(undone_.leaving, false)) undone_ = {};
     current_ = id;
     Find_RefreshPage(view_.app, Item(id));
 }
@@ -210,6 +210,8 @@ void AboutPage::DropTypedText() {
     Edit_SetModified(Item(typed_), false);
 }
 
+void AboutPage::RememberRefused(int id, std::u16string text) { undone_ = {id, std::move(text), true}; }
+
 bool AboutPage::Storing(const std::function<bool(bool ask)>& work) {
     if (IsReadOnly()) return true;
     if (storing_) return false;
@@ -276,7 +278,8 @@ void AboutPage::Undo() {
         DropTypedText();
         Refresh();
         undone_ = {typed_, text};
-    } else if (const auto [control, text] = undone_; control) {
+    } else if (const auto [control, text, leaving] = undone_; control) {
+        Focus_Set(Item(control));
         Window_SetText(Item(control), text);
         Edit_SetModified(Item(control));
     } else if (Undo_GetAction(File()) != 0) {

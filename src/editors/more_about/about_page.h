@@ -78,6 +78,7 @@ class AboutPage {
     void Refresh();  // Load, and the title
     bool HasTypedText() const;
     void DropTypedText();
+    void RememberRefused(int id, std::u16string text);  // Undo brings it back, to be mended
     bool CommitField();
     // Runs work that stores and may ask: nothing else is stored from inside, and nothing at all in a
     // read-only file.
@@ -106,6 +107,7 @@ class AboutPage {
     struct {
         int control = 0;  // 0: none
         std::u16string text;
-    } undone_;  // typing that was taken back before it was stored
+        bool leaving = false;  // it was refused as the user left the field, who is still on the way
+    } undone_;                 // typing that was taken back before it was stored
     bool closed_ = false;
 };
