@@ -12,6 +12,7 @@
 #include "storage/records/ind_record.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_messages.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -124,6 +125,7 @@ RecordNo SelectedPerson(AppState& app) {
 
 void RelCalc_Run(AppState& app) {
     const RecordNo first = SelectedPerson(app);
+    View_Services().close_find(app);  // as for every command about relations
     RelationshipDialog(*app.file, first, RelCalc_SecondPerson(*app.file, first, app.marriage))
         .Run(Label(RelationshipTemplate), app.main_window);
 }
