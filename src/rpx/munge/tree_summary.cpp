@@ -112,5 +112,7 @@ std::string TreeInfo_MakeTitle(const RpxTreeInfo& info) {
         for (std::size_t surnames = TitleSurnames; surnames > 0; --surnames)
             if (const std::string text = title(surnames, localities); text.size() < RpxTitleBytes)
                 return text;
-    return title(0, 0);
+    // In letters of several bytes a single surname can be too long.
+    const std::string rest = years.empty() ? "" : Label(RpxSpacer) + years;
+    return Rpx_Cut(info.surnames[0], RpxTitleBytes - 1 - rest.size()) + rest;
 }

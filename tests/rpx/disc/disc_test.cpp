@@ -319,6 +319,8 @@ TEST_F(Disc, TheMostCommonValuesAndTheTitle) {
     info.surnames[0] = std::string(48, 'x');
     EXPECT_EQ(TreeInfo_MakeTitle(info), info.surnames[0] + " (IL) 1750-1990");
     EXPECT_EQ(RpxTreeInfo_FromRecord(RpxTreeInfo_ToRecord(info)), info);
+    info.surnames[0] = "Константинопольский-Преображенский";
+    EXPECT_EQ(TreeInfo_MakeTitle(info), "Константинопольский-Преобра 1750-1990");
 }
 
 }  // namespace
