@@ -58,6 +58,9 @@ class Indexer {
     }
 
   private:
+    static std::string Family(const std::string& folder, const RpxTreeInfo& info) {
+        return Rpx_NumberedPath(folder, info.sequence, Rpx_FamilyExtension());
+    }
     std::string Path(RpxCdFile file) const { return RpxCd_Path(folders_[0], file, cd_); }
 
     void Show(StepText step) {
@@ -164,24 +167,23 @@ class Indexer {
         for (const RpxTreeInfo& info : trees_) {
             run_.op.CheckStop();
             ShowCount(static_cast<std::size_t>(info.tree), trees_.size());
-            std::vector<std::string> packed;
-            for (const std::string& folder : folders_) {
-                const std::string tree = Rpx_NumberedPath(folder, info.sequence, Rpx_FamilyExtension());
-                if (!File_Exists(tree)) continue;
-                RpxBox_Compress(Rpx_WithExtension(tree, Rpx_PackedExtension()), tree,
-                                static_cast<std::uint32_t>(info.tree - 1));
-                packed.push_back(tree);
-            }
-            if (run_.switches.delete_packed) std::ranges::for_each(packed, Rpx_DeleteFile);
+            for (const std::string& folder : folders_)
+                if (const std::string tree = Family(folder, info); File_Exists(tree))
+                    RpxBox_Compress(Rpx_WithExtension(tree, Rpx_PackedExtension()), tree,
+                                    static_cast<std::uint32_t>(info.tree - 1));
         }
     }
 
+    // Only now may the family files go: a run that begins anew packs them again, perhaps for other places.
     void RenameTrees() {
         for (const RpxTreeInfo& info : trees_)
-            for (const std::string& folder : folders_)
-                if (const std::string packed = Rpx_NumberedPath(folder, info.sequence, Rpx_PackedExtension());
-                    File_Exists(packed))
-                    Rpx_MoveFile(folder + RpxCd_ContainerName(cd_, info.tree), packed);
+            for (const std::string& folder : folders_) {
+                const std::string tree = Family(folder, info),
+                                  packed = Rpx_WithExtension(tree, Rpx_PackedExtension());
+                if (!File_Exists(packed)) continue;
+                Rpx_MoveFile(folder + RpxCd_ContainerName(cd_, info.tree), packed);
+                if (run_.switches.delete_packed) Rpx_DeleteFile(tree);
+            }
     }
 
     void WriteLists() {
