@@ -102,4 +102,7 @@ class Columns {
 
 }  // namespace
 
-void Forest_PlaceAcross(Forest& forest, int tree) { Columns(forest).Place(forest.TopRow(tree)); }
+void Forest_PlaceAcross(Forest& forest) {
+    Columns columns(forest);
+    for (int tree = 0; tree < std::ssize(forest.trees); ++tree) columns.Place(forest.TopRow(tree));
+}

@@ -1,7 +1,7 @@
 #pragma once
-// Gives the boxes of a tree in the All-in-One chart their places from left to right: the first child of a
+// Gives the boxes of the All-in-One chart their places from left to right: the first child of a
 // couple stands right below it, and everybody as far left as that allows.
 
 #include "charts/all_in_one/forest.h"
 
-void Forest_PlaceAcross(Forest& forest, int tree);
+void Forest_PlaceAcross(Forest& forest);

@@ -9,54 +9,71 @@ namespace {
 
 class Compaction {
   public:
-    Compaction(Forest& forest, int tree)
+    explicit Compaction(Forest& forest)
         : forest_(forest),
           boxes_(forest.boxes),
-          tree_(tree),
+          groups_(forest.rows.size()),
+          depth_(forest.rows.size()),
           changed_at_(forest.rows.size()),
-          looked_at_(forest.rows.size()) {}
+          looked_at_(forest.rows.size()) {
+        for (int row = 0; row < std::ssize(groups_); ++row)
+            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right)
+                if (!forest_.IsConnector(box) && boxes_[box].partner == NoBox) groups_[row].push_back(box);
+    }
 
-    bool MoveAllUp() {
+    bool MoveAllUp(int tree) {
         bool moved = false;
-        for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
+        for (int row = forest_.TopRow(tree); row != NoBox; row = forest_.rows[row].below) {
             if (!HasChanged(row)) continue;
             looked_at_[row] = ++visits_;
             WaitBox_CheckAbort();
-            for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
-                next = boxes_[forest_.LastOfGroup(box)].right;
-                if (forest_.IsConnector(box) || boxes_[box].partner != NoBox) continue;
-                while (MoveUp(box)) moved = true;
-            }
+            ForEachGroup(row, [&](int first) {
+                while (MoveUp(first)) moved = true;
+            });
         }
-        DropEmptyRows();
+        DropEmptyRows(tree);
         return moved;
     }
 
-    void MoveAllDown() {
+    void MoveAllDown(int tree) {
         std::vector<int> from_top;
-        std::vector<int> depth(forest_.rows.size());
-        for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
-            depth[row] = static_cast<int>(from_top.size());
+        for (int row = forest_.TopRow(tree); row != NoBox; row = forest_.rows[row].below) {
+            depth_[row] = static_cast<int>(from_top.size());
             from_top.push_back(row);
         }
         for (const int row : from_top | std::views::reverse) {
             WaitBox_CheckAbort();
-            for (int box = forest_.rows[row].first, next; box != NoBox; box = next) {
-                next = boxes_[forest_.LastOfGroup(box)].right;
-                if (forest_.IsConnector(box) || boxes_[box].partner != NoBox) continue;
+            ForEachGroup(row, [&](int first) {
                 const bool is_parent = std::ranges::any_of(
-                    GroupOf(box), [&](int each) { return boxes_[each].first_child != NoBox; });
-                const int sibling = is_parent ? NoBox : LowestSibling(box, depth);
-                if (!is_parent && sibling == NoBox) continue;
-                while ((is_parent || depth[boxes_[box].row] + 1 < depth[boxes_[sibling].row]) &&
-                       MoveDown(box)) {
+                    GroupOf(first), [&](int each) { return boxes_[each].first_child != NoBox; });
+                const int sibling = is_parent ? NoBox : LowestSibling(first);
+                if (!is_parent && sibling == NoBox) return;
+                while ((is_parent || depth_[boxes_[first].row] + 1 < depth_[boxes_[sibling].row]) &&
+                       MoveDown(first)) {
                 }
-            }
+            });
         }
-        DropEmptyRows();
+        DropEmptyRows(tree);
     }
 
   private:
+    // From left to right. `move` may take the group into another row.
+    void ForEachGroup(int row, auto move) {
+        std::vector<int>& groups = groups_[row];
+        for (std::size_t i = 0; i < groups.size();) {
+            const int first = groups[i];
+            move(first);
+            if (boxes_[first].row == row) {
+                ++i;
+                continue;
+            }
+            groups.erase(groups.begin() + static_cast<std::ptrdiff_t>(i));
+            std::vector<int>& others = groups_[boxes_[first].row];
+            const auto x = [&](int each) { return boxes_[each].x; };
+            others.insert(std::ranges::upper_bound(others, x(first), {}, x), first);
+        }
+    }
+
     // Who finds room above a row depends on this row and the two above it.
     bool HasChanged(int row) const {
         const int last = looked_at_[row];
@@ -88,8 +105,8 @@ class Compaction {
         return right == NoBox || (boxes_[right].x >= end && boxes_[right].partner == NoBox);
     }
 
-    void DropEmptyRows() {
-        for (int row = forest_.TopRow(tree_); row != NoBox; row = forest_.rows[row].below) {
+    void DropEmptyRows(int tree) {
+        for (int row = forest_.TopRow(tree); row != NoBox; row = forest_.rows[row].below) {
             int box = forest_.rows[row].first;
             while (box != NoBox && boxes_[box].left_behind) box = boxes_[box].right;
             if (box != NoBox) continue;
@@ -161,13 +178,14 @@ class Compaction {
                (own_line == NoBox || boxes_[own_line].parent != boxes_[left].parent);
     }
 
-    int LowestSibling(int box, const std::vector<int>& depth) const {
+    int LowestSibling(int box) const {
         int parent = boxes_[box].parent, lowest = NoBox;
         while (parent != NoBox && forest_.IsConnector(parent)) parent = boxes_[parent].parent;
         if (parent == NoBox) return NoBox;
         for (int line = boxes_[parent].first_child; line != NoBox; line = boxes_[line].younger) {
             const int sibling = boxes_[line].leads_to;
-            if (sibling != box && (lowest == NoBox || depth[boxes_[sibling].row] > depth[boxes_[lowest].row]))
+            if (sibling != box &&
+                (lowest == NoBox || depth_[boxes_[sibling].row] > depth_[boxes_[lowest].row]))
                 lowest = sibling;
         }
         return lowest;
@@ -226,16 +244,21 @@ class Compaction {
 
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
-    const int tree_;
+    std::vector<std::vector<int>> groups_;     // their first boxes in each row
+    std::vector<int> depth_;                   // of the rows below the top one
     int visits_ = 0;                           // of rows
     std::vector<int> changed_at_, looked_at_;  // for each row, counted in visits
 };
 
 }  // namespace
 
-void Forest_MoveUp(Forest& forest, int tree, int passes) {
-    Compaction compaction(forest, tree);
-    for (int pass = 1; compaction.MoveAllUp() && pass != passes;) ++pass;
+void Forest_MoveUp(Forest& forest, int passes) {
+    Compaction compaction(forest);
+    for (int tree = 0; tree < std::ssize(forest.trees); ++tree)
+        for (int pass = 1; compaction.MoveAllUp(tree) && pass != passes;) ++pass;
 }
 
-void Forest_MoveDown(Forest& forest, int tree) { Compaction(forest, tree).MoveAllDown(); }
+void Forest_MoveDown(Forest& forest) {
+    Compaction compaction(forest);
+    for (int tree = 0; tree < std::ssize(forest.trees); ++tree) compaction.MoveAllDown(tree);
+}

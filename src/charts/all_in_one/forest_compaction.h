@@ -4,7 +4,7 @@
 
 #include "charts/all_in_one/forest.h"
 
-// Up. `passes`: at most so many times through all rows; 0: until nothing moves.
-void Forest_MoveUp(Forest& forest, int tree, int passes);
+// Up. `passes`: at most so many times through the rows of a tree; 0: until nothing moves.
+void Forest_MoveUp(Forest& forest, int passes);
 // Down: parents to their children, and whoever has none to his siblings.
-void Forest_MoveDown(Forest& forest, int tree);
+void Forest_MoveDown(Forest& forest);

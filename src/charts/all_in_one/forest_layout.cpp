@@ -23,12 +23,10 @@ class Layout {
             boxes_[box].width = static_cast<int>(size.width);
             boxes_[box].height = static_cast<int>(size.height);
         }
-        for (int tree = 0; tree < std::ssize(forest_.trees); ++tree) {
-            Forest_PlaceAcross(forest_, tree);
-            Forest_MoveUp(forest_, tree, settings_.passes);
-            if (settings_.also_down) Forest_MoveDown(forest_, tree);
-            Forest_PlaceAcross(forest_, tree);  // closes the gaps that they left
-        }
+        Forest_PlaceAcross(forest_);
+        Forest_MoveUp(forest_, settings_.passes);
+        if (settings_.also_down) Forest_MoveDown(forest_);
+        Forest_PlaceAcross(forest_);  // closes the gaps that they left
         rows_.resize(forest_.rows.size());
         on_path_.resize(boxes_.size());
         for (const int box : Forest_FindPath(forest_, settings_.path)) on_path_[box] = true;
