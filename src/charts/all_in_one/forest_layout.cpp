@@ -39,10 +39,17 @@ class Layout {
             AddMarriageLine(box);
             AddChildLines(box);
         }
+        PutLowestLast(chart_.sheet.boxes);
         return std::move(chart_);
     }
 
   private:
+    static void PutLowestLast(std::vector<ChartBox>& boxes) {
+        if (boxes.size() < 3) return;
+        const auto place = [](const ChartBox& box) { return std::pair(box.place.y, box.place.x); };
+        std::iter_swap(std::ranges::max_element(boxes.begin() + 1, boxes.end(), {}, place), boxes.end() - 1);
+    }
+
     void StackRows(int tree) {
         Length y = tree ? chart_.size.height + kRowGap : 0;
         for (int row = forest_.TopRow(tree); row != NoBox; row = forest_.rows[row].below) {

@@ -11,7 +11,7 @@ struct ForestSettings {
 };
 
 struct ForestChart {
-    ChartSheet sheet;  // the first box is the root's
+    ChartSheet sheet;  // the first box is the root's, the last one the lowest of the others
     Extent size;
 };
 

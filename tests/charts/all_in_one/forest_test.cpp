@@ -96,6 +96,8 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
     const ForestChart chart = Forest_Layout(all, measurer);
     EXPECT_LT(PlaceOf(chart, elder).x, PlaceOf(chart, root).x);
     EXPECT_EQ(PlaceOf(chart, solitary).y, PlaceOf(chart, stranger).bottom() + 480);
+    EXPECT_EQ(chart.sheet.boxes.front().who.individual, root);
+    EXPECT_EQ(chart.sheet.boxes.back().who.individual, solitary);
     EXPECT_TRUE(Forest_FindPath(all, {root, stranger}).empty());
     Forest by_default = Forest_Build(*file, root, {});
     const ForestChart root_first = Forest_Layout(by_default, measurer);
