@@ -10,10 +10,10 @@ seed=${1:-1} moves=${2:-600} kinds=("${@:3}")
 [ ${#kinds[@]} -gt 0 ] || kinds=(empty family read_only loop)
 own=${KEEP:-$(mktemp -d)}; [ -n "${KEEP:-}" ] || trap 'rm -rf "$own"' EXIT
 
-# He opens no other program.
+# He opens no other program: the desktop knows of none, a browser neither.
 mkdir -p "$own/bin"
 printf '#!/bin/sh\n' > "$own/bin/xdg-open"; chmod +x "$own/bin/xdg-open"
-export PATH=$own/bin:$PATH
+export PATH=$own/bin:$PATH XDG_DATA_DIRS=$own/none
 
 play() { printf '%s\n' "$@" > steps; "$here/../../tools/drive" steps "$file" > played 2>&1; }
 fail() { echo "$kind, seed $seed: $1"; head -n 60 played | cut -c1-200; echo ...; tail -n 40 played; exit 1; }
