@@ -50,7 +50,7 @@ class Preprocessor {
     Preprocessor(const std::string& input, const std::string& check_log, RpxSubmitData& record)
         : input_(input),
           output_(Rpx_WithExtension(input, Rpx_FamilyExtension())),
-          extension_(Rpx_Upper(Rpx_Extension(input))),
+          extension_(Rpx_Upper(Rpx_Extension(record.original_file.empty() ? input : record.original_file))),
           check_log_(check_log),
           record_(record) {}
 
@@ -71,6 +71,9 @@ class Preprocessor {
         record_.status |= RpxStatus_FromCode(error.code);
         result_.error.KeepWorse(error);
     }
+
+    // It ends with the file's extension, which may be missing.
+    void SetFormat(const std::string& text) { record_.original_format = RpxSubmitData_Slot(Rpx_Trim(text)); }
 
     void Load() {
         if (Rpx_FileSize(input_) < 0 || File_IsInRemovableMedia(input_)) Rpx_RaiseError(RPX_FILE_READ);
@@ -106,9 +109,8 @@ class Preprocessor {
             FamilyFile found;
             found.header = *header;
             const FormatGeneration generation = Db_GetFormatGeneration(found);
-            record_.original_format =
-                (is_package_ ? Rpx_ContainerExtension() + " " : "") +
-                Rpx_Text(format, generation.major, generation.minor, version, extension_);
+            SetFormat((is_package_ ? Rpx_ContainerExtension() + " " : "") +
+                      Rpx_Text(format, generation.major, generation.minor, version, extension_));
             record_.original_creator =
                 Rpx_Text(FamilyCreator, header->Get16(HdrProgramMajor), header->Get16(HdrProgramMinor));
             result_.is_old = version < FirstWithFreeFacts;
@@ -118,7 +120,7 @@ class Preprocessor {
 
     void ImportGedcom() {
         NeedsOwnOutput();
-        record_.original_format = Rpx_Text(GedcomFormat, extension_);
+        SetFormat(Rpx_Text(GedcomFormat, extension_));
         file_ = Db_Create(output_);
         const GedImported imported = Ged_ImportFile(*file_, output_, input_, {});
         Cache_Commit(*file_);
@@ -135,8 +137,7 @@ class Preprocessor {
         NeedsOwnOutput();
         const OldFile old = OldFile_Load(input_);
         const auto low = [](std::uint32_t version) { return version & 0xFFFF; };
-        record_.original_format =
-            Rpx_Text(DosFormat, old.format_version >> 16, low(old.format_version), extension_);
+        SetFormat(Rpx_Text(DosFormat, old.format_version >> 16, low(old.format_version), extension_));
         record_.original_creator =
             Rpx_Text(DosCreator, old.saved_by_version >> 16, low(old.saved_by_version));
         file_ = Db_Create(output_);

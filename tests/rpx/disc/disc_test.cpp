@@ -253,6 +253,9 @@ TEST_F(Disc, OneFileFromEndToEnd) {
 
     Put(out + "nobody.ged", "0 HEAD\n0 @I1@ INDI\n0 TRLR\n");
     EXPECT_EQ(All(out + "nobody.ged"), RPX_TREE_SANITY_SMALL);
+    Put(out + "mail.txt", Gedcom("Otto /Berg/"));
+    EXPECT_EQ(All(out + "mail.txt"), 0);
+    EXPECT_EQ(ini.Get("SubInfo", "OrigFormat"), "GEDCOM TXT");
 
     Put(out + "TEMP/letter.txt", "mine");
     EXPECT_EQ(All(out + "berg.vkw"), RPX_DIR_CREATE);
