@@ -52,7 +52,11 @@ class Builder {
     }
     bool MayGrow() {
         const std::int64_t pieces = std::ssize(boxes_);
-        return !(scope_.partly && census_.IsLarge(pieces)) && census_.MayGrow(pieces);
+        if (scope_.partly && census_.IsLarge(pieces)) return false;
+        if (!census_.MayGrow(pieces)) return false;
+        // Memory that isn't used costs nothing, but millions of pieces that move to a larger place do.
+        if (pieces > ChartCensus::PiecesToAsk) boxes_.reserve(ChartCensus::MostPieces * 3 / 2);
+        return true;
     }
 
     // ---- people ----

@@ -4,10 +4,13 @@
 
 #include <QGuiApplication>
 #include <QTimer>
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <deque>
 #include <fstream>
+#include <iomanip>
 #include <iostream>
 #include <iterator>
 #include <stdexcept>
@@ -33,6 +36,34 @@ bool active = false;
 bool finished = false;  // and all that the last step brought about is done
 Clock::time_point last_action;
 bool is_program = false;  // a script drives the program itself: its end is the program's end
+
+// VINEKEEP_DRIVE_TIMES prints what each step cost: processor time doesn't depend on who else uses the machine.
+class StepTimes {
+public:
+    void Begin() { from_ = Now(); }
+    // The program waits for its user again, or a long job looks whether he has pressed Stop.
+    void Charge() {
+        const double spent = Now() - from_;
+        total_ += spent;
+        longest_ = std::max(longest_, spent);
+        Begin();
+    }
+    void Print(const Step& step) {
+        if (wanted_ && step.line)
+            std::cout << std::fixed << std::setprecision(0) << std::setw(7) << total_ << " ms" << std::setw(7)
+                      << longest_ << " ms at once  " << step.line << ": " << step.text << std::endl;
+        total_ = longest_ = 0;
+    }
+
+private:
+    static double Now() { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+
+    const bool wanted_ = std::getenv("VINEKEEP_DRIVE_TIMES") != nullptr;
+    double from_ = 0;
+    double total_ = 0;
+    double longest_ = 0;
+};
+StepTimes times;
 
 std::string picture;  // to be saved once the window is shown and settled
 constexpr auto Settled = std::chrono::milliseconds(400);
@@ -121,7 +152,9 @@ bool Driver_OnIdle() {
         if (QGuiApplication::platformName() == u"offscreen" && !active) std::_Exit(0);
     }
     if (!active) return false;
+    times.Charge();
     if (actions.empty()) {
+        times.Print(present);
         if (steps.empty()) {
             if (is_program) std::_Exit(0);
             if (std::exchange(finished, true)) return false;
@@ -146,6 +179,7 @@ bool Driver_OnIdle() {
     } catch (const NotYet& missing) {
         if (Clock::now() - began > patience) Fail(missing.expected);
         actions.push_front(std::move(action));
+        times.Begin();  // looking for a thing in vain is no work of the program
         LookAgainSoon();
         return false;
     } catch (const std::runtime_error& error) {
@@ -155,6 +189,7 @@ bool Driver_OnIdle() {
 }
 
 void Driver_OnBusy() {
+    times.Charge();
     // The restless user waits for no long job.
     constexpr auto long_job = std::chrono::seconds(5);
     static std::size_t stopping = 0;

@@ -70,6 +70,11 @@ QPoint PlaceToClick(const QWidget& widget) {
     return widget.mapToGlobal(QPoint(x, widget.height() / 2));
 }
 
+Thing ThingOf(const WindowRecord& window) {
+    return {window.widget, window.handle, PlaceToClick(*window.widget),
+            FromText(Window_GetText(window.handle))};
+}
+
 template <typename F>
 void ForEachWindow(const WindowRecord& record, const F& each) {
     each(record);
@@ -91,8 +96,7 @@ void ForEachThing(QWidget& top, const F& each) {
     if (record) {
         ForEachWindow(*record, [&](const WindowRecord& window) {
             if (!window.widget || (&window == record && record->native_input)) return;
-            each(Thing{window.widget, window.handle, PlaceToClick(*window.widget),
-                       FromText(Window_GetText(window.handle))});
+            each(ThingOf(window));
             if (IsListBox(window)) {
                 const auto count = static_cast<int>(Window_SendMessage(window.handle, LB_GETCOUNT));
                 for (int row = 0; row < count; ++row) {
@@ -217,11 +221,11 @@ std::optional<Thing> Driver_Find(const QString& name) {
     std::optional<Thing> found;
     if (name.startsWith(u'#')) {
         const int id = name.mid(1).toInt();
-        ForEachThing(*top, [&](const Thing& thing) {
-            if (!found && thing.window && Window_Id(thing.window) == id &&
-                Window_Record(thing.window)->isChild())
-                found = thing;
-        });
+        if (const WindowRecord* record = Widget_Record(top))
+            ForEachWindow(*record, [&](const WindowRecord& window) {
+                if (!found && window.widget && window.isChild() && window.id == id)
+                    found = ThingOf(window);
+            });
         return found;
     }
     // Exactly that text is better than the same without regard to marks and dots; a button is better than the
