@@ -49,10 +49,12 @@ class Bibliography : public ReportDoc {
         const auto collect = [&](RecordRef record) {
             for (RecordedFact& fact : walk.FactsOf(record)) {
                 for (Citation& citation : fact.citations) {
-                    if (citation.source)
-                        cited.insert(citation.source);
-                    else if (with_footnotes)
+                    if (citation.source) {
+                        // Read here, where the progress shows, and not all at once when they are sorted.
+                        if (cited.insert(citation.source).second) footnotes_.Source(citation.source);
+                    } else if (with_footnotes) {
                         without_source_.push_back(std::move(citation));
+                    }
                 }
             }
         };

@@ -37,9 +37,10 @@ bool finished = false;  // and all that the last step brought about is done
 Clock::time_point last_action;
 bool is_program = false;  // a script drives the program itself: its end is the program's end
 
-// VINEKEEP_DRIVE_TIMES prints what each step cost: processor time doesn't depend on who else uses the machine.
+// VINEKEEP_DRIVE_TIMES prints what each step cost: processor time doesn't depend on who else uses the
+// machine.
 class StepTimes {
-public:
+  public:
     void Begin() { from_ = Now(); }
     // The program waits for its user again, or a long job looks whether he has pressed Stop.
     void Charge() {
@@ -55,7 +56,7 @@ public:
         total_ = longest_ = 0;
     }
 
-private:
+  private:
     static double Now() { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
 
     const bool wanted_ = std::getenv("VINEKEEP_DRIVE_TIMES") != nullptr;

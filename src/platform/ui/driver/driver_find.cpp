@@ -223,8 +223,7 @@ std::optional<Thing> Driver_Find(const QString& name) {
         const int id = name.mid(1).toInt();
         if (const WindowRecord* record = Widget_Record(top))
             ForEachWindow(*record, [&](const WindowRecord& window) {
-                if (!found && window.widget && window.isChild() && window.id == id)
-                    found = ThingOf(window);
+                if (!found && window.widget && window.isChild() && window.id == id) found = ThingOf(window);
             });
         return found;
     }
