@@ -8,6 +8,7 @@
 #include "platform/base/errors/error_codes.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "storage/styles/style.h"

@@ -7,7 +7,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/errors/error_codes.h"
 #include "platform/base/process.h"
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/resource_file.h"
 #include "viewkit/view/view_state.h"
 
 namespace {

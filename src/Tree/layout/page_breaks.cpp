@@ -18,8 +18,8 @@ void KeepOutOfStrips(std::vector<Place*>& places, Length Place::*start, Length P
         std::for_each(first, end, [&](const Place* place) { longest = std::max(longest, place->*size); });
 
         const Length at = from + shift;
-        const Length strip =
-            (std::max<Length>(0, at - overlap) / step + 1) * step;  // the next that isn't passed
+        // The next one that the box hasn't passed.
+        const Length strip = (std::max<Length>(0, at - overlap) / step + 1) * step;
         if (at + longest >= strip) shift += strip + overlap - at;
         for (; first != end; ++first) (*first)->*start += shift;
     }

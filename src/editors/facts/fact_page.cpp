@@ -102,8 +102,8 @@ void FactPage::PlaceLine(int line) {
 
 void FactPage::PlaceMore(const PageScale&, double unit_down) {
     const Rect first = Window_MapRect(nullptr, window_, Window_Rect(Item(ids_.first_row)));
-    line_height_ =
-        std::max(1, static_cast<int>(RowUnits * unit_down));  // whole pixels make all distances equal
+    // Whole pixels make all distances equal.
+    line_height_ = std::max(1, static_cast<int>(RowUnits * unit_down));
     for (int line = 1; Item(IdOf(line, NameColumn)); ++line) PlaceLine(line);
     const int room = (Window_ClientRect(window_).bottom - first.top) / line_height_;
     // The field that is being typed in stays where it is.

@@ -23,8 +23,8 @@ struct PageControl {
     int limit = 0;  // characters of an edit field
     int cites = 0;  // the mark that shows whether the field has sources
     PageOwner owner = PageOwner::None;
-    int tip =
-        0;  // tooltip, a text of the help library; a mark has it while it shows, a field while it is empty
+    // Tooltip, a text of the help library; a mark has it while it shows, a field while it is empty.
+    int tip = 0;
 };
 
 std::span<const PageControl> FamPage_Controls();
@@ -50,8 +50,8 @@ enum PageControlId : int {
 };
 // clang-format on
 
-inline constexpr int MoreRowsOffset =
-    100;  // between the ids of the template's last row and the next one, besides RowOffset
+// Between the ids of the template's last row and the next one, besides RowOffset.
+inline constexpr int MoreRowsOffset = 100;
 constexpr int InRow(int id, int row) {
     return id + RowOffset * row + (row < TemplateRows ? 0 : MoreRowsOffset);
 }  // row from 0

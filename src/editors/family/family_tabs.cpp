@@ -21,8 +21,8 @@ namespace {
 
 constexpr int StripClass = 19, ShownKey = 397, FaceKey = 401, HeightKey = 402, WeightKey = 403;  // labels
 constexpr int ParentsText = 1524, FirstTip = 106;
-constexpr int Tabs =
-    2 + MostRows;  // 0 and 1 the parents, then the children by their rows: the number of TabCommand
+// 0 and 1 the parents, then the children by their rows: the number of TabCommand.
+constexpr int Tabs = 2 + MostRows;
 constexpr double WidthOfForm = 0.19;
 
 struct Strip {

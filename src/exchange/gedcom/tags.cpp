@@ -170,8 +170,8 @@ constexpr GedFieldTag kFixedFields[] = {
 
 // Some tags are read into a field, or not in this kind of record.
 bool ComesBackAsFact(GedTag tag, bool marriage) {
-    const bool is_numbered =
-        tag >= GedIndFact1 && tag <= GedMrgFact2;  // the header would give it another name
+    // The header would give it another name.
+    const bool is_numbered = tag >= GedIndFact1 && tag <= GedMrgFact2;
     return !is_numbered && (tag < GedFact1 || tag > GedFact13) &&
            (Ged_TagFlags(tag) & (GedTagEvent | GedTagText)) &&
            Ged_MapTagInContext(tag, marriage ? GedFAM : GedINDI) == tag;

@@ -5,7 +5,7 @@
 #include "model/facts/fact_labels.h"
 #include "model/fields/fields.h"
 #include "model/people/marriage.h"
-#include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
@@ -22,7 +22,7 @@ using Names =
 const Names& FieldNames() {
     static const Names& names = *[] {
         auto* all = new Names;
-        const std::string table = File_ReadAll(Resource_Folder() + "texts/fields.tsv").value_or("");
+        const std::string table = Resource_ReadFile("texts/fields.tsv").value_or("");
         for (std::size_t at = 0; at < table.size();) {
             const std::size_t end = std::min(table.find('\n', at), table.size());
             std::string_view line = std::string_view(table).substr(at, end - at);

@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <ranges>
 
+#include "platform/base/resources/data_table.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "storage/types.h"
 
 TodoTemplate Journal_GetTemplate(int type) {
-    constexpr int templates = 3208, numbers_size = 4;
+    constexpr int numbers_size = 4;
     constexpr char16_t list_separator = 1;
-    const Bytes table = Resource_Load(templates);
+    const Bytes table = DataTable_Compile(Resource_ReadFile("data/todo_templates.table").value_or(""));
     auto at = table.begin();
     const auto next_text = [&] {
         const auto end = std::find(at, table.end(), 0);

@@ -1,5 +1,5 @@
 #pragma once
-// What a new item of each type says (resources/data/3208.table), and texts with places to fill in.
+// What a new item of each type says (resources/data/todo_templates.table), and texts with places to fill in.
 
 #include <array>
 #include <string>

@@ -7,12 +7,12 @@
 #include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/data_table.h"
+#include "platform/base/resources/resource_file.h"
 #include "storage/types.h"
 
 namespace {
 
-constexpr int resource_tables = 1800;
 constexpr double certainty = 95, living_certainty = 98;
 constexpr std::size_t most_people = 1000, most_estimates = 100;
 constexpr int assumed_natural = 6;  // parentage that counts like birth
@@ -200,7 +200,8 @@ std::optional<YearHistogram> Marriage(const LifeEstimator& estimator, const Fami
 
 LifeEstimator Est_LoadTables() {
     LifeEstimator estimator;
-    const std::vector<std::uint8_t> tables = Resource_Load(resource_tables);
+    const std::vector<std::uint8_t> tables =
+        DataTable_Compile(Resource_ReadFile("data/life_spans.table").value_or(""));
     std::size_t at = 0;
     for (int span = 0; span < SpanCount && at + 10 <= tables.size(); span += 2) {
         const int first = static_cast<std::int32_t>(Load32(&tables[at + 4]));

@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <sstream>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
 namespace {
-
-constexpr int resource_names = 8000;
 
 struct NameList {
     char sex;  // M, F, or U for both
@@ -18,8 +17,7 @@ struct NameList {
 const std::vector<NameList>& Lists() {
     static const std::vector<NameList> lists = [] {
         std::vector<NameList> all;
-        const std::vector<std::uint8_t> bytes = Resource_Load(resource_names);
-        std::istringstream text(std::string(bytes.begin(), bytes.end()));
+        std::istringstream text(Resource_ReadFile("data/given_names.txt").value_or(""));
         for (std::string line; std::getline(text, line);) {
             if (line.size() < 3 || line[0] == '#') continue;
             NameList list{line[0], {}};

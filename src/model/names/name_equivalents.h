@@ -1,6 +1,6 @@
 #pragma once
 // Given names that may mean the same: WM for WILLIAM, PEGGY for MARGARET. The lists stand in
-// resources/data/8000.txt.
+// resources/data/given_names.txt.
 
 #include <string>
 #include <string_view>

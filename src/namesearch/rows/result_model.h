@@ -36,8 +36,8 @@ class NsModel {
     void SetDone(std::size_t line, bool done);
     void SetMarked(std::size_t line, bool marked);  // a member marks its whole result
 
-    std::optional<NsPosition> Describe(
-        std::size_t line) const;  // none for a caption; below a result, the result
+    // None for a caption; below a result, the result.
+    std::optional<NsPosition> Describe(std::size_t line) const;
     std::optional<std::size_t> Locate(const NsPosition& position) const;
     std::set<NsPosition> SaveExpanded() const;  // the rows that the user has opened or closed
 

@@ -19,8 +19,8 @@ enum NsSourceFlags : std::uint16_t {
     SourceFlag2 = 4,   // only together with SourceUnique
     SourceHasDate = 8,
     SourceHasPlace = 16,
-    SourceExtended =
-        32,  // its hits have an extension value, the key of their record. These sources come first
+    // Its hits have an extension value, the key of their record. These sources come first.
+    SourceExtended = 32,
     SourceByRecord = 64,  // with SourceExtended: hits of one record are one finding
     SourceOfCouples = 128,
 };

@@ -8,6 +8,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/settings/settings.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
@@ -23,7 +24,8 @@ constexpr int kOriginalIsGone = 216, kSendsOriginal = 242, kTermsTitle = 1551, k
 constexpr int kHintedByDefault = 1880;  // a text: "0" or "1"
 constexpr const char* kHintSetting = "CMVSubmitHint";
 // In resources/data
-constexpr int kTerms = 100, kDoneOnDisk = 101, kDoneInFolder = 102;
+constexpr const char *kTerms = "contribution_terms.txt", *kDoneOnDisk = "contribution_on_disk.txt",
+                     *kDoneInFolder = "contribution_in_folder.txt";
 
 class MethodDialog : public DialogObject {
   public:
@@ -57,10 +59,9 @@ class HintDialog : public DialogObject {
     const std::uint32_t people_;
 };
 
-int ShowText(Window owner, int title, int resource, ViewerButtons buttons) {
+int ShowText(Window owner, int title, const std::string& file, ViewerButtons buttons) {
     constexpr int columns = 74;
-    const std::vector<std::uint8_t> bytes = Resource_Load(resource);
-    const std::u16string text = ToUtf16(std::string(bytes.begin(), bytes.end()));
+    const std::u16string text = ToUtf16(Resource_ReadFile("data/" + file).value_or(""));
     return TextView_Show(owner, String_Load(title), Text_ReplaceTokens(text), columns, buttons);
 }
 

@@ -8,8 +8,8 @@
 enum InetItemFlag : unsigned {
     InetGreyed = 1,
     InetSeparator = 2,
-    InetPlain =
-        4,  // the other way round in the settings. Nothing is added to any address, with it or without
+    // The other way round in the settings. Nothing is added to any address, with it or without.
+    InetPlain = 4,
     InetRunsProgram = 8,
     InetWantsGedcom = 16,
     InetOpensSubmenu = 32,

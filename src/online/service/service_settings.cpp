@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/ini_file.h"
 #include "platform/base/settings/settings.h"

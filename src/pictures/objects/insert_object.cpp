@@ -5,6 +5,7 @@
 #include "pictures/objects/open_objects.h"
 #include "pictures/store/picture_file.h"
 #include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "viewkit/dialogs/file_dialogs.h"

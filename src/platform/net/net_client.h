@@ -42,8 +42,8 @@ class NetClient {
 
     void ReadExact(std::span<std::uint8_t> out);
     std::uint32_t ReadNumber(int width = 4);  // of up to 4 bytes, little end first
-    std::string ReadString(
-        std::size_t most);  // up to a 0, which is read but not given; `most` letters before it
+    // Up to a 0, which is read but not given; `most` letters before it.
+    std::string ReadString(std::size_t most);
     ByteBuf ReadMessage(bool compressed = false, int width = 4);  // a length of that width, and so many bytes
     // The parser sees all that has come. It answers how many bytes it took, or less than 0 to see more.
     void Parse(const std::function<long(ByteBuf::Span)>& parser);

@@ -4,21 +4,23 @@
 
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
+#include "platform/base/resources/resource_file.h"
 #include "rpx/base/tool_error.h"
 #include "rpx/base/tool_texts.h"
 
 namespace {
 
-constexpr int BadWordList = 21000, NameList = 22000, AnimalList = 23000;
+// In resources/data
+constexpr const char *BadWordList = "bad_words.txt", *NameList = "fictional_names.txt",
+                     *AnimalList = "animals.txt";
 constexpr int MotherAgeKey = 476, FatherAgeKey = 477;
 constexpr std::uint32_t Mythical = 1, Animal = 1;  // numbers in the lists
 constexpr int FirstYearOfRecords = 1400;
 constexpr std::size_t MostWordBytes = 512;
 
-WordSet LoadWordList(int number) {
-    const Bytes bytes = Resource_Load(number);
-    WordSet words(std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
-    if (words.Count() == 0) Rpx_RaiseError(RPX_BOGON_INIT, std::to_string(number));
+WordSet LoadWordList(const std::string& name) {
+    WordSet words(Resource_ReadFile("data/" + name).value_or(""));
+    if (words.Count() == 0) Rpx_RaiseError(RPX_BOGON_INIT, name);
     return words;
 }
 
@@ -34,10 +36,10 @@ BogonRules::BogonRules()
       youngest_father_(Rpx_Setting(FatherAgeKey, 14)) {
     // People edit the lists: one that has lost its sense would let everything pass.
     for (const char16_t* word : {u"FUCK", u"SHIT", u"CUNT", u"ASSHOLE", u"WHORE", u"SLUT", u"BULLSHIT"})
-        if (FindWords(word).empty()) Rpx_RaiseError(RPX_BOGON_INVALID, std::to_string(BadWordList));
+        if (FindWords(word).empty()) Rpx_RaiseError(RPX_BOGON_INVALID, BadWordList);
     if (!HasAnimalWord(u"bitch") || !HasAnimalWord(u"sire") || HasAnimalWord(u"daughter 1") ||
         HasAnimalWord(u"son 2") || HasAnimalWord(u"child 3"))
-        Rpx_RaiseError(RPX_BOGON_INVALID, std::to_string(AnimalList));
+        Rpx_RaiseError(RPX_BOGON_INVALID, AnimalList);
 }
 
 std::string BogonRules::FindWords(std::u16string_view text, bool first_only) const {

@@ -1,6 +1,7 @@
 #pragma once
 // What makes a tree bogus: bad words, people out of fiction and myth, and animal pedigrees, which show by
-// their words and by parents who are too young. The lists are resources/data/21000.txt to 23000.txt.
+// their words and by parents who are too young. The lists are bad_words.txt, fictional_names.txt and
+// animals.txt in resources/data.
 
 #include <string>
 

@@ -73,8 +73,8 @@ void PaintHeader(Window window, const Rows& rows) {
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorButtonText));
     G32_FillRect(device, client, Brush(ColorFace));
-    Rect header =
-        Window_MapRect(rows.box, window, Window_ClientRect(rows.box));  // as wide as the rows, above them
+    // As wide as the rows, above them.
+    Rect header = Window_MapRect(rows.box, window, Window_ClientRect(rows.box));
     header = {header.left, 0, header.right, header.top};
     if (rows.file)
         for (const Column& column : kColumns)

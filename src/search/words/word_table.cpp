@@ -4,14 +4,13 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/text/locale.h"
 #include "search/words/word_lines.h"
 
 namespace {
 
 constexpr int kListFormat = 5;
-constexpr int kTitleList = 6999;  // resource
 constexpr std::uint32_t kOwnTypeCode = 0x50002;
 constexpr std::size_t kLargestList = 65535;
 
@@ -167,8 +166,7 @@ std::unique_ptr<WordTable> Match_LoadWordTable(std::uint32_t type_code, const st
 }
 
 std::unique_ptr<WordTable> Match_TitleTable() {
-    const std::vector<std::uint8_t> list = Resource_Load(kTitleList);
-    auto table = Match_NewWordTable(kOwnTypeCode, {reinterpret_cast<const char*>(list.data()), list.size()});
+    auto table = Match_NewWordTable(kOwnTypeCode, Resource_ReadFile("data/titles.txt").value_or(""));
     if (!table) Error(ErrorBadMemory);
     return table;
 }

@@ -1,6 +1,7 @@
 #include "shell/help/help_pages.h"
 
 #include "platform/base/resources/label_numbers.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/dialogs/dialog.h"

@@ -5,8 +5,7 @@
 #include <sstream>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/files/files.h"
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/resource_file.h"
 #include "storage/styles/style_defaults.h"
 
 namespace {
@@ -65,7 +64,7 @@ StyleDefault ParseValue(std::string_view line) {
 }
 
 std::vector<StyleDefaults> Read() {
-    const std::optional<std::string> text = File_ReadAll(Resource_Folder() + "styles/defaults.txt");
+    const std::optional<std::string> text = Resource_ReadFile("styles/defaults.txt");
     if (!text) Senseless();
     std::vector<StyleDefaults> lists;
     std::map<std::string, std::vector<StyleDefault>, std::less<>> sets;

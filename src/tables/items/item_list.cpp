@@ -6,9 +6,8 @@
 
 #include "boxes/box_formats.h"
 #include "model/fields/field_lists.h"
-#include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/text_table.h"
-#include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
@@ -60,7 +59,7 @@ const Lists& AllLists() {
         const TextTable fields = TextTable_Load("fields.tsv");
         Lists lists;
         std::vector<FIELDCODE>* list = nullptr;
-        std::istringstream text(File_ReadAll(Resource_Folder() + "data/item_lists.txt").value_or(""));
+        std::istringstream text(Resource_ReadFile("data/item_lists.txt").value_or(""));
         for (std::string line; std::getline(text, line);) {
             if (line.starts_with('[')) {
                 list = &lists[line.substr(1, line.find(']') - 1)];

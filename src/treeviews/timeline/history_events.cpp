@@ -3,7 +3,7 @@
 #include <optional>
 #include <sstream>
 
-#include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 
 namespace {
@@ -53,6 +53,6 @@ std::vector<HistEvent> HistEvent_Parse(const FamilyFile* file, std::string_view 
 
 const std::vector<HistEvent>& HistEvent_All(const FamilyFile* file) {
     static const std::vector<HistEvent> events =
-        HistEvent_Parse(file, File_ReadAll(Resource_Folder() + "data/" + Label(kFileName)).value_or(""));
+        HistEvent_Parse(file, Resource_ReadFile("data/" + Label(kFileName)).value_or(""));
     return events;
 }

@@ -126,8 +126,8 @@ bool EditKeys_AskForm(Window edit, unsigned message, WParam key, LParam data) {
 }
 
 void EditKeys_Overtype(Window edit, char16_t character) {
-    const bool second_half =
-        character >= 0xDC00 && character < 0xE000;  // the first took the old character's place
+    // The first took the old character's place.
+    const bool second_half = character >= 0xDC00 && character < 0xE000;
     if (Key_IsInsertMode() || character < u' ' || second_half || Window_Style(edit) & ES_READONLY) return;
     const TextRange selection = Edit_GetSel(edit);
     const std::u16string text = Window_GetText(edit);

@@ -15,8 +15,8 @@ constexpr int kFirstButton = 101;  // one for each of ZoomLevels
 LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_INITDIALOG) {
         Window_SetLong(dialog, SLOT_USER, lParam);
-        const auto level =
-            std::ranges::find(ZoomLevels, *FromParam<const int>(lParam));  // none in an altered file
+        // None in an altered file.
+        const auto level = std::ranges::find(ZoomLevels, *FromParam<const int>(lParam));
         if (level != std::end(ZoomLevels))
             Button_SetCheck(
                 Dialog_Item(dialog, kFirstButton + static_cast<int>(level - std::begin(ZoomLevels))), 1);

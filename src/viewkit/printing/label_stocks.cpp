@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 
 namespace {
@@ -13,7 +13,7 @@ constexpr int UsualCode = 470;
 
 std::vector<LabelStock> ReadStocks() {
     std::vector<LabelStock> stocks;
-    std::istringstream lines(File_ReadAll(Resource_Folder() + "data/label_stocks.tsv").value_or(""));
+    std::istringstream lines(Resource_ReadFile("data/label_stocks.tsv").value_or(""));
     for (std::string line, product; std::getline(lines, line);) {
         LabelStock s;
         std::istringstream cells(line);

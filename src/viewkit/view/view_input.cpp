@@ -198,8 +198,8 @@ void View_DrawOutlines(const ViewState& view, Device device) {
 
 void View_HideOutlines(ViewState& view) {
     if (!view.drag.shown) return;
-    Window_Update(
-        view.window);  // what waits to be painted gets them, too: then they are everywhere or nowhere
+    // What waits to be painted gets them, too: then they are everywhere or nowhere.
+    Window_Update(view.window);
     view.drag.shown = false;
     const ScreenDevice device(view.window);
     View_DrawOutlines(view, device);

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "model/facts/place_format.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "search/location/place_regions.h"
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "search/names/name_order.h"
 #include "search/names/name_rules.h"
@@ -30,8 +31,7 @@ TEST(WordTable, TitlesAndSuffixes) {
 }
 
 TEST(WordTable, RefusesAnotherList) {
-    std::vector<std::uint8_t> bytes = Resource_Load(6999);
-    std::string list(bytes.begin(), bytes.end());
+    std::string list = Resource_ReadFile("data/titles.txt").value();
     EXPECT_NE(Match_NewWordTable(0x50002, list), nullptr);
     const std::string path = File_TempFile("titles");
     EXPECT_EQ(Match_LoadWordTable(0x40002, path), nullptr);

@@ -4,6 +4,7 @@
 #include <regex>
 #include <set>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/ui/internal/help_file.h"
 #include "platform/ui/services/help.h"
 #include "shell/help/help_mode.h"
@@ -47,8 +48,7 @@ TEST(HelpTopics, EveryViewAndCommandHasOne) {
         EXPECT_GE(HelpFile_Find(topics, TranslateHelpMessage(0, kind)), 0) << "view " << kind;
     }
     // Commands that go to a view may leave it to that view's topic.
-    for (const std::string& id :
-         Matches(*File_ReadAll(Resource_Folder() + "menus/VKWMENUMAIN.menu"), R"(^ +(\d+) )")) {
+    for (const std::string& id : Matches(*Resource_ReadFile("menus/VKWMENUMAIN.menu"), R"(^ +(\d+) )")) {
         const Command* command = Main_FindCommand(std::stoi(id));
         if (!command || command->run == Main_ForwardCommand || !Main_HasCommand(main, command->id)) continue;
         EXPECT_GE(HelpFile_Find(topics, command->id), 0) << "command " << id;

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/menus/menu.h"
 #include "viewkit/frame/menu_tools.h"

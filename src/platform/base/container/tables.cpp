@@ -37,8 +37,8 @@ void SectorTable::PrepareWriting() {
 }
 
 void SectorTable::Reserve(std::uint64_t sectors) {
-    std::uint64_t blocks =
-        sectors / 8 + sectors / 1000 + 8;  // with what the table itself needs to tell of them
+    // With what the table itself needs to tell of them.
+    std::uint64_t blocks = sectors / 8 + sectors / 1000 + 8;
     if ((end_ + blocks) * 8 > kLastPlace) throw StgFailure{STG_E_MEDIUMFULL};
     if (free_.Total() >= blocks) return;
     try {

@@ -62,8 +62,8 @@ class TransactedBytes {
     CommitJournal journal_;
     bool read_only_;
     bool broken_ = false;  // neither the disk nor the memory has what was committed: opening again helps
-    bool waiting_ =
-        false;  // the disk refuses to take commits to their places: memory has them, as if changed
+    // The disk refuses to take commits to their places: memory has them, as if changed.
+    bool waiting_ = false;
     std::uint64_t committed_end_ = 0;
     std::uint64_t reserved_end_ = 0;   // of the running transaction
     std::uint64_t closed_size_ = 0;    // of the source when no commit comes

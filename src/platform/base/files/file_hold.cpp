@@ -14,8 +14,8 @@ std::mutex table_lock;
 // Number of openers that share the file, kExclusive for a single one.
 constexpr int kExclusive = -1;
 std::map<std::pair<std::uint64_t, std::uint64_t>, int>& Table() {
-    static auto* table =
-        new std::map<std::pair<std::uint64_t, std::uint64_t>, int>;  // outlives static owners
+    // Outlives static owners.
+    static auto* table = new std::map<std::pair<std::uint64_t, std::uint64_t>, int>;
     return *table;
 }
 

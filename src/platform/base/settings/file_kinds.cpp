@@ -9,6 +9,7 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"

@@ -126,8 +126,8 @@ QRect ScrollFrame::Arrange() {
 void ScrollFrame::paintEvent(QPaintEvent*) {
     if (!(record_.style & WS_BORDER)) return;
     QPainter painter(this);
-    const bool focus =
-        record_.control && Focus_Get() == record_.handle;  // a list box; views show it in their own way
+    // A list box; views show it in their own way.
+    const bool focus = record_.control && Focus_Get() == record_.handle;
     Border_Paint(painter, rect(), Border_Color(palette(), focus));
 }
 

@@ -5,11 +5,12 @@
 #include <iterator>
 #include <map>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/internal/dialog.h"
-#include "platform/ui/internal/resource_file.h"
+#include "platform/ui/internal/resource_lines.h"
 
 namespace {
 

@@ -290,8 +290,8 @@ int Run(FileDialog& record, bool saves) {
                 return 0;
             }
             dialog.Surround(page);
-            Window_Record(page)->dialog =
-                nullptr;  // Tab goes on from the page to the dialog's own part: Qt's way
+            // Tab goes on from the page to the dialog's own part: Qt's way.
+            Window_Record(page)->dialog = nullptr;
         }
         QObject::connect(qApp, &QApplication::focusChanged, &dialog, [&](QWidget*, QWidget* now) {
             const WindowRecord* record = now && now->window() == &dialog ? Widget_Record(now) : nullptr;

@@ -8,7 +8,7 @@
 #include <tuple>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/windows/application.h"

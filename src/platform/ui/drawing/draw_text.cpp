@@ -32,8 +32,8 @@ void Wrap(Device device, std::u16string_view text, std::size_t begin, std::size_
         return G32_GetTextExtentPoint(device, text.substr(begin, to - begin)).cx;
     };
     while (measure(end) > width) {
-        std::size_t cut =
-            std::u16string_view::npos;  // the last blank that still leaves the line short enough
+        // The last blank that still leaves the line short enough.
+        std::size_t cut = std::u16string_view::npos;
         for (std::size_t blank = text.find(u' ', begin); blank < end; blank = text.find(u' ', blank + 1)) {
             if (cut != std::u16string_view::npos && measure(blank) > width) break;
             cut = blank;

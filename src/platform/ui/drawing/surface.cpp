@@ -78,8 +78,8 @@ QRegion Surface::Scroll(int dx, int dy, const QRect& rect) {
     uchar* const bits = const_cast<uchar*>(image_.constBits());
     const std::size_t count = static_cast<std::size_t>(to.width()) * 4;
     for (int row = 0; row < to.height(); ++row) {
-        const int target =
-            by.y() > 0 ? to.bottom() - row : to.top() + row;  // never over rows still to be moved
+        // Never over rows still to be moved.
+        const int target = by.y() > 0 ? to.bottom() - row : to.top() + row;
         std::memmove(bits + target * pitch + to.left() * 4,
                      bits + (target - by.y()) * pitch + (to.left() - by.x()) * 4, count);
     }

@@ -56,8 +56,8 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
     const ShapedText& shaped = font.face.Shape(text, gap);
     const double height = font.size * std::abs(place.scale_y);
     if (height < 0.7 && !device->vector()) return;  // nothing to be seen
-    const double across =
-        font.across() * std::abs(place.scale_x) / height;  // 1: neither stretched nor squeezed
+    // 1: neither stretched nor squeezed.
+    const double across = font.across() * std::abs(place.scale_x) / height;
     const int angle = device->state.font->description.escapement;
     const bool turned = angle % 3600 != 0 || std::abs(across - 1) > 0.002;
     const QTransform before = turned ? painter->transform() : QTransform();

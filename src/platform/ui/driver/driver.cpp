@@ -132,8 +132,8 @@ void Driver_Start() {
         }
         is_program = true;
         std::atexit([] {
-            const bool key_released =
-                present.text.starts_with("key ");  // or would have been: its press ended the program
+            // Or would have been: its press ended the program.
+            const bool key_released = present.text.starts_with("key ");
             if (steps.empty() && (actions.empty() || key_released)) return;
             std::cout << "The program ended before line "
                       << (actions.empty() ? steps.front().line : present.line) << std::endl;

@@ -6,9 +6,10 @@
 #include <iterator>
 #include <map>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/system.h"
 #include "platform/ui/internal/menu_data.h"
-#include "platform/ui/internal/resource_file.h"
+#include "platform/ui/internal/resource_lines.h"
 #include "platform/ui/windows/input.h"
 
 struct AcceleratorTable {

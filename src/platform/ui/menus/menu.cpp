@@ -7,9 +7,10 @@
 #include <memory>
 #include <unordered_map>
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/internal/menu_data.h"
-#include "platform/ui/internal/resource_file.h"
+#include "platform/ui/internal/resource_lines.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 // The help window: topics at the left, narrowed by what is typed above them, and the chosen one's text.
 
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"

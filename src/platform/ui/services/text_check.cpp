@@ -12,8 +12,8 @@
 namespace {
 
 constexpr int TextLeft = 20;
-constexpr int TextFlags =
-    Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;  // no marks: the text is the user's
+// No marks: the text is the user's.
+constexpr int TextFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;
 
 class TextCheck {
   public:

@@ -136,5 +136,4 @@ TEST(DataTable, BecomesBytes) {
               (Bytes{0x3A, 7, 0xFD, 0xFF, 7, 0, 255, 1, 0, 0, 0, 'A', 'b', 'e', ' ', 'L', '.', 0, 0}));
     for (const char* broken : {"1 two", "\"open", "1x"})
         EXPECT_EQ(DataTable_Compile(broken), Bytes{}) << broken;
-    EXPECT_EQ(Resource_Load(1), Bytes{});
 }

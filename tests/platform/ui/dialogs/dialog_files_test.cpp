@@ -6,7 +6,7 @@
 #include <QFontMetrics>
 #include <filesystem>
 
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/dialog.h"

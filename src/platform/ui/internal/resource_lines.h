@@ -3,7 +3,6 @@
 // comment.
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +18,4 @@ struct ResourceLine {
     std::string_view whole;  // without the indent
 };
 
-// The file's text, or nothing.
-std::optional<std::string> Resource_ReadFile(const std::string& path_below_resources);
 void Resource_ForEachLine(std::string_view text, const std::function<void(const ResourceLine& line)>& each);

@@ -1,8 +1,8 @@
+#include "platform/base/resources/resource_file.h"
+
 #include <cstdlib>
 
 #include "platform/base/files/files.h"
-#include "platform/base/resources/data_table.h"
-#include "platform/base/resources/texts.h"
 
 const std::string& Resource_Folder() {
     static const std::string& folder = *new std::string([]() -> std::string {
@@ -14,9 +14,6 @@ const std::string& Resource_Folder() {
     return folder;
 }
 
-std::vector<std::uint8_t> Resource_Load(int number) {
-    const std::string path = Resource_Folder() + "data/" + std::to_string(number);
-    if (const auto table = File_ReadAll(path + ".table")) return DataTable_Compile(*table);
-    const std::string text = File_ReadAll(path + ".txt").value_or("");
-    return {text.begin(), text.end()};
+std::optional<std::string> Resource_ReadFile(std::string_view path) {
+    return File_ReadAll(Resource_Folder() + std::string(path));
 }

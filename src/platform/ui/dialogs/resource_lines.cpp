@@ -1,16 +1,8 @@
-#include "platform/ui/internal/resource_file.h"
+#include "platform/ui/internal/resource_lines.h"
 
-#include <fstream>
-#include <iterator>
+#include <algorithm>
 
 #include "platform/base/resources/text_table.h"
-#include "platform/base/resources/texts.h"
-
-std::optional<std::string> Resource_ReadFile(const std::string& path) {
-    std::ifstream file(Resource_Folder() + path, std::ios::binary);
-    if (!file) return std::nullopt;
-    return std::string(std::istreambuf_iterator<char>(file), {});
-}
 
 void Resource_ForEachLine(std::string_view text, const std::function<void(const ResourceLine&)>& each) {
     for (int number = 1; !text.empty(); ++number) {
