@@ -71,11 +71,11 @@ TreeChart LayOutPages(Lineage& lineage, Extent greatest, const TreeSettings& set
         limits.width = std::max<Length>(0, paper.free.right() - limits.x);
     }
     const TreePages pages = Tree_SplitIntoPages(
-        lineage, {.room = {left, paper.top, paper.page.width - paper.right - left,
-                           paper.page.height - paper.bottom - paper.top},
-                  .footnote = paper.footnote,
-                  .centred = settings.centred,
-                  .continuation = AtLeast(measurer.ContinuationBox(), {kLeastSize, kLeastSize}),
+        lineage, {.pages = {.room = {left, paper.top, paper.page.width - paper.right - left,
+                                     paper.page.height - paper.bottom - paper.top},
+                            .footnote = paper.footnote,
+                            .centred = settings.centred,
+                            .continuation = AtLeast(measurer.ContinuationBox(), {kLeastSize, kLeastSize})},
                   .page = paper.page,
                   .limits = limits});
     if (pages.fit == TreeFit::BoxTooBig) return {.fit = pages.fit};

@@ -44,11 +44,9 @@ class Splitter {
     // False when the first page is too small for the root with his next relatives.
     bool FitPage() {
         TreeNode& root = PageRoot();
-        Place room = splitting_.room, limits = splitting_.limits.width ? splitting_.limits : room;
-        if (page_ == 0) {
-            room.height -= splitting_.footnote;
-            limits.height = std::min(limits.bottom(), room.bottom()) - limits.y;
-        }
+        const Place room = splitting_.pages.RoomOn(page_);
+        Place limits = splitting_.limits.width ? splitting_.limits : splitting_.pages.room;
+        if (page_ == 0) limits.height = std::min(limits.bottom(), room.bottom()) - limits.y;
         Place bounds;
         const auto fit_side = [&](CutFromRow cut, const std::function<PlacedSide(int rows)>& place) {
             return FitSide(cut, place, room, limits, bounds);
@@ -62,7 +60,7 @@ class Splitter {
 
         // What is too much for the room reaches out of it on both sides.
         const auto start = [&](Length from, Length has, Length needs, Length least, Length end) {
-            if (splitting_.centred || needs > has) from += (has - needs) / 2;
+            if (splitting_.pages.centred || needs > has) from += (has - needs) / 2;
             return std::max(least, std::min(from, end - needs));
         };
         Tree_Move(root, start(room.x, room.width, bounds.width, limits.x, limits.right()) - bounds.x,
@@ -113,7 +111,7 @@ class Splitter {
             Rejoin(node->father);
             Rejoin(node->mother);
             cuts_.push_back({node, nullptr, nullptr, {node->father, node->mother}});
-            node->father = &AddContinuation(node->generation - 1);
+            node->father = &Tree_AddWayOn(lineage_, splitting_.pages, node->generation - 1);
             node->mother = nullptr;
             return true;
         }
@@ -160,8 +158,8 @@ class Splitter {
         const auto is_cut = [&](const Cut& cut) { return cut.node == &node && cut.relatives == relatives; };
         if (std::ranges::none_of(cuts_, is_cut)) {
             const bool beside = relatives == &TreeNode::spouses;
-            boxes.push_back(&AddContinuation(beside ? node.generation : node.generation + 1));
-            boxes.back()->beside = beside;
+            const int generation = beside ? node.generation : node.generation + 1;
+            boxes.push_back(&Tree_AddWayOn(lineage_, splitting_.pages, generation, beside));
             cuts_.push_back({&node, relatives, partner, {}});
         }
         const auto last = boxes.end() - 2;
@@ -194,28 +192,14 @@ class Splitter {
 
     // ---- the pages that follow ----
 
-    TreeNode& AddContinuation(int generation, BoxKind kind = BoxKind::ContinuedOn) {
-        return lineage_.nodes.emplace_back(
-            TreeNode{.kind = kind, .generation = generation, .size = splitting_.continuation});
-    }
-    TreeNode& AddClone(const TreeNode& node) {
-        return lineage_.nodes.emplace_back(TreeNode{
-            .kind = BoxKind::Clone, .who = node.who, .generation = node.generation, .size = node.size});
-    }
-    // The other end of a continuation box, for the page that is added next.
+    // To this page, from the one that is added next.
     TreeNode* AddWayBack(TreeNode& way_on, int generation) {
-        TreeNode& back = AddContinuation(generation, BoxKind::ContinuedFrom);
-        back.beside = way_on.beside;
-        back.twin = &way_on;
-        back.page = static_cast<int>(pages_.roots.size());
-        way_on.twin = &back;
-        way_on.page = page_;
-        return &back;
+        return &Tree_AddWayBack(lineage_, way_on, generation, page_, pages_.roots.size());
     }
 
     // -> its root
     TreeNode& AddPageOf(const Cut& cut) {
-        TreeNode& clone = AddClone(*cut.node);
+        TreeNode& clone = Tree_AddClone(lineage_, *cut.node);
         if (!cut.relatives) {
             clone.father = cut.moved[0];
             clone.mother = cut.moved[1];
@@ -228,7 +212,7 @@ class Splitter {
         boxes = {AddWayBack(way_on, way_on.generation)};
         boxes.insert(boxes.end(), cut.moved.rbegin(), cut.moved.rend());
         if (!cut.partner) return clone;
-        TreeNode& partner = AddClone(*cut.partner);
+        TreeNode& partner = Tree_AddClone(lineage_, *cut.partner);
         partner.spouses = {&clone};
         return partner;
     }

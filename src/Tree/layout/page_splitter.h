@@ -1,20 +1,12 @@
 #pragma once
 // Cuts a tree into pages. A page takes one generation after the other; when that is too much, the parents,
-// the last spouses or the last children of some box go to a page of their own, until the generation fits. A
-// continuation box stays in their place, and the new page begins with a clone of the box and a continuation
-// box that leads back.
+// the last spouses or the last children of some box go to a page of their own, until the generation fits.
 
+#include "Tree/layout/single_pages.h"
 #include "Tree/tree.h"
 
-inline constexpr std::size_t TreeMostPages = 15000;
-
 struct PageSplitting {
-    Place room;           // for the boxes of each page
-    Length footnote = 0;  // less at the bottom of the first
-    bool centred = true;
-    Extent continuation;  // size of such a box
-
-    // For Tree_SplitIntoPages alone:
+    SinglePages pages;
     Extent page;   // on the first one the root stands in its middle, with one half for each side
     Place limits;  // the room with as much of the margins as boxes may reach into if need be; none by default
 };

@@ -31,14 +31,11 @@ class Splitter {
   private:
     using Parents = std::pair<TreeNode*, TreeNode*>;
 
-    TreeNode& Add(TreeNode node) { return tree_.lineage->nodes.emplace_back(std::move(node)); }
-
     // A continuation box takes the place of the parents.
     void Close(TreeNode* node) {
         if (!node || (!node->father && !node->mother)) return;
         hidden_[node] = {node->father, std::exchange(node->mother, nullptr)};
-        node->father = &Add(
-            {.kind = BoxKind::ContinuedOn, .generation = node->generation - 1, .size = paper_.continuation});
+        node->father = &Tree_AddWayOn(*tree_.lineage, paper_, node->generation - 1);
     }
     void Open(TreeNode* node) {
         const auto found = hidden_.find(node);
@@ -188,22 +185,13 @@ class Splitter {
     }
 
     void AddPageFor(const TreeNode& node, const Parents& parents, int page) {
-        TreeNode& clone = Add({.kind = BoxKind::Clone,
-                               .who = node.who,
-                               .generation = node.generation,
-                               .father = parents.first,
-                               .mother = parents.second,
-                               .size = node.size});
+        TreeNode& clone = Tree_AddClone(*tree_.lineage, node);
+        std::tie(clone.father, clone.mother) = parents;
         if (const auto number = tree_.numbers.find(&node); number != tree_.numbers.end())
             tree_.numbers.emplace(&clone, BigNum(number->second));
-        TreeNode& back = Add({.kind = BoxKind::ContinuedFrom,
-                              .generation = node.generation + 1,
-                              .size = paper_.continuation,
-                              .twin = node.father,
-                              .page = static_cast<int>(tree_.pages.size())});
+        TreeNode& back =
+            Tree_AddWayBack(*tree_.lineage, *node.father, node.generation + 1, page, tree_.pages.size());
         (Ind_GetSex(file_, node.who.individual) == SexFemale ? back.mother : back.father) = &clone;
-        node.father->twin = &back;
-        node.father->page = page;
         tree_.pages.push_back({&back});
     }
 

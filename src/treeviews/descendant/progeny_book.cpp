@@ -5,7 +5,6 @@
 #include <unordered_map>
 #include <utility>
 
-#include "Tree/layout/page_splitter.h"
 #include "Tree/layout/placement.h"
 #include "platform/base/progress.h"
 #include "treeviews/descendant/progeny_placement.h"
@@ -51,7 +50,7 @@ class Splitter {
         Hidden& hidden = hidden_[&boxes];
         hidden.boxes.assign(boxes.rbegin(), boxes.rend() - static_cast<std::ptrdiff_t>(keep));
         hidden.all = static_cast<int>(hidden.boxes.size());
-        hidden.way_on = &AddContinuation(BoxKind::ContinuedOn, boxes.back()->generation, spouses);
+        hidden.way_on = &Tree_AddWayOn(lineage_, paper_, boxes.back()->generation, spouses);
         boxes.resize(keep);
         boxes.push_back(hidden.way_on);
     }
@@ -144,22 +143,13 @@ class Splitter {
 
     // ---- the pages that follow ----
 
-    TreeNode& AddContinuation(BoxKind kind, int generation, bool beside) {
-        return lineage_.nodes.emplace_back(
-            TreeNode{.kind = kind, .generation = generation, .size = paper_.continuation, .beside = beside});
-    }
-    TreeNode& AddClone(const TreeNode& node) {
-        return lineage_.nodes.emplace_back(TreeNode{
-            .kind = BoxKind::Clone, .who = node.who, .generation = node.generation, .size = node.size});
-    }
-
     // They come in the order of their continuation boxes, row by row.
     void AddPagesAfter(int page) {
         std::vector<std::pair<TreeNode*, TreeNode*>> boxes;  // with the descendant of their group
         const auto add_group = [&](TreeNode& node) {
             if (IsContinuation(node.kind)) return;
             if (IsCut(node.spouses)) {
-                TreeNode& clone = AddClone(node);
+                TreeNode& clone = Tree_AddClone(lineage_, node);
                 Continue(node.spouses, clone.spouses, clone, page);
             }
             Boxes group = node.spouses;
@@ -171,10 +161,10 @@ class Splitter {
             const auto [box, descendant] = boxes[i];
             for (TreeNode* child : box->children) add_group(*child);
             if (!IsCut(box->children)) continue;
-            TreeNode& clone = AddClone(*box);
+            TreeNode& clone = Tree_AddClone(lineage_, *box);
             TreeNode* root = &clone;
             if (box != descendant) {
-                root = &AddClone(*descendant);
+                root = &Tree_AddClone(lineage_, *descendant);
                 root->spouses = {&clone};
             }
             Continue(box->children, clone.children, *root, page);
@@ -187,13 +177,7 @@ class Splitter {
     }
     void Continue(const Boxes& from, Boxes& to, TreeNode& root, int page) {
         const Hidden& hidden = hidden_.at(&from);
-        TreeNode& way_on = *hidden.way_on;
-        TreeNode& back = AddContinuation(BoxKind::ContinuedFrom, way_on.generation, way_on.beside);
-        back.twin = &way_on;
-        back.page = static_cast<int>(pages_.size());
-        way_on.twin = &back;
-        way_on.page = page;
-        to = {&back};
+        to = {&Tree_AddWayBack(lineage_, *hidden.way_on, hidden.way_on->generation, page, pages_.size())};
         to.insert(to.end(), hidden.boxes.rbegin(), hidden.boxes.rend());
         pages_.push_back({&root, &to, hidden.before, hidden.all});
     }

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "Tree/family/lineage.h"
+#include "Tree/layout/single_pages.h"
 #include "model/kin/big_number.h"
 
 inline constexpr Length TreeLabelGap = 480;  // between the generations' labels and the boxes
@@ -28,18 +28,6 @@ struct LaidTree {
     std::unique_ptr<Lineage> lineage = std::make_unique<Lineage>();  // owns the boxes
     std::vector<TreePage> pages;                                     // or the one chart
     std::unordered_map<const TreeNode*, BigNum> numbers;             // of ancestors, when boxes show them
-};
-
-// The pages of a book, before there are boxes on them.
-struct SinglePages {
-    Place room;           // for the boxes of each
-    Length footnote = 0;  // less at the bottom of the first
-    bool centred = true;
-    Extent continuation;  // size of such a box
-
-    Place RoomOn(int page) const {
-        return {room.x, room.y, room.width, room.height - (page == 0 ? footnote : 0)};
-    }
 };
 
 // The size of a generation's label; generations count from the root's 0, ancestors downwards.
