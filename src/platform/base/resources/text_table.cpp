@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "platform/base/files/files.h"
-#include "platform/base/resources/texts.h"
+#include "platform/base/resources/resource_file.h"
 
 bool TextTable::Load(const std::string& path, std::uint32_t mask) {
     rows_.clear();
