@@ -9,6 +9,7 @@
 #include <QStyledItemDelegate>
 #include <QWheelEvent>
 #include <algorithm>
+#include <optional>
 
 #include "platform/base/resources/texts.h"
 #include "platform/ui/internal/edit_field.h"
@@ -68,6 +69,9 @@ class ComboState : public ControlState {
     ComboRows model;
 
   private:
+    // Of the messages CB_... and those about texts; none: it is another one.
+    std::optional<LResult> AnswerAboutRows(unsigned message, WParam wParam, LParam lParam);
+    std::optional<LResult> AnswerAboutText(unsigned message, WParam wParam, LParam lParam);
     bool hasText() const { return !isOwnerDrawn() || record_.style & CBS_HASSTRINGS; }
     bool hasEdit() const { return (record_.style & 3) != CBS_DROPDOWNLIST; }
     int Selected() const;
@@ -292,7 +296,7 @@ LResult ComboState::FromEdit(int notification) {
     return 0;
 }
 
-LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
+std::optional<LResult> ComboState::AnswerAboutRows(unsigned message, WParam wParam, LParam lParam) {
     ListRows& rows = model.rows;
     const int row = static_cast<int>(wParam);
     const auto text = [&]() -> std::u16string_view { return *FromParam<const std::u16string>(lParam); };
@@ -334,6 +338,46 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
         }
         case CB_GETCURSEL: return Selected();
         case CB_SETCURSEL: Select(rows.has(row) ? row : -1); return rows.has(row) ? row : CB_ERR;
+    }
+    return std::nullopt;
+}
+
+std::optional<LResult> ComboState::AnswerAboutText(unsigned message, WParam wParam, LParam lParam) {
+    switch (message) {
+        case CB_LIMITTEXT: return Window_SendMessage(edit_, EM_LIMITTEXT, wParam);
+        case CB_GETEDITSEL: {
+            const TextRange range = Edit_GetSel(edit_);
+            return MakeLong(range.start, range.end);
+        }
+        case CB_SETEDITSEL:
+            Edit_SetSel(edit_, LoWord(lParam), HiWord(lParam) == 0xFFFF ? -1 : HiWord(lParam));
+            return 1;
+        case WM_SETTEXT:
+            typed_ = edit_ != nullptr;
+            return edit_ ? Window_SendMessage(edit_, message, wParam, lParam) : CB_ERR;
+        case WM_GETTEXT:
+        case WM_GETTEXTLENGTH: {
+            if (edit_) return Window_SendMessage(edit_, message, wParam, lParam);
+            std::u16string shown = Selected() >= 0 ? model.rows[Selected()].text : std::u16string();
+            if (message == WM_GETTEXT && wParam >= 0 && shown.size() > static_cast<std::size_t>(wParam))
+                shown.resize(wParam);
+            if (message == WM_GETTEXT) *FromParam<std::u16string>(lParam) = shown;
+            return static_cast<LResult>(shown.size());
+        }
+        case WM_CUT:
+        case WM_COPY:
+        case WM_PASTE:
+        case WM_CLEAR:
+        case WM_UNDO: return Window_SendMessage(edit_, message);
+    }
+    return std::nullopt;
+}
+
+LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
+    if (const auto answer = AnswerAboutRows(message, wParam, lParam)) return *answer;
+    if (const auto answer = AnswerAboutText(message, wParam, lParam)) return *answer;
+    const int row = static_cast<int>(wParam);
+    switch (message) {
         case CB_SHOWDROPDOWN: CallQt([&] { wParam ? widget_->showPopup() : widget_->hidePopup(); }); return 1;
         case CB_GETDROPPEDSTATE: return widget_->isOpen();
         case CB_GETITEMHEIGHT:
@@ -351,32 +395,6 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
                         drop_height_);
             return 0;
 
-        case CB_LIMITTEXT: return Window_SendMessage(edit_, EM_LIMITTEXT, wParam);
-        case CB_GETEDITSEL: {
-            const TextRange range = Edit_GetSel(edit_);
-            return MakeLong(range.start, range.end);
-        }
-        case CB_SETEDITSEL:
-            Edit_SetSel(edit_, LoWord(lParam), HiWord(lParam) == 0xFFFF ? -1 : HiWord(lParam));
-            return 1;
-        case WM_SETTEXT:
-            typed_ = edit_ != nullptr;
-            return edit_ ? Window_SendMessage(edit_, message, wParam, lParam) : CB_ERR;
-        case WM_GETTEXT:
-        case WM_GETTEXTLENGTH: {
-            if (edit_) return Window_SendMessage(edit_, message, wParam, lParam);
-            std::u16string shown = Selected() >= 0 ? rows[Selected()].text : std::u16string();
-            if (message == WM_GETTEXT && wParam >= 0 && shown.size() > static_cast<std::size_t>(wParam))
-                shown.resize(wParam);
-            if (message == WM_GETTEXT) *FromParam<std::u16string>(lParam) = shown;
-            return static_cast<LResult>(shown.size());
-        }
-        case WM_CUT:
-        case WM_COPY:
-        case WM_PASTE:
-        case WM_CLEAR:
-        case WM_UNDO: return Window_SendMessage(edit_, message);
-
         case WM_CREATE:
             if (isOwnerDrawn()) {
                 MeasureItem item{ODT_COMBOBOX, record_.id, -1, 0, widget_->fontMetrics().height(), 0};
@@ -391,7 +409,7 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
             }
             return 0;
         case WM_DESTROY:
-            for (int each = rows.count() - 1; each >= 0; --each) TellDeleted(each);
+            for (int each = model.rows.count() - 1; each >= 0; --each) TellDeleted(each);
             break;
         case WM_WINDOWPOSCHANGING: Place(*FromParam<Rect>(lParam)); return 0;
         case WM_SETFONT:

@@ -21,6 +21,11 @@ class ListBox : public ControlState {
     bool SelectKey(std::optional<VListKey> key);
 
   private:
+    // ---- the messages LB_..., by what they are about; none: it is another one ----
+    std::optional<LResult> AnswerAboutRows(unsigned message, WParam wParam, LParam lParam);
+    std::optional<LResult> AnswerAboutSelection(unsigned message, WParam wParam, LParam lParam);
+    std::optional<LResult> AnswerAboutView(unsigned message, WParam wParam, LParam lParam);
+
     // ---- rows ----
     bool hasText() const {
         return !(style_ & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) || style_ & LBS_HASSTRINGS;
@@ -43,6 +48,11 @@ class ListBox : public ControlState {
     bool Mark(int row, bool on);         // several selected; true when it changed
     bool MarkOnly(int first, int last);  // and no others
     void Choose(int row);                // one selected, or -1; tells nobody
+    // These answer LB_ERR in a list that selects in the other way.
+    LResult ChooseAndShow(int row);
+    LResult MarkOne(int row, bool on);       // -1: all
+    LResult MarkRange(int first, int last);  // takes the marks away when it runs backwards
+    std::vector<int> SelectedRows() const;
     void Notify(int notification);
     void MoveCaret(int row);
     void Say(int row);  // to screen readers, when the list has the focus

@@ -163,9 +163,47 @@ void ListBox::MoveCaret(int row) {
     Say(row);
 }
 
+LResult ListBox::ChooseAndShow(int row) {
+    if (selectsMany() || !rows_.has(row)) {
+        Choose(-1);
+        return LB_ERR;
+    }
+    Choose(row);
+    MoveCaret(row);
+    Show(row);
+    return row;
+}
+
+LResult ListBox::MarkOne(int row, bool on) {
+    if (!selectsMany() || row >= rows_.count()) return LB_ERR;
+    if (row < 0) {
+        for (int all = 0; all < rows_.count(); ++all) Mark(all, on);
+        return 0;
+    }
+    Mark(row, on);
+    MoveCaret(row);
+    anchor_ = row;
+    if (on) Show(row);
+    return 0;
+}
+
+LResult ListBox::MarkRange(int first, int last) {
+    if (!selectsMany()) return LB_ERR;
+    const int end = std::min(std::max(first, last) + 1, rows_.count());
+    for (int row = std::max(std::min(first, last), 0); row < end; ++row) Mark(row, first <= last);
+    return 0;
+}
+
+std::vector<int> ListBox::SelectedRows() const {
+    std::vector<int> selected;
+    for (int row = 0; row < rows_.count(); ++row)
+        if (isSelected(row)) selected.push_back(row);
+    return selected;
+}
+
 // ---- messages ----
 
-LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
+std::optional<LResult> ListBox::AnswerAboutRows(unsigned message, WParam wParam, LParam lParam) {
     const int row = static_cast<int>(wParam);
     switch (message) {
         case LB_ADDSTRING: return Add(lParam);
@@ -185,56 +223,29 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
             return 0;
         case LB_FINDSTRING: return rows_.find(row, TextOf(lParam), false);
         case LB_FINDSTRINGEXACT: return rows_.find(row, TextOf(lParam), true);
+    }
+    return std::nullopt;
+}
+
+std::optional<LResult> ListBox::AnswerAboutSelection(unsigned message, WParam wParam, LParam lParam) {
+    const int row = static_cast<int>(wParam);
+    switch (message) {
         case LB_SELECTSTRING: {
             const int found = rows_.find(row, TextOf(lParam), false);
-            if (found >= 0) Handle(LB_SETCURSEL, found, 0);
+            if (found >= 0) ChooseAndShow(found);
             return found;
         }
-
-        case LB_SETCURSEL:
-            if (selectsMany() || (row != -1 && !rows_.has(row))) {
-                Choose(-1);
-                return LB_ERR;
-            }
-            Choose(row);
-            if (row < 0) return LB_ERR;
-            MoveCaret(row);
-            Show(row);
-            return row;
+        case LB_SETCURSEL: return ChooseAndShow(row);
         case LB_GETCURSEL: return !selectsMany() ? selected_ : rows_.has(caret_) ? caret_ : LB_ERR;
         case LB_GETSEL: return rows_.has(row) ? isSelected(row) : LB_ERR;
-        case LB_SETSEL: {
-            const int which = static_cast<int>(lParam);
-            if (!selectsMany() || which >= rows_.count()) return LB_ERR;
-            if (which < 0) {
-                for (int all = 0; all < rows_.count(); ++all) Mark(all, wParam);
-            } else {
-                Mark(which, wParam);
-                MoveCaret(which);
-                anchor_ = which;
-                if (wParam) Show(which);
-            }
-            return 0;
-        }
-        case LB_SELITEMRANGEEX: {
-            const int last = static_cast<int>(lParam);
-            if (!selectsMany()) return LB_ERR;
-            for (int each = std::max(std::min(row, last), 0);
-                 each <= std::max(row, last) && each < rows_.count(); ++each)
-                Mark(each, row <= last);
-            return 0;
-        }
-        case LB_GETSELCOUNT:
+        case LB_SETSEL: return MarkOne(static_cast<int>(lParam), wParam);
+        case LB_SELITEMRANGEEX: return MarkRange(row, static_cast<int>(lParam));
+        case LB_GETSELCOUNT: return selectsMany() ? std::ssize(SelectedRows()) : LB_ERR;
         case LB_GETSELITEMS: {
-            if (!selectsMany() && message == LB_GETSELCOUNT) return LB_ERR;
-            auto* out = message == LB_GETSELITEMS ? FromParam<std::vector<int>>(lParam) : nullptr;
-            LResult count = 0;
-            for (int each = 0; each < rows_.count(); ++each) {
-                if (!isSelected(each)) continue;
-                ++count;
-                if (out) out->push_back(each);
-            }
-            return count;
+            const std::vector<int> selected = SelectedRows();
+            auto& out = *FromParam<std::vector<int>>(lParam);
+            out.insert(out.end(), selected.begin(), selected.end());
+            return std::ssize(selected);
         }
         case LB_SETCARETINDEX:
             if (!rows_.has(row)) return LB_ERR;
@@ -242,7 +253,13 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
             Show(row);
             return 0;
         case LB_GETCARETINDEX: return caret_;
+    }
+    return std::nullopt;
+}
 
+std::optional<LResult> ListBox::AnswerAboutView(unsigned message, WParam wParam, LParam lParam) {
+    const int row = static_cast<int>(wParam);
+    switch (message) {
         case LB_GETTOPINDEX: return top_;
         case LB_SETTOPINDEX:
             if (!rows_.has(row)) return LB_ERR;
@@ -285,7 +302,15 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
             Changed(0);
             return 1;
         }
+    }
+    return std::nullopt;
+}
 
+LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
+    for (const auto answer_about :
+         {&ListBox::AnswerAboutRows, &ListBox::AnswerAboutSelection, &ListBox::AnswerAboutView})
+        if (const auto answer = (this->*answer_about)(message, wParam, lParam)) return *answer;
+    switch (message) {
         case WM_SETFONT:
             SetFont(wParam, lParam);
             FitKeyedRows();
@@ -337,7 +362,7 @@ LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
             if (dragging_) Drag(PointOf(lParam));
             return 0;
         case WM_LBUTTONUP: Release(); return 0;
-        case WM_KEYDOWN: return Key(row);
+        case WM_KEYDOWN: return Key(static_cast<int>(wParam));
         case WM_CHAR: Type(static_cast<char16_t>(wParam)); return 0;
         case WM_DESTROY: Reset(); break;
     }
