@@ -20,5 +20,6 @@ void Check_AttchOwner(CheckContext& context, RecordNo attachment);
 // Makes both sides agree. A link that only one side has is completed, unless the other side shows that it is
 // the damaged one.
 void Check_MendLinks(CheckContext& context);
+void Check_MendAttachments(FamilyFile& file);  // the same for pictures, objects and notes; a part of it
 
 void Check_ModelStartup();  // Model_Startup calls it

@@ -1,4 +1,4 @@
-// The repair of links that have two sides, from what both of them tell.
+// The repair of the links between individuals and marriages, from what both sides tell.
 #include <algorithm>
 #include <map>
 #include <set>
@@ -6,20 +6,12 @@
 #include "model/check/check_model.h"
 #include "model/kin/link_lists.h"
 #include "model/kin/raw_links.h"
-#include "model/people/attachment_list.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "model/people/record_layout.h"
 #include "platform/base/errors/error.h"
 
 namespace {
-
-bool IsMarriage(const FamilyFile& file, RecordNo n) {
-    return n && n < Aux_GetCount(file) && Mrg_IsMrg(file, n);
-}
-bool IsAttachment(const FamilyFile& file, RecordNo n) {
-    return n && n < Aux_GetCount(file) && Attch_IsAttch(file, n);
-}
 
 // What individuals and marriages say of one another. A link that both name is settled; the others are mended.
 class FamilyLinks {
@@ -255,86 +247,6 @@ class FamilyLinks {
     std::map<RecordNo, std::set<RecordNo>> named;  // individuals, and the families that name them
 };
 
-void SetAttchOwner(FamilyFile& file, RecordNo n, RecordRef owner) {
-    if (owner.marriage)
-        Attch_SetMrgOwner(file, n, owner.number);
-    else
-        Attch_SetIndOwner(file, n, owner.number);
-}
-
-// Every attachment stands in the list of its owner and in no other.
-void MendAttachments(FamilyFile& file) {
-    struct List {
-        RecordRef owner;
-        std::vector<RecordNo> entries;
-    };
-    std::vector<List> lists;
-    const auto read = [&](RecordRef record) {
-        Error_Try([&] {
-            std::vector<RecordNo> entries = Raw_Attchs(file, record);
-            if (!entries.empty()) lists.push_back({record, std::move(entries)});
-        });
-    };
-    std::set<RecordNo> loose;
-    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
-        if (Ind_IsInUse(file, n)) read(IndRef(n));
-    for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
-        if (Mrg_IsMrg(file, n)) read(MrgRef(n));
-        // One that names no person or marriage is a style's or the clipboard's, and stays.
-        if (Attch_IsAttch(file, n) && (Attch_GetIndOwner(file, n) || Attch_GetMrgOwner(file, n)))
-            loose.insert(n);
-    }
-    const auto owns = [&](RecordRef record, RecordNo n) {
-        return Raw_AttchOwner(file, n, record.marriage) == record.number;
-    };
-    // First those that agree, then those of which only the list knows.
-    std::map<RecordNo, RecordRef> owners;
-    for (const bool agreed : {true, false})
-        for (const List& list : lists)
-            for (const RecordNo n : list.entries)
-                if (IsAttachment(file, n) && (!agreed || owns(list.owner, n)) &&
-                    owners.emplace(n, list.owner).second) {
-                    loose.erase(n);
-                    if (!agreed) SetAttchOwner(file, n, list.owner);
-                }
-    for (const List& list : lists) {
-        std::vector<RecordNo> entries(AttchFixedPositions);
-        std::set<RecordNo> seen;
-        const auto put = [&](RecordNo n, bool first) {
-            if (!IsAttachment(file, n) || owners[n] != list.owner || !seen.insert(n).second) return;
-            const bool note =
-                Attch_GetType(file, n) == AttchNote || (first && Attch_GetType(file, n) == AttchNone);
-            if (note && !entries[0])
-                entries[0] = n;
-            else
-                entries.push_back(n);
-        };
-        for (std::size_t i = 0; i < list.entries.size(); ++i)
-            if (i == 0 || i >= std::size_t{AttchFixedPositions}) put(list.entries[i], i == 0);
-        for (std::size_t i = 1; i < std::min<std::size_t>(list.entries.size(), AttchFixedPositions); ++i)
-            if (std::find(entries.begin() + AttchFixedPositions, entries.end(), list.entries[i]) !=
-                entries.end())
-                entries[i] = list.entries[i];
-        while (!entries.empty() && !entries.back()) entries.pop_back();
-        std::vector<RecordNo> before = list.entries;
-        while (!before.empty() && !before.back()) before.pop_back();
-        if (entries != before) Error_Try([&] { Rec_SetAttchs(file, list.owner, entries); });
-    }
-    for (const RecordNo n : loose) {
-        Error_Try([&] {
-            const RecordNo individual = Attch_GetIndOwner(file, n), marriage = Attch_GetMrgOwner(file, n);
-            const RecordRef owner = marriage ? MrgRef(marriage) : IndRef(individual);
-            if (marriage ? !IsMarriage(file, marriage) : !Ind_IsInUse(file, individual))
-                return Attch_Delete(file, n);
-            const bool note = Attch_GetType(file, n) == AttchNote && !Rec_HasNote(file, owner);
-            Rec_SetAttch(
-                file, owner,
-                note ? AttchNotePosition : std::max(Rec_GetAttchCount(file, owner), AttchFixedPositions) + 1,
-                n);
-        });
-    }
-}
-
 }  // namespace
 
 void Check_MendLinks(CheckContext& context) {
@@ -355,5 +267,5 @@ void Check_MendLinks(CheckContext& context) {
     for (const CheckFinding& finding : context.report.findings)
         if (finding.subject == CheckSubject::Individual) hurt.insert(static_cast<RecordNo>(finding.number));
     FamilyLinks(*context.fix, std::move(hurt)).Mend();
-    MendAttachments(*context.fix);
+    Check_MendAttachments(*context.fix);
 }

@@ -137,14 +137,27 @@ void OnTick(Window window) {
     Notify(window, *data);
 }
 
+LResult Create(Window window, unsigned style) {
+    auto data = std::make_unique<ButtonData>();
+    data->style = style;
+    Load(*data, Window_GetText(window));
+    Window_SetLong(window, SLOT_RECORD, AsParam(data.release()));
+    return 0;
+}
+
+// The left button went down on it.
+void BeginPress(Window window, ButtonData& data) {
+    // The field that loses the focus may refuse it, or end this very window.
+    if (!(data.style & BMB_NO_FOCUS)) Focus_Set(window);
+    if (!Window_Is(window) || !Window_IsEnabled(window)) return;
+    press = {window};
+    Capture_Set(window);
+    SetPressed(window, data, true);
+    if (data.style & BMB_REPEAT) Timer_Set(window, RepeatTimer, FirstDelay * BmButton_GetRepeatInterval());
+}
+
 LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_CREATE) {
-        auto data = std::make_unique<ButtonData>();
-        data->style = FromParam<const CreateInfo>(lParam)->style & 0xFFFF;
-        Load(*data, Window_GetText(window));
-        Window_SetLong(window, SLOT_RECORD, AsParam(data.release()));
-        return 0;
-    }
+    if (message == WM_CREATE) return Create(window, FromParam<const CreateInfo>(lParam)->style & 0xFFFF);
     ButtonData* data = DataOf(window);
     if (!data) return Window_DefProc(window, message, wParam, lParam);
     switch (message) {
@@ -159,14 +172,7 @@ LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             if (press.isOn()) break;
-            // The field that loses the focus may refuse it, or end this very window.
-            if (!(data->style & BMB_NO_FOCUS)) Focus_Set(window);
-            if (!Window_Is(window) || !Window_IsEnabled(window)) return 0;
-            press = {window};
-            Capture_Set(window);
-            SetPressed(window, *data, true);
-            if (data->style & BMB_REPEAT)
-                Timer_Set(window, RepeatTimer, FirstDelay * BmButton_GetRepeatInterval());
+            BeginPress(window, *data);
             return 0;
         case WM_MOUSEMOVE:
             if (press.button == window)
@@ -212,13 +218,8 @@ LResult ButtonProc(Window window, unsigned message, WParam wParam, LParam lParam
 }
 
 LResult PictureProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_CREATE) {
-        auto data = std::make_unique<ButtonData>();
-        data->style = FromParam<const CreateInfo>(lParam)->style & 0xFFFF & BMP_CLICKABLE;
-        Load(*data, Window_GetText(window));
-        Window_SetLong(window, SLOT_RECORD, AsParam(data.release()));
-        return 0;
-    }
+    if (message == WM_CREATE)
+        return Create(window, FromParam<const CreateInfo>(lParam)->style & BMP_CLICKABLE);
     ButtonData* data = DataOf(window);
     if (!data) return Window_DefProc(window, message, wParam, lParam);
     switch (message) {

@@ -6,18 +6,6 @@
 
 namespace {
 
-template <class Call>
-StgResult ResultOf(Call call) {
-    try {
-        call();
-        return S_OK;
-    } catch (const StgFailure& failure) {
-        return failure.result;
-    } catch (const std::bad_alloc&) {
-        return STG_E_INSUFFICIENTMEMORY;
-    }
-}
-
 int HexDigit(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;

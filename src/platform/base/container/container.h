@@ -8,6 +8,19 @@
 #include "platform/base/container/tables.h"
 #include "platform/base/container/transacted_bytes.h"
 
+// Runs a call, and answers what it threw.
+template <class Call>
+StgResult ResultOf(Call call) {
+    try {
+        call();
+        return S_OK;
+    } catch (const StgFailure& failure) {
+        return failure.result;
+    } catch (const std::bad_alloc&) {
+        return STG_E_INSUFFICIENTMEMORY;
+    }
+}
+
 class Container {
   public:
     Container(std::unique_ptr<ByteSource> source, bool read_only);
@@ -30,18 +43,10 @@ class Container {
     // Destroys the element and all below it; fails when someone holds one of them.
     void Destroy(std::uint32_t storage, std::uint32_t id);
 
-    // Runs a call and answers its result.
+    // The same for a call that works on this container.
     template <class Call>
     StgResult Run(Call call) {
-        if (broken_) return broken_;
-        try {
-            call();
-            return S_OK;
-        } catch (const StgFailure& failure) {
-            return failure.result;
-        } catch (const std::bad_alloc&) {
-            return STG_E_INSUFFICIENTMEMORY;
-        }
+        return broken_ ? broken_ : ResultOf(call);
     }
     // A step that leaves the content in disorder when it fails half-way: then nothing can be committed any
     // more, and the last commit stands. Check and reserve before it.

@@ -60,6 +60,15 @@ std::vector<Line> LinesOf(Device device, std::u16string_view text, int width, in
     return lines;
 }
 
+// One letter of a line whose base begins at `start`.
+void Underline(Device device, Point start, std::u16string_view line, std::size_t letter) {
+    const int left = start.x + G32_GetTextExtentPoint(device, line.substr(0, letter)).cx;
+    const int thin = std::max(1, G32_LogicalHgt(device, 1));
+    G32_FillRect(device,
+                 {left, start.y + thin, left + G32_GetCharWidth(device, line[letter]), start.y + 2 * thin},
+                 Brush_Create(DC_GetTextColor(device)));
+}
+
 }  // namespace
 
 int DrawText(Device device, std::u16string_view given, Rect& rect, int format) {
@@ -111,16 +120,8 @@ int DrawText(Device device, std::u16string_view given, Rect& rect, int format) {
             DC_ExtTextOutClipWithEllipsis(device, x, y, options, rect, line_text(line));
         else
             DC_ExtTextOut(device, x, y, options, &rect, line_text(line));
-        if (mark >= line.begin && mark < line.begin + line.length && !cuts) {
-            const int before = G32_GetTextExtentPoint(
-                                   device, std::u16string_view(text).substr(line.begin, mark - line.begin))
-                                   .cx;
-            const int width = G32_GetCharWidth(device, text[mark]);
-            const int thin = std::max(1, G32_LogicalHgt(device, 1));
-            const int under = y + metrics.ascent + thin;
-            G32_FillRect(device, {x + before, under, x + before + width, under + thin},
-                         Brush_Create(DC_GetTextColor(device)));
-        }
+        if (mark >= line.begin && mark < line.begin + line.length && !cuts)
+            Underline(device, {x, y + metrics.ascent}, line_text(line), mark - line.begin);
         y += line_height;
     }
     DC_SetTextAlign(device, align);
