@@ -112,8 +112,8 @@ enum : unsigned {
     EM_GETFIRSTVISIBLELINE = 0xCE,
     EM_SETREADONLY = 0xCF,
     EM_GETLIMITTEXT = 0xD5,  // INT_MAX without a limit
-    // One line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text.
-    EM_SETMARGINS = 0xD3,
+    EM_SETMARGINS =
+        0xD3,  // one line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text
 };
 enum : int {
     EN_SETFOCUS = 0x100,
@@ -171,8 +171,8 @@ enum : unsigned {
     LB_GETCOUNT = 0x18B,
     LB_SELECTSTRING = 0x18C,  // finds as LB_FINDSTRING, and selects
     LB_GETTOPINDEX = 0x18E,
-    // wParam the row before the first looked at, lParam how it begins; case doesn't count.
-    LB_FINDSTRING = 0x18F,
+    LB_FINDSTRING =
+        0x18F,  // wParam the row before the first looked at, lParam how it begins; case doesn't count
     LB_GETSELCOUNT = 0x190,
     LB_GETSELITEMS = 0x191,  // lParam std::vector<int>
     LB_SETTABSTOPS = 0x192,  // wParam count, lParam const int, in dialog units
