@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr int AskSaveItem = 4501, AskKeepMoves = 4507, CantBeSaved = 4508, PersonGone = 4846,
-              NeedsWritableFile = 5187, ChoosePerson = 6080;
+constexpr int AskSaveItem = 4501, AskKeepMoves = 4507, CantBeSaved = 4508, AskRename = 4509,
+              PersonGone = 4846, NeedsWritableFile = 5187, ChoosePerson = 6080;
 constexpr int SaveAction = 63;
 
 // The settings lent to the view on the screen; nothing when it shows its own.
@@ -56,6 +56,21 @@ RecordNo ChooseOtherPerson(const MainState& main, const BookItem& item) {
     return IndIndex_Run(app.main_window, *app.file,
                         {.title = String_Load(ChoosePerson), .can_go_to_family = false})
         .individual;
+}
+
+// The title mostly names the person who is gone, but it may also be the user's own.
+void OfferNewTitle(const MainState& main, const BookItem& item, RecordNo individual) {
+    FamilyFile& file = *main.app.file;
+    if (!CanBeSaved(file)) return;
+    const int slot = BookKind_GetStyleIndex(Book_GetItemKind(file, item));
+    const std::u16string before = Book_GetItemTitle(file, item),
+                         title = ViewMgr_GetViewName(file, individual, slot).substr(0, BookMaxTitle),
+                         of_nobody = ViewMgr_GetViewName(file, 0, slot);
+    if (title == before || title == of_nobody || of_nobody.starts_with(before)) return;
+    if (item.book == Book_GetSavedViews(file) && !Book_IsItemTitleFree(file, item.book, title)) return;
+    if (MsgBox_StringId(main.app.main_window, AskRename, MB_YESNO | MB_ICONQUESTION, {}, {before, title}) ==
+        IDYES)
+        Book_SetItemTitle(file, item, title);
 }
 
 // ---- the item's way out of the view ----
@@ -212,6 +227,7 @@ bool ViewMgr_CheckItemPerson(MainState& main, const BookItem& item) {
     if (std::ranges::find(marriages, people.marriage) == marriages.end())
         people.marriage = Rec_GetPrefMarriage(file, people.individual);
     if (people != stored) Book_SetItemPerson(file, item, people);
+    if (people.individual != stored.individual) OfferNewTitle(main, item, people.individual);
     return true;
 }
 

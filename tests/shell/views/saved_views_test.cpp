@@ -287,6 +287,28 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
     EXPECT_EQ(asked.size(), 2u);
 }
 
+TEST_F(SavedViews, AreRenamedForSomebodyElseOnlyIfTheUserLikes) {
+    const std::string other = "Ancestor Tree of Nils";
+    for (const auto& [rename, expected] : {std::pair(IDNO, "Gone's tree"), {IDYES, other.c_str()}}) {
+        Main_SetCurrent(main->app, 1, 0);
+        Ind_SetName(File(), 3, IND_NAME, Name_SetText(u"Nils"));
+        const RecordNo gone = Rec_NewInd(File(), SexMale);
+        Main_SetCurrent(main->app, gone, 0);
+        const BookItem item = ViewMgr_AddWindowItem(
+            main->app, Book_New(File(), u"Book"), BookKind_FromView(Tree, PermAncestorTree), u"Gone's tree");
+        Main_SetCurrent(main->app, 3, 0);
+        Ind_Delete(File(), gone);
+        Cache_Commit(File());
+        MsgBox_SetAnswer([&](const std::u16string&, unsigned style) {
+            return (style & MB_YESNO) == MB_YESNO ? rename : IDOK;
+        });
+        Drive_Play("type Nils\nkey Enter");
+        EXPECT_TRUE(ViewMgr_CheckItemPerson(*main, item));
+        Drive_Finish();
+        EXPECT_EQ(ToUtf8(Book_GetItemTitle(File(), item)), expected);
+    }
+}
+
 TEST_F(SavedViews, NoMoreThanFitIn) {
     SaveTimeline(50, "Last");
     const BookItem item = ViewMgr_GetShownItem(main->app);
