@@ -45,6 +45,7 @@ class Drawing {
         segment.bounds = BoundsOf(shape.inner, shape.outer, shape.start, shape.end);
         const double outer = std::max(shape.outer, segment.reach);
         chart.bounds = Place_Union(chart.bounds, BoundsOf(shape.inner, outer, shape.start, shape.end));
+        chart.drawn = Place_Union(chart.drawn, segment.bounds);
         chart.segments.push_back(segment);
     }
 
@@ -101,7 +102,7 @@ class Drawing {
         if ((end - start) * radius < 1) return;
         const FanStroke arc{radius, Normal(start), radius, Normal(start) + end - start,
                             BoundsOf(radius, radius, start, end)};
-        chart.bounds = Place_Union(chart.bounds, arc.bounds);
+        for (Place* place : {&chart.bounds, &chart.drawn}) *place = Place_Union(*place, arc.bounds);
         (path ? chart.path : chart.lines).push_back(arc);
     }
 

@@ -53,7 +53,7 @@ void LayOut(FanView& view, const Lineage& lineage) {
 }
 
 bool Frame(FanView& view, bool on_page) {
-    const Place& bounds = view.fan.bounds;
+    const Place& bounds = on_page ? view.fan.drawn : view.fan.bounds;
     const Extent size{bounds.width, bounds.height};
     const std::optional<Point> corner =
         on_page ? ChartView_FrameOnPage(view, size) : ChartView_FrameChart(view, size);

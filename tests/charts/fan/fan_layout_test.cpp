@@ -132,6 +132,15 @@ TEST_F(FanTest, InAnHourglassBothWivesAreJoinedToTheManInTheMiddleAndNotToEachOt
     for (const FanStroke& line : fan.lines) EXPECT_LT(line.radius1, line.radius2);
 }
 
+TEST_F(FanTest, APageNeedsNoRoomForTheGapOutsideTheLastRing) {
+    const Cousins c = MarriedCousins();
+    const FanChart fan = LayOut(Lineage(*file, c.child, {.ancestors = 2, .descendants = 0}),
+                                {.density = FanDensity::Generous});
+    const double outer = fan.segments[1].shape.outer;
+    EXPECT_NEAR(static_cast<double>(fan.drawn.right()), outer, 1);
+    EXPECT_GT(static_cast<double>(fan.bounds.right()), outer + 100);
+}
+
 TEST_F(FanTest, FittingGivesUpNamesAndGenerationsLast) {
     const Cousins c = MarriedCousins();
     const RecordNo style = Style_GetPermanent(*file, PermFanBoth);
