@@ -10,6 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/application.h"
 #include "platform/ui/windows/message.h"
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
@@ -26,12 +27,12 @@ namespace {
 constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
 constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005;
 
-bool Rescue(MainState& main) {
-    FamilyFile* file = main.app.file.get();
-    const std::string before = file ? file->path : std::string();
-    if (!file || !Db_Rescue(*file)) return false;
-    if (main.path == before) main.path = file->path;
-    return true;
+// -> whether there is a new file.
+bool Rescue(MainState& main, FamilyFile& file, bool also_unchanged = false) {
+    const std::string before = file.path;
+    const bool is_new = Db_Rescue(file, Desktop_DocumentsFolder(), also_unchanged);
+    if (main.path == before) main.path = file.path;
+    return is_new;
 }
 
 }  // namespace
@@ -86,12 +87,22 @@ std::u16string Main_GetFileTitle(const MainState& main) {
     return Text_Format(String_Load(ArchiveTitle), {static_cast<long long>(main.archive_number)});
 }
 
-void Main_RescueFile(MainState& main) {
-    const std::string before = main.app.file ? main.app.file->path : std::string();
-    if (!Rescue(main)) return;
-    Main_UpdateTitle(main);
-    MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
-                    {File_Title(before), File_Title(main.app.file->path)});
+void Main_RescueFiles(MainState& main, bool also_unchanged) {
+    for (FamilyFile* file : {main.app.file.get(), main.own.file.get()}) {
+        if (!file) continue;
+        const std::string before = file->path;
+        const bool is_new = Rescue(main, *file, also_unchanged);
+        if (file->path != before) Main_UpdateTitle(main);
+        if (is_new)
+            MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
+                            {File_Title(before), ToUtf16(file->path)});
+    }
+}
+
+void Main_SecureFiles(MainState& main) {
+    for (FamilyFile* file : {main.app.file.get(), main.own.file.get()})
+        if (file) Cache_Commit(*file);
+    Main_RescueFiles(main, true);
 }
 
 bool Main_SwapFile(MainState& main, Workspace opened) {
@@ -118,7 +129,12 @@ void Main_CloseFile(MainState& main) {
     std::unique_ptr<FamilyFile>& file = main.app.file;
     if (!file) return;
     const bool in_order = !ErrorGet();
-    if (in_order) Main_RescueFile(main);
+    if (in_order) {
+        Cache_Commit(*file);
+        Main_RescueFiles(main);
+    } else {
+        Error_Try([&] { Rescue(main, *file); });
+    }
     const std::string path = file->path;
     const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
@@ -160,7 +176,11 @@ void Main_CloseAll(MainState& main) {
     Main_ShowView(main, EmptyView,
                   {.notice = false, .check = false, .commit = !ErrorGet(), .history = false});
     Main_LeaveArchiveFile(main);
-    Error_Try([&] { Rescue(main); });  // no message: the session may be ending
+    if (main.app.file && !ErrorGet())
+        Error_Try([&] {
+            Cache_Commit(*main.app.file);
+            Rescue(main, *main.app.file);  // no message: the session may be ending
+        });
     try {
         Main_CloseFile(main);
     } catch (const ProgramError&) {

@@ -92,9 +92,11 @@ void Main_StoreCurrent(const MainState& main);
 // Of the file shown, for the user: its name, or the archive's number.
 std::u16string Main_GetFileTitle(const MainState& main);
 
-// When another program took the file away or put another in its place, the user reads where his family is
-// now.
-void Main_RescueFile(MainState& main);
+// Call it after a save. When another program took a family file away or put another in its place, the user
+// reads where his family is now (Db_Rescue).
+void Main_RescueFiles(MainState& main, bool also_unchanged = false);
+// Before something is done with the files at their paths: all is saved, and lies there.
+void Main_SecureFiles(MainState& main);
 
 // Shows the opened file in place of the present one. False when the user wants to stay, or the present file
 // can't be saved: it is still shown then, and the opened one is closed again.

@@ -116,6 +116,29 @@ expect #130 = Second Spouse
 expect #141 = May 1, 1825
 END
 
+play "Somebody renames the folder while the file is open, then deletes it; the file can still be compacted." <<END
+$begin
+run mkdir \$HOME/Family; mv "$file" \$HOME/Family
+click #130
+type Second Spouse
+key Tab
+run sleep 0.4
+run mv \$HOME/Family \$HOME/Ancestors
+type 1 May 1805
+close
+restart
+expect #141 = May 1, 1805
+run test -f "\$HOME/Ancestors/My Family.vkw"; rm -r \$HOME/Ancestors
+key Ctrl+Alt+C
+expect "from now on"
+answer OK
+expect #130 = Second Spouse
+menu File > Exit
+restart
+expect #141 = May 1, 1805
+run test -f "$file"
+END
+
 cat > other_user <<END
 expect "in use by another window or program"
 answer OK

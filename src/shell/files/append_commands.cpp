@@ -99,6 +99,7 @@ void Main_UndoAppend(const CommandCall& call) {
     }
     if (MsgBox_StringId(main.app.main_window, AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return;
+    Main_SecureFiles(main);
     const std::string path = main.app.file->path;
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
     View_Services().close_find(main.app);

@@ -50,6 +50,7 @@ void Main_CompactFile(const CommandCall& call) {
         MsgBox_StringId(main.app.main_window, not_while_searching, MB_OK | MB_ICONSTOP);
         return;
     }
+    Main_SecureFiles(main);
     const std::string path = main.app.file->path;
     Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
     Main_StoreCurrent(main);

@@ -173,7 +173,7 @@ bool Main_LendFile(MainState& main, const std::function<bool(std::unique_ptr<Fam
         if (!main.app.file)
             Main_ShowView(main, EmptyView, {.check = false, .commit = false, .history = false});
     };
-    Main_RescueFile(main);  // what is copied is what lies at the file's path
+    Main_SecureFiles(main);
     bool done = false;
     try {
         const PaintHold hold;

@@ -134,7 +134,7 @@ class SaveInPauses {
             Stop();
             for (FamilyFile* file : files)
                 if (file) Undo_Save(*file);
-            Main_Attempt([&] { return Main_RescueFile(main), true; });
+            Main_Attempt([&] { return Main_RescueFiles(main), true; });
         } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
                        return file && !Undo_IsSaved(*file);
                    })) {

@@ -5,6 +5,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_place.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
@@ -141,21 +142,27 @@ void ReadHeader(FamilyFile& file, bool repairing) {
     }
 }
 
-void CopyContainer(const FamilyFile& file, const std::string& path, int mode) {
+// A new container with the same in it. Without it, when something fails.
+std::unique_ptr<CompoundStorage> CopyContainer(const FamilyFile& file, const std::string& path, int mode) {
     std::unique_ptr<CompoundStorage> root;
     Db_Retry(file, [&] { return StgCreateDocfile(path, mode, root); });
-    Db_Retry(file, [&] { return root->SetClass(file.storage->GetClass()); });
-    Db_Retry(file, [&] { return file.storage->CopyTo(*root); });
-    Db_Retry(file, [&] { return root->Commit(); });
+    try {
+        Db_Retry(file, [&] { return root->SetClass(file.storage->GetClass()); });
+        Db_Retry(file, [&] { return file.storage->CopyTo(*root); });
+        Db_Retry(file, [&] { return root->Commit(); });
+    } catch (const ProgramError&) {
+        root.reset();
+        File_Delete(path);
+        throw;
+    }
+    return root;
 }
 
 // A read-only file can't take new streams and names. They go into a copy that only this handle sees.
 void WorkOnCopy(FamilyFile& file) {
     CloseStreams(file);
     file.private_copy = File_GetTempFileName("VKW");
-    CopyContainer(file, file.private_copy, StgReadWrite | StgCreate);
-    file.storage.reset();
-    OpenContainer(file);
+    file.storage = CopyContainer(file, file.private_copy, StgReadWrite | StgCreate);
     OpenStream(file, StreamGeneral);
 }
 
@@ -187,6 +194,22 @@ void BeginHeader(FamilyFile& file) {
     WriteNotice(header);
     header.SetFileId(HdrNextFileId, 1);
     header.SetFileId(HdrCommittedFileId, 1);
+}
+
+// Programs that keep old versions, and the wastebasket, move files to hidden folders or call them otherwise:
+// nobody looks for his family there.
+bool IsMovedByUser(const std::string& before, const std::string& now) {
+    if (now.empty() || File_Split(now).extension != File_Split(before).extension) return false;
+    const auto differs = std::ranges::mismatch(before, now).in2;
+    const std::size_t folder = now.rfind('/', static_cast<std::size_t>(differs - now.begin()));
+    return now.find("/.", folder) == std::string::npos;
+}
+
+// Beside the file, or in the other folder when its own is gone, too.
+std::string FreeNameNear(const std::string& path, const std::string& other_folder) {
+    FileName name = File_Split(path);
+    if (File_WriteAccess(name.folder) != FileAccess::Ok) name.folder = other_folder;
+    return File_FreeName(File_Build(name));
 }
 
 // Did nobody else change the file while it was let go of? What is in memory would be written over that.
@@ -335,23 +358,27 @@ void Db_ReopenStorage(FamilyFile& file) {
     file.undo.half_written = false;
 }
 
-bool Db_Rescue(FamilyFile& file) {
+bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged) {
     const UndoLog& undo = file.undo;
-    const Opened& opened = File_State<Opened>(file);
+    Opened& opened = File_State<Opened>(file);
+    if (file.read_only || undo.half_written || opened.place.Is(file.path)) return false;
+    if (const std::string path = opened.place.Path(); IsMovedByUser(file.path, path)) {
+        file.path = path;
+        return false;
+    }
     const bool has_changed = undo.commits != opened.commits || undo.state != UndoNothing;
-    if (!has_changed || file.read_only || undo.half_written || opened.place.Is(file.path)) return false;
-    const std::string path = File_FreeName(file.path);
+    if (!has_changed && !also_unchanged) return false;
+    const std::string path = FreeNameNear(file.path, other_folder);
     CloseStreams(file);
     try {
-        CopyContainer(file, path, StgReadWrite);
+        file.storage = CopyContainer(file, path, StgReadWrite);
     } catch (const ProgramError&) {
-        File_Delete(path);
         OpenStreams(file);
         throw;
     }
-    file.storage.reset();
+    File_KeepPermissions(opened.place.Link(), path);
+    opened.place = FilePlace(path);
     file.path = path;
-    OpenContainer(file);
     OpenStreams(file);
     return true;
 }

@@ -255,25 +255,27 @@ TEST_F(LifecycleTest, WhatSomebodyElseChangedMeanwhileIsNotWrittenOver) {
 // Programs that keep folders alike on several computers put other files in place of open ones.
 TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    std::filesystem::permissions(path, std::filesystem::perms(0600));
     Reopen();
     const auto replace = [&] {
         std::filesystem::copy_file(path, path + "x");
         std::filesystem::rename(path + "x", path);  // File_Rename would refuse
     };
     replace();
-    EXPECT_FALSE(Db_Rescue(*file)) << "nothing was done here";
+    EXPECT_FALSE(Db_Rescue(*file, {})) << "nothing was done here";
     Reopen();
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
-    EXPECT_FALSE(Db_Rescue(*file));
+    EXPECT_FALSE(Db_Rescue(*file, {}));
     Undo_Save(*file);
     replace();
     Undo_Save(*file);
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 7), IND_GROUP_G, 1);
-    EXPECT_TRUE(Db_Rescue(*file));
+    EXPECT_TRUE(Db_Rescue(*file, {}));
     const std::string rescued = file->path;
     EXPECT_NE(rescued, path);
+    EXPECT_EQ(std::filesystem::status(rescued).permissions(), std::filesystem::perms(0600));
     Undo_Toggle(*file);
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
     Undo_Toggle(*file);
@@ -282,6 +284,48 @@ TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 7));
     File_Delete(rescued);
     Db_Close(file);
+}
+
+TEST_F(LifecycleTest, AFileThatWasMovedIsFollowedButNotOutOfSight) {
+    const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    Db_Close(file);
+    constexpr struct {
+        const char *moves, *expected;
+    } cases[] = {
+        {"mv family renamed", "renamed/a.vkw"},
+        {"mv family/a.vkw family/b.vkw", "family/b.vkw"},
+        {"mkdir .Trash; mv family/a.vkw .Trash", "family/a.vkw"},
+        {"mkdir .Trash; mv family .Trash", "other/a.vkw"},
+        {"mv family/a.vkw family/a.vkw~; cp family/a.vkw~ family/a.vkw", "family/a 2.vkw"},
+        {"rm -r family", "other/a.vkw"},
+        {"rm -r family other", ""},
+    };
+    for (const auto& [moves, expected] : cases) {
+        SCOPED_TRACE(moves);
+        const std::string root = File_TempFile("moved/");
+        std::filesystem::create_directories(root + "family");
+        std::filesystem::create_directories(root + "other");
+        std::filesystem::copy_file(path, root + "family/a.vkw");
+        file = Db_Open(root + "family/a.vkw");
+        Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
+        Undo_Save(*file);
+        ASSERT_EQ(std::system(("cd '" + root + "'; " + moves).c_str()), 0);
+        const std::string before = file->path;
+        if (*expected)
+            Db_Rescue(*file, root + "other/");
+        else
+            EXPECT_THROW(Db_Rescue(*file, root + "other/"), ProgramError);
+        EXPECT_EQ(file->path, *expected ? root + expected : before);
+        EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+        if (*expected) {
+            Db_Close(file);
+            file = Db_Open(root + expected);
+            EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+        }
+        file.reset();
+        ErrorClear();
+        std::filesystem::remove_all(root);
+    }
 }
 
 TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {

@@ -5,6 +5,9 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
+
+#include "platform/base/files/files.h"
 
 FilePlace::FilePlace(const std::string& path) {
     const int file = open(path.c_str(), O_PATH | O_CLOEXEC);
@@ -24,3 +27,11 @@ bool FilePlace::Is(const std::string& path) const {
     return own.st_size == there.st_size && own.st_mtim.tv_sec == there.st_mtim.tv_sec &&
            own.st_mtim.tv_nsec == there.st_mtim.tv_nsec;
 }
+
+std::string FilePlace::Path() const {
+    std::error_code error;
+    const std::string path = std::filesystem::read_symlink(Link(), error).string();
+    return !error && File_Same(Link(), path) ? path : std::string();
+}
+
+std::string FilePlace::Link() const { return file_ ? "/proc/self/fd/" + std::to_string(*file_) : ""; }

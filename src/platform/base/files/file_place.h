@@ -1,6 +1,6 @@
 #pragma once
-// Knows a file again, whatever happens to its name: while a program has it open, others may move it, delete it
-// or put another in its place. Programs that keep folders alike on several computers do that.
+// Knows a file again, whatever happens to its name: while a program has it open, others may move it, delete
+// it or put another in its place. Programs that keep folders alike on several computers do that.
 
 #include <memory>
 #include <string>
@@ -12,6 +12,10 @@ class FilePlace {
 
     // Does the path lead to this file? True also for a file that couldn't be looked at.
     bool Is(const std::string& path) const;
+    // Where it is now. Empty when no name leads to it any longer.
+    std::string Path() const;
+    // Leads to it also then, for as long as this lives.
+    std::string Link() const;
 
   private:
     std::shared_ptr<const int> file_;  // a descriptor that neither reads nor locks
