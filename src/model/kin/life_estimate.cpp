@@ -262,7 +262,7 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
     for (const DateValue known : {birth, death})
         if (DateIsLDS(known))
-            for (const int status : {int{StatusStillborn}, int{StatusDead26}, int{StatusDead27}})
+            for (const int status : {StatusStillborn, StatusInfant, StatusChild, StatusDead26, StatusDead27})
                 if (DateGetMonth(known) == status) return false;
     if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
         return sign == LifeSign::Alive;

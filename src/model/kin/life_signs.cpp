@@ -5,17 +5,22 @@
 
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
+#include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
+#include "model/people/strip_living.h"
 #include "platform/base/resources/texts.h"
 
 namespace {
 
 constexpr int since_event = 50, longest_life = 120;  // years
 constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
+// Where somebody would have been older than this, his year of birth is a slip of the finger.
+constexpr int oldest_seen = 100, oldest_wed = 80;
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
+constexpr std::uint32_t kGrave[] = {92143 /*Burial*/, 92540 /*Cremation*/};
 constexpr std::uint32_t kOfDeath[] = {92143 /*Burial*/, 92540 /*Cremation*/, 92597 /*Probate*/,
                                       92711 /*Cause of Death*/};
 constexpr std::uint32_t kAfterDeath[] = {92144 /*LDS Baptism*/,       92145 /*LDS Endowment*/,
@@ -58,32 +63,49 @@ bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
     return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
 }
 
+// The place alone says enough, unless it is one like "still living".
+bool HasGrave(const FamilyFile& file, RecordRef record) {
+    const auto is_grave = [&](FIELDCODE code, RecordNo line) {
+        return line && IsCalled(file, Fact_Number(code), kGrave) &&
+               !Life_DeniesDeath(Rec_GetFieldText(file, record, Field_FactPart(code, FactText)));
+    };
+    for (FIELDCODE code = IND_DATE_2; code <= IND_DATE_14; ++code)
+        if (is_grave(code, Fact_GetLine(file, record, code, 0))) return true;
+    return Fact_HasFieldRefs(file, record) &&
+           std::ranges::any_of(Fact_ListFurther(file, record), [&](const FactOccurrence& further) {
+               return is_grave(further.code, further.line);
+           });
+}
+
 }  // namespace
 
 LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today) {
     const int now = DateGetYear(DateGetLastYear(today));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     const int born = LastYear(IND_DATE_0, birth);
-    // Somebody born 130 years ago who lived at 90 is dead now. Where he would have been older than anybody,
-    // his year of birth is a slip of the finger.
-    const auto is_since = [&](const Event& event, int years) {
+    // Somebody born 130 years ago who lived at 90 is dead now.
+    const auto is_since = [&](const Event& event, int years, int oldest) {
         return event.year > now - years &&
-               (!born || born >= now - longest_life || event.year > born + YearsOfDoubt);
+               (!born || born >= now - longest_life || event.year > born + oldest);
     };
-    const auto is_recent = [&](const Event& event) {
-        return is_since(event, since_event) && !IsCalled(file, event.fact, kAfterDeath);
+    const auto is_recent = [&](const Event& event, int oldest) {
+        return is_since(event, since_event, oldest) && !IsCalled(file, event.fact, kAfterDeath);
     };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
     for (const Event& event : own)
         if (event.year <= now && IsCalled(file, event.fact, kOfDeath)) return LifeSign::Dead;
+    if (HasGrave(file, IndRef(individual))) return LifeSign::Dead;
     for (const Event& event : own)
-        if (is_recent(event) || (is_since(event, YearsOfDoubt + 1) && IsOfInfancy(file, event.fact)))
+        if (is_recent(event, oldest_seen) ||
+            (is_since(event, YearsOfDoubt + 1, oldest_seen) && IsOfInfancy(file, event.fact)))
             return LifeSign::Alive;
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        if (std::ranges::any_of(ListEvents(file, MrgRef(marriage)), is_recent)) return LifeSign::Alive;
+        for (const Event& event : ListEvents(file, MrgRef(marriage)))
+            if (is_recent(event, oldest_wed)) return LifeSign::Alive;
         for (const RecordNo child : Rec_GetChildren(file, marriage))
             for (const Event& event : ListEvents(file, IndRef(child)))
-                if (is_since(event, since_event) && IsOfInfancy(file, event.fact)) return LifeSign::Alive;
+                if (is_since(event, since_event, oldest_wed) && IsOfInfancy(file, event.fact))
+                    return LifeSign::Alive;
     }
     if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {

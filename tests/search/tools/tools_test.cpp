@@ -79,33 +79,101 @@ struct Privacy : SearchTest {
 };
 
 TEST_F(Privacy, WhoMayBeLiving) {
-    const LifeEstimator estimator = Est_LoadTables();
-    const auto may_live = [&](RecordNo n) {
-        return Privatize_MayBeLiving(estimator, *file, n, Date(u"1 Jan 2020"));
+    // What is known of somebody: a fact's name, "birth", "death" or that of a relative's birth or death, then
+    // a date or a place.
+    struct Known {
+        std::u16string_view fact, date, place = {};
     };
-    EXPECT_TRUE(may_live(Person(u"A")));
-    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1980")));
-    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1980", u"2019")));
-    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1800")));
-    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1950", u"after 2010")));
-    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1850", u"after 1910")));
-    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1890", u"after 1985"))) << "he isn't 130";
-    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"after 1895"))) << "in the 1920s, perhaps";
-    EXPECT_TRUE(may_live(Person(u"A", SexMale, u"1912")));
-    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"1980", u"12 May")));
-    EXPECT_FALSE(may_live(Person(u"A", SexMale, u"stillborn")));
-    const RecordNo marked = Person(u"A", SexMale, u"private");
-    Family(Person(u"A", SexMale, u"1800"), 0, {marked});
-    EXPECT_TRUE(may_live(marked));
-    const RecordNo cremated = Person(u"A", SexMale, u"1980");
-    Ind_SetFactDate(*file, cremated, Fact(u"Cremation", FactDate), Date(u"2015"));
-    EXPECT_FALSE(may_live(cremated));
-    for (const FIELDCODE place : {FIELDCODE{IND_LINE_1}, Fact(u"Burial", FactText)}) {
-        const RecordNo n = Person(u"A", SexMale, u"1980");
-        Ind_SetFactLine(*file, n, place, u"Voss");
-        EXPECT_FALSE(may_live(n));
-        Ind_SetFactLine(*file, n, place, u"Still living");
-        EXPECT_TRUE(may_live(n));
+    const struct {
+        bool may_live;
+        std::vector<Known> known;
+    } cases[] = {
+        {true, {}},
+        {true, {{u"birth", u"1980"}}},
+        {true, {{u"birth", u"1910"}}},
+        {false, {{u"birth", u"1905"}}},
+        {true, {{u"birth", u"before 1950"}}},
+        {false, {{u"birth", u"before 1800"}}},
+        {true, {{u"birth", u"between 1890 and 1930"}}},
+        {false, {{u"birth", u"between 1800 and 1850"}}},
+        {true, {{u"birth", u"after 1895"}}},  // in the 1920s, perhaps
+        {false, {{u"birth", u"after 1800"}}},
+        {true, {{u"birth", u"12 May"}}},
+        {true, {{u"birth", u"2050"}}},  // a slip of the finger
+        {false, {{u"birth", u"stillborn"}}},
+        {true, {{u"birth", u"private"}, {u"father born", u"1800"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"2019"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"before 2010"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"about 2010"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"12 May"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"dead"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"infant"}}},
+        {false, {{u"birth", u"1980"}, {u"death", u"child"}}},
+        {true, {{u"birth", u"1980"}, {u"death", u"unknown"}}},
+        {true, {{u"birth", u"1800"}, {u"death", u"private"}}},
+        {true, {{u"birth", u"1980"}, {u"death", u"2050"}}},
+        // Last heard of.
+        {true, {{u"birth", u"1950"}, {u"death", u"after 2010"}}},
+        {false, {{u"birth", u"1850"}, {u"death", u"after 1910"}}},
+        {false, {{u"birth", u"1890"}, {u"death", u"after 1985"}}},  // he isn't 130
+        {false, {{u"birth", u"1980"}, {u"death", u"", u"Voss"}}},
+        {true, {{u"birth", u"1980"}, {u"death", u"", u"Still living"}}},
+        {false, {{u"birth", u"1980"}, {u"Burial", u"", u"Voss"}}},
+        {true, {{u"birth", u"1980"}, {u"Burial", u"", u"Still living"}}},
+        {false, {{u"birth", u"1980"}, {u"Burial", u"after 2010"}}},
+        {true, {{u"birth", u"1980"}, {u"Burial", u"2050"}}},
+        {false, {{u"birth", u"1980"}, {u"Cremation", u"2015"}}},
+        {false, {{u"birth", u"1980"}, {u"Cremation", u"", u"Voss"}}},
+        {false, {{u"birth", u"1980"}, {u"Probate", u"2015"}}},
+        {true, {{u"birth", u"1980"}, {u"LDS Baptism", u"1990"}}},
+        {false, {{u"birth", u"1780"}, {u"LDS Baptism", u"1990"}}},
+        {false, {{u"Christening", u"1750"}}},
+        {true, {{u"Christening", u"1940"}}},
+        {true, {{u"Occupation", u"1990"}, {u"father born", u"1800"}}},
+        {false, {{u"birth", u"1890"}, {u"Occupation", u"1975"}}},
+        {true, {{u"birth", u"1890"}, {u"Occupation", u"1995"}}},  // born in 1980, it seems
+        {true, {{u"birth", u"1890"}, {u"child born", u"1985"}}},
+        {false, {{u"birth", u"1898"}, {u"child born", u"1975"}}},
+        {true, {{u"birth", u"1890"}, {u"married", u"1985"}}},
+        {false, {{u"birth", u"1898"}, {u"married", u"1975"}}},
+        {true, {{u"child born", u"1950"}}},
+        {false, {{u"child born", u"1900"}}},
+        {true, {{u"married", u"1960"}}},
+        {false, {{u"married", u"1900"}}},
+        {true, {{u"father born", u"1930"}}},
+        {false, {{u"father born", u"1830"}}},
+        {false, {{u"father died", u"1850"}, {u"father born", u"1800"}}},
+        {true, {{u"wife born", u"1950"}}},
+        {false, {{u"wife born", u"1850"}}},
+    };
+    const LifeEstimator estimator = Est_LoadTables();
+    for (const auto& [may_live, known] : cases) {
+        const RecordNo n = Person(u"Jo Berg"), father = Person(u"Father Berg"), wife = Person(u"Wife Berg"),
+                       child = Person(u"Child Berg");
+        Family(father, 0, {n});
+        const RecordNo marriage = Family(n, wife, {child});
+        std::string told;
+        for (const auto& [fact, date, place] : known) {
+            told +=
+                ToUtf8(std::u16string(fact) + u" " + std::u16string(date) + std::u16string(place) + u"; ");
+            const RecordNo who = fact.starts_with(u"father")  ? father
+                                 : fact.starts_with(u"wife")  ? wife
+                                 : fact.starts_with(u"child") ? child
+                                                              : n;
+            if (fact == u"married") {
+                Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(date));
+                continue;
+            }
+            const bool is_birth = fact == u"birth" || fact.ends_with(u"born"),
+                       is_death = fact == u"death" || fact.ends_with(u"died");
+            const auto part = [&](FIELDCODE birth, FIELDCODE death, FactPart other) {
+                return is_birth ? birth : is_death ? death : Fact(fact, other);
+            };
+            if (!date.empty())
+                Ind_SetFactDate(*file, who, part(IND_DATE_0, IND_DATE_1, FactDate), Date(date));
+            if (!place.empty()) Ind_SetFactLine(*file, who, part(IND_LINE_0, IND_LINE_1, FactText), place);
+        }
+        EXPECT_EQ(Privatize_MayBeLiving(estimator, *file, n, Date(u"1 Jan 2020")), may_live) << told;
     }
 }
 
