@@ -33,9 +33,12 @@ class TodoDialog : public DialogObject {
         Focus(TextField);
     }
 
+    // An item without a text is none.
+    bool HasText() const { return !String_Trim(Text(TextField)).empty(); }
+
     bool HasTyped() const {
-        return Edit_IsModified(Item(TextField)) || Edit_IsModified(Item(DateField)) ||
-               Text(CategoryBox) != item_.category;
+        return HasText() && (Edit_IsModified(Item(TextField)) || Edit_IsModified(Item(DateField)) ||
+                             Text(CategoryBox) != item_.category);
     }
 
     void OnClick(int id) override {
@@ -44,7 +47,7 @@ class TodoDialog : public DialogObject {
             if (leave == Leave::Stay) return;
             if (leave == Leave::Store) id = IDOK;
         }
-        if (id == IDCANCEL || (id == IDOK && String_Trim(Text(TextField)).empty())) return End(id == IDOK);
+        if (id == IDCANCEL || (id == IDOK && !HasText())) return End(id == IDOK);
         if (id != IDOK) return;
         DialogQuestions questions(file_, window());
         std::u16string typed = Text(DateField);
