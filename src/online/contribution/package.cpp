@@ -34,8 +34,8 @@ CopiedPeople CopyPeopleAlone(const FamilyFile& file, FamilyFile& target) {
     return copied;
 }
 
-// What a copy of some people can't know: that a partner who stayed behind may be living, or that the dates of
-// such relatives make somebody young.
+// Who is living the whole family tells, also those who stay behind: their dates make somebody old or young. And
+// a partner among them may be living.
 void HideByWholeFamily(const FamilyFile& file, FamilyFile& copy, const CopiedPeople& copied,
                        const std::vector<RecordNo>& people) {
     const LifeEstimator estimator = Est_LoadTables();
@@ -43,6 +43,13 @@ void HideByWholeFamily(const FamilyFile& file, FamilyFile& copy, const CopiedPeo
     const auto may_live = [&](RecordNo n) {
         return Ind_IsInUse(file, n) && Privatize_MayBeLiving(estimator, file, n, today);
     };
+    MarkSet living;
+    for (const RecordNo n : people) {
+        WaitBox_CheckAbort();
+        if (const RecordNo copy_of_n = copied.individuals(n)) living.Set(copy_of_n, may_live(n));
+    }
+    Privatize_Hide(copy, living);
+
     const LivingStripper stripper(copy);
     const auto hide_marriage = [&](RecordNo marriage) {
         if (copied.marriages(marriage) &&
@@ -52,7 +59,6 @@ void HideByWholeFamily(const FamilyFile& file, FamilyFile& copy, const CopiedPeo
     for (const RecordNo n : people) {
         if (!copied.individuals(n)) continue;
         WaitBox_CheckAbort();
-        if (may_live(n)) stripper.Individual(copied.individuals(n));
         for (const RecordNo marriage : Rec_GetMarriages(file, n)) hide_marriage(marriage);
         for (const ParentLink& link : Rec_GetParentLinks(file, n)) hide_marriage(link.marriage);
         Cache_CommitIfSpilled(copy);
@@ -66,8 +72,8 @@ void CopyForHomePage(const FamilyFile& file, FamilyFile& target, const HomePageP
     WaitBox_SetRange(0, 25);
     const CopiedPeople copied = CopyPeopleAlone(file, *work.file);
     WaitBox_SetRange(25, 35);
-    if (page.hide_living) Privatize_Run(*work.file);
-    if (page.hide_living && page.chosen) HideByWholeFamily(file, *work.file, copied, *page.chosen);
+    if (page.hide_living)
+        page.chosen ? HideByWholeFamily(file, *work.file, copied, *page.chosen) : Privatize_Run(*work.file);
     WaitBox_SetRange(35, 60);
     Db_CopyEverybody(*work.file, target);
 }

@@ -43,27 +43,29 @@ bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordN
            Est_MayBeLiving(estimator, file, individual, today);
 }
 
-// Charts have copies of their own of the pictures that were placed on them. What only the living have in their
-// scrapbooks goes from the charts, too.
+// Charts have copies of their own of the pictures that were placed on them. What only the living have in
+// their scrapbooks goes from the charts, too.
 void DropPlacedPictures(FamilyFile& file, const MarkSet& living) {
     const auto is_of_living = [&](RecordNo attachment) {
         const RecordNo marriage = Attch_GetMrgOwner(file, attachment);
-        return marriage ? living.Has(Rec_GetHusband(file, marriage)) || living.Has(Rec_GetWife(file, marriage))
-                        : living.Has(Attch_GetIndOwner(file, attachment));
+        return marriage
+                   ? living.Has(Rec_GetHusband(file, marriage)) || living.Has(Rec_GetWife(file, marriage))
+                   : living.Has(Attch_GetIndOwner(file, attachment));
     };
     std::vector<RecordNo> placed, hidden, shown;
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
-        if (!Attch_IsAttch(file, n) || !Attch_GetObj(file, n) || Attch_GetType(file, n) == AttchNote) continue;
+        if (!Attch_IsAttch(file, n) || !Attch_GetObj(file, n) || Attch_GetType(file, n) == AttchNote)
+            continue;
         const bool on_chart = Attch_GetFlag(file, n, ATTCH_STYLE_OWNER);
         (on_chart ? placed : is_of_living(n) ? hidden : shown).push_back(n);
     }
     for (const RecordNo picture : placed) {
         const auto is_same = [&](RecordNo n) {
-            return std::ranges::all_of(
-                       std::initializer_list<FIELDCODE>{ATTCH_WIDTH, ATTCH_HEIGHT},
-                       [&](FIELDCODE size) {
-                           return Attch_GetNumber(file, n, size) == Attch_GetNumber(file, picture, size);
-                       }) &&
+            return std::ranges::all_of(std::initializer_list<FIELDCODE>{ATTCH_WIDTH, ATTCH_HEIGHT},
+                                       [&](FIELDCODE size) {
+                                           return Attch_GetNumber(file, n, size) ==
+                                                  Attch_GetNumber(file, picture, size);
+                                       }) &&
                    ObjStore_SameContent(file, Attch_GetObj(file, n), Attch_GetObj(file, picture));
         };
         if (std::ranges::any_of(hidden, is_same) && std::ranges::none_of(shown, is_same))
@@ -92,17 +94,26 @@ void Privatize_Run(FamilyFile& file) {
     const DateValue today = DateSystem();
     const FIELDCODE burial = DataRule_BurialField(file);
     const RecordNo end = Ind_GetTableSize(file);
-    const LivingStripper stripper(file);
 
     // All are judged before any is cleared: the estimates need the dates of the living, too.
     MarkSet living;
+    WaitBox_SetRange(0, 50);
     for (RecordNo n = 1; n < end; ++n) {
-        if (n % ProgressStep == 0) WaitBox(n, 2LL * end);
+        if (n % ProgressStep == 0) WaitBox(n, end);
         if (Ind_IsInUse(file, n)) living.Set(n, MayBeLiving(estimator, file, n, today, burial));
     }
+    WaitBox_SetRange(50, 100);
+    Privatize_Hide(file, living);
+}
+
+void Privatize_Hide(FamilyFile& file, const MarkSet& living) {
+    const WaitBoxScope progress(HidingText);
+    const FIELDCODE burial = DataRule_BurialField(file);
+    const LivingStripper stripper(file);
+    const RecordNo end = Ind_GetTableSize(file);
     DropPlacedPictures(file, living);
     for (RecordNo n = 1; n < end; ++n) {
-        if (n % ProgressStep == 0) WaitBox(end + n, 2LL * end);
+        if (n % ProgressStep == 0) WaitBox(n, end);
         if (living.Has(n))
             stripper.Individual(n);
         else if (Ind_IsInUse(file, n))

@@ -14,6 +14,8 @@ bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& fil
 // "Dead" for a missing date of death. Commits as it goes, under the progress box. What is cleared can still
 // be read in the file's bytes: only for a copy that nobody else gets.
 void Privatize_Run(FamilyFile& file);
+// The same for those who are known to be living.
+void Privatize_Hide(FamilyFile& file, const MarkSet& living);
 
 // Fills a new file with such a copy, in which no byte tells of what was hidden. Words typed before, the
 // research journal and what searches found stay behind. Uses the work marks of `source`.

@@ -105,13 +105,19 @@ TEST_F(PackageTest, AHomePageTellsNothingOfTheLivingWhoAreNotOnIt) {
     user.phone = u"555-0199";
     UserInfo_Store(*file, user);
 
+    // Nobody on the page tells when she lived, but her father does.
+    const RecordNo old = Person(u"Old Day", SexFemale);
+    Family(Person(u"Older Day", SexMale, u"1750"), 0, {old});
+    Note_Set(*file, IndRef(old), u"Wove linen");
+
     // The marriage comes along with a partner, or with two children.
     int upload = 0;
-    for (const People& chosen : {People{dead, son}, People{son, daughter}}) {
+    for (const People& chosen : {People{dead, son, old}, People{son, daughter, old}}) {
         ASSERT_TRUE(HomePage_Send(nullptr, *file, {.everybody = false, .chosen = chosen}));
         Receive(++upload);
         EXPECT_EQ(UserInfo_Load(*received).Name(), u"Bo Day");
         EXPECT_EQ(Holds("Parish register"), chosen[0] == dead);
+        EXPECT_TRUE(Holds("Wove linen"));
         for (const char* secret : {"Reno", "Clinic", "Quince", "555-0199"})
             EXPECT_FALSE(Holds(secret)) << secret;
         Db_Close(received);
