@@ -61,11 +61,12 @@ TEST_F(TimelineTest, EventsOfTheChosenKindsJoinThePeopleOfTheirTime) {
     EXPECT_EQ(order(true), (std::vector<RecordNo>{3, 4, 2, 1, 0}));
 }
 
-TEST(HistoryFile, EveryEventHasItsYears) {
+TEST(HistoryFile, EveryEventHasItsYearsAndFitsOnAPage) {
     EXPECT_GT(HistEvent_All(nullptr).size(), 200u);
-    for (const HistEvent& event : HistEvent_All(nullptr))
-        EXPECT_TRUE(DateGetYear(event.start) >= 1000 && DateGetYear(event.end) >= DateGetYear(event.start))
-            << ToUtf8(event.name);
+    for (const HistEvent& event : HistEvent_All(nullptr)) {
+        const int start = DateGetYear(event.start), end = DateGetYear(event.end);
+        EXPECT_TRUE(start >= 1000 && end >= start && end < start + 190) << ToUtf8(event.name);
+    }
 }
 
 TEST(TimelinePages, HoldEveryBarWhole) {
