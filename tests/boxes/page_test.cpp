@@ -64,14 +64,16 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
     EXPECT_EQ(Box_PageNumberText(view, 2), u"70006");
 
     view.book_item = true;
-    View_Services().book_page_text = [](const ViewState&, bool footer) {
-        return std::u16string(footer ? u"foot" : u"head");
-    };
+    std::u16string head = u"head";
+    View_Services().book_page_text = [&](const ViewState&, bool footer) { return footer ? u"foot" : head; };
     Set({{Opt::ItemFlags, 2}, {Opt::Header, 1}, {Opt::Footer, 1}});
     EXPECT_GT(view.header_height, 0);
     EXPECT_EQ(view.footer_height, 0);
     Box_PaintHeader(view);
     EXPECT_EQ(Lines(), "head|");
+    for (int i = 0; i < 50; ++i) head += u" of a long book";
+    Box_PaintHeader(view);
+    EXPECT_TRUE(Lines().starts_with("head of") && Lines().ends_with("…|")) << Lines();
 }
 
 TEST_F(PageTest, OnlyTheTilesInSightArePaintedAndNothingIsStored) {
