@@ -45,10 +45,11 @@ bool HasTwoMeanings(const std::u16string& text) {
     return std::regex_search(ToUtf8(text), figures);
 }
 
-// "185?" is some year of that decade.
-bool HidesDigits(std::u16string_view text) {
-    const std::size_t mark = text.find(u'?'), digits = text.find_last_not_of(u"0123456789", mark - 1) + 1;
-    return mark != text.npos && mark && mark - digits < 4 && mark != digits;
+// "185?" is some year of that decade; "1850/51?" hides nothing.
+bool HidesDigits(const std::u16string& text) {
+    if (text.find(u'?') == text.npos) return false;
+    static const std::regex hidden(R"((^|[^\d/])\d{1,3}\?|/\d{3}\?|\d\?\?)");
+    return std::regex_search(ToUtf8(text), hidden);
 }
 
 struct ReadDate {
