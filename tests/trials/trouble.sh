@@ -107,9 +107,10 @@ key Ctrl+Z
 run rm "\$HOME/Documents/My Family 2.vkw"
 click #141
 type 1 May 1825
-close
+key Tab
 expect "from now on"
 answer OK
+close
 restart
 expect #112 = March 1, 1800
 expect #130 = Second Spouse

@@ -118,8 +118,8 @@ void Handle(MainState& main, const Message& message) {
         Message_Process(message);
 }
 
-// What the user did last is saved when he pauses. Only between two messages of this loop: while a dialog asks
-// about an action, its records may be incomplete.
+// What the user did last is saved when he pauses, and it is made certain that the file is still where it was.
+// Only between two messages of this loop: while a dialog asks about an action, its records may be incomplete.
 class SaveInPauses {
   public:
     SaveInPauses() = default;
@@ -129,16 +129,18 @@ class SaveInPauses {
 
     void After(MainState& main, const Message& message) {
         FamilyFile* const files[] = {main.app.file.get(), main.own.file.get()};
+        const int commits = main.app.file ? main.app.file->undo.commits : 0;
         if (timer_ && message.message == WM_TIMER && !message.window &&
             message.wParam == static_cast<WParam>(timer_)) {
             Stop();
             for (FamilyFile* file : files)
                 if (file) Undo_Save(*file);
             Main_Attempt([&] { return Main_RescueFiles(main), true; });
-        } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
-                       return file && !Undo_IsSaved(*file);
-                   })) {
+        } else if (!timer_ && (commits != commits_ || std::ranges::any_of(files, [](const FamilyFile* file) {
+                                   return file && !Undo_IsSaved(*file);
+                               }))) {
             constexpr int pause = 200;
+            commits_ = commits;
             timer_ = Timer_Set(nullptr, 0, pause);
         }
     }
@@ -149,6 +151,7 @@ class SaveInPauses {
     }
 
     int timer_ = 0;
+    int commits_ = 0;  // of the file shown, when it was last seen to
 };
 
 // Handling an error may raise the next one: that ends the program, too.
