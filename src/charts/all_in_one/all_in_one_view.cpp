@@ -42,8 +42,9 @@ bool BuildWhole(AllInOneView& view) {
     bool unrelated = wanted.unrelated;
     while (view.forest.stopped && AskForLess(view)) {
         const ForestScope scope = Forest_ReadScope(view.file(), view.style);
-        if (std::exchange(unrelated, false) || !LeavesNobodyOut(scope, view.forest))
-            view.forest = Forest_Build(view.file(), view.primary_individual, scope);
+        if (!std::exchange(unrelated, false) && LeavesNobodyOut(scope, view.forest)) continue;
+        view.forest = {};  // there may be no memory for two of this size
+        view.forest = Forest_Build(view.file(), view.primary_individual, scope);
     }
     return !view.forest.stopped;
 }

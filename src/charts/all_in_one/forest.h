@@ -43,7 +43,7 @@ struct Forest {
     std::vector<ForestRow> rows;
     std::vector<int> trees;  // the box that each was begun with; the root's first
     int generations = 1;     // of the root's tree
-    bool stopped = false;    // it grew too large, and is incomplete
+    bool stopped = false;    // it grew too large: not to be drawn
 
     bool IsConnector(int box) const { return boxes[box].leads_to != box; }
     int TopRow(int tree) const;

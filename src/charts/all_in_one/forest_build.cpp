@@ -16,17 +16,22 @@ class Builder {
     Builder(const FamilyFile& file, const ForestScope& scope) : file_(file), scope_(scope), census_(file) {}
 
     Forest Build(RecordNo root) {
-        AddTree(root);
-        forest_.generations = lowest_ - highest_ + 1;
-        for (RecordNo n = 1; scope_.unrelated && n < Ind_GetTableSize(file_) && !census_.WasStopped(); ++n)
-            if (!census_.IsPlaced(n) && Ind_IsInUse(file_, n) && (scope_.solitary || HasRelatives(n)))
-                AddTree(n);
-        for (ForestBox& box : boxes_) box.who.repeat = census_.RepeatNumber(box.who.individual);
-        forest_.stopped = census_.WasStopped();
+        try {
+            AddTree(root);
+            forest_.generations = lowest_ - highest_ + 1;
+            for (RecordNo n = 1; scope_.unrelated && n < Ind_GetTableSize(file_); ++n)
+                if (!census_.IsPlaced(n) && Ind_IsInUse(file_, n) && (scope_.solitary || HasRelatives(n)))
+                    AddTree(n);
+            for (ForestBox& box : boxes_) box.who.repeat = census_.RepeatNumber(box.who.individual);
+        } catch (const GivenUp&) {
+            forest_.stopped = true;
+        }
         return std::move(forest_);
     }
 
   private:
+    struct GivenUp {};  // ends the walk at once, however deep it is
+
     bool HasRelatives(RecordNo person) const {
         const auto has_children = [&](RecordNo family, int more_than) {
             return Rec_GetChildCount(file_, family) > more_than;
@@ -53,9 +58,9 @@ class Builder {
     bool MayGrow() {
         const std::int64_t pieces = std::ssize(boxes_);
         if (scope_.partly && census_.IsLarge(pieces)) return false;
-        if (!census_.MayGrow(pieces)) return false;
+        if (!census_.MayGrow(pieces)) throw GivenUp();
         // Memory that isn't used costs nothing, but millions of pieces that move to a larger place do.
-        if (pieces > ChartCensus::PiecesToAsk) boxes_.reserve(ChartCensus::MostPieces * 3 / 2);
+        if (pieces > ChartCensus::PiecesToAsk) boxes_.reserve(ChartCensus::MostPieces * 11 / 10);
         return true;
     }
 

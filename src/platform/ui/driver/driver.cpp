@@ -211,6 +211,7 @@ void Driver_OnBusy() {
 void Driver_DoNext(std::vector<DriverAction> next) {
     actions.insert(actions.begin(), std::make_move_iterator(next.begin()),
                    std::make_move_iterator(next.end()));
+    times.Begin();  // making up his mind is no work of the program either
 }
 
 void Driver_SetPatience(int seconds) { patience = std::chrono::seconds(seconds); }

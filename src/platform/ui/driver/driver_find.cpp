@@ -99,9 +99,13 @@ void ForEachThing(QWidget& top, const F& each) {
             each(ThingOf(window));
             if (IsListBox(window)) {
                 const auto count = static_cast<int>(Window_SendMessage(window.handle, LB_GETCOUNT));
-                for (int row = 0; row < count; ++row) {
+                const bool is_long = count > 1000;  // then only what is in sight: he reads no 100,000 names
+                const int first =
+                    is_long ? static_cast<int>(Window_SendMessage(window.handle, LB_GETTOPINDEX)) : 0;
+                for (int row = first; row < count; ++row) {
                     Rect place;
                     Window_SendMessage(window.handle, LB_GETITEMRECT, row, AsParam(&place));
+                    if (is_long && place.top >= Window_ClientRect(window.handle).bottom) break;
                     const QPoint middle((place.left + place.right) / 2, (place.top + place.bottom) / 2);
                     each(Thing{window.widget, window.handle, window.widget->mapToGlobal(middle),
                                RowText(window.handle, row)});
