@@ -15,6 +15,10 @@ std::u16string Tidy(std::u16string_view text) {
                                                                            : String_Trim(text);
 }
 
+bool IsBlank(const Citation& citation) {
+    return !citation.source && citation.text.empty() && citation.page.empty() && citation.footnote.empty();
+}
+
 }  // namespace
 
 CitationEdit::CitationEdit(FamilyFile& file, const CitedFact& fact, bool in_callers_action)
@@ -76,12 +80,14 @@ bool CitationEdit::RenameSource(const std::u16string& title) {
     return true;
 }
 
+bool CitationEdit::HasUnstored() const {
+    return source_changed_ || (citation_ != stored_ && !(position_ > count_ && IsBlank(citation_)));
+}
+
 CitationEdit::Result CitationEdit::Store() {
     const bool is_new = position_ > count_;
     if (citation_ != stored_) {
-        if (!citation_.source && citation_.text.empty() && citation_.page.empty() &&
-            citation_.footnote.empty())
-            return is_new ? Stored : Emptied;
+        if (IsBlank(citation_)) return is_new ? Stored : Emptied;
         if (citation_.footnote.empty() && !SrcFmt_Fits(source_, citation_)) return TooLong;
         const auto& [record, code, occurrence] = fact_;
         FamilyFile& file = action_.Change();
