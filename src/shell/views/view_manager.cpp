@@ -58,7 +58,7 @@ RecordNo ChooseOtherPerson(const MainState& main, const BookItem& item) {
         .individual;
 }
 
-// The title mostly names the person who is gone, but it may also be the user's own.
+// Of a title that names the person who is gone, as the program's own titles do.
 void OfferNewTitle(const MainState& main, const BookItem& item, RecordNo individual) {
     FamilyFile& file = *main.app.file;
     if (!CanBeSaved(file)) return;
@@ -66,7 +66,7 @@ void OfferNewTitle(const MainState& main, const BookItem& item, RecordNo individ
     const std::u16string before = Book_GetItemTitle(file, item),
                          title = ViewMgr_GetViewName(file, individual, slot).substr(0, BookMaxTitle),
                          of_nobody = ViewMgr_GetViewName(file, 0, slot);
-    if (title == before || title == of_nobody || of_nobody.starts_with(before)) return;
+    if (title == of_nobody || title == before || !before.starts_with(of_nobody)) return;
     if (item.book == Book_GetSavedViews(file) && !Book_IsItemTitleFree(file, item.book, title)) return;
     if (MsgBox_StringId(main.app.main_window, AskRename, MB_YESNO | MB_ICONQUESTION, {}, {before, title}) ==
         IDYES)

@@ -287,25 +287,31 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
     EXPECT_EQ(asked.size(), 2u);
 }
 
-TEST_F(SavedViews, AreRenamedForSomebodyElseOnlyIfTheUserLikes) {
-    const std::string other = "Ancestor Tree of Nils";
-    for (const auto& [rename, expected] : {std::pair(IDNO, "Gone's tree"), {IDYES, other.c_str()}}) {
-        Main_SetCurrent(main->app, 1, 0);
-        Ind_SetName(File(), 3, IND_NAME, Name_SetText(u"Nils"));
+TEST_F(SavedViews, WhoseTitleNamesSomebodyGoneAreRenamedIfTheUserLikes) {
+    Ind_SetName(File(), 3, IND_NAME, Name_SetText(u"Nils"));
+    const RecordNo book = Book_New(File(), u"Book");
+    struct Case {
+        std::u16string title;
+        int answer;
+        std::string expected;
+    };
+    for (const Case& c :
+         {Case{u"Our tree", IDYES, "Our tree"}, Case{u"Ancestor Tree of Olaf", IDNO, "Ancestor Tree of Olaf"},
+          Case{u"Ancestor Tree of Olaf", IDYES, "Ancestor Tree of Nils"}}) {
         const RecordNo gone = Rec_NewInd(File(), SexMale);
         Main_SetCurrent(main->app, gone, 0);
-        const BookItem item = ViewMgr_AddWindowItem(
-            main->app, Book_New(File(), u"Book"), BookKind_FromView(Tree, PermAncestorTree), u"Gone's tree");
+        const BookItem item =
+            ViewMgr_AddWindowItem(main->app, book, BookKind_FromView(Tree, PermAncestorTree), c.title);
         Main_SetCurrent(main->app, 3, 0);
         Ind_Delete(File(), gone);
         Cache_Commit(File());
         MsgBox_SetAnswer([&](const std::u16string&, unsigned style) {
-            return (style & MB_YESNO) == MB_YESNO ? rename : IDOK;
+            return (style & MB_YESNO) == MB_YESNO ? c.answer : IDOK;
         });
         Drive_Play("type Nils\nkey Enter");
         EXPECT_TRUE(ViewMgr_CheckItemPerson(*main, item));
         Drive_Finish();
-        EXPECT_EQ(ToUtf8(Book_GetItemTitle(File(), item)), expected);
+        EXPECT_EQ(ToUtf8(Book_GetItemTitle(File(), item)), c.expected);
     }
 }
 
