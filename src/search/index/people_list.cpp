@@ -1,6 +1,7 @@
 #include "search/index/people_list.h"
 
 #include <algorithm>
+#include <numeric>
 #include <ranges>
 
 #include "model/kin/family_links.h"
@@ -26,6 +27,16 @@ bool HasMarriedName(const FamilyFile& file, RecordNo individual) {
     return husband && kind != MarriageFriends && kind != MarriagePartners && kind != MarriageSingle &&
            Ind_GetNumber(file, individual, IND_NAME_FMT) != KeepsOwnName &&
            !Name_GetPart(Ind_GetName(file, husband), NameSurname).empty();
+}
+
+// std::partition_point for a place that is expected near the beginning: looks at few rows on the way there.
+template <class Place, class Test>
+Place FirstFrom(Place begin, Place end, Test is_before) {
+    for (std::ptrdiff_t step = 1; step <= end - begin; step *= 2) {
+        if (!is_before(begin[step - 1])) return std::partition_point(begin, begin + step - 1, is_before);
+        begin += step;
+    }
+    return std::partition_point(begin, end, is_before);
 }
 
 std::u16string UpperCase(std::u16string_view text) { return String_Convert(text, CharUpper); }
@@ -63,24 +74,36 @@ void PeopleList::AddMarriedNames() {
         PersonRow row;
         NameValue name;
     };
+    // Names are read in the order of the records: there, families lie on few pages of the file.
+    std::vector<std::uint32_t> by_record(rows_.size());
+    std::iota(by_record.begin(), by_record.end(), 0);
+    std::ranges::sort(by_record, {}, [this](std::uint32_t i) { return rows_[i].individual; });
+
+    std::vector<NameValue> names(rows_.size());
     std::vector<Wife> married;
-    std::vector<PersonRow> merged;
     const auto total = static_cast<long long>(rows_.size());
-    for (std::size_t i = 0; i < rows_.size(); ++i) {
-        if (i % ProgressStep == 0) WaitBox(total + static_cast<long long>(i), 2 * total);
+    for (long long done = 0; const std::uint32_t i : by_record) {
+        if (++done % ProgressStep == 0) WaitBox(total + done, 2 * total);
         const PersonRow& row = rows_[i];
-        if (row.name != PersonRow::Own || !HasMarriedName(*file_, row.individual)) continue;
-        const NameValue name = Name_MarriedName(*file_, row.individual);
-        const auto before = std::ranges::partition_point(rows_, [&](const PersonRow& other) {
-            const FIELDCODE field = other.name == PersonRow::Aka ? IND_AKA : IND_NAME;
-            return Name_Compare(Ind_GetName(*file_, other.individual, field), name) < 0;
-        });
-        married.push_back(
-            {{row.individual, PersonRow::Married, static_cast<std::uint32_t>(before - rows_.begin())}, name});
+        names[i] = Ind_GetName(*file_, row.individual, row.name == PersonRow::Aka ? IND_AKA : IND_NAME);
+        if (row.name == PersonRow::Own && HasMarriedName(*file_, row.individual))
+            married.push_back(
+                {{row.individual, PersonRow::Married, i}, Name_MarriedName(*file_, row.individual)});
     }
-    std::ranges::stable_sort(married, [](const Wife& a, const Wife& b) {
-        return a.row.place != b.row.place ? a.row.place < b.row.place : Name_Compare(a.name, b.name) < 0;
+    std::ranges::sort(married, [](const Wife& a, const Wife& b) {
+        const int order = Name_Compare(a.name, b.name);
+        return order ? order < 0 : a.row.place < b.row.place;
     });
+
+    // Each one's place is near the last one's.
+    auto place = names.begin();
+    for (Wife& wife : married) {
+        place = FirstFrom(place, names.end(),
+                          [&](const NameValue& name) { return Name_Compare(name, wife.name) < 0; });
+        wife.row.place = static_cast<std::uint32_t>(place - names.begin());
+    }
+
+    std::vector<PersonRow> merged;
     merged.reserve(rows_.size() + married.size());
     auto next = married.begin();
     for (std::size_t i = 0; i <= rows_.size(); ++i) {
