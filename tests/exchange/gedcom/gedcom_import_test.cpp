@@ -484,6 +484,9 @@ TEST_F(GedImportTest, TextsThatAreTooLongAreKeptOrInTheLog) {
         const std::string log = Import("0 @I1@ INDI\n" + lines + lengthy + "\n");
         EXPECT_TRUE(warnings || Export().find("END\r\n") != std::string::npos) << lines;
     }
+    StartAnew();
+    Import("0 @I1@ INDI\n1 BURI " + lengthy + "\n2 PLAC Lund\n");
+    EXPECT_TRUE(Text(1, Field_IndFactByLabel(*file, u"Burial", FactText)).starts_with("Lund, "));
     // Version 7 knows no way to break a line.
     Import("0 @I1@ INDI\n1 NOTE " + std::string(50000, 'x') + "\n");
     EXPECT_EQ(Note_Get(*file, IndRef(Current())).size(), 50000u);

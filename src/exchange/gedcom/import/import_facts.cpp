@@ -105,15 +105,24 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
     }
     if (parts.size() > 1)
         std::ranges::stable_sort(parts, {}, [](const TextPart& part) { return OrderOf(part.tag); });
-    std::u16string text;
-    for (const TextPart& part : parts) {
-        if (!text.empty()) text += ToUtf16(Label(label_separator) + Label(label_blank));
-        if (Field_IsCustomFact(fact.code) && OrderOf(part.tag) == PartOther && part.tag != fact.tag)
-            text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
-        text += Ged_OneLine(part.text, part.tag == GedPLAC || part.tag == GedADDR ? u", " : u" ");
+    const auto join = [&](std::size_t longest_part) {
+        std::u16string text;
+        for (const TextPart& part : parts) {
+            if (!text.empty()) text += ToUtf16(Label(label_separator) + Label(label_blank));
+            if (Field_IsCustomFact(fact.code) && OrderOf(part.tag) == PartOther && part.tag != fact.tag)
+                text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
+            text += Cut(Ged_OneLine(part.text, part.tag == GedPLAC || part.tag == GedADDR ? u", " : u" "),
+                        longest_part);
+        }
+        return text;
+    };
+    std::u16string text = join(NoLimit);
+    if (text.size() > PlaceLimit) {
+        Warn(GedWarnPlaceCut, fact.line, text);
+        AddNote(record, fact.Name() + u": " + text);
+        text = join(PlaceLimit);  // the place comes first, and stays
+        text.resize(Text_CharacterStart(text, std::min(text.size(), PlaceLimit)));
     }
-    if (text.size() > PlaceLimit)
-        text = FitField(record, fact.Name(), fact.line, std::move(text), PlaceLimit);
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
     if (fact.date != DateEmpty && record.marriage)
         Mrg_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);

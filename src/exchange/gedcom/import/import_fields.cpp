@@ -185,6 +185,11 @@ std::u16string GedImport::FitField(RecordRef record, std::u16string_view what, c
     if (text.size() <= limit) return text;
     Warn(GedWarnPlaceCut, line, text);
     AddNote(record, std::u16string(what) + u": " + text);
+    return Cut(std::move(text), limit);
+}
+
+std::u16string GedImport::Cut(std::u16string text, std::size_t limit) const {
+    if (text.size() <= limit) return text;
     if (options_.keep_place_start) return text.substr(0, Text_CharacterStart(text, limit));
     std::size_t start = text.size() - limit;
     while (start < text.size() && Text_CharacterStart(text, start) != start) ++start;

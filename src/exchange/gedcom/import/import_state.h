@@ -84,7 +84,9 @@ class GedImport : public GedCursor {
     void ImportTextWithSources(RecordNo individual, FIELDCODE field);
     void ImportAddress(RecordNo individual);
     std::u16string ReadAddress();
-    // The beginning or the end, as the options have it. The note gets all of a text that is cut.
+    // The beginning or the end, as the options have it.
+    std::u16string Cut(std::u16string text, std::size_t limit) const;
+    // The same, with a warning. The note gets all of a text that is cut.
     std::u16string FitField(RecordRef record, std::u16string_view what, const GedLine& line,
                             std::u16string text, std::size_t limit);
     std::u16string ReadPlace(RecordRef record);
