@@ -17,4 +17,5 @@ struct RtfParagraphState {
 bool Rtf_ApplyToParagraph(const RtfToken& token, RtfParagraphState& state);
 
 char16_t Rtf_CharacterOf(std::string_view word);  // \tab, \emdash and their like; 0 for any other word
-bool Rtf_IsHiddenPart(std::string_view word);     // begins a group that is no part of the text
+char16_t Rtf_SymbolOf(char16_t c);             // what a letter of a symbol font looks like, if it is a bullet
+bool Rtf_IsHiddenPart(std::string_view word);  // begins a group that is no part of the text

@@ -15,6 +15,7 @@ namespace {
 
 constexpr std::size_t kDeepest = 256;  // groups further in are only counted
 constexpr std::size_t kLongestFace = 64;
+constexpr int kSymbolCharSet = 2;
 
 enum class Part { Text, Hidden, FontTable, ColorTable, FieldCommand, Bookmark, ObjectNumber };
 const std::map<std::string_view, Part> kParts = {{"fonttbl", Part::FontTable},
@@ -39,7 +40,8 @@ struct FontEntry {
     std::u16string face;
     std::uint8_t pitch_and_family = 0;
     int code_page = 0;
-    bool named = false;  // its semicolon has come
+    bool symbols = false;  // pictures in place of letters
+    bool named = false;    // its semicolon has come
 };
 
 // Only our own bookmarks are kept.
@@ -165,7 +167,7 @@ class RtfReader {
         else if (word == "fprq")
             font().pitch_and_family |= number & 0x0F;
         else if (word == "fcharset")
-            font().code_page = Rtf_CodePageOf(number);
+            font().code_page = Rtf_CodePageOf(number), font().symbols = number == kSymbolCharSet;
     }
 
     bool MarkWord(std::string_view word, int number) {
@@ -220,6 +222,7 @@ class RtfReader {
             case Part::Text: {
                 std::u16string shown(text);
                 std::erase_if(shown, [](char16_t c) { return (c < u' ' && c != u'\t') || c == kRichObject; });
+                if (font().symbols) std::ranges::transform(shown, shown.begin(), Rtf_SymbolOf);
                 if (!shown.empty() && !group().invisible)
                     paragraph_.Append(shown, doc_.char_formats.Add(Characters()));
                 break;
