@@ -54,6 +54,7 @@ class WizardDialog : public DialogObject {
     }
 
     void OnClick(int id) override {
+        if (id == IDOK && Focus_Get() != Item(IDOK)) return GoOn();
         if (busy_ || ended_ || (id == StoreLeftFields && !Task_IsActive())) return;
         busy_ = true;
         if (id == IDOK) refused_.clear();
@@ -62,6 +63,19 @@ class WizardDialog : public DialogObject {
         ended_ = id == IDCANCEL || (id == IDOK && stored);
         if (ended_) End(id == IDOK);
     }
+
+    // Enter in a field leads on, as on the family page: this window comes only once.
+    void GoOn() {
+        bool passed = false;
+        for (int slot = 0; slot < NsWizardBlock::kSlots; ++slot)
+            for (int field = 0; field < std::ssize(kFields); ++field) {
+                const int id = FieldId(slot, field);
+                if (passed && Window_IsEnabled(Item(id))) return Focus(id);
+                passed |= Focus_Get() == Item(id) || (!slot && !field && IsSexButton(Focus_Get()));
+            }
+        Focus(IDOK);
+    }
+    bool IsSexButton(Window control) const { return control == Item(MaleButton) || control == Item(FemaleButton); }
 
     void OfferDates(int slot) {
         Enable({FieldId(slot, 1), FieldId(slot, 2)}, !String_Trim(Text(FieldId(slot, 0))).empty());

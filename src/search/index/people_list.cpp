@@ -139,6 +139,14 @@ int PeopleList::FindPerson(RecordNo individual, PersonRow::Name name) const {
 
 int PeopleList::FindBeginning(std::u16string_view typed) const {
     if (typed.empty() || by_birth_ || descending_) return -1;
+    if (const int row = FindRow(typed, true); row >= 0) return row;
+    const std::u16string surname_first = Name_Format(Name_SetText(std::u16string(typed)), NameSurnameFirst);
+    if (const int row = FindRow(surname_first, true); row >= 0) return row;
+    return FindRow(typed, false);
+}
+
+int PeopleList::FindRow(std::u16string_view typed, bool whole) const {
+    if (typed.empty()) return -1;
     if (has_married_) {  // the file's index doesn't know their names
         const auto compare = [&](int row) {
             constexpr int without_case_and_accents = 3;
@@ -149,7 +157,8 @@ int PeopleList::FindBeginning(std::u16string_view typed) const {
         const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });
         if (first != rows.end() && compare(*first) == 0) return *first;
     }
-    const std::uint32_t place = NameNdx_FindPrefix(*file_, typed, {}, list_);
+    const std::u16string_view stop_at = whole ? typed.substr(0, typed.size() - 1) : std::u16string_view();
+    const std::uint32_t place = NameNdx_FindPrefix(*file_, typed, stop_at, list_);
     int row = static_cast<int>(std::ranges::lower_bound(rows_, place, {}, &PersonRow::place) - rows_.begin());
     while (row < Count() && At(row).name == PersonRow::Married) ++row;
     return row < Count() ? row : -1;

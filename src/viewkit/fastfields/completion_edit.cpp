@@ -134,6 +134,8 @@ void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam characte
     const bool leaves = character == VK_TAB || character == VK_RETURN || character == VK_ESCAPE;
     if ((c.form_keys && leaves) || Window_Style(edit) & ES_READONLY) return;
     EditKeys_Overtype(edit, static_cast<char16_t>(character));
+    // The one letter of a person's sex makes way for the next one.
+    if (data.limit == 1 && character >= u' ') Edit_SelectAll(edit);
     SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
     if (character < u' ')
         HideButton(edit, data);

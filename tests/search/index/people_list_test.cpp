@@ -18,6 +18,8 @@ TEST_F(Index, WivesStandInOrderUnderTheirHusbandsSurname) {
     EXPECT_EQ(rows, (People{husband, 4, 3, 2, 5}));
     EXPECT_EQ(list.FindBeginning(u"smith, m"), 5);
     EXPECT_EQ(list.FindBeginning(u"y"), 7);
+    EXPECT_EQ(list.FindBeginning(u"tom young"), 7);
+    EXPECT_EQ(list.FindBeginning(u"mary smith"), 5);
     EXPECT_EQ(list.FindPerson(3, PersonRow::Married), 5);
     EXPECT_EQ(list.FindPerson(3, PersonRow::Aka), 1);
     IndexOptions by_birth{.by_birth = true};
