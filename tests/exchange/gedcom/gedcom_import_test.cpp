@@ -230,7 +230,8 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
     };
     for (const Case& c : {Case{"5.3.1850", "March 5, 1850", false},
                           {"BET 5.3.1850 AND 7. 3. 1850", "March 5, 1850 - March 7, 1850", false},
-                          {"1850.3.5", "March 5, 1850", false},
+                          {"c. 5.3.1850", "Abt March 5, 1850", false},
+                          {"1850. 03. 05.", "March 5, 1850", false},
                           {"31.4.1850", "Unknown", true},
                           {"5/3/1850", "May 3, 1850", true},  // or in March
                           {"ABT 5/3/1850", "Abt May 3, 1850", true},

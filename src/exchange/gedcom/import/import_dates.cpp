@@ -29,7 +29,7 @@ void NameMonths(std::u16string& text) {
     if (text.find(u'.') == text.npos) return;
     constexpr const char* months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
                                       "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
-    static const std::regex figures(R"((^|[^\d. ]) *([0-3]?\d) *\. *(0?[1-9]|1[0-2]) *\. *)");
+    static const std::regex figures(R"((^|[^\d. ]\.?) *([0-3]?\d) *\. *(0?[1-9]|1[0-2]) *\. *)");
     std::string named = ToUtf8(text);
     for (std::smatch found; std::regex_search(named, found, figures);)
         named = found.prefix().str() + found.str(1) + ' ' + found.str(2) + ' ' +
