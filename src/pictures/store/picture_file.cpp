@@ -89,6 +89,12 @@ PictureFile PictureFile::Failed(PictureFault fault) {
 }
 
 PictureFile PictureFile::FromPath(const std::string& path) {
+    // A film or an archive that the user passes on the way to a picture is not read whole.
+    std::error_code failed;
+    if (std::filesystem::is_regular_file(path, failed)) {
+        const std::string head = File_ReadStart(path, PictureHeadBytes);
+        if (!head.empty() && !Pic_BeginsLikePicture(head)) return Failed(PictureFault::NoPicture);
+    }
     PictureFault fault = PictureFault::None;
     const SharedBytes bytes = Obj_ReadBytes(path, fault);
     return bytes ? PictureFile(bytes) : Failed(fault);

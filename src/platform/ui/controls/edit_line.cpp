@@ -8,7 +8,6 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
-#include <climits>
 
 #include "platform/ui/internal/edit_field.h"
 
@@ -91,6 +90,10 @@ class LineWidget : public QLineEdit {
     }
 };
 
+// Where no limit was set. A whole report that is pasted into one line by mistake would hold up the program
+// for seconds.
+constexpr int kMostTyped = 32767;
+
 class LineField : public EditField {
   public:
     LineField(WindowRecord& record, LineWidget* widget) : EditField(record), widget_(widget) {
@@ -101,7 +104,7 @@ class LineField : public EditField {
                                                  : Qt::AlignLeft);
         widget->setFrame(record.style & WS_BORDER);
         widget->setReadOnly(record.style & ES_READONLY);
-        widget->setMaxLength(INT_MAX);
+        widget->setMaxLength(std::max(limit_, static_cast<int>(record.text.size())));
         widget->setText(QString::fromStdU16String(record.text));
         widget->home(false);
         QObject::connect(widget, &QLineEdit::textChanged, widget, [this] {
@@ -141,7 +144,7 @@ class LineField : public EditField {
     void paste() override { widget_->PasteFrom(QClipboard::Clipboard); }
 
     void setLimit(int characters) override {
-        limit_ = characters > 0 ? characters : INT_MAX;
+        limit_ = characters > 0 ? characters : kMostTyped;
         setMaximum(std::max(limit_, length()));
     }
     int limit() const override { return limit_; }
@@ -189,7 +192,7 @@ class LineField : public EditField {
     }
 
     LineWidget* const widget_;
-    int limit_ = INT_MAX;
+    int limit_ = kMostTyped;
 };
 
 }  // namespace
