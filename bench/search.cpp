@@ -9,6 +9,7 @@
 #include "model/sources/sources.h"
 #include "search/find/record_match.h"
 #include "search/include/people_choice.h"
+#include "search/index/people_list.h"
 #include "search/replace/file_texts.h"
 #include "search/rules/error_scan.h"
 #include "search/tools/privatize.h"
@@ -73,6 +74,15 @@ void ScanForErrors(benchmark::State& state) {
     }
 }
 BENCHMARK(ScanForErrors);
+
+void ListMarriedNames(benchmark::State& state) {
+    const FamilyFile& file = Family();
+    for (auto _ : state) {
+        IndexOptions options{.married_names = true};
+        benchmark::DoNotOptimize(PeopleList(file, options).Count());
+    }
+}
+BENCHMARK(ListMarriedNames);
 
 void IncludeEverybody(benchmark::State& state) {
     FamilyFile& file = Family();
