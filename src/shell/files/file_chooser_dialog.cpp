@@ -84,6 +84,8 @@ bool CanWriteTo(const std::string& folder) {
 
 std::string FirstFolder(const MainState& main, const std::string& source, bool opens) {
     std::string folder = File_Split(source.empty() ? main.path : source).folder;
+    // What comes from a stick, as a backup does, shouldn't make its family file there.
+    if (!opens && !source.empty() && File_IsInRemovableMedia(folder)) folder = File_Split(main.path).folder;
     if (folder.empty()) folder = Main_LastFolder();
     const bool fits = !folder.empty() && (opens ? File_Exists(folder) : CanWriteTo(folder));
     return fits ? folder : Desktop_DocumentsFolder();

@@ -117,6 +117,24 @@ TEST_F(FamilyFiles, WhoeverGivesNoNameWantsNoFile) {
     EXPECT_TRUE(told.empty());
 }
 
+TEST_F(FamilyFiles, WhatComesFromAStickIsKeptOnTheComputer) {
+    const auto put = [this](const std::string& name, const std::string& text) {
+        std::filesystem::create_directories(File_Split(folder + name).folder);
+        std::ofstream(folder + name) << text;
+    };
+    put("stick/jones.ged", "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ben /Jones/\n0 TRLR\n");
+    put("sys/dev/block/8:17/removable", "1\n");
+    put("proc/self/mountinfo", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n40 21 8:17 / " + folder +
+                                   "stick rw - vfat /dev/sdb1 rw\n");
+    Drive_SetSystemFolder(folder);
+    Drive_Play("expect jones.vkw\nkey Enter\nanswer OK");
+    Main_OpenPath(main, folder + "stick/jones.ged");
+    Drive_Finish();
+    Drive_SetSystemFolder("/");
+    EXPECT_TRUE(File_Exists(folder + "jones.vkw"));
+    EXPECT_FALSE(File_Exists(folder + "stick/jones.vkw"));
+}
+
 TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
     MakeFile("smith.vkw", 5);
     File_Copy(folder + "smith.vkw", folder + "smith.fbk");
