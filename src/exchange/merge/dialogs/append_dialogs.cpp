@@ -2,6 +2,7 @@
 
 #include "exchange/merge/dialogs/merge_dialog.h"
 #include "exchange/merge/report/report_dialog.h"
+#include "model/sources/sources.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -29,6 +30,7 @@ enum Texts {
     NobodyTwice = 16216,
     NobodyKnown = 16217,
     MergeIsDone = 54500,
+    NobodyChosen = 54512,
 };
 constexpr int kAppendTemplate = 284, kDuplicatesTemplate = 290;
 
@@ -69,7 +71,9 @@ class AppendDialog : public DialogObject {
 }  // namespace
 
 std::optional<std::vector<RecordNo>> AppendDialogs::ChoosePeople(FamilyFile& source) {
-    return IndInc_Choose(owner_, source, {}, {.style = Style_GetGlobal(source)});
+    auto people = IndInc_Choose(owner_, source, {}, {.style = Style_GetGlobal(source)});
+    if (people && people->empty() && Cite_ListSources(source).empty()) MsgBox_Warning(owner_, NobodyChosen);
+    return people;
 }
 
 AppendChoice AppendDialogs::AskWhatToDo(MergeJob& job) {
