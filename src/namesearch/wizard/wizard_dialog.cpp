@@ -75,7 +75,9 @@ class WizardDialog : public DialogObject {
             }
         Focus(IDOK);
     }
-    bool IsSexButton(Window control) const { return control == Item(MaleButton) || control == Item(FemaleButton); }
+    bool IsSexButton(Window control) const {
+        return control == Item(MaleButton) || control == Item(FemaleButton);
+    }
 
     void OfferDates(int slot) {
         Enable({FieldId(slot, 1), FieldId(slot, 2)}, !String_Trim(Text(FieldId(slot, 0))).empty());

@@ -124,8 +124,8 @@ TEST_F(FamilyFiles, WhatComesFromAStickIsKeptOnTheComputer) {
     };
     put("stick/jones.ged", "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ben /Jones/\n0 TRLR\n");
     put("sys/dev/block/8:17/removable", "1\n");
-    put("proc/self/mountinfo", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n40 21 8:17 / " + folder +
-                                   "stick rw - vfat /dev/sdb1 rw\n");
+    put("proc/self/mountinfo",
+        "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n40 21 8:17 / " + folder + "stick rw - vfat /dev/sdb1 rw\n");
     Drive_SetSystemFolder(folder);
     Drive_Play("expect jones.vkw\nkey Enter\nanswer OK");
     Main_OpenPath(main, folder + "stick/jones.ged");

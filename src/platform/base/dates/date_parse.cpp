@@ -25,8 +25,11 @@ struct Day {
 
 class DateReader {
   public:
-    explicit DateReader(const FamilyFile* file)
-        : cutoff_(DateCutoffYear(file)), day_first_((DateFormatOf(file) & 1) != 0) {}
+    DateReader(const FamilyFile* file, bool with_points) : cutoff_(DateCutoffYear(file)) {
+        const int format = DateFormatOf(file);
+        const bool writes_points = (format >> 4 & 3) == 3;
+        day_first_ = (format & 1) || (with_points && !writes_points);
+    }
 
     DateParse Read(TokenView tokens) const {
         auto has = [&](Meaning meaning) {
@@ -247,7 +250,7 @@ class DateReader {
     }
 
     int cutoff_;
-    bool day_first_;
+    bool day_first_ = false;
 };
 
 // The file's own words for "about" may be anything, so they are looked for in the text itself.
@@ -270,6 +273,19 @@ void RemoveCalendars(std::u16string& text) {
     }
 }
 
+// "3.5.1850" is written where the day comes first.
+bool HasPoints(std::u16string_view text) {
+    const auto is_digit = [&](std::size_t at) {
+        return at < text.size() && text[at] >= u'0' && text[at] <= u'9';
+    };
+    for (std::size_t at = text.find(u'.'); at != text.npos; at = text.find(u'.', at + 1)) {
+        std::size_t next = at + 1;
+        while (next < text.size() && text[next] == u' ') ++next;
+        if (at && is_digit(at - 1) && is_digit(next)) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 DateParse DateFromString(const FamilyFile* file, std::u16string_view typed) {
@@ -281,5 +297,5 @@ DateParse DateFromString(const FamilyFile* file, std::u16string_view typed) {
     }
     ReplaceOwnWord(file, text);
     RemoveCalendars(text);
-    return DateReader(file).Read(DateTokens(text));
+    return DateReader(file, HasPoints(text)).Read(DateTokens(text));
 }
