@@ -56,7 +56,7 @@ struct TabStop {
     bool dots = false;
     auto operator<=>(const TabStop&) const = default;
 };
-inline constexpr int kRichDefaultTab = 600;  // behind a paragraph's own stops there is one at each multiple
+inline constexpr int kRichDefaultTab = 1200;  // behind a paragraph's own stops there is one at each multiple
 
 struct ParaFormat {
     ParaAlign align = ParaAlign::Left;
