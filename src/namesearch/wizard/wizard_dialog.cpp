@@ -1,6 +1,7 @@
 #include "namesearch/wizard/wizard_dialog.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "editors/relations/name_checks.h"
 #include "model/fields/field_questions_dialog.h"
@@ -59,8 +60,9 @@ class WizardDialog : public DialogObject {
         busy_ = true;
         if (id == IDOK) refused_.clear();
         const bool stored = Store(id == IDOK || id == IDCANCEL ? nullptr : Focus_Get());
+        const bool goes_on = id == IDOK && stored && !RemindOfSex();
         busy_ = false;
-        ended_ = id == IDCANCEL || (id == IDOK && stored);
+        ended_ = id == IDCANCEL || goes_on;
         if (ended_) End(id == IDOK);
     }
 
@@ -77,6 +79,15 @@ class WizardDialog : public DialogObject {
     }
     bool IsSexButton(Window control) const {
         return control == Item(MaleButton) || control == Item(FemaleButton);
+    }
+
+    // Titles and kinship depend on it, and the family page doesn't ask. One reminder is enough.
+    bool RemindOfSex() {
+        constexpr int choose_sex = 56580;
+        if (!block_.people[0] || SexOf(0) != SexUnknown || std::exchange(reminded_, true)) return false;
+        MsgBox_StringId(window(), choose_sex, MB_OK | MB_ICONINFORMATION);
+        Focus(MaleButton);
+        return true;
     }
 
     void OfferDates(int slot) {
@@ -162,7 +173,7 @@ class WizardDialog : public DialogObject {
     FamilyFile& file_;
     NsWizardBlock block_;
     std::map<int, std::u16string> refused_;  // by field
-    bool busy_ = false, ended_ = false;
+    bool busy_ = false, ended_ = false, reminded_ = false;
 };
 
 }  // namespace
