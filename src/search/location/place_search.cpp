@@ -193,5 +193,7 @@ std::u16string LocDb_TrimPlace(std::u16string_view text) {
     if (kept == words.size()) return std::u16string(text);
     if (kept == 0) return {};
     const std::u16string_view before(text.data(), words[kept].text.data());
+    // "Königsberg (today Kaliningrad, Russia)" stays whole.
+    if (std::ranges::count(before, u'(') > std::ranges::count(before, u')')) return std::u16string(text);
     return std::u16string(before.substr(0, before.find_last_not_of(u",;: /") + 1));
 }

@@ -92,6 +92,8 @@ TEST(PlaceSearch, TrimsWhatOnlyNamesThePlace) {
         {"Hidden Spring; Springfield, Illinois", "Hidden Spring"},
         {"Springfield, Illinois, at home", "Springfield, Illinois, at home"},
         {"Franklin, Ohio", "Franklin, Ohio"},
+        {"Königsberg, Ostpreußen (now Kaliningrad, Russia)",
+         "Königsberg, Ostpreußen (now Kaliningrad, Russia)"},
     };
     for (const auto& [text, rest] : cases) EXPECT_EQ(ToUtf8(LocDb_TrimPlace(ToUtf16(text))), rest);
 }
