@@ -70,6 +70,11 @@ class LineWriter {
                                 {part_.numbered ? part_.occurrence + 1 : 0, colon && !format_.short_caption});
     }
     std::u16string WithCaption(FIELDCODE code, std::u16string_view value) const {
+        // Without a date, "Dead" and "Married" are captions enough.
+        if (Field_GetType(code) == FieldType::Date && !value.empty()) {
+            const DateValue date = DateFromString(&file_, value).date;
+            if (DateIsDead(date) || DateIsMarried(date)) return std::u16string(value);
+        }
         return value.empty() && format_.omit_empty ? std::u16string() : Spaced(CaptionOf(code), value);
     }
     FieldFormat Completed(FieldFormat form) const {

@@ -77,6 +77,15 @@ TEST_F(LineValuesTest, PlaceAndDateGetShorterByTurnsAndComeToAnEnd) {
     EXPECT_EQ(Text({john}, 5), "b. Sep 12, 1850 in IL, USA");
 }
 
+TEST_F(LineValuesTest, DeadOrMarriedWithoutADateHasNoSecondCaption) {
+    Ind_SetFactDate(family(), mary, IND_DATE_1, DateFromString(nullptr, u"dead").date);
+    Mrg_SetFactDate(family(), marriage, MRG_DATE_0, DateFromString(nullptr, u"married").date);
+    SetLines({IND_DATE_1}, {{Opt::DateFlags | 1, 0x302}});
+    EXPECT_EQ(Text({mary}), "Dead");
+    SetLines({MRG_DATE_0}, {{Opt::DateFlags | 1, 0x302}});
+    EXPECT_EQ(Text({john, marriage}), "Married");
+}
+
 TEST_F(LineValuesTest, APictureIsChosenByPlaceOrCategoryOrStandsIn) {
     const RecordNo preferred = Picture({}), wedding = Picture({}), stand_in = Picture({});
     Attch_SetText(family(), wedding, ATTCH_CATEGORY, u"Wedding");
