@@ -26,6 +26,7 @@
 #include "storage/pages/page_cache.h"
 #include "storage/pages/saved_action.h"
 #include "storage/pages/undo.h"
+#include "storage/pages/user_changes.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 
@@ -43,12 +44,6 @@ constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    
 // Empty streams that stand in the file while it is open for writing. Where one is found, the file wasn't
 // closed.
 constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
-
-// What the path led to, and how many commits opening it took.
-struct Opened {
-    FilePlace place;
-    int commits = 0;
-};
 
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
@@ -72,7 +67,7 @@ void OpenContainer(FamilyFile& file) {
     });
     const ClassId found = file.storage->GetClass();
     if (found != ClassId{} && found != FamilyFileClass()) Error(ErrorBadHeader);
-    File_State<Opened>(file).place = FilePlace(file.path);
+    File_State<FilePlace>(file) = FilePlace(file.path);
 }
 
 void OpenStream(FamilyFile& file, FileStream stream) {
@@ -241,7 +236,7 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
     std::unique_ptr<FamilyFile> file = NewHandle(path);
     file->building = true;
     Db_Retry(*file, [&] { return StgCreateDocfile(path, StgReadWrite, file->storage); });
-    File_State<Opened>(*file).place = FilePlace(path);
+    File_State<FilePlace>(*file) = FilePlace(path);
     try {
         Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
         for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
@@ -250,7 +245,6 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
         File_RunCreate(*file, {version, full});
         Cache_MarkChanged(*file);
         Cache_Commit(*file);
-        File_State<Opened>(*file).commits = file->undo.commits;
     } catch (...) {
         file.reset();
         File_Delete(path);
@@ -315,7 +309,6 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     Cache_MarkChanged(*file);
     Cache_Commit(*file);
     file->undo.state = UndoNothing;  // a read-only file keeps in memory what its opening changed
-    File_State<Opened>(*file).commits = file->undo.commits;
     file->building = false;
     return file;
 }
@@ -359,15 +352,13 @@ void Db_ReopenStorage(FamilyFile& file) {
 }
 
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged) {
-    const UndoLog& undo = file.undo;
-    Opened& opened = File_State<Opened>(file);
-    if (file.read_only || undo.half_written || opened.place.Is(file.path)) return false;
-    if (const std::string path = opened.place.Path(); IsMovedByUser(file.path, path)) {
+    FilePlace& place = File_State<FilePlace>(file);
+    if (file.read_only || file.undo.half_written || place.Is(file.path)) return false;
+    if (const std::string path = place.Path(); IsMovedByUser(file.path, path)) {
         file.path = path;
         return false;
     }
-    const bool has_changed = undo.commits != opened.commits || undo.state != UndoNothing;
-    if (!has_changed && !also_unchanged) return false;
+    if (!also_unchanged && !UserChanges_Any(file)) return false;
     const std::string path = FreeNameNear(file.path, other_folder);
     CloseStreams(file);
     try {
@@ -376,8 +367,8 @@ bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unch
         OpenStreams(file);
         throw;
     }
-    File_KeepPermissions(opened.place.Link(), path);
-    opened.place = FilePlace(path);
+    File_KeepPermissions(place.Link(), path);
+    place = FilePlace(path);
     file.path = path;
     OpenStreams(file);
     return true;

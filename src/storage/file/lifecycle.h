@@ -43,7 +43,8 @@ void Db_ReopenStorage(FamilyFile& file);
 // While the file is open, others may move, delete or replace it: what is saved then would go nowhere. Call
 // this after a save. A file that the user has moved is followed (file.path). One that has lost its place is
 // written into a new file beside it, or in the other folder when its own is gone, and that one is open from
-// then on. A file that nobody has changed here may stay lost, unless the caller needs it at its path.
+// then on. A file in which the user has changed nothing may stay lost, unless the caller needs it at its
+// path.
 // -> whether there is a new file. On an error, such as a full disk, all is as before.
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged = false);
 

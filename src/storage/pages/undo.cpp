@@ -14,6 +14,7 @@
 #include "storage/objects/attachment.h"
 #include "storage/pages/page_cache.h"
 #include "storage/pages/saved_action.h"
+#include "storage/pages/user_changes.h"
 
 namespace {
 
@@ -202,6 +203,7 @@ void Cache_Commit(FamilyFile& file) {
 
     // Stopping here would leave finished work unsaved.
     WaitBoxHold unstoppable;
+    UserChanges_Note(file);
     Cache_WriteChangedPages(file);
     WriteHeader(file);
     if (file.undo.saved) SavedAction_Remove(file);

@@ -9,6 +9,7 @@
 #include "storage/file/streams.h"
 #include "storage/file/switches.h"
 #include "storage/records/chain.h"
+#include "storage/styles/style.h"
 
 namespace {
 
@@ -261,8 +262,10 @@ TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
         std::filesystem::copy_file(path, path + "x");
         std::filesystem::rename(path + "x", path);  // File_Rename would refuse
     };
+    Style_SetValue(*file, Style_GetPermanent(*file, PermMap), Opt::MapLevel, 7);
+    Undo_BeginAction(*file, 0);
     replace();
-    EXPECT_FALSE(Db_Rescue(*file, {})) << "nothing was done here";
+    EXPECT_FALSE(Db_Rescue(*file, {})) << "somebody has only looked at a map";
     Reopen();
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
