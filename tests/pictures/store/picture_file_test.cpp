@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "pictures/picture_test.h"
 #include "pictures/store/picture_compression.h"
 #include "platform/base/process.h"
@@ -20,6 +22,23 @@ TEST(PictureEdit, AnyRunOfEditsShowsWhatDoingThemToThePixelsWould) {
         }
         ASSERT_EQ(PixelsOf(original.Render(PicEdit_Decode(PicEdit_Encode(edit)))), PixelsOf(expected)) << run;
     }
+}
+
+TEST(PictureFile, ADrawingShowsNoOtherFile) {
+    const std::string png = Image_EncodePng(Plain({9, 9}, 0xFF)), own = testing::TempDir() + "own.png";
+    std::ofstream(own, std::ios::binary) << png;
+    const auto drawing = [](const std::string& reference) {
+        return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' width='9' "
+               "height='9'><image width='9' height='9' xlink:href='" +
+               reference + "'/></svg>";
+    };
+    const auto packed = [](const std::string& file) {
+        return "data:image/png;base64," + Process_Run({.arguments = {"base64", "-w0"}, .input = file}).output;
+    };
+    const PicImage empty = Image_FromDrawing(drawing("#none"), {9, 9});
+    for (const std::string& reference : {own, packed(drawing(own))})
+        EXPECT_EQ(PixelsOf(Image_FromDrawing(drawing(reference), {9, 9})), PixelsOf(empty)) << reference;
+    EXPECT_NE(PixelsOf(Image_FromDrawing(drawing(packed(png)), {9, 9})), PixelsOf(empty));
 }
 
 TEST(PictureFile, ASliverKeepsAPixel) {

@@ -6,6 +6,7 @@
 #include <QImageWriter>
 #include <QPainter>
 #include <QSvgRenderer>
+#include <QXmlStreamReader>
 
 #include "platform/ui/internal/image_pixels.h"
 #include "platform/ui/windows/application.h"
@@ -60,6 +61,43 @@ struct FileReader {
     const Format* format = nullptr;
 };
 
+// A part of the drawing, or a picture that it carries. What that looks like counts, not what it is called: it
+// could be another drawing.
+bool IsInDrawing(const QString& reference) {
+    constexpr QStringView packed = u"base64,";
+    if (reference.startsWith(u'#')) return true;
+    const qsizetype at = reference.lastIndexOf(packed);
+    if (at < 0 || !reference.startsWith(u"data:")) return false;
+    const QByteArray picture = QByteArray::fromBase64(reference.mid(at + packed.size()).toLatin1());
+    return FileReader({picture.data(), static_cast<std::size_t>(picture.size())}).format;
+}
+
+// A drawing may come from anybody, and name other files: a picture of the user's own would show in it and be
+// passed on with it, and a device would never end. Here it loses such names.
+QByteArray WithoutOtherFiles(std::string_view svg) {
+    QXmlStreamReader in(Borrowed(svg));
+    in.setNamespaceProcessing(false);
+    QString out;
+    while (!in.atEnd()) {
+        in.readNext();
+        if (in.isStartElement()) {
+            out.append(u'<').append(in.qualifiedName());
+            for (const QXmlStreamAttribute& attribute : in.attributes()) {
+                const QString value = attribute.value().trimmed().toString();
+                if (attribute.qualifiedName().endsWith(u"href") && !IsInDrawing(value)) continue;
+                out.append(u' ').append(attribute.qualifiedName()).append(u"=\"");
+                out.append(value.toHtmlEscaped()).append(u'"');
+            }
+            out.append(u'>');
+        } else if (in.isEndElement()) {
+            out.append(u"</").append(in.qualifiedName()).append(u'>');
+        } else if (in.isCharacters()) {
+            out.append(in.text().toString().toHtmlEscaped());
+        }
+    }
+    return in.hasError() ? QByteArray() : out.toUtf8();
+}
+
 std::string Encode(const QImage& image, const char* format, int quality) {
     QByteArray file;
     QBuffer buffer(&file);
@@ -112,14 +150,14 @@ PicImage Image_Decode(std::string_view file, int reduction) {
 
 Size Image_DrawingSize(std::string_view svg) {
     Ui_Initialize();
-    const QSvgRenderer drawing(Borrowed(svg));
+    const QSvgRenderer drawing(WithoutOtherFiles(svg));
     const QSize size = drawing.defaultSize();
     return drawing.isValid() && !size.isEmpty() ? Size{size.width(), size.height()} : Size{};
 }
 
 PicImage Image_FromDrawing(std::string_view svg, Size size) {
     Ui_Initialize();
-    QSvgRenderer drawing(Borrowed(svg));
+    QSvgRenderer drawing(WithoutOtherFiles(svg));
     QImage image(size.cx, size.cy, QImage::Format_ARGB32_Premultiplied);
     if (!drawing.isValid() || image.isNull()) return {};
     image.fill(Qt::transparent);
