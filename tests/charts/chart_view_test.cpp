@@ -146,7 +146,7 @@ TEST_F(ChartViewTest, CancelAtTheQuestionGivesASmallChartOrNoneAndNeverEndlessQu
 TEST_F(ChartViewTest, AnAllInOneTreeThatFewerGenerationsDontMakeSmallerIsShownInPart) {
     const RecordNo first = Person();
     RecordNo he = first;
-    for (int i = 0; i < 400; ++i) {
+    for (int i = 0; i < 5001; ++i) {
         const RecordNo she = Person(SexFemale), brother = Person();
         Family(he, she);
         Family(0, 0, {she, he = brother});

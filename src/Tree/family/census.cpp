@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kTooManyBoxesText = 6135, kManyBoxesText = 6138, kManyPiecesText = 6139;
+constexpr int kTooManyBoxesText = 6135, kManyBoxesText = 6138;
 
 bool HasOtherParents(const FamilyFile& file, RecordNo individual) {
     const RecordNo father = Rec_GetFather(file, individual, false);
@@ -31,23 +31,22 @@ int ChartCensus::RepeatNumber(RecordNo individual) const {
     return found == repeats_.end() ? 0 : found->second;
 }
 
-bool ChartCensus::MayGrow(std::int64_t pieces) {
+bool ChartCensus::MayGrow() {
     if (stopped_) return false;
     WaitBox_CheckAbort();
-    const bool too_many = boxes_ >= MostBoxes || pieces >= MostPieces, many_pieces = pieces > PiecesToAsk;
-    if (!too_many && (asked_ || !IsLarge(pieces))) return true;
+    const bool too_many = boxes_ >= MostBoxes;
+    if (!too_many && (asked_ || !IsLarge())) return true;
 
     const WaitBoxHold hold;
-    const auto ask = [](int text, std::int64_t count, unsigned style) {
-        return Message_Show(Text_Format(String_Load(text), {count}), style, AnswerOk) == AnswerOk;
+    const auto ask = [&](int text, unsigned style) {
+        return Message_Show(Text_Format(String_Load(text), {boxes_}), style, AnswerOk) == AnswerOk;
     };
     asked_ = true;
     if (too_many) {
-        ask(kTooManyBoxesText, boxes_, MessageWarning);
+        ask(kTooManyBoxesText, MessageWarning);
         stopped_ = true;
     } else {
-        stopped_ = !ask(many_pieces ? kManyPiecesText : kManyBoxesText, many_pieces ? pieces : boxes_,
-                        MessageOkCancel | MessageQuestion);
+        stopped_ = !ask(kManyBoxesText, MessageOkCancel | MessageQuestion);
     }
     return !stopped_;
 }

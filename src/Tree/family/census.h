@@ -26,8 +26,6 @@ class ChartCensus {
   public:
     static constexpr int BoxesToAsk = 10000;  // with more the user is asked whether to go on
     static constexpr int MostBoxes = 100000;
-    static constexpr int PiecesToAsk = 100000;
-    static constexpr int MostPieces = 8000000;
 
     explicit ChartCensus(const FamilyFile& file) : file_(file) {}
 
@@ -37,9 +35,9 @@ class ChartCensus {
     int RepeatNumber(RecordNo individual) const;
 
     // Whoever adds boxes asks before. Asks the user once, and says once that the limit is reached; after a
-    // no it stays no. Serves the progress box. `pieces`: boxes and pieces of lines, where these cost as much.
-    bool MayGrow(std::int64_t pieces = 0);
-    bool IsLarge(std::int64_t pieces) const { return boxes_ > BoxesToAsk || pieces > PiecesToAsk; }
+    // no it stays no. Serves the progress box.
+    bool MayGrow();
+    bool IsLarge() const { return boxes_ > BoxesToAsk; }
     bool WasStopped() const { return stopped_; }
 
   private:

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int kBuildingText = 271, kArrangingText = 273, kOnlyAPartText = 6142;
-constexpr int kPassesKey = 448, kAlsoDownKey = 449;  // of the settings
+constexpr int kAlsoDownKey = 449;  // of the settings
 
 constexpr StyleKey kGenerations[] = {Opt::AncestorGenerations, Opt::DescendantGenerations};
 
@@ -42,9 +42,8 @@ bool BuildWhole(AllInOneView& view) {
     bool unrelated = wanted.unrelated;
     while (view.forest.stopped && AskForLess(view)) {
         const ForestScope scope = Forest_ReadScope(view.file(), view.style);
-        if (!std::exchange(unrelated, false) && LeavesNobodyOut(scope, view.forest)) continue;
-        view.forest = {};  // there may be no memory for two of this size
-        view.forest = Forest_Build(view.file(), view.primary_individual, scope);
+        if (std::exchange(unrelated, false) || !LeavesNobodyOut(scope, view.forest))
+            view.forest = Forest_Build(view.file(), view.primary_individual, scope);
     }
     return !view.forest.stopped;
 }
@@ -73,8 +72,7 @@ bool AllInOneView::Build() {
     WaitBox_SetRange(30, 100);
     SheetMeasurer measurer(*this);
     const std::string_view section = Label(ProgramSection);
-    const ForestSettings settings{.passes = Ini_GetInt(section, Label(kPassesKey), 0),
-                                  .also_down = Ini_GetBool(section, Label(kAlsoDownKey), false),
+    const ForestSettings settings{.also_down = Ini_GetBool(section, Label(kAlsoDownKey), false),
                                   .path = RelationPath_GetEnds(file(), style)};
     ForestChart chart = Forest_Layout(forest, measurer, settings);
     const std::optional<Point> corner = ChartView_FrameChart(*this, chart.size);

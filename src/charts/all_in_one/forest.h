@@ -1,9 +1,9 @@
 #pragma once
 // The All-in-One tree as rows of boxes. A row is a level of the drawing, not a generation: a couple of
 // parents gets a new row above their child when the one that is there is taken, and the lines of all others
-// pass it as connectors. So a box and its children always stand in neighbouring rows, and no line has to
-// cross.
+// pass it. A line runs straight down from the row below the parent's to the child, and none crosses another.
 
+#include <ranges>
 #include <vector>
 
 #include "Tree/chart_sheet.h"
@@ -19,51 +19,33 @@ struct ForestBox {
     int parent = NoBox;
     int first_child = NoBox, last_child = NoBox;
     int elder = NoBox, younger = NoBox;  // siblings
-    // The box at the end of the line that a connector stands for; of other boxes their own number.
-    int leads_to = NoBox;
-    bool left_behind = false;  // a connector in a row that its box has moved out of
 
     int partner = NoBox;  // whose spouse this is; spouses stand at the right
+    int beside = NoBox;   // the partner, or the spouse before
     int last_spouse = NoBox;
     int same = NoBox;  // the box of this person that it was made beside
 
-    int row = NoBox;
-    int left = NoBox, right = NoBox;  // neighbours in the row
-
+    int row = 0;    // of its tree, from the top
+    int place = 0;  // who stands left of whom, until there is an x
     int x = 0, width = 0, height = 0;
-};
 
-struct ForestRow {
-    int above = NoBox, below = NoBox;  // rows
-    int first = NoBox, last = NoBox;   // boxes
+    int Centre() const { return x + width / 2; }
 };
 
 struct Forest {
-    std::vector<ForestBox> boxes;  // also some that are in no row any more
-    std::vector<ForestRow> rows;
-    std::vector<int> trees;  // the box that each was begun with; the root's first
+    std::vector<ForestBox> boxes;  // tree by tree
+    std::vector<int> trees;  // the box that each was begun with, its first; the root's is the first tree
     int generations = 1;     // of the root's tree
-    bool stopped = false;    // it grew too large: not to be drawn
+    bool stopped = false;    // it grew too large, and is incomplete
 
-    bool IsConnector(int box) const { return boxes[box].leads_to != box; }
-    int TopRow(int tree) const;
+    auto BoxesOf(int tree) const {
+        const bool is_last = tree + 1 == std::ssize(trees);
+        return std::views::iota(trees[tree], is_last ? static_cast<int>(boxes.size()) : trees[tree + 1]);
+    }
     int LastOfGroup(int person) const {  // a person and the spouses
         return boxes[person].last_spouse == NoBox ? person : boxes[person].last_spouse;
     }
-
-    int AddRow(int above, int below);
-    void DropRow(int row);                              // an empty one
-    void PutInto(int row, int box, int right = NoBox);  // before that neighbour, or at the end
-    void TakeOut(int box);
-    void AddChild(int parent, int child, int younger = NoBox);  // likewise
-    // Into the line from the box to its parent. It has no place in a row yet.
-    int AddConnector(int child);
-    void RemoveConnector(int connector);
-
-  private:
-    void TakePlace(int box, int of);  // among the children of a parent
-
-    int spare_ = NoBox;  // removed connectors, each with the next one at its right
+    void AddChild(int parent, int child, int younger = NoBox);  // before that sibling, or as the youngest
 };
 
 // The boxes from the one person to the other; none when they aren't connected.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "charts/all_in_one/deep_calls.h"
+#include "charts/all_in_one/sequence.h"
 #include "model/kin/family_links.h"
 #include "platform/base/progress.h"
 #include "storage/records/ind_record.h"
@@ -22,10 +23,12 @@ class Builder {
             for (RecordNo n = 1; scope_.unrelated && n < Ind_GetTableSize(file_); ++n)
                 if (!census_.IsPlaced(n) && Ind_IsInUse(file_, n) && (scope_.solitary || HasRelatives(n)))
                     AddTree(n);
-            for (ForestBox& box : boxes_) box.who.repeat = census_.RepeatNumber(box.who.individual);
         } catch (const GivenUp&) {
             forest_.stopped = true;
         }
+        for (ForestBox& box : boxes_) box.who.repeat = census_.RepeatNumber(box.who.individual);
+        NumberRows();
+        NumberPlaces();
         return std::move(forest_);
     }
 
@@ -46,9 +49,8 @@ class Builder {
     }
 
     void AddTree(RecordNo first) {
-        const int box = Add(first, 0, 0);
+        const int box = Add(first, 0, 0, AddRow(Sequence::None), Sequence::None);
         forest_.trees.push_back(box);
-        forest_.PutInto(forest_.AddRow(NoBox, NoBox), box);
         DeepCall_Run(Walk(box, 0));
     }
 
@@ -56,11 +58,8 @@ class Builder {
         return -generation < scope_.ancestors && generation < scope_.descendants;
     }
     bool MayGrow() {
-        const std::int64_t pieces = std::ssize(boxes_);
-        if (scope_.partly && census_.IsLarge(pieces)) return false;
-        if (!census_.MayGrow(pieces)) throw GivenUp();
-        // Memory that isn't used costs nothing, but millions of pieces that move to a larger place do.
-        if (pieces > ChartCensus::PiecesToAsk) boxes_.reserve(ChartCensus::MostPieces * 11 / 10);
+        if (scope_.partly && census_.IsLarge()) return false;
+        if (!census_.MayGrow()) throw GivenUp();
         return true;
     }
 
@@ -95,8 +94,7 @@ class Builder {
             shown_.Set(family, true);
 
             const int child = boxes_[box].parent == NoBox ? box : AddSecondBox(box);
-            const int first = Add(father ? father : mother, family, generation);
-            PutAbove(child, first);
+            const int first = AddAbove(child, father ? father : mother, family);
             const int last = father && mother ? AddSpouse(first, mother, family) : first;
             forest_.AddChild(last, child);
             if (last != first) co_await Walk(first, 0);
@@ -152,27 +150,20 @@ class Builder {
             const int box = FindChild(parent, *known);
             if (scope_.family_order) {
                 if (known != children.begin()) {
-                    if (boxes_[box].parent == parent) Lift(boxes_[box].row, box);
-                    int line = box;
-                    while (boxes_[line].parent != parent) line = boxes_[line].parent;
-                    for (auto child = children.begin(); child != known; ++child) {
-                        const int elder = Add(*child, 0, generation);
-                        forest_.AddChild(parent, elder, line);
-                        forest_.PutInto(boxes_[line].row, elder, line);
-                    }
+                    if (boxes_[box].row == RowBelow(parent)) Lift(box);
+                    for (auto child = children.begin(); child != known; ++child)
+                        forest_.AddChild(parent, Add(*child, 0, generation, RowBelow(parent), box), box);
                 }
             } else {
                 co_await Walk(box, 0);
-                const int below = forest_.rows[boxes_[parent].row].below;
-                Lift(below, forest_.rows[below].last);
+                AddRow(RowBelow(parent));
             }
         }
         for (const RecordNo child : children) {
             if (!MayGrow()) co_return;
             int box = FindChild(parent, child);
             if (box == NoBox) {
-                box = Add(child, 0, generation);
-                PutBelow(parent, box);
+                box = AddBelow(parent, child);
                 forest_.AddChild(parent, box);
             }
             co_await Walk(box, 0);
@@ -181,86 +172,103 @@ class Builder {
 
     int FindSpouse(int person, RecordNo family) const {
         int box = boxes_[person].last_spouse;
-        while (box != NoBox && box != person && boxes_[box].who.marriage != family) box = boxes_[box].left;
+        while (box != NoBox && box != person && boxes_[box].who.marriage != family) box = boxes_[box].beside;
         return box == person ? NoBox : box;
     }
     int FindChild(int parent, RecordNo child) const {
-        int line = boxes_[parent].first_child;
-        while (line != NoBox && boxes_[boxes_[line].leads_to].who.individual != child)
-            line = boxes_[line].younger;
-        return line == NoBox ? NoBox : boxes_[line].leads_to;
+        int box = boxes_[parent].first_child;
+        while (box != NoBox && boxes_[box].who.individual != child) box = boxes_[box].younger;
+        return box;
     }
 
     // ---- their boxes ----
 
-    int Add(RecordNo person, RecordNo marriage, int generation) {
-        const int box = static_cast<int>(boxes_.size());
-        boxes_.push_back(
-            {.who = census_.AddBox(person, marriage), .generation = generation, .leads_to = box});
+    // `right`: the box or line that it comes before.
+    int Add(RecordNo person, RecordNo marriage, int generation, int row, int right) {
+        const int box = order_.Insert(right);
+        boxes_.push_back({.who = census_.AddBox(person, marriage), .generation = generation, .row = row});
+        in_row_[row].push_back(box);
         return box;
     }
-
-    void PutRightOf(int left, int box) { forest_.PutInto(boxes_[left].row, box, boxes_[left].right); }
+    int AddRightOf(int left, RecordNo person, RecordNo marriage) {
+        return Add(person, marriage, boxes_[left].generation, boxes_[left].row, order_.Next(left));
+    }
 
     // A marriage's facts stand in the spouse's box.
     int AddSpouse(int person, RecordNo spouse, RecordNo family) {
-        const int box = Add(spouse, family, boxes_[person].generation);
-        PutRightOf(forest_.LastOfGroup(person), box);
+        const int last = forest_.LastOfGroup(person), box = AddRightOf(last, spouse, family);
         boxes_[box].partner = person;
+        boxes_[box].beside = last;
         boxes_[person].last_spouse = box;
         return box;
     }
 
     // For lines that the person's box has no side left for.
     int AddSecondBox(int of) {
-        const int box = Add(boxes_[of].who.individual, 0, boxes_[of].generation);
+        const int partner = boxes_[of].partner;
+        const int box =
+            AddRightOf(forest_.LastOfGroup(partner == NoBox ? of : partner), boxes_[of].who.individual, 0);
         boxes_[box].same = of;
-        PutRightOf(forest_.LastOfGroup(boxes_[of].partner == NoBox ? of : boxes_[of].partner), box);
         return box;
     }
 
-    void PutAbove(int child, int box) {
-        const int row = Lift(boxes_[child].row, child);
-        int next = boxes_[child].right;
-        while (next != NoBox && boxes_[next].parent == NoBox) next = boxes_[next].right;
-        forest_.PutInto(row, box, next == NoBox ? NoBox : boxes_[next].parent);
+    int AddAbove(int child, RecordNo person, RecordNo marriage) {
+        const int row = Lift(child);
+        return Add(person, marriage, boxes_[child].generation - 1, row, child);
     }
 
-    void PutBelow(int parent, int box) {
-        const int row = boxes_[parent].row, below = forest_.rows[row].below;
-        if (below == NoBox) return forest_.PutInto(forest_.AddRow(row, NoBox), box);
+    // Left of all lines from and past those who stand right of the parent.
+    int AddBelow(int parent, RecordNo person) {
+        const int generation = boxes_[parent].generation + 1, below = RowBelow(parent);
+        if (below == Sequence::None) return Add(person, 0, generation, AddRow(below), Sequence::None);
 
-        int next = boxes_[parent].right;
-        while (next != NoBox && boxes_[next].first_child == NoBox) next = boxes_[next].right;
-        if (next != NoBox) {
-            if (const int child = boxes_[next].first_child; !forest_.IsConnector(child)) Lift(below, child);
-            const int line = boxes_[next].first_child;
-            forest_.PutInto(boxes_[line].row, box, line);
-        } else if (const int last = forest_.rows[below].last;
-                   !scope_.family_order && forest_.IsConnector(last)) {
-            forest_.PutInto(Lift(below, last), box);
-        } else {
-            forest_.PutInto(below, box);
+        const int line = NextLine(parent);
+        if (line != NoBox) {
+            if (boxes_[line].row == below) Lift(line);
+        } else if (!scope_.family_order && EndsInLine(below)) {
+            AddRow(below);
         }
+        return Add(person, 0, generation, RowBelow(parent), line);
     }
 
-    // Makes room above a row: for the parents of the box, or for others of its generation.
-    int Lift(int row, int box) {
-        for (;;) {
-            const int lifted = forest_.AddRow(forest_.rows[row].above, row);
-            bool is_behind = false, has_risen = false;
-            for (int each = forest_.rows[row].first, next; each != NoBox; each = next) {
-                next = boxes_[each].right;
-                if (is_behind && MayRise(each)) {
-                    forest_.TakeOut(each);
-                    forest_.PutInto(lifted, each);
-                    has_risen = true;
-                } else if (boxes_[each].parent != NoBox) {
-                    forest_.PutInto(lifted, forest_.AddConnector(each));
-                }
-                is_behind = is_behind || each == box;
-            }
-            if (!has_risen) return lifted;
+    // ---- rows ----
+
+    int AddRow(int below) {
+        in_row_.emplace_back();
+        return rows_.Insert(below);
+    }
+    int RowBelow(int box) const { return rows_.Next(boxes_[box].row); }
+
+    bool PassesRow(int line, int row) const {
+        const ForestBox& own = boxes_[line];
+        return own.parent != NoBox && rows_.Precedes(row, own.row) &&
+               rows_.Precedes(boxes_[own.parent].row, row);
+    }
+    // Where the next line leads to that leaves the row of a box, or passes it, at the right of the box.
+    int NextLine(int box) const {
+        const int row = boxes_[box].row;
+        for (int each = order_.Next(box); each != Sequence::None; each = order_.Next(each)) {
+            if (boxes_[each].row == row && boxes_[each].first_child != NoBox) return boxes_[each].first_child;
+            if (PassesRow(each, row)) return each;
+        }
+        return NoBox;
+    }
+    bool EndsInLine(int row) const {
+        int last = order_.Last();
+        while (boxes_[last].row != row && !PassesRow(last, row)) last = order_.Previous(last);
+        return boxes_[last].row != row;
+    }
+
+    // Makes room above a box, for its parents or for others of its generation. -> the row above it
+    int Lift(int box) {
+        for (const int row = boxes_[box].row;;) {
+            const int lifted = AddRow(row);
+            const auto stays = [&](int each) { return !order_.Precedes(box, each) || !MayRise(each); };
+            const auto rising = std::ranges::partition(in_row_[row], stays);
+            if (rising.empty()) return lifted;
+            for (const int each : rising) boxes_[each].row = lifted;
+            in_row_[lifted].assign(rising.begin(), rising.end());
+            in_row_[row].erase(rising.begin(), rising.end());
         }
     }
 
@@ -271,11 +279,34 @@ class Builder {
                own.last_spouse == NoBox && own.first_child == NoBox;
     }
 
+    // ---- when all are there ----
+
+    void NumberRows() {
+        std::vector<int> number(in_row_.size());
+        int next = 0;
+        for (int row = rows_.First(); row != Sequence::None; row = rows_.Next(row)) number[row] = next++;
+        for (int tree = 0; tree < std::ssize(forest_.trees); ++tree) {
+            int top = next;
+            for (const int box : forest_.BoxesOf(tree)) top = std::min(top, number[boxes_[box].row]);
+            for (const int box : forest_.BoxesOf(tree)) boxes_[box].row = number[boxes_[box].row] - top;
+        }
+    }
+    void NumberPlaces() {
+        int next = 0;
+        for (int box = order_.First(); box != Sequence::None; box = order_.Next(box))
+            boxes_[box].place = next++;
+    }
+
     const FamilyFile& file_;
     const ForestScope& scope_;
     ChartCensus census_;
     Forest forest_;
     std::vector<ForestBox>& boxes_ = forest_.boxes;
+    Sequence rows_;                         // from the top down
+    std::vector<std::vector<int>> in_row_;  // boxes
+    // From left to right. Those of one row, and the lines that pass it, stand as they do here: the line to a
+    // box where the box does.
+    Sequence order_;
     int highest_ = 0, lowest_ = 0;  // generations
     MarkSet done_;                  // people whose relatives are all there
     MarkSet shown_;                 // families

@@ -5,3 +5,5 @@
 #include "charts/all_in_one/forest.h"
 
 void Forest_PlaceAcross(Forest& forest);
+// Again, when boxes have moved into other rows.
+void Forest_CloseGaps(Forest& forest);

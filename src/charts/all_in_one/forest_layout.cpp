@@ -24,18 +24,17 @@ class Layout {
             boxes_[box].height = static_cast<int>(size.height);
         }
         Forest_PlaceAcross(forest_);
-        Forest_MoveUp(forest_, settings_.passes);
+        Forest_MoveUp(forest_);
         if (settings_.also_down) Forest_MoveDown(forest_);
-        Forest_PlaceAcross(forest_);  // closes the gaps that they left
-        rows_.resize(forest_.rows.size());
+        Forest_CloseGaps(forest_);
+        places_.resize(boxes_.size());
         on_path_.resize(boxes_.size());
         for (const int box : Forest_FindPath(forest_, settings_.path)) on_path_[box] = true;
         for (int tree = 0; tree < std::ssize(forest_.trees); ++tree) StackRows(tree);
         for (int box = 0; box < std::ssize(boxes_); ++box) {
             const ForestBox& each = boxes_[box];
-            if (each.row == NoBox || forest_.IsConnector(box)) continue;
             if (each.who.individual)
-                chart_.sheet.boxes.push_back({BoxKind::Person, each.who, PlaceOf(box), each.generation});
+                chart_.sheet.boxes.push_back({BoxKind::Person, each.who, places_[box], each.generation});
             AddMarriageLine(box);
             AddChildLines(box);
         }
@@ -51,21 +50,26 @@ class Layout {
     }
 
     void StackRows(int tree) {
-        Length y = tree ? chart_.size.height + kRowGap : 0;
-        for (int row = forest_.TopRow(tree); row != NoBox; row = forest_.rows[row].below) {
-            Length height = 0;
-            for (int box = forest_.rows[row].first; box != NoBox; box = boxes_[box].right)
-                height = std::max<Length>(height, boxes_[box].height);
-            rows_[row] = {y, height};
-            chart_.size.width = std::max(chart_.size.width, PlaceOf(forest_.rows[row].last).right());
-            chart_.size.height = y + height;
-            y += height + kRowGap;
+        struct Row {
+            Length y = 0, height = 0;
+        };
+        std::vector<Row> rows;
+        for (const int box : forest_.BoxesOf(tree)) {
+            const ForestBox& own = boxes_[box];
+            if (own.row >= std::ssize(rows)) rows.resize(own.row + 1);
+            rows[own.row].height = std::max<Length>(rows[own.row].height, own.height);
         }
-    }
-
-    Place PlaceOf(int box) const {
-        const ForestBox& own = boxes_[box];
-        return {own.x, rows_[own.row].y, own.width, rows_[own.row].height};
+        Length y = tree ? chart_.size.height + kRowGap : 0;
+        for (Row& row : rows) {
+            row.y = y;
+            chart_.size.height = y + row.height;
+            y = chart_.size.height + kRowGap;
+        }
+        for (const int box : forest_.BoxesOf(tree)) {
+            const auto [row_y, height] = rows[boxes_[box].row];
+            places_[box] = {boxes_[box].x, row_y, boxes_[box].width, height};
+            chart_.size.width = std::max(chart_.size.width, places_[box].right());
+        }
     }
 
     // From the box before. The way to a spouse further out passes those in between.
@@ -73,20 +77,19 @@ class Layout {
         const int person = boxes_[spouse].partner;
         if (person == NoBox) return;
         bool on_path = false;
-        for (int box = spouse; box != NoBox && boxes_[box].partner == person; box = boxes_[box].right)
+        for (int box = boxes_[person].last_spouse; box != boxes_[spouse].beside; box = boxes_[box].beside)
             on_path = on_path || on_path_[box];
-        const Place a = PlaceOf(boxes_[spouse].left), b = PlaceOf(spouse);
+        const Place a = places_[boxes_[spouse].beside], b = places_[spouse];
         chart_.sheet.AddDoubleLine({a.right(), b.middle(), b.x, b.middle()}, on_path && on_path_[person]);
     }
 
-    // The bar over these children, and up to the parent if there is one to be seen. Connectors stand above
-    // the middle of the box that they lead to, so that each line runs straight down to it.
+    // The bar over these children, and up to the parent if there is one to be seen.
     void AddChildLines(int parent, const std::vector<int>& children, bool on_path) {
         if (children.empty()) return;
         ChartSheet& sheet = chart_.sheet;
-        const Place above = PlaceOf(parent);
+        const Place above = places_[parent];
         const Length bar = above.bottom() + kRowGap / 2;
-        Length left = PlaceOf(children.front()).centre(), right = PlaceOf(children.back()).centre();
+        Length left = places_[children.front()].centre(), right = places_[children.back()].centre();
         if (boxes_[parent].who.individual) {
             sheet.AddLine({above.centre(), above.bottom(), above.centre(), bar}, on_path);
             left = std::min(left, above.centre());
@@ -94,7 +97,7 @@ class Layout {
         }
         if (left < right) sheet.AddLine({left, bar, right, bar}, on_path);
         for (const int child : children) {
-            const Place below = PlaceOf(boxes_[child].leads_to);
+            const Place below = places_[child];
             sheet.AddLine({below.centre(), bar, below.centre(), below.y}, on_path);
         }
     }
@@ -109,14 +112,10 @@ class Layout {
         AddChildLines(parent, on_path, true);
     }
 
-    struct Row {
-        Length y, height;
-    };
-
     Forest& forest_;
     std::vector<ForestBox>& boxes_;
     const ForestSettings& settings_;
-    std::vector<Row> rows_;
+    std::vector<Place> places_;
     std::vector<bool> on_path_;
     ForestChart chart_;
 };

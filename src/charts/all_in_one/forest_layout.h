@@ -5,8 +5,7 @@
 #include "charts/all_in_one/forest.h"
 
 struct ForestSettings {
-    int passes = 0;          // of moving boxes up into rows with room; 0: as long as any can
-    bool also_down = false;  // and then down
+    bool also_down = false;  // boxes move up into rows with room, and then down
     RelationEnds path = {};
 };
 

@@ -28,12 +28,18 @@ struct ForestTest : ChartTest {
         });
     }
     static bool CouplesStandTogether(const Forest& forest) {
-        return std::ranges::all_of(forest.boxes, [&](const ForestBox& box) {
-            return box.partner == NoBox || box.left == box.partner ||
-                   forest.boxes[box.left].partner == box.partner;
-        });
+        std::map<std::pair<int, int>, int> order;
+        for (int box = 0; box < std::ssize(forest.boxes); ++box)
+            order[{forest.boxes[box].row, forest.boxes[box].x}] = box;
+        return std::ranges::adjacent_find(order, [&](const auto& left, const auto& right) {
+                   const int beside = forest.boxes[right.second].beside;
+                   return beside != NoBox && beside != left.second;
+               }) == order.end();
     }
     TestMeasurer measurer;
+    struct : TestMeasurer {
+        Extent Box(const ChartPerson&) override { return {1000, 600}; }
+    } equal;
 };
 
 TEST_F(ForestTest, RandomFamiliesAreWholeAndNoLineCrosses) {
@@ -106,9 +112,6 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
 
 // The wife's father has a row of his own, until he rises beside his son-in-law's parents.
 TEST_F(ForestTest, BoxesRiseWhereThereIsRoom) {
-    struct : TestMeasurer {
-        Extent Box(const ChartPerson&) override { return {1000, 600}; }
-    } equal;
     for (const bool has_mother : {false, true}) {
         const RecordNo he = Person(), she = Person(SexFemale), his = Person(), hers = Person();
         Family(his, has_mother ? Person(SexFemale) : 0, {he});
@@ -119,6 +122,20 @@ TEST_F(ForestTest, BoxesRiseWhereThereIsRoom) {
         EXPECT_EQ(PlaceOf(chart, hers).y - PlaceOf(chart, his).y, has_mother ? 600 + 480 : 0);
         EXPECT_EQ(PlaceOf(chart, hers).x, PlaceOf(chart, she).x);
     }
+}
+
+// When her family rises, her brother's father-in-law stays below: beside them he would look like one of them.
+TEST_F(ForestTest, NobodyRisesAmongTheChildrenOfOthers) {
+    const RecordNo he = Person(), she = Person(SexFemale), his = Person(), hers = Person(),
+                   brother = Person(), youngest = Person(), wife = Person(SexFemale), stranger = Person();
+    Family(he, she);
+    Family(his, 0, {he});
+    Family(hers, 0, {she, brother, youngest});
+    Family(brother, wife);
+    Family(stranger, 0, {wife});
+    Forest forest = Forest_Build(*file, he, {.family_order = true});
+    const ForestChart chart = Forest_Layout(forest, equal);
+    EXPECT_GT(PlaceOf(chart, stranger).y, PlaceOf(chart, youngest).y);
 }
 
 // Each one's sister married the next: as deep as a walk can get.
