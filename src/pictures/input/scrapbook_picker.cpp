@@ -9,6 +9,7 @@
 #include "platform/base/files/scoped_files.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/input.h"
 #include "search/index/people_index_dialog.h"
 #include "storage/styles/style.h"
 #include "viewkit/controls/picture_preview.h"
@@ -132,7 +133,10 @@ class Picker {
     }
 
     void OnCommand(const OptionDialog& dialog, int control) {
-        if (control == 0 || (control == OtherPerson && ChoosePerson(dialog.window()))) Fill(dialog);
+        if (control == 0 || (control == OtherPerson && ChoosePerson(dialog.window()))) {
+            Fill(dialog);
+            Focus_Set(dialog.Item(Pictures));  // or Enter would ask for a person again
+        }
         PicPreview_Show(dialog.Item(Preview), file_, dialog.IsOn(ShowsPreview) ? Selected(dialog) : 0);
     }
 
