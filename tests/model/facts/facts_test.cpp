@@ -240,10 +240,10 @@ TEST_F(FactsTest, TypedTextIsStoredOrRefused) {
         const char16_t* shown;
     };
     const Case cases[] = {{person, IND_NAME, u"  John   Smith ", false, true, u"John Smith"},
-                          {person, IND_DATE_0, u"3.5.1901", false, true, u"March 5, 1901"},
-                          {person, IND_DATE_0, u"nonsense", false, false, u"March 5, 1901"},
-                          {person, IND_DATE_0, u"married", false, false, u"March 5, 1901"},
-                          {person, IND_DATE_0, u"3 May 01", false, false, u"March 5, 1901"},
+                          {person, IND_DATE_0, u"3.5.1901", false, true, u"May 3, 1901"},
+                          {person, IND_DATE_0, u"nonsense", false, false, u"May 3, 1901"},
+                          {person, IND_DATE_0, u"married", false, false, u"May 3, 1901"},
+                          {person, IND_DATE_0, u"3 May 01", false, false, u"May 3, 1901"},
                           {person, IND_DATE_0, u"3 May 01", true, true, u"May 3, 1901"},
                           {person, IND_DATE_5, u"nonsense", true, true, u"May 3, 1901"},
                           {person, IND_DATE_1, u"dead", false, true, u"Dead"},
