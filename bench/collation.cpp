@@ -53,7 +53,7 @@ void CompareNames(benchmark::State& state) {
     for (auto _ : state) {
         plain += Seconds(pairs, [](const auto& a, const auto& b) { return a.compare(b); });
         ours += Seconds(pairs,
-                        [](const auto& a, const auto& b) { return Locale_StringCompare(0x0409, 1, a, b); });
+                        [](const auto& a, const auto& b) { return Locale_StringCompare(a, b, IgnoreCase); });
     }
     state.SetItemsProcessed(static_cast<std::int64_t>(state.iterations() * pairs.size()));
     state.counters["ratio"] = ours / plain;

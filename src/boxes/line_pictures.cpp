@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int kAnyCategoryText = 2373, kAnyType = 1;
-constexpr int kByCategory = 3, kIgnoreCase = 1;
+constexpr int kByCategory = 3;
 // Places of preferred pictures in a list of attachments.
 constexpr int kForGroupSheets = 2, kForLabels = 3, kFirstForTrees = 4;
 
@@ -22,9 +22,8 @@ RecordNo FirstOfCategory(const FamilyFile& file, RecordRef owner, const PictureF
         if (!attachment) continue;
         if (format.object_type != kAnyType && Attch_GetObjType(file, attachment) != format.object_type)
             continue;
-        if (any ||
-            Locale_StringCompare(Locale_Id(), kIgnoreCase, Attch_GetText(file, attachment, ATTCH_CATEGORY),
-                                 format.category) == 0)
+        if (any || Locale_StringCompare(Attch_GetText(file, attachment, ATTCH_CATEGORY), format.category,
+                                        IgnoreCase) == 0)
             return attachment;
     }
     return 0;

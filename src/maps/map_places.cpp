@@ -147,14 +147,12 @@ std::vector<std::size_t> MapPlaces_LegendOrder(const MapPlaces& places) {
         for (const auto part : std::views::split(name, u','))
             names.back().emplace_back(part.begin(), part.end());
     }
-    constexpr int ignore_case = 1;
     std::vector<std::size_t> order(places.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
         return std::lexicographical_compare_three_way(names[a].begin(), names[a].end(), names[b].begin(),
                                                       names[b].end(), [](const auto& x, const auto& y) {
-                                                          return Locale_StringCompare(
-                                                                     Locale_Id(), ignore_case, x, y) <=> 0;
+                                                          return Locale_StringCompare(x, y, IgnoreCase) <=> 0;
                                                       }) < 0;
     });
     return order;

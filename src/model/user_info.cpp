@@ -141,9 +141,6 @@ bool UserInfo_IsEmail(std::u16string_view text) {
            });
 }
 
-bool UserInfo_IsNone(std::u16string_view text) {
-    constexpr int any_case = 1;
-    return Locale_StringCompare(Locale_Id(), any_case, text, kNone) == 0;
-}
+bool UserInfo_IsNone(std::u16string_view text) { return Locale_StringCompare(text, kNone, IgnoreCase) == 0; }
 
 void UserInfo_SetNone(std::u16string& text) { text = kNone; }

@@ -112,7 +112,6 @@ bool Rpx_Startup() {
     Vkw_RegisterVersion(EditionBatch);
     if (!Error_Initialize() || !String_Initialize()) return false;
     Ini_Initialize();
-    Locale_Initialize();
     Db_Startup();
     Model_Startup();
     return true;

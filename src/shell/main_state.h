@@ -69,7 +69,6 @@ struct MainState {
     // The desktop changed while the program wasn't active.
     bool settings_changed = false;
     bool view_outdated = false;
-    bool told_of_locale = false;
 };
 
 // None for other windows.

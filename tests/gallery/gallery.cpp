@@ -26,8 +26,8 @@ class Page {
     explicit Page(Window window) : window_(window) {}
 
     Window Add(const std::string& class_name, unsigned style, Rect units, std::u16string_view text = {}) {
-        const Rect place = Dialog_MapRect(
-            window_, {units.left, units.top, units.left + units.right, units.top + units.bottom});
+        const Rect place =
+            Dialog_MapRect({units.left, units.top, units.left + units.right, units.top + units.bottom});
         return Window_CreateEx(0, class_name, text, WS_CHILD | WS_VISIBLE | style, place.left, place.top,
                                place.width(), place.height(), window_, ++last_id_);
     }
@@ -296,7 +296,7 @@ int main() {
     ViewControls_Register();
     RegisterClass({.name = "Gallery", .background = BACKGROUND_FACE, .procedure = GalleryProc});
     RegisterClass({.name = "Canvas", .background = BACKGROUND_WINDOW, .procedure = CanvasProc});
-    const Rect size = Dialog_MapRect(nullptr, {0, 0, 401, 351});
+    const Rect size = Dialog_MapRect({0, 0, 401, 351});
     const Window window = Window_CreateEx(0, "Gallery", u"Gallery", WS_OVERLAPPEDWINDOW, 40, 40,
                                           size.right + 315, size.bottom, nullptr, 0);
     Page page(window);
@@ -305,7 +305,7 @@ int main() {
     Buttons(page);
     Rest(page);
     OwnControls(page);
-    const Rect inside = Dialog_MapRect(nullptr, {7, 7, 7, 7});
+    const Rect inside = Dialog_MapRect({7, 7, 7, 7});
     Window_CreateEx(0, "Canvas", {}, WS_CHILD | WS_VISIBLE | WS_BORDER, size.right, inside.top, 305,
                     size.bottom - 2 * inside.top, window, 0);
     Window_Show(window);

@@ -76,7 +76,7 @@ class BookIndexReport : public ReportDoc {
         if (letters_) WriteLetter(surname.empty() ? Name_GetPart(name, NameGiven) : surname);
 
         const bool under_heading = grouped_ && !surname.empty();
-        if (under_heading && Locale_StringCompare(Locale_Id(), kAnyCase, surname, surname_) != 0) {
+        if (under_heading && Locale_StringCompare(surname, surname_, IgnoreCase) != 0) {
             out().BeginParagraph(Hanging(indent_, true), surname_font_);
             out().Add(surname + u" -");
         }
@@ -98,7 +98,7 @@ class BookIndexReport : public ReportDoc {
         const std::u16string letter = is_pair
                                           ? std::u16string(word.substr(0, 2))
                                           : std::u16string(1, Char_To(Char_StripAccent(word[0]), CharUpper));
-        if (Locale_StringCompare(Locale_Id(), kAnyCaseOrAccent, letter, letter_) == 0) return;
+        if (Locale_StringCompare(letter, letter_, IgnoreCaseAndAccents) == 0) return;
         out().BeginParagraph(
             {.space_before = letter_.empty() ? 0 : letter_font_.size(), .keep_with_next = true},
             letter_font_);
@@ -127,8 +127,6 @@ class BookIndexReport : public ReportDoc {
     ParaFormat Hanging(int left, bool heading = false) const {
         return {.left_indent = left, .first_indent = -indent_, .keep_with_next = heading};
     }
-
-    static constexpr int kAnyCase = 1, kAnyCaseOrAccent = 3;  // of comparisons
 
     const std::vector<IndexRow> rows_;
     const bool letters_ = Setting(Opt::IndexLetters), grouped_ = Setting(Opt::GroupFirstNames);

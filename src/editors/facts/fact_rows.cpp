@@ -12,9 +12,7 @@
 
 namespace {
 
-int CompareWords(std::u16string_view a, std::u16string_view b) {
-    return Locale_StringCompareIDigits(Locale_Id(), a, b);
-}
+int CompareWords(std::u16string_view a, std::u16string_view b) { return Locale_StringCompareIDigits(a, b); }
 
 bool ComesFirst(const FactRow& a, const FactRow& b, FactOrder order) {
     const bool by_date = order == FactOrder::ByDate;

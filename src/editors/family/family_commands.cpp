@@ -33,7 +33,7 @@ void OnEdit(FamPage& page, int id, int notification) {
             break;
         case EN_SETFOCUS: FamPage_OnFocus(page, id); break;
         case EN_MAXTEXT:
-            MessageBeep(0);
+            MessageBeep();
             StatusBar_SetText(
                 page.owner.status_bar, 0,
                 Text_Format(String_Load(FieldIsFull), {static_cast<long long>(FamPage_Control(id).limit)}));

@@ -53,7 +53,7 @@ void FamPage_Layout(FamPage& page) {
     if (area.empty() || !DlgItems_FindRect(page.template_places, page.window, form) || form.empty()) return;
     Window_Move(page.window, area.left, area.top, area.width(), area.height());
 
-    const Rect units = Dialog_MapRect(page.window, {0, 0, 800, 800});
+    const Rect units = Dialog_MapRect({0, 0, 800, 800});
     const double down_unit = units.height() / 800.0;
     const double tabs = TabStrip_DesignWidth(form.width());
     // Larger texts may not cost the fifth and the sixth row.

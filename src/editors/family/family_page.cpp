@@ -163,7 +163,7 @@ ViewPage FamPage_Create(int, AppState& workspace) {
 
 // Rows beyond the template's are like its first one.
 void FamPage_MakeChildRows(FamPage& page, int rows) {
-    const double unit = Dialog_MapRect(page.window, {0, 0, 0, 800}).height() / 800.0;
+    const double unit = Dialog_MapRect({0, 0, 0, 800}).height() / 800.0;
     for (int row = TemplateRows; row < rows; ++row) {
         if (ControlOf(page, InRow(ChildName, row))) continue;
         for (int id = ChildName; id < ChildName + RowOffset; ++id) {

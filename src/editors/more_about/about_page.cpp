@@ -45,7 +45,7 @@ void AboutPage::Layout(const Rect& place, double text) {
     Window_Move(window_, place.left, place.top, place.width(), place.height());
     Rect form;
     DlgItems_FindRect(places_, window_, form);
-    const Rect units = Dialog_MapRect(window_, {0, 0, 800, 800});
+    const Rect units = Dialog_MapRect({0, 0, 800, 800});
     const double room = place.width() - form.width() * text;
     const double wider = std::clamp(room, 0.0, form.width() * text * (WidestForm - 1));
     const PageScale across{stretches_, units.width() / 800.0, text, wider,
@@ -126,7 +126,7 @@ void AboutPage::OnEdit(int id, int notification) {
             OnTyping(id);
             break;
         case EN_MAXTEXT:
-            MessageBeep(0);
+            MessageBeep();
             StatusBar_SetText(
                 view_.app.status_bar, 0,
                 Text_Format(String_Load(FieldIsFull),

@@ -117,7 +117,7 @@ void Layout(Container& view) {
     if (area.empty()) return;
     Window_Move(view.window, area.left, area.top, area.width(), area.height());
     const int column = HasTabs() ? TabWidth + 2 * Gap : 0;
-    const Rect design = Dialog_MapRect(view.window, {0, 0, PageWidth + column, PageHeight + TitleHeight});
+    const Rect design = Dialog_MapRect({0, 0, PageWidth + column, PageHeight + TitleHeight});
     const double text =
         std::clamp(std::min(area.width() / double(design.width()), area.height() / double(design.height())),
                    SmallestText, LargestText);

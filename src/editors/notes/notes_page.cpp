@@ -30,11 +30,11 @@ constexpr int NothingMayBeSelected = 2273, OnlyPartFits = 2274, NoteIsFull = 227
 // As much as can ever fit into a note, however it is written.
 std::string ReadBeginning(const std::string& path) {
     const int handle = File_Open(path, FileRead);
-    if (handle < 0) DBErrorDos(0, 0);
+    if (handle < 0) DBErrorDos(0);
     std::string bytes(5 * NoteLimit, '\0');
     const long count = File_Length(handle) > 0 ? File_ReadBytes(handle, bytes.data(), bytes.size()) : 0;
     File_Close(handle);
-    if (count < 0) DBErrorDos(0, 0);
+    if (count < 0) DBErrorDos(0);
     bytes.resize(static_cast<std::size_t>(count));
     return bytes;
 }
@@ -170,7 +170,7 @@ class Notes : public AboutPage {
     // ---- commands ----
 
     void Warn(int text) const {
-        MessageBeep(MB_ICONEXCLAMATION);
+        MessageBeep();
         MsgBox_Warning(window_, text);
     }
 

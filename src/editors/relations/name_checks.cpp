@@ -17,8 +17,7 @@ constexpr int PossessiveBySex = 2421;  // their, his, her
 constexpr int RenameAction = 53;
 
 bool SameWords(std::u16string_view a, std::u16string_view b) {
-    constexpr int ignore_case = 1;
-    return Locale_StringCompare(Locale_Id(), ignore_case, a, b) == 0;
+    return Locale_StringCompare(a, b, IgnoreCase) == 0;
 }
 
 struct Question {

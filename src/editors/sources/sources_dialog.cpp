@@ -159,7 +159,7 @@ class SourcesDialog : public BrowsingDialog {
 bool Src_RunSourcesDialog(Window owner, FamilyFile& file, const CitedFact& fact, const SourceEditing& how) {
     if (!fact.record.number ||
         Field_GetType(Field_FactPart(fact.code, FactCitations)) != FieldType::Citations)
-        return MessageBeep(0), false;
+        return MessageBeep(), false;
     CitationEdit edit(file, fact, how.in_callers_action);
     SourcesDialog(file, fact, edit, how.read_only || file.IsReadOnly()).Run("VKWDlgSource", owner);
     return edit.Finish();

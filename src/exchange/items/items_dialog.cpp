@@ -106,7 +106,7 @@ void DrawRow(Window dialog, const ItemMap& items, const DrawItem& row) {
     const auto item = static_cast<std::size_t>(row.row);
     if (items.IsFixed(item) && !(row.state & ODS_SELECTED)) DC_SetTextColor(row.device, Color(ColorPending));
     const auto cell = [&](int from, int to, const std::u16string& text) {
-        const Rect across = Dialog_MapRect(dialog, {from, 0, to, 0});
+        const Rect across = Dialog_MapRect({from, 0, to, 0});
         Rect place{row.rect.left + across.left, row.rect.top, row.rect.left + across.right, row.rect.bottom};
         DrawText(row.device, text, place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     };

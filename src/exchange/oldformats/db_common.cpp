@@ -26,7 +26,7 @@ constexpr std::size_t kSurname = 3, kLongestPlace = 256;
 
 bool IsSuffix(std::u16string_view title) {
     for (int text = TextFirstSuffix; text <= TextLastSuffix; ++text)
-        if (Locale_StringCompare(Locale_Id(), 1, title, String_Load(text)) == 0) return true;
+        if (Locale_StringCompare(title, String_Load(text), IgnoreCase) == 0) return true;
     return false;
 }
 

@@ -168,7 +168,7 @@ class Converter : OldImport {
     const std::u16string& TextAt(OldNumber record) const { return old_.records[record].text; }
     bool HasOwnLabel(int tag) const {
         return !old_.labels[tag].empty() &&
-               Locale_StringCompare(Locale_Id(), 0, old_.labels[tag], OldFile_DefaultLabel(tag)) != 0;
+               Locale_StringCompare(old_.labels[tag], OldFile_DefaultLabel(tag), IgnoreNothing) != 0;
     }
     std::u16string FactLabelOf(int tag) const {
         if (old_.lds_layout && tag <= kFamilyFact) return String_Load(kLdsFacts[tag - 1]);

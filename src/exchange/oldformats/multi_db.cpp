@@ -35,8 +35,8 @@ bool HasShapeOf(DataFile kind, const std::string& path, std::uint64_t size) {
 }
 
 bool IsCalled(const std::string& path, DataFile kind) {
-    return Locale_StringCompare(Locale_Id(), 1, ToUtf16(fs::path(path).filename().string()),
-                                ToUtf16(Label(kFirstFileName + kind))) == 0;
+    return Locale_StringCompare(ToUtf16(fs::path(path).filename().string()),
+                                ToUtf16(Label(kFirstFileName + kind)), IgnoreCase) == 0;
 }
 
 using DataPaths = std::array<std::string, DataFileCount>;

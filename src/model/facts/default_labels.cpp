@@ -27,7 +27,7 @@ class List {
   public:
     DefaultLabel* Find(bool marriage, std::u16string_view name) {
         const auto found = std::ranges::find_if(labels, [&](const DefaultLabel& label) {
-            return label.marriage == marriage && Locale_StringCompare(Locale_Id(), 1, label.name, name) == 0;
+            return label.marriage == marriage && Locale_StringCompare(label.name, name, IgnoreCase) == 0;
         });
         return found == labels.end() ? nullptr : &*found;
     }

@@ -150,7 +150,7 @@ FactLabel* Find(const FamilyFile& file, FactNo fact) {
 }
 
 bool IsSameName(std::u16string_view a, std::u16string_view b) {
-    return Locale_StringCompare(Locale_Id(), 1, a, b) == 0;
+    return Locale_StringCompare(a, b, IgnoreCase) == 0;
 }
 
 std::u16string Normal(std::u16string_view name) {

@@ -66,7 +66,7 @@ int Fact_CompareFactRefs(const FamilyFile& file, FactNo fact, const FactEntry& a
     const std::u16string text_a = Line_ReadPart(file, a.line, IND_NAME),
                          text_b = Line_ReadPart(file, b.line, IND_NAME);
     const int texts = fact == FactName ? Name_Compare(Name_SetText(text_a), Name_SetText(text_b))
-                                       : Locale_StringCompare(Locale_Id(), 1, text_a, text_b);
+                                       : Locale_StringCompare(text_a, text_b, IgnoreCase);
     if (texts) return texts;
     return b.line < a.line ? 1 : -1;
 }

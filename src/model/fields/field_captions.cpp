@@ -152,7 +152,7 @@ std::u16string Field_GetName(FIELDCODE code, Caption caption) {
 
 FIELDCODE Field_CodeByName(std::u16string_view name, Caption caption) {
     for (FIELDCODE code = 1; !name.empty() && code < FIELDCODE_LAST; ++code)
-        if (Locale_StringCompare(Locale_Id(), 1, Wording(nullptr, code, caption, 0), name) == 0 &&
+        if (Locale_StringCompare(Wording(nullptr, code, caption, 0), name, IgnoreCase) == 0 &&
             !IsWordedByLabel(code))
             return code;
     return FIELDCODE_NONE;

@@ -22,7 +22,7 @@ void SortByCaption(const FamilyFile& file, std::vector<FIELDCODE>& codes, Captio
         entries.push_back({Field_GetCaption(&file, fact, caption), fact, code});
     }
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
-        const int order = Locale_StringCompareIDigits(Locale_Id(), a.name, b.name);
+        const int order = Locale_StringCompareIDigits(a.name, b.name);
         return order ? order < 0 : std::pair(a.fact, a.code) < std::pair(b.fact, b.code);
     });
     std::ranges::transform(entries, codes.begin(), &Entry::code);

@@ -30,7 +30,7 @@ LResult CenturyProc(Window dialog, unsigned message, WParam wParam, LParam lPara
                     year && *year > 99 && *year <= 4095)
                     Dialog_End(dialog, static_cast<int>(*year));
                 else
-                    MessageBeep(0);
+                    MessageBeep();
                 return 0;
             case IDCANCEL: Dialog_End(dialog, 0); return 0;
         }
@@ -98,7 +98,7 @@ LResult DateProc(Window dialog, unsigned message, WParam wParam, LParam lParam) 
 }
 
 void ShowLimits(Window owner, int text, const std::vector<TextArg>& limits) {
-    MessageBeep(0);
+    MessageBeep();
     MsgBox_StringId(owner, static_cast<std::uint32_t>(text), MB_ICONSTOP | MB_TASKMODAL, {}, limits);
 }
 

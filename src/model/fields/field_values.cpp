@@ -78,7 +78,7 @@ std::u16string FldValue_Text(ValueTable table, int value, ValueForm form) {
 
 std::optional<int> FldValue_Parse(ValueTable table, std::u16string_view text, ValueForm form) {
     for (const Value& row : TableOf(table))
-        if (Locale_StringCompare(Locale_Id(), 1, TextOf(row, form), text) == 0) return row.value;
+        if (Locale_StringCompare(TextOf(row, form), text, IgnoreCase) == 0) return row.value;
     return {};
 }
 

@@ -17,7 +17,7 @@ DateParse Parse(const FamilyFile& file, FIELDCODE code, std::u16string_view text
         // "Deceased" where it can't be a date is the plain word for somebody who isn't living any more.
         constexpr int label_dead = 601, label_deceased = 529;
         if (DateIsDead(parsed.date) && Field_GetClass(code) == FieldClass::Individual &&
-            Locale_StringCompare(Locale_Id(), 1, text, ToUtf16(Label(label_dead))) == 0)
+            Locale_StringCompare(text, ToUtf16(Label(label_dead)), IgnoreCase) == 0)
             parsed = DateFromString(&file, ToUtf16(Label(label_deceased)));
         if (parsed.error || !BelongsHere(parsed.date, code)) return {DateEmpty, DateNotUnderstood};
     }

@@ -129,7 +129,7 @@ std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int
     if (style == NamePossessive && !text.empty())
         text += text.back() == u's' || text.back() == u'S' ? u"'" : u"'s";
     // A title alone is no name.
-    if (!format.title.empty() && Locale_StringCompare(Locale_Id(), 0, text, format.title) == 0) text.clear();
+    if (!format.title.empty() && Locale_StringCompare(text, format.title, IgnoreNothing) == 0) text.clear();
     return text;
 }
 
@@ -292,7 +292,7 @@ bool Name_CheckGivenWords(std::u16string_view text) {
             const bool ends = text.size() == length ||
                               (text.size() > length && (text[length] == u' ' || text[length] == u'.'));
             if (length && ends &&
-                Locale_StringCompare(Locale_Id(), 1, text.substr(0, length), words.substr(at, length)) == 0)
+                Locale_StringCompare(text.substr(0, length), words.substr(at, length), IgnoreCase) == 0)
                 return false;
             at = end + 1;
         }
@@ -301,8 +301,8 @@ bool Name_CheckGivenWords(std::u16string_view text) {
 }
 
 int Name_Compare(const NameValue& a, const NameValue& b) {
-    return Locale_StringCompare(Locale_Id(), 1, Name_Format(a, NameSurnameFirst),
-                                Name_Format(b, NameSurnameFirst));
+    return Locale_StringCompare(Name_Format(a, NameSurnameFirst), Name_Format(b, NameSurnameFirst),
+                                IgnoreCase);
 }
 
 int Name_CompareExact(const NameValue& a, const NameValue& b) {

@@ -26,9 +26,9 @@ struct NameFormat {
     int style = NameFull;
     std::u16string title = {};     // before the given name
     std::u16string nickname = {};  // behind it, already in quotes
-    std::size_t max_length =
-        static_cast<std::size_t>(-1);  // a longer text takes the next shorter style, then is cut
-    bool placeholder = false;          // an empty name reads as text 1588
+    // A longer text takes the next shorter style, then is cut.
+    std::size_t max_length = static_cast<std::size_t>(-1);
+    bool placeholder = false;  // an empty name reads as text 1588
 };
 std::u16string Name_Format(const NameValue& name, const NameFormat& format);
 inline std::u16string Name_Format(const NameValue& name, int style) {

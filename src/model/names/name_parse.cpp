@@ -31,7 +31,7 @@ Words LoadWords(int text, int texts = texts_of_particles) {
 
 bool Has(const Words& words, std::u16string_view word) {
     return std::ranges::any_of(words, [word](const std::u16string& listed) {
-        return listed.size() == word.size() && Locale_StringCompare(Locale_Id(), 1, listed, word) == 0;
+        return listed.size() == word.size() && Locale_StringCompare(listed, word, IgnoreCase) == 0;
     });
 }
 bool IsParticle(std::u16string_view word) {

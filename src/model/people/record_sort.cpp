@@ -108,12 +108,12 @@ int Compare(const SortKey& key, const Value& a, const Value& b) {
     if (const int dates = DateCompare(a.date, b.date)) return dates;
     if (a.number != b.number) return a.number < b.number ? -1 : 1;
     switch (Field_GetType(key.code)) {
-        case FieldType::RefNum: return Locale_StringCompareIDigits(Locale_Id(), a.text, b.text);
+        case FieldType::RefNum: return Locale_StringCompareIDigits(a.text, b.text);
         case FieldType::Name:
-        case FieldType::Record: return Locale_StringCompare(Locale_Id(), 1, a.text, b.text);
+        case FieldType::Record: return Locale_StringCompare(a.text, b.text, IgnoreCase);
         case FieldType::Text:
-            return Locale_StringCompare(Locale_Id(), key.exact_text ? 0 : 1, a.text, b.text);
-        default: return Locale_StringCompare(Locale_Id(), 0, a.text, b.text);
+            return Locale_StringCompare(a.text, b.text, key.exact_text ? IgnoreNothing : IgnoreCase);
+        default: return Locale_StringCompare(a.text, b.text, IgnoreNothing);
     }
 }
 

@@ -60,7 +60,7 @@ const Medium& MediumOf(std::u16string_view name) {
         return all;
     }();
     const auto found = std::ranges::find_if(names, [name](const std::u16string& known) {
-        return Locale_StringCompare(Locale_Id(), 1, known, name) == 0;
+        return Locale_StringCompare(known, name, IgnoreCase) == 0;
     });
     return media[name.empty() || found == names.end() ? other_medium
                                                       : static_cast<std::size_t>(found - names.begin())];

@@ -10,8 +10,7 @@
 namespace {
 
 int CompareTexts(const std::u16string& a, const std::u16string& b) {
-    constexpr int without_case = 1;
-    return Locale_StringCompare(Locale_Id(), without_case, a, b);
+    return Locale_StringCompare(a, b, IgnoreCase);
 }
 
 int Compare(const TodoItem& a, const TodoItem& b, int code) {

@@ -44,7 +44,7 @@ class PictureView {
         const std::vector<int> zooms = ImgView_ZoomList(fit_zoom_);
         const auto next = std::ranges::find(zooms, zoom_) - zooms.begin() + (in ? 1 : -1);
         const bool possible = next >= 0 && next < std::ssize(zooms);
-        possible ? SetZoom(zooms[next]) : MessageBeep(0);
+        possible ? SetZoom(zooms[next]) : MessageBeep();
         return possible;
     }
 

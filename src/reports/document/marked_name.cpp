@@ -23,8 +23,8 @@ NameParts PartsToShow(const FamilyFile& file, RecordNo individual, const MarkedN
     if (parts == NameParts{}) parts[NameSurname] = String_Load(kNoName);
     const bool has_given_names = !parts[NameGiven].empty() || !parts[NameMiddle].empty();
     if (how.descendant && has_given_names &&
-        Locale_StringCompare(Locale_Id(), 1, parts[NameSurname],
-                             Name_GetPart(Ind_GetName(file, how.descendant), NameSurname)) == 0)
+        Locale_StringCompare(parts[NameSurname], Name_GetPart(Ind_GetName(file, how.descendant), NameSurname),
+                             IgnoreCase) == 0)
         parts[NameSurname] = parts[NameSuffix] = {};
     return parts;
 }

@@ -21,7 +21,7 @@ constexpr int IntervalKey = 468;
 constexpr std::size_t MostTrees = 0xFFFF;
 
 int CompareTitles(const RpxTreeInfo& a, const RpxTreeInfo& b) {
-    return Locale_StringCompare(Locale_Id(), 0, ToUtf16(a.title), ToUtf16(b.title));
+    return Locale_StringCompare(ToUtf16(a.title), ToUtf16(b.title), IgnoreNothing);
 }
 
 class Indexer {

@@ -36,7 +36,7 @@ class RpxTally {
 // Spellings that differ only in case are one value, written as it came first.
 struct RpxCaselessLess {
     bool operator()(const std::u16string& a, const std::u16string& b) const {
-        return Locale_StringCompare(Locale_Id(), 1, a, b) < 0;
+        return Locale_StringCompare(a, b, IgnoreCase) < 0;
     }
 };
 using RpxTextTally = RpxTally<std::u16string, RpxCaselessLess>;

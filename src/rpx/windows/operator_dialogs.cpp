@@ -33,7 +33,7 @@ class WindowOperator : public RpxOperator {
     bool ShowFile(const std::string& path) override {
         return TextView_ShowFile(Owner(), ToUtf16(Rpx_Text(LogTitle)), path);
     }
-    void Beep() override { MessageBeep(MB_ICONINFORMATION); }
+    void Beep() override { MessageBeep(); }
     bool WantsStop() override { return status_ && status_->WantsStop(); }
     bool MainProgramRuns() override { return Ui_IsRunning(); }
 

@@ -1,6 +1,7 @@
 #include "scrapbook/printed/print_layout.h"
 
 #include "pictures/store/object_records.h"
+#include "platform/base/text/locale.h"
 #include "scrapbook/scrapbook_list.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
@@ -22,7 +23,7 @@ bool PassesFilter(const FamilyFile& file, RecordNo item, RecordNo style) {
     const auto type = static_cast<int>(Style_GetValue(file, style, Opt::ScrapType));
     return (type <= ObjTypeAll || type == Attch_GetObjType(file, item)) &&
            (category == String_Load(ObjTypeNames + ObjTypeAll) ||
-            Db_CompareText(file, category, Attch_GetText(file, item, ATTCH_CATEGORY)) == 0);
+            Locale_StringCompare(category, Attch_GetText(file, item, ATTCH_CATEGORY), IgnoreCase) == 0);
 }
 
 }  // namespace

@@ -127,7 +127,7 @@ class FindDialog : public FindForm {
         if (direction < 0) {
             state.position -= state.position > 1;
         } else if (!Find_Next(*file_, state)) {
-            if (!state.found.empty()) return MessageBeep(MB_ICONEXCLAMATION);
+            if (!state.found.empty()) return MessageBeep();
             state.Reset();
             return TellNotFound();
         }

@@ -52,7 +52,7 @@ const ChoiceRow* ChoiceRowOf(FIELDCODE field) {
 void AddByCaption(const FamilyFile& file, std::vector<FIELDCODE>& fields, FIELDCODE added) {
     const auto caption = [&](FIELDCODE field) { return Find_FieldCaption(file, field, FindPage::People); };
     const auto behind = std::ranges::find_if(fields, [&, text = caption(added)](FIELDCODE field) {
-        return Locale_StringCompareIDigits(Locale_Id(), caption(Field_FactPart(field, FactDate)), text) > 0;
+        return Locale_StringCompareIDigits(caption(Field_FactPart(field, FactDate)), text) > 0;
     });
     fields.insert(behind, added);
 }

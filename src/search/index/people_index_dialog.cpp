@@ -58,7 +58,7 @@ LResult FindProc(Window window, unsigned message, WParam wParam, LParam lParam) 
             });
             if (dialog.last_match >= 0) return Dialog_End(window, 1), 0;
             dialog.sought.clear();
-            MessageBeep(0);
+            MessageBeep();
             Focus_Set(Dialog_Item(window, FindEdit));
             Edit_SelectAll(Dialog_Item(window, FindEdit));
             return 0;

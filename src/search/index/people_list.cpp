@@ -149,9 +149,7 @@ int PeopleList::FindRow(std::u16string_view typed, bool whole) const {
     if (typed.empty()) return -1;
     if (has_married_) {  // the file's index doesn't know their names
         const auto compare = [&](int row) {
-            constexpr int without_case_and_accents = 3;
-            return Locale_StringCompare(Locale_Id(), without_case_and_accents,
-                                        NameAt(row).substr(0, typed.size()), typed);
+            return Locale_StringCompare(NameAt(row).substr(0, typed.size()), typed, IgnoreCaseAndAccents);
         };
         const auto rows = std::views::iota(0, Count());
         const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });

@@ -87,7 +87,7 @@ void PaintHeader(Window window, const Rows& rows) {
 int FindTyped(const PeopleList& list, std::u16string_view typed, int after) {
     const int next = after + 1;
     const int length = static_cast<int>(typed.size());
-    if (next < list.Count() && Locale_StringCompareN(Locale_Id(), list.NameAt(next), typed, length, 1) == 0)
+    if (next < list.Count() && Locale_StringCompareN(list.NameAt(next), typed, length, IgnoreCase) == 0)
         return next;
     return list.FindBeginning(typed);
 }

@@ -74,7 +74,7 @@ void Main_SendCommand(MainState& main, int command) { Main_OnCommand({.main = ma
 
 void Main_OnCommand(const CommandCall& call) {
     MainState& main = call.main;
-    if (WaitBox_ActiveRanges() > 0) return MessageBeep(0);
+    if (WaitBox_ActiveRanges() > 0) return MessageBeep();
     if (call.control && (call.control == main.app.toolbar || call.control == main.app.format_bar))
         return OnToolbarClick(call);
     if (IsForToolbar(main, call.command)) {

@@ -85,7 +85,7 @@ void Main_DeleteSelected(const CommandCall& call) {
     Cache_ClearMarks(file);
     Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
     const std::uint32_t count = Cache_GetMarkCount(file);
-    if (count == 0) return MessageBeep(0);
+    if (count == 0) return MessageBeep();
     constexpr int ask_delete = 238, everybody_selected = 239;
     if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, everybody_selected);
     constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;

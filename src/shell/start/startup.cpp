@@ -72,7 +72,6 @@ struct Part {
 constexpr Part kParts[] = {
     {StartTexts},
     {StartSettings},
-    {[] { Locale_Initialize(); }},
     {Key_InstallHook, Key_RemoveHook},
     {Db_Startup},
     {Model_Startup},

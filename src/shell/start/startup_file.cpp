@@ -85,7 +85,7 @@ void Main_OpenStartupFile(const CommandCall& call) {
 
 void Main_OpenAskedFile(MainState& main) {
     const std::string path = std::exchange(main.asked_file, {});
-    if (main.app.archive_mode) return MessageBeep(0);
+    if (main.app.archive_mode) return MessageBeep();
     if (Main_CommitView(main)) Main_OpenPath(main, path);
 }
 

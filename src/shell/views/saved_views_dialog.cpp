@@ -40,9 +40,8 @@ struct NameDialog {
     std::u16string name;
 
     bool IsTaken(std::u16string_view text) const {
-        constexpr int ignore_case = 1;
         return std::ranges::any_of(taken, [&](const std::u16string& other) {
-            return Locale_StringCompare(Locale_Id(), ignore_case, other, text) == 0;
+            return Locale_StringCompare(other, text, IgnoreCase) == 0;
         });
     }
     std::u16string FreeName(std::u16string_view proposal) const {

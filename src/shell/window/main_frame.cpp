@@ -106,9 +106,6 @@ void Main_ApplySettings(MainState& main) {
     }
     if (!std::exchange(main.settings_changed, false)) return;
     Window_SendMessage(main.app.view, WM_WININICHANGE);
-    constexpr int locale_has_changed = 189;
-    if (Locale_Initialize() && !std::exchange(main.told_of_locale, true))
-        MsgBox_Warning(nullptr, locale_has_changed);
 }
 
 // ---- the ways out ----
@@ -118,7 +115,7 @@ namespace {
 // The user must see what keeps the session from ending.
 bool RefuseToEnd(const MainState& main) {
     const Window window = main.app.main_window;
-    MessageBeep(0);
+    MessageBeep();
     Window_Show(window, Window_IsMinimized(window) ? SW_RESTORE : SW_SHOW);
     Window_BringToTop(Window_LastActivePopup(window));
     constexpr int something_is_open = 6121;
@@ -131,7 +128,7 @@ bool RefuseToEnd(const MainState& main) {
 bool Main_OnSysCommand(MainState& main, int command) {
     if (command != SC_CLOSE) return false;
     if (WaitBox_ActiveRanges() == 0 && !main.app.help_mode) return false;
-    MessageBeep(0);
+    MessageBeep();
     Help_End(main);
     return true;
 }

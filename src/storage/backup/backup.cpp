@@ -39,7 +39,7 @@ void Tell(int text, const std::string& path, int picture) {
 class InputFile {
   public:
     explicit InputFile(const std::string& path) {
-        while ((handle_ = File_Open(path, FileRead)) < 0) DBErrorDos(0, 1);
+        while ((handle_ = File_Open(path, FileRead)) < 0) DBErrorDos(1);
         size_ = File_Length(handle_);
     }
     ~InputFile() { File_Close(handle_); }
@@ -51,7 +51,7 @@ class InputFile {
         if (done_ >= size_) return 0;
         long count;
         while ((count = File_ReadBytes(handle_, buffer, wanted)) <= 0) {
-            DBErrorDos(0, 1);
+            DBErrorDos(1);
             File_Seek(handle_, done_, 0);
         }
         done_ += count;

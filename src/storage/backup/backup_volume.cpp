@@ -220,7 +220,7 @@ void VolumeWriter::TakeDisk() {
             if (Message_Show(question, style, AnswerNo) != AnswerYes) continue;
             // It stays until the new one is complete, unless its room may be needed.
             if (RoomFor(path) < LargestVolume(header_))
-                while (!File_Delete(path)) DBErrorDos(0, 1);
+                while (!File_Delete(path)) DBErrorDos(1);
         }
         const std::uint64_t room = RoomFor(path);
         if (alone && (replaces || !File_Exists(path)) && room > 2 * VolumeHeader::Size)

@@ -59,8 +59,7 @@ void SetNumber(FamilyFile& file, const BookItem& item, int at, int value) {
 int AsPages(std::uint32_t stored) { return static_cast<int>(std::min<std::uint32_t>(stored, 1'000'000)); }
 
 bool SameTitle(std::u16string_view a, std::u16string_view b) {
-    constexpr int ignore_case = 1;
-    return Locale_StringCompare(Locale_Id(), ignore_case, a, b) == 0;
+    return Locale_StringCompare(a, b, IgnoreCase) == 0;
 }
 
 std::u16string GetLine(const FamilyFile& file, RecordNo book, BookField field) {

@@ -31,14 +31,14 @@ bool Try(Step step) {
 void CopyBytes(const std::string& source, SafeFile& to, int progress_text = text_copying_file) {
     WaitBoxScope progress(progress_text);
     int from;
-    while ((from = File_Open(source, FileRead)) < 0) DBErrorDos(0, 1);
+    while ((from = File_Open(source, FileRead)) < 0) DBErrorDos(1);
     const std::unique_ptr<int, void (*)(int*)> closer(&from, [](int* handle) { File_Close(*handle); });
     const std::int64_t size = File_Length(from);
     std::string block(block_size, '\0');
     for (std::int64_t done = 0; done < size;) {
         const long count = File_ReadBytes(from, block.data(), block.size());
         if (count <= 0) {
-            DBErrorDos(0, 1);
+            DBErrorDos(1);
             File_Seek(from, done, 0);
             continue;
         }

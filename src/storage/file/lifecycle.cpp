@@ -49,7 +49,7 @@ std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
     file->path = path;
     file->default_locale =
-        Locale_StringCompare(Locale_Id(), 1, String_Load(text_locale), String_Load(text_default_locale)) == 0;
+        Locale_StringCompare(String_Load(text_locale), String_Load(text_default_locale), IgnoreCase) == 0;
     return file;
 }
 

@@ -321,12 +321,8 @@ void DBPrefsSetLocaleId(FamilyFile& file, std::uint32_t locale) {
 }
 void DBPrefsSetLocaleSort(FamilyFile& file) { SwitchLocaleSort(file, true); }
 void DBPrefsClearLocaleSort(FamilyFile& file) { SwitchLocaleSort(file, false); }
-int Db_CompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
-    constexpr int ignore_case = 1;
-    return Locale_StringCompare(DBPrefsGetLocaleId(&file), ignore_case, a, b);
-}
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b) {
-    return DBPrefsUsesLocaleSort(file) ? Db_CompareText(file, a, b) : Text_CompareFolded(a, b);
+    return DBPrefsUsesLocaleSort(file) ? Locale_StringCompare(a, b, IgnoreCase) : Text_CompareFolded(a, b);
 }
 bool DBPrefsIsMetric(const FamilyFile* file) {
     return file ? Get16(*file, EnglishUnitsAt) == 0 : DesktopIsMetric();

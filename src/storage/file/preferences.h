@@ -27,9 +27,8 @@ void DBPrefsSetLocaleId(FamilyFile& file, std::uint32_t locale);  // the indexes
 bool DBPrefsUsesLocaleSort(const FamilyFile& file);
 void DBPrefsSetLocaleSort(FamilyFile& file);
 void DBPrefsClearLocaleSort(FamilyFile& file);
-// -1, 0 or 1: in the file's locale without regard to case; and in the order in which the file sorts its names
-// and titles, which is that one or, without locale sorting, Text_CompareFolded.
-int Db_CompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
+// -1, 0 or 1, in the order in which the file sorts its names and titles: that of Locale_StringCompare without
+// regard to case or, without locale sorting, that of Text_CompareFolded.
 int DBPrefsCompareText(const FamilyFile& file, std::u16string_view a, std::u16string_view b);
 // The order of names isn't the one that the file was last saved under: its open must rebuild the name
 // indexes.

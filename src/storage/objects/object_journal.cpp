@@ -48,7 +48,7 @@ void ObjectJournal::Save(const FamilyFile& file, FILEID id) {
     });
     if (handle_ == -1) {
         path_ = File_GetTempFileName("VKW");
-        while ((handle_ = File_Open(path_, FileCreateReadWrite)) == -1) DBErrorDos(0, 1);
+        while ((handle_ = File_Open(path_, FileCreateReadWrite)) == -1) DBErrorDos(1);
     }
     const Copy copy{end_, stream ? stream->Size() : 0};
     File_Seek(handle_, end_, 0);

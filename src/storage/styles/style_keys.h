@@ -24,8 +24,8 @@ enum StyleSlot : StyleKey {
     SlotTitle = 2047,
 };
 
-inline constexpr std::uint32_t StyleNoColor =
-    0xFF010203;  // in every colour key; other colours are 0x00BBGGRR
+// In every colour key; other colours are 0x00BBGGRR.
+inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
 
 // clang-format off
 #define STYLE_KEYS(KEY) \

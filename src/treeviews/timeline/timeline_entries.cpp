@@ -89,7 +89,7 @@ void Sort(const FamilyFile& file, std::span<TimelineEntry> entries, const Timeli
             key.date = entry.event ? entry.event->start : Ind_GetFactDate(file, entry.individual, IND_DATE_0);
     }
     const auto before = [&](const Keyed& a, const Keyed& b) {
-        if (!by_birth) return Locale_StringCompare(Locale_Id(), 1, a.name, b.name) < 0;
+        if (!by_birth) return Locale_StringCompare(a.name, b.name, IgnoreCase) < 0;
         return a.entry.start != b.entry.start ? a.entry.start < b.entry.start
                                               : DateCompare(a.date, b.date) < 0;
     };

@@ -25,7 +25,7 @@ using Item = PickListDlg::Item;
 void Fill(Window list, std::vector<Item>& items, bool by_text) {
     if (by_text)
         std::ranges::stable_sort(items, [](const Item& a, const Item& b) {
-            return Locale_StringCompare(Locale_Id(), 0, a.text, b.text) < 0;
+            return Locale_StringCompare(a.text, b.text, IgnoreNothing) < 0;
         });
     for (const Item& item : items) ListBox_Add(list, item.text);
 }

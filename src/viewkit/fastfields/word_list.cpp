@@ -12,8 +12,6 @@ enum { TagAt = 0, ReservedAt = 2, CountAt = 4, CapacityAt = 6, SizeAt = 8, HeadS
 constexpr std::uint16_t Tag = 0x4251, OldTag = 0x9300;
 constexpr std::size_t MaxSize = 0xFFFF;
 
-constexpr int IgnoreCase = 1;
-
 }  // namespace
 
 int WordList::FindBeginning(std::u16string_view text) const {
@@ -21,18 +19,16 @@ int WordList::FindBeginning(std::u16string_view text) const {
     if (text.empty()) return best;
     const int length = static_cast<int>(text.size());
     for (std::size_t i = 0; i < Count(); ++i) {
-        if (Word(i).size() < text.size() ||
-            Locale_StringCompareN(Locale_Id(), Word(i), text, length, IgnoreCase) != 0)
+        if (Word(i).size() < text.size() || Locale_StringCompareN(Word(i), text, length, IgnoreCase) != 0)
             continue;
-        if (best < 0 || Locale_StringCompare(Locale_Id(), IgnoreCase, Word(i), Word(best)) < 0)
-            best = static_cast<int>(i);
+        if (best < 0 || Locale_StringCompare(Word(i), Word(best), IgnoreCase) < 0) best = static_cast<int>(i);
     }
     return best;
 }
 
 int WordList::Find(std::u16string_view word) const {
     for (std::size_t i = 0; i < Count(); ++i)
-        if (Locale_StringCompare(Locale_Id(), IgnoreCase, Word(i), word) == 0) return static_cast<int>(i);
+        if (Locale_StringCompare(Word(i), word, IgnoreCase) == 0) return static_cast<int>(i);
     return -1;
 }
 

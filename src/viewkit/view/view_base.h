@@ -14,7 +14,7 @@
 //         return View_DefWndProc(window, message, wParam, lParam);
 //     }
 //
-//     View_InitState(view, 53, &workspace);
+//     View_InitState(view, TimelineView, &workspace);
 //     View_CreateWindow(view, Timeline_WndProc);
 //
 // Scrolling, zoom, pages, printing, selection by mouse, dragging, keys, copying and the menus then work by

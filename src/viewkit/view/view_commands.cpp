@@ -107,7 +107,7 @@ void StepZoom(ViewState& view, bool in) {
     else if (*level == view.zoom_level)
         ++level;
     if (level < first || level == end)
-        MessageBeep(0);
+        MessageBeep();
     else
         View_SetZoom(view, *level);
 }

@@ -38,8 +38,8 @@ enum ViewMessage : unsigned {
     VIEW_MAKE_CURRENT = 2026,     // make the selected person and family the workspace's current ones
     VIEW_CURRENT_CHANGED = 2027,  // show the workspace's current person
     VIEW_RELAYOUT = 2028,  // the view area or the content has a new size: fit the window. Follows every build
-    VIEW_TAKES_COMMAND =
-        2031,  // wParam command, lParam 0 before the commit, 1 after it; not 0: send it to me
+    // wParam command, lParam 0 before the commit, 1 after it; not 0: send it to me
+    VIEW_TAKES_COMMAND = 2031,
     VIEW_GO_TO_INDIVIDUAL = 2033,  // show what was found: lParam the individual, wParam its field's code
     VIEW_GO_TO_HUSBAND = 2034,     // the same with a marriage, found by its husband
     VIEW_GO_TO_WIFE = 2035,
@@ -65,15 +65,15 @@ enum ViewMessage : unsigned {
     VIEW_CLICK = 2046,          // wParam WM_LBUTTONDOWN, ..., lParam const ViewPoint: select what lies there
     VIEW_GET_OBJECT = 2047,     // the attachment of the selected picture or object
     VIEW_GET_INDIVIDUAL = 2048,  // the selected individual
-    VIEW_GET_OBJECT_PLACE =
-        2054,  // lParam ViewPlace: rect and page of the selected picture or object. The name-search
-               // reports (Kinseeker, journal) get it after a left click, with lParam 1 for a double click
+    // lParam ViewPlace: rect and page of the selected picture or object. The name-search reports (Kinseeker,
+    // journal) get it after a left click, with lParam 1 for a double click
+    VIEW_GET_OBJECT_PLACE = 2054,
     VIEW_BATCH_BEGIN = 2049,  // see printing/print_batch.h
     VIEW_BATCH_END = 2050,
     VIEW_PUBLISH = 2084,  // send the view to the user's home page; he has agreed. Not 0: it has arrived
-    VIEW_BEGIN_MOVE =
-        2086,  // wParam 1 with everything below, 0 the box alone (Ctrl); lParam Point in pixels, or (0, 0)
-               // for a move by keys, which the view replaces. Call View_BeginDrag if something can move
+    // wParam 1 with everything below, 0 the box alone (Ctrl); lParam Point in pixels, or (0, 0) for a move by
+    // keys, which the view replaces. Call View_BeginDrag if something can move
+    VIEW_BEGIN_MOVE = 2086,
     VIEW_DROP_MOVE = 2087,  // lParam const ViewPoint: how FAR it was moved, not where to; (0, 0) is not moved
     VIEW_LAYOUT_AGAIN = 2088,     // place everything again, without reading the data
     VIEW_PICTURE_DELETED = 2090,  // the selected placed picture is gone

@@ -2,9 +2,8 @@
 // Who makes the window of each kind of view. The folder that owns a kind tells it at start-up; the main
 // window, the books and the printing make views only through here, so none of them knows the others.
 //
-//     ViewKind_SetMaker({53}, {.record = Timeline_MakeRecord, .create = Timeline_CreateWindow});   // a chart
-//     ViewKind_SetMaker({2}, {.page = FamPage_Create});                                            // a page
-//     of controls
+//     ViewKind_SetMaker({TimelineView}, {.record = Timeline_MakeRecord, .create = Timeline_CreateWindow});
+//     ViewKind_SetMaker({FamilyPage}, {.page = FamPage_Create});
 
 #include <functional>
 #include <initializer_list>

@@ -24,8 +24,8 @@ struct NameIndexTest : PeopleTest {
         }
         std::ranges::sort(entries, [&](IndEntry a, IndEntry b) {
             const TestPerson &left = people.at(a.individual), &right = people.at(b.individual);
-            const int names = Locale_StringCompare(Locale_Id(), 1, a.variant ? left.aka : left.name,
-                                                   b.variant ? right.aka : right.name);
+            const int names = Locale_StringCompare(a.variant ? left.aka : left.name,
+                                                   b.variant ? right.aka : right.name, IgnoreCase);
             const int births = left.year - right.year;
             const auto first =
                 order == IndOrder::ByName ? std::pair(names, births) : std::pair(births, names);

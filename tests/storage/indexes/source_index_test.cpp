@@ -56,8 +56,8 @@ TEST_F(SourceIndexTest, KeepsTheOrderOfAPlainSort) {
             std::vector<RecordNo> expected;
             for (const auto& source : sources) expected.push_back(source.first);
             std::ranges::stable_sort(expected, [&](RecordNo a, RecordNo b) {
-                return Locale_StringCompare(Locale_Id(), 1, titles[sources[a]].substr(0, 150),
-                                            titles[sources[b]].substr(0, 150)) < 0;
+                return Locale_StringCompare(titles[sources[a]].substr(0, 150),
+                                            titles[sources[b]].substr(0, 150), IgnoreCase) < 0;
             });
             ASSERT_EQ(SourceNdx_GetCount(*file), expected.size());
             for (std::uint32_t i = 0; i < expected.size(); ++i) {

@@ -128,7 +128,7 @@ class PeopleSheet {
         std::vector<Difference> list = Merge_Differences(file_, gone, survivor).list;
         std::ranges::stable_sort(list, [&](const Difference& a, const Difference& b) {
             if (IsFact(a.field) != IsFact(b.field)) return IsFact(b.field);
-            const int order = Locale_StringCompareIDigits(Locale_Id(), MergeDlg_Caption(file_, a.field),
+            const int order = Locale_StringCompareIDigits(MergeDlg_Caption(file_, a.field),
                                                           MergeDlg_Caption(file_, b.field));
             return order ? order < 0 : a.field < b.field;
         });

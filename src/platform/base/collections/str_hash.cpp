@@ -3,8 +3,7 @@
 #include "platform/base/text/locale.h"
 
 bool StrHash::WithoutCase::operator()(std::u16string_view a, std::u16string_view b) const {
-    constexpr int ignore_case = 1;
-    return Locale_StringCompare(Locale_Id(), ignore_case, a, b) < 0;
+    return Locale_StringCompare(a, b, IgnoreCase) < 0;
 }
 
 int StrHash::Add(std::u16string_view text) {

@@ -64,5 +64,4 @@ int DBErrorDosCode();
 void DBErrorDosClear();
 void DBErrorDosSet(int errno_value);  // for the file layer: translates errno and keeps it
 // Shows the last file error; returns when the user retries, else raises the code that stands for it.
-void DBErrorDos(int kind, int retry);
-void DBErrorWin32(int retry);
+void DBErrorDos(int retry);

@@ -32,10 +32,8 @@ void DBErrorDosSet(int errno_value) {
     last = row == std::end(from_system) ? Other : row->kept;
 }
 
-void DBErrorWin32(int retry) {
+void DBErrorDos(int retry) {
     const auto* row = std::find_if(std::begin(to_error), std::end(to_error),
                                    [](const auto& row) { return row.kept == last; });
     Error(row == std::end(to_error) ? ErrorFileFault : row->error, retry);
 }
-
-void DBErrorDos(int, int retry) { DBErrorWin32(retry); }

@@ -32,9 +32,3 @@ std::string ToUtf8(std::u16string_view text);
 // "#A" in a text becomes the program's name.
 std::u16string Vkw_GetAppName();
 std::u16string Text_ReplaceTokens(std::u16string_view text);
-
-// Data by number: 1800 year tables, 8000 name equivalents, 6999 titles. resources/data/<number>.txt gives its
-// bytes as they are, <number>.table those that it stands for (data_table.h). Nothing when neither is there.
-std::vector<std::uint8_t> Resource_Load(int number);
-// Where resources/ lies at run time: $VINEKEEP_RESOURCES, else beside the program, else the source tree.
-const std::string& Resource_Folder();

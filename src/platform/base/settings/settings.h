@@ -41,7 +41,7 @@ bool Registry_DeleteKey(RegistryRoot root, std::string_view key);  // with all b
 struct DesktopFileKind {
     std::string extension;  // without dot
     std::string name;       // what the desktop calls such a file
-    std::string type =
-        {};  // the desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom
+    // The desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom.
+    std::string type = {};
 };
 bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds);

@@ -205,24 +205,22 @@ std::uint64_t HashOfOrder() {
 }  // namespace
 
 std::uint32_t Locale_Id() { return ProgramLocale; }
-int Locale_Initialize() { return 0; }
 
-int Locale_StringCompare(std::uint32_t, int flags, std::u16string_view a, std::u16string_view b) {
+int Locale_StringCompare(std::u16string_view a, std::u16string_view b, TextDifference ignored) {
     static const LatinOrder latin;
-    int order = latin.Compare(a, b, flags);
-    if (order == LatinOrder::Unsure) order = Collate(CollatorFor(flags), a, b);
+    int order = latin.Compare(a, b, ignored);
+    if (order == LatinOrder::Unsure) order = Collate(CollatorFor(ignored), a, b);
     if (!order) order = OrderByLength(a, b);
-    if (!order && flags == 0) order = a.compare(b);
+    if (!order && ignored == IgnoreNothing) order = a.compare(b);
     return order < 0 ? -1 : order > 0;
 }
 
-int Locale_StringCompareN(std::uint32_t locale, std::u16string_view a, std::u16string_view b, int n,
-                          int flags) {
+int Locale_StringCompareN(std::u16string_view a, std::u16string_view b, int n, TextDifference ignored) {
     const auto length = static_cast<std::size_t>(std::max(n, 0));
-    return Locale_StringCompare(locale, flags, a.substr(0, length), b.substr(0, length));
+    return Locale_StringCompare(a.substr(0, length), b.substr(0, length), ignored);
 }
 
-int Locale_StringCompareIDigits(std::uint32_t, std::u16string_view a, std::u16string_view b) {
+int Locale_StringCompareIDigits(std::u16string_view a, std::u16string_view b) {
     static const CollatorPtr numbers = [] {
         CollatorPtr collator = MakeCollator(icu::Collator::SECONDARY);
         UErrorCode error = U_ZERO_ERROR;

@@ -5,8 +5,8 @@
 #include <string>
 
 struct LogFont {
-    std::int32_t height =
-        0;  // in styles: points; for drawing: > 0 the cell, < 0 the characters, 0 the default size
+    // In styles: points; for drawing: > 0 the cell, < 0 the characters, 0 the default size.
+    std::int32_t height = 0;
     std::int32_t width = 0;        // not 0: stretched to this average character width
     std::int32_t escapement = 0;   // of the line, in tenths of a degree
     std::int32_t orientation = 0;  // of the characters

@@ -8,16 +8,14 @@
 #include <vector>
 
 std::uint32_t Locale_Id();  // the program's locale, 0x0409; stored in family files
-int Locale_Initialize();    // non-zero when the locale differs from the one seen before
 
-// -1, 0 or 1. Flags: 0 exact, 1 ignores case, 3 ignores case and accents. A total order; texts that are
-// otherwise equal differ when one is longer. The locale may be any.
-int Locale_StringCompare(std::uint32_t locale, int flags, std::u16string_view a, std::u16string_view b);
+// -1, 0 or 1. A total order; texts that are otherwise equal differ when one is longer.
+enum TextDifference : int { IgnoreNothing = 0, IgnoreCase = 1, IgnoreCaseAndAccents = 3 };
+int Locale_StringCompare(std::u16string_view a, std::u16string_view b, TextDifference ignored);
 // The same for the first n characters.
-int Locale_StringCompareN(std::uint32_t locale, std::u16string_view a, std::u16string_view b, int n,
-                          int flags);
+int Locale_StringCompareN(std::u16string_view a, std::u16string_view b, int n, TextDifference ignored);
 // Ignores case, and compares runs of digits as numbers: "A-9" before "A-10".
-int Locale_StringCompareIDigits(std::uint32_t locale, std::u16string_view a, std::u16string_view b);
+int Locale_StringCompareIDigits(std::u16string_view a, std::u16string_view b);
 
 // Changes when the order does, and only then: indexes sorted under another version must be rebuilt.
 struct CollationVersion {

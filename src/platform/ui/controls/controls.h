@@ -112,8 +112,8 @@ enum : unsigned {
     EM_GETFIRSTVISIBLELINE = 0xCE,
     EM_SETREADONLY = 0xCF,
     EM_GETLIMITTEXT = 0xD5,  // INT_MAX without a limit
-    EM_SETMARGINS =
-        0xD3,  // one line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text
+    // One line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text.
+    EM_SETMARGINS = 0xD3,
 };
 enum : int {
     EN_SETFOCUS = 0x100,
@@ -171,8 +171,8 @@ enum : unsigned {
     LB_GETCOUNT = 0x18B,
     LB_SELECTSTRING = 0x18C,  // finds as LB_FINDSTRING, and selects
     LB_GETTOPINDEX = 0x18E,
-    LB_FINDSTRING =
-        0x18F,  // wParam the row before the first looked at, lParam how it begins; case doesn't count
+    // wParam the row before the first looked at, lParam how it begins; case doesn't count.
+    LB_FINDSTRING = 0x18F,
     LB_GETSELCOUNT = 0x190,
     LB_GETSELITEMS = 0x191,  // lParam std::vector<int>
     LB_SETTABSTOPS = 0x192,  // wParam count, lParam const int, in dialog units
@@ -305,8 +305,7 @@ enum : int {
 enum : int { SCROLL_POSITION = 1, SCROLL_RANGE = 2, SCROLL_PAGE = 4 };
 
 // Sets what `what` names. A page of the range shows at a time: the last position is maximum - page + 1.
-void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what,
-                       bool redraw = true);
+void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what);
 int ScrollBar_GetPosition(Window window, int which);
 // A list box whose bar was driven by its owner once leaves that bar alone from then on.
 void ScrollBar_Show(Window window, int which, bool on);

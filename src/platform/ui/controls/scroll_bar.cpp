@@ -157,8 +157,7 @@ LResult ScrollBar_WndProc(Window window, unsigned message, WParam wParam, LParam
 
 }  // namespace
 
-void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what,
-                       bool) {
+void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what) {
     Drive(window, which);
     if (ScrollBar* bar = BarOf(window, which)) bar->SetInfo(position, minimum, maximum, page, what);
 }

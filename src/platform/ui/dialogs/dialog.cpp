@@ -251,7 +251,7 @@ void Dialog_Stagger(Window dialog, int dx, int dy) {
     Window_MoveTo(dialog, place.left, place.top);
 }
 
-Rect Dialog_MapRect(Window, const Rect& units) {
+Rect Dialog_MapRect(const Rect& units) {
     Ui_Initialize();
     return ToPixels(units);
 }

@@ -51,8 +51,8 @@ int Dialog_IsChecked(Window dialog, int id);
 
 void Dialog_Center(Window dialog);                   // over its owner
 void Dialog_Stagger(Window dialog, int dx, int dy);  // from its owner's corner
-// Dialog units to pixels, with the font that the dialog has (none: that all have).
-Rect Dialog_MapRect(Window dialog, const Rect& units);
+// Dialog units to pixels. All dialogs have one font.
+Rect Dialog_MapRect(const Rect& units);
 
 // Where a dialog's controls stand as designed, for pages that grow with their window. The dialog itself is
 // among them: its rectangle is the size of its client area.

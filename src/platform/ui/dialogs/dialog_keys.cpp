@@ -55,7 +55,7 @@ const WindowRecord* ChildHolding(const WindowRecord& dialog, Window window) {
 void Press(Window dialog, int id) {
     const Window button = Window_Item(dialog, id);
     if (button && !Window_IsEnabled(button))
-        MessageBeep(0);
+        MessageBeep();
     else
         Window_SendCommand(dialog, id, BN_CLICKED, button);
 }

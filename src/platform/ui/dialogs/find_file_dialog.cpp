@@ -127,8 +127,7 @@ class FileFinder {
     std::vector<std::string> Folders() const {
         const std::u16string scope = Window_GetText(Item(ScopeField));
         const auto is = [&](int named) {
-            constexpr int any_case = 1;
-            return Locale_StringCompare(Locale_Id(), any_case, scope, String_Load(named)) == 0;
+            return Locale_StringCompare(scope, String_Load(named), IgnoreCase) == 0;
         };
         std::vector<std::string> folders;
         if (is(AllDrives) || is(HardDrives)) folders.push_back("/");

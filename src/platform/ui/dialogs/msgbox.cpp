@@ -135,12 +135,12 @@ void MsgBox_TaskComplete() {
     const WindowRecord* main = Window_Record(GlobalWnd());
     if (!main || Task_IsActive()) return;
     QApplication::alert(main->frame);
-    MessageBeep(MB_ICONINFORMATION);
+    MessageBeep();
 }
 
 void MsgBox_SetAnswer(MsgBoxAnswer answer) { answers = std::move(answer); }
 
-void MessageBeep(int) {
+void MessageBeep() {
     Ui_Initialize();
     QApplication::beep();
 }

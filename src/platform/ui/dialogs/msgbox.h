@@ -42,4 +42,4 @@ void MsgBox_TaskComplete();
 using MsgBoxAnswer = std::function<int(const std::u16string& text, unsigned style)>;
 void MsgBox_SetAnswer(MsgBoxAnswer answer);
 
-void MessageBeep(int kind);  // 0, an MB_ICON... or -1
+void MessageBeep();

@@ -13,8 +13,9 @@
 //       return Control_DefProc(window, message, wParam, lParam);
 //   }
 //   Control_RegisterClass({.name = "EDIT", .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},
-//                         [](WindowRecord& record, QWidget* parent) -> QWidget* { return new
-//                         EditWidget(record, parent); });
+//                         [](WindowRecord& record, QWidget* parent) -> QWidget* {
+//                             return new EditWidget(record, parent);
+//                         });
 //
 // Input. Keys and mouse events that Qt would give to the widget (or to a widget inside it, but not to its
 // scroll bars) are taken away, queued as messages and dispatched to the window's procedure, so that

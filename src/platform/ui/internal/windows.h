@@ -13,8 +13,8 @@ void Class_SetScrolls(int id);  // its windows may show scroll bars at any time
 
 // record.cpp
 void Record_Add(WindowRecord* record);  // gives it a handle; owns it from then on
-void Record_Remove(
-    WindowRecord* record);  // the handle is invalid from now on; memory and widgets go when it is safe
+// The handle is invalid from now on; memory and widgets go when it is safe.
+void Record_Remove(WindowRecord* record);
 void Record_BindWidget(const QWidget* widget, WindowRecord* record);  // null: Qt serves this widget itself
 void Record_FreeRemoved();                                            // called by every loop
 const std::vector<WindowRecord*>& Record_TopLevels();                 // oldest first

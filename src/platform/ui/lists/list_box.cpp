@@ -297,8 +297,7 @@ std::optional<LResult> ListBox::AnswerAboutView(unsigned message, WParam wParam,
         case LB_SETTABSTOPS: {
             tab_stops_.clear();
             const int* stops = FromParam<const int>(lParam);
-            for (int i = 0; i < row; ++i)
-                tab_stops_.push_back(Dialog_MapRect(window_, {0, 0, stops[i], 0}).right);
+            for (int i = 0; i < row; ++i) tab_stops_.push_back(Dialog_MapRect({0, 0, stops[i], 0}).right);
             Changed(0);
             return 1;
         }

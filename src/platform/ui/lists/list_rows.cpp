@@ -52,7 +52,7 @@ int ListRows::sortedPlace(const std::function<int(const ListRow& row)>& compare)
 }
 
 int ListRows::compareTexts(std::u16string_view a, std::u16string_view b) {
-    return Locale_StringCompare(Locale_Id(), 1, a, b);
+    return Locale_StringCompare(a, b, IgnoreCase);
 }
 
 int ListRows::find(int after, std::u16string_view text, bool whole) const {

@@ -49,12 +49,11 @@ int TranslateHelpMessage(LParam asked, int view_kind) {
 }
 
 bool HelpTopic::Matches(std::u16string_view key) const {
-    constexpr int any_case_or_accent = 3, letter = 0x100;
+    constexpr int letter = 0x100;
     const std::u16string words = title + u' ' + keys;
     for (std::size_t at = 0; at + key.size() <= words.size(); ++at) {
         const bool begins_word = at == 0 || !(Char_Type(words[at - 1]) & letter);
-        if (begins_word &&
-            Locale_StringCompare(Locale_Id(), any_case_or_accent, words.substr(at, key.size()), key) == 0)
+        if (begins_word && Locale_StringCompare(words.substr(at, key.size()), key, IgnoreCaseAndAccents) == 0)
             return true;
     }
     return false;

@@ -214,7 +214,7 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
             return 0;
         case WM_SYSCHAR:
             if (!Menu_OpenByLetter(Window_TopLevel(window), static_cast<char16_t>(wParam)) && wParam != ' ')
-                MessageBeep(0);
+                MessageBeep();
             return 0;
         case WM_SETCURSOR: {
             // The parent may want another one over its children.

@@ -155,8 +155,8 @@ bool Window_Is(Window window);  // does it still exist
 
 void Window_SetText(Window window, std::u16string_view text);
 std::u16string Window_GetText(Window window);
-void Window_ReplaceTextTokens(
-    Window window);  // "#A" in its text becomes the program's name; in a dialog's controls too
+// "#A" in its text becomes the program's name; in a dialog's controls too.
+void Window_ReplaceTextTokens(Window window);
 
 unsigned Window_Style(Window window);
 void Window_SetStyle(Window window, unsigned style);
@@ -176,14 +176,14 @@ Rect Window_MapRect(Window from, Window to, const Rect& rect);
 
 // ---- relatives ----
 
-Window Window_Parent(Window window);  // a top-level window's is its owner
+Window Window_Parent(Window window);                // a top-level window's is its owner
 bool Window_IsChild(Window parent, Window window);  // at any depth
 Window Window_FirstChild(Window window);
 std::vector<Window> Window_Children(Window window);  // in the order of creation
 Window Window_Item(Window parent, int id);           // a child by its id
 Window Window_TopLevel(Window window);
 Window Window_ChildAt(Window parent, Point client);  // a visible child, or the parent itself, or none
-Window Window_LastActivePopup(Window owner);  // the owner itself when it has none
+Window Window_LastActivePopup(Window owner);         // the owner itself when it has none
 Window Window_Active();
 bool Task_IsActive();  // is a window of this program the active one
 

@@ -102,7 +102,7 @@ TEST_F(Errors, FileErrorsBecomeTheirCodes) {
     for (const auto& row : cases) {
         DBErrorDosSet(row.system);
         EXPECT_EQ(DBErrorDosCode(), row.dos);
-        EXPECT_EQ(Raised([] { DBErrorWin32(0); }), row.raised);
+        EXPECT_EQ(Raised([] { DBErrorDos(0); }), row.raised);
     }
     DBErrorDosClear();
     EXPECT_EQ(DBErrorDosCode(), 0);

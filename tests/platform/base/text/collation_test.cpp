@@ -14,10 +14,8 @@
 
 namespace {
 
-constexpr std::uint32_t English = 0x0409;
-
 int Compare(int flags, std::u16string_view a, std::u16string_view b) {
-    return Locale_StringCompare(English, flags, a, b);
+    return Locale_StringCompare(a, b, static_cast<TextDifference>(flags));
 }
 
 std::unique_ptr<icu::Collator> Reference(int flags) {
@@ -142,17 +140,16 @@ TEST(Collation, IsATotalOrder) {
 }
 
 TEST(Collation, ComparesBeginnings) {
-    EXPECT_EQ(Locale_StringCompareN(English, u"Smithson", u"SMITHERS", 5, 1), 0);
-    EXPECT_EQ(Locale_StringCompareN(English, u"Smi", u"SMITHERS", 5, 1), -1);
-    EXPECT_EQ(Locale_StringCompareN(English, u"a", u"b", 0, 1), 0);
+    EXPECT_EQ(Locale_StringCompareN(u"Smithson", u"SMITHERS", 5, IgnoreCase), 0);
+    EXPECT_EQ(Locale_StringCompareN(u"Smi", u"SMITHERS", 5, IgnoreCase), -1);
+    EXPECT_EQ(Locale_StringCompareN(u"a", u"b", 0, IgnoreCase), 0);
 }
 
 TEST(Collation, ComparesDigitsAsNumbers) {
     const std::vector<std::u16string> sorted = {u"9", u"10", u"010", u"A-2", u"a-10", u"A-10b", u"A-100"};
     for (std::size_t i = 0; i < sorted.size(); ++i)
         for (std::size_t j = 0; j < sorted.size(); ++j)
-            EXPECT_EQ(Locale_StringCompareIDigits(English, sorted[i], sorted[j]), (i > j) - (i < j))
-                << i << " " << j;
+            EXPECT_EQ(Locale_StringCompareIDigits(sorted[i], sorted[j]), (i > j) - (i < j)) << i << " " << j;
 }
 
 // Stored in every family file: another value rebuilds all indexes. It may change only when ICU's order does.

@@ -46,7 +46,7 @@ TEST_P(DialogFont, HasRoomForTheTexts) {
             if (item.text.empty() || (item.class_name != "STATIC" && item.class_name != "BUTTON") ||
                 !(item.style & WS_VISIBLE))
                 continue;
-            const Rect place = Dialog_MapRect(nullptr, item.units);
+            const Rect place = Dialog_MapRect(item.units);
             const QString text = QString::fromStdU16String(item.text).remove(u'&');
             const bool wraps = item.class_name == "STATIC";
             const QRect room(0, 0, place.width() - RoomBeside(item), 10000);
