@@ -27,10 +27,6 @@ bool IsOneOf(int type, std::initializer_list<int> types) {
     return std::ranges::find(types, type) != types.end();
 }
 
-std::uint32_t Setting(const ViewState& view, StyleKey key) {
-    return Style_GetValue(*view.owner->file, view.style, key);
-}
-
 bool ShowsDirectLine(const FamilyFile& file, RecordNo style, int type) {
     return IsOneOf(type, {DescendantTree, OutlineTree, DescendantFan}) &&
            !Style_GetValue(file, style, Opt::AllDescendants);
@@ -42,10 +38,10 @@ std::u16string NameOf(const ViewState& view, RecordNo individual) {
 }
 
 bool OwnTitleApplies(const ViewState& view) {
-    if (Setting(view, Opt::AutomaticTitle)) return false;
+    if (view.Setting(Opt::AutomaticTitle)) return false;
     if (Box_IsAboutNobody(view)) return true;
-    if (view.family_rooted) return Setting(view, Opt::TitleFamily) == view.primary_marriage;
-    return Setting(view, Opt::TitleIndividual) == view.primary_individual;
+    if (view.family_rooted) return view.Setting(Opt::TitleFamily) == view.primary_marriage;
+    return view.Setting(Opt::TitleIndividual) == view.primary_individual;
 }
 
 TitleFrame FrameOf(const ViewState& view, const std::u16string& title) {

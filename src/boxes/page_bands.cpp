@@ -17,12 +17,8 @@ namespace {
 constexpr int kBelowHeader = 480, kAboveFooter = 240;
 enum PrintDateFlags { PrintsTime = 1, PrintsDate = 2 };
 
-std::uint32_t Setting(const ViewState& view, StyleKey key) {
-    return Style_GetValue(*view.owner->file, view.style, key);
-}
-
 std::u16string DateAndTime(const ViewState& view) {
-    const std::uint32_t flags = Setting(view, Opt::PrintDate);
+    const std::uint32_t flags = view.Setting(Opt::PrintDate);
     std::u16string text = flags & PrintsDate ? DateToString(view.owner->file.get(), DateSystem()) : u"";
     if (!(flags & PrintsTime)) return text;
     return (text.empty() ? text : text + u"  ") + TimeText_FormatTime(std::time(nullptr));
@@ -62,7 +58,7 @@ void Box_ReserveBands(ViewState& view) {
     int header = view.header ? kBelowHeader : 0, footer = 0;
     if (view.book_item) {
         const auto has = [&](BookItemFlag flag, StyleKey kind) {
-            return (Setting(view, Opt::ItemFlags) & flag) &&
+            return (view.Setting(Opt::ItemFlags) & flag) &&
                    Style_GetValue(*view.owner->file, view.book_style, kind);
         };
         view.book_header = has(ItemHasHeader, Opt::Header);
@@ -71,7 +67,7 @@ void Box_ReserveBands(ViewState& view) {
         footer = view.book_footer ? LineHeight(view, SlotBookFooter) + kAboveFooter : 0;
     } else if (view.footer) {
         if (Print_NumbersPages(view)) footer = LineHeight(view, SlotPageNumber) + kAboveFooter;
-        if (Setting(view, Opt::PrintDate))
+        if (view.Setting(Opt::PrintDate))
             footer = std::max(footer, LineHeight(view, SlotDateAndTime) + kAboveFooter);
     }
     // On paper too small for them they overlap the content.

@@ -17,7 +17,7 @@ constexpr int kNotFaded = 100;
 
 BoxShape FrameOf(const ViewState& view, bool has_object) {
     const auto setting = [&](StyleKey picture, StyleKey caption) {
-        return Style_GetValue(*view.owner->file, view.style, has_object ? picture : caption);
+        return view.Setting(has_object ? picture : caption);
     };
     return Box_MakeShape(
         {static_cast<int>(setting(Opt::PictureBox, Opt::CaptionBox)),
@@ -137,7 +137,7 @@ bool Box_PictureHasObject(const ViewState& view, const PlacedPicture& picture) {
 
 void Box_KeepChartSize(ViewState& view) {
     // A build right after Undo or Redo had to leave another person's moves and pictures in the style.
-    if (const RecordNo made_for = Style_GetValue(*view.owner->file, view.style, Opt::Individual);
+    if (const RecordNo made_for = view.Setting(Opt::Individual);
         made_for && made_for != view.primary_individual)
         BoxDelta_Clear(*view.owner->file, view.style);
     View_UpdateMovedFlag(view);

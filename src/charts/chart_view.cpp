@@ -172,8 +172,6 @@ struct Content {
 
 }  // namespace
 
-std::uint32_t ChartView::Setting(StyleKey key) const { return Style_GetValue(file(), style, key); }
-
 void ChartView_Init(ChartView& view, int type, AppState& workspace) {
     View_InitState(view, type, &workspace);
     view.unsupported.insert({CommandBatchPrint, CommandSort});

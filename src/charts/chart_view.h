@@ -28,7 +28,6 @@ struct ChartView : ViewState {
     virtual std::optional<LResult> Answer(unsigned, WParam, LParam) { return std::nullopt; }
 
     FamilyFile& file() const { return *owner->file; }
-    std::uint32_t Setting(StyleKey key) const;
 
     std::optional<Rect> footnote;  // on the first page
     RecordNo picture = 0;          // that is selected in a box

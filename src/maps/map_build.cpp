@@ -40,21 +40,19 @@ class Builder {
     }
 
   private:
-    std::uint32_t Setting(StyleKey key) const { return Style_GetValue(file_, view_.style, key); }
-
     void Tell(int text) const {
         const WaitBoxHold hold;
         MsgBox_Warning(view_.owner->main_window, text);
     }
 
     void SetUpPage() {
-        const bool paged = view_.book_item || Setting(Opt::MapLayout) == 0;
+        const bool paged = view_.book_item || view_.Setting(Opt::MapLayout) == 0;
         view_.footer = view_.printing.one_page_wide = paged;
         view_.center_down = !paged;
         view_.page = 0;
         if (std::exchange(view_.paged, paged) != paged) Print_ComputePageMetrics(view_);
         Box_LoadFormats(view_);
-        sheet_.abbreviate_states = Setting(Opt::ShortStates);
+        sheet_.abbreviate_states = view_.Setting(Opt::ShortStates);
         sheet_.metric = DBPrefsIsMetric(&file_);
 
         page_ = Box_MeasurePageTitle(view_, Rect{0, 0, view_.page_metrics.printable.cx, view_.footer_offset})
@@ -99,8 +97,8 @@ class Builder {
 
     int ColumnWidth() const {
         if (view_.paged)
-            return LegendFlow_ColumnWidth(page_.width(),
-                                          std::clamp(Setting(Opt::LegendColumns), 1u, kMostLegendColumns));
+            return LegendFlow_ColumnWidth(
+                page_.width(), std::clamp(view_.Setting(Opt::LegendColumns), 1u, kMostLegendColumns));
         const float inches = Style_GetFloat(file_, view_.style, Opt::LegendWidth);
         return static_cast<int>(
             (inches >= kNarrowestLegend ? std::min<float>(inches, kWidestLegend) : kNarrowestLegend) *
@@ -112,8 +110,8 @@ class Builder {
         const RenderContext context = Gfx_BeginRender(view_);
         MapTexts texts(view_, context);
         for (MapPlace& place : sheet_.places) place.label = texts.Measure(place);
-        if (!Setting(Opt::LabelsOverlap)) MapPlaces_CoverOverlaps(sheet_.places);
-        if (Setting(Opt::MapLegend) && !sheet_.places.empty()) ListLegend();
+        if (!view_.Setting(Opt::LabelsOverlap)) MapPlaces_CoverOverlaps(sheet_.places);
+        if (view_.Setting(Opt::MapLegend) && !sheet_.places.empty()) ListLegend();
         for (std::size_t done = 0; LegendLine & line : sheet_.legend) {
             line.height = texts.Measure(line);
             WaitBox(++done, sheet_.legend.size());
@@ -122,7 +120,7 @@ class Builder {
 
     void ListLegend() {
         std::vector<LegendLine>& legend = sheet_.legend;
-        if (Setting(Opt::MapSymbolKey)) legend.push_back({LegendLine::Key});
+        if (view_.Setting(Opt::MapSymbolKey)) legend.push_back({LegendLine::Key});
         for (const std::size_t n : MapPlaces_LegendOrder(sheet_.places)) {
             const MapPlace& place = sheet_.places[n];
             legend.push_back({LegendLine::Heading, n});
@@ -139,7 +137,7 @@ class Builder {
                 .printable = {view_.page_metrics.printable.cx, view_.footer_offset},
                 .page = {page_.width(), page_.height()},
                 .footnote_height = FootnoteRoom(),
-                .start_with_map = Setting(Opt::LegendOnMapPage) != 0};
+                .start_with_map = view_.Setting(Opt::LegendOnMapPage) != 0};
     }
 
     void LayOutPages() {
@@ -203,6 +201,5 @@ LocCheck Map_MakeCheck(MapViewState& view) {
     std::vector<LocCheck::Wanted> facts;
     for (int line = 1; line <= look.line_count(); ++line)
         facts.push_back({look.lines[line].code, look.lines[line].all_occurrences});
-    return {view.file(), Style_GetValue(view.file(), view.style, Opt::Group), std::move(facts),
-            view.place_memory};
+    return {view.file(), view.Setting(Opt::Group), std::move(facts), view.place_memory};
 }

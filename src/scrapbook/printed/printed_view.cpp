@@ -90,8 +90,7 @@ void DrawItem(const ScrapTableState& view, const RenderContext& context, const R
 
 void Draw(const ScrapTableState& view) {
     const RenderContext context = Gfx_BeginRender(view);
-    Box_PaintPageTitle(view, context,
-                       view.page == 1 || Style_GetValue(view.file(), view.style, Opt::TitleOnEveryPage));
+    Box_PaintPageTitle(view, context, view.page == 1 || view.Setting(Opt::TitleOnEveryPage));
     int item = (view.page - 1) * static_cast<int>(view.cells.size());
     for (const Rect& cell : view.cells)
         if (++item <= std::ssize(view.items) && Box_RectsIntersect(cell, view.drawing_rect))

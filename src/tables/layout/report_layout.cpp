@@ -32,7 +32,7 @@ Rect RptLayout::Frame(const RenderContext& context, int page, bool draw) const {
     const Rect whole{0, 0, width_, Box_UsablePageHeight(view_)};
     if (!options.framed) return whole;
     const ChartLook& look = Box_Look(view_);
-    const bool titled = page == 1 || Style_GetValue(*view_.owner->file, view_.style, Opt::TitleOnEveryPage);
+    const bool titled = page == 1 || view_.Setting(Opt::TitleOnEveryPage);
     if (draw) Box_PaintBackground(view_, context);
     const TextItem title = Box_GetFormat(view_, SlotTitle)
                                .Item(titled ? title_ : std::u16string_view(), TextAlignment::Centered);

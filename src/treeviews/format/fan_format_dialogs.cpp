@@ -13,7 +13,7 @@ enum : std::int64_t { Condensed = 2, Squished = 3, HalfCircle = 180 };
 
 std::vector<Option> CommonOptions(ViewState& view) {
     const OptionPlace type{
-        [&] { return !ViewFmt_IsBookItem(view) && ViewFmt_Setting(view, Opt::TreeFormat) != 0; },
+        [&] { return !ViewFmt_IsBookItem(view) && view.Setting(Opt::TreeFormat) != 0; },
         [&](bool custom) { Style_SetValue(*view.owner->file, view.style, Opt::TreeFormat, custom); }};
     return {Option_Choice(FitToPage, 2, type).When(ViewFmt_OutsideBooks(view)),
             Option_Choice(Density, 3, Opt::FanDensity, 1).Otherwise(Condensed).When(Option_IsOn(Custom)),

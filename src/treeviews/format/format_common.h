@@ -20,11 +20,8 @@ enum FormatAction {
     ActionCaptionProperties = 88,
 };
 
-inline std::uint32_t ViewFmt_Setting(const ViewState& view, StyleKey key) {
-    return Style_GetValue(*view.owner->file, view.style, key);
-}
 // A book's item must keep to whole pages, so some choices are locked.
-inline bool ViewFmt_IsBookItem(const ViewState& view) { return ViewFmt_Setting(view, Opt::BookItem) != 0; }
+inline bool ViewFmt_IsBookItem(const ViewState& view) { return view.Setting(Opt::BookItem) != 0; }
 inline OptionRule ViewFmt_OutsideBooks(const ViewState& view) {
     return [free = !ViewFmt_IsBookItem(view)](const OptionDialog&) { return free; };
 }

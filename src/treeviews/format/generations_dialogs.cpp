@@ -25,7 +25,7 @@ void ShowTerm(OptionDialog& dialog, int field, bool ancestors) {
 
 // What is stored may be more than the tree can show now. It stays until the user types another number.
 OptionPlace Limited(ViewState& view, StyleKey key, int most) {
-    return {[&view, key, most] { return std::clamp<std::uint32_t>(ViewFmt_Setting(view, key), 1, most); },
+    return {[&view, key, most] { return std::clamp<std::uint32_t>(view.Setting(key), 1, most); },
             [&view, key](std::uint32_t count) { Style_SetValue(*view.owner->file, view.style, key, count); }};
 }
 
@@ -42,9 +42,9 @@ bool ViewFmt_RunGenerations(ViewState& view) {
     constexpr int field = 1001;
     const int index = view.style_index;
     const bool ancestors = index == PermAncestorTree || index == PermAhnentafel || index == PermFanAncestor;
-    const int most = index == PermOutline                                                   ? MostInOutline
-                     : index == PermAncestorTree && !ViewFmt_Setting(view, Opt::TreeFormat) ? MostOnOnePage
-                                                                                            : MostGenerations;
+    const int most = index == PermOutline                                          ? MostInOutline
+                     : index == PermAncestorTree && !view.Setting(Opt::TreeFormat) ? MostOnOnePage
+                                                                                   : MostGenerations;
     const auto record_use = [](OptionDialog& d) {
         Telemetry("# of Gen to Show", ToUtf8(Window_GetText(d.Item(field))));
         return true;

@@ -76,8 +76,8 @@ class ShownMarks {
 
 HighlightPeople TreeStyles_DefaultInds(const ViewState& view) {
     const FamilyFile& file = *view.owner->file;
-    const HighlightPeople stored{IfThere(file, ViewFmt_Setting(view, Opt::RelationFrom)),
-                                 IfThere(file, ViewFmt_Setting(view, Opt::RelationTo))};
+    const HighlightPeople stored{IfThere(file, view.Setting(Opt::RelationFrom)),
+                                 IfThere(file, view.Setting(Opt::RelationTo))};
     const RecordNo root = IfThere(file, view.primary_individual);
     return stored.first || !root ? stored : HighlightPeople{root, NearRelative(view, root)};
 }

@@ -47,7 +47,7 @@ bool OdtFmtDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     const OptionPlace character{
         [&] {
-            const auto stored = static_cast<char16_t>(ViewFmt_Setting(view, Opt::IndentCharacter));
+            const auto stored = static_cast<char16_t>(view.Setting(Opt::IndentCharacter));
             return std::u16string(1, stored ? stored : u' ');
         },
         [&](const std::u16string& text) {
@@ -80,7 +80,7 @@ bool TlFmtDlg_Run(ViewState& view) {
         Estimates = 1009,
         Choose = 1010
     };
-    std::uint32_t categories = ViewFmt_Setting(view, Opt::EventCategories);
+    std::uint32_t categories = view.Setting(Opt::EventCategories);
     const auto may_place = [&](const OptionDialog& d) { return d.IsOn(Events) && !ViewFmt_IsBookItem(view); };
     return OptionDlg_Run(
         view,

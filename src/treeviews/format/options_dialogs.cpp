@@ -28,7 +28,7 @@ bool RunBoxOptions(ViewState& view, const std::string& dialog, bool in_pages, st
 
 bool AncOptDlg_Run(ViewState& view) {
     return RunBoxOptions(view, Label(view.style_index == PermAncestorTree ? 696 : 697),
-                         ViewFmt_Setting(view, Opt::TreeFormat) == 2);
+                         view.Setting(Opt::TreeFormat) == 2);
 }
 
 bool DscOptDlg_Run(ViewState& view) {
@@ -41,7 +41,7 @@ bool HrgOptDlg_Run(ViewState& view) {
         Text_Format(String_Load(options_for), {String_Load(first_kind_name + view.type)});
     return RunBoxOptions(
         view, view.style_index == PermFanBoth ? "VKWDlgHourglassFanOptions" : "VKWDlgHourglassOptions",
-        ViewFmt_Setting(view, Opt::TreeFormat) == 1, title);
+        view.Setting(Opt::TreeFormat) == 1, title);
 }
 
 bool OdtOptDlg_Run(ViewState& view) {
@@ -70,14 +70,14 @@ bool AioOptDlg_Run(ViewState& view) {
          .changed =
              [&](OptionDialog& d, int control) {
                  if (control != 0 && control != Unrelated) return;
-                 const bool on = d.IsOn(Unrelated) && ViewFmt_Setting(view, Opt::SolitaryBoxes);
+                 const bool on = d.IsOn(Unrelated) && view.Setting(Opt::SolitaryBoxes);
                  d.Show(Solitary, std::int64_t{on});
              },
          .accept =
              [&](OptionDialog& d) {
                  if (!d.IsOn(Unrelated)) return true;
                  for (const auto& [key, value] : with_unrelated(d))
-                     if (ViewFmt_Setting(view, key) != value) d.MarkChanged();
+                     if (view.Setting(key) != value) d.MarkChanged();
                  return true;
              },
          .stored =

@@ -69,7 +69,7 @@ bool BkgPicDlg_Run(ViewState& view) {
         NameCaption = 1009
     };
     FamilyFile& file = *view.owner->file;
-    const RecordNo current = ViewFmt_Setting(view, Opt::Backdrop);
+    const RecordNo current = view.Setting(Opt::Backdrop);
     ChosenPicture chosen(file);
     const auto picture = [&] { return chosen.attachment() ? chosen.attachment() : current; };
     const auto writable = [&](const OptionDialog&) { return !file.IsReadOnly(); };

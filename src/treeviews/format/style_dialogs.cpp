@@ -72,14 +72,14 @@ OptionForm CommonForm(const ViewState& view, std::string dialog) {
 }
 
 void RecordColor(const ViewState& view, const std::string& name, StyleKey key) {
-    Telemetry(kUsage, name, ToUtf8(ColorList_NameOf(ViewFmt_Setting(view, key))));
+    Telemetry(kUsage, name, ToUtf8(ColorList_NameOf(view.Setting(key))));
 }
 
 void RecordCommon(const ViewState& view) {
-    Telemetry(kUsage, "BorderStyle", Style_FrameKindName(ViewFmt_Setting(view, Opt::PageBorder)));
+    Telemetry(kUsage, "BorderStyle", Style_FrameKindName(view.Setting(Opt::PageBorder)));
     RecordColor(view, "BorderColor", Opt::PageBorderColor);
     RecordColor(view, "BackgroundColor", Opt::Background);
-    Telemetry(kUsage, "LineStyle", Style_PenKindName(ViewFmt_Setting(view, Opt::LineWidth)));
+    Telemetry(kUsage, "LineStyle", Style_PenKindName(view.Setting(Opt::LineWidth)));
     RecordColor(view, "LineColor", Opt::LineColor);
 }
 
@@ -88,18 +88,17 @@ void RecordTree(const ViewState& view) {
         {"Boxes:ColorByGeneration", Opt::ColorGenerations},
         {"HighlightRelationship", Opt::HighlightRelation},
         {"ShowNonnaturalAsDashedLines", Opt::MarkNonNatural}};
-    for (const auto& [name, key] : flags)
-        Telemetry(kUsage, name, ViewFmt_Setting(view, key) ? "TRUE" : "FALSE");
+    for (const auto& [name, key] : flags) Telemetry(kUsage, name, view.Setting(key) ? "TRUE" : "FALSE");
     for (const BoxKeys& keys : kBoxKeys) {
         const std::string boxes = "Boxes:" + std::string(keys.usage);
         RecordColor(view, boxes + ":OutlineColor", keys.frame);
         RecordColor(view, boxes + ":FillColor", keys.fill);
         RecordColor(view, boxes + ":ShadowColor", keys.shadow);
-        Telemetry(kUsage, boxes + ":BoxStyle", Style_BorderKindName(ViewFmt_Setting(view, keys.style)));
+        Telemetry(kUsage, boxes + ":BoxStyle", Style_BorderKindName(view.Setting(keys.style)));
     }
     RecordCommon(view);
-    Telemetry(kUsage, "PrimaryInd", std::to_string(ViewFmt_Setting(view, Opt::RelationFrom)));
-    Telemetry(kUsage, "SecondaryInd", std::to_string(ViewFmt_Setting(view, Opt::RelationTo)));
+    Telemetry(kUsage, "PrimaryInd", std::to_string(view.Setting(Opt::RelationFrom)));
+    Telemetry(kUsage, "SecondaryInd", std::to_string(view.Setting(Opt::RelationTo)));
     RecordColor(view, "RelationshipLineColor", Opt::RelationColor);
 }
 
@@ -146,10 +145,8 @@ class TreeStyles {
 
     bool Accept(OptionDialog& dialog) {
         if (dialog.IsOn(Highlight) && !TreeStyles_CheckPair(dialog.window(), view_, people_)) return false;
-        std::erase_if(edited_,
-                      [&](const auto& edit) { return edit.second == ViewFmt_Setting(view_, edit.first); });
-        const HighlightPeople stored{ViewFmt_Setting(view_, Opt::RelationFrom),
-                                     ViewFmt_Setting(view_, Opt::RelationTo)};
+        std::erase_if(edited_, [&](const auto& edit) { return edit.second == view_.Setting(edit.first); });
+        const HighlightPeople stored{view_.Setting(Opt::RelationFrom), view_.Setting(Opt::RelationTo)};
         if (people_ != (dialog.IsOn(Highlight) ? stored : people_before_)) {
             edited_[Opt::RelationFrom] = people_.first;
             edited_[Opt::RelationTo] = people_.second;
@@ -166,7 +163,7 @@ class TreeStyles {
   private:
     std::uint32_t ValueOf(StyleKey key) const {
         const auto edit = edited_.find(key);
-        return edit == edited_.end() ? ViewFmt_Setting(view_, key) : edit->second;
+        return edit == edited_.end() ? view_.Setting(key) : edit->second;
     }
 
     ViewState& view_;
@@ -221,7 +218,7 @@ bool BoxStyleDlg_Run(ViewState& view) {
         }
     };
     form.stored = [&](OptionDialog&) {
-        Telemetry(kUsage, "BoxStyle", Style_BorderKindName(ViewFmt_Setting(view, Opt::BoxStyle)));
+        Telemetry(kUsage, "BoxStyle", Style_BorderKindName(view.Setting(Opt::BoxStyle)));
         RecordColor(view, "BoxFill", Opt::BoxFill);
         RecordColor(view, "BoxShadow", Opt::BoxShadow);
         RecordCommon(view);

@@ -70,7 +70,7 @@ OptionPlace CustomChoice(ViewState& view) {
     const RecordNo owner =
         family ? view.primary_marriage : std::max<RecordNo>(view.primary_individual, of_nobody);
     return {[=, &view] {
-                const RecordNo stored = ViewFmt_Setting(view, key);
+                const RecordNo stored = view.Setting(key);
                 return stored && (of_nobody || stored == owner);
             },
             [=, &view](bool custom) {
@@ -107,7 +107,7 @@ void RemoveGroups(const ViewState& view, int groups, OptionDialog& dialog) {
 bool ViewFmt_RunTitleFootnote(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     const int groups = GroupsOf(view.style_index);
-    const bool wall_map = view.style_index == PermMap && ViewFmt_Setting(view, Opt::MapLayout) == 1;
+    const bool wall_map = view.style_index == PermMap && view.Setting(Opt::MapLayout) == 1;
     const auto own_pages = [free = !ViewFmt_IsBookItem(view) && !wall_map](const OptionDialog&) {
         return free;
     };

@@ -12,7 +12,7 @@ namespace {
 enum { TextLosesPictures = 222, TextResetsBoxes = 223 };
 
 bool HasPlacedItems(const ViewState& view) {
-    return ViewFmt_Setting(view, Opt::MovedBoxes) || ViewFmt_Setting(view, Opt::PlacedPictures);
+    return view.Setting(Opt::MovedBoxes) || view.Setting(Opt::PlacedPictures);
 }
 
 bool Agrees(const OptionDialog& dialog, int question) {
@@ -33,7 +33,7 @@ void DropPictures(ViewState& view) {
 // In a book the choice shows as the one that books need, whatever is stored.
 OptionPlace TypeOf(ViewState& view, StyleKey key, std::uint32_t in_books, bool only_on_or_off) {
     return {[&view, key, in_books, only_on_or_off] {
-                const std::uint32_t stored = ViewFmt_Setting(view, key);
+                const std::uint32_t stored = view.Setting(key);
                 return ViewFmt_IsBookItem(view) ? in_books : only_on_or_off ? stored != 0 : stored;
             },
             [&view, key](std::uint32_t type) { Style_SetValue(*view.owner->file, view.style, key, type); }};

@@ -31,7 +31,6 @@ struct OutlineView : ViewState {
     RptLayout layout{*this};
 
     FamilyFile& file() const { return *owner->file; }
-    std::uint32_t Setting(StyleKey key) const { return Style_GetValue(file(), style, key); }
     bool MayStore() const { return !print_only && !Undo_WasToggled(file()); }
 };
 

@@ -129,5 +129,5 @@ void Batch_Run(ViewState& view) {
 
 bool Print_NumbersPages(const ViewState& view) {
     if (view.batch) return view.batch->numbering != BatchNumbering::None;
-    return view.owner->file && Style_GetValue(*view.owner->file, view.style, Opt::PageNumbers);
+    return view.Setting(Opt::PageNumbers) != 0;
 }

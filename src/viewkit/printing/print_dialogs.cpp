@@ -117,7 +117,7 @@ void ShowPrint(Window dialog, const ViewState& view, const PrintDialog& record) 
 }
 
 void ShowNumbering(Window dialog, const ViewState& view) {
-    const auto setting = [&](StyleKey key) { return Style_GetValue(*view.owner->file, view.style, key); };
+    const auto setting = [&](StyleKey key) { return view.Setting(key); };
     const bool numbered = !View_IsAncDescTree(view.type);
     const std::uint32_t numbering = numbered ? setting(Opt::BatchNumbering) : 0;
     Dialog_Check(dialog, numbering == 0 ? NoNumbers : numbering == 1 ? NumberThrough : NumberEach, 1);

@@ -76,7 +76,7 @@ Size PaperOf(Device printer) {
 
 // How the pages of a chart meet: with a strip in common or, on endless paper, without a seam.
 void JoinPages(const ViewState& view, const PrinterChoice& choice, PageMetrics& page) {
-    const auto is_on = [&](StyleKey key) { return Style_GetValue(*view.owner->file, view.style, key) != 0; };
+    const auto is_on = [&](StyleKey key) { return view.Setting(key) != 0; };
     if (view.printing.may_join && is_on(Opt::ContinuousForms) && choice.names.device != PdfPrinterName) {
         const Edges& rim = page.unprintable;
         const bool landscape = choice.mode.orientation == DMORIENT_LANDSCAPE;

@@ -174,6 +174,10 @@ void Build(ViewState& view, ViewMessage message) {
 
 }  // namespace
 
+std::uint32_t ViewState::Setting(StyleKey key) const {
+    return owner->file ? Style_GetValue(*owner->file, style, key) : 0;
+}
+
 void View_InitState(ViewState& view, int type, AppState* owner) {
     view = ViewState();
     view.type = type;

@@ -28,7 +28,6 @@ struct MenuState {
     void GrayRange(int first, int last) const {
         for (int command = first; command <= last; ++command) Menu_Gray(popup, command);
     }
-    std::uint32_t Setting(StyleKey key) const { return file ? Style_GetValue(*file, view.style, key) : 0; }
     bool IsOneOf(std::initializer_list<int> types) const {
         return std::ranges::find(types, view.type) != types.end();
     }
@@ -74,8 +73,8 @@ void UpdatePicture(const MenuState& state) {
     const auto object = static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
     Menu_GrayAll(state.popup);
     View_Services().object_menu(view, object, state.popup);
-    if ((view.type == AncestorTree && state.Setting(Opt::TreeFormat) == 1) ||
-        (view.type == DescendantTree && state.Setting(Opt::DescendantBook) == 0)) {
+    if ((view.type == AncestorTree && view.Setting(Opt::TreeFormat) == 1) ||
+        (view.type == DescendantTree && view.Setting(Opt::DescendantBook) == 0)) {
         Menu_Gray(state.popup, CommandInsertObject);
         if (view.selected_picture < 0) {
             state.Gray({CommandPictureCaption, CommandPictureProperties});
@@ -99,7 +98,7 @@ void UpdatePicture(const MenuState& state) {
 
 void UpdateFormat(const MenuState& state) {
     const ViewState& view = state.view;
-    if (!state.Setting(Opt::MovedBoxes)) Menu_Gray(state.popup, CommandResetBoxes);
+    if (!view.Setting(Opt::MovedBoxes)) Menu_Gray(state.popup, CommandResetBoxes);
     if (view.type != MapView) Menu_Gray(state.popup, CommandChangeMap);
     if (!state.has_people) Menu_Enable(state.popup, CommandPageLines);
     Menu_Check(state.popup, CommandPageLines, view.page_lines);

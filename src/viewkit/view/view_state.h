@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "platform/ui/printing/printer.h"
+#include "storage/styles/style_keys.h"
 #include "storage/types.h"
 #include "viewkit/app_state.h"
 #include "viewkit/command_ids.h"
@@ -88,8 +89,9 @@ struct ViewState {
 
     // The settings in force: the kind's own, or those of the book item or saved view shown.
     RecordNo style = 0;
-    RecordNo book_style = 0;  // the book's; the same as `style` outside a book
-    int style_index = 0;      // PermanentStyle
+    RecordNo book_style = 0;                    // the book's; the same as `style` outside a book
+    int style_index = 0;                        // PermanentStyle
+    std::uint32_t Setting(StyleKey key) const;  // of `style`; 0 without a family file
     // Commands that the kind can't do, and popups that make no sense in it, by their key (menu_tools.h):
     // greyed, in the toolbars too.
     std::set<int> unsupported{CommandPublish};

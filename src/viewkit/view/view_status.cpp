@@ -17,11 +17,6 @@ namespace {
 
 constexpr ColorRef kPaleYellow = Color_FromRGB(255, 255, 128);
 
-std::uint32_t Setting(const ViewState& view, StyleKey key) {
-    const FamilyFile* file = view.owner->file.get();
-    return file ? Style_GetValue(*file, view.style, key) : 0;
-}
-
 std::u16string SizeText(const FamilyFile* file, double width, double height) {
     const bool metric = DBPrefsIsMetric(file);
     const auto length = [&](double inches) {
@@ -66,14 +61,14 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
     switch (pane) {
         case StatusPane::Included:
         case StatusPane::IncludedMarked:
-            return String_Load(Setting(view, Opt::Group) == everybody ? 1565 : 1564);
+            return String_Load(view.Setting(Opt::Group) == everybody ? 1565 : 1564);
         case StatusPane::LabelsPer:
-            switch (Setting(view, Opt::LabelsPer) & 0xFFFF) {
+            switch (view.Setting(Opt::LabelsPer) & 0xFFFF) {
                 case per_individual: return String_Load(1567);
                 case per_couple: return String_Load(53004);
                 default: return String_Load(1566);
             }
-        case StatusPane::MapLayout: return String_Load(Setting(view, Opt::MapLayout) ? 15732 : 15733);
+        case StatusPane::MapLayout: return String_Load(view.Setting(Opt::MapLayout) ? 15732 : 15733);
         case StatusPane::Pages: return PagesText(view.pages_across, view.pages_down);
         case StatusPane::Count: return CountText(view.item_count);
         case StatusPane::Size:
@@ -95,7 +90,7 @@ std::u16string FirstPaneText(const ViewState& view) {
     constexpr int name_style = 30;
     if (individual && file)
         return Text_Format(String_Load(1568), {Rec_IndName(*file, individual, name_style)});
-    if (Setting(view, Opt::MovedBoxes) || Setting(view, Opt::PlacedPictures)) return String_Load(1483);
+    if (view.Setting(Opt::MovedBoxes) || view.Setting(Opt::PlacedPictures)) return String_Load(1483);
     return View_Services().status_text(view);
 }
 
@@ -124,7 +119,7 @@ void View_UpdateStatusBar(ViewState& view, bool active, bool now) {
     for (const StatusPane pane : kind->panes) {
         if (pane == StatusPane::None) break;
         const bool stands_out = pane == StatusPane::LabelsPer ||
-                                (pane == StatusPane::IncludedMarked && Setting(view, Opt::Group) != 1);
+                                (pane == StatusPane::IncludedMarked && view.Setting(Opt::Group) != 1);
         if (stands_out)
             StatusBar_SetPaneColour(bar, number, 0, kPaleYellow);
         else
