@@ -25,8 +25,8 @@ struct PlaceBlock {
     std::span<const Node> nodes;
     std::string_view names;    // UTF-8
     std::string_view regions;  // their names, one a line
-    std::string_view
-        region_words;  // a list for a WordSet; a number is 256 times the word's kind plus its region
+    // A list for a WordSet; a number is 256 times the word's kind plus its region.
+    std::string_view region_words;
 };
 enum RegionWordKind { RegionWordPlace = 1, RegionWordName = 2 };
 

@@ -64,6 +64,6 @@ class ListRows {
     VListRows source_;
     std::function<LParam(int row)> source_data_;  // without it a row's data is its number
     std::vector<bool> marked_;                    // the owner's rows that are selected where several are
-    std::vector<ListRow*>
-        rows_;  // plain pointers: a row finds its place among 100,000 others five times faster
+    // Plain pointers: a row finds its place among 100,000 others five times faster.
+    std::vector<ListRow*> rows_;
 };

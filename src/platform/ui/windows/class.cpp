@@ -13,8 +13,8 @@ constexpr int SuperClassSlots = 20;
 
 struct Registry {
     std::unordered_map<std::string, ClassRecord*> by_name;  // lower case
-    std::vector<std::unique_ptr<ClassRecord>>
-        all;  // by id - 1; they outlive their name, windows point to them
+    // By id - 1; they outlive their name, windows point to them.
+    std::vector<std::unique_ptr<ClassRecord>> all;
 };
 
 Registry& TheRegistry() {
