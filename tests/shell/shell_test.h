@@ -77,6 +77,7 @@ class ShellTest : public testing::Test {
         while (Message_Peek(message)) {
         }
         MsgBox_SetAnswer(nullptr);
+        for (int kind = 2; kind < 60; ++kind) ViewKind_SetMaker({kind}, {});
         for (const std::string& path : paths) {
             File_SetReadOnly(path, false);
             File_Delete(path);

@@ -222,7 +222,12 @@ class RtfReader {
             case Part::Text: {
                 std::u16string shown(text);
                 std::erase_if(shown, [](char16_t c) { return (c < u' ' && c != u'\t') || c == kRichObject; });
-                if (font().symbols) std::ranges::transform(shown, shown.begin(), Rtf_SymbolOf);
+                if (font().symbols) {
+                    // Some fonts with letters call themselves symbols, too: "Müller" has no bullet in it.
+                    const bool alone = shown.size() == 1 && paragraph_.text.empty();
+                    for (char16_t& c : shown)
+                        if (alone || (c & 0xFF00) == 0xF000) c = Rtf_SymbolOf(c);
+                }
                 if (!shown.empty() && !group().invisible)
                     paragraph_.Append(shown, doc_.char_formats.Add(Characters()));
                 break;

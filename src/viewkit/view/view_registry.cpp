@@ -12,7 +12,11 @@ std::map<int, ViewMaker>& Makers() {
 }  // namespace
 
 void ViewKind_SetMaker(std::initializer_list<int> types, const ViewMaker& maker) {
-    for (const int type : types) Makers()[type] = maker;
+    for (const int type : types)
+        if (maker.record || maker.page)
+            Makers()[type] = maker;
+        else
+            Makers().erase(type);
 }
 
 const ViewMaker* ViewKind_GetMaker(int type) {

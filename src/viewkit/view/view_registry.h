@@ -27,6 +27,7 @@ struct ViewMaker {
     std::function<ViewPage(int type, AppState& workspace)> page;
 };
 
+// An empty maker takes the kinds away.
 void ViewKind_SetMaker(std::initializer_list<int> types, const ViewMaker& maker);
 const ViewMaker* ViewKind_GetMaker(int type);  // none for kinds that nobody makes
 

@@ -24,7 +24,7 @@ void MoveLeapDay(std::u16string& text) {
 }
 
 // Dates in figures aren't GEDCOM, but some files have them, also behind a word or in a range. With points
-// between them the day comes first everywhere: "5.3.1850" -> "5 MAR 1850".
+// between them the day comes first, however the family file writes its own: "5.3.1850" -> "5 MAR 1850".
 void NameMonths(std::u16string& text) {
     if (text.find(u'.') == text.npos) return;
     constexpr const char* months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",

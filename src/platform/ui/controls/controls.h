@@ -111,7 +111,7 @@ enum : unsigned {
     EM_EMPTYUNDOBUFFER = 0xCD,
     EM_GETFIRSTVISIBLELINE = 0xCE,
     EM_SETREADONLY = 0xCF,
-    EM_GETLIMITTEXT = 0xD5,  // INT_MAX without a limit
+    EM_GETLIMITTEXT = 0xD5,  // one that nobody types up to, when none was set
     // One line: wParam 1 left | 2 right, lParam left | right << 16: room kept free of text.
     EM_SETMARGINS = 0xD3,
 };
