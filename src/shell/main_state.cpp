@@ -15,6 +15,7 @@
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
 #include "shell/start/edition.h"
+#include "shell/start/startup_file.h"
 #include "shell/views/view_switch.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
@@ -25,13 +26,17 @@
 namespace {
 
 constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
-constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005;
+constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005,
+              AskCloseLost = 94006;
 
 // -> whether there is a new file.
 bool Rescue(MainState& main, FamilyFile& file, bool also_unchanged = false) {
     const std::string before = file.path;
     const bool is_new = Db_Rescue(file, Desktop_DocumentsFolder(), also_unchanged);
-    if (main.path == before) main.path = file.path;
+    if (file.path != before && main.path == before) {
+        main.path = file.path;
+        Main_StoreLastFile(main);  // the next start finds it also when this run is killed
+    }
     return is_new;
 }
 
@@ -133,16 +138,22 @@ void Main_CloseFile(MainState& main) {
         Cache_Commit(*file);
         Main_RescueFiles(main);
     } else {
-        Error_Try([&] { Rescue(main, *file); });
+        Error_Try([&] {
+            if (file->undo.half_written) Db_ReopenStorage(*file);  // back to what was committed
+            Rescue(main, *file);
+        });
     }
     const std::string path = file->path;
+    const bool in_place = Db_IsInPlace(*file);  // else somebody else's file may lie there
     const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
     if (is_changeable) Main_StoreCurrent(main);
     Db_Close(file);
     main.history = {};
     Main_SetCurrent(main.app, 0, 0);
-    if (is_private) {
+    if (!in_place) {
+        // Nothing there is ours to delete or to copy.
+    } else if (is_private) {
         File_SetReadOnly(path, false);
         File_Delete(path);
     } else if (is_changeable && main.makes_backup) {
@@ -163,7 +174,8 @@ bool Main_TryCloseFile(MainState& main) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile || !main.app.file) throw;
-        const bool gives_up = MsgBox_StringId(main.app.main_window, AskCloseUnsaved,
+        const int question = Db_IsInPlace(*main.app.file) ? AskCloseUnsaved : AskCloseLost;
+        const bool gives_up = MsgBox_StringId(main.app.main_window, question,
                                               MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
         if (gives_up) Main_CloseFile(main);  // with the error pending: as it was committed last
         ErrorClear();

@@ -1,6 +1,7 @@
 #include "shell/files/file_commands.h"
 
 #include "namesearch/view/results_notice_dialog.h"
+#include "platform/base/errors/error.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "shell/files/copy_marked.h"
 #include "shell/files/file_chooser_dialog.h"
@@ -58,6 +59,8 @@ void Main_CompactFile(const CommandCall& call) {
         Main_PutInPlace(path, [&](const std::string& work_path) {
             Main_CopyEverybody(*main.app.file, work_path);
             Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
+            Main_SecureFiles(main);  // copying takes its time: another's file may lie there by now
+            if (main.app.file->path != path) ErrorLongJmp(ErrorCancelled);
             Main_CloseFile(main);
         });
         return true;

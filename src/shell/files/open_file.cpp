@@ -27,7 +27,8 @@ bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
 bool Open(FileChooser& chooser, const std::string& path) {
     const MainState& main = chooser.main;
     const bool appends = chooser.purpose == FilePurpose::Append;
-    if (main.app.file && File_Same(main.app.file->path, path)) {  // it is on the screen
+    if (main.app.file && File_Same(main.app.file->path, path) &&
+        Db_IsInPlace(*main.app.file)) {  // it is on the screen
         if (appends) MsgBox_Warning(chooser.window, IsTheOpenFile);
         return !appends;
     }

@@ -55,19 +55,27 @@ std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
 
 bool IsBlockCompressed() { return Db_IsSwitchedOn("FileIsBlockCompressed"); }
 
+// A file that is taken hold of again is the same one, whatever lies at its path by then.
+std::string PathToOpen(const FilePlace& place, const std::string& path) {
+    return place.Is(path) ? path : place.Link();
+}
+
 void OpenContainer(FamilyFile& file) {
     const bool own_copy = !file.private_copy.empty();
+    FilePlace& place = File_State<FilePlace>(file);
+    const FilePlace before = place;  // the path may lead through it
+    const std::string path = PathToOpen(before, file.path);
     Db_Retry(file, [&] {
         if (own_copy) return StgOpenStorage(file.private_copy, StgReadWrite, file.storage);
+        place = FilePlace(path);
         if (!IsBlockCompressed())
-            return StgOpenStorage(file.path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
-        std::unique_ptr<ByteSource> blocks = CreateMyILockBytes(file.path);
+            return StgOpenStorage(path, file.read_only ? StgReadShared : StgReadWrite, file.storage);
+        std::unique_ptr<ByteSource> blocks = CreateMyILockBytes(path);
         if (!blocks) Error(ErrorCompressedFile);
         return StgOpenStorageOnILockBytes(std::move(blocks), StgReadShared, file.storage);
     });
     const ClassId found = file.storage->GetClass();
     if (found != ClassId{} && found != FamilyFileClass()) Error(ErrorBadHeader);
-    File_State<FilePlace>(file) = FilePlace(file.path);
 }
 
 void OpenStream(FamilyFile& file, FileStream stream) {
@@ -327,7 +335,8 @@ void Db_Abandon(FamilyFile& file) noexcept {
     CloseStreams(file);
     file.storage.reset();
     if (file.building || file.read_only) return;
-    if (StgOpenStorage(file.path, StgReadWrite, file.storage) == S_OK) CloseContainer(file);
+    const std::string path = PathToOpen(File_State<FilePlace>(file), file.path);
+    if (StgOpenStorage(path, StgReadWrite, file.storage) == S_OK) CloseContainer(file);
 }
 
 void Db_CloseStorage(FamilyFile& file) {
@@ -351,9 +360,11 @@ void Db_ReopenStorage(FamilyFile& file) {
     file.undo.half_written = false;
 }
 
+bool Db_IsInPlace(const FamilyFile& file) { return File_State<FilePlace>(file).Is(file.path); }
+
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged) {
+    if (file.read_only || file.undo.half_written || Db_IsInPlace(file)) return false;
     FilePlace& place = File_State<FilePlace>(file);
-    if (file.read_only || file.undo.half_written || place.Is(file.path)) return false;
     if (const std::string path = place.Path(); IsMovedByUser(file.path, path)) {
         file.path = path;
         return false;
@@ -362,10 +373,11 @@ bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unch
     const std::string path = FreeNameNear(file.path, other_folder);
     CloseStreams(file);
     try {
+        const ErrorQuiet not_yet;  // behind a message the view would be painted, and read from the streams
         file.storage = CopyContainer(file, path, StgReadWrite);
-    } catch (const ProgramError&) {
+    } catch (const ProgramError& error) {
         OpenStreams(file);
-        throw;
+        Error(error.code());
     }
     File_KeepPermissions(place.Link(), path);
     place = FilePlace(path);

@@ -40,11 +40,12 @@ void Db_Abandon(FamilyFile& file) noexcept;
 void Db_CloseStorage(FamilyFile& file);
 void Db_ReopenStorage(FamilyFile& file);
 
-// While the file is open, others may move, delete or replace it: what is saved then would go nowhere. Call
-// this after a save. A file that the user has moved is followed (file.path). One that has lost its place is
-// written into a new file beside it, or in the other folder when its own is gone, and that one is open from
-// then on. A file in which the user has changed nothing may stay lost, unless the caller needs it at its
-// path.
+// Does its path still lead to the open file? Others may move, delete or replace it.
+bool Db_IsInPlace(const FamilyFile& file);
+// What is saved in a file that has lost its place would be gone when it is closed. Call this after a save. A
+// file that the user has moved is followed (file.path). Another is written into a new file beside its place,
+// or in the other folder when its own is gone, and that one is open from then on. A file in which the user
+// has changed nothing may stay lost, unless the caller needs it at its path.
 // -> whether there is a new file. On an error, such as a full disk, all is as before.
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged = false);
 

@@ -21,6 +21,7 @@
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/file_commands.h"
 #include "shell/files/privatize.h"
+#include "shell/views/view_switch.h"
 #include "shell/window/main_window.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
@@ -277,6 +278,33 @@ TEST_F(FamilyFiles, WritingAnewAndPrivatizingLoseNobodyOnAFullDisk) {
     }
     EXPECT_GT(privatized, 0);
     EXPECT_LT(privatized, 17);
+}
+
+TEST_F(FamilyFiles, WhatAnotherProgramPutInItsPlaceIsAFileOfItsOwn) {
+    MakeFile("other.vkw", 7);
+    std::ofstream(folder + "shown.fbk") << "the last backup";
+    std::filesystem::rename(folder + "other.vkw", folder + "shown.vkw");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_EQ(Shown(), "shown.vkw 7") << "the one on the screen was another";
+    EXPECT_EQ(ContentOf(folder + "shown.fbk"), "the last backup");
+    EXPECT_EQ(told, std::vector<std::string>{});
+}
+
+TEST_F(FamilyFiles, ADeletedOneStaysOpenUntilThereIsRoomForIt) {
+    Undo_BeginAction(*main.app.file, 1);
+    Rec_NewInd(*main.app.file, SexMale);
+    Cache_Commit(*main.app.file);
+    Main_ShowView(main, EmptyView, {});
+    std::filesystem::remove(folder + "shown.vkw");
+    {
+        const FullDisk disk(20000);
+        EXPECT_FALSE(Main_TryCloseFile(main));
+    }
+    EXPECT_NE(told.back().find("all that you did here is lost"), std::string::npos) << told.back();
+    EXPECT_EQ(Shown(), "shown.vkw 4");
+    EXPECT_TRUE(Main_TryCloseFile(main));
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_EQ(Shown(), "shown.vkw 4");
 }
 
 TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {

@@ -10,6 +10,7 @@
 #include "storage/file/switches.h"
 #include "storage/records/chain.h"
 #include "storage/styles/style.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -251,6 +252,47 @@ TEST_F(LifecycleTest, WhatSomebodyElseChangedMeanwhileIsNotWrittenOver) {
     ErrorClear();
     file = Db_Open(path);
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+}
+
+// Nor what lies at the path when the file is taken hold of again: after a copy, or to undo what a full disk
+// left half-written.
+TEST_F(LifecycleTest, AnothersFileAtThePathIsNeverTakenForThisOne) {
+    const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    Reopen();
+    for (const bool lends : {true, false}) {
+        SCOPED_TRACE(lends);
+        Undo_BeginAction(*file, 12);
+        Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
+        Undo_BeginAction(*file, 12);
+        const std::string before = file->path;
+        const auto replace = [&] {
+            std::ofstream(before + "x") << "Dear diary";
+            std::filesystem::rename(before + "x", before);
+        };
+        if (lends) {
+            Db_TransferFile(file, "", [&](SafeFile*) { return replace(), true; });
+        } else {
+            const auto size = std::filesystem::file_size(before);
+            for (int i = 0; i < 20; ++i) Chain_Write(*file, 0, Bytes(5000, 7), IND_GROUP_G, 1);
+            const FullDisk disk(size);
+            EXPECT_EQ(ErrorOf([&] { Cache_Commit(*file); }), 530);
+            replace();
+            Undo_Toggle(*file);
+            EXPECT_EQ(ErrorOf([&] { Db_Rescue(*file, {}); }), 530) << "there is no room";
+            EXPECT_EQ(file->path, before);
+        }
+        ASSERT_TRUE(file);
+        EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+        EXPECT_TRUE(Db_Rescue(*file, {}));
+        EXPECT_EQ(*File_ReadAll(before), "Dear diary");
+        const std::string rescued = file->path;
+        Db_Close(file);
+        file = Db_Open(rescued);
+        EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+    }
+    const std::string rescued = file->path;
+    Db_Close(file);
+    File_Delete(rescued);
 }
 
 // Programs that keep folders alike on several computers put other files in place of open ones.
