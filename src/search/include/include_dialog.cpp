@@ -7,6 +7,7 @@
 #include "platform/ui/windows/message.h"
 #include "search/find/find_form_dialog.h"
 #include "search/include/person_list_control.h"
+#include "search/index/typed_name.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "viewkit/controls/form_keys.h"
@@ -120,7 +121,7 @@ class IncludeDialog : public DialogObject {
         if (id == AllList && notification == LBN_DBLCLK) OnClick(AddOne);
         if (id == ChosenList && notification == LBN_DBLCLK) OnClick(RemoveOne);
         if (id != NameBox || notification != EN_CHANGE || Text(NameBox).empty()) return;
-        const std::uint32_t row = NameNdx_FindPrefix(file_, Text(NameBox));
+        const std::uint32_t row = TypedName_Find(file_, Text(NameBox));
         if (row >= NameNdx_GetCount(file_)) return;
         Window_SendMessage(Item(AllList), LB_SETTOPINDEX, row);  // those who begin alike follow it
         ListBox_SetSel(Item(AllList), static_cast<int>(row));

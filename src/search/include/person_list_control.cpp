@@ -7,6 +7,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/lists/virtual_list.h"
+#include "search/index/typed_name.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void IndCtrl_Setup(Window list, const FamilyFile& file) {
           {.count = [&file] { return static_cast<int>(NameNdx_GetCount(file)); },
            .at = [&file](int row) { return NameNdx_GetAt(file, static_cast<std::uint32_t>(row)); }},
           [&file](std::u16string_view typed, int) {
-              const std::uint32_t row = NameNdx_FindPrefix(file, typed);
+              const std::uint32_t row = TypedName_Find(file, typed);
               return row < NameNdx_GetCount(file) ? static_cast<int>(row) : -1;
           });
 }

@@ -11,6 +11,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/text/locale.h"
+#include "search/index/typed_name.h"
 
 namespace {
 
@@ -139,27 +140,23 @@ int PeopleList::FindPerson(RecordNo individual, PersonRow::Name name) const {
 
 int PeopleList::FindBeginning(std::u16string_view typed) const {
     if (typed.empty() || by_birth_ || descending_) return -1;
-    if (const int row = FindRow(typed, true); row >= 0) return row;
-    const std::u16string surname_first = Name_Format(Name_SetText(std::u16string(typed)), NameSurnameFirst);
-    if (const int row = FindRow(surname_first, true); row >= 0) return row;
-    return FindRow(typed, false);
-}
-
-int PeopleList::FindRow(std::u16string_view typed, bool whole) const {
-    if (typed.empty()) return -1;
-    if (has_married_) {  // the file's index doesn't know their names
-        const auto compare = [&](int row) {
-            return Locale_StringCompare(NameAt(row).substr(0, typed.size()), typed, IgnoreCaseAndAccents);
-        };
-        const auto rows = std::views::iota(0, Count());
-        const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });
-        if (first != rows.end() && compare(*first) == 0) return *first;
-    }
-    const std::u16string_view stop_at = whole ? typed.substr(0, typed.size() - 1) : std::u16string_view();
-    const std::uint32_t place = NameNdx_FindPrefix(*file_, typed, stop_at, list_);
+    if (has_married_)  // the file's index doesn't know their names
+        for (const std::u16string& text : {std::u16string(typed), TypedName_SurnameFirst(typed)})
+            if (const int row = FindRow(text); row >= 0) return row;
+    const std::uint32_t place = TypedName_Find(*file_, typed, {}, list_);
     int row = static_cast<int>(std::ranges::lower_bound(rows_, place, {}, &PersonRow::place) - rows_.begin());
     while (row < Count() && At(row).name == PersonRow::Married) ++row;
     return row < Count() ? row : -1;
+}
+
+int PeopleList::FindRow(std::u16string_view beginning) const {
+    if (beginning.empty()) return -1;
+    const auto compare = [&](int row) {
+        return Locale_StringCompare(NameAt(row).substr(0, beginning.size()), beginning, IgnoreCaseAndAccents);
+    };
+    const auto rows = std::views::iota(0, Count());
+    const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });
+    return first != rows.end() && compare(*first) == 0 ? *first : -1;
 }
 
 int PeopleList::FindAnywhere(std::u16string_view text, int from, bool forward) const {

@@ -39,7 +39,7 @@ class PeopleList {
   private:
     int Turned(int row) const { return descending_ ? Count() - 1 - row : row; }
     void AddMarriedNames();
-    int FindRow(std::u16string_view typed, bool whole) const;  // whole: not by the first letters alone
+    int FindRow(std::u16string_view beginning) const;  // -1: none
 
     const FamilyFile* file_ = nullptr;
     IndList list_ = IndList::All;

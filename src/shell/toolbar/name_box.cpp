@@ -8,7 +8,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/input.h"
-#include "storage/indexes/name_index.h"
+#include "search/index/typed_name.h"
 #include "storage/pages/undo_view.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/key_state.h"
@@ -37,7 +37,7 @@ void Search(NameBox& box, const std::u16string& typed) {
     const AppState& app = box.main.app;
     if (typed.empty() || !app.file) return;
     Telemetry("Toolbar->Find", "Name Fast Search");
-    const std::uint32_t row = NameNdx_FindPrefix(*app.file, typed, before, IndList::Marked);
+    const std::uint32_t row = TypedName_Find(*app.file, typed, before, IndList::Marked);
     if (row < NameNdx_GetCount(*app.file, IndList::Marked))
         Window_PostMessage(app.view, VIEW_GO_TO_ROW, 0, row);
 }
