@@ -12,24 +12,21 @@ void Forest::AddChild(int parent, int child, int younger) {
     (own.elder == NoBox ? boxes[parent].first_child : boxes[own.elder].younger) = child;
 }
 
-std::vector<int> Forest_FindPath(const Forest& forest, const RelationEnds& ends) {
-    if (!ends) return {};
+namespace {
+
+std::vector<int> FindPathInTree(const Forest& forest, int tree, const RelationEnds& ends) {
     // From the top down: the order decides which of several short paths is taken.
-    std::vector<int> order;
-    for (int tree = 0; tree < std::ssize(forest.trees); ++tree) {
-        const auto boxes = forest.BoxesOf(tree);
-        const auto first = order.insert(order.end(), boxes.begin(), boxes.end());
-        std::sort(first, order.end(), [&](int a, int b) {
-            const ForestBox &one = forest.boxes[a], &other = forest.boxes[b];
-            return std::pair(one.row, one.x) < std::pair(other.row, other.x);
-        });
-    }
+    const auto boxes = forest.BoxesOf(tree);
+    std::vector<int> order(boxes.begin(), boxes.end());
+    std::ranges::sort(order, {},
+                      [&](int box) { return std::pair(forest.boxes[box].row, forest.boxes[box].x); });
     PathGraph graph;
-    std::vector<int> number(forest.boxes.size());
-    for (const int box : order) number[box] = graph.Add(forest.boxes[box].who.individual);
+    std::vector<int> numbers(order.size());
+    const auto number = [&](int box) -> int& { return numbers[box - boxes.front()]; };
+    for (const int box : order) number(box) = graph.Add(forest.boxes[box].who.individual);
 
     const auto add_way = [&](int from, int to) {
-        if (from != NoBox && to != NoBox) graph.AddWay(number[from], number[to]);
+        if (from != NoBox && to != NoBox) graph.AddWay(number(from), number(to));
     };
     for (const int box : order) add_way(box, forest.boxes[box].parent);
     for (const int parent : order)
@@ -38,9 +35,19 @@ std::vector<int> Forest_FindPath(const Forest& forest, const RelationEnds& ends)
     for (const int box : order) add_way(box, forest.boxes[box].partner);
     for (const int box : order) add_way(forest.boxes[box].partner, box);  // spouses stand in their order
     for (const int box : order) add_way(box, forest.boxes[box].same);
-    for (std::size_t box = 0; box < forest.boxes.size(); ++box) add_way(forest.boxes[box].same, box);
+    for (const int box : boxes) add_way(forest.boxes[box].same, box);
 
     std::vector<int> path = graph.Find(ends);
     for (int& box : path) box = order[box];
+    return path;
+}
+
+}  // namespace
+
+// No way leads from tree to tree, but one person may have boxes in several.
+std::vector<int> Forest_FindPath(const Forest& forest, const RelationEnds& ends) {
+    std::vector<int> path;
+    for (int tree = 0; ends && path.empty() && tree < std::ssize(forest.trees); ++tree)
+        path = FindPathInTree(forest, tree, ends);
     return path;
 }

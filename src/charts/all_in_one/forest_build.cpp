@@ -35,6 +35,11 @@ class Builder {
   private:
     struct GivenUp {};  // ends the walk at once, however deep it is
 
+    std::vector<ParentLink> ParentsToShow(RecordNo person) const {
+        std::vector<ParentLink> links = Rec_GetParentLinks(file_, person);
+        if (!scope_.step_families && !links.empty()) links.resize(1);
+        return links;
+    }
     bool HasRelatives(RecordNo person) const {
         const auto has_children = [&](RecordNo family, int more_than) {
             return Rec_GetChildCount(file_, family) > more_than;
@@ -43,7 +48,7 @@ class Builder {
                                    [&](RecordNo family) {
                                        return Rec_GetSpouse(file_, person, family) || has_children(family, 0);
                                    }) ||
-               std::ranges::any_of(Rec_GetParentLinks(file_, person), [&](const ParentLink& link) {
+               std::ranges::any_of(ParentsToShow(person), [&](const ParentLink& link) {
                    return Rec_GetSpouse(file_, 0, link.marriage) || has_children(link.marriage, 1);
                });
     }
@@ -83,9 +88,7 @@ class Builder {
     DeepCall AddParents(int box) {
         const RecordNo person = boxes_[box].who.individual;
         const int generation = boxes_[box].generation - 1;
-        std::vector<ParentLink> links = Rec_GetParentLinks(file_, person);
-        if (!scope_.step_families && !links.empty()) links.resize(1);
-        for (const ParentLink& link : links) {
+        for (const ParentLink& link : ParentsToShow(person)) {
             const RecordNo family = link.marriage;
             if (shown_.Has(family)) continue;
             const RecordNo father = IsInSight(generation) ? Rec_GetHusband(file_, family) : 0;

@@ -105,9 +105,18 @@ TEST_F(ForestTest, TheOptionsDecideWhoIsShownAndWhere) {
     EXPECT_EQ(chart.sheet.boxes.front().who.individual, root);
     EXPECT_EQ(chart.sheet.boxes.back().who.individual, solitary);
     EXPECT_TRUE(Forest_FindPath(all, {root, stranger}).empty());
+    EXPECT_EQ(Forest_FindPath(all, {mother, stepfather}).size(), 2);  // she is in the root's tree, too
     Forest by_default = Forest_Build(*file, root, {});
     const ForestChart root_first = Forest_Layout(by_default, measurer);
     EXPECT_GT(PlaceOf(root_first, elder).x, PlaceOf(root_first, root).x);
+}
+
+TEST_F(ForestTest, AFosterChildOfUnknownParentsIsShownWithTheFosterParentsAlone) {
+    const RecordNo root = Person(), child = Person(), foster_father = Person();
+    Family(0, 0, {child});
+    Family(foster_father, 0, {child});
+    EXPECT_EQ(Shown(Forest_Build(*file, root, {.unrelated = true})),
+              (std::multiset{root, child, foster_father}));
 }
 
 // The wife's father has a row of his own, until he rises beside his son-in-law's parents.
