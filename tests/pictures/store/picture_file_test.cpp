@@ -76,6 +76,15 @@ TEST(PictureFile, WhatIsWrongIsToldApart) {
     EXPECT_EQ(PictureFile::FromPath("/dev/zero").fault(), PictureFault::Unreadable);
 }
 
+TEST(PictureFile, EachKindIsTakenByItsFirstBytes) {
+    const std::string png = Image_EncodePng(Speckled({70, 60})), path = testing::TempDir() + "picture";
+    for (const std::string kind : {"JPEG", "TIFF", "WEBP", "GIF", "BMP", "PPM", "PGM", "PBM", "TGA", "PCX"}) {
+        std::ofstream(path, std::ios::binary)
+            << Process_Run({.arguments = {"gm", "convert", "PNG:-", kind + ":-"}, .input = png}).output;
+        EXPECT_EQ(PictureFile::FromPath(path).info().size, (Size{70, 60})) << kind;
+    }
+}
+
 TEST(PictureFile, DamagedFilesAreReadOrRefused) {
     std::mt19937 random(3);
     for (const std::string& sound :
