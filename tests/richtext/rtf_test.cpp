@@ -65,7 +65,7 @@ TEST(Rtf, TextOfOtherPrograms) {
         {R"({\rtf1\uc2\u321\'3f\'3fa{\uc0\u321 b}})", "ŁaŁb"},
         {R"({\rtf1 a{\pict\bin2 }}}b{\*\new c}{\info{\title d}}{\v e}\unknown9 f})", "abf"},
         {R"({\rtf1{\fonttbl\f0 A;\f3\fcharset2 Symbol;}{\f3\'b7\tab\u-3929 ?}\'b7v})", "•\t▪·v"},
-        {R"({\rtf1{\fonttbl\f0\fcharset2 Old English;}{\f0 Eva M\'fcller}})", "Eva Müller"},
+        {R"({\rtf1{\fonttbl\f0\fcharset2 Old English;}{\f0 Eva M\'fcller\par n\tab}n})", "Eva Müller\n■\tn"},
         {R"({\rtf1\trowd a\cell b\row c})", "a\tb\nc"},
         {R"({\rtf1{\field{\*\fldinst INCLUDETEXT "/etc/passwd"}{\fldrslt shown}}})", "shown"},
         {R"({\rtf1 a}behind)", "a"},

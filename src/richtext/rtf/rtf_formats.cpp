@@ -108,9 +108,9 @@ char16_t Rtf_CharacterOf(std::string_view word) {
 }
 
 char16_t Rtf_SymbolOf(char16_t c) {
-    constexpr std::pair<char16_t, char16_t> bullets[] = {{0xB7, u'•'}, {0xA7, u'▪'}, {0xA8, u'◻'},
-                                                         {0xD8, u'➢'}, {0xFC, u'✓'}, {0xE0, u'→'},
-                                                         {u'q', u'❑'}, {u'v', u'❖'}};
+    constexpr std::pair<char16_t, char16_t> bullets[] = {
+        {0xB7, u'•'}, {0xA7, u'▪'}, {0xA8, u'◻'}, {0xD8, u'➢'}, {0xFC, u'✓'}, {0xE0, u'→'},
+        {u'l', u'●'}, {u'n', u'■'}, {u'q', u'❑'}, {u'u', u'◆'}, {u'v', u'❖'}};
     const char16_t code = (c & 0xFF00) == 0xF000 ? c & 0xFF : c;
     const auto found = std::ranges::find(bullets, code, &std::pair<char16_t, char16_t>::first);
     return found == std::end(bullets) ? c : found->second;
