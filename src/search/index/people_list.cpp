@@ -10,6 +10,7 @@
 #include "model/people/marriage.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
+#include "platform/base/text/folding.h"
 #include "platform/base/text/locale.h"
 #include "search/index/typed_name.h"
 
@@ -73,26 +74,31 @@ PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList li
 void PeopleList::AddMarriedNames() {
     struct Wife {
         PersonRow row;
-        NameValue name;
+        std::u16string name;
+    };
+    const auto compare = [this](const std::u16string& a, const std::u16string& b) {
+        return DBPrefsCompareText(*file_, a, b);
     };
     // Names are read in the order of the records: there, families lie on few pages of the file.
     std::vector<std::uint32_t> by_record(rows_.size());
     std::iota(by_record.begin(), by_record.end(), 0);
     std::ranges::sort(by_record, {}, [this](std::uint32_t i) { return rows_[i].individual; });
 
-    std::vector<NameValue> names(rows_.size());
+    std::vector<std::u16string> names(rows_.size());
     std::vector<Wife> married;
     const auto total = static_cast<long long>(rows_.size());
     for (long long done = 0; const std::uint32_t i : by_record) {
         if (++done % ProgressStep == 0) WaitBox(total + done, 2 * total);
         const PersonRow& row = rows_[i];
-        names[i] = Ind_GetName(*file_, row.individual, row.name == PersonRow::Aka ? IND_AKA : IND_NAME);
+        names[i] =
+            Name_Format(Ind_GetName(*file_, row.individual, row.name == PersonRow::Aka ? IND_AKA : IND_NAME),
+                        NameSurnameFirst);
         if (row.name == PersonRow::Own && HasMarriedName(*file_, row.individual))
-            married.push_back(
-                {{row.individual, PersonRow::Married, i}, Name_MarriedName(*file_, row.individual)});
+            married.push_back({{row.individual, PersonRow::Married, i},
+                               Name_Format(Name_MarriedName(*file_, row.individual), NameSurnameFirst)});
     }
-    std::ranges::sort(married, [](const Wife& a, const Wife& b) {
-        const int order = Name_Compare(a.name, b.name);
+    std::ranges::sort(married, [&](const Wife& a, const Wife& b) {
+        const int order = compare(a.name, b.name);
         return order ? order < 0 : a.row.place < b.row.place;
     });
 
@@ -100,7 +106,7 @@ void PeopleList::AddMarriedNames() {
     auto place = names.begin();
     for (Wife& wife : married) {
         place = FirstFrom(place, names.end(),
-                          [&](const NameValue& name) { return Name_Compare(name, wife.name) < 0; });
+                          [&](const std::u16string& name) { return compare(name, wife.name) < 0; });
         wife.row.place = static_cast<std::uint32_t>(place - names.begin());
     }
 
@@ -152,7 +158,9 @@ int PeopleList::FindBeginning(std::u16string_view typed) const {
 int PeopleList::FindRow(std::u16string_view beginning) const {
     if (beginning.empty()) return -1;
     const auto compare = [&](int row) {
-        return Locale_StringCompare(NameAt(row).substr(0, beginning.size()), beginning, IgnoreCaseAndAccents);
+        const std::u16string begins = NameAt(row).substr(0, beginning.size());
+        return DBPrefsUsesLocaleSort(*file_) ? Locale_StringCompare(begins, beginning, IgnoreCaseAndAccents)
+                                             : Text_CompareFolded(begins, beginning);
     };
     const auto rows = std::views::iota(0, Count());
     const auto first = std::ranges::partition_point(rows, [&](int row) { return compare(row) < 0; });

@@ -26,4 +26,17 @@ TEST_F(Index, WivesStandInOrderUnderTheirHusbandsSurname) {
     EXPECT_EQ(PeopleList(*file, by_birth).FindBeginning(u"smith"), -1);
 }
 
+// Without the order of the locale, names that begin with letters such as "Ł" come last.
+TEST_F(Index, WivesStandInTheOrderOfTheFile) {
+    DBPrefsClearLocaleSort(*file);
+    for (const char16_t* name : {u"Jan Łoś", u"Ola Łoś", u"Pia Łoś", u"Rolf Łoś"}) Person(name);
+    for (const char16_t* husband : {u"Adam Smith", u"Ben Smith-Lund", u"Carl Young"})
+        Family(Person(husband), Person(u"Mary Berg", SexFemale));
+    IndexOptions options{.married_names = true};
+    const PeopleList list(*file, options);
+    for (int row = 1; row < list.Count(); ++row)
+        EXPECT_LE(DBPrefsCompareText(*file, list.NameAt(row - 1), list.NameAt(row)), 0) << row;
+    EXPECT_EQ(ToUtf8(list.NameAt(list.FindBeginning(u"young, m"))), "Young, Mary Berg");
+}
+
 }  // namespace
