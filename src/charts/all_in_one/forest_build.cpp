@@ -159,7 +159,7 @@ class Builder {
                 }
             } else {
                 co_await Walk(box, 0);
-                AddRow(RowBelow(parent));
+                AddRow(RowBelow(parent));  // for the others: his relatives may fill his own
             }
         }
         for (const RecordNo child : children) {
@@ -263,6 +263,7 @@ class Builder {
     }
 
     // Makes room above a box, for its parents or for others of its generation. -> the row above it
+    // Whoever rises fills the new row, so another one follows.
     int Lift(int box) {
         for (const int row = boxes_[box].row;;) {
             const int lifted = AddRow(row);

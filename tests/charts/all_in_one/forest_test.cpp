@@ -119,6 +119,20 @@ TEST_F(ForestTest, AFosterChildOfUnknownParentsIsShownWithTheFosterParentsAlone)
               (std::multiset{root, child, foster_father}));
 }
 
+// As a slip of the pen may have it: a couple, married twice, whose child is also their father.
+TEST_F(ForestTest, WhoeverIsHisOwnAncestorEndsTheTree) {
+    const RecordNo he = Person(), she = Person(SexFemale), child = Person();
+    Family(he, she, {child});
+    Family(he, she);
+    Family(child, 0, {he, she});
+    for (const RecordNo root : {he, she, child}) {
+        Forest forest = Forest_Build(*file, root, {.step_families = true});
+        const std::multiset<RecordNo> shown = Shown(forest);
+        EXPECT_EQ(std::set(shown.begin(), shown.end()), (std::set{he, she, child}));
+        EXPECT_TRUE(IsTidy(Forest_Layout(forest, measurer, {.path = {he, child}}).sheet));
+    }
+}
+
 // The wife's father has a row of his own, until he rises beside his son-in-law's parents.
 TEST_F(ForestTest, BoxesRiseWhereThereIsRoom) {
     for (const bool has_mother : {false, true}) {
