@@ -140,7 +140,7 @@ void Main_CloseFile(MainState& main) {
     } else {
         Error_Try([&] {
             if (file->undo.half_written) Db_ReopenStorage(*file);  // back to what was committed
-            Rescue(main, *file);
+            Main_RescueFiles(main);
         });
     }
     const std::string path = file->path;

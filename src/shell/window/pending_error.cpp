@@ -36,12 +36,12 @@ void OfferRepair(MainState& main, const std::string& path) {
 
 void CloseDamagedFile(MainState& main) {
     const bool can_be_mended = ErrorGet() == ErrorBadRecord && !main.app.archive_mode;
-    const std::string path = main.path;
     Main_ShowView(main, EmptyView, kNoQuestions);  // the view mustn't see its file being closed
     Main_LeaveArchiveFile(main);
     Main_CloseFile(main);
     ErrorClear();
     Main_UpdateTitle(main);
+    const std::string path = main.path;  // closing may have rescued it to another
     if (can_be_mended && !path.empty()) OfferRepair(main, path);
 }
 

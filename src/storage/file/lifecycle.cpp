@@ -365,11 +365,13 @@ bool Db_IsInPlace(const FamilyFile& file) { return File_State<FilePlace>(file).I
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged) {
     if (file.read_only || file.undo.half_written || Db_IsInPlace(file)) return false;
     FilePlace& place = File_State<FilePlace>(file);
-    if (const std::string path = place.Path(); IsMovedByUser(file.path, path)) {
-        file.path = path;
+    const std::string now_at = place.Path();
+    if (IsMovedByUser(file.path, now_at)) {
+        file.path = now_at;
         return false;
     }
-    if (!also_unchanged && !UserChanges_Any(file)) return false;
+    const bool is_last_copy = now_at.empty() && !File_Exists(file.path);
+    if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return false;
     const std::string path = FreeNameNear(file.path, other_folder);
     CloseStreams(file);
     try {

@@ -309,6 +309,9 @@ TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     replace();
     EXPECT_FALSE(Db_Rescue(*file, {})) << "somebody has only looked at a map";
     Reopen();
+    std::filesystem::remove(path);
+    EXPECT_TRUE(Db_Rescue(*file, {})) << "nobody else has his family now";
+    Reopen();
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
     EXPECT_FALSE(Db_Rescue(*file, {}));
