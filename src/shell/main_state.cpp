@@ -174,7 +174,7 @@ bool Main_TryCloseFile(MainState& main) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile || !main.app.file) throw;
-        const int question = Db_IsInPlace(*main.app.file) ? AskCloseUnsaved : AskCloseLost;
+        const int question = Db_IsDeleted(*main.app.file) ? AskCloseLost : AskCloseUnsaved;
         const bool gives_up = MsgBox_StringId(main.app.main_window, question,
                                               MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
         if (gives_up) Main_CloseFile(main);  // with the error pending: as it was committed last

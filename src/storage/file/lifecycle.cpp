@@ -362,15 +362,16 @@ void Db_ReopenStorage(FamilyFile& file) {
 
 bool Db_IsInPlace(const FamilyFile& file) { return File_State<FilePlace>(file).Is(file.path); }
 
+bool Db_IsDeleted(const FamilyFile& file) { return File_State<FilePlace>(file).IsDeleted(); }
+
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged) {
     if (file.read_only || file.undo.half_written || Db_IsInPlace(file)) return false;
     FilePlace& place = File_State<FilePlace>(file);
-    const std::string now_at = place.Path();
-    if (IsMovedByUser(file.path, now_at)) {
-        file.path = now_at;
+    if (const std::string path = place.Path(); IsMovedByUser(file.path, path)) {
+        file.path = path;
         return false;
     }
-    const bool is_last_copy = now_at.empty() && !File_Exists(file.path);
+    const bool is_last_copy = Db_IsDeleted(file) && !File_Exists(file.path);
     if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return false;
     const std::string path = FreeNameNear(file.path, other_folder);
     CloseStreams(file);

@@ -42,11 +42,13 @@ void Db_ReopenStorage(FamilyFile& file);
 
 // Does its path still lead to the open file? Others may move, delete or replace it.
 bool Db_IsInPlace(const FamilyFile& file);
+// No name leads to it any longer: all of it is gone when it is closed, unless Db_Rescue writes it anew.
+bool Db_IsDeleted(const FamilyFile& file);
+
 // What is saved in a file that has lost its place would be gone when it is closed. Call this after a save. A
 // file that the user has moved is followed (file.path). Another is written into a new file beside its place,
-// or in the other folder when its own is gone, and that one is open from then on. While there is a file at
-// its path, or it lies in the wastebasket, one in which the user has changed nothing may stay lost, unless
-// the caller needs it.
+// or in the other folder when its own is gone, and that one is open from then on. One in which the user
+// has changed nothing may stay lost, unless it was deleted and none took its place, or the caller needs it.
 // -> whether there is a new file. On an error, such as a full disk, all is as before.
 bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged = false);
 

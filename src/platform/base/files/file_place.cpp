@@ -34,4 +34,9 @@ std::string FilePlace::Path() const {
     return !error && File_Same(Link(), path) ? path : std::string();
 }
 
+bool FilePlace::IsDeleted() const {
+    struct stat own;
+    return file_ && fstat(*file_, &own) == 0 && own.st_nlink == 0;
+}
+
 std::string FilePlace::Link() const { return file_ ? "/proc/self/fd/" + std::to_string(*file_) : ""; }

@@ -12,8 +12,10 @@ class FilePlace {
 
     // Does the path lead to this file? True also for a file that couldn't be looked at.
     bool Is(const std::string& path) const;
-    // Where it is now. Empty when no name leads to it any longer.
+    // Where it is now. Empty when no name leads to it any longer, or its drive was taken away.
     std::string Path() const;
+    // It has no name anywhere: only who has it open can still read it.
+    bool IsDeleted() const;
     // Leads to it also then, for as long as this lives.
     std::string Link() const;
 
