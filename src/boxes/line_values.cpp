@@ -19,9 +19,7 @@ std::u16string Spaced(std::u16string first, std::u16string_view second) {
     return first.append(second);
 }
 
-bool HasDigit(std::u16string_view text) {
-    return text.find_first_of(u"0123456789") != text.npos;
-}
+bool HasDigit(std::u16string_view text) { return text.find_first_of(u"0123456789") != text.npos; }
 
 PlaceForm PlaceFormOf(int level) { return static_cast<PlaceForm>(std::min<int>(level, PlaceShortest)); }
 

@@ -37,8 +37,8 @@ class Builder {
                                                     .generation = generation});
     }
 
-    // Without duplicates, relatives go to the first box that has room for them: at the chart's edge they would
-    // be lost.
+    // Without duplicates, relatives go to the first box that has room for them: at the chart's edge they
+    // would be lost.
     bool Claim(MarkSet& claimed, RecordNo record) {
         if (!scope_.duplicates && claimed.Has(record)) return false;
         claimed.Set(record, true);

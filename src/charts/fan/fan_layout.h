@@ -43,8 +43,9 @@ struct FanChart {
     std::vector<FanSegment> segments;  // the root's first
     std::vector<FanStroke> lines;
     std::vector<FanStroke> path;  // of the highlighted relationship: drawn over the others
-    Place bounds;  // with the gap that rings have between them, also outside the last one
-    Place drawn;   // without it: all that a page has to hold, since pages have margins of their own
+    // With the gap that rings have between them, also outside the last one; and without it: all that a page
+    // has to hold, since pages have margins of their own.
+    Place bounds, drawn;
 
     int HitTest(double x, double y) const;  // a segment; -1 for none
 };

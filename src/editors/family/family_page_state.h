@@ -146,8 +146,8 @@ void FamPage_EndUndone(FamPage& page);
 void FamPage_NameAction(FamPage& page, int code);
 void FamPage_Undo(FamPage& page);
 void FamPage_RememberTyping(FamPage& page);
-// The text of a field that is about to show what is stored again: Esc may have been a slip, and Redo brings it
-// back.
+// The text of a field that is about to show what is stored again: Esc may have been a slip, and Redo brings
+// it back.
 void FamPage_RememberRefused(FamPage& page, int control);
 
 // ---- moving about ----

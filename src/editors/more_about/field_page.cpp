@@ -32,9 +32,8 @@ void FieldPage::OnFocus(int id) {
 
 // Keys that scroll a list of facts do nothing where there is none.
 bool FieldPage::OnKey(int key) {
-    const bool scrolls = Key_CtrlOnly()
-                             ? key == VK_UP || key == VK_DOWN || key == VK_HOME || key == VK_END
-                             : Key_NoModifiers() && (key == VK_PRIOR || key == VK_NEXT);
+    const bool scrolls = Key_CtrlOnly() ? key == VK_UP || key == VK_DOWN || key == VK_HOME || key == VK_END
+                                        : Key_NoModifiers() && (key == VK_PRIOR || key == VK_NEXT);
     return scrolls || AboutPage::OnKey(key);
 }
 

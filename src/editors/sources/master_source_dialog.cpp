@@ -139,7 +139,8 @@ class MasterSourceDialog : public BrowsingDialog {
 
     bool HasUnstored() const {
         return changed_ || (!source_ && !fields_.title.empty()) ||
-               std::ranges::any_of(kFields, [this](const auto& field) { return Edit_IsModified(Item(field.id)); });
+               std::ranges::any_of(kFields,
+                                   [this](const auto& field) { return Edit_IsModified(Item(field.id)); });
     }
 
     // Only what the user has changed is written.

@@ -34,8 +34,8 @@ CopiedPeople CopyPeopleAlone(const FamilyFile& file, FamilyFile& target) {
     return copied;
 }
 
-// Who is living the whole family tells, also those who stay behind: their dates make somebody old or young. And
-// a partner among them may be living.
+// Who is living the whole family tells, also those who stay behind: their dates make somebody old or young.
+// And a partner among them may be living.
 void HideByWholeFamily(const FamilyFile& file, FamilyFile& copy, const CopiedPeople& copied,
                        const std::vector<RecordNo>& people) {
     const LifeEstimator estimator = Est_LoadTables();

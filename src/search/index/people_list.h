@@ -29,8 +29,8 @@ class PeopleList {
 
     // The row of that name, else of the own one; -1 when the person isn't there.
     int FindPerson(RecordNo individual, PersonRow::Name name = PersonRow::Own) const;
-    // The first name that begins like the typed one, "Smith, Jo" or "John Smith", else like its first letters;
-    // -1 when none does. Only in the order of names from A on.
+    // The first name that begins like the typed one, "Smith, Jo" or "John Smith", else like its first
+    // letters; -1 when none does. Only in the order of names from A on.
     int FindBeginning(std::u16string_view typed) const;
     // The next row after `from`, or before it, that has the text anywhere in its name; -1 when there is none.
     // Shows the progress box.

@@ -1,6 +1,6 @@
 #pragma once
-// Has the user changed anything since the file was opened? Views also note for themselves how they were shown:
-// whoever has only looked at a chart would miss none of that.
+// Has the user changed anything since the file was opened? Views also note for themselves how they were
+// shown: whoever has only looked at a chart would miss none of that.
 
 #include "storage/family_file.h"
 

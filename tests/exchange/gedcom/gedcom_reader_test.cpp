@@ -92,7 +92,8 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
 
 TEST(GedReader, Lines) {
     const GedContent content = {
-        "0 HEAD\r\n\r\r  1 NOTE  a@@b  \n\r0 @I 1@\tINDI\r12 CONT  two\n5000 X\nno level\n1 FAMS @F 1@\n1 NOTE "
+        "0 HEAD\r\n\r\r  1 NOTE  a@@b  \n\r0 @I 1@\tINDI\r12 CONT  two\n5000 X\nno level\n1 FAMS @F 1@\n1 "
+        "NOTE "
         "@@home\n1 NOTE @home alone\n\x1A\x1A",
         GedCharset::Ansi, false};
     GedReader reader(content);
