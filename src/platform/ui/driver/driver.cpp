@@ -132,7 +132,7 @@ void Driver_Start() {
         }
         is_program = true;
         std::atexit([] {
-            // Or would have been: its press ended the program.
+            // A key whose press ends the program is never released: that step is done all the same.
             const bool key_released = present.text.starts_with("key ");
             if (steps.empty() && (actions.empty() || key_released)) return;
             std::cout << "The program ended before line "
