@@ -3,10 +3,10 @@
 #include <set>
 
 #include "model/check/check_model.h"
-#include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
 #include "model/facts/fact_refs.h"
 #include "model/facts/first_facts.h"
+#include "model/facts/label_record.h"
 #include "platform/base/dates/date.h"
 #include "storage/records/chain.h"
 
@@ -14,8 +14,6 @@ namespace {
 
 constexpr FactNo last_fact = 3583;
 constexpr std::size_t block_size = 50, block_head = 2, ref_size = 6, refs_in_block = 8, entry_size = 17;
-
-std::u16string UnknownLabel(FactNo fact) { return u"Unknown" + ToUtf16(std::to_string(fact)); }
 
 // The list as it stands, against the rules of its form. False when it must be written anew.
 bool CheckList(CheckContext& context, RecordNo list, int base) {
@@ -55,8 +53,7 @@ bool CheckList(CheckContext& context, RecordNo list, int base) {
     return sound;
 }
 
-// The fact must be one that such a record can have, with a label. A repair gives it one, so that what it
-// holds can be seen again.
+// The fact must be one that such a record can have, with a label: a repair gave one to all that are legal.
 void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) {
     const FamilyFile& file = context.file;
     const bool standard = ref.fact <= FactName;
@@ -70,7 +67,7 @@ void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) 
                                             : u"a FIELDREF for an FACT (%lu) of the wrong DBCLASS",
                        {Check_Number(ref.fact)});
         if (context.fix)
-            ref.fact = FactLabel_FindOrAdd(*context.fix, record.marriage, UnknownLabel(ref.fact));
+            ref.fact = FactLabel_FindOrAdd(*context.fix, record.marriage, FactLabel_Unknown(ref.fact));
         return;
     }
     const bool unlabelled =
@@ -80,7 +77,6 @@ void CheckFact(CheckContext& context, RecordRef record, FactRef& ref, int base) 
                    record.marriage ? u"a FIELDREF for an illegal marriage FACT (%lu)"
                                    : u"a FIELDREF for an illegal individual FACT (%lu)",
                    {Check_Number(ref.fact)});
-    if (context.fix) FactLabel_Add(*context.fix, record.marriage, UnknownLabel(ref.fact), ref.fact, true);
 }
 
 void CheckEntries(CheckContext& context, RecordRef record, const FactRef& ref, int base) {
@@ -167,7 +163,8 @@ void Fact_CheckFieldRefs(CheckContext& context, RecordRef record) {
         }
         if (twice && context.fix) {
             // Two lists of one fact: the second becomes a fact of its own.
-            ref.fact = FactLabel_Add(*context.fix, record.marriage, UnknownLabel(ref.fact), FactNone, true);
+            ref.fact =
+                FactLabel_Add(*context.fix, record.marriage, FactLabel_Unknown(ref.fact), FactNone, true);
         }
         kept.push_back(ref);
     }

@@ -13,8 +13,6 @@ struct ListCheck {
     CheckContext& context;
     int base;
     std::u16string kind;
-    bool marriage;
-    std::vector<FactLabel> good = {};
     bool sound = true;
 
     void Report(int offset, std::u16string_view message, FactNo number = unnumbered) {
@@ -22,29 +20,14 @@ struct ListCheck {
         sound = false;
     }
 
-    void Entry(const LabelEntryBytes& entry) {
-        FactLabel label;
-        label.number = Load16(entry.data() + EntNumber);
-        label.line = Load32(entry.data() + EntLine);
-        label.may_rename = Load32(entry.data() + EntMayRename) != 0;
-        label.renamed = Load32(entry.data() + EntRenamed) != 0;
-        label.foreign = Load32(entry.data() + EntForeign) != 0;
-        label.listed = Load32(entry.data() + EntListed) != 0;
-        if (!label.line) {
-            Report(6, u"NULL %s fact line (%lu)", label.number);
-        } else if (!Chain_Check(context, label.line, FACT_LABEL, base, 2) ||
-                   !Line_Check(context, label.line, FACT_LABEL, 1, base)) {
-            Report(7, u"Zero length %s fact label (%lu)", label.number);
-        } else {
-            label.text = Line_ReadPart(context.file, label.line, FACT_LABEL);
-            if (label.text.empty()) Report(8, u"Zero length %s fact label (%lu)", label.number);
-        }
-        if (label.text.size() > FactLabelMaxLength) {
-            Report(9, u"%s fact label too long (%lu)", label.number);
-            label.text.resize(FactLabelMaxLength);
-        }
-        if (label.text.empty()) label.text = u"Unknown" + ToUtf16(std::to_string(label.number));
-        if (Fact_IsOfMarriage(label.number) == marriage) good.push_back(label);
+    void Label(const FactLabel& label) {
+        if (!label.line) return Report(6, u"NULL %s fact line (%lu)", label.number);
+        if (!Chain_Check(context, label.line, FACT_LABEL, base, 2) ||
+            !Line_Check(context, label.line, FACT_LABEL, 1, base))
+            return Report(7, u"Zero length %s fact label (%lu)", label.number);
+        const std::u16string text = Line_ReadPart(context.file, label.line, FACT_LABEL);
+        if (text.empty()) Report(8, u"Zero length %s fact label (%lu)", label.number);
+        if (text.size() > FactLabelMaxLength) Report(9, u"%s fact label too long (%lu)", label.number);
     }
 
     void List(RecordNo list, std::uint32_t count) {
@@ -55,13 +38,11 @@ struct ListCheck {
         for (std::uint32_t slot = 0; slot < size / LabelEntrySize; ++slot) {
             LabelEntryBytes entry;
             AltChain_Read(context.file, list, slot * LabelEntrySize, entry);
-            const bool is_end = Load16(entry.data() + EntNumber) == FactNone ||
-                                Load32(entry.data() + EntCode) == 0 ||
-                                Load16(entry.data() + EntTag) != LabelEntryTag;
-            if (is_end && slot >= count) return;
-            if (is_end) Report(5, u"Null terminator in %s facts label");
+            const std::optional<FactLabel> label = FactLabel_FromEntry(entry.data());
+            if (!label && slot >= count) return;
+            if (!label) Report(5, u"Null terminator in %s facts label");
             if (slot == count) Report(10, u"No Null terminator in %s facts label");
-            if (!is_end) Entry(entry);
+            if (label) Label(*label);
         }
         Report(10, u"No Null terminator in %s facts label");
     }
@@ -71,18 +52,19 @@ struct ListCheck {
 
 void FactLabel_Check(CheckContext& context) {
     const FamilyFile& file = context.file;
-    ListCheck individuals{context, 20000, u"Individual", false}, marriages{context, 20020, u"Marriage", true};
-    bool readable = Check_Subject(context, CheckSubject::File, 0, [&] {
+    ListCheck individuals{context, 20000, u"Individual"}, marriages{context, 20020, u"Marriage"};
+    const bool readable = Check_Subject(context, CheckSubject::File, 0, [&] {
         if (!Aux_CheckRef(context, file.header.Get32(HdrFactLabels), FACT_LABEL, 20000)) {
             individuals.sound = false;
             return;
         }
         for (ListCheck* check : {&individuals, &marriages}) {
+            const bool marriage = check == &marriages;
             const std::uint8_t* record = Aux_Get(file, file.header.Get32(HdrFactLabels));
-            const RecordNo list = Load32(record + RecLists + 4 * check->marriage);
-            const std::uint32_t count = Load16(record + RecCounts + 2 * check->marriage);
+            const RecordNo list = Load32(record + RecLists + 4 * marriage);
+            const std::uint32_t count = Load16(record + RecCounts + 2 * marriage);
             if (!list || count < fewest_labels) {
-                Check_LogError(context, check->marriage ? 20002 : 20001, u"Not enough %s fact labels defined",
+                Check_LogError(context, marriage ? 20002 : 20001, u"Not enough %s fact labels defined",
                                {check->kind});
                 check->sound = false;
             }
@@ -91,7 +73,9 @@ void FactLabel_Check(CheckContext& context) {
                 check->Report(4, u"List of %s labels has invalid structure");
         }
     });
-    if (readable && individuals.sound && marriages.sound) return;
-    // The labels that can be read keep their numbers: facts are found by them.
-    if (context.fix) FactLabel_Rebuild(*context.fix, individuals.good, marriages.good);
+    if (!context.fix) return;
+    if (!readable || !individuals.sound || !marriages.sound)
+        FactLabel_Rebuild(*context.fix, FactLabel_Rescue(file));
+    // Before any fact gets a new number: it mustn't be one that somebody's facts have.
+    FactLabel_NameAll(*context.fix);
 }

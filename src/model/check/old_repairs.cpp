@@ -34,6 +34,7 @@ void RemoveIfEmpty(FamilyFile& file, RecordNo marriage) {
 void RepairFacts(FamilyFile& file) {
     const WaitBoxScope box(text_upgrading);
     WaitBox_SetRange(0, 100);
+    FactLabel_NameAll(file);
     CheckContext context{.file = file, .fix = &file};
     const RecordNo individuals = Ind_GetTableSize(file), records = Aux_GetCount(file);
     const auto repair = [&](CheckSubject subject, RecordRef record, RecordNo step) {

@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "model/copy/copy_record.h"
-#include "model/facts/fact_labels.h"
+#include "model/facts/default_labels.h"
 #include "model/facts/label_record.h"
 #include "model/kin/link_lists.h"
 #include "model/people/attachment_list.h"
@@ -125,7 +125,7 @@ class PeopleCopier {
                 DBPrefsSetLabelSlot(target_, slot, FactLabel_GetText(source_, Fact_Number(fact.code)));
         }
         // The oldest format isn't given preferences. Its programs pass over a record of labels; we find it.
-        if (how_.version == OldestWritten) FactLabel_Rebuild(target_, {}, {});
+        if (how_.version == OldestWritten) FactLabel_Rebuild(target_, FactLabel_GetDefaults(target_));
     }
 
     void CopySources() {

@@ -13,7 +13,6 @@ namespace {
 // Texts: + kind, + status, + number of the standard fact, + tag.
 constexpr int text_kind = 8500, text_status = 8520, text_individual_fact = 92140, text_marriage_fact = 92170,
               text_tag_fact = 92500;
-constexpr std::size_t MaxName = 25;
 
 // The facts that exchange files know, by tag. A fact that has a number already keeps it.
 constexpr int individual_tags[] = {5,   213, 16, 60,  15, 65,  17,  69,  18, 214, 20, 215, 19, 216,
@@ -25,70 +24,73 @@ constexpr int foreign_tags[] = {15, 36, 53, 215, 161, 113, 116};
 
 class List {
   public:
-    DefaultLabel* Find(bool marriage, std::u16string_view name) {
-        const auto found = std::ranges::find_if(labels, [&](const DefaultLabel& label) {
-            return label.marriage == marriage && Locale_StringCompare(label.name, name, IgnoreCase) == 0;
+    FactLabel* Find(bool marriage, std::u16string_view name) {
+        const auto found = std::ranges::find_if(labels, [&](const FactLabel& label) {
+            return Fact_IsOfMarriage(label.number) == marriage &&
+                   Locale_StringCompare(label.text, name, IgnoreCase) == 0;
         });
         return found == labels.end() ? nullptr : &*found;
     }
-    bool Has(FactNo number) const {
-        return std::ranges::find(labels, number, &DefaultLabel::number) != labels.end();
-    }
-    void AddText(int text, bool marriage, FactNo number, bool may_rename) {
-        if (Has(number)) return;
+    void AddText(int text, FactNo number, bool may_rename) {
+        if (std::ranges::find(labels, number, &FactLabel::number) != labels.end()) return;
         const std::u16string name = String_Load(static_cast<std::uint32_t>(text));
         // The user may have given that name to another fact.
-        labels.push_back({Unique(name, [&](const std::u16string& n) { return Find(marriage, n); }), marriage,
-                          number, may_rename});
+        Add(number, Unique(name, [&](const auto& n) { return Find(Fact_IsOfMarriage(number), n); }),
+            may_rename);
     }
     // The user's own name for a fact. It can't be that of another fact or of a fixed field.
-    void AddOwn(const std::u16string& text, bool marriage, FactNo number) {
+    void AddOwn(const std::u16string& text, FactNo number) {
         if (text.empty()) return;
         const auto taken = [&](const std::u16string& name) {
-            return Find(marriage, name) || Field_CodeByName(name, Caption::Name) ||
+            return Find(Fact_IsOfMarriage(number), name) || Field_CodeByName(name, Caption::Name) ||
                    Field_CodeByName(name, Caption::Label);
         };
-        labels.push_back({Unique(text, taken), marriage, number, true});
+        Add(number, Unique(text, taken), true);
     }
     void AddTag(int tag, bool marriage, bool is_foreign) {
         const std::u16string name = String_Load(static_cast<std::uint32_t>(text_tag_fact + tag));
-        DefaultLabel* label = Find(marriage, name);
-        if (!label) label = &labels.emplace_back(DefaultLabel{name, marriage});
+        FactLabel* label = Find(marriage, name);
+        if (!label) label = Add(next_custom_[marriage]++, name, false);
         label->may_rename = false;
         label->foreign = is_foreign;
+        label->listed = !is_foreign;
     }
 
-    std::vector<DefaultLabel> labels;
+    std::vector<FactLabel> labels;
 
   private:
+    FactLabel* Add(FactNo number, const std::u16string& text, bool may_rename) {
+        labels.push_back({.number = number, .text = text, .may_rename = may_rename});
+        return &labels.back();
+    }
     // A name that is taken gets the next number, and room for it.
     template <class Taken>
     std::u16string Unique(const std::u16string& text, Taken taken) {
-        std::u16string name = text.substr(0, MaxName);
+        std::u16string name = text.substr(0, FactLabelMaxLength);
         while (taken(name)) {
-            const std::u16string suffix = u" (" + ToUtf16(std::to_string(next_number_++)) + u")";
-            name = text.substr(0, MaxName - suffix.size()) + suffix;
+            const std::u16string suffix = u" (" + ToUtf16(std::to_string(next_suffix_++)) + u")";
+            name = text.substr(0, FactLabelMaxLength - suffix.size()) + suffix;
         }
         return name;
     }
 
-    int next_number_ = 2;
+    int next_suffix_ = 2;
+    FactNo next_custom_[2] = {FactCustom, FactCustomMarriage};
 };
 
 }  // namespace
 
-std::vector<DefaultLabel> FactLabel_GetDefaults(const FamilyFile& file) {
+std::vector<FactLabel> FactLabel_GetDefaults(const FamilyFile& file) {
     List list;
-    for (int kind = 1; kind <= 7; ++kind)
-        list.AddText(text_kind + kind, true, FactMarriageKind + kind, false);
+    for (int kind = 1; kind <= 7; ++kind) list.AddText(text_kind + kind, FactMarriageKind + kind, false);
     for (int status = 0; status <= 8; ++status)
-        list.AddText(text_status + status, true, FactMarriageStatus + status, false);
-    for (int slot = 0; slot < 13; ++slot) list.AddOwn(DBPrefsGetLabelSlot(file, slot), false, slot + 2);
-    list.AddOwn(DBPrefsGetLabelSlot(file, 13), true, FactMarriage0 + 2);
+        list.AddText(text_status + status, FactMarriageStatus + status, false);
+    for (int slot = 0; slot < 13; ++slot) list.AddOwn(DBPrefsGetLabelSlot(file, slot), slot + 2);
+    list.AddOwn(DBPrefsGetLabelSlot(file, 13), FactMarriage0 + 2);
 
-    for (int fact = 0; fact <= 14; ++fact) list.AddText(text_individual_fact + fact, false, fact, fact > 1);
-    list.AddText(text_marriage_fact + FactMarriage0 + 2, true, FactMarriage0 + 2, true);
-    list.AddText(text_individual_fact + FactName, false, FactName, false);
+    for (int fact = 0; fact <= 14; ++fact) list.AddText(text_individual_fact + fact, fact, fact > 1);
+    list.AddText(text_marriage_fact + FactMarriage0 + 2, FactMarriage0 + 2, true);
+    list.AddText(text_individual_fact + FactName, FactName, false);
     const auto is_foreign = [&](int tag) {
         return !Db_IsDefaultLocale(file) && std::ranges::find(foreign_tags, tag) != std::end(foreign_tags);
     };

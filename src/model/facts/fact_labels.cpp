@@ -27,6 +27,7 @@ constexpr Numbers marriage_numbers{FactCustomMarriage, 3582, ErrorTooManyMarriag
 
 struct Labels {
     bool loaded = false;
+    bool rescued = false;   // the file's lists are damaged: the next change writes them anew
     bool upgraded = false;  // by this opening
     std::vector<FactLabel> lists[2];
 };
@@ -49,18 +50,6 @@ RecordNo FindRecord(const FamilyFile& file) {
     return 0;
 }
 
-FactLabel FromEntry(const FamilyFile& file, const LabelEntryBytes& entry) {
-    FactLabel label;
-    label.number = Load16(entry.data() + EntNumber);
-    label.line = Load32(entry.data() + EntLine);
-    label.text = Line_ReadPart(file, label.line, FACT_LABEL);
-    label.may_rename = Load32(entry.data() + EntMayRename) != 0;
-    label.renamed = Load32(entry.data() + EntRenamed) != 0;
-    label.foreign = Load32(entry.data() + EntForeign) != 0;
-    label.listed = Load32(entry.data() + EntListed) != 0;
-    return label;
-}
-
 LabelEntryBytes ToEntry(const FactLabel& label) {
     LabelEntryBytes entry{};
     Store16(entry.data() + EntTag, LabelEntryTag);
@@ -78,23 +67,36 @@ LabelEntryBytes ToEntry(const FactLabel& label) {
     return entry;
 }
 
+// False when something of them is damaged.
+bool ReadLists(const FamilyFile& file, Labels& labels) {
+    for (const bool marriage : {false, true}) {
+        if (!Record(file)) return true;
+        const RecordNo list = FactLabel_GetList(file, marriage);
+        const std::uint32_t count = Load16(Aux_Get(file, Record(file)) + RecCounts + 2 * marriage);
+        if (!list && count) return false;
+        for (std::uint32_t slot = 0; list && slot <= count; ++slot) {
+            LabelEntryBytes entry;
+            AltChain_Read(file, list, slot * LabelEntrySize, entry);
+            std::optional<FactLabel> label = FactLabel_FromEntry(entry.data());
+            if (label.has_value() != (slot < count)) return false;
+            if (!label) break;
+            label->text = Line_ReadPart(file, label->line, FACT_LABEL);
+            if (label->text.empty()) return false;
+            labels.lists[marriage].push_back(*std::move(label));
+        }
+    }
+    return true;
+}
+
 Labels& Load(const FamilyFile& file) {
     Labels& labels = File_State<Labels>(file);
     if (labels.loaded) return labels;
-    for (int kind = 0; kind < 2; ++kind) {
-        labels.lists[kind].clear();
-        if (!Record(file)) continue;
-        const std::uint8_t* record = Aux_Get(file, Record(file));
-        const RecordNo list = Load32(record + RecLists + 4 * kind);
-        const std::uint32_t count = Load16(record + RecCounts + 2 * kind);
-        for (std::uint32_t slot = 0; list && slot < count; ++slot) {
-            // A damaged one keeps its place, so that nothing is written over those behind it.
-            labels.lists[kind].push_back(Db_ReadDamaged([&] {
-                LabelEntryBytes entry;
-                AltChain_Read(file, list, slot * LabelEntrySize, entry);
-                return Load16(entry.data() + EntTag) == LabelEntryTag ? FromEntry(file, entry) : FactLabel();
-            }));
-        }
+    for (auto& list : labels.lists) list.clear();
+    labels.rescued = !Db_ReadDamaged([&] { return ReadLists(file, labels); });
+    if (labels.rescued) {
+        for (auto& list : labels.lists) list.clear();
+        for (const FactLabel& label : FactLabel_Rescue(file))
+            labels.lists[Fact_IsOfMarriage(label.number)].push_back(label);
     }
     labels.loaded = true;
     return labels;
@@ -170,15 +172,13 @@ FactNo NextNumber(const FamilyFile& file, bool marriage) {
     return numbers.first + static_cast<FactNo>(free - taken.begin());
 }
 
-void AddDefaults(FamilyFile& file) {
-    for (const DefaultLabel& label : FactLabel_GetDefaults(file)) {
-        if (FactLabel_Find(file, label.marriage, label.name) != FactNone) continue;
-        const bool taken = label.number != FactNone && FactLabel_Exists(file, label.number);
-        const FactNo number = FactLabel_Add(file, label.marriage, label.name, taken ? FactNone : label.number,
-                                            label.may_rename);
-        if (!label.foreign) continue;
-        FactLabel_SetForeign(file, number, true);
-        FactLabel_SetListed(file, number, false);
+// Every record of the labels, also those to which nothing leads any more.
+void FreeAll(FamilyFile& file) {
+    for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+        const FIELDCODE type = Aux_GetType(file, n);
+        const bool entry = type == AUX_ALTCHAIN && Load16(Aux_Get(file, n) + EntTag) == LabelEntryTag &&
+                           Load16(Aux_Get(file, n) + EntSize) == LabelEntrySize;
+        if (entry || (type == FACT_LABEL && Aux_GetOwner(file, n) == 0)) Aux_Free(file, n);
     }
 }
 
@@ -195,7 +195,49 @@ void CreateRecord(FamilyFile& file) {
     Forget(file);
 }
 
+// Writes the label behind the others of its kind.
+void Append(FamilyFile& file, FactLabel label) {
+    const bool marriage = Fact_IsOfMarriage(label.number);
+    std::vector<FactLabel>& list = Load(file).lists[marriage];
+    label.line = Line_WritePart(file, 0, 0, FACT_LABEL, label.text);
+    Store(file, marriage, list.size(), label);
+    Store(file, marriage, list.size() + 1, {});
+    StoreCount(file, marriage, list.size() + 1);
+    list.push_back(std::move(label));
+}
+
+// A change of damaged lists must find its slot.
+void Mend(FamilyFile& file) {
+    const Labels& labels = Load(file);
+    if (!labels.rescued) return;
+    std::vector<FactLabel> all = labels.lists[0];
+    all.insert(all.end(), labels.lists[1].begin(), labels.lists[1].end());
+    FactLabel_Rebuild(file, all);
+}
+
+FactLabel* FindForWrite(FamilyFile& file, FactNo fact) {
+    Mend(file);
+    return Find(file, fact);
+}
+
 }  // namespace
+
+std::optional<FactLabel> FactLabel_FromEntry(const std::uint8_t* entry) {
+    FactLabel label;
+    label.number = Load16(entry + EntNumber);
+    const auto code = static_cast<std::uint32_t>(Fact_FieldCode(label.number, FactDate));
+    if (Load16(entry + EntTag) != LabelEntryTag || !code || Load32(entry + EntCode) != code) return {};
+    label.line = Load32(entry + EntLine);
+    label.may_rename = Load32(entry + EntMayRename) != 0;
+    label.renamed = Load32(entry + EntRenamed) != 0;
+    label.foreign = Load32(entry + EntForeign) != 0;
+    label.listed = Load32(entry + EntListed) != 0;
+    return label;
+}
+
+RecordNo FactLabel_GetList(const FamilyFile& file, bool marriage) {
+    return Record(file) ? Load32(Aux_Get(file, Record(file)) + RecLists + 4 * marriage) : 0;
+}
 
 const std::vector<FactLabel>& FactLabel_List(const FamilyFile& file, bool marriage) {
     return Load(file).lists[marriage];
@@ -242,22 +284,14 @@ FactNo FactLabel_FindOrAdd(FamilyFile& file, bool marriage, std::u16string_view 
 
 FactNo FactLabel_Add(FamilyFile& file, bool marriage, std::u16string_view name, FactNo number,
                      bool may_rename) {
+    Mend(file);
     if (number == FactNone) number = NextNumber(file, marriage);
-    FactLabel label;
-    label.number = number;
-    label.text = name;
-    label.may_rename = may_rename;
-    label.line = Line_WritePart(file, 0, 0, FACT_LABEL, name);
-    std::vector<FactLabel>& list = Load(file).lists[marriage];
-    Store(file, marriage, list.size(), label);
-    Store(file, marriage, list.size() + 1, {});
-    StoreCount(file, marriage, list.size() + 1);
-    list.push_back(std::move(label));
+    Append(file, {.number = number, .text = std::u16string(name), .may_rename = may_rename});
     return number;
 }
 
 bool FactLabel_SetText(FamilyFile& file, FactNo fact, std::u16string_view name) {
-    FactLabel* label = Find(file, fact);
+    FactLabel* label = FindForWrite(file, fact);
     if (!label || !label->may_rename) return false;
     if (name.empty()) return true;
     label->text = name.substr(0, Text_CharacterStart(name, FactLabelMaxLength));
@@ -268,19 +302,20 @@ bool FactLabel_SetText(FamilyFile& file, FactNo fact, std::u16string_view name) 
 }
 
 void FactLabel_SetListed(FamilyFile& file, FactNo fact, bool on) {
-    if (FactLabel* label = Find(file, fact)) {
+    if (FactLabel* label = FindForWrite(file, fact)) {
         label->listed = on;
         Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
     }
 }
 void FactLabel_SetForeign(FamilyFile& file, FactNo fact, bool on) {
-    if (FactLabel* label = Find(file, fact)) {
+    if (FactLabel* label = FindForWrite(file, fact)) {
         label->foreign = on;
         Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
     }
 }
 
 bool FactLabel_Delete(FamilyFile& file, FactNo fact) {
+    Mend(file);
     const bool marriage = Fact_IsOfMarriage(fact);
     std::vector<FactLabel>& list = Load(file).lists[marriage];
     const std::size_t slot = FindSlot(file, fact);
@@ -307,20 +342,10 @@ FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& ta
     return FactLabel_FindOrAdd(target, Fact_IsOfMarriage(fact), text);
 }
 
-void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,
-                       const std::vector<FactLabel>& marriages) {
+void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& labels) {
+    FreeAll(file);
     CreateRecord(file);
-    for (const bool marriage : {false, true}) {
-        for (const FactLabel& label : marriage ? marriages : individuals) {
-            FactLabel_Add(file, marriage, label.text, label.number, label.may_rename);
-            FactLabel& added = Load(file).lists[marriage].back();
-            added.renamed = label.renamed;
-            added.foreign = label.foreign;
-            added.listed = label.listed;
-            Store(file, marriage, Load(file).lists[marriage].size() - 1, added);
-        }
-    }
-    AddDefaults(file);
+    for (const FactLabel& label : labels) Append(file, label);
 }
 
 bool FactLabel_WasUpgraded(const FamilyFile& file) { return File_State<Labels>(file).upgraded; }
@@ -329,16 +354,19 @@ void FactLabels_Startup() {
     constexpr int first_with_labels = 30, first_with_name_label = 32;  // formats
     FileHooks hooks;
     hooks.create = [](FamilyFile& file, const NewFile& how) {
-        if (how.full && how.version >= first_with_labels) FactLabel_Rebuild(file, {}, {});
+        if (how.full && how.version >= first_with_labels)
+            FactLabel_Rebuild(file, FactLabel_GetDefaults(file));
     };
     hooks.open = [](FamilyFile& file, const OpenedFile& how) {
         Forget(file);
         if (!Record(file)) file.header.Set32(HdrFactLabels, FindRecord(file));
         Recount(file);
-        if (!Record(file)) FactLabel_Rebuild(file, {}, {});
+        if (!Record(file))
+            FactLabel_Rebuild(file, how.version >= first_with_labels ? FactLabel_Rescue(file)
+                                                                     : FactLabel_GetDefaults(file));
         if (how.version >= first_with_name_label || FactLabel_Exists(file, FactName)) return;
-        for (const DefaultLabel& label : FactLabel_GetDefaults(file))
-            if (label.number == FactName) FactLabel_Add(file, false, label.name, FactName, label.may_rename);
+        for (const FactLabel& label : FactLabel_GetDefaults(file))
+            if (label.number == FactName) FactLabel_Add(file, false, label.text, FactName, label.may_rename);
     };
     hooks.undo = hooks.redo = Forget;
     File_SetHooks(FileModule::FactLabels, hooks);

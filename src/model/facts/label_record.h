@@ -2,6 +2,8 @@
 // How the family file keeps its fact labels: fact_labels.h is the way to use them.
 
 #include <array>
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "model/facts/fact_labels.h"
@@ -36,9 +38,17 @@ inline constexpr std::uint16_t LabelEntryTag = 0x4C46, LabelEntryVersion = 1;
 inline constexpr std::uint32_t LabelEntrySize = 59, LabelListSizeHint = 295;
 using LabelEntryBytes = std::array<std::uint8_t, LabelEntrySize>;
 
-// Begins the lists anew with these labels, and adds the default ones that are missing. What was there before
-// is left behind.
-void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& individuals,
-                       const std::vector<FactLabel>& marriages);
+// The label of an entry, without its text. None for the end mark and what is no entry.
+std::optional<FactLabel> FactLabel_FromEntry(const std::uint8_t* entry);
+RecordNo FactLabel_GetList(const FamilyFile& file, bool marriage);  // 0 for none
+
+// Writes the lists anew with these labels. What was there before is freed.
+void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& labels);
+// Of damaged lists: every label that is left or can be told, each with the number that people's facts know it
+// by. A number in use whose name is lost is called unknown.
+std::vector<FactLabel> FactLabel_Rescue(const FamilyFile& file);
+std::u16string FactLabel_Unknown(FactNo fact);
+std::set<FactNo> FactLabel_NumbersInUse(const FamilyFile& file);  // of custom facts
+void FactLabel_NameAll(FamilyFile& file);  // gives those a label that have none
 // The file was opened with a record of an older version, under which facts may have lost their labels.
 bool FactLabel_WasUpgraded(const FamilyFile& file);

@@ -297,6 +297,7 @@ std::string Portrait(const FamilyFile& file, RecordRef record) {
     for (const FactRef& ref : FactRefs_Read(file, record))
         codes.push_back(Fact_FieldCode(ref.fact, FactDate));
     for (const FIELDCODE code : codes) {
+        text += ToUtf8(FactLabel_GetText(file, Fact_Number(code)));
         for (int i = 0; i < std::max(1, Fact_Count(file, record, code)); ++i) {
             const FactValue value = Fact_Get(file, record, code, i);
             number(value.date.first);

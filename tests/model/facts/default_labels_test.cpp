@@ -10,23 +10,23 @@ namespace {
 
 struct DefaultLabelsTest : FamilyTest {
     // The name of a fact's label; empty when there is none.
-    static std::u16string NameOf(const std::vector<DefaultLabel>& labels, FactNo number) {
-        const auto found = std::ranges::find(labels, number, &DefaultLabel::number);
-        return found == labels.end() ? u"" : found->name;
+    static std::u16string NameOf(const std::vector<FactLabel>& labels, FactNo number) {
+        const auto found = std::ranges::find(labels, number, &FactLabel::number);
+        return found == labels.end() ? u"" : found->text;
     }
 };
 
 TEST_F(DefaultLabelsTest, EveryFactHasOneNameOfItsOwn) {
-    const std::vector<DefaultLabel> labels = FactLabel_GetDefaults(*file);
+    const std::vector<FactLabel> labels = FactLabel_GetDefaults(*file);
     std::set<std::pair<bool, std::u16string>> names;
-    for (const DefaultLabel& label : labels) {
-        EXPECT_FALSE(label.name.empty());
-        EXPECT_TRUE(names.insert({label.marriage, label.name}).second) << ToUtf8(label.name);
+    for (const FactLabel& label : labels) {
+        EXPECT_FALSE(label.text.empty());
+        EXPECT_TRUE(names.insert({Fact_IsOfMarriage(label.number), label.text}).second) << ToUtf8(label.text);
     }
     EXPECT_EQ(NameOf(labels, 0), u"Birth");
     EXPECT_EQ(NameOf(labels, FactMarriage0 + 2), u"LDS Sealing to Spouse");
     EXPECT_EQ(NameOf(labels, FactMarriageKind + 2), u"Marriage");
-    EXPECT_EQ(std::ranges::count(labels, u"Christening", &DefaultLabel::name), 1)
+    EXPECT_EQ(std::ranges::count(labels, u"Christening", &FactLabel::text), 1)
         << "the exchange fact is the built-in one";
 }
 
@@ -38,7 +38,7 @@ TEST_F(DefaultLabelsTest, KeepsTheNamesOfAnOlderFile) {
     DBPrefsSetLabelSlot(*file, 8, longest);
     DBPrefsSetLabelSlot(*file, 10, u"Birth");
     DBPrefsSetLabelSlot(*file, 11, u"Burial");
-    const std::vector<DefaultLabel> labels = FactLabel_GetDefaults(*file);
+    const std::vector<FactLabel> labels = FactLabel_GetDefaults(*file);
     EXPECT_EQ(NameOf(labels, 5), u"Confirmed");
     EXPECT_EQ(NameOf(labels, 7), u"confirmed (2)");
     EXPECT_EQ(NameOf(labels, 9), u"Confirmation in the paris");
