@@ -134,7 +134,7 @@ NetFailure NetTransfer::FailureOf(CURLcode result) const {
     long reason = 0, port = 0;
     // Of an address that can't be used nobody was asked. A server that was speaks something else.
     curl_easy_getinfo(easy_, CURLINFO_PRIMARY_PORT, &port);
-    if (failure->error == ErrorNetUnsupported && port) return {ErrorNetRefused, false};
+    if (failure->error == ErrorNetUnsupported && port > 0) return {ErrorNetRefused, false};
     // Why a connection broke only the system knows.
     if (failure->error == ErrorNetRefused) curl_easy_getinfo(easy_, CURLINFO_OS_ERRNO, &reason);
     const NetFailure* exact = Find(kBySystemError, static_cast<int>(reason));
