@@ -100,7 +100,7 @@ std::u16string RowText(const ItemMap& items, std::size_t item) {
 }
 
 // Items that can't be changed have a colour of their own.
-void DrawRow(Window dialog, const ItemMap& items, const DrawItem& row) {
+void DrawRow(const ItemMap& items, const DrawItem& row) {
     DC_ExtTextOut(row.device, 0, 0, ETO_OPAQUE, &row.rect, {});
     if (row.row < 0) return;
     const auto item = static_cast<std::size_t>(row.row);
@@ -193,7 +193,7 @@ LResult ItemsProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
     }
     if (const auto* items = FromParam<ItemMap>(Window_GetLong(dialog, SLOT_USER));
         items && message == WM_DRAWITEM)
-        return DrawRow(dialog, *items, *FromParam<const DrawItem>(lParam)), 1;
+        return DrawRow(*items, *FromParam<const DrawItem>(lParam)), 1;
     if (message != WM_COMMAND) return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
 
     auto& items = *FromParam<ItemMap>(Window_GetLong(dialog, SLOT_USER));

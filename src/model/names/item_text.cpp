@@ -212,10 +212,11 @@ std::u16string NameWriter::Household(RecordNo individual, GroupNo group, int occ
     };
     const bool is_wife =
         marriage_ ? individual == Rec_GetWife(file_, marriage_) : Ind_GetSex(file_, individual) == SexFemale;
-    (is_wife ? wife_ : husband_) = {individual, NameOf(individual, occurrence)};
+    Partner &own = is_wife ? wife_ : husband_, &other = is_wife ? husband_ : wife_;
+    own = {individual, NameOf(individual, occurrence)};
     if (marriage_) {
         if (const RecordNo spouse = Rec_GetSpouse(file_, individual, marriage_); at_home(spouse))
-            (is_wife ? husband_ : wife_) = {spouse, NameOf(spouse, 0)};
+            other = {spouse, NameOf(spouse, 0)};
         std::ranges::copy_if(Rec_GetChildren(file_, marriage_), std::back_inserter(children_), at_home);
     }
     const bool together = husband_.individual && wife_.individual, several = together || !children_.empty();

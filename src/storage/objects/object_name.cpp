@@ -29,7 +29,7 @@ FILEID MoveDown(FILEID digits) {
 }
 
 std::u16string NameOf(FILEID digits) {
-    char name[18];
+    char name[24];
     std::snprintf(name, sizeof name, "F%012llX.FIN", static_cast<unsigned long long>(digits));
     return ToUtf16(name);
 }

@@ -148,8 +148,8 @@ class ColumnWidths {
         if (control >= FirstWidth && control < FirstGap + kRows) {
             const int n = first_ + (control - FirstWidth) % kRows;
             if (n >= Count()) return;
-            (control < FirstGap ? columns_[n].width : columns_[n].gap) = {
-                FldValue_ParseFloat(Window_GetText(dialog.Item(control))).value_or(-1), true};
+            Length& length = control < FirstGap ? columns_[n].width : columns_[n].gap;
+            length = {FldValue_ParseFloat(Window_GetText(dialog.Item(control))).value_or(-1), true};
             dialog.MarkChanged();
         } else {
             ShowRows(dialog);

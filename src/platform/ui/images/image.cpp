@@ -16,6 +16,14 @@ PicImage Changed(const PicImage& before, QImage after) {
     return Image_FromQt(std::move(after), before && before.pixels->line_art);
 }
 
+QImage LeftForRight(const QImage& image) {
+#if QT_VERSION >= QT_VERSION_CHECK(6, 9, 0)
+    return image.flipped(Qt::Horizontal);
+#else
+    return image.mirrored(true, false);
+#endif
+}
+
 }  // namespace
 
 Size PicImage_GetSize(const PicImage& image) { return {ToQt(image).width(), ToQt(image).height()}; }
@@ -66,8 +74,8 @@ PicImage Image_Crop(const PicImage& image, const Rect& part) {
 
 PicImage Image_Orient(const PicImage& image, bool mirrored, int quarter_turns) {
     if (!mirrored && quarter_turns == 0) return image;
-    return Changed(
-        image, ToQt(image).mirrored(mirrored, false).transformed(QTransform().rotate(90 * quarter_turns)));
+    const QImage turned = mirrored ? LeftForRight(ToQt(image)) : ToQt(image);
+    return Changed(image, turned.transformed(QTransform().rotate(90 * quarter_turns)));
 }
 
 PicImage Image_ToTwoColors(const PicImage& image, int threshold) {

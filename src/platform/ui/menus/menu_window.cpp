@@ -33,7 +33,7 @@ class PopupMenu : public QMenu {
   private:
     void Fill() {
         clear();
-        qDeleteAll(findChildren<PopupMenu*>(Qt::FindDirectChildrenOnly));
+        qDeleteAll(findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
         const MenuData* data = Menu_Data(menu_);
         if (!data) return;
         int position = 0;
@@ -121,7 +121,7 @@ class MenuBar : public QMenuBar {
 
     void Rebuild(const MenuData& data) {
         clear();
-        qDeleteAll(findChildren<PopupMenu*>(Qt::FindDirectChildrenOnly));
+        qDeleteAll(findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
         for (int i = 0; i < static_cast<int>(data.items.size()); ++i) {
             const MenuItem& item = data.items[i];
             QAction* action;
@@ -160,7 +160,8 @@ class MenuBar : public QMenuBar {
 };
 
 MenuBar* BarOf(const WindowRecord& record) {
-    return record.frame ? record.frame->findChild<MenuBar*>(QString(), Qt::FindDirectChildrenOnly) : nullptr;
+    if (!record.frame) return nullptr;
+    return static_cast<MenuBar*>(record.frame->findChild<QMenuBar*>(QString(), Qt::FindDirectChildrenOnly));
 }
 
 }  // namespace
