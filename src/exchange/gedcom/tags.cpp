@@ -60,7 +60,7 @@ constexpr FlaggedTags kFlags[] = {
 // They may have a date and a place like events, but say something about the person: the line's value.
 constexpr GedTag kAttributes[] = {
     GedCAST, GedDSCR, GedEDUC, GedIDNO, GedNATI, GedNCHI, GedOCCU, GedPROP, GedRELI, GedSSN,
-    GedMarriageCount};
+    GedTITL, GedMarriageCount};
 
 // Tags without a value that are known all the same.
 constexpr GedTag kStructures[] = {
@@ -148,8 +148,8 @@ constexpr GedTag kIndFacts[] = {
     GedEmployer, GedEDUC, GedEMIG, GedENDL, GedFCOM, GedGRAD, GedHealth, GedIDNO, GedIllness, GedIMMI,
     GedInterests, GedLANG, GedLifeStory, GedMembership, GedMiscellaneous, GedMarriedName, GedNATI, GedNATU,
     GedNCHI, GedMarriageCount, GedOCCU, GedOffice, GedORDN, GedPOST, GedPROB, GedPROP, GedRank, GedRELI,
-    GedRemark, GedRESI, GedRETI, GedSLGC, GedSealedToParents, GedSSN, GedSTAE, GedStillborn, GedTribe,
-    GedWILL, GedIndFact1, GedIndFact2, GedFact3, GedFact4, GedFact5, GedFact6, GedFact7, GedFact8, GedFact9,
+    GedRemark, GedRESI, GedRETI, GedSLGC, GedSealedToParents, GedSSN, GedSTAE, GedStillborn, GedTITL,
+    GedTribe, GedWILL, GedIndFact1, GedIndFact2, GedFact3, GedFact4, GedFact5, GedFact6, GedFact7, GedFact8, GedFact9,
     GedFact10, GedFact11, GedFact12, GedFact13, GedCauseOfDeath, GedElected, GedExcommunication,
     GedMilitaryService, GedMission, GedNamesake};
 constexpr GedTag kMrgFacts[] = {
@@ -214,6 +214,9 @@ int Ged_TagFlags(GedTag tag) {
 
 bool Ged_IsEventTag(GedTag tag) { return Ged_TagFlags(tag) & (GedTagEvent | GedTagTypedEvent); }
 bool Ged_IsAttributeTag(GedTag tag) { return !Ged_IsEventTag(tag) || Has(kAttributes, tag); }
+bool Ged_TakesWords(GedTag tag) {
+    return tag == GedEVEN || Ged_IsAttributeTag(tag) || Ged_TagText(tag).starts_with('_');
+}
 
 GedTag Ged_TagByAnyText(std::string_view text) {
     const auto found = TagTexts().by_text.find(text);

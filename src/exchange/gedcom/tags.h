@@ -70,6 +70,8 @@ enum GedTagFlags {
 int Ged_TagFlags(GedTag tag);  // 0: the tag takes no value
 bool Ged_IsEventTag(GedTag tag);
 bool Ged_IsAttributeTag(GedTag tag);  // a fact whose text is the tag's own value, as an occupation's
+// Whether its line may say what there was, beside the place: of other events only the place is known.
+bool Ged_TakesWords(GedTag tag);
 
 GedTag Ged_TagByAnyText(std::string_view text);                      // the short or long text
 GedTag Ged_TagByText(std::u16string_view fact_name, bool marriage);  // the tag whose fact has the name

@@ -14,18 +14,14 @@
 namespace {
 
 constexpr int text_moving = 4329;
-constexpr std::size_t max_sorted = 1500;
 
 bool SortEntries(const FamilyFile& file, FactNo fact, std::vector<FactEntry>& entries) {
-    const std::size_t first = fact <= FactName ? 0 : 1, end = std::min(entries.size(), max_sorted);
-    bool changed = false;
-    for (std::size_t i = first; i + 1 < end; ++i)
-        for (std::size_t j = i + 1; j < end; ++j)
-            if (Fact_CompareFactRefs(file, fact, entries[i], entries[j]) > 0) {
-                std::swap(entries[i], entries[j]);
-                changed = true;
-            }
-    return changed;
+    const std::vector<FactEntry> before = entries;
+    const std::size_t first = fact <= FactName ? 0 : std::min<std::size_t>(1, entries.size());
+    std::stable_sort(
+        entries.begin() + static_cast<std::ptrdiff_t>(first), entries.end(),
+        [&](const FactEntry& a, const FactEntry& b) { return Fact_CompareFactRefs(file, fact, b, a) > 0; });
+    return entries != before;
 }
 
 FIELDCODE CodeOfEntry(FactNo fact, int subcode) {

@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t block_size = 50, block_head = 2, ref_size = 6, refs_in_block = 8;
 constexpr std::uint8_t block_version = 1;
 constexpr std::size_t entry_size = 17;
-constexpr std::size_t max_entries = ChainMaxLength / entry_size;
+static_assert(FactMostOccurrences * entry_size <= ChainMaxLength);
 
 RecordNo ChainOf(const std::vector<FactRef>& refs, FactNo fact) {
     const auto found = std::ranges::find(refs, fact, &FactRef::fact);
@@ -60,7 +60,7 @@ std::vector<FactEntry> FactEntries_Read(const FamilyFile& file, RecordRef record
 
 void FactEntries_Write(FamilyFile& file, RecordRef record, FactNo fact,
                        const std::vector<FactEntry>& entries) {
-    if (entries.size() > max_entries) Error(ErrorFileFault);
+    if (std::ssize(entries) > FactMostOccurrences) Error(ErrorFileFault);
     Bytes bytes(entries.size() * entry_size);
     for (std::size_t i = 0; i < entries.size(); ++i) {
         std::uint8_t* at = bytes.data() + i * entry_size;

@@ -14,6 +14,9 @@ struct FactRef {
 std::vector<FactRef> FactRefs_Read(const FamilyFile& file, RecordRef record);
 void FactRefs_Write(FamilyFile& file, RecordRef record, const std::vector<FactRef>& refs);
 
+// Of one fact of a person. The records have room for no more.
+inline constexpr int FactMostOccurrences = 3855;
+
 // One occurrence, without the name: that one's text stands in the line.
 struct FactEntry {
     DateValue date;

@@ -1,12 +1,11 @@
 #include "richtext/rtf/rtf_tokens.h"
 
-#include <unicode/ucnv.h>
-
 #include <algorithm>
 #include <charconv>
 #include <utility>
 
 #include "platform/base/text/locale.h"
+#include "platform/base/text/named_pages.h"
 
 namespace {
 
@@ -71,13 +70,7 @@ std::u16string Rtf_Decode(std::string_view bytes, int code_page) {
     constexpr int kWestern = 1252;
     if (code_page == kWestern || std::ranges::all_of(bytes, [](unsigned char c) { return c < 0x80; }))
         return FromWindows(bytes);
-    UErrorCode error = U_ZERO_ERROR;
-    UConverter* converter = ucnv_open(("windows-" + std::to_string(code_page)).c_str(), &error);
-    std::u16string text(bytes.size() * 2, u' ');
-    const std::int32_t length = ucnv_toUChars(converter, text.data(), static_cast<std::int32_t>(text.size()),
-                                              bytes.data(), static_cast<std::int32_t>(bytes.size()), &error);
-    ucnv_close(converter);
-    return U_SUCCESS(error) ? text.substr(0, length) : FromWindows(bytes);
+    return Text_FromPage("windows-" + std::to_string(code_page), bytes).value_or(FromWindows(bytes));
 }
 
 int Rtf_CodePageOf(int char_set) {

@@ -1,7 +1,9 @@
 #include "exchange/gedcom/gedcom_test.h"
 #include "exchange/gedcom/submitter.h"
+#include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
+#include "model/journal/journal.h"
 #include "model/names/name_format.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
@@ -121,7 +123,8 @@ struct GedExportTest : GedcomTest {
         const auto add = [&](const std::u16string& text) { all += text + u"|"; };
         const auto cited = [&](RecordRef record, FIELDCODE code, int occurrence) {
             for (const Citation& c : Cite_Read(*file, record, code, occurrence))
-                add(Cite_ReadSource(*file, c.source).title + c.page + c.text + c.footnote);
+                add(Cite_ReadSource(*file, c.source).title + u"/" + c.page + u"/" + c.text + u"/" +
+                    c.footnote + (c.shows_text && !c.text.empty() ? u" shown" : u""));
         };
         const auto describe = [&](RecordRef record) {
             for (const FactTally& tally : Field_ListFacts(*file, record))
@@ -136,26 +139,30 @@ struct GedExportTest : GedcomTest {
         for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n) {
             if (!Ind_IsInUse(*file, n)) continue;
             describe(IndRef(n));
-            for (const FIELDCODE code : {IND_SEX, IND_AKA, IND_TITLE, IND_REF_NUM, IND_STREET_1, IND_STREET_2,
-                                         IND_PHONE, IND_MEDICAL, IND_DEATH_CAUSE})
+            for (const FIELDCODE code :
+                 {IND_SEX, IND_AKA, IND_TITLE, IND_REF_NUM, IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE,
+                  IND_ZIP, IND_COUNTRY, IND_PHONE, IND_MEDICAL, IND_DEATH_CAUSE})
                 add(Rec_GetFieldText(*file, IndRef(n), code));
             for (const FIELDCODE code : {IND_HEIGHT, IND_WEIGHT})
                 add(ToUtf16(std::to_string(Ind_GetMeasure(*file, n, code))));
-            cited(IndRef(n), IND_MEDICAL, 0);
+            for (const FIELDCODE code : {IND_MEDICAL, IND_DEATH_CAUSE}) cited(IndRef(n), code, 0);
             add(Rec_IndName(*file, Ind_GetPrefSpouse(*file, n) ? Ind_GetPrefSpouse(*file, n) : n, NameFull));
             for (const ParentLink& link : Rec_GetParentLinks(*file, n))
                 add(ToUtf16(std::to_string(Rec_GetWife(*file, link.marriage)) + ":" +
-                            std::to_string(link.father.parentage) + std::to_string(link.mother.parentage)));
+                            std::to_string(link.father.parentage) + std::to_string(link.mother.parentage) +
+                            (link.father.left_out ? "F" : "") + (link.mother.left_out ? "M" : "")));
             for (const RecordNo marriage : Rec_GetMarriages(*file, n)) {
-                for (const FIELDCODE code : {MRG_KIND, MRG_STATUS})
+                for (const RecordNo child : Rec_GetChildren(*file, marriage))
+                    add(Ind_GetName(*file, child).text);
+                for (const FIELDCODE code : {MRG_KIND, MRG_STATUS, MRG_REF_NUM})
                     add(Rec_GetFieldText(*file, MrgRef(marriage), code));
                 describe(MrgRef(marriage));
             }
         }
         for (std::uint32_t i = 0; i < SourceNdx_GetCount(*file); ++i) {
             const MasterSource s = Cite_ReadSource(*file, SourceNdx_GetAt(*file, i));
-            for (const std::u16string& text :
-                 {s.title, s.author, s.comments, s.quality, s.location, s.call_number, s.medium})
+            for (const std::u16string& text : {s.title, s.author, s.publication, s.comments, s.quality,
+                                               s.location, s.call_number, s.medium})
                 add(text);
         }
         return ToUtf8(all);
@@ -187,6 +194,75 @@ TEST_F(GedExportTest, NothingIsLostOnTheWayOutAndBack) {
         StartAnew();
         const std::string again = ImportAll(bytes);
         EXPECT_EQ(warnings, 0) << again << bytes;
+        ASSERT_EQ(Describe(), before) << bytes;
+    }
+}
+
+// As the dialogs store it: each field has a text of its own.
+TEST_F(GedExportTest, ATypedFamilyComesBackWhole) {
+    const RecordNo man = Rec_NewInd(*file, SexMale), woman = Rec_NewInd(*file, SexFemale),
+                   marriage = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, man, marriage, true);
+    Rec_AddMarriage(*file, woman, marriage, false);
+    int number = 1800;
+    const auto word = [&] { return u"w" + ToUtf16(std::to_string(++number)); };
+    const auto date = [&] { return DateFromString(file.get(), ToUtf16(std::to_string(++number))).date; };
+    const RecordNo source =
+        Cite_NewSourceWithFields(*file, {word(), word(), word(), word(), word(), word(), word(), u"Letter"});
+    Cite_NewSourceWithFields(*file, {.title = word(), .quality = word()});
+    const auto cite = [&](RecordRef record, FIELDCODE code) {
+        for (const bool shown : {true, false})
+            Cite_Add(*file, record, code, {source, word(), word(), {}, shown});
+        Cite_Add(*file, record, code, {source, {}, word(), word()});
+        Cite_Add(*file, record, code, {0, word(), {}, {}, true});
+        Cite_Add(*file, record, code, {0, word(), word(), word()});
+    };
+    Ind_SetName(*file, man, IND_NAME, Name_SetText(u"Jan van Dyk"));
+    Ind_SetName(*file, woman, IND_NAME, Name_SetText(u"Eva Lund"));
+    Ind_SetName(*file, man, IND_AKA, Name_SetText(u"Johnny Dike"));
+    Ind_SetTitle(*file, man, u"Dr.");
+    Ind_SetRefNum(*file, man, u"A-7");
+    Mrg_SetRefNum(*file, marriage, u"M-7");
+    for (FIELDCODE code = IND_STREET_1; code <= IND_PHONE; ++code) Ind_SetFactLine(*file, man, code, word());
+    for (const FIELDCODE code : {IND_MEDICAL, IND_DEATH_CAUSE}) {
+        Ind_SetFactLine(*file, man, code, word());
+        cite(IndRef(man), code);
+    }
+    std::vector<std::pair<RecordRef, FIELDCODE>> facts;
+    for (FIELDCODE code = IND_DATE_0; code <= IND_DATE_14; ++code) facts.push_back({IndRef(man), code});
+    for (const char16_t* name : {u"Twin", u"Eyes", u"Military Service"})
+        facts.push_back({IndRef(man), Fact_FieldCode(FactLabel_FindOrAdd(*file, false, name), FactDate)});
+    for (const FIELDCODE code : {MRG_DATE_0, MRG_DATE_1, MRG_DATE_2})
+        facts.push_back({MrgRef(marriage), code});
+    Mrg_SetKind(*file, marriage, MarriageMarried);
+    Mrg_SetStatus(*file, marriage, StatusDivorced);
+    for (const auto& [record, code] : facts) {
+        Fact_SetDate(*file, record, code, 0, date());
+        Fact_SetLineText(*file, record, code, 0, word() + u", Springfield, Illinois");
+        cite(record, code);
+    }
+    cite(IndRef(man), IND_NAME);
+    Fact_SetLineText(*file, IndRef(woman), facts[15].second, 0, u"Yes");
+    for (const int year : {1890, 1870, 1880}) {  // in the user's order
+        const RecordNo child = Rec_NewInd(*file, SexFemale);
+        Ind_SetName(*file, child, IND_NAME, Name_SetText(word() + u" van Dyk"));
+        Ind_SetFactDate(*file, child, IND_DATE_0,
+                        DateFromString(file.get(), ToUtf16(std::to_string(year))).date);
+        Rec_AddChild(*file, child,
+                     {marriage, {ParentageNatural, year == 1870}, {ParentageStep, year == 1880}});
+    }
+    Note_Set(*file, IndRef(man), u"If a < b,\r\n<b>then</b> &amp; there");
+    Note_Set(*file, MrgRef(marriage), word());
+
+    const std::string before = Describe();
+    for (const GedDestination destination : {GedDestination::General, GedDestination::Vinekeep}) {
+        GedExportOptions options;
+        options.destination = destination;
+        const std::string bytes = Export(options);
+        EXPECT_TRUE(losses.empty());
+        StartAnew();
+        const std::string log = ImportAll(bytes);
+        EXPECT_EQ(warnings, 0) << log;
         ASSERT_EQ(Describe(), before) << bytes;
     }
 }
@@ -241,15 +317,18 @@ TEST_F(GedExportTest, AsksBeforeAnythingIsLost) {
     Attch_SetIndOwner(*file, picture, polish);
     Rec_SetAttch(*file, IndRef(polish), AttchFixedPositions + 1, picture);
     damaged = true;  // a picture without its image
+    Journal journal(*file);
+    journal.SetText(journal.Add(TodoOwn), TODO_NOTE1, u"Ask the archive");
     const std::string out = WriteFile("Иван.ged", "old");
     GedExportOptions options;
     options.charset = GedCharset::Ansi;
     const auto refuse = [&](const std::vector<GedLoss>& lost) { return losses = lost, false; };
     EXPECT_EQ(ErrorOf([&] { Ged_Export(*file, out, options, refuse); }), 101);
-    ASSERT_EQ(losses.size(), 2u);
+    ASSERT_EQ(losses.size(), 3u);
     EXPECT_EQ(losses[0].letter, u'Ł');
     EXPECT_EQ(losses[0].individual, polish);
     EXPECT_EQ(losses[1].kind, GedLoss::Pictures);
+    EXPECT_EQ(losses[2].kind, GedLoss::Journal);
     EXPECT_EQ(File_ReadAll(out), "old");
 }
 

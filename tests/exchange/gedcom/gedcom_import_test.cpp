@@ -84,7 +84,7 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     EXPECT_EQ(Text(jan, IND_DATE_0), "Abt March 5, 1850");
     EXPECT_EQ(Text(jan, IND_LINE_0), "Łódź, Poland");
     EXPECT_TRUE(DateIsDead(Ind_GetFactDate(*file, jan, IND_DATE_1)));
-    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Vienna, Blacksmith");
+    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Blacksmith; Vienna");
     EXPECT_EQ(Fact_Count(*file, IndRef(jan), Field_IndFactByLabel(*file, u"Residence", FactDate)), 3);
     EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Shipwreck", FactDate)), "January 1, 1900");
     EXPECT_EQ(Text(jan, IND_REF_NUM), "17");
@@ -97,7 +97,8 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     EXPECT_EQ(citations[0].text, u"Born on a Tuesday");
     const MasterSource source = Cite_ReadSource(*file, citations[0].source);
     EXPECT_EQ(source.title, u"Parish register");
-    EXPECT_EQ(source.location, u"NAME City archive\r\nNOTE Closed on Fridays");
+    EXPECT_EQ(source.location, u"City archive");
+    EXPECT_EQ(source.comments, u"Repository: Closed on Fridays");
     EXPECT_EQ(source.call_number, u"7/b");
 
     const RecordNo marriage = Rec_GetMarriage(*file, jan, 1);
@@ -152,11 +153,10 @@ TEST_F(GedImportTest, TheLogSaysAThingOnce) {
     const std::string log = Import(
         "0 @I1@ INDI\n1 _UID 17\n1 _X y\n0 @I2@ INDI\n1 _UID 18\n1 _X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI "
         "N55.7\n");
-    EXPECT_NE(log.find("17 (also in line 7)"), log.npos) << log;
     EXPECT_NE(log.find("y (also in line 8)"), log.npos) << log;
     EXPECT_NE(log.find("LATI N55.7"), log.npos) << log;
     EXPECT_EQ(log.find("more than one level"), log.npos) << log;
-    EXPECT_EQ(warnings, 3);
+    EXPECT_EQ(warnings, 2);
 }
 
 // What other programs write beyond the plain facts.
@@ -203,10 +203,11 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Baptism", FactDate)), "Unknown");
     EXPECT_EQ(Text(john, IND_REF_NUM), "1");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Reference Number", FactText)), "2");
-    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(john))),
-              "Birth: Time 10:00\r\nBirth: Address Street 7, Yard, Malmö\r\nDeath: Date INT 1900 (or "
-              "so)\r\nDeath: Age 50y\r\n"
-              "Reference Number 2: Type old\r\ngodmother: Ann Lee");
+    EXPECT_EQ(
+        ToUtf8(Note_Get(*file, IndRef(john))),
+        "Birth: Time 10:00\r\nBirth March 12, 1850: Address Street 7, Yard, Malmö\r\nDeath: Date INT 1900 "
+        "(or so)\r\nDeath 1900: Age 50y\r\n"
+        "Reference Number 2: Type old\r\ngodmother: Ann Lee");
 }
 
 TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
@@ -217,7 +218,7 @@ TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
            letter +
            "\n0 @F1@ FAM\n1 HUSB @I1@\n1 WIFE @I2@\n1 ADDR Street 1\n2 CITY Lund\n0 @N1@ NOTE Shared\n");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))),
-              "Shared lake\r\nShared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
+              "Birth: Shared lake\r\nBirth: Shared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
     EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, CITY Lund");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(2))), "Source: x.y " + letter);
 }
@@ -316,8 +317,8 @@ TEST_F(GedImportTest, TiesToParents) {
     };
     for (const Case& c : {Case{"1 FAMC @F1@\n1 FAMC @F2@\n", "", "1:11 2:01"},
                           {"1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:01"},
-                          {"1 FAMC @F1@\n2 PEDI adopted\n1 FAMC @F2@\n", "", "1:22 2:11"},
-                          {"1 FAMC @F1@\n1 FAMC @F2@\n2 PEDI FOSTER\n", "", "1:11 2:33"},
+                          {"1 FAMC @F1@\n2 PEDI adopted\n1 FAMC @F2@\n", "", "1:21 2:11"},
+                          {"1 FAMC @F1@\n1 FAMC @F2@\n2 PEDI FOSTER\n", "", "1:11 2:31"},
                           {"1 ADOP\n2 FAMC @F1@\n3 ADOP HUSB\n1 FAMC @F2@\n1 FAMC @F1@\n", "", "2:11 1:21"},
                           {"", "2 _FREL Step\n2 _MREL Natural\n", "1:11 2:41"}}) {
         Import(
@@ -467,6 +468,8 @@ TEST_F(GedImportTest, EveryLineIsKeptOrInTheLog) {
             const std::string text = "w" + std::to_string(word) + "w";
             if (kept.find(text) != kept.npos) continue;
             const std::size_t at = lines.find(text), start = lines.rfind('\n', at) + 1;
+            const std::string tag = lines.substr(start + 2, at - start - 3);
+            if (log.find(tag, log.rfind("Of no use to people")) != log.npos) continue;
             const std::string number =
                 std::to_string(3 + std::count(lines.begin(), lines.begin() + static_cast<long>(at), '\n'));
             EXPECT_NE(log.find("also in line " + number + ")"), log.npos) << place << "\n"
@@ -487,7 +490,7 @@ TEST_F(GedImportTest, TextsThatAreTooLongAreKeptOrInTheLog) {
     }
     StartAnew();
     Import("0 @I1@ INDI\n1 BURI " + lengthy + "\n2 PLAC Lund\n");
-    EXPECT_TRUE(Text(1, Field_IndFactByLabel(*file, u"Burial", FactText)).starts_with("Lund, "));
+    EXPECT_EQ(Text(1, Field_IndFactByLabel(*file, u"Burial", FactText)), "Lund");
     // Version 7 knows no way to break a line.
     Import("0 @I1@ INDI\n1 NOTE " + std::string(50000, 'x') + "\n");
     EXPECT_EQ(Note_Get(*file, IndRef(Current())).size(), 50000u);
@@ -566,8 +569,8 @@ TEST_F(GedImportTest, MoreKindsOfEventsThanAFileCanName) {
         lines += "0 @I" + std::to_string(i) + "@ INDI\n1 EVEN\n2 TYPE Kind" + std::to_string(i) + "\n";
     Import(lines + "0 @I9@ INDI\n1 EVEN\n2 TYPE Name\n2 DATE 1850\n1 _AWRD Medal\n");
     const std::string text = Export();
-    for (const char* part :
-         {"2 TYPE Kind1000", "2 PLAC Type: Kind2099", "2 DATE 1850\r\n2 PLAC Type: Name", "1 _AWRD Medal"})
+    for (const char* part : {"2 TYPE Kind1000", "1 EVEN Type: Kind2099",
+                             "1 EVEN Type: Name\r\n2 TYPE Event\r\n2 DATE 1850", "1 _AWRD Medal"})
         EXPECT_NE(text.find(part), text.npos) << part;
 }
 

@@ -60,7 +60,7 @@ TEST_F(ModelTest, GedcomItemsThatWereNotOfferedStillCome) {
     GedImportOptions options;
     options.facts = GedItems(*file, import, GedOrigin::File).Finish();
     import.Run(options);
-    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"At night");
+    EXPECT_EQ(Note_Get(*file, IndRef(1)), u"Birth: At night");
     EXPECT_EQ(Rec_GetFieldText(*file, IndRef(1), Field_IndFactByLabel(*file, u"Text", FactText)), u"said");
     // These may be a person's or a family's.
     const RecordRef family = MrgRef(Rec_GetMarriage(*file, 1, 1));

@@ -5,6 +5,7 @@
 
 #include "exchange/gedcom/export/export_field_map.h"
 #include "exchange/gedcom/export/export_state.h"
+#include "model/journal/journal.h"
 #include "model/kin/family_links.h"
 #include "model/people/attachment_list.h"
 #include "model/people/individual.h"
@@ -62,6 +63,8 @@ std::vector<GedLoss> GedExport::Run(const std::string& path) {
     }
     WriteSources();
     writer_.Line(0, GedTRLR);
+    const auto is_own = [](const TODOREC& item) { return item.Type() == TodoOwn; };
+    if (std::ranges::any_of(JournalReader(file_).Records(), is_own)) Lose({GedLoss::Journal});
     // A person's name tells the user most, so these come last.
     for (const char16_t letter : {writer_.TakeLost(), lost_in_header})
         if (letter) Lose({GedLoss::Letter, 0, letter});

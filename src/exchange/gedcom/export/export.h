@@ -39,6 +39,7 @@ struct GedLoss {
         FurtherParents,  // the destination takes one pair
         DeathCause,      // the destination takes none
         Pictures,        // no GEDCOM file holds them
+        Journal,         // of research; nor that
     } kind;
     RecordNo individual = 0;  // the first whom it concerns; 0 when it is nobody, but a source or the header
     char16_t letter = 0;

@@ -43,6 +43,16 @@ void GedExport::WriteFacts(RecordRef record) {
         WriteFact(record, IND_DATE_1, 0);
 }
 
+// What a fact is called doesn't tell whether its text is a place, but a list of places does.
+GedFactText GedExport::TextOf(GedTag tag, const std::u16string& text) {
+    if (!Ged_TakesWords(tag)) return {{}, text};
+    GedFactText parts = Ged_SplitFactText(text);
+    if (!parts.where.empty() || text.empty() || tag != GedEVEN) return parts;
+    const auto [known, is_new] = places_.try_emplace(text);
+    if (is_new) known->second = Ged_NamesPlace(text);
+    return known->second ? GedFactText{{}, text} : parts;
+}
+
 void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
     const FactValue fact = Fact_Get(file_, record, code, occurrence);
     if (code == IND_NAME) {
@@ -52,19 +62,15 @@ void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
     }
     const auto& [tag, label] = KindOf(code, record.marriage);
     if (tag == GedADOP || tag == GedFostering) adopted_ = record.number;
-    const std::u16string text = Line_ReadPart(file_, fact.line, Field_FactPart(code, FactText));
-    const bool is_attribute = Ged_IsAttributeTag(tag);
+    const GedFactText text = TextOf(tag, Line_ReadPart(file_, fact.line, Field_FactPart(code, FactText)));
     const bool only_happened =
         (tag == GedDEAT && DateIsDead(fact.date)) || (tag == GedMARR && DateIsMarried(fact.date));
-    if (is_attribute && !text.empty())
-        writer_.Value(1, tag, text);
-    else if (only_happened)
-        writer_.Value(1, tag, u"Y");
-    else
-        writer_.Line(1, tag);
+    if (tag == GedMARR && fact.date == DateEmpty && text.where.empty())
+        return WriteCitations(1, record, code, occurrence);  // of the family: nobody says that they married
+    writer_.ValueOrLine(1, tag, only_happened ? u"Y" : text.what);
     if (tag == GedEVEN) writer_.Value(2, GedTYPE, label);
     if (!only_happened) WriteDate(2, fact.date);
-    if (!is_attribute) writer_.Value(2, rules_.temples && IsOrdinance(tag) ? GedTEMP : GedPLAC, text);
+    writer_.Value(2, rules_.temples && IsOrdinance(tag) ? GedTEMP : GedPLAC, text.where);
     WriteCitations(2, record, code, occurrence);
     if (code != IND_DATE_1 || occurrence) return;
     if (rules_.death_cause)

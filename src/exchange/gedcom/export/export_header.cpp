@@ -8,7 +8,8 @@
 namespace {
 
 constexpr int text_destination = 11750, text_charset = 11760, text_version = 11780, text_name = 11781,
-              text_company = 11782, text_gedcom = 11786, text_program = 11787, text_form = 11788;
+              text_company = 11782, text_gedcom = 11786, text_program = 11787, text_form = 11788,
+              text_not_given = 11878;
 constexpr std::string_view submitter_id = "SUBM";
 
 std::u16string Lines(std::initializer_list<std::u16string> lines) {
@@ -34,7 +35,7 @@ void GedExport::WriteHeader(const std::string& path) {
     text(1, GedDEST, text_destination + static_cast<int>(options_.destination));
     WriteDate(1, DateSystem());
     text(1, GedCHAR, text_charset + static_cast<int>(options_.charset));
-    const bool has_submitter = options_.with_submitter && !UserInfo_IsEmpty(file_);
+    const bool has_submitter = options_.with_submitter && (!rules_.own_tags || !UserInfo_IsEmpty(file_));
     if (has_submitter && options_.version_55) writer_.Pointer(1, GedSUBM, submitter_id);
     // Without its folder, which is nobody else's business.
     const FileName name = File_Split(path);
@@ -69,7 +70,8 @@ void GedExport::WriteSubmitter() {
     const UserInfo user = UserInfo_Load(file_);
     const bool modern = options_.version_55;
     writer_.Record(GedSUBM, modern ? submitter_id : "");
-    writer_.Value(1, GedNAME, user.Name());
+    const std::u16string name = user.Name();  // the standard wants one
+    writer_.Value(1, GedNAME, name.empty() ? String_Load(text_not_given) : name);
     // Readers take the last line for the city's, so the country has a tag.
     const std::u16string address = Lines({user.address1, user.address2, user.CityLine()});
     writer_.Value(1, GedADDR, address);
@@ -79,6 +81,10 @@ void GedExport::WriteSubmitter() {
     const auto more = [this](StyleKey key) {
         return Style_GetString(file_, Style_GetPermanent(file_, PermGedcomExport), key);
     };
+    if (!rules_.own_tags && !rules_.temples)
+        return writer_.Value(
+            1, GedNOTE,
+            Lines({more(GedKeyStake), more(GedKeyUnit), more(GedKeyComment1), more(GedKeyComment2)}));
     if (!more(GedKeyStake).empty() || !more(GedKeyUnit).empty()) {
         writer_.Line(1, modern ? GedOrganization : GedUnit);
         writer_.Value(2, modern ? GedStake : GedNAME, more(GedKeyStake));

@@ -3,6 +3,7 @@
 
 #include "exchange/gedcom/export/export_state.h"
 #include "exchange/gedcom/measures.h"
+#include "exchange/gedcom/own_files.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
@@ -48,7 +49,7 @@ std::u16string Wrap(std::u16string_view text) {
 void GedExport::WriteIndividual(RecordNo n) {
     writer_.Record(GedINDI, IdOf(IndRef(n)));
     WriteNames(n);
-    writer_.Value(1, GedTITL, Ind_GetTitle(file_, n));
+    WriteTitle(n);
     WriteFacts(IndRef(n));
     for (const GedMeasure& measure : Ged_MeasuresOf(file_, n)) {
         writer_.Value(1, GedEVEN, measure.value);
@@ -77,22 +78,36 @@ void GedExport::WriteNames(RecordNo n) {
     writer_.Value(2, GedTYPE, u"aka");
 }
 
+// When, where or by whom it was given is told by a fact of the same text, and that is enough.
+void GedExport::WriteTitle(RecordNo n) {
+    const FIELDCODE code = Field_IndFactByLabel(file_, Ged_TagFactName(GedTITL), FactText);
+    const std::u16string title = Ind_GetTitle(file_, n);
+    if (!code || Ged_SplitFactText(Rec_GetFieldText(file_, IndRef(n), code)).what != title)
+        writer_.Value(1, GedTITL, title);
+}
+
+// The standard has no address of a person, but one of a residence.
 void GedExport::WriteAddress(RecordNo n) {
+    const std::u16string phone = Rec_GetFieldText(file_, IndRef(n), IND_PHONE);
+    const bool is_standard = options_.version_55 && !rules_.own_tags;
+    const int level = 1 + is_standard;
     std::u16string lines;
     for (FIELDCODE field = IND_STREET_1; field <= IND_COUNTRY; ++field) {
         const std::u16string line = Rec_GetFieldText(file_, IndRef(n), field);
         if (rules_.own_tags || !line.empty()) lines += line + u"\n";  // our own reader counts the lines
     }
-    if (lines.find_first_not_of(u'\n') != lines.npos) {
+    const bool has_lines = lines.find_first_not_of(u'\n') != lines.npos;
+    if (is_standard && (has_lines || !phone.empty())) writer_.Line(1, GedRESI);
+    if (has_lines) {
         lines.pop_back();
-        writer_.Value(1, GedADDR, lines);
+        writer_.Value(level, GedADDR, lines);
         // Without the empty lines nobody can tell a city from a street.
         constexpr GedTag parts[] = {GedADR1, GedADR2, GedCITY, GedSTAE, GedPOST, GedCTRY};
-        if (options_.version_55 && !rules_.own_tags)
+        if (is_standard)
             for (FIELDCODE field = IND_STREET_1; const GedTag part : parts)
-                writer_.Value(2, part, Rec_GetFieldText(file_, IndRef(n), field++));
+                writer_.Value(level + 1, part, Rec_GetFieldText(file_, IndRef(n), field++));
     }
-    writer_.Value(1, GedPHON, Rec_GetFieldText(file_, IndRef(n), IND_PHONE));
+    writer_.Value(level, GedPHON, phone);
 }
 
 void GedExport::WriteLinks(RecordNo n) {
@@ -114,6 +129,8 @@ void GedExport::WriteLinks(RecordNo n) {
         const std::u16string_view pedigree = PedigreeOf(link);
         if (options_.version_55 && !(goes_without_saying && pedigree == u"birth"))
             writer_.Value(2, GedPEDI, pedigree);
+        if (link.father.left_out) writer_.Value(2, GedNOTE, Ged_LeftOutWords(true));
+        if (link.mother.left_out) writer_.Value(2, GedNOTE, Ged_LeftOutWords(false));
     }
 }
 

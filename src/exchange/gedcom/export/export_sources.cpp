@@ -1,7 +1,8 @@
 // Citations, and the records of their sources.
+#include "exchange/gedcom/evidence.h"
 #include "exchange/gedcom/export/export_state.h"
+#include "exchange/gedcom/own_files.h"
 #include "model/sources/citations.h"
-#include "model/sources/footnote.h"
 #include "storage/records/aux_record.h"
 
 namespace {
@@ -16,21 +17,28 @@ std::string GedExport::SourceId(RecordNo source) const {
 
 void GedExport::WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence) {
     for (const Citation& citation : Cite_Read(file_, record, code, occurrence)) {
-        if (!citation.source) {
-            writer_.ValueOrLine(level, GedSOUR,
-                                SrcFmt_BuildCitation(MasterSource{}, citation, FootnotePlain));
-            if (!citation.footnote.empty()) writer_.Value(level + 1, GedPAGE, citation.page);
-            writer_.Value(level + 1, GedTEXT, citation.text);
-            continue;
+        std::u16string text = citation.text;
+        const std::u16string evidence = Ged_TakeEvidence(text);
+        const auto write_text = [&](int text_level) {
+            if (citation.shows_text || text.empty()) return writer_.Value(text_level, GedTEXT, text);
+            writer_.ValueBelow(text_level, GedTEXT, text);
+        };
+        if (citation.source) {
+            sources_.insert(citation.source);
+            writer_.Pointer(level, GedSOUR, SourceId(citation.source));
+        } else if (citation.footnote.empty()) {
+            writer_.ValueBelow(level, GedSOUR, text);
+        } else {
+            writer_.Value(level, GedSOUR, citation.footnote);
+            write_text(level + 1);
         }
-        sources_.insert(citation.source);
-        writer_.Pointer(level, GedSOUR, SourceId(citation.source));
         writer_.Value(level + 1, GedPAGE, citation.page);
-        if (!citation.text.empty()) {
+        if (citation.source && !text.empty()) {
             writer_.Line(level + 1, GedDATA);
-            writer_.Value(level + 2, GedTEXT, citation.text);
+            write_text(level + 2);
         }
-        writer_.Value(level + 1, GedNOTE, citation.footnote);
+        if (citation.source) writer_.Value(level + 1, GedNOTE, citation.footnote);
+        writer_.Value(level + 1, GedQUAY, evidence);
     }
     if (options_.origin) writer_.Pointer(level, GedSOUR, SourceId(origin_number));
 }
@@ -41,6 +49,16 @@ void GedExport::WriteSources() {
         sources_.insert(SourceNdx_GetAt(file_, i));
     if (options_.origin) WriteSource(origin_number, *options_.origin);
     for (const RecordNo source : sources_) WriteSource(source, Cite_ReadSource(file_, source));
+    for (const auto& [location, number] : repositories_) {
+        writer_.Record(GedREPO, RepositoryId(location));
+        writer_.Value(1, GedNAME, location);
+    }
+}
+
+// One for all sources that lie there.
+std::string GedExport::RepositoryId(const std::u16string& location) {
+    const auto next = static_cast<RecordNo>(repositories_.size() + 1);
+    return "R" + std::to_string(repositories_.try_emplace(location, next).first->second);
 }
 
 void GedExport::WriteSource(RecordNo number, const MasterSource& source) {
@@ -54,13 +72,15 @@ void GedExport::WriteSource(RecordNo number, const MasterSource& source) {
     writer_.Value(1, GedTITL, source.title);
     writer_.Value(1, GedAUTH, source.author);
     writer_.Value(1, GedPUBL, source.publication);
-    // The quality is known by being the second note.
-    if (rules_.own_tags && source.comments.empty() && !source.quality.empty()) writer_.Line(1, GedNOTE);
     note(1, '1', source.comments);
-    note(1, '2', source.quality);
+    const std::u16string quality = source.quality.empty() ? u"" : Ged_QualityWord() + source.quality;
+    note(1, '2', quality);
     const bool has_call = !source.call_number.empty() || !source.medium.empty();
-    if (has_call || !source.location.empty()) writer_.Line(1, GedREPO);
-    note(2, '3', source.location);
+    if (options_.version_55 && !source.location.empty())
+        writer_.Pointer(1, GedREPO, RepositoryId(source.location));
+    else if (has_call || !source.location.empty())
+        writer_.Line(1, GedREPO);
+    if (!options_.version_55) writer_.Value(2, GedNOTE, source.location);
     if (has_call) writer_.ValueOrLine(2, GedCALN, source.call_number);
     writer_.Value(3, GedMEDI, source.medium);
     for (const auto& [id, text] : note_records) writer_.TextRecord(GedNOTE, id, *text);

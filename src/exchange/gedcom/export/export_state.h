@@ -3,8 +3,10 @@
 
 #include <map>
 #include <set>
+#include <unordered_map>
 
 #include "exchange/gedcom/export/export.h"
+#include "exchange/gedcom/fact_text.h"
 #include "exchange/gedcom/lines/writer.h"
 #include "model/facts/fact_codes.h"
 #include "model/people/record_ref.h"
@@ -40,6 +42,7 @@ class GedExport {
     // export_records.cpp
     void WriteIndividual(RecordNo n);
     void WriteNames(RecordNo n);
+    void WriteTitle(RecordNo n);
     void WriteAddress(RecordNo n);
     void WriteLinks(RecordNo n);
     void WriteFamily(RecordNo marriage);
@@ -53,6 +56,7 @@ class GedExport {
         std::u16string label;
     };
     const FactKind& KindOf(FIELDCODE code, bool marriage);
+    GedFactText TextOf(GedTag tag, const std::u16string& text);
     void WriteFacts(RecordRef record);
     void WriteFact(RecordRef record, FIELDCODE code, int occurrence);
     bool HasText(RecordNo n, FIELDCODE field) const;  // or citations of it
@@ -62,6 +66,7 @@ class GedExport {
     // export_sources.cpp
     std::string SourceId(RecordNo source) const;
     void WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence = 0);
+    std::string RepositoryId(const std::u16string& location);
     void WriteSources();
     void WriteSource(RecordNo number, const MasterSource& source);
 
@@ -71,7 +76,9 @@ class GedExport {
     GedWriter writer_;
     std::map<RecordNo, RecordNo> families_;  // with their numbers in the file
     std::set<RecordNo> sources_;             // that were cited
+    std::map<std::u16string, RecordNo> repositories_;
     std::map<FactNo, FactKind> kinds_;
-    RecordNo adopted_ = 0;  // the last person with a fact of adoption or fostering
+    std::unordered_map<std::u16string, bool> places_;  // texts, and whether they name one
+    RecordNo adopted_ = 0;                             // the last person with a fact of adoption or fostering
     std::vector<GedLoss> losses_;
 };

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/gedcom/own_files.h"
 #include "model/check/old_repairs.h"
 #include "model/kin/family_ops.h"
 #include "platform/base/errors/error.h"
@@ -78,6 +79,7 @@ void GedImport::Scan() {
             ReadFactNames();
             continue;
         }
+        if (parent == GedHEAD && tag_ == GedSOUR) is_own_ = Value() == Ged_OwnProducer();
         if (parent == GedFAM && (Ged_TagFlags(tag_) & GedTagToIndividual))
             xrefs_.Add(line_.Pointer(), GedXrefKind::Individual, line_.number, false);
         else if (parent == GedINDI && (Ged_TagFlags(tag_) & GedTagToFamily))
@@ -142,19 +144,24 @@ void GedImport::ImportRecords() {
 // Records that are referred to and not there, and those that are there and nobody refers to.
 void GedImport::TellLooseEnds() {
     std::multimap<int, GedFinding> findings;
-    std::map<int, std::u16string> ids;
+    std::map<int, std::u16string> values;
     for (const GedXref* entry : xrefs_.Undefined()) {
         const bool family = entry->kind == GedXrefKind::Family;
         findings.insert({entry->line,
                          {family ? GedWarnMissingFamily : GedWarnMissingIndividual,
                           entry->line,
                           {},
-                          ids[entry->line] = ToUtf16(entry->id)}});
+                          values[entry->line] = ToUtf16(entry->id)}});
     }
     for (const TextRecords* records : {&note_records_, &repositories_})
-        for (const auto& [id, record] : *records)
-            if (const GedLine& line = record.line; !record.used && !record.text.empty())
-                findings.insert({line.number, {GedWarnLooseRecord, line.number, line.tag, record.text}});
+        for (const auto& [id, record] : *records) {
+            if (record.used) continue;
+            const GedLine& line = record.line;
+            std::u16string& value = values[line.number] = record.text;
+            for (const Note& note : record.notes) value += (value.empty() ? u"" : u", ") + note.text;
+            if (!value.empty())
+                findings.insert({line.number, {GedWarnLooseRecord, line.number, line.tag, value}});
+        }
     for (const auto& [line, finding] : findings) log_.Warn(finding);
 }
 
@@ -166,7 +173,9 @@ void GedImport::Finish() {
     StoreNotes();
     WaitBox_SetRange(85, 95);
     if (options_.sort) {
-        for (const RecordNo family : families_) Rec_SortChildrenByBirth(file_, family);
+        // In our own files the order is the one that the user gave them.
+        if (!is_own_)
+            for (const RecordNo family : families_) Rec_SortChildrenByBirth(file_, family);
         WithProgress(individuals_, [&](RecordNo individual) { Rec_SortMarriagesByDate(file_, individual); });
     }
     SettleMarriages();

@@ -52,6 +52,16 @@ bool HidesDigits(const std::u16string& text) {
     return std::regex_search(ToUtf8(text), hidden);
 }
 
+// "28 JAN 1456-1457" is one day: until 1752 many years began in March, so that it had the number of both.
+std::u16string WithDoubleYear(const std::u16string& text) {
+    static const std::regex day_of_two_years(R"((\d{1,2} +[A-Za-z]{3,} +(\d{3,4}))-(\d{3,4}))");
+    const std::string bytes = text.find(u'-') == text.npos ? "" : ToUtf8(text);
+    std::smatch found;
+    if (!std::regex_match(bytes, found, day_of_two_years) || std::stoi(found[3]) != std::stoi(found[2]) + 1)
+        return text;
+    return ToUtf16(found.str(1) + "/" + found.str(3));
+}
+
 struct ReadDate {
     DateValue date;
     bool changed = false;  // only a part of it was understood, or it was mended
@@ -63,7 +73,8 @@ ReadDate Parse(const FamilyFile& file, std::u16string text, bool moves_leap_day)
     // Version 7 names calendars by plain words. We keep dates as they were written.
     for (const std::u16string_view calendar : {u"GREGORIAN ", u"JULIAN "})
         for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
-    DateParse parsed = DateFromString(&file, text);
+    DateParse parsed = DateFromString(&file, WithDoubleYear(text));
+    if (parsed.error) parsed = DateFromString(&file, text);
     if (parsed.error == DateNotUnderstood) {
         std::erase(text, u',');
         std::ranges::replace(text, u'_', u' ');

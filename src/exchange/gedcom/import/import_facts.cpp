@@ -1,9 +1,11 @@
 // Events and attributes become facts: a date, one text, citations.
 #include <algorithm>
 
+#include "exchange/gedcom/fact_text.h"
 #include "exchange/gedcom/import/import_state.h"
 #include "exchange/gedcom/measures.h"
 #include "model/facts/fact_labels.h"
+#include "model/facts/fact_refs.h"
 #include "model/facts/facts.h"
 #include "model/fields/fields.h"
 #include "model/people/individual.h"
@@ -14,20 +16,11 @@
 
 namespace {
 
-constexpr int label_blank = 487, label_colon = 489, label_separator = 491, label_yes = 496;
+constexpr int label_yes = 496;
 
 // A family file has room for about 1,000 names of facts about people and 500 about marriages. Events that
 // name themselves leave some for the tags, and for the user.
 constexpr std::size_t most_individual_names = 850, most_marriage_names = 400;
-
-// Which parts of a fact's text come first.
-enum PartOrder { PartPlace, PartOccupation, PartAddress, PartOther };
-PartOrder OrderOf(GedTag tag) {
-    return tag == GedPLAC   ? PartPlace
-           : tag == GedOCCU ? PartOccupation
-           : tag == GedADDR ? PartAddress
-                            : PartOther;
-}
 
 // Behind an event's tag: it happened.
 bool IsYes(std::u16string_view value) {
@@ -90,39 +83,44 @@ GedImport::Fact GedImport::BeginFact(RecordRef record, GedTag tag, FIELDCODE cod
     return fact;
 }
 
-void GedImport::StoreFact(RecordRef record, Fact& fact) {
-    std::vector<TextPart>& parts = fact.parts;
-    std::erase_if(parts, [](const TextPart& part) { return part.text.empty(); });
-    // A place stays as it is written. An address stands in only for one that is missing.
-    if (const auto place = std::ranges::find(parts, GedPLAC, &TextPart::tag);
-        place != parts.end() && fact.tag != GedADDR) {
-        for (const TextPart& part : parts)
-            if (const std::u16string rest =
-                    part.tag == GedADDR ? Ged_BeyondWords(part.text, place->text) : u"";
-                !rest.empty())
-                AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedADDR) + u" " + rest);
-        std::erase_if(parts, [](const TextPart& part) { return part.tag == GedADDR; });
-    }
-    if (parts.size() > 1)
-        std::ranges::stable_sort(parts, {}, [](const TextPart& part) { return OrderOf(part.tag); });
-    const auto join = [&](std::size_t longest_part) {
-        std::u16string text;
-        for (const TextPart& part : parts) {
-            if (!text.empty()) text += ToUtf16(Label(label_separator) + Label(label_blank));
-            if (Field_IsCustomFact(fact.code) && OrderOf(part.tag) == PartOther && part.tag != fact.tag)
-                text += Ged_TagFactName(part.tag) + ToUtf16(Label(label_colon) + Label(label_blank));
-            text += Cut(Ged_OneLine(part.text, part.tag == GedPLAC || part.tag == GedADDR ? u", " : u" "),
-                        longest_part);
-        }
-        return text;
+// "Occupation 1397"
+std::u16string GedImport::HeadingOf(const Fact& fact) const {
+    return fact.Name() + (DateGetYear(fact.date) ? u" " + DateToString(&file_, fact.date) : u"");
+}
+
+// A temple or an address stands in for a place that is missing. Beside a place, an event has no room for
+// them, nor for words; what happened in an event that names itself is a part of its text.
+void GedImport::SettlePlace(Fact& fact) const {
+    if (fact.place.empty()) fact.place.swap(fact.temple.empty() ? fact.address : fact.temple);
+    const auto note = [&](GedTag tag, const std::u16string& text) {
+        if (!text.empty()) fact.notes.push_back(Ged_TagFactName(tag) + u" " + text);
     };
-    std::u16string text = join(NoLimit);
-    if (text.size() > PlaceLimit) {
-        Warn(GedWarnPlaceCut, fact.line, text);
-        AddNote(record, fact.Name() + u": " + text);
-        text = join(PlaceLimit);  // the place comes first, and stays
-        text.resize(Text_CharacterStart(text, std::min(text.size(), PlaceLimit)));
-    }
+    note(GedTEMP, fact.temple);
+    note(GedADDR, Ged_BeyondWords(fact.address, fact.place));
+    if (Ged_TakesWords(fact.tag) || fact.place.empty() || fact.what.empty()) return;
+    fact.notes.push_back(std::exchange(fact.what, {}));
+}
+
+std::u16string GedImport::TextFor(RecordRef record, const Fact& fact) {
+    GedFactText parts{Ged_OneLine(fact.what, u" "), Ged_OneLine(fact.place, u", ")};
+    std::u16string text = Ged_JoinFactText(parts);
+    if (text.size() <= PlaceLimit) return text;
+    Warn(GedWarnPlaceCut, fact.line, text);
+    AddNote(record, HeadingOf(fact) + u": " + text, fact.line);
+    parts.where = Cut(parts.where, PlaceLimit);
+    const std::size_t room = PlaceLimit - Ged_JoinFactText({u"", parts.where}).size();
+    const std::size_t between = parts.where.empty() ? 0 : 2;
+    parts.what = room > between ? parts.what.substr(0, Text_CharacterStart(parts.what, room - between)) : u"";
+    return Ged_JoinFactText(parts);
+}
+
+void GedImport::StoreFact(RecordRef record, Fact& fact) {
+    SettlePlace(fact);
+    for (const std::u16string& note : fact.notes)
+        if (!note.empty()) AddNote(record, HeadingOf(fact) + u": " + note, fact.line);
+    const std::u16string text = TextFor(record, fact);
+    if (fact.occurrence >= FactMostOccurrences)
+        return Warn(GedWarnFacts, fact.line, HeadingOf(fact) + (text.empty() ? u"" : u": " + text));
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
     if (fact.date != DateEmpty && record.marriage)
         Mrg_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);
@@ -134,37 +132,46 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
 void GedImport::AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text) {
     Fact fact = BeginFact(record, tag, FactOf(record, tag));
     fact.line = line;
-    fact.parts.push_back({tag, std::move(text)});
+    fact.what = std::move(text);
     StoreFact(record, fact);
 }
 
+// The line and all below it: "Death 1850: Age 72y".
+void GedImport::Remark(Fact& fact) {
+    const std::u16string what = tag_ ? Ged_TagFactName(tag_) + u" " : std::u16string();
+    if (const std::u16string text = Flat(); !text.empty()) fact.notes.push_back(what + text);
+}
+
 void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
+    const auto add = [](std::u16string& text, const std::u16string& more) {
+        if (!more.empty()) text += (text.empty() ? u"" : u", ") + more;
+    };
     switch (tag) {
         case GedFAMC: return record.marriage ? LeaveOut() : ImportEventParents(record.number, fact.tag);
         case GedDATE: return ImportDate(record, fact);
-        case GedPLAC:
-        case GedSTAT:
-        case GedTEMP: return fact.parts.push_back({tag, ReadPlace(record)});
+        case GedPLAC: return add(fact.place, ReadPlace(record, fact));
+        case GedTEMP: return add(fact.temple, ReadText());
+        case GedSTAT: return add(fact.what, Ged_TagFactName(tag) + u": " + ReadText());
         case GedCAUS:
             if (fact.code == IND_DATE_1 && !fact.occurrence &&
                 !Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE))
                 return ImportTextWithSources(record.number, IND_DEATH_CAUSE);
-            [[fallthrough]];
-        case GedQUAY: return fact.parts.push_back({tag, ReadText()});
-        case GedADDR: return fact.parts.push_back({tag, ReadAddress()});
+            return Remark(fact);
+        case GedADDR: return add(fact.address, ReadAddress());
         case GedTYPE:
             if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
             [[fallthrough]];
         case GedAGE:
+        case GedQUAY:
         case GedAGNC:
         case GedRELI:
         case GedPHON:
         case GedHUSB:
-        case GedWIFE: return KeepInNote(record, fact.Name());
+        case GedWIFE: return Remark(fact);
         case GedASSO: return ImportAssociate(record);
-        case GedNOTE: return ImportNote(record);
+        case GedNOTE: return fact.notes.push_back(NoteFor(record));
         case GedSOUR: return ReadCitation(fact.citations);
-        default: return KeepContact(record, fact.Name());
+        default: return IsContact(line_) ? Remark(fact) : LeaveOut();
     }
 }
 
@@ -173,15 +180,16 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     Fact fact = BeginFact(record, tag, FactOf(record, tag));
     const std::u16string value = ReadText();
     const bool says_yes = Ged_IsAttributeTag(tag) ? value.empty() : IsYes(value);
-    if (!says_yes) fact.parts.push_back({tag, value});
-    Below(fact.line.level, [&](GedTag below) { ImportEventLine(record, fact, below); });
+    if (!says_yes) fact.what = value;
+    const bool held_fields = ReadEventLines(record, fact);
+    if (held_fields && fact.IsBare() && !fact.has_date) return;
     // Some programs give everybody an empty death. Where the dead are published, only a "Y" will do.
     if (tag == GedDEAT && value.empty() && Vkw_Edition() == EditionBatch) fact.is_denied = true;
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool has_cause =
             fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
-        const bool is_bare = fact.parts.empty() && fact.citations.empty() && !has_cause;
+        const bool is_bare = fact.IsBare() && !has_cause;
         const bool happened = says_yes && (is_bare || fact.has_date || !value.empty());
         if (happened && (tag == GedDEAT || tag == GedMARR))
             fact.date = DateOfWord(tag == GedDEAT ? u"Dead" : u"Married");
@@ -191,34 +199,43 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     StoreFact(record, fact);
 }
 
-// "1 EVEN", "2 TYPE Shipwreck": which fact it is may be told last.
-void GedImport::ImportTypedEvent(RecordRef record) {
-    Fact fact = BeginFact(record, GedEVEN, FIELDCODE_NONE);
-    const std::u16string value = ReadText();
-    // One program writes a person's own address and phone as an event.
-    const bool holds_fields = !record.marriage && producer.starts_with(u"CFT");
+// True when they held fields of the person. Our own files have the address and the phone below a residence,
+// and one program has them below an event.
+bool GedImport::ReadEventLines(RecordRef record, Fact& fact) {
+    const bool may_hold_fields = !record.marriage && ((is_own_ && fact.tag == GedRESI) ||
+                                                      (producer.starts_with(u"CFT") && fact.tag == GedEVEN));
     bool held_fields = false;
     Below(fact.line.level, [&](GedTag tag) {
-        if (tag == GedTYPE && fact.name.empty()) {
+        if (tag == GedTYPE && fact.tag == GedEVEN && fact.name.empty()) {
             fact.name = ReadLine();
-        } else if (holds_fields && (tag == GedADDR || tag == GedPHON)) {
+        } else if (may_hold_fields && (tag == GedADDR || tag == GedPHON)) {
             ImportField(record);
             held_fields = true;
         } else {
             ImportEventLine(record, fact, tag);
         }
     });
-    const bool is_bare = fact.date == DateEmpty && fact.parts.empty() && fact.citations.empty();
+    return held_fields;
+}
+
+// "1 EVEN", "2 TYPE Shipwreck": which fact it is may be told last.
+void GedImport::ImportTypedEvent(RecordRef record) {
+    Fact fact = BeginFact(record, GedEVEN, FIELDCODE_NONE);
+    const std::u16string value = ReadText();
+    const bool held_fields = ReadEventLines(record, fact);
+    const bool is_bare = fact.date == DateEmpty && fact.IsBare();
     if (is_bare && held_fields && value.empty()) return;
     if (is_bare && !record.marriage && Ged_ReadMeasure(file_, record.number, fact.name, value)) return;
-    if (!IsYes(value)) fact.parts.push_back({GedEVEN, value});
+    if ((is_own_ || value != u"Y") && !value.empty())
+        fact.what = value + (fact.what.empty() ? u"" : u", ") + fact.what;
     fact.code = FactByName(record, fact.name);
     if (!fact.name.empty() && (!fact.code || fact.name.size() > FactLabelMaxLength))
-        fact.parts.push_back({GedTYPE, fact.name});
+        fact.what =
+            Ged_TagFactName(GedTYPE) + u": " + fact.name + (fact.what.empty() ? u"" : u", ") + fact.what;
     if (!fact.code) fact.code = FactOf(record, GedEVEN);
     fact.occurrence = Fact_Count(file_, record, fact.code);
     if (fact.date == DateEmpty &&
-        ((is_bare && fact.parts.empty()) || (fact.has_date && options_.from_archive)))
+        ((is_bare && fact.what.empty()) || (fact.has_date && options_.from_archive)))
         fact.date = DateOfWord(u"Unknown");
     StoreFact(record, fact);
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -72,15 +73,30 @@ void GedImport::ImportField(RecordRef record) {
 
 // How else to reach somebody. There is no field for it, but nobody wants to look it up again.
 void GedImport::KeepContact(RecordRef record, std::u16string_view what) {
-    static constexpr std::string_view contacts[] = {"EMAIL", "FAX", "WWW", "_EMAIL", "_FAX", "_URL", "_WWW"};
-    std::ranges::find(contacts, line_.tag) != std::end(contacts) ? KeepInNote(record, what) : LeaveOut();
+    IsContact(line_) ? KeepInNote(record, what) : LeaveOut();
 }
 
+bool GedImport::IsContact(const GedLine& line) {
+    static constexpr std::string_view contacts[] = {"EMAIL", "FAX", "WWW", "_EMAIL", "_FAX", "_URL", "_WWW"};
+    return std::ranges::find(contacts, line.tag) != std::end(contacts);
+}
+
+// The field holds the title alone. When the file also tells when, where or by whom it was given, it is a
+// fact, too.
 void GedImport::ImportTitle(RecordNo individual) {
-    if (!Ind_GetTitle(file_, individual).empty()) return ImportEvent(IndRef(individual), GedTITL);
-    const GedLine line = line_;
-    Ind_SetTitle(file_, individual,
-                 FitField(IndRef(individual), Ged_TagFactName(GedTITL), line, ReadLine(), TitleLimit));
+    const RecordRef record = IndRef(individual);
+    Fact fact = BeginFact(record, GedTITL, FIELDCODE_NONE);
+    fact.what = ReadLine();
+    ReadEventLines(record, fact);
+    if (Ind_GetTitle(file_, individual).empty()) {
+        Ind_SetTitle(file_, individual, FitField(record, fact.Name(), fact.line, fact.what, TitleLimit));
+        if (!fact.has_date && fact.place.empty() && fact.address.empty() && fact.notes.empty() &&
+            fact.citations.empty())
+            return;
+    }
+    fact.code = FactOf(record, GedTITL);
+    fact.occurrence = Fact_Count(file_, record, fact.code);
+    StoreFact(record, fact);
 }
 
 void GedImport::ImportPhone(RecordNo individual) {
@@ -196,10 +212,10 @@ std::u16string GedImport::Cut(std::u16string text, std::size_t limit) const {
     return text.substr(start);
 }
 
-std::u16string GedImport::ReadPlace(RecordRef record) {
+std::u16string GedImport::ReadPlace(RecordRef record, Fact& fact) {
     const int level = line_.level;
     std::u16string place = ReadText();
-    Below(level, [&](GedTag tag) { tag == GedNOTE ? ImportNote(record) : LeaveOut(); });
+    Below(level, [&](GedTag tag) { tag == GedNOTE ? fact.notes.push_back(NoteFor(record)) : LeaveOut(); });
     if (options_.space_places)
         if (std::u16string spaced = SpaceCommas(place); spaced.size() <= PlaceLimit)
             place = std::move(spaced);

@@ -151,7 +151,7 @@ bool GedImport::IsHabit(GedWarning warning, const GedLine& line) const {
         case GedWarnCharset:
         case GedWarnNameCut:
         case GedWarnSlashes:
-        case GedWarnProgramsId:
+        case GedWarnProgramsOwn:
         case GedWarnNearestDate:
         case GedWarnDateCut: return true;
         case GedWarnUnexpected:

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/gedcom/own_files.h"
 #include "exchange/import_common.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_values.h"
 #include "model/kin/family_ops.h"
+#include "model/names/name_format.h"
+#include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
@@ -51,17 +54,12 @@ void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband
     if (result == LinkResult::TooManyMarriages) Warn(GedWarnMarriages);
 }
 
-void GedImport::SetTie(RecordNo child, RecordNo family, std::optional<int> to_father,
-                       std::optional<int> to_mother) {
-    const int position = Rec_FindParents(file_, family, child);
-    if (!position) return;
-    ParentLink link = Rec_GetParentLink(file_, child, position);
+void GedImport::TellTie(RecordNo child, RecordNo family, std::optional<int> to_father,
+                        std::optional<int> to_mother) {
     Told& told = told_ties_[{child, family}];
-    if (to_father) link.father.parentage = static_cast<std::uint8_t>(*to_father), told.father = true;
-    if (to_mother) link.mother.parentage = static_cast<std::uint8_t>(*to_mother), told.mother = true;
-    Rec_SetParentLink(file_, child, position, link);
-    if (to_father) Rec_SyncParentLinks(file_, child, position, true);
-    if (to_mother) Rec_SyncParentLinks(file_, child, position, false);
+    told.line = line_;
+    if (to_father) told.to_father = to_father;
+    if (to_mother) told.to_mother = to_mother;
 }
 
 // A word that isn't understood still says that the child isn't simply theirs.
@@ -76,7 +74,7 @@ int GedImport::ReadTie() {
 void GedImport::ImportParentage(RecordNo child, RecordNo family, bool father_side) {
     if (!family) return LeaveOut();
     const std::optional<int> tie = ReadTie();
-    SetTie(child, family, father_side ? tie : std::nullopt, father_side ? std::nullopt : tie);
+    TellTie(child, family, father_side ? tie : std::nullopt, father_side ? std::nullopt : tie);
 }
 
 // Below a child of a family it means that family; else the one that it names, or the first.
@@ -84,12 +82,19 @@ void GedImport::ImportAdoption(RecordNo child, RecordNo family, GedTag tag) {
     const int tie = tag == GedADOP ? ParentageAdopted : ParentageFoster;
     const FamilyLine adoption{line_, child, 0, tie, tie};
     const std::size_t lines = parent_lines_.size();
-    if (family) SetTie(child, family, tie, tie);
+    if (family) TellTie(child, family, tie, tie);
     if (IsLeftOut(tag))
         Skip();
     else
         ImportEvent(IndRef(child), tag);
     if (!family && parent_lines_.size() == lines) adoptions_.push_back(adoption);
+}
+
+void GedImport::ReadLinkNote(RecordNo child, RecordNo family) {
+    const std::u16string note = NoteFor(IndRef(child));
+    if (is_own_ && note == Ged_LeftOutWords(true)) return void(fathers_left_out_.emplace(child, family));
+    if (is_own_ && note == Ged_LeftOutWords(false)) return void(mothers_left_out_.emplace(child, family));
+    AddNote(IndRef(child), note);
 }
 
 // "1 FAMC @F1@", "2 PEDI adopted". Families may come later, and they know the order of their children.
@@ -102,7 +107,7 @@ void GedImport::ImportParentLine(RecordNo child) {
             case GedPEDI: to_both = ReadTie(); break;
             case GedToFather: parents.to_father = ReadTie(); break;
             case GedToMother: parents.to_mother = ReadTie(); break;
-            case GedNOTE: ImportNote(IndRef(child)); break;
+            case GedNOTE: ReadLinkNote(child, parents.family); break;
             default: LeaveOut();
         }
     });
@@ -143,8 +148,9 @@ void GedImport::SettleParents() {
         line_ = entry.line;
         LinkChild(entry.person, entry.family);
         if (entry.to_father || entry.to_mother)
-            SetTie(entry.person, entry.family, entry.to_father, entry.to_mother);
+            TellTie(entry.person, entry.family, entry.to_father, entry.to_mother);
     }
+    std::set<RecordNo> with_ties = with_more_parents_;
     // The order in the person's record counts: the first family is the preferred one.
     std::map<RecordNo, std::vector<RecordNo>> orders;
     for (const FamilyLine& entry : parent_lines_)
@@ -156,22 +162,45 @@ void GedImport::SettleParents() {
             links, {}, [&](const ParentLink& link) { return std::ranges::find(order, link.marriage); });
         SetParentLinks(file_, child, links);
     }
-    SettleAdoptions();
-    for (const RecordNo child : with_more_parents_) SettleTies(child);
+    GuessAdoptions();
+    for (const auto& [tie, told] : told_ties_) with_ties.insert(tie.first);
+    for (const RecordNo child : with_ties) SettleTies(child);
+    KeepAdoptions();
+    LeaveOutOfTrees(fathers_left_out_, &ParentLink::father);
+    LeaveOutOfTrees(mothers_left_out_, &ParentLink::mother);
     for (const FamilyLine& entry : mentions_) {
         line_ = entry.line;
         if (!Rec_FindParents(file_, entry.family, entry.person)) Warn(GedWarnUnexpected);
     }
 }
 
+void GedImport::LeaveOutOfTrees(const std::set<std::pair<RecordNo, RecordNo>>& left_out,
+                                ParentSide ParentLink::*side) {
+    for (const auto& [child, family] : left_out)
+        if (const int position = Rec_FindParents(file_, family, child)) {
+            ParentLink link = Rec_GetParentLink(file_, child, position);
+            (link.*side).left_out = true;
+            Rec_SetParentLink(file_, child, position, link);
+        }
+}
+
 // That the first parents adopted the child is a guess: it gives way to whatever the file says of the child's
-// ties. Where no tie tells of the adoption, a fact does.
-void GedImport::SettleAdoptions() {
+// ties.
+void GedImport::GuessAdoptions() {
     for (const FamilyLine& entry : adoptions_) {
-        const RecordNo child = entry.person, first = Rec_GetFirstParents(file_, child);
+        const RecordNo child = entry.person;
         const auto told = told_ties_.lower_bound({child, 0});
-        if (first && (told == told_ties_.end() || told->first.first != child))
-            SetTie(child, first, entry.to_father, entry.to_mother);
+        const bool is_told = told != told_ties_.end() && told->first.first == child;
+        line_ = entry.line;
+        if (const RecordNo first = is_told ? 0 : Rec_GetFirstParents(file_, child))
+            TellTie(child, first, entry.to_father, entry.to_mother);
+    }
+}
+
+// Where no tie tells of the adoption, a fact does.
+void GedImport::KeepAdoptions() {
+    for (const FamilyLine& entry : adoptions_) {
+        const RecordNo child = entry.person;
         const auto tells = [&](const ParentLink& link) {
             return link.father.parentage == entry.to_father || link.mother.parentage == entry.to_mother;
         };
@@ -204,29 +233,43 @@ void GedImport::TellOwnAncestors() {
             log_.Warn({GedWarnOwnAncestor, entry->line, {}, ToUtf16(entry->id)});
 }
 
-// Somebody has one father and one mother by birth. Where the file doesn't say who, the first family counts,
-// and others with the same parent.
+// Somebody has one father and one mother by birth, and the same tie to them in all families: who is born to
+// them isn't adopted by them when another family forms. Where the file doesn't say who they are, they are
+// those of the first family of which it says nothing else.
 void GedImport::SettleTies(RecordNo child) {
     std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
-    const auto settle = [&](ParentSide ParentLink::*side, bool Told::*told, auto parent_in) {
-        const auto is_told = [&](const ParentLink& link) {
+    const auto settle = [&](ParentSide ParentLink::*side, std::optional<int> Told::*told, auto parent_in) {
+        const auto tie_in = [&](const ParentLink& link) -> std::optional<int> {
             const auto found = told_ties_.find({child, link.marriage});
-            return found != told_ties_.end() && found->second.*told;
+            return found == told_ties_.end() ? std::nullopt : found->second.*told;
         };
-        RecordNo natural = 0;
-        for (const ParentLink& link : links)
-            if (const RecordNo parent = parent_in(file_, link.marriage);
-                parent && is_told(link) && (link.*side).parentage == ParentageNatural)
-                natural = parent;
+        const auto find_natural = [&](std::optional<int> tie) {
+            for (const ParentLink& link : links)
+                if (const RecordNo parent = parent_in(file_, link.marriage); parent && tie_in(link) == tie)
+                    return parent;
+            return RecordNo{0};
+        };
+        const RecordNo by_birth = find_natural(ParentageNatural);
+        const RecordNo natural = by_birth ? by_birth : find_natural({});
+        const auto tie_to = [&](RecordNo parent) -> int {
+            if (parent == natural) return ParentageNatural;
+            for (const ParentLink& link : links)
+                if (const auto tie = tie_in(link);
+                    tie && tie != ParentageNatural && parent_in(file_, link.marriage) == parent)
+                    return *tie;
+            return ParentageNone;
+        };
         for (ParentLink& link : links) {
-            if (is_told(link)) continue;
             const RecordNo parent = parent_in(file_, link.marriage);
+            const std::optional<int> tie = tie_in(link);
+            if (parent && parent != natural && tie == ParentageNatural)
+                Warn(GedWarnSecondBirth, told_ties_[{child, link.marriage}].line,
+                     Rec_IndName(file_, parent, NameFull));
             (link.*side).parentage =
-                !natural || !parent || parent == natural ? ParentageNatural : ParentageNone;
-            if (!natural) natural = parent;
+                static_cast<std::uint8_t>(parent ? tie_to(parent) : tie.value_or(ParentageNatural));
         }
     };
-    settle(&ParentLink::father, &Told::father, Rec_GetHusband);
-    settle(&ParentLink::mother, &Told::mother, Rec_GetWife);
+    settle(&ParentLink::father, &Told::to_father, Rec_GetHusband);
+    settle(&ParentLink::mother, &Told::to_mother, Rec_GetWife);
     SetParentLinks(file_, child, links);
 }

@@ -14,7 +14,8 @@ enum OwnWords {
     WordsAgain = 43,
     WordsAgainMore = 44,
     WordsFurther = 47,
-    WordsAsLine = 48
+    WordsAsLine = 48,
+    WordsProgramsOwn = 77
 };
 constexpr std::size_t columns = 80;
 constexpr std::size_t lines_beside = 20;  // more would hide the next finding: they stand at the end
@@ -60,6 +61,11 @@ std::string GedLog::Text(std::u16string_view path) const {
         }
         Write(text, entry.indent, log);
     }
+    if (programs_lines_) {
+        std::string tags;
+        for (const std::string& tag : programs_tags_) tags += (tags.empty() ? "" : ", ") + tag;
+        Write(Wording(WordsProgramsOwn, {static_cast<long long>(programs_lines_), ToUtf16(tags)}), 0, log);
+    }
     return further.empty() ? log : log + "\r\n" + ToUtf8(Wording(WordsFurther)) + "\r\n" + further;
 }
 
@@ -68,6 +74,11 @@ void GedLog::Message(GedMessage message, std::u16string_view argument) {
 }
 
 void GedLog::Warn(const GedFinding& finding) {
+    if (finding.warning == GedWarnProgramsOwn) {
+        ++programs_lines_;
+        programs_tags_.emplace(finding.tag);
+        return;
+    }
     const std::u16string tag = ToUtf16(finding.tag);
     std::u16string key = static_cast<char16_t>(finding.warning) + tag + u' ';
     key += finding.alike.empty() ? finding.value : finding.alike;

@@ -1,6 +1,8 @@
 #pragma once
 // The log of an import: every line that wasn't understood, with its number.
 
+#include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -36,7 +38,7 @@ enum GedWarning {
     GedWarnTextCut = 26,
     GedWarnCharacters = 27,
     GedWarnNoValue = 28,
-    GedWarnProgramsId = 29,
+    GedWarnProgramsOwn = 29,  // counted, and told in one line at the end
     GedWarnSecondHeader = 30,
     GedWarnOwnAncestor = 31,
     GedWarnNearestDate = 32,
@@ -49,6 +51,8 @@ enum GedWarning {
     GedWarnMissingFamily = 41,
     GedWarnLooseRecord = 42,
     GedWarnCoordinates = 49,
+    GedWarnSecondBirth = 75,
+    GedWarnFacts = 76,
 };
 
 // The rest that the log says; the same texts.
@@ -95,7 +99,8 @@ class GedLog {
         std::vector<int> lines;
     };
 
-    int warnings_ = 0;
+    int warnings_ = 0, programs_lines_ = 0;
+    std::set<std::string, std::less<>> programs_tags_;
     std::vector<Entry> entries_;
     std::unordered_map<std::u16string, std::size_t> told_;  // what makes findings alike, and their entry
 };

@@ -3,7 +3,7 @@
 
 #include "exchange/gedcom/import/import_state.h"
 #include "exchange/import_common.h"
-#include "model/facts/facts.h"
+#include "model/facts/fact_refs.h"
 #include "model/people/individual.h"
 #include "platform/base/text/locale.h"
 
@@ -21,9 +21,19 @@ std::u16string WithoutMarks(std::u16string name) {
     return Name_CollapseBlanks(name);
 }
 
-std::u16string MarkedSurname(const std::u16string& name) {
-    const std::size_t first = name.find(u'\\') + 1;
-    return String_Trim(std::u16string_view(name).substr(first, name.find(u'\\', first) - first));
+bool HaveSameParts(const NameValue& a, const NameValue& b) {
+    for (const NamePart part : {NameGiven, NameMiddle, NameSurname, NameSuffix})
+        if (Name_GetPart(a, part) != Name_GetPart(b, part)) return false;
+    return true;
+}
+
+// Whether the name without its marks has the surname where they have it: other words may be the same.
+bool FindsSurname(const NameValue& typed, const std::u16string& marked) {
+    const std::size_t first = marked.find(u'\\'), last = marked.find(u'\\', first + 1);
+    const std::u16string_view text = marked;
+    const std::u16string before = Name_CollapseBlanks(text.substr(0, first));
+    return first && typed.parts[NameSurname].first == before.size() + !before.empty() &&
+           Name_GetPart(typed, NameSurname) == String_Trim(text.substr(first + 1, last - first - 1));
 }
 
 struct Slashes {
@@ -59,7 +69,8 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
     };
     Below(line.level, [&](GedTag tag) {
         const std::u16string part = reader_.Text(line_.value);
-        const bool known = Ged_HoldsWords(written, part);
+        // "Garner, Zieliński" are two surnames of one name.
+        const bool known = Ged_BeyondWords(part, written).empty();
         switch (tag) {
             // The name should hold its parts; some programs leave the rarer ones to these lines.
             case GedNPFX:
@@ -112,6 +123,7 @@ void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
         // Citations of the name may be there before it.
         if (field == IND_NAME && !Ind_GetName(file_, individual).text.empty())
             occurrence = Fact_Count(file_, record, IND_NAME);
+        if (occurrence >= FactMostOccurrences) return Warn(GedWarnFacts, line, PlainName(written));
         Ind_SetName(file_, individual, field, value, occurrence);
     }
     AddCitations(record, IND_NAME, occurrence, line, citations);
@@ -155,12 +167,9 @@ NameValue GedImport::NormalizeName(RecordNo individual, std::u16string name, con
     // what makes the name too long.
     const std::u16string plain = WithoutMarks(name);
     if (plain.size() <= NameMaxLength) {
-        const NameValue marked = Name_SetText(name), typed = Name_SetText(plain);
-        const std::u16string_view surname = Name_GetPart(typed, NameSurname);
-        if (name.size() > NameMaxLength
-                ? !name.starts_with(u'\\') && surname == MarkedSurname(name)
-                : surname == Name_GetPart(marked, NameSurname) &&
-                      Name_GetPart(typed, NameGiven) == Name_GetPart(marked, NameGiven))
+        const NameValue typed = Name_SetText(plain);
+        if (name.size() > NameMaxLength ? FindsSurname(typed, name)
+                                        : HaveSameParts(typed, Name_SetText(name)))
             return typed;
     }
     name = String_Trim(name);

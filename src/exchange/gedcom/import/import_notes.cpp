@@ -16,8 +16,8 @@ constexpr std::size_t note_limit = 1000000;
 // A note or a repository, in the first pass. Of two with one id the first counts.
 void GedImport::ScanTextRecord(TextRecords& records) {
     const GedLine line = line_;
-    std::u16string text = tag_ == GedNOTE ? ReadText() : CollectText();
-    if (!line.id.empty()) records.try_emplace(line.id, TextRecord{line, std::move(text)});
+    TextRecord record = ReadTextRecord();
+    if (!line.id.empty()) records.try_emplace(line.id, std::move(record));
 }
 
 // The same in the second pass, for the log's sake: its text goes to those who refer to it.
@@ -25,58 +25,67 @@ void GedImport::PassTextRecord(const TextRecords& records) {
     const auto record = records.find(line_.id);
     if (record == records.end() || record->second.line.number != line_.number)
         return LeaveOut(GedWarnLooseRecord);
-    if (tag_ != GedNOTE) return void(CollectText());
-    ReadText();
-    Below(0, [this](GedTag) { LeaveOut(); });
+    ReadTextRecord();
+}
+
+GedImport::TextRecord GedImport::ReadTextRecord() {
+    TextRecord record{line_};
+    if (tag_ == GedREPO) {
+        ReadRepository(record);
+    } else {
+        record.text = ReadText();
+        Below(record.line.level, [this](GedTag) { LeaveOut(); });
+    }
+    return record;
 }
 
 std::u16string GedImport::ReadNote() {
-    if (!line_.IsPointer()) return ReadText();
-    const std::string_view id = line_.Pointer();
-    const auto record = note_records_.find(id);
-    if (record == note_records_.end()) {
-        LeaveOut(id == GedVoid ? GedWarnUnexpected : GedWarnNoRecord);
+    if (line_.IsPointer() && !note_records_.contains(line_.Pointer())) {
+        LeaveOut(line_.Pointer() == GedVoid ? GedWarnUnexpected : GedWarnNoRecord);
         return {};
     }
-    record->second.used = true;
+    return TextOfNote(ReadOwnNote());
+}
+
+GedImport::Note GedImport::ReadOwnNote() {
+    if (!line_.IsPointer()) return {{}, ReadText()};
+    const Note note{line_.Pointer(), {}};
     Pass();
+    return note;
+}
+
+std::u16string GedImport::TextOfNote(const Note& note) {
+    if (note.id.empty()) return note.text;
+    const auto record = note_records_.find(note.id);
+    if (record == note_records_.end()) return {};
+    record->second.used = true;
     return record->second.text;
 }
 
-std::u16string GedImport::WithNotes(std::u16string collected) {
-    const std::u16string pointer = ToUtf16(Ged_TagText(GedNOTE)) + u" @";
-    for (std::size_t at = 0; (at = collected.find(pointer, at)) != collected.npos;) {
-        const std::size_t id = at + pointer.size(), end = collected.find(u'@', id);
-        if (end == collected.npos) break;
-        const auto record = note_records_.find(ToUtf8(collected.substr(id, end - id)));
-        at = end;
-        if (record == note_records_.end()) continue;
-        record->second.used = true;
-        collected.replace(id - 1, end + 2 - id, record->second.text);
-        at = id - 1 + record->second.text.size();
-    }
-    return collected;
+// Empty when the user doesn't want it, and when the record has it already: several facts of a person may
+// share one note with each other.
+std::u16string GedImport::NoteFor(RecordRef record) {
+    const GedLine line = line_;
+    const std::u16string text = ReadNote();
+    const bool is_wanted = !IsLeftOut(record.marriage ? GedMrgNote : GedIndNote);
+    return is_wanted && (!line.IsPointer() ||
+                         held_note_records_.emplace(record.marriage, record.number, line.Pointer()).second)
+               ? text
+               : u"";
 }
 
 void GedImport::ImportNote(RecordRef record) {
     const GedLine line = line_;
-    const std::u16string text = ReadNote();
-    if (IsLeftOut(record.marriage ? GedMrgNote : GedIndNote)) return;
-    // Several facts of a person may share one note with each other.
-    if (line.IsPointer() &&
-        !held_note_records_.emplace(record.marriage, record.number, line.Pointer()).second)
-        return;
-    AddNote(record, text);
-    std::u16string& note = notes_[{record.marriage, record.number}];
-    if (note.size() <= note_limit) return;
-    note.resize(Text_CharacterStart(note, note_limit));
-    Warn(GedWarnNoteCut, line, std::u16string_view(text).substr(0, PlaceLimit));
+    AddNote(record, NoteFor(record), line);
 }
 
-void GedImport::AddNote(RecordRef record, std::u16string_view text) {
+void GedImport::AddNote(RecordRef record, std::u16string_view text, const GedLine& line) {
     if (text.empty()) return;
     std::u16string& note = notes_[{record.marriage, record.number}];
     note.append(note.empty() ? u"" : u"\r\n").append(text);
+    if (note.size() <= note_limit) return;
+    note.resize(Text_CharacterStart(note, note_limit));
+    Warn(GedWarnNoteCut, line, text.substr(0, PlaceLimit));
 }
 
 // With the name of the fact that has no part for it: "Death: Age 72y".

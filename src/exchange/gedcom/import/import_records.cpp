@@ -132,7 +132,7 @@ void GedImport::ImportSex(RecordNo individual) {
 }
 
 bool GedImport::IsDenied() {
-    if (line_.value.empty() || Ged_IsAttributeTag(tag_) || tag_ == GedEVEN || tag_ == GedTITL) return false;
+    if (line_.value.empty() || Ged_IsAttributeTag(tag_) || tag_ == GedEVEN) return false;
     std::u16string word = String_Convert(reader_.Text(line_.value), CharLower);
     // An end may say it behind its place. Only a whole word counts: "Reno" doesn't say no.
     if (IsEnding(tag_)) word.erase(0, word.find_last_of(u" ,") + 1);

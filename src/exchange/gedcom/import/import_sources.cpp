@@ -1,13 +1,15 @@
 // Sources with their repositories, and citations of them.
 #include <utility>
 
+#include "exchange/gedcom/evidence.h"
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/gedcom/own_files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
 namespace {
 
-constexpr int text_untitled = 11375;
+constexpr int text_untitled = 11375, text_recorded = 11874;
 constexpr std::size_t title_limit = 150, medium_limit = 50, line_limit = 256, text_limit = 2000,
                       footnote_limit = 3200;
 
@@ -24,7 +26,7 @@ void Fill(MasterSource& source, std::u16string& field, GedTag tag, const std::u1
           std::size_t limit) {
     if (text.empty() || text == field) return;
     if (field.empty()) field = text.substr(0, Text_CharacterStart(text, std::min(limit, text.size())));
-    if (field != text) Comment(source, ToUtf16(Ged_TagText(tag)) + u" " + text);
+    if (field != text) Comment(source, Ged_TagFactName(tag) + u": " + text);
 }
 
 void FillTitle(MasterSource& source, GedTag tag, const std::u16string& text) {
@@ -52,7 +54,7 @@ void GedImport::ImportSource(RecordNo record) {
             case GedPUBL: return Fill(source, source.publication, tag, ReadText(), line_limit);
             case GedNOTE: return notes.push_back(ReadNote());
             case GedREPO: return ImportRepository(source);
-            case GedCHAN: return LeaveOut(GedWarnProgramsId);  // nobody wants it in a bibliography
+            case GedCHAN: return LeaveOut(GedWarnProgramsOwn);  // nobody wants it in a bibliography
             default: return Comment(source, CollectText());
         }
     });
@@ -60,65 +62,113 @@ void GedImport::ImportSource(RecordNo record) {
     for (const std::u16string& title : short_titles) FillTitle(source, GedABBR, title);
     if (source.title.empty()) source.title = String_Load(text_untitled);
 
-    // We write the comments as the first note and the quality as the second.
-    const std::u16string rest = std::exchange(source.comments, {});
-    for (std::size_t i = 0; i < notes.size(); ++i)
-        i == 1 && notes[i].size() <= line_limit ? void(source.quality = notes[i]) : Comment(source, notes[i]);
+    const std::u16string rest = std::exchange(source.comments, {}), quality = Ged_QualityWord();
+    for (const std::u16string& note : notes) {
+        // Our older files have the quality as their second note, without a word before it.
+        const bool has_word = note.starts_with(quality);
+        const bool is_quality = is_own_ && source.quality.empty() && (has_word || &note == &notes[0] + 1);
+        if (is_quality && note.size() <= line_limit + quality.size())
+            source.quality = note.substr(has_word ? quality.size() : 0);
+        else
+            Comment(source, note);
+    }
     Comment(source, rest);
     source.comments = Fit(line, std::move(source.comments), text_limit);
     Cite_WriteSource(file_, record, source);
 }
 
+// Its name and address are where the source is found.
+void GedImport::ReadRepository(TextRecord& repository) {
+    const auto add = [&](const std::u16string& part) {
+        if (!Ged_HoldsWords(repository.text, part)) Append(repository.text, part, u", ");
+    };
+    const GedLine line = line_;
+    add(ReadLine());
+    Below(line.level, [&](GedTag tag) {
+        switch (tag) {
+            case GedNAME:
+            case GedPHON: return add(ReadLine());
+            case GedADDR: return add(Ged_OneLine(ReadAddress(), u", "));
+            case GedNOTE: return repository.notes.push_back(ReadOwnNote());
+            case GedCHAN: return LeaveOut(GedWarnProgramsOwn);
+            case GedUnknown: return IsContact(line_) ? add(ReadLine()) : LeaveOut();
+            default: add(Ged_OneLine(CollectText(), u", "));
+        }
+    });
+}
+
 void GedImport::ImportRepository(MasterSource& source) {
-    std::u16string location;
-    const int level = line_.level;
-    if (!line_.IsPointer()) {
-        location = ReadText();
+    TextRecord repository;
+    const GedLine line = line_;
+    if (!line.IsPointer()) {
+        repository.text = ReadText();
     } else {
-        if (const auto repository = repositories_.find(line_.Pointer()); repository != repositories_.end()) {
-            location = WithNotes(repository->second.text);
-            repository->second.used = true;
-        } else if (line_.Pointer() != GedVoid) {
+        if (const auto found = repositories_.find(line.Pointer()); found != repositories_.end()) {
+            found->second.used = true;
+            repository = found->second;
+        } else if (line.Pointer() != GedVoid) {
             Warn(GedWarnNoRecord);
         }
         Advance();
     }
-    Below(level, [&](GedTag tag) {
-        if (tag == GedNOTE) return Append(location, ReadNote(), u" ");
+    std::vector<std::u16string> notes;
+    Below(line.level, [&](GedTag tag) {
+        if (tag == GedNOTE) return notes.push_back(ReadNote());
         if (tag != GedCALN) return LeaveOut();
         Fill(source, source.call_number, tag, ReadText(), line_limit);
-        Below(level + 1, [&](GedTag below) {
+        Below(line.level + 1, [&](GedTag below) {
             below == GedMEDI ? Fill(source, source.medium, below, ReadText(), medium_limit) : LeaveOut();
         });
     });
-    Fill(source, source.location, GedREPO, location, line_limit);
+    for (const Note& note : repository.notes) notes.push_back(TextOfNote(note));
+    if (repository.text.empty() && !notes.empty()) std::swap(repository.text, notes.front());
+    Fill(source, source.location, GedREPO, repository.text, line_limit);
+    for (const std::u16string& note : notes)
+        if (!note.empty()) Comment(source, Ged_TagFactName(GedREPO) + u": " + note);
 }
 
+// What other programs remark on a citation stands behind its text; in our own files a note is the footnote.
 void GedImport::ReadCitation(std::vector<Citation>& citations) {
     Citation citation;
     const GedLine line = line_;
+    const auto add = [&](const std::u16string& text) { Append(citation.text, text, u" "); };
+    const auto add_words = [&](const std::u16string& words) {
+        add(words.empty() ? words : u"[" + words + u"]");
+    };
+    const auto add_text = [&] {
+        const bool is_printed = !is_own_ || !line_.value.empty();
+        const std::u16string text = ReadText();
+        citation.shows_text |= is_printed && !text.empty();
+        add(text);
+    };
     if (line.IsPointer()) {
         citation.source = Pointer(GedXrefKind::Source);
         Advance();
+    } else if (is_own_ && line.value.empty()) {
+        add(ReadText());
+        citation.shows_text = !citation.text.empty();
     } else {
         citation.footnote = ReadText();
     }
-    const auto add_text = [&](const std::u16string& text) { Append(citation.text, text, u" "); };
     Below(line.level, [&](GedTag tag) {
         switch (tag) {
             case GedPAGE: return Append(citation.page, ReadText(), u" ");
-            case GedTEXT: return add_text(ReadText());
+            case GedTEXT: return add_text();
             case GedDATA:
-                add_text(ReadText());
+                add(ReadText());
                 return Below(line.level + 1, [&](GedTag below) {
-                    if (below == GedNOTE) return add_text(ReadNote());
-                    below == GedTEXT || below == GedDATE || IsWebAddress(line_) ? add_text(ReadText())
-                                                                                : LeaveOut();
+                    if (below == GedTEXT) return add_text();
+                    if (below == GedNOTE) return add(ReadNote());
+                    if (below == GedDATE)
+                        if (const std::u16string date = ReadLine(); !date.empty())
+                            return add_words(
+                                Text_Format(String_Load(text_recorded), {Ged_DateWords(&file_, date)}));
+                    IsWebAddress(line_) ? add(ReadText()) : LeaveOut();
                 });
-            case GedEVEN:
-            case GedQUAY: return add_text(ToUtf16(Ged_TagText(tag)) + u" " + Flat());
-            case GedNOTE: return Append(citation.footnote, ReadNote(), u" ");
-            default: return IsWebAddress(line_) ? add_text(ReadText()) : LeaveOut();
+            case GedEVEN: return add_words(Ged_OneLine(CollectText(), u", "));
+            case GedQUAY: return add(Ged_EvidenceWords(ReadLine()));
+            case GedNOTE: return is_own_ ? Append(citation.footnote, ReadNote(), u" ") : add(ReadNote());
+            default: return IsWebAddress(line_) ? add(ReadText()) : LeaveOut();
         }
     });
     if (citation != Citation()) citations.push_back(std::move(citation));
@@ -139,7 +189,7 @@ void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, c
         fit(citation.page, line_limit);
         fit(citation.text, text_limit);
         fit(citation.footnote, footnote_limit);
-        citation.shows_text = code == IND_NAME && !citation.text.empty();
+        if (!is_own_) citation.shows_text &= code == IND_NAME;
         if (Cite_Add(file_, record, code, citation, occurrence)) continue;
         std::u16string said = Cite_ReadSource(file_, citation.source).title;
         for (const std::u16string* text : {&citation.page, &citation.text, &citation.footnote})

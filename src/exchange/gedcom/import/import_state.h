@@ -11,6 +11,7 @@
 #include "exchange/gedcom/import/import.h"
 #include "exchange/gedcom/lines/cursor.h"
 #include "exchange/gedcom/lines/xref.h"
+#include "model/kin/family_links.h"
 #include "model/names/name_value.h"
 #include "model/sources/citations.h"
 #include "model/sources/sources.h"
@@ -62,21 +63,26 @@ class GedImport : public GedCursor {
     void LinkChild(RecordNo child, RecordNo family);
     void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
     // Ties of a child to its parents: by birth, adopted, ...
-    void SetTie(RecordNo child, RecordNo family, std::optional<int> to_father, std::optional<int> to_mother);
+    void TellTie(RecordNo child, RecordNo family, std::optional<int> to_father, std::optional<int> to_mother);
     int ReadTie();
     void ImportParentage(RecordNo child, RecordNo family, bool father_side);
     void ImportAdoption(RecordNo child, RecordNo family, GedTag tag);
+    void ReadLinkNote(RecordNo child, RecordNo family);
     void ImportParentLine(RecordNo child);
     void ImportEventParents(RecordNo child, GedTag event);
     void ImportSpouseLine(RecordNo individual);
     void SettleParents();
-    void SettleAdoptions();
+    void LeaveOutOfTrees(const std::set<std::pair<RecordNo, RecordNo>>& left_out,
+                         ParentSide ParentLink::*side);
+    void GuessAdoptions();
+    void KeepAdoptions();
     void SettleTies(RecordNo child);
     void SettleMarriages();
     void TellOwnAncestors();
 
     // import_fields.cpp: what a record has one field for
     void ImportField(RecordRef record);  // or a fact, when the line is one
+    static bool IsContact(const GedLine& line);
     void KeepContact(RecordRef record, std::u16string_view what);
     void ImportTitle(RecordNo individual);
     void ImportPhone(RecordNo individual);
@@ -89,14 +95,9 @@ class GedImport : public GedCursor {
     // The same, with a warning. The note gets all of a text that is cut.
     std::u16string FitField(RecordRef record, std::u16string_view what, const GedLine& line,
                             std::u16string text, std::size_t limit);
-    std::u16string ReadPlace(RecordRef record);
 
     // import_facts.cpp
-    struct TextPart {
-        GedTag tag;
-        std::u16string text;
-    };
-    // A fact that is being read: its lines give the parts of its text.
+    // A fact that is being read.
     struct Fact {
         GedLine line;
         GedTag tag = GedUnknown;
@@ -106,18 +107,28 @@ class GedImport : public GedCursor {
         bool has_date = false;   // be it one that isn't understood
         bool is_denied = false;  // a death with a date such as "Living"
         DateValue date;
-        std::vector<TextPart> parts;
+        std::u16string what, place, temple, address;  // parts of its text
+        std::vector<std::u16string> notes;
         std::vector<Citation> citations;
+        bool IsBare() const {
+            return what.empty() && place.empty() && temple.empty() && address.empty() && citations.empty();
+        }
         std::u16string Name() const { return name.empty() ? Ged_TagFactName(tag) : name; }
     };
     FIELDCODE FactOf(RecordRef record, GedTag tag);
     FIELDCODE FactByName(RecordRef record, const std::u16string& name);
     Fact BeginFact(RecordRef record, GedTag tag, FIELDCODE code);
+    std::u16string HeadingOf(const Fact& fact) const;
+    void SettlePlace(Fact& fact) const;
+    std::u16string TextFor(RecordRef record, const Fact& fact);
     void StoreFact(RecordRef record, Fact& fact);
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
+    void Remark(Fact& fact);
+    bool ReadEventLines(RecordRef record, Fact& fact);
     void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
+    std::u16string ReadPlace(RecordRef record, Fact& fact);
 
     // import_dates.cpp
     static DateValue DateOfWord(std::u16string_view word) { return DateFromString(nullptr, word).date; }
@@ -129,29 +140,40 @@ class GedImport : public GedCursor {
     // The note gets all of a name that is cut.
     NameValue NormalizeName(RecordNo individual, std::u16string name, const GedLine& line);
 
-    // import_sources.cpp
-    void ImportSource(RecordNo source);
-    void ImportRepository(MasterSource& source);
-    void ReadCitation(std::vector<Citation>& citations);
-    void AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
-                      std::vector<Citation>& citations);
-
     // import_notes.cpp
+    struct Note {  // inline, or the id of a record that may come later
+        std::string_view id;
+        std::u16string text;
+    };
     struct TextRecord {
         GedLine line;
         std::u16string text;
+        std::vector<Note> notes;  // of a repository
         bool used = false;
     };
     using TextRecords = std::unordered_map<std::string_view, TextRecord>;
     void ScanTextRecord(TextRecords& records);
     void PassTextRecord(const TextRecords& records);
-    std::u16string ReadNote();                           // inline, or the record that the line points to
-    std::u16string WithNotes(std::u16string collected);  // in place of pointers to them
+    TextRecord ReadTextRecord();
+    Note ReadOwnNote();
+    std::u16string TextOfNote(const Note& note);
+    std::u16string ReadNote();
+    std::u16string NoteFor(RecordRef record);
     void ImportNote(RecordRef record);
-    void AddNote(RecordRef record, std::u16string_view text);
+    // The line is the one to name when it doesn't fit.
+    void AddNote(RecordRef record, std::u16string_view text, const GedLine& line);
+    void AddNote(RecordRef record, std::u16string_view text) { AddNote(record, text, line_); }
     void KeepInNote(RecordRef record, std::u16string_view fact);  // the line and all below it
     void ImportAssociate(RecordRef record);
     void StoreNotes();
+
+    // import_sources.cpp
+    void ImportSource(RecordNo source);
+    void ReadRepository(TextRecord& repository);
+    void ImportRepository(MasterSource& source);
+    void ReadCitation(std::vector<Citation>& citations);
+    void AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
+                      std::vector<Citation>& citations);
 
     FamilyFile& file_;
     const GedContent& content_;
@@ -183,10 +205,12 @@ class GedImport : public GedCursor {
     std::vector<FamilyLine> adoptions_;  // that name no family
     std::vector<FamilyLine> mentions_;   // of parents, in events that don't make them so
     struct Told {
-        bool father = false, mother = false;
+        GedLine line;
+        std::optional<int> to_father, to_mother;
     };
     std::map<std::pair<RecordNo, RecordNo>, Told> told_ties_;  // of a child in a family
     std::set<RecordNo> with_more_parents_;
+    std::set<std::pair<RecordNo, RecordNo>> fathers_left_out_, mothers_left_out_;  // child and family
     struct Nickname {
         GedLine line;
         RecordNo person;

@@ -8,6 +8,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "platform/base/text/named_pages.h"
 
 using namespace std::string_view_literals;
 
@@ -298,6 +299,9 @@ GedContent Ged_OpenContent(std::string file) {
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
     else if (named == GedCharset::Ansel && !LooksLikeAnsel(bytes))
         charset = GedCharset::Ansi;
+    // Many other sets have names: "windows-1250", "ISO-8859-2".
+    if (!known && charset != GedCharset::Utf8)
+        if (const auto text = Text_FromPage(word, bytes)) return {ToUtf8(*text), GedCharset::Utf8, false};
     const bool other =
         !known || (!word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8));
     return {std::move(file), charset, other};

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "exchange/gedcom/lines/markup.h"
+#include "platform/base/dates/date.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
@@ -10,15 +12,37 @@ namespace {
 
 constexpr int lines_between_steps = 1000;
 
-// What programs write for themselves. Everybody has some, and it tells people nothing.
-bool IsProgramsId(std::string_view tag) {
-    return tag == "_UID" || tag == "UID" || tag == "EXID" || tag == "RIN" || tag == "CREA" ||
-           tag == "_APID" || tag == "_FSFTID";
+// What programs write for themselves: identifiers, time stamps, and how their own forms look. Everybody has
+// some, and it tells people nothing.
+bool IsProgramsOwn(std::string_view tag) {
+    constexpr std::string_view known[] = {"UID", "EXID", "RIN", "CREA", "_CREA", "_CHAN", "_UPD", "_SDATE"};
+    constexpr std::string_view forms[] = {"DEF", "TMPL", "TEMPL"};
+    return std::ranges::find(known, tag) != std::end(known) ||
+           (tag.starts_with('_') &&
+            (tag.ends_with("ID") ||
+             std::ranges::any_of(forms, [&](std::string_view form) { return tag.find(form) != tag.npos; })));
 }
 
 bool Continues(GedTag tag) { return tag == GedCONC || tag == GedCONT; }
 
+// "BIRT, DEAT" -> "Birth, Death"
+std::u16string NamesOfTags(std::u16string_view tags) {
+    std::u16string names;
+    for (std::size_t at = 0, end; at < tags.size(); at = end + 1) {
+        end = std::min(tags.find(u',', at), tags.size());
+        const std::u16string word = String_Trim(tags.substr(at, end - at));
+        const GedTag tag = Ged_TagByAnyText(ToUtf8(word));
+        names += (names.empty() ? u"" : u", ") + (tag ? Ged_TagFactName(tag) : word);
+    }
+    return names;
+}
+
 }  // namespace
+
+std::u16string Ged_DateWords(const FamilyFile* file, const std::u16string& date) {
+    const DateParse parsed = DateFromString(file, date);
+    return parsed.error || parsed.date == DateEmpty ? date : DateToString(file, parsed.date);
+}
 
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between) {
     constexpr std::u16string_view line_break = u"\r\n";
@@ -111,6 +135,7 @@ std::u16string GedCursor::ReadText(std::size_t limit) {
         blank = line_.blank_end;
     }
     text += Decode(first, bytes);
+    if (!is_own_) text = Ged_WithoutMarkup(std::move(text));
     return Fit(first, std::move(text), limit);
 }
 
@@ -133,8 +158,12 @@ std::u16string GedCursor::CollectText() {
     const int level = line_.level;
     std::u16string text;
     do {
-        const std::u16string tag = ToUtf16(line_.tag), value = ReadText();
-        if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + tag + u" " + value;
+        const std::u16string name = tag_ ? Ged_TagFactName(tag_) : ToUtf16(line_.tag);
+        const bool names_tags = tag_ == GedEVEN || tag_ == GedROLE, is_date = tag_ == GedDATE;
+        std::u16string value = ReadText();
+        if (names_tags) value = NamesOfTags(value);
+        if (is_date) value = Ged_DateWords(nullptr, value);
+        if (!value.empty()) text += (text.empty() ? u"" : u"\r\n") + name + u": " + value;
     } while (!end_ && line_.level > level);
     return text;
 }
@@ -156,15 +185,14 @@ void GedCursor::LeaveOut(GedWarning warning) {
             warning = GedWarnObject;
         else if (line_.tag == "MAP")
             warning = GedWarnCoordinates;
-        else if (IsProgramsId(line_.tag) || (tag_ == GedTIME && line_.level == 3 && TagAt(1) == GedCHAN))
-            warning = GedWarnProgramsId;
+        else if (IsProgramsOwn(line_.tag) || (tag_ == GedTIME && line_.level == 3 && TagAt(1) == GedCHAN))
+            warning = GedWarnProgramsOwn;
         else if (!tag_ && warning == GedWarnUnexpected)
             warning = GedWarnUnknownTag;
     }
     const GedLine line = line_;
     // Of these one is enough: each is different, and thousands would hide the other findings.
-    const bool one_for_all =
-        warning == GedWarnProgramsId || warning == GedWarnCoordinates || warning == GedWarnRepeatedType;
+    const bool one_for_all = warning == GedWarnCoordinates || warning == GedWarnRepeatedType;
     Warn(warning, line, Flat(), one_for_all ? u"any" : u"");
 }
 

@@ -9,11 +9,14 @@
 #include "exchange/gedcom/import/import_log.h"
 #include "exchange/gedcom/lines/reader.h"
 #include "exchange/gedcom/tags.h"
+#include "storage/family_file.h"
 
 // For fields that hold no line breaks: the lines that aren't empty, with `between` between them.
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between);
 // As whole words, in any case: "Will" isn't in "William".
 bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words);
+// As people read it; what isn't understood stays as it is.
+std::u16string Ged_DateWords(const FamilyFile* file, const std::u16string& date);
 // What an address says, between its commas and in its lines, that `words` don't.
 std::u16string Ged_BeyondWords(std::u16string_view address, std::u16string_view words);
 
@@ -63,7 +66,7 @@ class GedCursor {
 
     // These consume the line and all below it.
     std::u16string Flat();         // -> one line of text, with the tags of those below
-    std::u16string CollectText();  // -> a line for each, with its tag
+    std::u16string CollectText();  // -> a line for each: "Agency: State archive"
     void Skip();                   // without a word: it is read elsewhere, or the user doesn't want it
     void LeaveOut(GedWarning warning = GedWarnUnexpected);  // into the log
     void Pass();                                            // the line was read; what is below has no place
@@ -79,6 +82,7 @@ class GedCursor {
     GedTag tag_ = GedUnknown;
     bool end_ = false;
     bool after_continued_ = false;  // the line before continued a text
+    bool is_own_ = false;           // this program wrote the file
     GedLog log_;
     // Findings that stand in the log without counting as warnings.
     std::function<bool(GedWarning, const GedLine&)> tolerates_;

@@ -72,6 +72,13 @@ void GedWriter::ValueOrLine(int level, GedTag tag, std::u16string_view text) {
     Text(level + 1, text);
 }
 
+void GedWriter::ValueBelow(int level, GedTag tag, std::u16string_view text) {
+    Line(level, tag);
+    if (text.empty()) return;
+    Begin(level + 1, GedCONC, {});
+    Text(level + 1, text);
+}
+
 void GedWriter::TextRecord(GedTag tag, std::string_view id, std::u16string_view text) {
     Record(tag, id);
     Begin(1, GedCONC, {});

@@ -29,6 +29,8 @@ class GedWriter {
     // Text of any length, with the lines that continue it. Nothing for an empty one.
     void Value(int level, GedTag tag, std::u16string_view text);
     void ValueOrLine(int level, GedTag tag, std::u16string_view text);  // the tag alone for an empty one
+    void ValueBelow(int level, GedTag tag,
+                    std::u16string_view text);  // begins in the next line: "5 CONC ..."
     void TextRecord(GedTag tag, std::string_view id,
                     std::u16string_view text);  // "0 @N1@ NOTE", "1 CONC ..."
 

@@ -1,0 +1,26 @@
+#include "exchange/gedcom/fact_text.h"
+
+#include "search/location/place_search.h"
+
+namespace {
+
+constexpr std::u16string_view between = u"; ";
+
+}  // namespace
+
+std::u16string Ged_JoinFactText(const GedFactText& parts) {
+    if (parts.where.empty()) return parts.what;
+    return parts.what.empty() ? parts.where : parts.what + std::u16string(between) + parts.where;
+}
+
+GedFactText Ged_SplitFactText(std::u16string_view text) {
+    const std::size_t at = text.rfind(between);
+    if (at == text.npos || at == 0) return {std::u16string(text), {}};
+    return {std::u16string(text.substr(0, at)), std::u16string(text.substr(at + between.size()))};
+}
+
+// "Old Stone Church, Springfield, Illinois" is one, "Farmed near Springfield, Illinois" isn't.
+bool Ged_NamesPlace(std::u16string_view text) {
+    const std::u16string rest = LocDb_TrimPlace(text);
+    return rest.empty() || (rest.size() < text.size() && text[rest.size()] == u',');
+}

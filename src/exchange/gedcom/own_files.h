@@ -1,0 +1,32 @@
+#pragma once
+// How our own files come back whole. The standard has no line for some things that a family file knows. They
+// are said in its lines all the same, so that every program can read the file, and show them:
+//
+//   1 RESI, 2 ADDR              a residence without a date is the person's own address
+//   1 NOTE Quality: good        of a source
+//   2 NOTE Father left out ...  below the child's link to its parents
+//   4 TEXT, 5 CONC ...          the words of a citation that reports don't print begin in a second line; so
+//   do 2 SOUR, 3 CONC ...          those of a citation that has nothing else
+//
+// NOTE below a citation is its footnote as it was typed. From other programs it is a remark.
+
+#include <string>
+#include <string_view>
+
+#include "exchange/gedcom/tags.h"
+#include "model/fields/fields.h"
+#include "platform/base/resources/texts.h"
+
+// What the header of our own files names.
+inline std::u16string Ged_OwnProducer() {
+    constexpr int text_program = 11787;
+    return String_Load(text_program);
+}
+
+// "Father left out of trees"
+inline std::u16string Ged_LeftOutWords(bool father) {
+    return Field_GetName(father ? IND_IN_TREES_REPORTS_1 : IND_IN_TREES_REPORTS_2, Caption::Name);
+}
+
+// "Quality: ", before the text.
+inline std::u16string Ged_QualityWord() { return Ged_TagFactName(GedQUAY) + u": "; }

@@ -1,0 +1,512 @@
+// Small files in the manner of many programs, and what becomes of them: the file that another program gets,
+// what a report prints of their sources, and what the log says.
+#include "exchange/gedcom/gedcom_test.h"
+#include "model/facts/fact_refs.h"
+#include "model/fields/field_lists.h"
+#include "model/sources/footnote.h"
+
+namespace {
+
+struct GedCases : GedcomTest {
+    // Without the header and the sender.
+    std::string ExportRecords() {
+        std::string text = Export(GedExportOptions());
+        text.erase(0, text.find("0 @I"));
+        text.erase(text.rfind("0 TRLR"));
+        std::erase(text, '\r');
+        for (std::uint32_t i = 0; i < SourceNdx_GetCount(*file); ++i)  // the numbers of their records
+            for (const std::string number = "S" + std::to_string(SourceNdx_GetAt(*file, i));;) {
+                const std::size_t at = text.find(number);
+                if (at == text.npos) break;
+                text.replace(at, number.size(), "S" + std::to_string(i + 1));
+            }
+        return text;
+    }
+    static std::string Findings(std::string log) {
+        std::erase(log, '\r');
+        constexpr std::string_view heading = "What needs a look\n",
+                                   nothing = "Nothing. Everything was read.\n";
+        log.erase(0, log.find(heading) + heading.size());
+        return log.starts_with(nothing) ? log.substr(nothing.size()) : log;
+    }
+    std::string Endnotes() const {
+        std::string all;
+        const auto add = [&](RecordRef record, FIELDCODE code, int occurrence) {
+            for (const Citation& citation : Cite_Read(*file, record, code, occurrence))
+                all += ToUtf8(SrcFmt_BuildCitation(*file, citation, FootnotePlain)) + "\n";
+        };
+        for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
+            for (const FactTally& fact : Field_ListFacts(*file, IndRef(n)))
+                for (int i = 0; i < fact.count; ++i) add(IndRef(n), fact.code, i);
+        return all;
+    }
+};
+
+struct Case {
+    const char* what;
+    std::string in, out, endnotes = {}, log = {};
+};
+
+// clang-format off
+const Case cases[] = {
+    {"Born to a couple, adopted by the second husband", R"(0 @I1@ INDI
+1 NAME Tom /Lee/
+1 FAMC @F1@
+2 PEDI birth
+1 FAMC @F2@
+2 PEDI adopted
+0 @I2@ INDI
+1 SEX M
+0 @I3@ INDI
+1 SEX F
+0 @I4@ INDI
+1 SEX F
+0 @F1@ FAM
+1 HUSB @I2@
+1 WIFE @I3@
+1 CHIL @I1@
+0 @F2@ FAM
+1 HUSB @I2@
+1 WIFE @I4@
+1 CHIL @I1@
+)",
+     R"(0 @I01@ INDI
+1 NAME Tom /Lee/
+1 FAMC @F1@
+2 PEDI birth
+1 FAMC @F2@
+0 @I02@ INDI
+1 SEX M
+1 FAMS @F1@
+1 FAMS @F2@
+0 @I03@ INDI
+1 SEX F
+1 FAMS @F1@
+0 @I04@ INDI
+1 SEX F
+1 FAMS @F2@
+0 @F1@ FAM
+1 HUSB @I02@
+1 WIFE @I03@
+1 CHIL @I01@
+0 @F2@ FAM
+1 HUSB @I02@
+1 WIFE @I04@
+1 CHIL @I01@
+2 _FREL Natural
+2 _MREL Adopted
+)"},
+    {"Two families by birth", R"(0 @I1@ INDI
+1 NAME Tom /Lee/
+1 FAMC @F1@
+2 PEDI birth
+1 FAMC @F2@
+2 PEDI birth
+0 @I2@ INDI
+1 NAME Al /Lee/
+1 SEX M
+0 @I3@ INDI
+1 NAME Bo /Ray/
+1 SEX M
+0 @F1@ FAM
+1 HUSB @I2@
+1 CHIL @I1@
+0 @F2@ FAM
+1 HUSB @I3@
+1 CHIL @I1@
+)",
+     R"(0 @I01@ INDI
+1 NAME Tom /Lee/
+1 FAMC @F1@
+2 PEDI birth
+1 FAMC @F2@
+0 @I02@ INDI
+1 NAME Al /Lee/
+1 SEX M
+1 FAMS @F1@
+0 @I03@ INDI
+1 NAME Bo /Ray/
+1 SEX M
+1 FAMS @F2@
+0 @F1@ FAM
+1 HUSB @I02@
+1 CHIL @I01@
+0 @F2@ FAM
+1 HUSB @I03@
+1 CHIL @I01@
+2 _FREL Unknown
+2 _MREL Natural
+)",
+     {}, R"(Line 8: FAMC: Somebody has one father and one mother by birth. The file names
+        others already, so the tie to this one stays open: Bo Ray
+)"},
+    {"A surname that comes again in the suffix", R"(0 @I1@ INDI
+1 NAME John /Welles/
+2 NSFX Viscount Welles
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/ Viscount Welles
+)"},
+    {"Notes of events", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 OCCU Constable
+2 NOTE Constable of Dover Castle
+2 DATE 1397
+1 BIRT
+2 PLAC Lund
+3 NOTE Since 1658 in Sweden
+2 NOTE Twins
+1 RESI
+2 NOTE @N1@
+1 BAPM
+2 DATE 1370
+2 NOTE @N1@
+0 @N1@ NOTE Shared
+1 CONT by two
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 PLAC Lund
+1 OCCU Constable
+2 DATE 1397
+1 RESI
+2 DATE UNKNOWN
+1 BAPM
+2 DATE 1370
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Occupation 1397: Constable of Dover Castle
+1 CONT Birth: Since 1658 in Sweden
+1 CONT Birth: Twins
+1 CONT Residence: Shared
+1 CONT by two
+)"},
+    {"What others remark on a citation", R"(0 @I1@ INDI
+1 NAME John /Welles/
+2 SOUR @S1@
+3 PAGE 7
+3 NOTE Seen by cousin Joe
+1 BIRT
+2 DATE 1850
+2 SOUR @S1@
+3 PAGE 12
+3 EVEN BIRT
+4 ROLE CHIL
+3 DATA
+4 DATE 5 MAY 1999
+4 TEXT Born on a Tuesday
+3 QUAY 3
+0 @S1@ SOUR
+1 TITL Parish register
+1 AUTH Curate
+1 DATA
+2 EVEN BIRT, DEAT
+3 DATE FROM 1800 TO 1900
+2 AGNC Parish
+1 NOTE Hard to read
+1 NOTE A second note
+1 REPO @R1@
+2 CALN 7/b
+3 MEDI Manuscript
+0 @R1@ REPO
+1 NAME City archive
+1 ADDR 1 Main St
+2 CONT Springfield
+2 ADR1 1 Main St
+2 CITY Springfield
+1 WWW archive.example
+1 NOTE Closed on Fridays
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+2 SOUR @S1@
+3 PAGE 7
+3 DATA
+4 TEXT
+5 CONC Seen by cousin Joe
+1 BIRT
+2 DATE 1850
+2 SOUR @S1@
+3 PAGE 12
+3 DATA
+4 TEXT
+5 CONC [Event: Birth, Role: Child] [recorded May 5, 1999] Born on a Tuesday
+3 QUAY 3
+0 @S1@ SOUR
+1 TITL Parish register
+1 AUTH Curate
+1 NOTE @NS11@
+1 REPO @R1@
+2 CALN 7/b
+3 MEDI Manuscript
+0 @NS11@ NOTE
+1 CONC Hard to read
+1 CONT A second note
+1 CONT Event: Birth, Death
+1 CONT Date: From 1800 to 1900
+1 CONT Agency: Parish
+1 CONT Repository: Closed on Fridays
+0 @R1@ REPO
+1 NAME City archive, 1 Main St, Springfield, archive.example
+)",
+     R"(Curate, "Parish register," 7.
+Curate, "Parish register," 12.
+)"},
+    {"Notes of web programs", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 NOTE <p>Born in a <b>barn</b>,<br />his mother said.</p><p>See <a href="http://x.y/z">here</a> &amp; there</p>
+1 NOTE If a < b and <unknown> > c
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Born in a barn,
+1 CONT his mother said.
+1 CONT See here (http://x.y/z) & there
+1 CONT If a < b and <unknown> > c
+)"},
+    {"Titles", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 TITL Baron
+2 DATE 1397
+2 PLAC London
+2 SOUR Rolls
+1 TITL Viscount
+2 DATE 1400
+0 @I2@ INDI
+1 NAME Tom /Lee/
+1 TITL Dr.
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 TITL Baron
+2 DATE 1397
+2 PLAC London
+2 SOUR Rolls
+1 TITL Viscount
+2 DATE 1400
+0 @I02@ INDI
+1 NAME Tom /Lee/
+1 TITL Dr.
+)",
+     R"(Rolls
+)"},
+    {"A double year", R"(0 @I1@ INDI
+1 BIRT
+2 DATE 28 Jan 1456-1457
+1 DEAT
+2 DATE 1490-1491
+)",
+     R"(0 @I01@ INDI
+1 BIRT
+2 DATE 28 JAN 1456/57
+1 DEAT
+2 DATE BET 1490 AND 1491
+)"},
+    {"What only concerns the other program", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 _UID 1234
+1 RIN 7
+1 BIRT
+2 DATE 1850
+2 SOUR Bible
+3 _TMPLT
+4 FIELD
+5 NAME Page
+0 _EVENT_DEFN Burial
+1 TYPE y
+0 _EVDEF DEAT
+1 TITL Death
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+2 SOUR Bible
+)",
+     R"(Bible
+)", R"(Of no use to people, so left out: 5 definitions, identifiers and time stamps of
+the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
+)"},
+    {"What there was, and where", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 OCCU Teacher
+2 DATE 1880
+2 PLAC Lincoln School
+1 EVEN
+2 TYPE Military
+2 PLAC Air Force
+1 EVEN Sergeant
+2 TYPE Served
+2 PLAC Ohio
+1 EVEN
+2 TYPE Moved
+2 PLAC Springfield, Illinois
+1 EVEN Yes
+2 TYPE Twin
+1 BURI Ashes
+2 PLAC Lund
+1 BAPL
+2 DATE 1900
+2 TEMP SLAKE
+2 STAT COMPLETED
+1 GRAD
+2 TYPE High School
+2 ADDR Lincoln School
+2 PLAC Reno, Nevada
+1 EDUC
+2 PLAC Reno, Nevada
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BURI
+2 PLAC Lund
+1 BAPL
+2 DATE 1900
+2 PLAC SLAKE
+1 OCCU Teacher
+2 DATE 1880
+2 PLAC Lincoln School
+1 EDUC Reno, Nevada
+1 EVEN Air Force
+2 TYPE Military
+1 EVEN Sergeant
+2 TYPE Served
+2 PLAC Ohio
+1 EVEN
+2 TYPE Moved
+2 PLAC Springfield, Illinois
+1 EVEN Yes
+2 TYPE Twin
+1 GRAD
+2 PLAC Reno, Nevada
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Burial: Ashes
+1 CONT LDS Baptism 1900: Status: COMPLETED
+1 CONT Graduation: Type High School
+1 CONT Graduation: Address Lincoln School
+)"},
+    {"A family with a source, but no wedding", R"(0 @I1@ INDI
+1 NAME John /Welles/
+0 @I2@ INDI
+1 NAME Ann /Lee/
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 SOUR Letter
+1 ENGA
+2 DATE 1880
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 FAMS @F1@
+0 @I02@ INDI
+1 NAME Ann /Lee/
+1 FAMS @F1@
+0 @F1@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 SOUR Letter
+1 ENGA
+2 DATE 1880
+)"},
+    {"A source without its record, and one with nothing but words", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+2 SOUR Aunt Ann
+3 QUAY 1
+2 SOUR @S1@
+3 DATA
+4 TEXT <i>Born</i> at home
+0 @S1@ SOUR
+1 ABBR Bible
+1 REPO
+2 NOTE In the attic
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+2 SOUR Aunt Ann
+3 QUAY 1
+2 SOUR @S1@
+3 DATA
+4 TEXT
+5 CONC Born at home
+0 @S1@ SOUR
+1 TITL Bible
+1 REPO @R1@
+0 @R1@ REPO
+1 NAME In the attic
+)",
+     R"(Aunt Ann
+Bible.
+)"},
+    {"An address", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 ADDR 1 Main St
+2 CONT Springfield, IL 62701
+2 CITY Springfield
+2 STAE IL
+2 POST 62701
+1 PHON 555
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 RESI
+2 ADDR 1 Main St
+3 CONT Springfield
+3 CONT IL
+3 CONT 62701
+3 ADR1 1 Main St
+3 CITY Springfield
+3 STAE IL
+3 POST 62701
+2 PHON 555
+)"},
+};
+// clang-format on
+
+TEST_F(GedCases, ComeInAndGoOut) {
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        StartAnew();
+        const std::string log = ImportAll("0 HEAD\n1 SOUR OTHER\n1 CHAR UTF-8\n" + c.in + "0 TRLR\n");
+        EXPECT_EQ(ExportRecords(), c.out);
+        EXPECT_EQ(Endnotes(), c.endnotes);
+        EXPECT_EQ(Findings(log), c.log);
+
+        const std::string own = Export(GedExportOptions());
+        StartAnew();
+        ImportAll(own);
+        EXPECT_EQ(ExportRecords(), c.out) << "the second time";
+    }
+}
+
+TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
+    const std::pair<const char*, const char*> files[] = {
+        {"WINDOWS-1250", "\x8C\xBFuk"}, {"ISO-8859-2", "\xA6\xBFuk"}, {"windows-1251", "\xC8\xE2\xE0\xED"}};
+    std::string names;
+    for (const auto& [set, name] : files) {
+        StartAnew();
+        ImportAll(std::string("0 HEAD\n1 CHAR ") + set + "\n0 @I1@ INDI\n1 NAME " + name + "\n0 TRLR\n");
+        EXPECT_EQ(warnings, 0) << set;
+        names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
+    }
+    EXPECT_EQ(names, "Śżuk Śżuk Иван ");
+}
+
+TEST_F(GedCases, MoreFactsThanARecordHoldsAreLeftOutAndLogged) {
+    std::string lines = "0 @I1@ INDI\n1 NAME Ann /Lee/\n";
+    for (int i = 0; i < 3900; ++i) lines += "1 RESI\n2 PLAC w" + std::to_string(i) + "w\n";
+    const std::string log = Import(lines + "1 OCCU Baker\n");
+    EXPECT_EQ(warnings, 3900 - FactMostOccurrences);
+    EXPECT_NE(log.find("w3899w"), log.npos);
+    EXPECT_EQ(Text(1, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Baker");
+}
+
+}  // namespace
