@@ -62,6 +62,17 @@ function(vinekeep_library folder)
   endif()
 endfunction()
 
+# A table of resources/data that the code speaks of by names: tools/<table>.py makes <table>.inc from it, which the
+# folder's headers include.
+function(vinekeep_table_header table folder)
+  find_package(Python3 REQUIRED COMPONENTS Interpreter)
+  set(rows ${CMAKE_SOURCE_DIR}/resources/data/${table}.tsv)
+  set(tool ${CMAKE_SOURCE_DIR}/tools/${table}.py)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${rows} ${tool})
+  execute_process(COMMAND ${Python3_EXECUTABLE} ${tool} ${rows} ${CMAKE_BINARY_DIR}/include/${folder}/${table}.inc
+    COMMAND_ERROR_IS_FATAL ANY)
+endfunction()
+
 # The tests of a folder: one program from all sources below tests/<folder>, run case by case.
 function(vinekeep_tests folder)
   string(REPLACE "/" "_" name ${folder})

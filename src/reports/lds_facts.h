@@ -7,13 +7,13 @@
 
 struct LdsFacts {
     explicit LdsFacts(const FamilyFile& file)
-        : baptism(Field_IndFactByLabel(file, String_Load(11515), FactDate)),
-          plain_baptism(Field_IndFactByLabel(file, String_Load(11516), FactDate)),
-          burial(Field_IndFactByLabel(file, String_Load(11523), FactDate)),
-          christening(Field_IndFactByLabel(file, String_Load(11531), FactDate)),
-          endowment(Field_IndFactByLabel(file, String_Load(11553), FactDate)),
-          sealing_to_parents(Field_IndFactByLabel(file, String_Load(11612), FactDate)),
-          sealing_to_spouse(Field_MrgFactByLabel(file, String_Load(11613), FactDate)) {}
+        : baptism(Field_IndFactByLabel(file, String_Load(92515), FactDate)),
+          plain_baptism(Field_IndFactByLabel(file, String_Load(92516), FactDate)),
+          burial(Field_IndFactByLabel(file, String_Load(92523), FactDate)),
+          christening(Field_IndFactByLabel(file, String_Load(92531), FactDate)),
+          endowment(Field_IndFactByLabel(file, String_Load(92553), FactDate)),
+          sealing_to_parents(Field_IndFactByLabel(file, String_Load(92661), FactDate)),
+          sealing_to_spouse(Field_MrgFactByLabel(file, String_Load(92613), FactDate)) {}
 
     FIELDCODE baptism, plain_baptism, burial, christening, endowment, sealing_to_parents, sealing_to_spouse;
 };

@@ -1,10 +1,8 @@
 #pragma once
-// The tags of GEDCOM files. A tag is a small number; its texts are 11000 + tag (short), 11250 + tag (long)
-// and 11500 + tag (the name of the fact that it becomes).
+// The tags of GEDCOM files. A tag is a small number, which family files store. What each of them means is a
+// row in resources/data/gedcom_tags.tsv; GedBIRT and the like are made from it.
 
 #include <array>
-#include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,43 +10,13 @@
 #include "storage/records/field_code.h"
 
 using GedTag = int;
-// Their numbers are stored in family files.
-// clang-format off
 enum : GedTag {
     GedUnknown = 0,
-    // Those of the standard
-    GedABBR = 1, GedADDR, GedADR1, GedADR2, GedADOP, GedAFN, GedAGE, GedAGNC, GedALIA, GedANCE = 10, GedANCI,
-    GedANUL, GedASSO, GedAUTH, GedBAPL, GedBAPM, GedBARM, GedBASM, GedBIRT, GedBLES = 20, GedBatch, GedBLOB,
-    GedBURI, GedCALN, GedCAST, GedCAUS, GedCENS, GedCHAN, GedCHAR, GedCHIL = 30, GedCHR, GedCHRA, GedCITY,
-    GedCONC, GedCONF, GedCONL, GedCONT, GedCOPR, GedCORP, GedCREM = 40, GedCTRY, GedDATA, GedDATE, GedDEAT,
-    GedDESC, GedDESI, GedDEST, GedDIV, GedDIVF, GedDSCR = 50, GedEDUC, GedEMIG, GedENDL, GedENGA, GedEVEN,
-    GedFAM, GedFAMC, GedFAMF, GedFAMS, GedFCOM = 60, GedFILE, GedFORM, GedGEDC, GedGIVN, GedGRAD, GedHEAD,
-    GedHUSB, GedIDNO, GedIMMI, GedINDI = 70, GedLANG, GedLEGA, GedMARB, GedMARC, GedMARL, GedMARR, GedMARS,
-    GedMEDI, GedNAME, GedNATI = 80, GedNATU, GedNCHI, GedNICK, GedNMR, GedNOTE, GedNPFX, GedNSFX, GedOBJE,
-    GedOCCU, GedORDI = 90, GedORDN, GedPAGE, GedPEDI, GedPHON, GedPLAC, GedPOST, GedPROB, GedPROP, GedPUBL,
-    GedQUAY = 100, GedREFN, GedRELA, GedRELI, GedREPO, GedRESI, GedRESN, GedRETI, GedRFN, GedRIN,
-    GedROLE = 110, GedSEX, GedSLGC, GedSLGS, GedSOUR, GedSPFX, GedSSN, GedSTAE, GedSTAT, GedSUBM,
-    GedSUBN = 120, GedSURN, GedTEMP, GedTEXT, GedTIME, GedTITL, GedTRLR, GedTYPE, GedVERS, GedWIFE,
-    GedWILL = 130,
-    // Our own. GedFact1 to 13 are facts that the header names.
-    GedLifeStory = 131, GedAward, GedAppointment, GedCategory, GedCounty, GedClan, GedComment, GedDaughter,
-    GedDegree, GedFather = 140, GedFemale, GedFostering, GedIllness, GedInterests, GedLabel = 146,
-    GedMembership, GedMale, GedMiscellaneous, GedMother = 150, GedMarriedName, GedMarriageCount, GedNumber,
-    GedOffice, GedOrganization, GedRank, GedRemark, GedFactNames = 159, GedSibling = 160, GedSealedToParents,
-    GedSon, GedUnit, GedTribe, GedFact1, GedFact2, GedFact3, GedFact4, GedFact5, GedFact6 = 170, GedFact7,
-    GedFact8, GedFact9, GedFact10, GedFact11, GedFact12, GedFact13, GedStake = 181, GedUnitNumber,
-    GedToMother, GedToFather, GedMarriageKind, GedMarriageStatus, GedEmployer, GedHealth, GedRecordNumber,
-    GedStillborn = 190, GedSubmitterFirst, GedSubmitterMiddle, GedSubmitterLast, GedSubmitterAddress1,
-    GedSubmitterAddress2, GedSubmitterZip = 197, GedMedical,
-    // What REFN, NOTE, GedFact1 and GedFact2 stand for below an individual and below a family
-    GedIndRefNum = 203, GedMrgRefNum, GedIndNote, GedMrgNote, GedIndFact1, GedMrgFact1, GedIndFact2,
-    GedMrgFact2 = 210,
-    // More of our own
-    GedCauseOfDeath = 211, GedElected, GedExcommunication, GedMilitaryService, GedMission, GedNamesake,
-    GedDeathOfSpouse, GedSeparation, GedMarriageEnding, GedFactNames2 = 220,
+#define GED_TAG(name, number, ...) Ged##name = number,
+#include "gedcom_tags.inc"
+#undef GED_TAG
     GedTagEnd,
 };
-// clang-format on
 
 // What a tag's line means, as bits.
 enum GedTagFlags {
@@ -66,6 +34,7 @@ enum GedTagFlags {
     GedTagPhone = 2048,
     GedTagMedical = 4096,
     GedTagRefNum = 8192,
+    GedTagAttribute = 16384,  // with GedTagEvent: its line has a text of its own, as an occupation's
 };
 int Ged_TagFlags(GedTag tag);  // 0: the tag takes no value
 bool Ged_IsEventTag(GedTag tag);
@@ -79,8 +48,8 @@ std::string_view Ged_TagText(GedTag tag);
 std::string_view Ged_TagAltText(GedTag tag);
 std::u16string Ged_TagFactName(GedTag tag);
 
-// What a tag means below the parent's line; GedUnknown where it isn't admitted.
-GedTag Ged_MapTagInContext(GedTag tag, GedTag parent);
+// What a tag means in a record of a person or a family; GedUnknown where it isn't admitted.
+GedTag Ged_MapTagInContext(GedTag tag, GedTag record);
 inline GedTag Ged_MapIndTag(GedTag tag) { return Ged_MapTagInContext(tag, GedINDI); }
 inline GedTag Ged_MapMrgTag(GedTag tag) { return Ged_MapTagInContext(tag, GedFAM); }
 

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
+#include "exchange/gedcom/tags.h"
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 
 namespace {
 
-constexpr int text_title = 2775, text_sources = 2765, text_targets = 2766, text_first_place = 11665,
-              text_of_marriage = 15711;
+constexpr int text_title = 2775, text_sources = 2765, text_targets = 2766, text_of_marriage = 15711;
 
 // The places stand in the style's lines 1 to 15: IND_DATE_2 to 14, MRG_DATE_1 and 2.
 constexpr StyleKey individual_places = IND_DATE_14 - IND_DATE_2 + 1, places = individual_places + 2;
@@ -58,7 +58,7 @@ std::u16string OldFormatItems::NameOf(std::size_t item) const {
 
 std::u16string OldFormatItems::TargetName(std::size_t, FIELDCODE target) const {
     if (target == MRG_DATE_2) return Field_GetName(target, Caption::Name);
-    return String_Load(static_cast<std::uint32_t>(text_first_place + target - IND_DATE_2));
+    return Ged_TagFactName(GedFact1 + target - IND_DATE_2);
 }
 
 std::vector<FIELDCODE> OldFormatItems::Targets(std::size_t item) const {

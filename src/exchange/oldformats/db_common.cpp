@@ -116,7 +116,7 @@ OldImported DbImport::Run() {
 
 RecordNo DbImport::PersonOf(std::uint32_t number) const { return LookUp(person_of_, number); }
 RecordNo DbImport::FamilyOf(std::uint32_t number) const { return LookUp(family_of_, number); }
-FIELDCODE DbImport::FactOf(DbFact fact) { return FactNamed(String_Load(fact), fact == DbSealingToSpouse); }
+FIELDCODE DbImport::FactOf(GedTag tag) { return FactNamed(Ged_TagFactName(tag), tag == GedSLGS); }
 
 void DbImport::StoreName(RecordNo individual, DbParts parts, const std::u16string& title) {
     for (std::u16string& part : parts) part = Name_CollapseBlanks(part);

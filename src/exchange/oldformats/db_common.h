@@ -4,20 +4,11 @@
 
 #include <functional>
 
+#include "exchange/gedcom/tags.h"
 #include "exchange/oldformats/old_import.h"
 #include "exchange/oldformats/record_file.h"
 
 inline constexpr std::size_t DbLongestNote = 29999;
-
-// The facts that both know beside birth, death and marriage, by the texts that name them.
-enum DbFact {
-    DbChristening = 11531,
-    DbBurial = 11523,
-    DbBaptism = 11515,
-    DbEndowment = 11553,
-    DbSealingToParents = 11661,
-    DbSealingToSpouse = 11613,
-};
 
 using DbParts = std::array<std::u16string, 4>;  // of a place; three given names and the surname
 // Leaves out the empty ones. With `mark_last` the fourth stands between backslashes.
@@ -72,7 +63,7 @@ class DbImport : public OldImport {
     void StoreNote(RecordRef record, const DbNoteText& note);
     void LinkPartners(RecordNo family, std::uint32_t husband, std::uint32_t wife);
     std::u16string JoinPlace(RecordRef record, const DbParts& parts);
-    FIELDCODE FactOf(DbFact fact);
+    FIELDCODE FactOf(GedTag tag);  // beside birth, death and marriage
 
   private:
     template <class Each>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "exchange/gedcom/tags.h"
 #include "exchange/oldformats/record_file.h"
 #include "model/facts/fact_codes.h"
 #include "model/facts/own_labels.h"
@@ -33,7 +34,7 @@ enum Texts {
 constexpr int kDatedFacts = 1, kEvents = 3, kFamilyFact = 6, kConditions = 11;
 constexpr int kTextFacts[] = {24, 25, 26, 27, 7, 8, 9, 10};
 // What the first six are called in the LDS layout.
-constexpr int kLdsFacts[] = {11531, 11523, 11515, 11553, 11612, 11613};
+constexpr GedTag kLdsFacts[] = {GedCHR, GedBURI, GedBAPL, GedENDL, GedSLGC, GedSLGS};
 // Labels such as "Immigrated from" have a shorter form for a fact's name.
 constexpr std::pair<int, int> kShortLabels[] = {{25, 8211}, {26, 8213}, {27, 8215}};
 constexpr std::pair<int, FIELDCODE> kWordLabels[] = {{19, MRG_HUSBAND}, {20, MRG_WIFE}, {21, IND_LINE_0},
@@ -171,7 +172,7 @@ class Converter : OldImport {
                Locale_StringCompare(old_.labels[tag], OldFile_DefaultLabel(tag), IgnoreNothing) != 0;
     }
     std::u16string FactLabelOf(int tag) const {
-        if (old_.lds_layout && tag <= kFamilyFact) return String_Load(kLdsFacts[tag - 1]);
+        if (old_.lds_layout && tag <= kFamilyFact) return Ged_TagFactName(kLdsFacts[tag - 1]);
         if (HasOwnLabel(tag)) return old_.labels[tag];
         if (tag == kFamilyFact) return Text_Format(String_Load(TextFamilyFact), {u"", u""});
         for (const auto& [labelled, text] : kShortLabels)

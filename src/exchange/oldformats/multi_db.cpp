@@ -154,7 +154,7 @@ class MultiDbImport : public DbImport {
         AddFact(record, fact, DateAt(from, at, from.Byte(at + 3), record, fact), JoinPlace(record, place));
     }
     // A date and a temple.
-    void ReadOrdinance(const FileRecord& from, std::size_t at, RecordRef record, DbFact name) {
+    void ReadOrdinance(const FileRecord& from, std::size_t at, RecordRef record, GedTag name) {
         if (!HasDate(from, at) && !from.Word(at + 3)) return;
         const FIELDCODE fact = FactOf(name);
         AddFact(record, fact, DateAt(from, at, 0, record, fact), NameAt(from, at + 3));
@@ -195,11 +195,11 @@ class MultiDbImport : public DbImport {
                   NameAt(from, Title));
         ReadEvent(from, Birth, record, IND_DATE_0);
         ReadEvent(from, Death, record, IND_DATE_1);
-        ReadEvent(from, Christening, record, FactOf(DbChristening));
-        ReadEvent(from, Burial, record, FactOf(DbBurial));
-        ReadOrdinance(from, Baptism, record, DbBaptism);
-        ReadOrdinance(from, Endowment, record, DbEndowment);
-        ReadOrdinance(from, SealingToParents, record, DbSealingToParents);
+        ReadEvent(from, Christening, record, FactOf(GedCHR));
+        ReadEvent(from, Burial, record, FactOf(GedBURI));
+        ReadOrdinance(from, Baptism, record, GedBAPL);
+        ReadOrdinance(from, Endowment, record, GedENDL);
+        ReadOrdinance(from, SealingToParents, record, GedSealedToParents);
         StoreId(individual, from.Text(Id, 10));
         if (from.Word(FirstNote)) ReadNote(individual, from.Word(FirstNote), from.Text(Id, 10));
         if (const RecordNo parents = FamilyOf(from.Word(Parents))) LinkChild(individual, {parents, {}, {}});
@@ -209,7 +209,7 @@ class MultiDbImport : public DbImport {
         const FileRecord from = Read(Families, number);
         LinkPartners(family, from.Word(Husband), from.Word(Wife));
         ReadEvent(from, Marriage, MrgRef(family), MRG_DATE_0);
-        ReadOrdinance(from, SealingToSpouse, MrgRef(family), DbSealingToSpouse);
+        ReadOrdinance(from, SealingToSpouse, MrgRef(family), GedSLGS);
     }
 
     const std::string folder_;

@@ -213,7 +213,7 @@ class SingleDbImport : public DbImport {
         ReadCitations(from.Long(at + 26), subject, ReadDateAndPlace(from, at, subject));
     }
     // A date, a temple and citations.
-    void ReadOrdinance(const FileRecord& from, std::size_t at, RecordRef record, DbFact name) {
+    void ReadOrdinance(const FileRecord& from, std::size_t at, RecordRef record, GedTag name) {
         if (!HasDate(from, at) && !from.Long(at + 6) && !from.Long(at + 10)) return;
         const Subject subject{record, FactOf(name)};
         ReadCitations(from.Long(at + 10), subject,
@@ -232,7 +232,7 @@ class SingleDbImport : public DbImport {
                 Warn(letter == 'b' ? TextSecondNatural : TextParentageUnknown, IndRef(child));
             if (const RecordNo family = FamilyOf(link.Long(1)))
                 LinkChild(child, {family, {parentage}, {parentage}});
-            ReadOrdinance(link, 17, IndRef(child), DbSealingToParents);
+            ReadOrdinance(link, 17, IndRef(child), GedSealedToParents);
         });
     }
 
@@ -262,10 +262,10 @@ class SingleDbImport : public DbImport {
                   StringAt(from, Title));
         ReadEvent(from, Birth, {record, IND_DATE_0});
         ReadEvent(from, Death, {record, IND_DATE_1});
-        ReadEvent(from, Christening, {record, FactOf(DbChristening)});
-        ReadEvent(from, Burial, {record, FactOf(DbBurial)});
-        ReadOrdinance(from, Baptism, record, DbBaptism);
-        ReadOrdinance(from, Endowment, record, DbEndowment);
+        ReadEvent(from, Christening, {record, FactOf(GedCHR)});
+        ReadEvent(from, Burial, {record, FactOf(GedBURI)});
+        ReadOrdinance(from, Baptism, record, GedBAPL);
+        ReadOrdinance(from, Endowment, record, GedENDL);
         StoreId(individual, from.Text(Id, 10));
         StoreNote(record, ReadText(from.Long(FirstNote), DbLongestNote));
         ReadParents(from.Long(FirstLink), individual);
@@ -278,7 +278,7 @@ class SingleDbImport : public DbImport {
         const Subject marriage{MrgRef(family), MRG_DATE_0};
         LinkPartners(family, from.Long(Husband), from.Long(Wife));
         ReadCitations(from.Long(Citations), marriage, ReadDateAndPlace(from, Marriage, marriage));
-        ReadOrdinance(from, Sealing, MrgRef(family), DbSealingToSpouse);
+        ReadOrdinance(from, Sealing, MrgRef(family), GedSLGS);
         StoreNote(MrgRef(family), ReadText(from.Long(FirstNote), DbLongestNote));
     }
 

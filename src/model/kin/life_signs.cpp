@@ -25,7 +25,7 @@ constexpr std::uint32_t kOfDeath[] = {92143 /*Burial*/, 92540 /*Cremation*/, 925
                                       92711 /*Cause of Death*/};
 constexpr std::uint32_t kAfterDeath[] = {92144 /*LDS Baptism*/,       92145 /*LDS Endowment*/,
                                          92146 /*Sealing (parents)*/, 92188 /*Sealing (spouse)*/,
-                                         92536 /*LDS Confirmation*/,  11528 /*Change, of the record*/};
+                                         92536 /*LDS Confirmation*/,  92528 /*Change, of the record*/};
 
 struct Event {
     int year = 0;  // the last that it may have been

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kChange = 11528, kBetweenDateAndPlace = 16439;
+constexpr int kChange = 92528, kBetweenDateAndPlace = 16439;
 
 std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
     std::vector<FIELDCODE> sections = {IND_NAME, IND_DATE_0, IND_DATE_1, FIELDCODE_LAST};

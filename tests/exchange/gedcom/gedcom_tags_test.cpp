@@ -22,8 +22,6 @@ TEST(GedTags, MeaningDependsOnTheRecord) {
     EXPECT_EQ(Ged_MapMrgTag(GedREFN), GedMrgRefNum);
     EXPECT_EQ(Ged_MapIndTag(GedMARR), GedUnknown);
     EXPECT_EQ(Ged_MapMrgTag(GedMARR), GedMARR);
-    EXPECT_EQ(Ged_MapTagInContext(GedDATE, GedBIRT), GedDATE);
-    EXPECT_EQ(Ged_MapTagInContext(GedDATE, GedSibling), GedUnknown);
     EXPECT_EQ(Ged_TagByText(u"Birth", false), GedBIRT);
     EXPECT_TRUE(Ged_IsEventTag(GedCORP));
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int text_untitled = 11375, text_recorded = 11874;
+constexpr int text_untitled = 11879, text_recorded = 11874;
 constexpr std::size_t title_limit = 150, medium_limit = 50, line_limit = 256, text_limit = 2000,
                       footnote_limit = 3200;
 
