@@ -256,7 +256,7 @@ Curate, "Parish register," 12.
     {"Notes of web programs", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 NOTE <p>Born in a <b>barn</b>,<br />his mother said.</p><p>See <a href="http://x.y/z">here</a> &amp; there</p>
-1 NOTE If a < b and <unknown> > c
+1 NOTE If a < b and <unknown> > c <b>
 )",
      R"(0 @I01@ INDI
 1 NAME John /Welles/
@@ -265,7 +265,7 @@ Curate, "Parish register," 12.
 1 CONC Born in a barn,
 1 CONT his mother said.
 1 CONT See here (http://x.y/z) & there
-1 CONT If a < b and <unknown> > c
+1 CONT If a < b and <unknown> > c <b>
 )"},
     {"Titles", R"(0 @I1@ INDI
 1 NAME John /Welles/

@@ -24,6 +24,8 @@ struct Mark {
     std::u16string name;
     std::u16string_view attributes;
     bool closes = false;
+
+    bool BreaksLine() const { return std::ranges::find(paragraphs, name) != std::end(paragraphs); }
 };
 
 Mark ReadMark(std::u16string_view text, std::size_t at) {
@@ -37,6 +39,13 @@ Mark ReadMark(std::u16string_view text, std::size_t at) {
     mark.attributes = inside.substr(name_end);
     const auto is_name = [&](std::u16string_view name) { return name == mark.name; };
     return std::ranges::any_of(paragraphs, is_name) || std::ranges::any_of(others, is_name) ? mark : Mark();
+}
+
+// A lone "<b>" may be anything, but whoever closes an element or breaks a line by one writes for a page.
+bool HasElements(std::u16string_view text) {
+    for (std::size_t at = text.find(u'<'); at != text.npos; at = text.find(u'<', at + 1))
+        if (const Mark mark = ReadMark(text, at); mark.end && (mark.closes || mark.BreaksLine())) return true;
+    return false;
 }
 
 std::u16string LinkOf(std::u16string_view attributes) {
@@ -93,6 +102,7 @@ void BreakLine(std::u16string& text) {
 
 std::u16string Ged_WithoutMarkup(std::u16string text) {
     if (text.find_first_of(u"<&") == text.npos) return text;
+    const bool is_page = HasElements(text);
     std::u16string plain, link;
     for (std::size_t at = 0; at < text.size();) {
         if (text[at] == u'&')
@@ -100,7 +110,7 @@ std::u16string Ged_WithoutMarkup(std::u16string text) {
                 Append(plain, character);
                 continue;
             }
-        const Mark mark = text[at] == u'<' ? ReadMark(text, at) : Mark();
+        const Mark mark = is_page && text[at] == u'<' ? ReadMark(text, at) : Mark();
         if (!mark.end) {
             plain += text[at++];
             continue;
@@ -110,10 +120,10 @@ std::u16string Ged_WithoutMarkup(std::u16string text) {
             if (!link.empty() && !plain.ends_with(link)) plain += u" (" + link + u")";
             link = mark.closes ? std::u16string() : LinkOf(mark.attributes);
         }
-        if (std::ranges::find(paragraphs, mark.name) == std::end(paragraphs)) continue;
+        if (!mark.BreaksLine()) continue;
         BreakLine(plain);
         at = std::min(text.find_first_not_of(blanks, at), text.size());
     }
-    if (plain.size() < text.size()) plain.resize(plain.find_last_not_of(blanks) + 1);
+    if (is_page) plain.resize(plain.find_last_not_of(blanks) + 1);
     return plain;
 }
