@@ -19,6 +19,7 @@
 #include "shell/views/view_switch.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
+#include "storage/file/streams.h"
 #include "storage/indexes/name_index.h"
 #include "storage/pages/undo.h"
 #include "viewkit/view/view_messages.h"
@@ -28,17 +29,6 @@ namespace {
 constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
 constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005,
               AskCloseLost = 94006;
-
-// -> whether there is a new file.
-bool Rescue(MainState& main, FamilyFile& file, bool also_unchanged = false) {
-    const std::string before = file.path;
-    const bool is_new = Db_Rescue(file, Desktop_DocumentsFolder(), also_unchanged);
-    if (file.path != before && main.path == before) {
-        main.path = file.path;
-        Main_StoreLastFile(main);  // the next start finds it also when this run is killed
-    }
-    return is_new;
-}
 
 }  // namespace
 
@@ -92,22 +82,31 @@ std::u16string Main_GetFileTitle(const MainState& main) {
     return Text_Format(String_Load(ArchiveTitle), {static_cast<long long>(main.archive_number)});
 }
 
-void Main_RescueFiles(MainState& main, bool also_unchanged) {
+void Main_FollowFile(MainState& main) {
+    const FamilyFile* own = main.app.archive_mode ? main.own.file.get() : main.app.file.get();
+    if (!own || own->path == main.path || DBPrefsIsPrivatized(own)) return;
+    main.path = own->path;
+    Main_StoreLastFile(main);  // the next start finds it also when this run is killed
+    Main_UpdateTitle(main);
+}
+
+void Main_TellRescue(MainState& main) {
+    Main_FollowFile(main);
     for (FamilyFile* file : {main.app.file.get(), main.own.file.get()}) {
-        if (!file) continue;
-        const std::string before = file->path;
-        const bool is_new = Rescue(main, *file, also_unchanged);
-        if (file->path != before) Main_UpdateTitle(main);
-        if (is_new)
+        const std::string before = file ? Db_TakeLostPath(*file) : "";
+        if (!before.empty())
             MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
                             {File_Title(before), ToUtf16(file->path)});
     }
 }
 
 void Main_SecureFiles(MainState& main) {
-    for (FamilyFile* file : {main.app.file.get(), main.own.file.get()})
-        if (file) Cache_Commit(*file);
-    Main_RescueFiles(main, true);
+    for (FamilyFile* file : {main.app.file.get(), main.own.file.get()}) {
+        if (!file) continue;
+        Cache_Commit(*file);
+        Db_Retry(*file, [&] { return Db_Rescue(*file, true); });
+    }
+    Main_TellRescue(main);
 }
 
 bool Main_SwapFile(MainState& main, Workspace opened) {
@@ -136,11 +135,12 @@ void Main_CloseFile(MainState& main) {
     const bool in_order = !ErrorGet();
     if (in_order) {
         Cache_Commit(*file);
-        Main_RescueFiles(main);
+        Main_TellRescue(main);
     } else {
         Error_Try([&] {
             if (file->undo.half_written) Db_ReopenStorage(*file);  // back to what was committed
-            Main_RescueFiles(main);
+            Db_Retry(*file, [&] { return Db_Rescue(*file); });
+            Main_TellRescue(main);
         });
     }
     const std::string path = file->path;
@@ -191,7 +191,7 @@ void Main_CloseAll(MainState& main) {
     if (main.app.file && !ErrorGet())
         Error_Try([&] {
             Cache_Commit(*main.app.file);
-            Rescue(main, *main.app.file);  // no message: the session may be ending
+            Db_TakeLostPath(*main.app.file);  // no message: the session may be ending
         });
     try {
         Main_CloseFile(main);

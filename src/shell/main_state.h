@@ -91,9 +91,11 @@ void Main_StoreCurrent(const MainState& main);
 // Of the file shown, for the user: its name, or the archive's number.
 std::u16string Main_GetFileTitle(const MainState& main);
 
-// Call it after a save. When another program took a family file away or put another in its place, the user
-// reads where his family is now (Db_Rescue).
-void Main_RescueFiles(MainState& main, bool also_unchanged = false);
+// When another program took a family file away or put another in its place (Db_Rescue), the next start opens
+// the one where the family is now,
+void Main_FollowFile(MainState& main);
+// and the user reads it. Call this where no dialog is open.
+void Main_TellRescue(MainState& main);
 // Before something is done with the files at their paths: all is saved, and lies there.
 void Main_SecureFiles(MainState& main);
 

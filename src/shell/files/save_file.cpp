@@ -183,7 +183,5 @@ bool Main_LendFile(MainState& main, const std::function<bool(std::unique_ptr<Fam
         throw;
     }
     put_away_if_lost();
-    // Meanwhile another program may have replaced it.
-    Main_Attempt([&] { return Main_RescueFiles(main), true; });
     return done;
 }

@@ -33,7 +33,7 @@
 #include "reports/reports_startup.h"
 #include "scrapbook/scrapbook_startup.h"
 #include "search/search_commands.h"
-#include "shell/files/save_file.h"
+#include "shell/files/file_watch.h"
 #include "shell/help/help_pages.h"
 #include "shell/start/file_kinds.h"
 #include "shell/start/splash.h"
@@ -117,7 +117,7 @@ void Handle(MainState& main, const Message& message) {
         Message_Process(message);
 }
 
-// What the user did last is saved when he pauses, and it is made certain that the file is still where it was.
+// What the user did last is saved when he pauses.
 // Only between two messages of this loop: while a dialog asks about an action, its records may be incomplete.
 class SaveInPauses {
   public:
@@ -128,18 +128,15 @@ class SaveInPauses {
 
     void After(MainState& main, const Message& message) {
         FamilyFile* const files[] = {main.app.file.get(), main.own.file.get()};
-        const int commits = main.app.file ? main.app.file->undo.commits : 0;
         if (timer_ && message.message == WM_TIMER && !message.window &&
             message.wParam == static_cast<WParam>(timer_)) {
             Stop();
             for (FamilyFile* file : files)
                 if (file) Undo_Save(*file);
-            Main_Attempt([&] { return Main_RescueFiles(main), true; });
-        } else if (!timer_ && (commits != commits_ || std::ranges::any_of(files, [](const FamilyFile* file) {
-                                   return file && !Undo_IsSaved(*file);
-                               }))) {
+        } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
+                       return file && !Undo_IsSaved(*file);
+                   })) {
             constexpr int pause = 200;
-            commits_ = commits;
             timer_ = Timer_Set(nullptr, 0, pause);
         }
     }
@@ -150,7 +147,6 @@ class SaveInPauses {
     }
 
     int timer_ = 0;
-    int commits_ = 0;  // of the file shown, when it was last seen to
 };
 
 // Handling an error may raise the next one: that ends the program, too.
@@ -205,6 +201,7 @@ void App_Shutdown() {
 void App_RunLoop(MainState& main) {
     bool ending = false;
     SaveInPauses saving;
+    const FileWatch watch(main);
     for (;;) {
         try {
             Message message;
@@ -215,6 +212,7 @@ void App_RunLoop(MainState& main) {
             if (main.app.file && !main.app.archive_mode && !ErrorGet())
                 main.history.ForgetDeleted(*main.app.file);
             // Here no dialog is open, and no job runs.
+            Main_TellRescue(main);
             Main_ApplySettings(main);
             if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
         } catch (const ProgramError&) {

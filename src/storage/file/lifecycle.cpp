@@ -1,7 +1,9 @@
 #include "storage/file/lifecycle.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "platform/base/container/overwriting.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_place.h"
 #include "platform/base/files/files.h"
@@ -45,9 +47,14 @@ constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    
 // closed.
 constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
 
+struct Moves {
+    std::string home;  // where the user opened it: a copy that he puts there is his family from then on
+    std::string lost;  // where it was before it was written anew, until he knows
+};
+
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
-    file->path = path;
+    file->path = File_State<Moves>(*file).home = path;
     file->default_locale =
         Locale_StringCompare(String_Load(text_locale), String_Load(text_default_locale), IgnoreCase) == 0;
     return file;
@@ -112,13 +119,19 @@ void CloseStreams(FamilyFile& file) {
     for (auto& stream : file.streams) stream.reset();
 }
 
-// Lets go of the file on disk, with all its data committed. A failure only means that the next open asks.
-void CloseContainer(FamilyFile& file) {
-    if (!file.read_only) {
-        for (const char* name : open_marks) file.storage->DestroyElement(ToUtf16(name));
-        file.storage->Commit();
+// Lets go of a file on disk, with all its data committed. A failure only means that the next open asks.
+void CloseContainer(std::unique_ptr<CompoundStorage>& storage) {
+    if (!storage->ReadOnly()) {
+        for (const char* name : open_marks) storage->DestroyElement(ToUtf16(name));
+        storage->Commit();
     }
-    file.storage.reset();
+    storage.reset();
+}
+
+// The same for one that was let go of as if the program had failed.
+void CloseProperly(const std::string& path) {
+    std::unique_ptr<CompoundStorage> storage;
+    if (StgOpenStorage(path, StgReadWrite, storage) == S_OK) CloseContainer(storage);
 }
 
 void WriteNotice(DbHeader& header) {
@@ -208,11 +221,29 @@ bool IsMovedByUser(const std::string& before, const std::string& now) {
     return now.find("/.", folder) == std::string::npos;
 }
 
-// Beside the file, or in the other folder when its own is gone, too.
-std::string FreeNameNear(const std::string& path, const std::string& other_folder) {
+std::string& RescueFolder() {
+    static std::string folder;
+    return folder;
+}
+
+// Beside the file, or in the rescue folder when its own is gone, too.
+std::string FreeNameNear(const std::string& path) {
     FileName name = File_Split(path);
-    if (File_WriteAccess(name.folder) != FileAccess::Ok) name.folder = other_folder;
+    if (File_WriteAccess(name.folder) != FileAccess::Ok) name.folder = RescueFolder();
     return File_FreeName(File_Build(name));
+}
+
+bool IsOverwritten(const FamilyFile& file) { return file.storage && Stg_IsOverwritten(*file.storage); }
+
+StgResult MoveTo(FamilyFile& file, const std::string& path) {
+    FilePlace& place = File_State<FilePlace>(file);
+    const std::string left = IsOverwritten(file) ? "" : place.Path();
+    const StgResult result = Stg_MoveTo(*file.storage, path);
+    if (result != S_OK) return result;
+    place = FilePlace(path);
+    file.path = File_State<Moves>(file).home = path;
+    if (!left.empty()) CloseProperly(left);
+    return S_OK;
 }
 
 // Did nobody else change the file while it was let go of? What is in memory would be written over that.
@@ -333,21 +364,24 @@ void Db_Close(std::unique_ptr<FamilyFile>& file) {
 void Db_Abandon(FamilyFile& file) noexcept {
     if (!file.storage) return;
     CloseStreams(file);
+    const bool is_ours = !Stg_IsOverwritten(*file.storage);
     file.storage.reset();
-    if (file.building || file.read_only) return;
-    const std::string path = PathToOpen(File_State<FilePlace>(file), file.path);
-    if (StgOpenStorage(path, StgReadWrite, file.storage) == S_OK) CloseContainer(file);
+    if (is_ours && !file.building && !file.read_only)
+        CloseProperly(PathToOpen(File_State<FilePlace>(file), file.path));
 }
 
 void Db_CloseStorage(FamilyFile& file) {
     Cache_SetHold(file, false);
     Cache_Commit(file);
     CloseStreams(file);
-    CloseContainer(file);
+    CloseContainer(file.storage);
 }
 
 void Db_ReopenStorage(FamilyFile& file) {
-    if (file.storage) CloseStreams(file);
+    if (file.storage) {
+        if (Stg_IsOverwritten(*file.storage)) Db_Retry(file, [&] { return Db_Rescue(file, true); });
+        CloseStreams(file);
+    }
     file.storage.reset();
     OpenContainer(file);
     OpenStreams(file);
@@ -360,34 +394,42 @@ void Db_ReopenStorage(FamilyFile& file) {
     file.undo.half_written = false;
 }
 
-bool Db_IsInPlace(const FamilyFile& file) { return File_State<FilePlace>(file).Is(file.path); }
-
-bool Db_IsDeleted(const FamilyFile& file) { return File_State<FilePlace>(file).IsDeleted(); }
-
-bool Db_Rescue(FamilyFile& file, const std::string& other_folder, bool also_unchanged) {
-    if (file.read_only || file.undo.half_written || Db_IsInPlace(file)) return false;
-    FilePlace& place = File_State<FilePlace>(file);
-    if (const std::string path = place.Path(); IsMovedByUser(file.path, path)) {
-        file.path = path;
-        return false;
-    }
-    const bool is_last_copy = Db_IsDeleted(file) && !File_Exists(file.path);
-    if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return false;
-    const std::string path = FreeNameNear(file.path, other_folder);
-    CloseStreams(file);
-    try {
-        const ErrorQuiet not_yet;  // behind a message the view would be painted, and read from the streams
-        file.storage = CopyContainer(file, path, StgReadWrite);
-    } catch (const ProgramError& error) {
-        OpenStreams(file);
-        Error(error.code());
-    }
-    File_KeepPermissions(place.Link(), path);
-    place = FilePlace(path);
-    file.path = path;
-    OpenStreams(file);
-    return true;
+bool Db_IsInPlace(const FamilyFile& file) {
+    return !IsOverwritten(file) && File_State<FilePlace>(file).Is(file.path);
 }
+
+bool Db_IsDeleted(const FamilyFile& file) {
+    return IsOverwritten(file) || File_State<FilePlace>(file).IsDeleted();
+}
+
+StgResult Db_Rescue(FamilyFile& file, bool also_unchanged) {
+    if (file.read_only || file.building || !file.storage) return S_OK;
+    const std::string& home = File_State<Moves>(file).home;
+    const bool is_taken = File_Exists(home);
+    if (Db_IsInPlace(file) && (file.path == home || !is_taken)) return S_OK;
+    if (is_taken && MoveTo(file, home) == S_OK) return S_OK;
+    if (Db_IsInPlace(file)) return S_OK;
+
+    const FilePlace place = File_State<FilePlace>(file);
+    const bool is_replaced = File_Exists(file.path);
+    if (const std::string path = place.Path(); !is_replaced && IsMovedByUser(file.path, path)) {
+        file.path = path;
+        return S_OK;
+    }
+    const bool is_last_copy = Db_IsDeleted(file) && !is_replaced;
+    if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return S_OK;
+    const std::string before = file.path;
+    const StgResult result = MoveTo(file, FreeNameNear(before));
+    if (result != S_OK) return result;
+    File_KeepPermissions(place.Link(), file.path);
+    std::string& lost = File_State<Moves>(file).lost;
+    if (lost.empty()) lost = before;
+    return S_OK;
+}
+
+void Db_SetRescueFolder(const std::string& folder) { RescueFolder() = folder; }
+
+std::string Db_TakeLostPath(FamilyFile& file) { return std::exchange(File_State<Moves>(file).lost, {}); }
 
 void Db_ShowFileInfo(const FamilyFile& file) {
     const std::vector<TextArg> numbers = {static_cast<long long>(file.header.Get16(HdrUncleanCloses)),

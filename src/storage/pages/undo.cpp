@@ -180,7 +180,8 @@ void Undo_Save(FamilyFile& file) {
     SettleIndexes(file);
     undo.unsaved = false;
     undo.saved = true;
-    const StgResult result = SavedAction_Write(file);
+    StgResult result = Db_Rescue(file);
+    if (result == S_OK) result = SavedAction_Write(file);
     if (result == S_OK) {
         undo.save_failed = false;
     } else if (!std::exchange(undo.save_failed, true)) {
@@ -190,6 +191,7 @@ void Undo_Save(FamilyFile& file) {
 
 void Cache_Commit(FamilyFile& file) {
     if (file.read_only || file.undo.held) return;
+    Db_Retry(file, [&] { return Db_Rescue(file); });
     DeletePendingAttachment(file);
     // When this fails, the container keeps what it was given and the pages stay changed: the next commit goes
     // on.

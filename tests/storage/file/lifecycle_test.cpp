@@ -1,5 +1,6 @@
 #include "storage/file/lifecycle.h"
 
+#include "platform/base/container/overwriting.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -278,12 +279,13 @@ TEST_F(LifecycleTest, AnothersFileAtThePathIsNeverTakenForThisOne) {
             EXPECT_EQ(ErrorOf([&] { Cache_Commit(*file); }), 530);
             replace();
             Undo_Toggle(*file);
-            EXPECT_EQ(ErrorOf([&] { Db_Rescue(*file, {}); }), 530) << "there is no room";
+            const FullDisk fuller(PageSize);
+            EXPECT_EQ(Db_Rescue(*file), STG_E_MEDIUMFULL);
             EXPECT_EQ(file->path, before);
         }
         ASSERT_TRUE(file);
         EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
-        EXPECT_TRUE(Db_Rescue(*file, {}));
+        EXPECT_EQ(Db_Rescue(*file), S_OK);
         EXPECT_EQ(*File_ReadAll(before), "Dear diary");
         const std::string rescued = file->path;
         Db_Close(file);
@@ -298,31 +300,39 @@ TEST_F(LifecycleTest, AnothersFileAtThePathIsNeverTakenForThisOne) {
 // Programs that keep folders alike on several computers put other files in place of open ones.
 TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    Db_Close(file);
     std::filesystem::permissions(path, std::filesystem::perms(0600));
-    Reopen();
+    const std::string older = *File_ReadAll(path);
+    file = Db_Open(path);
     const auto replace = [&] {
-        std::filesystem::copy_file(path, path + "x");
+        std::ofstream(path + "x", std::ios::binary) << older;
+        std::filesystem::permissions(path + "x", std::filesystem::perms(0600));
         std::filesystem::rename(path + "x", path);  // File_Rename would refuse
+    };
+    const auto goes_on_elsewhere = [&] {
+        const std::string before = file->path;
+        EXPECT_EQ(Db_Rescue(*file), S_OK);
+        return file->path != before && Db_TakeLostPath(*file) == before;
     };
     Style_SetValue(*file, Style_GetPermanent(*file, PermMap), Opt::MapLevel, 7);
     Undo_BeginAction(*file, 0);
     replace();
-    EXPECT_FALSE(Db_Rescue(*file, {})) << "somebody has only looked at a map";
+    EXPECT_FALSE(goes_on_elsewhere()) << "somebody has only looked at a map";
     Reopen();
     std::filesystem::remove(path);
-    EXPECT_TRUE(Db_Rescue(*file, {})) << "nobody else has his family now";
+    EXPECT_EQ(Db_Rescue(*file), S_OK);
+    EXPECT_EQ(Db_TakeLostPath(*file), path) << "nobody else has his family now";
     Reopen();
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
-    EXPECT_FALSE(Db_Rescue(*file, {}));
+    EXPECT_FALSE(goes_on_elsewhere());
     Undo_Save(*file);
     replace();
-    Undo_Save(*file);
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 7), IND_GROUP_G, 1);
-    EXPECT_TRUE(Db_Rescue(*file, {}));
     const std::string rescued = file->path;
-    EXPECT_NE(rescued, path);
+    EXPECT_NE(rescued, path) << "a commit looks first";
+    EXPECT_EQ(*File_ReadAll(path), older);
     EXPECT_EQ(std::filesystem::status(rescued).permissions(), std::filesystem::perms(0600));
     Undo_Toggle(*file);
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
@@ -334,41 +344,72 @@ TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     Db_Close(file);
 }
 
-TEST_F(LifecycleTest, AFileThatWasMovedIsFollowedButNotOutOfSight) {
+// What others do to an open file, where the family goes on, and what they must find unchanged.
+TEST_F(LifecycleTest, EachCommitLooksWhomItWritesTo) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     Db_Close(file);
     constexpr struct {
-        const char *moves, *expected;
+        const char *moves, *expected, *untouched = "";
     } cases[] = {
         {"mv family renamed", "renamed/a.vkw"},
         {"mv family/a.vkw family/b.vkw", "family/b.vkw"},
         {"mkdir .Trash; mv family/a.vkw .Trash", "family/a.vkw"},
         {"mkdir .Trash; mv family .Trash", "other/a.vkw"},
-        {"mv family/a.vkw family/a.vkw~; cp family/a.vkw~ family/a.vkw", "family/a 2.vkw"},
         {"rm -r family", "other/a.vkw"},
         {"rm -r family other", ""},
+        {"cp old family/new; mv family/new family/a.vkw", "family/a 2.vkw", "family/a.vkw"},
+        {"cp old family/a.vkw", "family/a 2.vkw", "family/a.vkw"},
+        {"truncate -s 5000 family/a.vkw", "family/a 2.vkw", "family/a.vkw"},
+        // Kept under another name, with a copy in its place: that one is the family now.
+        {"mv family/a.vkw family/2026.vkw; cp family/2026.vkw family/a.vkw", "family/a.vkw"},
+        {"mv family/a.vkw family/2026.vkw; cp -p family/2026.vkw family/a.vkw", "family/a.vkw"},
+        {"mv family/a.vkw family/2026.vkw; look; cp -p family/2026.vkw family/a.vkw", "family/a.vkw"},
+        {"mv family/a.vkw family/2026.vkw; cp old family/a.vkw", "family/a 2.vkw", "family/a.vkw"},
+        {"mv family/a.vkw family/2026.vkw; look; cp old family/a.vkw", "family/2026.vkw", "family/a.vkw"},
     };
-    for (const auto& [moves, expected] : cases) {
+    for (const auto& [moves, expected, untouched] : cases) {
         SCOPED_TRACE(moves);
         const std::string root = File_TempFile("moved/");
         std::filesystem::create_directories(root + "family");
         std::filesystem::create_directories(root + "other");
         std::filesystem::copy_file(path, root + "family/a.vkw");
+        std::filesystem::copy_file(path, root + "old");
+        Db_SetRescueFolder(root + "other/");
         file = Db_Open(root + "family/a.vkw");
         Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);
         Undo_Save(*file);
-        ASSERT_EQ(std::system(("cd '" + root + "'; " + moves).c_str()), 0);
+        while (Stg_ContinueCopy(*file->storage)) {
+        }
+        std::string_view rest = moves;
+        while (!rest.empty()) {
+            const std::string step(rest.substr(0, rest.find("look; ")));
+            ASSERT_EQ(std::system(("cd '" + root + "'; " + step).c_str()), 0);
+            rest.remove_prefix(std::min(rest.size(), step.size() + 6));
+            if (!rest.empty()) Db_Rescue(*file);
+        }
         const std::string before = file->path;
-        if (*expected)
-            Db_Rescue(*file, root + "other/");
-        else
-            EXPECT_THROW(Db_Rescue(*file, root + "other/"), ProgramError);
+        const std::string compare = "cd '" + root + "'; cmp others/a.vkw " + untouched;
+        if (*untouched) std::system(("cd '" + root + "'; cp -r family others").c_str());
+        const int error = ErrorOf([&] {
+            Undo_BeginAction(*file, 12);
+            Chain_Write(*file, chain, Bytes(300, 7), IND_GROUP_G, 1);
+            Cache_Commit(*file);
+        });
+        EXPECT_EQ(error != 0, !*expected);
         EXPECT_EQ(file->path, *expected ? root + expected : before);
-        EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+        EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, *expected ? 7 : 8));
         if (*expected) {
             Db_Close(file);
             file = Db_Open(root + expected);
-            EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
+            EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 7));
+            if (*untouched) {
+                EXPECT_EQ(std::system(compare.c_str()), 0);
+            }
+            if (const std::string archive = root + "family/2026.vkw"; File_Exists(archive)) {
+                Db_Close(file);
+                file = Db_Open(archive);
+                EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, archive == root + expected ? 7 : 8));
+            }
         }
         file.reset();
         ErrorClear();

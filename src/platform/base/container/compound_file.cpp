@@ -1,6 +1,7 @@
 #include "platform/base/container/compound_file.h"
 
 #include "platform/base/container/file_source.h"
+#include "platform/base/container/overwriting.h"
 #include "platform/base/container/storage.h"
 #include "platform/base/errors/error_codes.h"
 
@@ -84,7 +85,8 @@ int StgErrorCode(StgResult result, bool building) {
         case STG_E_SEEKERROR:
         case STG_E_READFAULT: return ErrorReadFault;
         case STG_E_WRITEFAULT: return ErrorWriteFault;
-        case STG_E_INVALIDHANDLE: return ErrorFileLost;
+        case STG_E_INVALIDHANDLE:
+        case STG_E_OVERWRITTEN: return ErrorFileLost;
         case STG_E_INVALIDHEADER:
         case STG_E_OLDFORMAT: return ErrorBadHeader;
         case STG_E_INSUFFICIENTMEMORY: return ErrorFileMemory;

@@ -225,6 +225,7 @@ void CommitJournal::Append(const std::vector<SectorRun>& runs, const std::functi
     current_.used += head.length;
     current_.last = last_ = head.number;
     failed_ = false;
+    source_.SetMark(start, &head, sizeof head);
 }
 
 void CommitJournal::Clear(std::uint64_t end) {
@@ -235,5 +236,6 @@ void CommitJournal::Clear(std::uint64_t end) {
         *area = {area->pointer};
     }
     source_.SetSize(end);
+    source_.SetMark(0, nullptr, 0);
     source_.Flush();
 }

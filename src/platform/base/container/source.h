@@ -1,11 +1,13 @@
 #pragma once
-// The container's way to its byte source: failures are thrown, neighbouring writes are joined.
+// The container's way to its byte source: failures are thrown, neighbouring writes are joined, and what
+// another program does to the file is noticed.
 
 #include <cstdint>
 #include <memory>
 #include <vector>
 
 #include "platform/base/container/compound_file.h"
+#include "platform/base/container/safe_copy.h"
 
 inline constexpr std::uint64_t kSectorSize = 512, kBlockSize = 4096;
 
@@ -18,6 +20,9 @@ struct StgFailure {
     StgResult result;
 };
 
+// No lock keeps a copy command from writing over a file that is open here. So each call looks first whether
+// the file is as it was left. If it isn't, all goes on in the safe copy; without one every call fails with
+// STG_E_OVERWRITTEN.
 class Source {
   public:
     explicit Source(std::unique_ptr<ByteSource> bytes);
@@ -32,9 +37,26 @@ class Source {
     void SetSize(std::uint64_t size);
     void GrowTo(std::uint64_t size);  // some more when the disk has it, for the next time
 
+    // Bytes that no other file has there: with the length they tell whether it is still this one.
+    void SetMark(std::uint64_t offset, const void* bytes, std::size_t count);
+    // Works on the safe copy for some milliseconds. False when nothing is left to do.
+    bool ContinueCopy();
+    bool IsOverwritten();
+    // Goes on in another file: an empty one, which gets all bytes, or one that has the same. False, and
+    // nothing done, for any other.
+    bool MoveTo(std::unique_ptr<ByteSource> other);
+
   private:
+    bool IsAsLeft() const;
+    void Look();
+    void Resize(std::uint64_t size);
+
     std::unique_ptr<ByteSource> bytes_;
     std::uint64_t size_ = 0;
+    std::uint64_t mark_at_ = 0;
+    std::vector<std::uint8_t> mark_;
+    SafeCopy copy_;
+    bool overwritten_ = false;
 };
 
 // Call Finish at the end: what is left in the buffer isn't written otherwise.

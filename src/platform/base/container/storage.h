@@ -42,6 +42,7 @@ class Storage : public CompoundStorage {
     StgResult CopyTo(CompoundStorage& other) override;
     StgResult Commit() override;
     bool ReadOnly() const override { return container_->read_only; }
+    Container& GetContainer() const { return *container_; }
 
   private:
     void CheckWritable() const;

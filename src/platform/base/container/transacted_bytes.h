@@ -32,6 +32,7 @@ class TransactedBytes {
     // Where the content of the file ends: told once after opening, before anything is written.
     void SetEnd(std::uint64_t end);
     std::uint64_t SourceSize() const { return source_.Size(); }
+    Source& File() { return source_; }
     // Takes room on the disk for content up to there; changes nothing when the disk is full.
     void Reserve(std::uint64_t end);
     // All that was written since the last commit is on the disk when it returns. When it throws, the file

@@ -23,9 +23,9 @@ bool FilePlace::Is(const std::string& path) const {
     if (!file_ || fstat(*file_, &own) != 0) return true;
     if (stat(path.c_str(), &there) != 0) return errno != ENOENT && errno != ENOTDIR;
     if (own.st_dev == there.st_dev && own.st_ino == there.st_ino) return true;
-    // Some network folders number their files anew from time to time.
+    // Some network folders number their files anew from time to time. A copy has another name than the file.
     return own.st_size == there.st_size && own.st_mtim.tv_sec == there.st_mtim.tv_sec &&
-           own.st_mtim.tv_nsec == there.st_mtim.tv_nsec;
+           own.st_mtim.tv_nsec == there.st_mtim.tv_nsec && Path().empty();
 }
 
 std::string FilePlace::Path() const {

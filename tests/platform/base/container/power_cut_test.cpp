@@ -3,6 +3,7 @@
 
 #include "platform/base/container/container_content.h"
 #include "platform/base/container/fake_disk.h"
+#include "platform/base/container/overwriting.h"
 
 namespace {
 
@@ -202,6 +203,7 @@ TEST(PowerCut, ADiskThatTakesNothingForAWhileLosesNothing) {
         ASSERT_EQ(root->Commit(), S_OK);
         possible = {content};
         for (int step = 0; step < 12; ++step) {
+            if (random() % 4 == 0) Stg_ContinueCopy(*root);
             disk.read_only = random() % 3 == 0;
             if (!disk.read_only)
                 ChangeSomething(*root, content, random());  // what needs more room is refused

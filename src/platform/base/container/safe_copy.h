@@ -1,0 +1,32 @@
+#pragma once
+// A copy of an open file that nobody else can reach. It is made piece by piece while the file is in use, and
+// then follows all that is written there. Where there is little room for it, there is none.
+
+#include <memory>
+
+#include "platform/base/container/compound_file.h"
+
+class SafeCopy {
+  public:
+    // Has it all of a file of that size?
+    bool IsWhole(std::uint64_t size) const { return file_ && copied_ == size; }
+    // Takes the next piece of the file, from where `Copied` tells. False when there is no room.
+    bool Append(const void* bytes, std::size_t count, std::uint64_t file_size);
+    std::uint64_t Copied() const { return copied_; }
+
+    // What was done to the file.
+    void Write(std::uint64_t offset, const void* bytes, std::size_t count);
+    void SetSize(std::uint64_t before, std::uint64_t size);
+
+    StgResult ReadAt(std::uint64_t offset, void* buffer, std::size_t count, std::size_t& done) {
+        return file_->ReadAt(offset, buffer, count, done);
+    }
+    std::unique_ptr<ByteSource> Take();
+
+  private:
+    void Check(StgResult result);
+
+    std::unique_ptr<ByteSource> file_;
+    std::uint64_t copied_ = 0;  // bytes from the start of the file
+    bool has_no_room_ = false;
+};
