@@ -4,6 +4,7 @@
 
 #include "model/kin/family_links.h"
 #include "pictures/objects/open_objects.h"
+#include "platform/base/container/overwriting.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
@@ -123,6 +124,7 @@ bool Main_SwapFile(MainState& main, Workspace opened) {
         return false;
     }
     main.app.file = std::move(opened.file);
+    Stg_ContinueCopy(*main.app.file->storage);  // of most families this is all; FileWatch does the rest
     if (!DBPrefsIsPrivatized(main.app.file.get())) main.path = main.app.file->path;
     Main_SetCurrent(main.app, opened.individual, opened.marriage);
     Main_ShowView(main, FamilyPage, {.check = false});

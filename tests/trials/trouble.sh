@@ -92,12 +92,14 @@ expect #130 = Second Spouse
 menu File > Exit
 END
 
-play "Another program puts an older copy in the file's place; then somebody deletes the new one, too." <<END
+play "Another program puts an older copy in the file's place while the user rests; then somebody deletes the new one, too." <<END
 $begin
-run cp "$file" older; mv older "$file"
+run cp "$file" older
 click #130
 type Second Spouse
 key Tab
+run sleep 0.4
+run mv older "$file"
 expect "from now on"
 answer OK
 expect "My Family 2"
@@ -115,6 +117,41 @@ restart
 expect #112 = March 1, 1800
 expect #130 = Second Spouse
 expect #141 = May 1, 1825
+END
+
+play "Somebody copies yesterday's file over the open one." <<END
+$begin
+run cp "$file" yesterday
+click #130
+type Second Spouse
+key Tab
+run sleep 0.4
+run cp yesterday "$file"
+type 1 Mar 1805
+key Tab
+expect "from now on"
+answer OK
+run cmp yesterday "$file"
+close
+restart
+expect "My Family 2"
+expect #130 = Second Spouse
+expect #141 = March 1, 1805
+END
+
+play "Somebody keeps the file under another name, and puts a copy in its place." <<END
+$begin
+run mv "$file" "\$HOME/Documents/2026.vkw"; sleep 3; cp -p "\$HOME/Documents/2026.vkw" "$file"
+click #130
+type Second Spouse
+close
+restart
+expect "My Family"
+expect #130 = Second Spouse
+menu File > Open Family File
+file 2026.vkw
+expect #101 = First Person
+expect not "Second"
 END
 
 play "Somebody renames the folder while the file is open, then deletes it; the file can still be compacted." <<END

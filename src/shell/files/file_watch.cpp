@@ -3,7 +3,6 @@
 #include "platform/base/container/overwriting.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
-#include "platform/ui/windows/message.h"
 #include "storage/file/lifecycle.h"
 
 namespace {
@@ -24,16 +23,23 @@ void FileWatch::WaitFor(int milliseconds) {
     timer_ = Timer_Set(nullptr, 0, milliseconds, [this](Window, int) { Look(); });
 }
 
+void FileWatch::After(const Message& message) {
+    constexpr std::chrono::milliseconds pause(800);
+    const auto now = std::chrono::steady_clock::now();
+    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
+        last_key_ = now;
+    else if (now - last_key_ > pause)
+        Main_TellRescue(main_);
+}
+
 void FileWatch::Look() {
     bool copies = false;
     for (FamilyFile* file : {main_.app.file.get(), main_.own.file.get()}) {
         if (!file || !file->storage) continue;
         copies |= Stg_ContinueCopy(*file->storage);
-        const std::string before = file->path;
         Db_Rescue(*file);  // what fails now, on a full disk, is told when the user saves again
-        if (file->path == before) continue;
-        Main_FollowFile(main_);
-        Window_PostMessage(main_.app.main_window, WM_NULL);  // the main loop tells the user
     }
+    Main_FollowFile(main_);
+    Window_PostMessage(main_.app.main_window, WM_NULL);  // for the main loop to call After
     WaitFor(copies ? BetweenPieces : BetweenLooks);
 }

@@ -2,6 +2,9 @@
 // Looks every few seconds whether the open family files are still where they were and as they were left, also
 // while the user rests, a dialog is open or a long job runs.
 
+#include <chrono>
+
+#include "platform/ui/windows/message.h"
 #include "shell/main_state.h"
 
 class FileWatch {
@@ -11,10 +14,15 @@ class FileWatch {
     FileWatch(const FileWatch&) = delete;
     FileWatch& operator=(const FileWatch&) = delete;
 
+    // After each message of the main loop: tells the user where his family is now, but not while he types. A
+    // message box would take half a word for the whole entry.
+    void After(const Message& message);
+
   private:
     void Look();
     void WaitFor(int milliseconds);
 
     MainState& main_;
     int timer_ = 0;
+    std::chrono::steady_clock::time_point last_key_;
 };

@@ -201,7 +201,7 @@ void App_Shutdown() {
 void App_RunLoop(MainState& main) {
     bool ending = false;
     SaveInPauses saving;
-    const FileWatch watch(main);
+    FileWatch watch(main);
     for (;;) {
         try {
             Message message;
@@ -212,7 +212,7 @@ void App_RunLoop(MainState& main) {
             if (main.app.file && !main.app.archive_mode && !ErrorGet())
                 main.history.ForgetDeleted(*main.app.file);
             // Here no dialog is open, and no job runs.
-            Main_TellRescue(main);
+            watch.After(message);
             Main_ApplySettings(main);
             if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
         } catch (const ProgramError&) {

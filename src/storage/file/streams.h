@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "platform/base/errors/error.h"
+#include "platform/base/errors/expected_error.h"
 #include "storage/family_file.h"
 
 // None when there is no such stream, or no access to it. Any other failure is raised.
@@ -29,7 +30,7 @@ void Db_Retry(const FamilyFile& file, Call call) {
 // Reads what the file can be used without. Damaged data, which raise 523, read as nothing.
 template <class Read>
 auto Db_ReadDamaged(Read read) -> decltype(read()) {
-    const ErrorQuiet quiet;
+    const ErrorExpected damage(ErrorBadRecord);
     try {
         return read();
     } catch (const ProgramError& error) {

@@ -73,6 +73,7 @@ StgResult GetClassFile(const std::string& path, ClassId& id) {
 }
 
 int StgErrorCode(StgResult result, bool building) {
+    if (result == STG_E_OVERWRITTEN) return ErrorFileLost;
     switch (result) {
         case STG_E_FILENOTFOUND:
         case MK_E_CANTOPENFILE: return building ? ErrorNoFile : ErrorFileMissing;
@@ -85,8 +86,7 @@ int StgErrorCode(StgResult result, bool building) {
         case STG_E_SEEKERROR:
         case STG_E_READFAULT: return ErrorReadFault;
         case STG_E_WRITEFAULT: return ErrorWriteFault;
-        case STG_E_INVALIDHANDLE:
-        case STG_E_OVERWRITTEN: return ErrorFileLost;
+        case STG_E_INVALIDHANDLE: return ErrorFileLost;
         case STG_E_INVALIDHEADER:
         case STG_E_OLDFORMAT: return ErrorBadHeader;
         case STG_E_INSUFFICIENTMEMORY: return ErrorFileMemory;

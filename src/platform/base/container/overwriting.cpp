@@ -16,7 +16,7 @@ StgResult OnFile(const CompoundStorage& root, Call call) {
 
 bool Stg_ContinueCopy(CompoundStorage& root) {
     bool goes_on = false;
-    OnFile(root, [&](Source& file) { goes_on = file.ContinueCopy(); });
+    if (!root.ReadOnly()) OnFile(root, [&](Source& file) { goes_on = file.ContinueCopy(); });
     return goes_on;
 }
 

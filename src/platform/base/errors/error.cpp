@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 
+#include "platform/base/errors/expected_error.h"
 #include "platform/base/resources/text_table.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
@@ -11,6 +12,7 @@ namespace {
 
 int pending = 0;
 int quiet = 0;
+int expected = 0;
 ErrorBox box;
 
 // The user cancelled, or has already said no: nothing to tell.
@@ -39,7 +41,7 @@ void Error(int code) {
 void Error(int code, int retry) {
     if (code == 0) code = ErrorUnknown;  // 0 means "no error" everywhere else
     Log("error " + std::to_string(code));
-    if (!IsSilent(code) && !quiet && box && box(ErrorText(code), retry) && retry) return;
+    if (!IsSilent(code) && !quiet && code != expected && box && box(ErrorText(code), retry) && retry) return;
     Throw(code);
 }
 
@@ -72,6 +74,9 @@ int Error_ExitCode(int code) {
 
 ErrorQuiet::ErrorQuiet() { ++quiet; }
 ErrorQuiet::~ErrorQuiet() { --quiet; }
+
+ErrorExpected::ErrorExpected(int code) : before_(std::exchange(expected, code)) {}
+ErrorExpected::~ErrorExpected() { expected = before_; }
 
 bool Error_Try(const std::function<void()>& work) {
     const int before = pending;
