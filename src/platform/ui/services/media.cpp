@@ -34,6 +34,7 @@ struct Playing {
                          [tell](QMediaPlayer::MediaStatus status) {
                              if (status == QMediaPlayer::EndOfMedia) tell(MediaEnded);
                          });
+        if (!player.isAvailable()) tell(MediaFailed);  // it said so before anybody listened
     }
     ~Playing() {
         player.disconnect(&listener);
@@ -57,17 +58,11 @@ namespace {
 
 constexpr int kFirstFrameMilliseconds = 5000;
 
-std::unique_ptr<Playing> Prepare(std::string_view file, std::function<void(MediaEvent)> tell) {
-    Ui_Initialize();
-    // The other backend crashes on a machine without a sound card.
-    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", "gstreamer");
-    return std::make_unique<Playing>(file, std::move(tell));
-}
-
 }  // namespace
 
 MediaPlayer::MediaPlayer(std::string_view file, Window window, unsigned message) {
-    playing_ = Prepare(file, [=](MediaEvent event) {
+    Ui_Initialize();
+    playing_ = std::make_unique<Playing>(file, [=](MediaEvent event) {
         // A slow window skips frames.
         if (event != MediaFrame || !Message_IsWaiting(window, message))
             Window_PostMessage(window, message, event);
@@ -87,13 +82,13 @@ PicImage Media_FirstFrame(std::string_view file) {
     Ui_Initialize();
     QEventLoop loop;
     bool over = false;
-    const std::unique_ptr<Playing> playing = Prepare(file, [&](MediaEvent) {
+    Playing playing(file, [&](MediaEvent) {
         over = true;
         loop.quit();
     });
-    playing->speaker.setMuted(true);
-    playing->Start();
+    playing.speaker.setMuted(true);
+    playing.Start();
     QTimer::singleShot(kFirstFrameMilliseconds, &loop, &QEventLoop::quit);
     if (!over) CallQt([&] { loop.exec(QEventLoop::ExcludeUserInputEvents); });
-    return Image_FromQt(playing->frame.toImage().copy());
+    return Image_FromQt(playing.frame.toImage().copy());
 }

@@ -87,6 +87,7 @@ TEST_F(Menus, OpenByMarkedLetter) {
 TEST_F(Menus, PopupPostsItsCommandAfterItClosed) {
     const Menu popup = CreatePopupMenu();
     AppendMenu(popup, 0, 7, u"Copy\tCtrl+C");
+    Play("point File");  // a click counts only where the mouse has come to since the menu opened
     Drive_Play("click Copy");
     TrackPopupMenu(popup, {30, 60}, main);
     EXPECT_TRUE(got.commands.empty());
