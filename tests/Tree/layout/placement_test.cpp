@@ -41,8 +41,12 @@ TEST_F(PlacementTest, ParentsStandByTheirWidths) {
         if (each.father) child.father = &Add(each.father, -1);
         if (each.mother) child.mother = &Add(each.mother, -1);
         Tree_PlaceAncestors(child, each.spacing);
-        if (each.father) EXPECT_EQ(child.father->place.x, each.fathers_x);
-        if (each.mother) EXPECT_EQ(child.mother->place.x, each.mothers_x);
+        if (each.father) {
+            EXPECT_EQ(child.father->place.x, each.fathers_x);
+        }
+        if (each.mother) {
+            EXPECT_EQ(child.mother->place.x, each.mothers_x);
+        }
     }
 }
 

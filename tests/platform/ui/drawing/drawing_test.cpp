@@ -207,8 +207,9 @@ TEST(Drawing, SlantedTextHasTheLettersOfUprightText) {
     const ScreenDevice device;
     DC32_SelectFont(device, Font32_Create({.height = -100, .italic = 1, .face = u"Times New Roman"}));
     const auto width = [&](std::u16string_view text) { return G32_GetTextExtentPoint(device, text).cx; };
-    if (draw(u"\u0644", 0) != draw(u"\u0636", 0))
+    if (draw(u"\u0644", 0) != draw(u"\u0636", 0)) {
         EXPECT_LT(width(u"\u0636\u0644"), width(u"\u0636") + width(u"\u0644"));
+    }
 }
 
 TEST(Drawing, ListsTheFontsThatFilesName) {

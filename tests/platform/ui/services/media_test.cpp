@@ -11,7 +11,7 @@ TEST(Media, SaysWhenNothingCanPlay) {
 #if QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
     GTEST_SKIP() << "this Qt ends a program that finds no player";
 #endif
-    qputenv("QT_MEDIA_BACKEND", "none");
+    setenv("QT_MEDIA_BACKEND", "none", 1);
     const Window window = Window_CreateEx(0, "STATIC", u"", 0, 0, 0, 9, 9, nullptr, 0);
     const MediaPlayer player("", window, WM_USER);
     Message message;
