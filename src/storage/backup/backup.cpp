@@ -132,7 +132,7 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& destinatio
         if (!file || ErrorLevel(error.code()) > LevelClosesFile) throw;
         ErrorClear();
     }
-    if (!quiet) Tell(done ? text_done : text_not_done, subject.name, MessageNotice);
+    if (!quiet) Tell(done ? text_done : text_not_done, done ? destination : subject.name, MessageNotice);
     return done;
 }
 
