@@ -14,12 +14,6 @@ struct GedCases : GedcomTest {
         text.erase(0, text.find("0 @I"));
         text.erase(text.rfind("0 TRLR"));
         std::erase(text, '\r');
-        for (std::uint32_t i = 0; i < SourceNdx_GetCount(*file); ++i)  // the numbers of their records
-            for (const std::string number = "S" + std::to_string(SourceNdx_GetAt(*file, i));;) {
-                const std::size_t at = text.find(number);
-                if (at == text.npos) break;
-                text.replace(at, number.size(), "S" + std::to_string(i + 1));
-            }
         return text;
     }
     static std::string Findings(std::string log) {

@@ -3,7 +3,6 @@
 #include "exchange/gedcom/export/export_state.h"
 #include "exchange/gedcom/own_files.h"
 #include "model/sources/citations.h"
-#include "storage/records/aux_record.h"
 
 namespace {
 
@@ -11,8 +10,9 @@ constexpr RecordNo origin_number = 0;  // no source of the family file has it
 
 }  // namespace
 
-std::string GedExport::SourceId(RecordNo source) const {
-    return Ged_FormatXref("S", source, Aux_GetCount(file_));
+std::string GedExport::SourceId(RecordNo source) {
+    const auto next = static_cast<RecordNo>(sources_.size() + 1);
+    return "S" + std::to_string(sources_.try_emplace(source, next).first->second);
 }
 
 void GedExport::WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence) {
@@ -24,7 +24,6 @@ void GedExport::WriteCitations(int level, RecordRef record, FIELDCODE code, int 
             writer_.ValueBelow(text_level, GedTEXT, text);
         };
         if (citation.source) {
-            sources_.insert(citation.source);
             writer_.Pointer(level, GedSOUR, SourceId(citation.source));
         } else if (citation.footnote.empty()) {
             writer_.ValueBelow(level, GedSOUR, text);
@@ -46,9 +45,9 @@ void GedExport::WriteCitations(int level, RecordRef record, FIELDCODE code, int 
 void GedExport::WriteSources() {
     // A source that nothing cites yet is a part of the research all the same.
     for (std::uint32_t i = 0; !options_.mark && i < SourceNdx_GetCount(file_); ++i)
-        sources_.insert(SourceNdx_GetAt(file_, i));
-    if (options_.origin) WriteSource(origin_number, *options_.origin);
-    for (const RecordNo source : sources_) WriteSource(source, Cite_ReadSource(file_, source));
+        SourceId(SourceNdx_GetAt(file_, i));
+    for (const auto& [source, number] : sources_)
+        WriteSource(source, source == origin_number ? *options_.origin : Cite_ReadSource(file_, source));
     for (const auto& [location, number] : repositories_) {
         writer_.Record(GedREPO, RepositoryId(location));
         writer_.Value(1, GedNAME, location);

@@ -2,7 +2,6 @@
 // The inside of an export (export.h). Its parts stand in export_*.cpp.
 
 #include <map>
-#include <set>
 #include <unordered_map>
 
 #include "exchange/gedcom/export/export.h"
@@ -64,7 +63,7 @@ class GedExport {
     void WriteDate(int level, DateValue date);
 
     // export_sources.cpp
-    std::string SourceId(RecordNo source) const;
+    std::string SourceId(RecordNo source);
     void WriteCitations(int level, RecordRef record, FIELDCODE code, int occurrence = 0);
     std::string RepositoryId(const std::u16string& location);
     void WriteSources();
@@ -75,7 +74,7 @@ class GedExport {
     const Rules rules_;
     GedWriter writer_;
     std::map<RecordNo, RecordNo> families_;  // with their numbers in the file
-    std::set<RecordNo> sources_;             // that were cited
+    std::map<RecordNo, RecordNo> sources_;   // likewise: those that were cited
     std::map<std::u16string, RecordNo> repositories_;
     std::map<FactNo, FactKind> kinds_;
     std::unordered_map<std::u16string, bool> places_;  // texts, and whether they name one
