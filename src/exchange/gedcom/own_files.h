@@ -5,6 +5,7 @@
 //   1 RESI, 2 ADDR              a residence without a date is the person's own address
 //   1 NOTE Quality: good        of a source
 //   2 NOTE Father left out ...  below the child's link to its parents
+//   2 NOTE Preferred marriage   below the link to a family, when it isn't the first
 //   4 TEXT, 5 CONC ...          the words of a citation that reports don't print begin in a second line; so
 //   do 2 SOUR, 3 CONC ...          those of a citation that has nothing else
 //
@@ -27,6 +28,9 @@ inline std::u16string Ged_OwnProducer() {
 inline std::u16string Ged_LeftOutWords(bool father) {
     return Field_GetName(father ? IND_IN_TREES_REPORTS_1 : IND_IN_TREES_REPORTS_2, Caption::Name);
 }
+
+// "Preferred marriage"
+inline std::u16string Ged_PreferredWords() { return Field_GetName(IND_PREF_MRG, Caption::Name); }
 
 // "Quality: ", before the text.
 inline std::u16string Ged_QualityWord() { return Ged_TagFactName(GedQUAY) + u": "; }

@@ -152,6 +152,7 @@ struct GedExportTest : GedcomTest {
                             std::to_string(link.father.parentage) + std::to_string(link.mother.parentage) +
                             (link.father.left_out ? "F" : "") + (link.mother.left_out ? "M" : "")));
             for (const RecordNo marriage : Rec_GetMarriages(*file, n)) {
+                add(Mrg_GetRefNum(*file, marriage));
                 for (const RecordNo child : Rec_GetChildren(*file, marriage))
                     add(Ind_GetName(*file, child).text);
                 for (const FIELDCODE code : {MRG_KIND, MRG_STATUS, MRG_REF_NUM})
@@ -253,6 +254,11 @@ TEST_F(GedExportTest, ATypedFamilyComesBackWhole) {
     }
     Note_Set(*file, IndRef(man), u"If a < b,\r\n<b>then</b> &amp; there");
     Note_Set(*file, MrgRef(marriage), word());
+    const RecordNo second = Rec_NewMrg(*file);
+    Mrg_SetRefNum(*file, second, u"M-8");
+    Rec_AddMarriage(*file, man, second, true);
+    Rec_AddMarriage(*file, Rec_NewInd(*file, SexFemale), second, false);
+    Ind_SetNumber(*file, man, IND_PREF_MRG, 2);
 
     const std::string before = Describe();
     for (const GedDestination destination : {GedDestination::General, GedDestination::Vinekeep}) {

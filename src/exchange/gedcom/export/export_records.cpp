@@ -111,13 +111,13 @@ void GedExport::WriteAddress(RecordNo n) {
 }
 
 void GedExport::WriteLinks(RecordNo n) {
-    std::vector<RecordNo> marriages = Rec_GetMarriages(file_, n);
-    // Readers take the first for the preferred one.
-    if (const auto preferred = std::ranges::find(marriages, Rec_GetPrefMarriage(file_, n));
-        preferred != marriages.end())
-        std::rotate(marriages.begin(), preferred, preferred + 1);
-    for (const RecordNo marriage : marriages)
-        if (families_.contains(marriage)) writer_.Pointer(1, GedFAMS, IdOf(MrgRef(marriage)));
+    const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, n);
+    for (const RecordNo marriage : marriages) {
+        if (!families_.contains(marriage)) continue;
+        writer_.Pointer(1, GedFAMS, IdOf(MrgRef(marriage)));
+        if (marriage != marriages.front() && marriage == Rec_GetPrefMarriage(file_, n))
+            writer_.Value(2, GedNOTE, Ged_PreferredWords());
+    }
 
     const std::vector<ParentLink> parents = Rec_GetParentLinks(file_, n);
     // Beside an adoption of which no more is said, readers would take the parents for the adoptive ones.

@@ -171,6 +171,7 @@ void GedImport::Finish() {
     TellOwnAncestors();
     SettleNicknames();
     StoreNotes();
+    OrderMarriages();
     WaitBox_SetRange(85, 95);
     if (options_.sort) {
         // In our own files the order is the one that the user gave them.

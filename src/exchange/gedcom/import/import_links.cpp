@@ -8,6 +8,7 @@
 #include "model/facts/facts.h"
 #include "model/fields/field_values.h"
 #include "model/kin/family_ops.h"
+#include "model/kin/link_lists.h"
 #include "model/names/name_format.h"
 #include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
@@ -24,11 +25,6 @@ std::optional<int> ParsePedigree(std::u16string word) {
                                                             {u"SEALING", ParentageMember}};
     const auto tie = ties.find(String_Convert(word, CharUpper));
     return tie == ties.end() ? FldValue_Parse(ValueTable::Parentage, word) : tie->second;
-}
-
-void SetParentLinks(FamilyFile& file, RecordNo child, const std::vector<ParentLink>& links) {
-    for (std::size_t i = 0; i < links.size(); ++i)
-        Rec_SetParentLink(file, child, static_cast<int>(i + 1), links[i]);
 }
 
 }  // namespace
@@ -133,14 +129,14 @@ void GedImport::ImportEventParents(RecordNo child, GedTag event) {
 }
 
 void GedImport::ImportSpouseLine(RecordNo individual) {
-    if (const RecordNo family = Pointer(GedXrefKind::Family))
-        spouse_lines_.push_back({line_, individual, family, {}, {}});
+    FamilyLine marriage{line_, individual, Pointer(GedXrefKind::Family), {}, {}};
     Inside([&](GedTag tag) {
-        if (tag == GedNOTE)
-            ImportNote(IndRef(individual));
-        else
-            LeaveOut();
+        if (tag != GedNOTE) return LeaveOut();
+        const std::u16string note = NoteFor(IndRef(individual));
+        marriage.is_preferred = is_own_ && note == Ged_PreferredWords();
+        if (!marriage.is_preferred) AddNote(IndRef(individual), note);
     });
+    if (marriage.family) spouse_lines_.push_back(marriage);
 }
 
 void GedImport::SettleParents() {
@@ -160,7 +156,7 @@ void GedImport::SettleParents() {
         std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
         std::ranges::stable_sort(
             links, {}, [&](const ParentLink& link) { return std::ranges::find(order, link.marriage); });
-        SetParentLinks(file_, child, links);
+        Links_SetParents(file_, child, links);
     }
     GuessAdoptions();
     for (const auto& [tie, told] : told_ties_) with_ties.insert(tie.first);
@@ -211,14 +207,32 @@ void GedImport::KeepAdoptions() {
     }
 }
 
-// The first family in a person's record is the preferred one here, too.
+// In the order of the person's record. It stands together.
+void GedImport::OrderMarriages() {
+    for (auto first = spouse_lines_.begin(); first != spouse_lines_.end();) {
+        const auto last = std::find_if(first, spouse_lines_.end(), [&](const FamilyLine& entry) {
+            return entry.person != first->person;
+        });
+        if (last - first > 1) {
+            std::vector<RecordNo> marriages = Rec_GetMarriages(file_, first->person);
+            std::ranges::stable_sort(marriages, {}, [&](RecordNo marriage) {
+                return std::find_if(first, last, [&](const FamilyLine& e) { return e.family == marriage; }) -
+                       first;
+            });
+            Links_SetMarriages(file_, first->person, marriages);
+        }
+        first = last;
+    }
+}
+
+// The first family in a person's record is the preferred one here, too, unless the record tells another.
 void GedImport::SettleMarriages() {
     RecordNo before = 0;
     for (const FamilyLine& entry : spouse_lines_) {
         line_ = entry.line;
         const int position = Rec_FindMarriage(file_, entry.family, entry.person);
         if (!position) Warn(GedWarnNotSpouse);
-        if (position && entry.person != before &&
+        if (position && (entry.is_preferred || entry.person != before) &&
             Ind_GetNumber(file_, entry.person, IND_PREF_MRG) != position)
             Ind_SetNumber(file_, entry.person, IND_PREF_MRG, position);
         before = entry.person;
@@ -271,5 +285,5 @@ void GedImport::SettleTies(RecordNo child) {
     };
     settle(&ParentLink::father, &Told::to_father, Rec_GetHusband);
     settle(&ParentLink::mother, &Told::to_mother, Rec_GetWife);
-    SetParentLinks(file_, child, links);
+    Links_SetParents(file_, child, links);
 }

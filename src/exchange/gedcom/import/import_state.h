@@ -77,6 +77,7 @@ class GedImport : public GedCursor {
     void GuessAdoptions();
     void KeepAdoptions();
     void SettleTies(RecordNo child);
+    void OrderMarriages();
     void SettleMarriages();
     void TellOwnAncestors();
 
@@ -200,6 +201,7 @@ class GedImport : public GedCursor {
         RecordNo family = 0;
         std::optional<int> to_father, to_mother;
         bool orders = false;  // its place among such lines counts
+        bool is_preferred = false;
     };
     std::deque<FamilyLine> parent_lines_, spouse_lines_;
     std::vector<FamilyLine> adoptions_;  // that name no family
