@@ -219,7 +219,7 @@ TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
            "\n0 @F1@ FAM\n1 HUSB @I1@\n1 WIFE @I2@\n1 ADDR Street 1\n2 CITY Lund\n0 @N1@ NOTE Shared\n");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))),
               "Birth: Shared lake\r\nBirth: Shared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
-    EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, CITY Lund");
+    EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, City Lund");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(2))), "Source: x.y " + letter);
 }
 

@@ -136,12 +136,6 @@ void GedImport::AddFact(RecordRef record, GedTag tag, const GedLine& line, std::
     StoreFact(record, fact);
 }
 
-// The line and all below it: "Death 1850: Age 72y".
-void GedImport::Remark(Fact& fact) {
-    const std::u16string what = tag_ ? Ged_TagFactName(tag_) + u" " : std::u16string();
-    if (const std::u16string text = Flat(); !text.empty()) fact.notes.push_back(what + text);
-}
-
 void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
     const auto add = [](std::u16string& text, const std::u16string& more) {
         if (!more.empty()) text += (text.empty() ? u"" : u", ") + more;
@@ -156,7 +150,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             if (fact.code == IND_DATE_1 && !fact.occurrence &&
                 !Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE))
                 return ImportTextWithSources(record.number, IND_DEATH_CAUSE);
-            return Remark(fact);
+            return fact.notes.push_back(ReadRemark());
         case GedADDR: return add(fact.address, ReadAddress());
         case GedTYPE:
             if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
@@ -167,11 +161,11 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedRELI:
         case GedPHON:
         case GedHUSB:
-        case GedWIFE: return Remark(fact);
+        case GedWIFE: return fact.notes.push_back(ReadRemark());
         case GedASSO: return ImportAssociate(record);
         case GedNOTE: return fact.notes.push_back(NoteFor(record));
         case GedSOUR: return ReadCitation(fact.citations);
-        default: return IsContact(line_) ? Remark(fact) : LeaveOut();
+        default: return IsContact(line_) ? fact.notes.push_back(ReadRemark()) : LeaveOut();
     }
 }
 

@@ -64,7 +64,7 @@ void GedImport::ImportField(RecordRef record) {
     if (flags & GedTagTypedEvent) return ImportTypedEvent(record);
     if (flags & (GedTagEvent | GedTagText)) return ImportEvent(record, tag);
     if (flags & (GedTagAddress | GedTagPhone)) {  // of a family
-        if (const std::u16string text = Flat(); !text.empty())
+        if (const std::u16string text = Flat(true); !text.empty())
             AddNote(record, Ged_TagFactName(tag) + u": " + text);
         return;
     }

@@ -88,11 +88,16 @@ void GedImport::AddNote(RecordRef record, std::u16string_view text, const GedLin
     Warn(GedWarnNoteCut, line, text.substr(0, PlaceLimit));
 }
 
+// "Age 72y"
+std::u16string GedImport::ReadRemark() {
+    const std::u16string what = tag_ ? Ged_TagFactName(tag_) + u" " : std::u16string(), text = Flat(true);
+    return text.empty() ? text : what + text;
+}
+
 // With the name of the fact that has no part for it: "Death: Age 72y".
 void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
-    const std::u16string what = tag_ ? Ged_TagFactName(tag_) + u" " : std::u16string();
-    if (const std::u16string text = Flat(); !text.empty())
-        AddNote(record, std::u16string(fact) + u": " + what + text);
+    if (const std::u16string remark = ReadRemark(); !remark.empty())
+        AddNote(record, std::u16string(fact) + u": " + remark);
 }
 
 // "1 ASSO @I2@", "2 RELA godfather": a line in the note, when everybody's name is known.

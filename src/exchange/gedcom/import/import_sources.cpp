@@ -127,51 +127,53 @@ void GedImport::ImportRepository(MasterSource& source) {
         if (!note.empty()) Comment(source, Ged_TagFactName(GedREPO) + u": " + note);
 }
 
-// What other programs remark on a citation stands behind its text; in our own files a note is the footnote.
 void GedImport::ReadCitation(std::vector<Citation>& citations) {
     Citation citation;
     const GedLine line = line_;
-    const auto add = [&](const std::u16string& text) { Append(citation.text, text, u" "); };
-    const auto add_words = [&](const std::u16string& words) {
-        add(words.empty() ? words : u"[" + words + u"]");
-    };
-    const auto add_text = [&] {
-        const bool is_printed = !is_own_ || !line_.value.empty();
-        const std::u16string text = ReadText();
-        citation.shows_text |= is_printed && !text.empty();
-        add(text);
-    };
     if (line.IsPointer()) {
         citation.source = Pointer(GedXrefKind::Source);
         Advance();
     } else if (is_own_ && line.value.empty()) {
-        add(ReadText());
+        citation.text = ReadText();
         citation.shows_text = !citation.text.empty();
     } else {
         citation.footnote = ReadText();
     }
-    Below(line.level, [&](GedTag tag) {
-        switch (tag) {
-            case GedPAGE: return Append(citation.page, ReadText(), u" ");
-            case GedTEXT: return add_text();
-            case GedDATA:
-                add(ReadText());
-                return Below(line.level + 1, [&](GedTag below) {
-                    if (below == GedTEXT) return add_text();
-                    if (below == GedNOTE) return add(ReadNote());
-                    if (below == GedDATE)
-                        if (const std::u16string date = ReadLine(); !date.empty())
-                            return add_words(
-                                Text_Format(String_Load(text_recorded), {Ged_DateWords(&file_, date)}));
-                    IsWebAddress(line_) ? add(ReadText()) : LeaveOut();
-                });
-            case GedEVEN: return add_words(Ged_OneLine(CollectText(), u", "));
-            case GedQUAY: return add(Ged_EvidenceWords(ReadLine()));
-            case GedNOTE: return is_own_ ? Append(citation.footnote, ReadNote(), u" ") : add(ReadNote());
-            default: return IsWebAddress(line_) ? add(ReadText()) : LeaveOut();
-        }
-    });
+    Below(line.level, [&](GedTag tag) { ReadCitationLine(citation, tag); });
     if (citation != Citation()) citations.push_back(std::move(citation));
+}
+
+// What other programs remark on a citation stands behind its text; in our own files a note is the footnote.
+void GedImport::ReadCitationLine(Citation& citation, GedTag tag) {
+    const auto add = [&](const std::u16string& text) { Append(citation.text, text, u" "); };
+    const auto add_words = [&](const std::u16string& words) {
+        if (!words.empty()) add(u"[" + words + u"]");
+    };
+    const int level = line_.level;
+    switch (tag) {
+        case GedPAGE: return Append(citation.page, ReadText(), u" ");
+        case GedTEXT: return ReadCitedWords(citation);
+        case GedEVEN: return add_words(Ged_OneLine(CollectText(), u", "));
+        case GedQUAY: return add(Ged_EvidenceWords(ReadLine()));
+        case GedNOTE: return is_own_ ? Append(citation.footnote, ReadNote(), u" ") : add(ReadNote());
+        case GedDATE:
+            if (const std::u16string date = Ged_DateWords(&file_, ReadLine()); !date.empty())
+                add_words(Text_Format(String_Load(text_recorded), {date}));
+            return;
+        case GedDATA:
+            add(ReadText());
+            return Below(level, [&](GedTag below) {
+                below == GedNOTE ? add(ReadNote()) : ReadCitationLine(citation, below);
+            });
+        default: return IsWebAddress(line_) ? add(ReadText()) : LeaveOut();
+    }
+}
+
+void GedImport::ReadCitedWords(Citation& citation) {
+    const bool is_printed = !is_own_ || !line_.value.empty();
+    const std::u16string text = ReadText();
+    citation.shows_text |= is_printed && !text.empty();
+    Append(citation.text, text, u" ");
 }
 
 // The note gets what a citation has no room for: transcripts can be long.

@@ -126,7 +126,6 @@ class GedImport : public GedCursor {
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
-    void Remark(Fact& fact);
     bool ReadEventLines(RecordRef record, Fact& fact);
     void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
     std::u16string ReadPlace(RecordRef record, Fact& fact);
@@ -164,7 +163,9 @@ class GedImport : public GedCursor {
     // The line is the one to name when it doesn't fit.
     void AddNote(RecordRef record, std::u16string_view text, const GedLine& line);
     void AddNote(RecordRef record, std::u16string_view text) { AddNote(record, text, line_); }
-    void KeepInNote(RecordRef record, std::u16string_view fact);  // the line and all below it
+    // These take the line and all below it.
+    std::u16string ReadRemark();
+    void KeepInNote(RecordRef record, std::u16string_view fact);
     void ImportAssociate(RecordRef record);
     void StoreNotes();
 
@@ -173,6 +174,8 @@ class GedImport : public GedCursor {
     void ReadRepository(TextRecord& repository);
     void ImportRepository(MasterSource& source);
     void ReadCitation(std::vector<Citation>& citations);
+    void ReadCitationLine(Citation& citation, GedTag tag);
+    void ReadCitedWords(Citation& citation);
     void AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
                       std::vector<Citation>& citations);
 

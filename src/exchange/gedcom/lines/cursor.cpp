@@ -141,12 +141,13 @@ std::u16string GedCursor::ReadText(std::size_t limit) {
 
 std::u16string GedCursor::ReadLine(std::size_t limit) { return Ged_OneLine(ReadText(limit), u" "); }
 
-std::u16string GedCursor::Flat() {
+std::u16string GedCursor::Flat(bool with_names) {
     const int level = line_.level;
     skipping_ = true;
     std::u16string text = ReadLine();
     while (!end_ && line_.level > level) {
-        text += (text.empty() ? u"" : u", ") + ToUtf16(line_.tag);
+        text +=
+            (text.empty() ? u"" : u", ") + (with_names && tag_ ? Ged_TagFactName(tag_) : ToUtf16(line_.tag));
         if (const std::u16string value = ReadLine(); !value.empty()) text += u" " + value;
     }
     skipping_ = false;

@@ -65,7 +65,8 @@ class GedCursor {
     std::u16string ReadLine(std::size_t limit = NoLimit);  // line breaks become blanks
 
     // These consume the line and all below it.
-    std::u16string Flat();         // -> one line of text, with the tags of those below
+    // -> one line of text, with the tags of those below, or with their names for people.
+    std::u16string Flat(bool with_names = false);
     std::u16string CollectText();  // -> a line for each: "Agency: State archive"
     void Skip();                   // without a word: it is read elsewhere, or the user doesn't want it
     void LeaveOut(GedWarning warning = GedWarnUnexpected);  // into the log
