@@ -145,20 +145,34 @@ class BoxWriter {
             AddPicture(format, value.attachment);
     }
 
+    // A picture doesn't touch what stands above it.
+    int GapAbove(const BoxFormat& format) const {
+        return block_.heights[format.column] > 0 ? ViewInch / 32 : 0;
+    }
+    void AddGap(const BoxFormat& format) {
+        const int gap = GapAbove(format);
+        if (!gap) return;
+        block_.lines.push_back({format.column, 0, gap, TextLine{}});
+        block_.heights[format.column] += gap;
+        block_.height = std::max(block_.height, block_.heights[format.column]);
+    }
+
     void AddPicture(BoxFormat& format, RecordNo attachment) {
         Size& measured = format.picture.measured;
         Size room = options_.recorded_counts ? measured : Size{format.picture.height, format.picture.height};
         if (options_.pass != Pass::Columns) room.cx = std::min(room.cx, shape_.columns[format.column]);
         if (options_.pass == Pass::Fixed)
-            room.cy = std::min(room.cy, shape_.text_height - block_.heights[format.column]);
+            room.cy =
+                std::min(room.cy, shape_.text_height - block_.heights[format.column] - GapAbove(format));
         if (room.cx <= 0 || room.cy <= 0) return;
+        const MissingPicture missing = Box_MissingPicture(format.picture);
+        if (attachment || !tight_ || missing != MissingPicture::Nothing) AddGap(format);
 
         int fit = look_.enlarge_pictures ? 0 : FitNotLarger;
         if (format.alignment == TextAlignment::Left) fit |= FitLeft;
         if (format.alignment == TextAlignment::Right) fit |= FitRight;
         if (std::ssize(block_.lines) + 1 == options_.highlight_line) fit |= ObjSelected;
-        const PictureLine picture{view_.owner->file.get(), attachment, fit,
-                                  Box_MissingPicture(format.picture)};
+        const PictureLine picture{view_.owner->file.get(), attachment, fit, missing};
         const Size size =
             TextBlock_AddPicture(shape_, block_, picture, room, tight_, format.column, growth_).size;
         if (options_.record) measured = {std::max(measured.cx, size.cx), std::max(measured.cy, size.cy)};

@@ -31,8 +31,8 @@ int LineHeight(const ViewState& view, int format) {
     return TextWrap_LineHeight(context);
 }
 
-// One line across the page.
-void DrawBand(const ViewState& view, int top, const TextItem& text) {
+// One line across the page. Of a text that is too long the end is cut, but not `tail`, with which it ends.
+void DrawBand(const ViewState& view, int top, const TextItem& text, std::u16string_view tail = {}) {
     const RenderContext context = Gfx_BeginRender(view);
     const int width = view.paged && view.content.cx > 0 ? view.content.cx : view.page_metrics.printable.cx;
     BoxShape shape = BoxShape_Sized({}, {width, 0});
@@ -44,12 +44,23 @@ void DrawBand(const ViewState& view, int top, const TextItem& text) {
     lay_out(text);
     if (block.overflow) {
         Gfx_SelectMeasureFont(context, text.font);
-        const std::u16string cut = TextWrap_EndInEllipsis(context, text.text, shape.text_width);
+        const int room = shape.text_width - TextBlock_MeasureItem(context, {tail, text.font}).cx;
+        const std::u16string cut =
+            TextWrap_EndInEllipsis(context, text.text.substr(0, text.text.size() - tail.size()), room)
+                .append(tail);
         TextItem shorter = text;
         shorter.text = cut;
         lay_out(shorter);
     }
     TextBlock_Draw(context, block, shape, {0, top});
+}
+
+// A long title leaves the page number alone.
+void DrawBookBand(const ViewState& view, int top, int format, bool footer) {
+    const std::u16string text = View_Services().book_page_text(view, footer),
+                         number = u' ' + Box_PageNumberText(view, view.page);
+    DrawBand(view, top, Box_GetFormat(view, format).Item(text),
+             text.ends_with(number) ? std::u16string_view(number) : std::u16string_view());
 }
 
 }  // namespace
@@ -85,14 +96,12 @@ std::u16string Box_PageNumberText(const ViewState& view, int page) {
 
 void Box_PaintHeader(ViewState& view) {
     if (!view.book_item || !view.book_header) return;
-    DrawBand(view, 0, Box_GetFormat(view, SlotBookHeader).Item(View_Services().book_page_text(view, false)));
+    DrawBookBand(view, 0, SlotBookHeader, false);
 }
 
 void Box_PaintFooter(ViewState& view) {
     if (view.book_item) {
-        if (view.book_footer)
-            DrawBand(view, kAboveFooter,
-                     Box_GetFormat(view, SlotBookFooter).Item(View_Services().book_page_text(view, true)));
+        if (view.book_footer) DrawBookBand(view, kAboveFooter, SlotBookFooter, true);
         return;
     }
     const BoxFormat& number = Box_GetFormat(view, SlotPageNumber);

@@ -109,7 +109,7 @@ class Builder {
         sheet_.column_width = ColumnWidth();
         const RenderContext context = Gfx_BeginRender(view_);
         MapTexts texts(view_, context);
-        for (MapPlace& place : sheet_.places) place.label = texts.Measure(place);
+        for (MapPlace& place : sheet_.places) texts.MeasureLabel(place);
         if (!view_.Setting(Opt::LabelsOverlap)) MapPlaces_CoverOverlaps(sheet_.places);
         if (view_.Setting(Opt::MapLegend) && !sheet_.places.empty()) ListLegend();
         for (std::size_t done = 0; LegendLine & line : sheet_.legend) {

@@ -57,8 +57,8 @@ std::u16string BearingText(const MapPlace& owner, const MapPlace& covered, bool 
 // Symbol and label, with some air.
 Rect ClaimOf(const MapPlace& place) {
     constexpr int half = kMapSymbol / 2;
-    return Rect{1 - half, 1 - half, place.label.cx + half, place.label.cy + half}.moved(place.point.x,
-                                                                                        place.point.y);
+    const Rect claim{1 - half, 1 - half, place.label.cx + half, place.label.cy + half};
+    return claim.moved(place.point.x - (place.label_left ? place.label.cx : 0), place.point.y);
 }
 
 // The labels that stand, by the squares of two inches that they reach into.
@@ -117,7 +117,7 @@ MapPlaces PlaceGatherer::Take() {
     }
     Clear();
     std::ranges::sort(places, {}, [](const MapPlace& place) {
-        return std::tuple(place.kind, -std::ssize(place.facts), place.node);
+        return std::tuple(-std::ssize(place.facts), place.kind, place.node);
     });
     return places;
 }

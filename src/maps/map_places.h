@@ -19,8 +19,9 @@ struct MapPlace {
     LocKind kind = LocNone;
     std::vector<MapFact> facts;  // by date
     Point point;                 // units from the map's corner
-    int label_room = 0;          // the widest that its label may be
+    int label_room = 0;          // the widest that its label may be, at the right of the point
     Size label;
+    bool label_left = false;  // it has no room at the right
 
     // Positions among the places. A covered place has neither label nor symbol.
     std::optional<std::size_t> covered_by;
@@ -33,7 +34,8 @@ class PlaceGatherer {
     PlaceGatherer(const FamilyFile& file, const PicMap& map) : file_(file), map_(map) {}
     void Clear();
     void Add(PlacedFact fact, LocNode node);  // what lies outside the crop is dropped
-    // In the order in which labels claim their room: wide places first, of one kind those with most facts.
+    // In the order in which labels claim their room: those with most facts first, wide places before their
+    // towns.
     MapPlaces Take();
 
   private:

@@ -20,20 +20,29 @@ MapTexts::MapTexts(MapViewState& view, const RenderContext& context)
       label_shape_(Box_InitMapTextShape(view)),
       line_shape_(Box_InitMapShape(view)) {}
 
-Size MapTexts::Measure(const MapPlace& place) { return WriteLabel(place, std::nullopt); }
+void MapTexts::MeasureLabel(MapPlace& place) const {
+    constexpr int any_width = 100 * ViewInch;
+    place.label = WriteLabel(place, any_width, std::nullopt);
+    if (place.label.cx <= place.label_room) return;
+    place.label_left = place.label.cx <= place.point.x;
+    if (!place.label_left) place.label = WriteLabel(place, place.label_room, std::nullopt);
+}
+
 int MapTexts::Measure(const LegendLine& line) { return WriteLine(line, std::nullopt); }
 void MapTexts::Draw(const LegendLine& line) { WriteLine(line, line.corner); }
 
 void MapTexts::Draw(const MapPlace& place) {
     const Point at{sheet_.map_corner.x + place.point.x, sheet_.map_corner.y + place.point.y};
+    const int label_x = place.label_left ? -kLabelFromPoint.x - place.label.cx : kLabelFromPoint.x;
     const Rect reach =
-        Rect{0, 0, place.label.cx, place.label.cy}.moved(at.x, at.y).grown(kMapSymbol, kMapSymbol);
+        Rect{0, 0, place.label.cx, place.label.cy}.moved(at.x + label_x, at.y).grown(kMapSymbol, kMapSymbol);
     if (!Box_RectsIntersect(reach, view_.drawing_rect)) return;
     DrawSymbol(place.kind, {at.x + kSymbolFromPoint.x, at.y + kSymbolFromPoint.y});
-    WriteLabel(place, Point{at.x + kLabelFromPoint.x, at.y + kLabelFromPoint.y});
+    WriteLabel(place, std::max(place.label.cx, place.label_room),
+               Point{at.x + label_x, at.y + kLabelFromPoint.y});
 }
 
-Size MapTexts::Write(BoxShape shape, int width, const MapLabel& label, std::optional<Point> corner) {
+Size MapTexts::Write(BoxShape shape, int width, const MapLabel& label, std::optional<Point> corner) const {
     if (corner)
         Box_DrawLabel(view_, context_, shape, width, *corner, label);
     else
@@ -41,10 +50,10 @@ Size MapTexts::Write(BoxShape shape, int width, const MapLabel& label, std::opti
     return {shape.width, shape.height};
 }
 
-Size MapTexts::WriteLabel(const MapPlace& place, std::optional<Point> corner) {
+Size MapTexts::WriteLabel(const MapPlace& place, int width, std::optional<Point> corner) const {
     const std::u16string name =
         LocDb::Instance().FormatPlace(place.node, LocName::Alone, sheet_.abbreviate_states);
-    return Write(label_shape_, place.label_room, {kLabelFormats[place.kind - LocCountry], name}, corner);
+    return Write(label_shape_, width, {kLabelFormats[place.kind - LocCountry], name}, corner);
 }
 
 int MapTexts::WriteLine(const LegendLine& line, std::optional<Point> corner) {

@@ -8,15 +8,15 @@ class MapTexts {
   public:
     MapTexts(MapViewState& view, const RenderContext& context);
 
-    Size Measure(const MapPlace& place);  // its label
-    int Measure(const LegendLine& line);  // its height
-    void Draw(const MapPlace& place);     // if it lies in the view's drawing_rect
+    void MeasureLabel(MapPlace& place) const;  // and puts it on the side where it has room
+    int Measure(const LegendLine& line);       // its height
+    void Draw(const MapPlace& place);          // if it lies in the view's drawing_rect
     void Draw(const LegendLine& line);
 
   private:
     // Without a corner they only measure.
-    Size Write(BoxShape shape, int width, const MapLabel& label, std::optional<Point> corner);
-    Size WriteLabel(const MapPlace& place, std::optional<Point> corner);
+    Size Write(BoxShape shape, int width, const MapLabel& label, std::optional<Point> corner) const;
+    Size WriteLabel(const MapPlace& place, int width, std::optional<Point> corner) const;
     int WriteLine(const LegendLine& line, std::optional<Point> corner);
     int WriteKey(std::optional<Point> corner);
     void DrawSymbol(LocKind kind, Point corner);

@@ -49,6 +49,14 @@ TEST_F(BookFileTest, TheTitlePageStaysFirstAndTheIndexLast) {
     EXPECT_EQ(std::ranges::count(BookList_GetAvailable(*file, book, 0), BookIndex, &AvailableItem::kind), 0);
 }
 
+TEST_F(BookFileTest, TitlesFollowTheCorrectedNameOfWhomTheyShow) {
+    const RecordNo ann = Named(u"Ann Smiht"), bob = Named(u"Bob Lee");
+    Add(BookAncestorTree, u"Ancestors of Ann Smiht", ann);
+    Add(BookAncestorTree, u"How Ann Smiht met Bob Lee", bob);
+    Ind_SetName(*file, ann, IND_NAME, Name_SetText(u"Ann Smith"));
+    EXPECT_EQ(Titles(*file, book), "Title Page;Ancestors of Ann Smith;How Ann Smiht met Bob Lee;");
+}
+
 TEST_F(BookFileTest, TheRomanPagesEndWithTheContents) {
     Book_SetRomanFront(*file, book, true);
     const BookItem contents = Add(BookContents, u"Contents"), text = Add(BookTextItem, u"Text");

@@ -75,11 +75,11 @@ TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
     EXPECT_EQ(chart->Setting(Opt::TreeFormat), 1);
     EXPECT_EQ(chart->item_count, 8);
 
-    // Where a single box is too large, nothing is given up.
+    // Where a single box is too large, whichever way the page lies, nothing is given up.
     answer = IDYES;
     Set(AncestorFan, Opt::TreeFormat, 0);
     const RecordNo style = Style_GetPermanent(*file, PermFanAncestor);
-    Style_SetFloat(*file, style, Opt::MarginTop, 7);
+    for (const StyleKey margin : {Opt::MarginTop, Opt::MarginLeft}) Style_SetFloat(*file, style, margin, 10);
     const RecordNo before = Style_CopyToFile(*file, style, *file);
     chart = &Show(AncestorFan, root);
     EXPECT_EQ(messages, (std::vector{String_Load(16513), String_Load(16514)}));
@@ -88,7 +88,7 @@ TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
     EXPECT_TRUE(Style_Equal(*file, style, before));
     Style_Free(*file, before);
 
-    Style_SetFloat(*file, style, Opt::MarginTop, 0);
+    for (const StyleKey margin : {Opt::MarginTop, Opt::MarginLeft}) Style_SetFloat(*file, style, margin, 0);
     chart = &Show(AncestorFan, root);
     EXPECT_EQ(messages.size(), 1);
     EXPECT_EQ(chart->pages_across * chart->pages_down, 1);

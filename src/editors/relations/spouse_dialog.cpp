@@ -1,8 +1,9 @@
-// Other Spouses: all marriages of somebody.
+// Other Spouses: all marriages of somebody, and their order.
 
 #include "editors/relations/people_commands.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "model/fields/field_text.h"
+#include "model/kin/family_ops.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
 #include "viewkit/dialogs/dialog_object.h"
@@ -10,33 +11,38 @@
 namespace {
 
 constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, PreferredLabel = 1008,
-              MakePreferred = 1009;
+              MakePreferred = 1009, MoveUp = 1010, MoveDown = 1011;
 constexpr int TitleText = 4118, PreferredSpouse = 4117, UnnamedSpouse = 4116, PreferredMark = 4119;
 constexpr int NewSpouseAction = 12;
 
 class SpouseDialog : public DialogObject {
   public:
     SpouseDialog(FamilyFile& file, RecordNo individual, const SpouseQuestion& question)
-        : file_(file), individual_(individual), question_(question) {
-        preferred_ = Ind_GetNumber(file, individual, IND_PREF_MRG);
-        if (preferred_ < 1 || preferred_ > Count()) preferred_ = Count();
-    }
+        : file_(file),
+          individual_(individual),
+          question_(question),
+          marriages_(Rec_GetMarriages(file, individual)),
+          preferred_(Rec_GetPrefMarriage(file, individual)) {}
 
     SpouseChoice choice;
 
   private:
-    int Count() const { return Rec_GetMarriageCount(file_, individual_); }
-
     void OnOpen() override {
         const Window list = Item(SpouseList);
         ListBox_SetTabStops(list, {10, 180});
         ShowMarriages();
-        const int shown = question_.marriage ? Rec_FindMarriage(file_, question_.marriage, individual_) : 0;
-        ListBox_SetSel(list, (shown ? shown : preferred_) - 1);
+        Select(question_.marriage && std::ranges::count(marriages_, question_.marriage) ? question_.marriage
+                                                                                        : preferred_);
         Window_SetText(window(), Rel_Text(TitleText, {Rel_Name(file_, individual_)}));
-        Enable({CreateButton}, question_.can_create && !question_.read_only && Count() < MostRelatives);
-        Enable({PreferredText, PreferredLabel, MakePreferred}, !question_.read_only);
+        Enable({CreateButton},
+               question_.can_create && !question_.read_only && std::ssize(marriages_) < MostRelatives);
+        Enable({PreferredText, PreferredLabel, MakePreferred, MoveUp, MoveDown}, !question_.read_only);
         Focus(SpouseList);
+    }
+
+    void Select(RecordNo marriage) const {
+        const auto row = std::ranges::find(marriages_, marriage) - marriages_.begin();
+        ListBox_SetSel(Item(SpouseList), static_cast<int>(row));
     }
 
     void ShowMarriages() const {
@@ -44,27 +50,37 @@ class SpouseDialog : public DialogObject {
         const int selected = ListBox_GetSel(list);
         ListBox_Clear(list);
         int unnamed = 0;
-        for (int i = 1; i <= Count(); ++i) {
-            const RecordNo marriage = Rec_GetMarriage(file_, individual_, i);
+        for (const RecordNo marriage : marriages_) {
             const RecordNo spouse = Rec_GetSpouse(file_, individual_, marriage);
             // Spouses nobody knows by name are numbered.
             const std::u16string name = spouse ? Rel_Name(file_, spouse)
                                                : Rel_Text(UnnamedSpouse, {static_cast<long long>(++unnamed)});
-            const bool marked = i == preferred_ && !question_.to_copy_to;
+            const bool marked = marriage == preferred_ && !question_.to_copy_to;
             ListBox_Add(list,
                         (marked ? String_Load(PreferredMark) : std::u16string()) + u"\t" + name + u"\t" +
                             Rec_GetFieldText(file_, MrgRef(marriage), MRG_DATE_0),
                         static_cast<LParam>(marriage));
-            if (i == preferred_) SetText(PreferredText, Rel_Text(PreferredSpouse, {name}));
+            if (marriage == preferred_) SetText(PreferredText, Rel_Text(PreferredSpouse, {name}));
         }
         ListBox_SetSel(list, selected);
     }
 
+    void Move(int row, int step) {
+        if (row < 0 || row + step < 0 || row + step >= std::ssize(marriages_)) return;
+        std::swap(marriages_[row], marriages_[row + step]);
+        ShowMarriages();
+        Select(marriages_[row + step]);
+    }
+
     void Finish() const {
         if (!question_.read_only) {
-            const bool changed = Ind_GetNumber(file_, individual_, IND_PREF_MRG) != preferred_;
+            const bool moved = marriages_ != Rec_GetMarriages(file_, individual_);
+            const bool changed = moved || preferred_ != Rec_GetPrefMarriage(file_, individual_);
             if (changed || choice.create) Undo_BeginAction(file_, NewSpouseAction);
-            if (changed) Ind_SetNumber(file_, individual_, IND_PREF_MRG, preferred_);
+            if (moved) Rec_OrderMarriages(file_, individual_, marriages_);
+            if (changed)
+                Ind_SetNumber(file_, individual_, IND_PREF_MRG,
+                              Rec_FindMarriage(file_, preferred_, individual_));
         }
         End(IDOK);
     }
@@ -78,8 +94,10 @@ class SpouseDialog : public DialogObject {
             case IDCANCEL: return End(IDCANCEL);
             case CreateButton: choice.create = true; return Finish();
             case MakePreferred:
-                if (row >= 0) preferred_ = row + 1;
+                if (row >= 0) preferred_ = marriages_[row];
                 return ShowMarriages();
+            case MoveUp: return Move(row, -1);
+            case MoveDown: return Move(row, 1);
         }
     }
 
@@ -90,7 +108,8 @@ class SpouseDialog : public DialogObject {
     FamilyFile& file_;
     RecordNo individual_;
     SpouseQuestion question_;
-    int preferred_;
+    std::vector<RecordNo> marriages_;  // in the order that the user gives them
+    RecordNo preferred_;
 };
 
 }  // namespace

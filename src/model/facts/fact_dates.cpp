@@ -32,8 +32,9 @@ RecordNo Choose(const FamilyFile& file, const std::vector<RecordNo>& records,
     DateValue best = DateEmpty;
     for (const RecordNo record : records) {
         const DateValue date = date_of(file, record);
-        const bool better =
-            HasYear(date) != HasYear(best) ? HasYear(date) : (DateCompare(date, best) > 0) == (end == Latest);
+        const bool better = HasYear(date) != HasYear(best)
+                                ? HasYear(date)
+                                : (Fact_CompareTimes(date, best) > 0) == (end == Latest);
         if (chosen && !better) continue;
         chosen = record;
         best = date;
@@ -50,6 +51,10 @@ std::vector<RecordNo> AllChildren(const FamilyFile& file, RecordNo individual) {
 }
 
 }  // namespace
+
+int Fact_CompareTimes(DateValue a, DateValue b) {
+    return DateSearchCompare(b, a, DateEarlier) - DateSearchCompare(a, b, DateEarlier);
+}
 
 FactAge Fact_AgeAtDate(const FamilyFile& file, RecordNo individual, DateValue date) {
     return Between(Born(file, individual), date);

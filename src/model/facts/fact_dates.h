@@ -5,6 +5,10 @@
 #include "storage/family_file.h"
 #include "storage/records/field_code.h"
 
+// -1, 0, 1: the order in which events happened. "After 1852" comes behind June 1852. Dates without a year
+// have no place in time: see to them first.
+int Fact_CompareTimes(DateValue a, DateValue b);
+
 struct FactAge {
     int years = 0;
     bool known = false;  // both dates are there, with a year

@@ -173,7 +173,7 @@ std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption 
                                 CaptionEnd end) {
     std::u16string text = CaptionOf(file, code, caption, marriage);
     if (end.number && caption != Caption::None)
-        text += (text.empty() || end.close ? u"" : u" ") + ToUtf16(std::to_string(end.number));
+        text += (text.empty() ? u"" : u" ") + ToUtf16(std::to_string(end.number));
     if (end.colon && !text.empty()) text += ToUtf16(Label(label_colon));
     return text;
 }

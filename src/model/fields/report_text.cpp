@@ -169,8 +169,7 @@ std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIEL
         // Without captions a number tells where the next one begins.
         if (place && captions.caption == Caption::None)
             text += Text_Format(u"(%d)", {place}) + ToUtf16(Label(label_blank));
-        text += WithCaption(file, row, code, captions,
-                            place ? CaptionEnd{.number = place, .close = true} : number,
+        text += WithCaption(file, row, code, captions, place ? CaptionEnd{.number = place} : number,
                             FootnoteOf(file, citations[i], format));
     }
     return text;

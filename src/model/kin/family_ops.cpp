@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/facts/fact_dates.h"
 #include "model/kin/link_lists.h"
 #include "model/kin/relations.h"
 #include "platform/base/errors/error.h"
@@ -53,21 +54,40 @@ void Adopt(const FamilyFile& file, std::vector<ParentLink>& links, std::size_t t
     }
 }
 
-// Marriages in order of their dates, those without one last.
-bool ComesBefore(const FamilyFile& file, RecordNo a, RecordNo b) {
-    const DateValue date_a = Mrg_GetFactDate(file, a, MRG_DATE_0),
-                    date_b = Mrg_GetFactDate(file, b, MRG_DATE_0);
-    if ((date_a == DateEmpty) != (date_b == DateEmpty)) return date_b == DateEmpty;
-    const int order = DateCompare(date_a, date_b);
-    return order ? order < 0 : a < b;
+bool HasTime(DateValue date) { return DateGetYear(date) != 0; }
+
+// Sorts those whose date tells a time. The others keep their places: nobody knows a better one.
+void SortByTime(std::vector<RecordNo>& list, auto date_of) {
+    std::vector<RecordNo> dated;
+    std::ranges::copy_if(list, std::back_inserter(dated), [&](RecordNo n) { return HasTime(date_of(n)); });
+    std::ranges::stable_sort(
+        dated, [&](RecordNo a, RecordNo b) { return Fact_CompareTimes(date_of(a), date_of(b)) < 0; });
+    for (auto next = dated.begin(); RecordNo & place : list)
+        if (HasTime(date_of(place))) place = *next++;
 }
 
-// Takes `marriage` to its place among the others, whose order stays.
+auto MarriageDate(const FamilyFile& file) {
+    return [&](RecordNo marriage) { return Mrg_GetFactDate(file, marriage, MRG_DATE_0); };
+}
+
+// Takes `marriage` past those on the wrong side of it, and a new one to the end otherwise. The order of the
+// others stays.
 void PutInOrder(const FamilyFile& file, std::vector<RecordNo>& marriages, RecordNo marriage) {
-    std::erase(marriages, marriage);
-    auto place = marriages.end();
-    while (place != marriages.begin() && ComesBefore(file, marriage, place[-1])) --place;
-    marriages.insert(place, marriage);
+    if (std::ranges::find(marriages, marriage) == marriages.end()) marriages.push_back(marriage);
+    const auto date_of = MarriageDate(file);
+    const auto own = std::ranges::find(marriages, marriage);
+    if (!HasTime(date_of(marriage))) return;
+    const auto stands = [&](int order) {
+        return [&, order](RecordNo other) {
+            return HasTime(date_of(other)) && Fact_CompareTimes(date_of(other), date_of(marriage)) == order;
+        };
+    };
+    if (const auto later = std::find_if(marriages.begin(), own, stands(1)); later != own) {
+        std::rotate(later, own, own + 1);
+    } else {
+        const auto earlier = std::find_if(marriages.rbegin(), std::reverse_iterator(own), stands(-1)).base();
+        std::rotate(own, own + 1, std::max(own + 1, earlier));
+    }
 }
 
 }  // namespace
@@ -173,23 +193,19 @@ void Rec_SyncParentLinks(FamilyFile& file, RecordNo child, int position, bool fa
 
 void Rec_SortChildrenByBirth(FamilyFile& file, RecordNo marriage) {
     std::vector<RecordNo> children = Rec_GetChildren(file, marriage);
-    const auto birth = [&](RecordNo child) { return Ind_GetFactDate(file, child, IND_DATE_0); };
-    std::vector<RecordNo> dated;
-    std::copy_if(children.begin(), children.end(), std::back_inserter(dated),
-                 [&](RecordNo child) { return birth(child) != DateEmpty; });
-    std::stable_sort(dated.begin(), dated.end(),
-                     [&](RecordNo a, RecordNo b) { return DateCompare(birth(a), birth(b)) < 0; });
-    auto next = dated.begin();
-    for (RecordNo& child : children) {
-        if (birth(child) != DateEmpty) child = *next++;
-    }
+    SortByTime(children, [&](RecordNo child) { return Ind_GetFactDate(file, child, IND_DATE_0); });
     Links_SetChildren(file, marriage, children);
 }
 
 void Rec_SortMarriagesByDate(FamilyFile& file, RecordNo individual) {
     std::vector<RecordNo> marriages = Rec_GetMarriages(file, individual);
-    std::sort(marriages.begin(), marriages.end(),
-              [&](RecordNo a, RecordNo b) { return ComesBefore(file, a, b); });
+    SortByTime(marriages, MarriageDate(file));
+    Links_SetMarriages(file, individual, marriages);
+}
+
+void Rec_OrderMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> order) {
+    std::vector<RecordNo> marriages = Rec_GetMarriages(file, individual);
+    std::ranges::stable_sort(marriages, {}, [&](RecordNo n) { return std::ranges::find(order, n); });
     Links_SetMarriages(file, individual, marriages);
 }
 

@@ -2,6 +2,8 @@
 // Makes and changes families. Every link stands on both sides, with the individual and with the marriage;
 // these functions keep the two sides in agreement. They run inside the caller's undoable action.
 
+#include <span>
+
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -10,8 +12,9 @@ RecordNo Rec_NewInd(FamilyFile& file, Sex sex);
 RecordNo Rec_NewMrg(FamilyFile& file);  // a marriage proper, without members
 
 // Joins someone to a marriage, in the place of the husband or the wife. Marriages stand in order of their
-// dates; the preferred one stays preferred. Children already there take on the tie they have to this person
-// in other families; with `propagate` their tie in this family counts instead, and goes into the others.
+// dates, those without a time where they were put; the preferred one stays preferred. Children already there
+// take on the tie they have to this person in other families; with `propagate` their tie in this family
+// counts instead, and goes into the others.
 void Rec_AddMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage, bool as_husband,
                      bool propagate = false);
 void Rec_RemoveMarriage(FamilyFile& file, RecordNo individual, RecordNo marriage);
@@ -31,9 +34,11 @@ void Rec_MakeParentsFirst(FamilyFile& file, RecordNo child, int position);
 // parent.
 void Rec_SyncParentLinks(FamilyFile& file, RecordNo child, int position, bool father_side);
 
-// Children without a birth date keep their places; marriages without a date come last.
+// Those without a date that tells a time ("Unknown", "Married") keep their places.
 void Rec_SortChildrenByBirth(FamilyFile& file, RecordNo marriage);
 void Rec_SortMarriagesByDate(FamilyFile& file, RecordNo individual);
+// The order that somebody chose. Marriages that it doesn't name follow.
+void Rec_OrderMarriages(FamilyFile& file, RecordNo individual, std::span<const RecordNo> order);
 // After the marriage's date changed: its new place in the lists of both partners.
 void Rec_ResortMarriage(FamilyFile& file, RecordNo marriage);
 

@@ -5,6 +5,7 @@
 
 #include "model/facts/fact_dates.h"
 #include "model/kin/family_links.h"
+#include "model/kin/life_signs.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/text/locale.h"
@@ -66,8 +67,14 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
     }
 }
 
+bool Rec_HasDied(const FamilyFile& file, RecordNo individual) {
+    const DateValue death = Ind_GetFactDate(file, individual, IND_DATE_1);
+    return (death != DateEmpty && !Life_IsLastNews(death)) || Ind_GetFactLine(file, individual, IND_DATE_1);
+}
+
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b) {
     if (a == b) return true;
+    if (Rec_HasDied(file, a) != Rec_HasDied(file, b)) return false;
     const RecordNo holder_a = Rec_AddressHolder(file, a), holder_b = Rec_AddressHolder(file, b);
     if (!holder_a || !holder_b) return false;
     return holder_a == holder_b ||

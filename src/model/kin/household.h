@@ -16,6 +16,8 @@ RecordNo Rec_AddressHolder(const FamilyFile& file, RecordNo individual);
 // IND_ADDR_MULTILINE. Countries differ in where the postal code stands.
 std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIELDCODE code,
                                PlaceForm form = PlaceFull);
+bool Rec_HasDied(const FamilyFile& file, RecordNo individual);  // as far as a death is recorded
+// Do they live together? The widow doesn't live with her late husband.
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b);
 bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage);  // the partners don't live together
 

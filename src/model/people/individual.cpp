@@ -5,9 +5,11 @@
 #include "model/facts/facts.h"
 #include "model/facts/first_facts.h"
 #include "model/kin/family_links.h"
+#include "model/names/name_format.h"
 #include "model/people/deletion.h"
 #include "model/people/side_record.h"
 #include "model/sources/citations.h"
+#include "storage/books/book_care.h"
 #include "storage/indexes/name_index.h"
 #include "storage/objects/attachment.h"
 #include "storage/records/chain.h"
@@ -109,10 +111,13 @@ void Ind_SetName(FamilyFile& file, RecordNo n, FIELDCODE code, const NameValue& 
     if (code != IND_NAME && code != IND_AKA) return;
     if (code == IND_NAME && occurrence) return Fact_SetName(file, n, occurrence, name);
     const NameField& field = code == IND_NAME ? own_name : aka;
-    if (name == ReadName(file, n, field)) return;
+    const NameValue before = ReadName(file, n, field);
+    if (name == before) return;
     NameNdx_Delete(file, n);
     WriteName(file, n, field, name);
     NameNdx_Insert(file, n);
+    if (code == IND_NAME)
+        Book_FollowName(file, n, Name_Format(before, NameFull), Name_Format(name, NameFull));
 }
 
 bool Ind_HasAka(const FamilyFile& file, RecordNo n) {

@@ -25,9 +25,9 @@ struct Value {
 };
 const Value Nothing{.there = false};
 
-Value OfName(const SortKey& key, const NameValue& name) {
-    return {.text = Name_Format(name, key.name_style)};
-}
+Value OfText(std::u16string text) { return {.there = !text.empty(), .text = std::move(text)}; }
+Value OfDate(DateValue date) { return {.there = DateGetYear(date) != 0, .date = date}; }
+Value OfName(const SortKey& key, const NameValue& name) { return OfText(Name_Format(name, key.name_style)); }
 
 Value NameOfIndividual(const FamilyFile& file, RecordNo n, const SortKey& key) {
     RecordNo other = 0;
@@ -63,8 +63,8 @@ std::u16string Parentages(const FamilyFile& file, RecordNo n) {
 
 Value OfAttachment(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     if (!n) return Nothing;
-    if (Field_GetType(code) == FieldType::Date) return {.date = Attch_GetDate(file, n)};
-    return {.text = Attch_GetText(file, n, code)};
+    if (Field_GetType(code) == FieldType::Date) return OfDate(Attch_GetDate(file, n));
+    return OfText(Attch_GetText(file, n, code));
 }
 
 Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
@@ -73,19 +73,21 @@ Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
     switch (Field_GetType(key.code)) {
         case FieldType::Flag: return {.number = double(Ind_GetFlag(file, n, key.code))};
         case FieldType::Date:
-            return {.date = record.marriage ? Mrg_GetFactDate(file, n, key.code)
-                                            : Ind_GetFactDate(file, n, key.code)};
+            return OfDate(record.marriage ? Mrg_GetFactDate(file, n, key.code)
+                                          : Ind_GetFactDate(file, n, key.code));
         case FieldType::Measure: return {.number = Ind_GetMeasure(file, n, key.code)};
         case FieldType::Number: return {.number = double(Ind_GetNumber(file, n, key.code))};
         case FieldType::Sex: return {.number = double(Ind_GetSex(file, n))};
         case FieldType::Record:
         case FieldType::Name:
             return record.marriage ? NameInMarriage(file, n, key) : NameOfIndividual(file, n, key);
-        case FieldType::Parentage: return {.text = Parentages(file, n)};
+        case FieldType::Parentage: return OfText(Parentages(file, n));
         case FieldType::Citations:
-        case FieldType::Text:
-            return {.text = Field_FormatAll(file, Field_GetRow(record), key.code, {.join = Join::Blanks})};
-        default: return {.text = Rec_GetFieldText(file, record, key.code)};
+        case FieldType::MarriageKind:
+        case FieldType::MarriageStatus:
+        case FieldType::Text:  // as reports write it: most marriages have an ending that they don't name
+            return OfText(Field_FormatAll(file, Field_GetRow(record), key.code, {.join = Join::Blanks}));
+        default: return OfText(Rec_GetFieldText(file, record, key.code));
     }
 }
 
@@ -95,6 +97,7 @@ Value ValueOf(const FamilyFile& file, const FieldRow& row, const SortKey& key) {
         const FactAge age = n ? Fact_AgeAtDate(file, n, Fact_DateOfAge(file, n, key.code)) : FactAge();
         return age.known ? Value{.number = double(age.years)} : Nothing;
     }
+    if (key.code == RPT_NUMCHILD) return {.number = n ? double(Fact_CountAllChildren(file, n)) : 0};
     switch (Field_GetClass(key.code)) {
         case FieldClass::Individual: return OfRecord(file, IndRef(n), key);
         case FieldClass::Marriage: return OfRecord(file, MrgRef(row.marriage), key);
@@ -104,8 +107,7 @@ Value ValueOf(const FamilyFile& file, const FieldRow& row, const SortKey& key) {
 }
 
 int Compare(const SortKey& key, const Value& a, const Value& b) {
-    if (a.there != b.there) return a.there ? 1 : -1;
-    if (const int dates = DateCompare(a.date, b.date)) return dates;
+    if (const int dates = Fact_CompareTimes(a.date, b.date)) return dates;
     if (a.number != b.number) return a.number < b.number ? -1 : 1;
     switch (Field_GetType(key.code)) {
         case FieldType::RefNum: return Locale_StringCompareIDigits(a.text, b.text);
@@ -135,9 +137,13 @@ std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const Fi
     std::vector<std::size_t> order(rows.size());
     std::iota(order.begin(), order.end(), std::size_t{0});
     std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
-        for (std::size_t i = 0; i < keys.size(); ++i)
-            if (const int result = Compare(keys[i], values[a * keys.size() + i], values[b * keys.size() + i]))
+        for (std::size_t i = 0; i < keys.size(); ++i) {
+            const Value &one = values[a * keys.size() + i], &other = values[b * keys.size() + i];
+            if (one.there != other.there) return one.there;
+            if (!one.there) continue;
+            if (const int result = Compare(keys[i], one, other))
                 return keys[i].ascending ? result < 0 : result > 0;
+        }
         return false;
     });
     return order;

@@ -100,8 +100,7 @@ void Build(ColRptState& view) {
         view.relatives = std::move(table.relatives);
         WaitBox_SetRange(50, 100);
         view.layout.SetRows(
-            std::make_unique<ColumnLayout>(std::move(table.rows), ColumnsOf(view, table.headings),
-                                           ColumnOptions{.fit_page = view.type != CustomReport}));
+            std::make_unique<ColumnLayout>(std::move(table.rows), ColumnsOf(view, table.headings)));
         found = view.layout.Paginate();
     }
     view.bare_text = view.layout.row_layout()->rows().Count() ? 0

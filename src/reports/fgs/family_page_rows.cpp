@@ -50,6 +50,7 @@ class FamilyPageWriter {
     void BeginPerson(SheetPlan plan, RecordNo person, RecordNo marriage);
     void NameRows(FIELDCODE label, bool spouse);
     void Pair(FIELDCODE date, int occurrence = 0, int number = 0, FIELDCODE label = 0);
+    bool TellsPlace(FIELDCODE date) const;
     void Fact(FIELDCODE date);
     void AllFacts(RecordRef record);
     void FactRows(bool with_marriage);
@@ -129,14 +130,24 @@ void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
     }
 }
 
+// Of other facts the text may as well be an occupation or a description.
+bool FamilyPageWriter::TellsPlace(FIELDCODE date) const {
+    const FIELDCODE base = Field_BaseField(date);
+    return lds_ || base == IND_DATE_0 || base == IND_DATE_1 || base == MRG_DATE_0 || base == MRG_DATE_1 ||
+           date == out_.facts.burial || date == out_.facts.christening || date == out_.facts.plain_baptism;
+}
+
 // Date and place side by side, and the sources below.
 void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number, FIELDCODE label) {
     const std::u16string when = out_.Text(date, occurrence),
                          where = out_.Text(Field_FactPart(date, FactText), occurrence);
-    if (!when.empty() || !where.empty() || out_.empty_rows) {
+    if (when.empty() && !where.empty() && !TellsPlace(date)) {
+        out_.Line(out_.Label(label ? label : date, number), where);
+    } else if (!when.empty() || !where.empty() || out_.empty_rows) {
         out_.Add({out_.Label(label ? label : date, number), {SlotValue, when}});
         SheetCell place = lds_ ? SheetWriter::Word(TextPlace) : out_.Label(IND_LINE_0);
         place.slot = SlotPlaceLabel;
+        if (!TellsPlace(date)) place.text.clear();
         if (!where.empty() || out_.empty_rows) out_.AddToRow({place, {SlotPlace, where}});
     }
     out_.Citations(date, occurrence, SlotValue);

@@ -14,6 +14,7 @@ namespace {
 constexpr int kLife = 16323;          // + birth + 4 x death
 constexpr int kMarried = 16344;       // + wedding + 4 with the spouse's parents
 constexpr int kRelationship = 16498;  // the same
+constexpr int kPartner = 52020;       // + 1 with the spouse's parents
 constexpr int kParents = 16401;       // + 1 father, + 2 mother
 
 constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild = 16343;
@@ -21,7 +22,7 @@ constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430
 constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
 constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
 constexpr int kBehindBlank = 52011, kOnDay = 52017, kIn = 52018, kNamelessPartner = 59203,
-              kWordsBeforePlaces = 59205;
+              kThisPartner = 52022, kWordsBeforePlaces = 59205;
 
 // Words that stand in place of the date of a death, by their code in the month, and how a sentence says them.
 constexpr int kWordDeceased = 26;
@@ -46,6 +47,12 @@ bool TellsNoTime(DateValue date) {
 bool IsWedding(const FamilyFile& file, RecordNo marriage) {
     const int kind = Mrg_GetKind(file, marriage);
     return kind == MarriageMarried || kind == kMarriagePrivate;
+}
+
+// A family whose marriage says neither when nor where tells of a couple, not of a wedding.
+bool HasBeginning(const FamilyFile& file, RecordNo marriage) {
+    return Mrg_GetFactDate(file, marriage, MRG_DATE_0) != DateEmpty ||
+           Mrg_GetFactLine(file, marriage, MRG_DATE_0);
 }
 
 RichPiece ChildWord(const FamilyFile& file, RecordNo child) {
@@ -113,10 +120,14 @@ RichPiece Sentences::GivenName(RecordNo individual) const {
     return stands_alone ? RichPiece(given) : RichPiece(Rec_IndName(file_, individual, NameFull));
 }
 
-RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
+bool Sentences::NeedsName(RecordNo individual, RecordNo partner) const {
     const Sex sex = Ind_GetSex(file_, individual);
-    if (sex == SexUnknown || (partner && Ind_GetSex(file_, partner) == sex)) return GivenName(individual);
-    return Report_Text(sex == SexMale ? kHe : kShe);
+    return sex == SexUnknown || (partner && Ind_GetSex(file_, partner) == sex);
+}
+
+RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
+    if (NeedsName(individual, partner)) return GivenName(individual);
+    return Report_Text(Ind_GetSex(file_, individual) == SexMale ? kHe : kShe);
 }
 
 RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_preposition) const {
@@ -157,7 +168,9 @@ RichPiece Sentences::Life(RecordNo individual, const RichPiece& subject) {
 }
 
 RichPiece Sentences::SpouseLife(RecordNo spouse, RecordNo partner) {
-    const RichPiece subject = Subject(spouse, partner);
+    // "(no name)" stood in the sentence before; it can't begin another.
+    const bool nameless = NeedsName(spouse, partner) && !HasName(file_, spouse);
+    const RichPiece subject = nameless ? Report_Text(kThisPartner) : Subject(spouse, partner);
     const RichPiece life = Life(spouse, subject);
     const bool tells_nothing = life.text().size() <= subject.text().size() + 1;
     return tells_nothing ? RichPiece() : Following(life);
@@ -186,10 +199,12 @@ RichPiece Sentences::Marriage(RecordNo individual, RecordNo marriage, const Rich
     const int form = !wedding.date.empty() + 2 * !wedding.place.empty() + 4 * has_parents;
     const RichPiece spouse_sources =
         CiteWedding(parts.spouse_sources ? spouse : 0, marriage, form == 0, wedding);
-    return Following(
-        Report_Text((IsWedding(file_, marriage) ? kMarried : kRelationship) + form,
-                    {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
-                     ChildWord(file_, spouse), has_parents ? Couple(family) : RichPiece(), spouse_sources}));
+    const int sentence = !IsWedding(file_, marriage)     ? kRelationship + form
+                         : HasBeginning(file_, marriage) ? kMarried + form
+                                                         : kPartner + has_parents;
+    return Following(Report_Text(
+        sentence, {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
+                   ChildWord(file_, spouse), has_parents ? Couple(family) : RichPiece(), spouse_sources}));
 }
 
 RichPiece Sentences::Parents(RecordNo child, RecordNo partner, const RichPiece& father,
@@ -243,13 +258,15 @@ RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& wor
     const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, individual);
     for (std::size_t i = 0; i < marriages.size(); ++i) {
         const RecordNo spouse = Rec_GetSpouse(file_, individual, marriages[i]);
+        const bool has_beginning = HasBeginning(file_, marriages[i]);
+        if (!spouse && !has_beginning) continue;
         RichPiece name;
         if (spouse) name = Spouse(spouse, marriages.size() > 1 ? i + 1 : 0);
         Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, false, words.prepositions);
         if (in_full) name += CiteWedding(spouse, marriages[i], !wedding.form(), wedding);
         if (!spouse && !wedding.form()) continue;
-        const int word = IsWedding(file_, marriages[i]) ? words.married
-                         : spouse                       ? words.partner
+        const int word = IsWedding(file_, marriages[i]) ? (has_beginning ? words.married : words.partner)
+                         : spouse                       ? words.relationship
                                                         : kUnknownPartner;
         phrases += Phrase(follow_others || !phrases.empty() ? PhraseBehind::Phrase : PhraseBehind::Name, word,
                           name, wedding, words);

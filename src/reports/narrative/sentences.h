@@ -9,12 +9,12 @@
 
 // "John, b. 1850, Rome; d. 1900" or "John, born in 1850 in Rome; died in 1900".
 struct PhraseWords {
-    int born, died, married, partner;
+    int born, died, married, relationship, partner;
     int before_date, before_place;
     bool prepositions;  // "on" and "in" before dates and places
 };
-inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 16371, 16371, false};
-inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52011, 16419, true};
+inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 52019, 16371, 16371, false};
+inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52019, 52011, 16419, true};
 
 class Sentences {
   public:
@@ -66,6 +66,7 @@ class Sentences {
     // two: then the wedding gets them too, or endnotes 1 and 2 would read as 12.
     RichPiece CiteWedding(RecordNo spouse, RecordNo marriage, bool side_by_side, Event& wedding);
     RichPiece DateText(DateValue date, bool of_death, bool with_preposition) const;
+    bool NeedsName(RecordNo individual, RecordNo partner) const;  // "he" or "she" would leave a doubt
     // "He", "She"; the given name where that would leave a doubt beside `partner`.
     RichPiece Subject(RecordNo individual, RecordNo partner) const;
     RichPiece GivenName(RecordNo individual) const;

@@ -16,9 +16,11 @@ constexpr int kTextCounty = 4922, kTextCountryWords = 4931;
 
 // A place that a run of words may name.
 struct Name : LocCandidate {
+    std::size_t at = 0;  // its first word's place in the text
     LocKind kind = LocNone;
     std::array<LocNode, LocTown + 1> line{};  // itself and the places around it, by kind
     bool ends_part = false, fills_part = false;
+    bool has_bracket = false;  // "Frankfurt (Oder)"
 
     bool LiesIn(const Name& other) const { return kind > other.kind && line[other.kind] == other.node; }
 };
@@ -26,19 +28,24 @@ struct Name : LocCandidate {
 // Names of the text whose places lie within each other.
 struct Chain {
     const Name* innermost = nullptr;
+    const Name* last = nullptr;
     unsigned kinds = 0;  // a bit for each that is taken: one line of the tree has one place of a kind
     int whole_parts = 0, size = 0, words = 0, weak = 0;
 
     auto Rank() const { return std::tuple(whole_parts, size, words); }
-    bool Takes(const Name& name) const {
-        return !innermost ||
-               (!(kinds >> name.kind & 1) && (innermost->LiesIn(name) || name.LiesIn(*innermost)));
+    // `skipped`: words that name no place stand between. The Washington of "Washington Street, Boston" is no
+    // county that Boston might lie in.
+    bool Takes(const Name& name, bool skipped) const {
+        if (!innermost) return true;
+        if (skipped && !last->ends_part && !last->LiesIn(name)) return false;
+        return !(kinds >> name.kind & 1) && (innermost->LiesIn(name) || name.LiesIn(*innermost));
     }
     Chain With(const Name& name) const {
         return {innermost && innermost->kind > name.kind ? innermost : &name,
+                &name,
                 kinds | 1u << name.kind,
                 whole_parts + name.fills_part,
-                size + 1,
+                size + 1 + name.has_bracket,
                 words + name.words,
                 weak + name.weak};
     }
@@ -60,14 +67,19 @@ class Search {
             for (const Name& name : names_[at]) Extend(Chain().With(name), at + name.words);
     }
 
-    PlaceResult Result() const {
+    PlaceResult Result() {
         PlaceResult result;
         if (best_.empty()) return result;
         result.names = best_[0].size;
         const int fewest_weak = std::ranges::min(best_, {}, &Chain::weak).weak;
+        std::erase_if(best_, [&](const Chain& chain) {
+            return chain.weak > fewest_weak && chain.innermost->kind != LocMajorCity;
+        });
+        // "Decatur, Adams, Indiana" isn't the Adams in the county of Decatur.
+        const auto place_in_text = [](const Chain& chain) { return chain.innermost->at; };
+        const std::size_t first = place_in_text(std::ranges::min(best_, {}, place_in_text));
         for (const Chain& chain : best_)
-            if (chain.weak == fewest_weak || chain.innermost->kind == LocMajorCity)
-                result.places.push_back(chain.innermost->node);
+            if (chain.innermost->at == first) result.places.push_back(chain.innermost->node);
         std::ranges::sort(result.places);
         result.places.erase(std::ranges::unique(result.places).begin(), result.places.end());
         Resolve(result);
@@ -87,12 +99,17 @@ class Search {
     void LookUp(std::span<const PlaceWord> words, std::size_t at) {
         std::size_t in_part = 1;
         while (!words[at + in_part - 1].ends_part) ++in_part;
+        // A word in brackets may belong to the name.
+        const std::size_t next = at + in_part;
+        const bool bracket =
+            next < words.size() && words[next].ends_part && *(words[next].text.data() - 1) == u'(';
         std::vector<Name>& names = names_.emplace_back();
-        for (const LocCandidate& candidate : db_.Lookup(words.subspan(at, in_part))) {
-            Name name{candidate, db_.GetNodeKind(candidate.node)};
+        for (const LocCandidate& candidate : db_.Lookup(words.subspan(at, in_part + bracket))) {
+            Name name{candidate, at, db_.GetNodeKind(candidate.node)};
             for (LocNode node = name.node; node; node = db_.GetParent(node))
                 name.line[db_.GetNodeKind(node)] = node;
-            name.ends_part = name.words == static_cast<int>(in_part);
+            name.has_bracket = name.words > static_cast<int>(in_part);
+            name.ends_part = name.has_bracket || name.words == static_cast<int>(in_part);
             name.fills_part = name.ends_part && (at == 0 || words[at - 1].ends_part);
             names.push_back(name);
         }
@@ -103,7 +120,7 @@ class Search {
             bool taken = false;
             steps_ += static_cast<int>(names_[at].size());
             for (const Name& name : names_[at]) {
-                if (!chain.Takes(name)) continue;
+                if (!chain.Takes(name, at > from)) continue;
                 taken = true;
                 Extend(chain.With(name), at + name.words);
             }
@@ -115,17 +132,21 @@ class Search {
         if (best_.empty() || chain.Rank() == best_[0].Rank()) best_.push_back(chain);
     }
 
-    bool IsTownOfItsCounty(LocNode town, LocNode county) const {
-        if (db_.GetNodeKind(county) != LocCounty || db_.GetNodeKind(town) != LocTown ||
-            !db_.Relation(town, county))
-            return false;
+    // Or one that lies in no county, as Virginia's cities do.
+    bool IsTownOfItsCounty(LocNode town) const {
+        LocNode county = town;
+        while (db_.GetNodeKind(county) > LocCounty) county = db_.GetParent(county);
+        if (db_.GetNodeKind(county) != LocCounty) return true;
         const std::u16string name = LettersOf(db_.NameOf(town)), around = LettersOf(db_.NameOf(county));
         return around.starts_with(name) || around == u"county" + name;  // as Ireland writes them
     }
 
     void Resolve(PlaceResult& result) const {
         std::vector<LocNode>& places = result.places;
-        if (places.size() == 2 && IsTownOfItsCounty(places[1], places[0])) places = {places[1]};
+        // Who means the county says so, and then it is the only one that was found.
+        const auto is_town = [&](LocNode node) { return db_.GetNodeKind(node) > LocCounty; };
+        if (std::ranges::any_of(places, is_town))
+            std::erase_if(places, [&](LocNode node) { return db_.GetNodeKind(node) == LocCounty; });
 
         std::size_t well_known = 0;
         for (const LocKind kind : {LocMajorCity, LocCountry, LocState}) {
@@ -138,6 +159,10 @@ class Search {
             well_known += of_kind.size();
         }
         if (result.names == 1 && well_known == 0) places.clear();
+        // Of several towns, the one that gave its county the name.
+        const auto is_seat = [&](LocNode node) { return is_town(node) && IsTownOfItsCounty(node); };
+        if (places.size() > 1 && std::ranges::count_if(places, is_seat) == 1)
+            places = {*std::ranges::find_if(places, is_seat)};
     }
 
     const LocDb& db_ = LocDb::Instance();
@@ -168,7 +193,7 @@ PlaceResult PlaceSearch::Find(std::u16string_view text, std::optional<FoldTable>
     if (const std::size_t slash = text.rfind(u'/'); slash != text.npos && slash > 0) {
         const std::u16string_view choice = text.substr(slash + 1);
         if (IsUnknown(choice)) return {.unknown = true};
-        const Search search(choice);
+        Search search(choice);
         // A county or state, written out, must not turn into the town of its name.
         if (PlaceResult exact = search.WrittenAs(String_Trim(choice)); exact.One()) return exact;
         if (PlaceResult result = search.Result(); result.One()) return result;

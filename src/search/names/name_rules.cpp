@@ -148,7 +148,11 @@ bool IsOrdinal(const Text& text, std::size_t after_digits) {  // "3rd"
     return ending == u"st" || ending == u"nd" || ending == u"rd" || ending == u"th";
 }
 
-bool IsInvalid(char16_t c) { return (c > 0 && c < 32) || (c >= 127 && c <= 191); }
+// "Mª José" and "Gal·la" are written so, and some names are kept together by a no-break space.
+bool IsInvalid(char16_t c) {
+    constexpr std::u16string_view used_in_names = u"\u00A0\u00AA\u00B7\u00BA";
+    return (c > 0 && c < 32) || (c >= 127 && c <= 191 && used_in_names.find(c) == Text::npos);
+}
 
 NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
     const bool gives_up = mode == NameRuleMode::CorrectOrGiveUp, removes = mode == NameRuleMode::Correct;

@@ -182,10 +182,18 @@ bool SearchItem(ReplaceRun& run, const BookItem& item, const Text& book_label) {
     const Text title = Book_GetItemTitle(file, item);
     const RecordNo style = Book_GetItemStyle(file, item);
     const bool is_view = item.book == Book_GetSavedViews(file);
-    return Search(run, title, BookMaxTitle, is_view ? title : book_label,
-                  [&](const Text& text) {
-                      return Book_SetItemTitle(file, item, is_view ? String_Trim(text) : text), 0;
-                  }) &&
+    // The name of whom it shows follows the person's own, and must not change twice.
+    Text without_name = title;
+    const RecordNo person = Book_GetItemPerson(file, item).individual;
+    const Text name = Ind_IsInUse(file, person) ? Name_Format(Ind_GetName(file, person), NameFull) : Text();
+    if (const std::size_t at = title.find(name); at != title.npos) without_name.erase(at, name.size());
+    const auto search_title = [&](const auto& store) {
+        return !run.Wants(without_name) ||
+               Search(run, title, BookMaxTitle, is_view ? title : book_label, store);
+    };
+    return search_title([&](const Text& text) {
+               return Book_SetItemTitle(file, item, is_view ? String_Trim(text) : text), 0;
+           }) &&
            SearchPlacedPictures(run, style, title) &&
            SearchStyle(run, style, Opt::Title, ViewTitleLength, title) &&
            SearchStyle(run, style, Opt::Footnote, ItemFootnoteLength, title);

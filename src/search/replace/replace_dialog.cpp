@@ -130,7 +130,8 @@ class Session {
     }
 
     void TellResult() const {
-        if (run.refused()) MsgBox_StringId(owner_, SomeRefused, MB_OK | MB_ICONINFORMATION);
+        if (!run.refused().empty())
+            MsgBox_StringId(owner_, SomeRefused, MB_OK | MB_ICONINFORMATION, {}, {NamesOfRefused()});
         if (run.found()) {
             MsgBox_StringId(owner_, CountText, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
         } else {
@@ -142,6 +143,14 @@ class Session {
     ReplaceRun run;
 
   private:
+    std::u16string NamesOfRefused() const {
+        constexpr std::size_t most = 15;
+        std::u16string names;
+        for (const std::u16string& name : run.refused() | std::views::take(most)) names += name + u'\n';
+        if (run.refused().size() > most) names += u"...";
+        return names;
+    }
+
     AppState& app_;
     Window owner_;
 };

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int NameWouldBeEmpty = 3192, AskAboutNames = 3193, TextWasCut = 3194, NameWouldNotFit = 51514;
+constexpr int NameWouldBeEmpty = 3192, AskAboutNames = 3193, TextWouldNotFit = 3194, NameWouldNotFit = 51514;
 constexpr int Declined = -1;  // by the user, who needs no message
 
 MessageAnswer Tell(int text, int style) {
@@ -115,11 +115,12 @@ bool ReplaceRun::Search(FileText text) {
             from = first->start + request_.replacement.size();
         } else if (refusal == Declined) {
             if (all) action_ = ReplaceAction::Close;
-        } else if (occurrences.size() > 1) {  // some of them may do
+        } else if (occurrences.size() > 1 && refusal != TextWouldNotFit) {  // some of them may do
             one_by_one = true;
             from = first->start;
         } else if (all) {
-            refused_ = true;
+            if (refused_.empty() || refused_.back() != text.label) refused_.push_back(text.label);
+            if (refusal == TextWouldNotFit) break;
         } else {
             Tell(refusal, MessageWarning);
         }
@@ -139,8 +140,7 @@ int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
             told_of_names_ || Tell(AskAboutNames, int{MessageOkCancel} | MessageWarning) == AnswerOk;
         if (!told_of_names_) return Declined;
     }
-    const bool cut = !text.is_name && replaced.text.size() > text.limit;
-    if (cut) replaced.text.resize(Text_CharacterStart(replaced.text, text.limit));
+    if (!text.is_name && replaced.text.size() > text.limit) return TextWouldNotFit;
     if (!std::exchange(began_, true)) {
         Undo_BeginAction(file_, ActionReplace);
         Cache_SetHold(file_, true);
@@ -149,7 +149,6 @@ int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
     text.text = std::move(replaced.text);
     count_ += std::ssize(occurrences);
     changed_ = true;
-    if (cut && !std::exchange(told_of_cut_, true)) Tell(TextWasCut, MessageWarning);
     return 0;
 }
 

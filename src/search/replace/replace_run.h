@@ -8,6 +8,7 @@
 #include <functional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "search/texts/text_pattern.h"
 #include "storage/family_file.h"
@@ -37,11 +38,11 @@ struct ReplacedText {
 
 struct FileText {
     std::u16string text;
-    std::size_t limit;  // a result that is longer than this, and than the text was, is cut
+    std::size_t limit;  // a result that is longer than this, and than the text was, isn't stored
     std::u16string label;
     // 0, or the user text that tells why nothing was stored.
     std::function<int(const ReplacedText&)> store;
-    bool is_name = false;  // never cut or emptied
+    bool is_name = false;  // never emptied
 };
 
 inline constexpr int ActionReplace = 90;
@@ -61,7 +62,8 @@ class ReplaceRun {
     bool Search(FileText text);
 
     bool found() const { return found_; }
-    bool refused() const { return refused_; }  // something, during Replace All
+    // Where texts stayed as they were, during Replace All.
+    const std::vector<std::u16string>& refused() const { return refused_; }
     bool changed() const { return changed_; }
     long long count() const { return count_; }
 
@@ -76,8 +78,8 @@ class ReplaceRun {
     ReplaceQuestion ask_;
     TextPattern pattern_;
     long long count_ = 0;
-    bool found_ = false, refused_ = false, changed_ = false, began_ = false;
-    bool told_of_names_ = false, told_of_cut_ = false;
+    std::vector<std::u16string> refused_;
+    bool found_ = false, changed_ = false, began_ = false, told_of_names_ = false;
 };
 
 // Some twenty-five words on either side of an occurrence, with line breaks as text fields want them.

@@ -96,18 +96,21 @@ class ErrorDialog : public DialogObject {
                 error_.parent);
         second_ = error_.second.code ? AddField(error_.second) : 0;
         SetOn(IgnoreBox, false);
+        shown_.reset();
         ShowTexts(false);
         const bool can_fix = !error_.suggested.empty() && error_.suggested != Text(first_);
         Enable({FixButton}, can_fix && !file_.IsReadOnly());
         Focus(file_.IsReadOnly() ? IDOK : error_.IsOfName() && second_ ? second_ : first_);
     }
 
+    // What the user has typed meanwhile stays.
     void ShowTexts(bool fixed) {
         fixed_ = fixed;
         const DataErrEdits texts =
             fixed ? DataErrEdits{error_.suggested, error_.suggested_second} : DataErr_GetTexts(file_, error_);
-        SetText(first_, texts.first);
-        if (second_) SetText(second_, texts.second);
+        if (!shown_ || Text(first_) == shown_->first) SetText(first_, texts.first);
+        if (second_ && (!shown_ || Text(second_) == shown_->second)) SetText(second_, texts.second);
+        shown_ = texts;
         SetText(FixButton, String_Load(fixed ? UnfixText : FixText));
     }
 
@@ -155,6 +158,7 @@ class ErrorDialog : public DialogObject {
     AppState* app_;
     int rows_ = 0, first_ = 0, second_ = 0;
     bool fixed_ = false;
+    std::optional<DataErrEdits> shown_;  // the texts that ShowTexts put there; none for a new error
 };
 
 std::optional<DataErrChecks> AskWhatToFind(Window owner, FamilyFile& file) {
@@ -225,8 +229,13 @@ bool DataErr_CheckEntry(Window owner, FamilyFile& file, RecordRef record, FIELDC
         const bool of_husband = check_dates(Rec_GetHusband(file, record.number));
         return check_dates(Rec_GetWife(file, record.number)) || of_husband;
     }
-    return (field == IND_DATE_0 || field == IND_DATE_1 || field == DataRule_BurialField(file)) &&
-           check_dates(record.number);
+    if (field != IND_DATE_0 && field != IND_DATE_1 && field != DataRule_BurialField(file)) return false;
+    bool found = check_dates(record.number);
+    // The children's dates may have been typed first.
+    for (const RecordNo marriage : Rec_GetMarriages(file, record.number))
+        for (const RecordNo child : Rec_GetChildren(file, marriage))
+            found |= CheckPerson(owner, file, {.names = false, .individual = child, .parent = record.number});
+    return found;
 }
 
 bool DataErrRpt_RunOptions(ViewState& view) {

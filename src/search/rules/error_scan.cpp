@@ -124,6 +124,7 @@ std::optional<DataError> DataErrScan::FindInDates() {
         const std::span rule(&step.rule, 1);
         const FIELDCODE other = step.other == Burial ? rules_.burial : step.other;
         const RecordNo parent = step.whose == Mothers ? mother : step.whose == Fathers ? father : 0;
+        if (checks_.parent && parent != checks_.parent) continue;
         const auto error = [&](RecordRef whose) {
             return DataError{step.rule,     step.title, individual_, parent, {IndRef(individual_), step.own},
                              {whose, other}};
@@ -152,13 +153,12 @@ DataErrEdits DataErr_GetTexts(const FamilyFile& file, const DataError& error) {
 bool DataErr_Apply(FamilyFile& file, const DataError& error, DataErrEdits& edits, FieldQuestions& ask) {
     const DataErrEdits stored = DataErr_GetTexts(file, error);
     const bool first_changed = edits.first != stored.first;
-    bool second_changed = error.second.code && edits.second != stored.second;
+    const bool second_changed = error.second.code && edits.second != stored.second;
     if (error.IsOfName()) {
         if (first_changed && Name_IsEmpty(Name_SetText(Name_CollapseBlanks(edits.first)))) {
             ask.Warn(EmptyNameText);
             return false;
         }
-        second_changed &= !String_Trim(edits.second).empty();
     } else {
         // Both are made sure of before either is stored.
         const auto settle = [&](const DoubtfulField& field, std::u16string& text) {

@@ -34,8 +34,20 @@ int MoveSuffixes(const WordTable& words, Text& given, Text& surname) {
     return moves ? OutcomeSuffixMoved : 0;
 }
 
+// "Major Marquis Brooks" is a major of that name: of several words that are written out, the last one stays
+// where no other given name would be left.
+void KeepLastAsName(const WordTable& words, Text& titles, Text& given) {
+    const std::size_t last = titles.rfind(u' ') + 1;
+    if (last == 0 || titles.back() == u'.' || !Match_NormalizeBlanks(given).empty() ||
+        words.Find(titles, WordCompare::LettersAndBlanks))
+        return;
+    given = titles.substr(last);
+    titles.erase(last - 1);
+}
+
 int MoveTitles(const WordTable& words, Text& given, Text& moved_out) {
-    const Text titles = Match_ExtractTitleWords(words, given, WordBeginsName);
+    Text titles = Match_ExtractTitleWords(words, given, WordBeginsName);
+    KeepLastAsName(words, titles, given);
     moved_out = Joined(moved_out, titles);
     given = Match_NormalizeBlanks(given);
     return titles.empty() ? 0 : OutcomeTitleMoved;

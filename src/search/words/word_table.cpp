@@ -4,6 +4,7 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/packing/packer.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/text/locale.h"
 #include "search/words/word_lines.h"
@@ -14,23 +15,10 @@ constexpr int kListFormat = 5;
 constexpr std::uint32_t kOwnTypeCode = 0x50002;
 constexpr std::size_t kLargestList = 65535;
 
-// Two sums over the whole list. The program accepts only the one it was shipped with: the codes steer what is
-// taken for a title and what for a name.
-struct ListSums {
-    std::uint16_t added = 0, rotated = 0;
-    bool operator==(const ListSums&) const = default;
-};
-constexpr ListSums kShippedList{49928, 12964};
-
-ListSums SumsOf(std::string_view text) {
-    ListSums sums;
-    for (const char c : text) {
-        const auto byte = static_cast<std::uint8_t>(c);
-        sums.added = static_cast<std::uint16_t>(sums.added + byte);
-        sums.rotated ^= byte;
-        sums.rotated = static_cast<std::uint16_t>(sums.rotated << 1 | sums.rotated >> 15);
-    }
-    return sums;
+// The codes steer what is taken for a title and what for a name, so the program accepts only the list that it
+// was built with (cmake/Titles.cmake).
+bool IsShippedList(std::string_view text) {
+    return ~crc32(text.data(), text.size(), 0xFFFFFFFF) == VINEKEEP_TITLES_SUM;
 }
 
 std::size_t PrimeFrom(std::size_t n) {
@@ -141,7 +129,7 @@ std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::stri
     if (text.size() > kLargestList) return nullptr;
     std::string_view rest = text;
     const auto first = WordLine_Next(rest);
-    if (!first || WordLine(*first).Number() != kListFormat || SumsOf(text) != kShippedList) return nullptr;
+    if (!first || WordLine(*first).Number() != kListFormat || !IsShippedList(text)) return nullptr;
 
     auto table = std::make_unique<WordTable>();
     table->version_ = static_cast<int>(type_code >> 16);
@@ -167,6 +155,6 @@ std::unique_ptr<WordTable> Match_LoadWordTable(std::uint32_t type_code, const st
 
 std::unique_ptr<WordTable> Match_TitleTable() {
     auto table = Match_NewWordTable(kOwnTypeCode, Resource_ReadFile("data/titles.txt").value_or(""));
-    if (!table) Error(ErrorBadMemory);
+    if (!table) Error(ErrorNoResources);
     return table;
 }

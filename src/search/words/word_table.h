@@ -56,10 +56,10 @@ class WordTable {
 
 // The high half of the type code is the version of the search keys, 5 for the program's own. The text: a line
 // with the format number 5, then a line for each word: "word",code,replacement. Null when it is refused:
-// another format, or not the list that the program was shipped with.
+// another format, or not the list that the program was built with.
 std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::string_view text);
 std::unique_ptr<WordTable> Match_LoadWordTable(std::uint32_t type_code, const std::string& path);
-// The program's list of titles and degrees; raises error 609 when it doesn't load.
+// The program's list of titles and degrees; raises ErrorNoResources when it doesn't load.
 std::unique_ptr<WordTable> Match_TitleTable();
 
 // Moves the title words (WordBeginsName) at the start, or the suffixes at the end, out of the text.

@@ -1,5 +1,5 @@
 #pragma once
-// What the books do when their file is opened, copied or checked.
+// What the books do when their file is opened, copied or checked, or somebody in it gets another name.
 
 #include "storage/check/check_context.h"
 #include "storage/file/file_hooks.h"
@@ -8,6 +8,10 @@
 // For an item whose person wasn't copied, the user chooses somebody else when he opens it. A 33rd book raises
 // 496, a 513th saved view 500.
 void Book_CopyAll(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);
+
+// After somebody's name was corrected: titles of the items that show him or her hold the new one.
+void Book_FollowName(FamilyFile& file, RecordNo individual, std::u16string_view before,
+                     std::u16string_view after);
 
 // Gives the trees of an older file their box settings by sex.
 void Book_ConvertItemOptions(FamilyFile& file);

@@ -321,6 +321,19 @@ void Book_SetItemTitle(FamilyFile& file, const BookItem& item, std::u16string_vi
     SetData(file, item, data);
 }
 
+void Book_FollowName(FamilyFile& file, RecordNo individual, std::u16string_view before,
+                     std::u16string_view after) {
+    if (before.empty() || after.empty() || before == after) return;
+    for (std::size_t i = 0; i < Book_Count(file); ++i)
+        for (const BookItem& item : Book_GetItems(file, Book_GetAt(file, i))) {
+            if (Book_GetItemPerson(file, item).individual != individual) continue;
+            std::u16string title = Book_GetItemTitle(file, item);
+            const std::size_t at = title.find(before);
+            if (at == title.npos || title.size() - before.size() + after.size() > BookMaxTitle) continue;
+            Book_SetItemTitle(file, item, title.replace(at, before.size(), after));
+        }
+}
+
 BookPeople Book_GetItemPerson(const FamilyFile& file, const BookItem& item) {
     const Bytes data = DataOf(file, item);
     return {Load32(&data[individual_at]), Load32(&data[marriage_at])};

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kHeadingGap = 480;
+constexpr int kMostLines = 99;  // of a cell
 
 }  // namespace
 
@@ -24,7 +25,7 @@ class ColumnLayout::Measurer {
         layout_.rows_->Style(row, column, look);
         CellText& in_font = In(look.font);
         const std::u16string text = layout_.rows_->Cell(row, column);
-        const CellLines& lines = in_font.Wrap(text, width, layout_.options_.most_lines);
+        const CellLines& lines = in_font.Wrap(text, width, kMostLines);
         int& height = layout_.heights_[row];
         height = std::max({height, lines.height(), in_font.line_height()});
         cut |= lines.cut;
@@ -47,9 +48,8 @@ class ColumnLayout::Measurer {
     std::map<Font, CellText> texts_;
 };
 
-ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns,
-                           ColumnOptions options)
-    : RowLayout(std::move(rows), std::move(columns)), options_(options) {
+ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns)
+    : RowLayout(std::move(rows), std::move(columns)) {
     for (const RptColumn& column : columns_) asked_.push_back(column.width);
     if (!columns_.empty()) columns_.back().gap = 0;
 }
@@ -73,16 +73,16 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     const std::size_t count = rows_->Count();
     heights_.assign(count, 0);
     std::vector<int> cell_widths;
-    if (options_.fit_page) cell_widths.reserve(count * columns_.size());
+    cell_widths.reserve(count * columns_.size());
     for (std::size_t row = 0; row < count; ++row) {
         RowLayout_Progress(row, count);
         for (int c = 0; c < column_count; ++c) {
             const int width = measurer.Cell(row, c, limit(c));
             columns_[c].width = std::max(columns_[c].width, width);
-            if (options_.fit_page) cell_widths.push_back(width);
+            cell_widths.push_back(width);
         }
     }
-    if (options_.fit_page && Width() > page.cx) NarrowToPage(measurer, page.cx, cell_widths);
+    if (Width() > page.cx) NarrowToPage(measurer, page.cx, cell_widths);
 
     heading_height_ = 0;
     for (const RptColumn& column : columns_)
@@ -97,7 +97,9 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
 void ColumnLayout::NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths) {
     int room = page_width;
     for (std::size_t c = 0; c < columns_.size(); ++c) room -= columns_[c].gap + asked_[c];
-    if (room < std::ranges::count(asked_, 0) * ViewInch / 2) return;  // nothing could be read in them
+    // Nobody could read columns narrower than this: then they take more sheets, but no more than that.
+    const auto least = std::ranges::count(asked_, 0) * ViewInch / 2;
+    while (room < least) room += page_width;
 
     std::vector<int> for_texts(columns_.size()), for_headings(columns_.size());
     for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {

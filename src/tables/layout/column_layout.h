@@ -4,16 +4,11 @@
 
 #include "tables/layout/row_layout.h"
 
-struct ColumnOptions {
-    int most_lines = 99;  // of a cell
-    // Columns without a width of their own give way until all fit across one page, so that a few long names
-    // don't double the number of pages.
-    bool fit_page = false;
-};
-
+// Columns without a width of their own give way until all fit across one page, so that a few long names don't
+// double the number of pages. When there are too many to be read, they take as few pages as they can.
 class ColumnLayout : public RowLayout {
   public:
-    ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns, ColumnOptions options = {});
+    ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns);
 
     int Measure(const RenderContext& context, Size page) override;
     int Width() const override;
@@ -27,7 +22,6 @@ class ColumnLayout : public RowLayout {
     class Measurer;
     void NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths);
 
-    const ColumnOptions options_;
     std::vector<int> asked_;  // the columns' widths as they were given; columns_ has those that came of it
     std::vector<int> heights_;
     int heading_height_ = 0;

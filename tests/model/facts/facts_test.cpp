@@ -296,8 +296,7 @@ TEST_F(FactsTest, AMarriageWithoutADateIsStillWhatItWas) {
     std::u16string text;
     EXPECT_TRUE(Rec_SetFieldText(*file, MrgRef(first), MRG_DATE_0, 0, text, nullptr));
     EXPECT_TRUE(Rec_SetFieldText(*file, MrgRef(first), MRG_DATE_1, 0, text, nullptr));
-    EXPECT_EQ(Rec_GetMarriages(*file, person), (std::vector{second, first}))
-        << "those without a date stand last";
+    EXPECT_EQ(Rec_GetMarriages(*file, person), (std::vector{first, second})) << "without a date it stays";
 
     // Nor does it end with the last proof of it.
     Cite_Add(*file, MrgRef(first), MRG_DATE_1, {.page = u"12"});

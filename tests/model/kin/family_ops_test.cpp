@@ -120,6 +120,37 @@ TEST_F(FamilyOpsTest, MarriagesStandInOrderOfTheirDates) {
     EXPECT_EQ(Rec_GetPrefMarriage(*file, man), first);
 }
 
+TEST_F(FamilyOpsTest, MarriagesWithoutATimeKeepTheirPlaces) {
+    const RecordNo man = Person(SexMale);
+    const DateValue married = DateFromString(nullptr, u"married").date,
+                    after = DateFromString(nullptr, u"aft 1852").date,
+                    june = DateFromString(nullptr, u"Jun 1852").date;
+    std::vector<RecordNo> m;
+    for (const DateValue date : {DateEmpty, after, married, june}) {
+        m.push_back(Rec_NewMrg(*file));
+        Links_SetHusband(*file, m.back(), man);
+        Mrg_SetFactDate(*file, m.back(), MRG_DATE_0, date);
+    }
+    const auto sorted = [&](std::vector<RecordNo> marriages) {
+        Links_SetMarriages(*file, man, marriages);
+        Rec_SortMarriagesByDate(*file, man);
+        return Rec_GetMarriages(*file, man);
+    };
+    EXPECT_EQ(sorted(m), (std::vector{m[0], m[3], m[2], m[1]}));
+    EXPECT_EQ(sorted({m[2], m[0]}), (std::vector{m[2], m[0]}));
+
+    // A date that is typed later moves its marriage only past those that it contradicts.
+    sorted(m);
+    Mrg_SetFactDate(*file, m[2], MRG_DATE_0, Year(1860));
+    Rec_ResortMarriage(*file, m[2]);
+    EXPECT_EQ(Rec_GetMarriages(*file, man), (std::vector{m[0], m[3], m[1], m[2]}));
+    Mrg_SetFactDate(*file, m[2], MRG_DATE_0, DateEmpty);
+    Rec_ResortMarriage(*file, m[2]);
+    EXPECT_EQ(Rec_GetMarriages(*file, man).back(), m[2]);
+    Rec_OrderMarriages(*file, man, std::vector{m[2], m[1]});
+    EXPECT_EQ(Rec_GetMarriages(*file, man), (std::vector{m[2], m[1], m[0], m[3]}));
+}
+
 TEST_F(FamilyOpsTest, OneSidedLinksOfADamagedFileHarmNobodyElse) {
     const RecordNo husband = Person(SexMale), wife = Person(SexFemale), stranger = Person(SexMale);
     const RecordNo child = Person(SexMale), marriage = Couple(husband, wife), other = Couple(stranger, 0);

@@ -28,6 +28,15 @@ TEST_F(LabelsTest, WhoLivesTogetherSharesALabel) {
     EXPECT_EQ(Collect(NameOfPartners), Labels());
 }
 
+TEST_F(LabelsTest, AWidowsLabelNamesHerAlone) {
+    Ind_SetFactDate(db(), john, IND_DATE_1, DateSet(1999, 0, 0, DatePlain));
+    EXPECT_EQ(Collect(NameOfPartners), (Labels{{mary, marriage, true}}));
+    const std::u16string name =
+        ItemText_Name(db(), mary, marriage, GroupEveryone, ItemFmt_Default(), NameOfPartners);
+    EXPECT_NE(name.find(u"Mary"), name.npos);
+    EXPECT_EQ(name.find(u"John"), name.npos);
+}
+
 TEST_F(LabelsTest, WhoGoesByAnAlternateNameGetsOneLabelInAnyGroup) {
     Ind_SetName(db(), mary, IND_AKA, Name_SetText(u"Molly Zed"));
     ItemFormat format = ItemFmt_Default();

@@ -56,14 +56,14 @@ TEST_F(LocationCheckTest, CountsOnlyTheFactsThatAreWantedAndEachMarriageOnce) {
 
 TEST_F(LocationCheckTest, AsksUntilAPlaceIsFoundOrSkipped) {
     const RecordNo corrected = BornIn({u"Sprngfield"});
-    for (const char16_t* place : {u"Franklin, Ohio", u"Nowhere", u"Franklin, Ohio", u"Nowhere"})
+    const RecordNo same = BornIn({u"Sprngfield"});
+    for (const char16_t* place : {u"Småland, Sweden", u"Nowhere", u"Småland, Sweden", u"Nowhere"})
         BornIn({place});
-    answers = {
-        {LocAnswer::Store, u"Springfield"}, {LocAnswer::Store, u"Springfield, IL"}, {LocAnswer::SkipAll}};
+    answers = {{LocAnswer::Store, u"Springfield"}, {LocAnswer::Store, u"Springfield, IL"}, {LocAnswer::Skip}};
     Check({{IND_DATE_0}}).Correct(*this);
-    EXPECT_EQ(asked, (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Franklin, Ohio:2",
-                                               "Nowhere:0", "Nowhere:0"}));
-    EXPECT_EQ(Birthplace(corrected), u"Springfield, IL");
+    EXPECT_EQ(asked,
+              (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Småland, Sweden:3", "Nowhere:0"}));
+    for (const RecordNo person : {corrected, same}) EXPECT_EQ(Birthplace(person), u"Springfield, IL");
 }
 
 TEST_F(LocationCheckTest, ACorrectedAlternateIsSortedInAndNoOtherIsPassedOver) {

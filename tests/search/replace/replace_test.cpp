@@ -61,7 +61,7 @@ struct Replacing : SearchTest {
             return answer();
         });
         finished = run.Walk([&] { Replace_SearchFile(run); });
-        refused = run.refused();
+        refused = !run.refused().empty();
         Cache_SetHold(*file, false);
         EXPECT_TRUE(answers.empty());
         return run.count();
@@ -129,14 +129,17 @@ TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
     EXPECT_EQ(Name(n), "Ann Berg");
 }
 
-TEST_F(Replacing, TextsAreCutToTheirFieldButNeverBelowWhatTheyWere) {
+TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {
     const RecordNo n = Person(u"A"), other = Person(u"B");
     Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss" + std::u16string(252, u'x'));
     Ind_SetFactLine(*file, other, IND_LINE_0, u"Voss" + std::u16string(400, u'x'));
-    Run(u"Voss", u"Vossevangen");
-    EXPECT_EQ(Field(IndRef(n), IND_LINE_0).size(), 256u);
-    EXPECT_EQ(Field(IndRef(other), IND_LINE_0).size(), 404u);
-    EXPECT_EQ(Told(3194), 1);
+    Ind_SetFactLine(*file, n, IND_CITY, u"Voss");
+    EXPECT_EQ(Run(u"Voss", u"Vossevangen"), 1);
+    EXPECT_TRUE(refused);
+    EXPECT_EQ(Field(IndRef(n), IND_CITY), "Vossevangen");
+    for (const RecordNo person : {n, other})
+        EXPECT_EQ(Field(IndRef(person), IND_LINE_0).substr(0, 5), "Vossx");
+    EXPECT_EQ(Run(u"Vossx", u"Berg"), 2) << "a text that was too long before may stay so";
 }
 
 TEST_F(Replacing, AFactOfWhichNothingIsLeftGoes) {

@@ -55,6 +55,8 @@ TEST(TitleRules, MoveTitlesAndSuffixes) {
         const char* expected;
     } cases[] = {
         {RuleTitles, u"Lt. Col. John", u"Smith", "14 John|Smith|Lt. Col."},
+        {RuleTitles, u"Major Marquis", u"Brooks", "14 Marquis|Brooks|Major"},
+        {RuleTitles, u"Lt. Col.", u"Brooks", "14 |Brooks|Lt. Col."},
         {RuleSuffixes, u"John", u"Smith Jr.", "13 John,Jr.|Smith|"},
         {RuleSuffixes, u"John Esq.", u"Senior", "0 John, Esq.|Senior|"},
         {RuleSuffixes, u"John Jr. M.D.", u"Smith", "0 John, Jr. M.D.|Smith|"},
@@ -98,8 +100,9 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
     for (const auto& c : cases) Person(c.name);
-    for (const char16_t* sound : {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide",
-                                  u"Luis \\Ortega y Gasset\\", u"John O'Brien, Jr.", u""})
+    for (const char16_t* sound :
+         {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"Luis \\Ortega y Gasset\\",
+          u"John O'Brien, Jr.", u"Mª Gal·la Roux", u"Jean\u00A0Paul Roux", u""})
         Person(sound);
     Cache_Commit(*file);
     const std::vector<DataError> errors = Scan();
@@ -123,6 +126,23 @@ TEST_F(DataErrors, ACorrectionIsSafeAtOnceAndAnEmptyNameRefused) {
     edits.first = error.suggested;
     EXPECT_TRUE(DataErr_Apply(*file, error, edits, user));
     AfterAKill([&] { EXPECT_EQ(Field(IndRef(john), IND_TITLE) + '|' + Name(john), "Prof. Dr.|John Smith"); });
+}
+
+TEST_F(DataErrors, AFieldThatTheUserEmptiesIsEmpty) {
+    const RecordNo john = Person(u"John Smith (Smyth)");
+    Ind_SetName(*file, john, IND_AKA, Name_SetText(u"Jack"));
+    DataErrEdits edits{u"John Smith", u""};
+    EXPECT_TRUE(DataErr_Apply(*file, Scan().at(0), edits, user));
+    EXPECT_FALSE(Ind_HasAka(*file, john));
+}
+
+TEST_F(DataErrors, AParentsDateIsHeldAgainstTheChildrensAlone) {
+    const RecordNo child = Person(u"Tom Berg", SexMale, u"1900", u"1890"),
+                   mother = Person(u"Ann Dahl", SexFemale, u"1895");
+    Family(0, mother, {child});
+    DataErrScan scan(*file, {.names = false, .individual = child, .parent = mother});
+    EXPECT_EQ(scan.FindNext().value_or(DataError{}).rule, RuleMotherTooYoung);
+    EXPECT_FALSE(scan.FindNext());
 }
 
 TEST_F(DataErrors, DatesOfRelativesAreStoredTogetherAndIgnoreHoldsUntilReset) {

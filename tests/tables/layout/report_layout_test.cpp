@@ -33,7 +33,6 @@ struct Table : ViewState {
     RptLayout layout{*this};
     Cells cells;
     int width = 0;  // of the second column
-    ColumnOptions options;
     int found = 0;
 
     static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -44,7 +43,7 @@ struct Table : ViewState {
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
         view.layout.SetRows(std::make_unique<ColumnLayout>(
             std::make_unique<FixedRows>(view.cells),
-            std::vector<RptColumn>{{u"Name", look, 0, 600}, {u"Text", look, view.width}}, view.options));
+            std::vector<RptColumn>{{u"Name", look, 0, 600}, {u"Text", look, view.width}}));
         view.found = view.layout.Paginate();
         return 0;
     }
@@ -57,14 +56,13 @@ std::u16string Words(int count) {
 }
 
 struct LayoutTest : TableTest {
-    Table& Show(Cells cells, int width = 0, ColumnOptions options = {}) {
+    Table& Show(Cells cells, int width = 0) {
         Lend();
         auto& table = static_cast<Table&>(*(view = std::make_unique<Table>()));
         View_InitState(table, CustomReport, &main.owner);
         RptLayout_InitView(table);
         table.cells = std::move(cells);
         table.width = width;
-        table.options = options;
         table.book_pages = &index;
         View_CreateWindow(table, Table::WndProc);
         return table;
@@ -102,12 +100,15 @@ TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn
     EXPECT_EQ(Show(cells, 900).pages_down, 3);
 }
 
-TEST_F(LayoutTest, ColumnsTooWideForThePageGiveWayOnlyWhenAsked) {
-    const Cells cells = {{Words(12), Words(14)}};
-    EXPECT_EQ(Show(cells).found, RptTooWide);
-    const Table& table = Show(cells, 0, {.fit_page = true});
+TEST_F(LayoutTest, ColumnsGiveWayUntilTheyTakeAsFewPagesAsCanBeRead) {
+    Table& table = Show({{Words(12), Words(14)}});
     EXPECT_EQ(table.found, 0);
     EXPECT_EQ(table.pages_across, 1);
+    const RptColumn column{u"Text", Box_GetFormat(table, SlotSmallText).Item({})};
+    table.layout.SetRows(std::make_unique<ColumnLayout>(
+        std::make_unique<FixedRows>(Cells{std::vector(40, Words(50))}), std::vector<RptColumn>(40, column)));
+    table.layout.Paginate();
+    EXPECT_LE(table.pages_across, 6);
 }
 
 TEST_F(LayoutTest, HeadingsWrapBeforeTextsDo) {
@@ -116,8 +117,7 @@ TEST_F(LayoutTest, HeadingsWrapBeforeTextsDo) {
     const std::u16string heading = Words(9);
     table.layout.SetRows(std::make_unique<ColumnLayout>(
         std::make_unique<FixedRows>(Cells{{u"Anna Maria Elizabeth Smith", u"1850", u""}}),
-        std::vector<RptColumn>{{u"Name", look}, {heading, look}, {heading, look}},
-        ColumnOptions{.fit_page = true}));
+        std::vector<RptColumn>{{u"Name", look}, {heading, look}, {heading, look}}));
     EXPECT_EQ(table.layout.Paginate(), 0);
     const RowLayout& rows = *table.layout.row_layout();
     EXPECT_EQ(rows.RowSize(0).cy, CellText(Gfx_BeginRender(table), look.font).line_height());

@@ -171,8 +171,9 @@ void GedImport::Finish() {
     TellOwnAncestors();
     SettleNicknames();
     StoreNotes();
-    OrderMarriages();
     WaitBox_SetRange(85, 95);
+    OrderMarriages();
+    PlacePartners();
     if (options_.sort) {
         // In our own files the order is the one that the user gave them.
         if (!is_own_)

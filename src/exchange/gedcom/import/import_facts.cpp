@@ -184,7 +184,10 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
         const bool has_cause =
             fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
         const bool is_bare = fact.IsBare() && !has_cause;
-        const bool happened = says_yes && (is_bare || fact.has_date || !value.empty());
+        // A wedding of which only the source is told took place, too.
+        const bool is_wedding =
+            tag == GedMARR && fact.what.empty() && fact.place.empty() && fact.address.empty();
+        const bool happened = says_yes && (is_bare || is_wedding || fact.has_date || !value.empty());
         if (happened && (tag == GedDEAT || tag == GedMARR))
             fact.date = DateOfWord(tag == GedDEAT ? u"Dead" : u"Married");
         else if ((is_bare && !SaysNothingAlone(tag)) || (fact.has_date && options_.from_archive))

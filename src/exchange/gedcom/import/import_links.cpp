@@ -207,22 +207,20 @@ void GedImport::KeepAdoptions() {
     }
 }
 
-// In the order of the person's record. It stands together.
+// Marriages without a date have no other order than that of the person's record.
 void GedImport::OrderMarriages() {
-    for (auto first = spouse_lines_.begin(); first != spouse_lines_.end();) {
-        const auto last = std::find_if(first, spouse_lines_.end(), [&](const FamilyLine& entry) {
-            return entry.person != first->person;
-        });
-        if (last - first > 1) {
-            std::vector<RecordNo> marriages = Rec_GetMarriages(file_, first->person);
-            std::ranges::stable_sort(marriages, {}, [&](RecordNo marriage) {
-                return std::find_if(first, last, [&](const FamilyLine& e) { return e.family == marriage; }) -
-                       first;
-            });
-            Links_SetMarriages(file_, first->person, marriages);
-        }
-        first = last;
-    }
+    std::map<RecordNo, std::vector<RecordNo>> orders;
+    for (const FamilyLine& entry : spouse_lines_) orders[entry.person].push_back(entry.family);
+    for (const auto& [person, order] : orders)
+        if (order.size() > 1) Rec_OrderMarriages(file_, person, order);
+}
+
+// Some programs write a woman as HUSB and a man as WIFE. What is known of the sex counts.
+void GedImport::PlacePartners() {
+    const auto is = [&](RecordNo person, Sex sex) { return person && Ind_GetSex(file_, person) == sex; };
+    for (const RecordNo family : families_)
+        if (is(Rec_GetHusband(file_, family), SexFemale) || is(Rec_GetWife(file_, family), SexMale))
+            Rec_FixSpouseSexes(file_, family);
 }
 
 // The first family in a person's record is the preferred one here, too, unless the record tells another.

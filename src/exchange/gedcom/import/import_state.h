@@ -78,6 +78,7 @@ class GedImport : public GedCursor {
     void KeepAdoptions();
     void SettleTies(RecordNo child);
     void OrderMarriages();
+    void PlacePartners();
     void SettleMarriages();
     void TellOwnAncestors();
 
