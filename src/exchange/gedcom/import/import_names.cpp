@@ -55,78 +55,74 @@ Slashes FindSurname(const std::u16string& name) {
 }  // namespace
 
 void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
+    if (line_.IsPointer()) return ImportAssociate(IndRef(individual));  // who may be the same person
+    WrittenName name;
+    name.line = line_;
+    name.field = field;
+    name.text = name.written = ReadLine(longest_read);
+    Below(name.line.level, [&](GedTag tag) { ReadNameLine(individual, name, tag); });
+    StoreName(individual, name);
+}
+
+// The name should hold its parts; some programs leave the rarer ones to these lines.
+void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag) {
     const RecordRef record = IndRef(individual);
-    if (line_.IsPointer()) return ImportAssociate(record);  // who may be the same person
-    const GedLine line = line_;
-    const std::u16string written = ReadLine(longest_read);
-    std::u16string name = written;
-    std::vector<Citation> citations;
+    const std::u16string part = reader_.Text(line_.value);
+    // "Garner, Zieliński" are two surnames of one name.
+    const bool known = Ged_BeyondWords(part, name.written).empty();
     // What the name has no room for mustn't push one of its own words out.
     const auto lengthen = [&](std::u16string longer) {
         const std::size_t marks = longer.find(u'/') == longer.npos ? 3 : 0;
-        if (longer.size() + marks > NameMaxLength) return KeepInNote(record, PlainName(written));
-        name = std::move(longer);
+        if (longer.size() + marks > NameMaxLength) return KeepInNote(record, PlainName(name.written));
+        name.text = std::move(longer);
     };
-    Below(line.level, [&](GedTag tag) {
-        const std::u16string part = reader_.Text(line_.value);
-        // "Garner, Zieliński" are two surnames of one name.
-        const bool known = Ged_BeyondWords(part, written).empty();
-        switch (tag) {
-            // The name should hold its parts; some programs leave the rarer ones to these lines.
-            case GedNPFX:
-                if (known) break;
-                if (part.size() <= TitleLimit && Ind_GetTitle(file_, individual).empty())
-                    Ind_SetTitle(file_, individual, part);
-                else
-                    lengthen(part + u" " + name);
-                break;
-            case GedNSFX:
-                if (!known) lengthen(name + u" " + part);
-                break;
-            case GedNICK:
-                if (!known) nicknames_.push_back({line_, individual, part});
-                break;
-            case GedGIVN:
-                if (written.empty())
-                    name = part + u" " + name;
-                else if (!known)
-                    LeaveOut();
-                break;
-            case GedSURN:
-                if (written.empty())
-                    name += u" /" + part + u"/";
-                else if (!known)
-                    LeaveOut();
-                break;
-            case GedSPFX:
-                if (!known) LeaveOut();
-                break;
-            case GedTYPE:
-                if (const std::u16string type = String_Convert(part, CharLower); type == u"aka")
-                    field = IND_AKA;
-                else if (type != u"birth")
-                    KeepInNote(record, PlainName(written));
-                break;
-            case GedMarriedName: KeepInNote(record, PlainName(written)); break;
-            case GedNOTE: ImportNote(record); break;
-            case GedSOUR: ReadCitation(citations); break;
-            default:
-                if (line_.tag != "_AKA") return LeaveOut();
-                nicknames_.push_back({line_, individual, part});
-                Inside([this](GedTag) { LeaveOut(); });
-        }
-    });
-    const NameValue value = NormalizeName(individual, Fit(line, std::move(name), longest_read), line);
-    if (field == IND_AKA && Ind_HasAka(file_, individual)) field = IND_NAME;
+    switch (tag) {
+        case GedNOTE: return ImportNote(record);
+        case GedSOUR: return ReadCitation(name.citations);
+        case GedMarriedName: return KeepInNote(record, PlainName(name.written));
+        case GedTYPE:
+            if (const std::u16string type = String_Convert(part, CharLower); type == u"aka")
+                name.field = IND_AKA;
+            else if (type != u"birth")
+                KeepInNote(record, PlainName(name.written));
+            return;
+        case GedNPFX:
+            if (!known && part.size() <= TitleLimit && Ind_GetTitle(file_, individual).empty())
+                Ind_SetTitle(file_, individual, part);
+            else if (!known)
+                lengthen(part + u" " + name.text);
+            return;
+        case GedNSFX: return known ? void() : lengthen(name.text + u" " + part);
+        case GedNICK: return known ? void() : nicknames_.push_back({line_, individual, part});
+        case GedGIVN:
+        case GedSURN:
+        case GedSPFX:
+            if (name.written.empty() && tag != GedSPFX)
+                name.text = tag == GedGIVN ? part + u" " + name.text : name.text + u" /" + part + u"/";
+            else if (!known)
+                LeaveOut();
+            return;
+        default:
+            if (line_.tag != "_AKA") return LeaveOut();
+            nicknames_.push_back({line_, individual, part});
+            Inside([this](GedTag) { LeaveOut(); });
+    }
+}
+
+void GedImport::StoreName(RecordNo individual, WrittenName& name) {
+    const RecordRef record = IndRef(individual);
+    const NameValue value =
+        NormalizeName(individual, Fit(name.line, std::move(name.text), longest_read), name.line);
+    const bool is_aka = name.field == IND_AKA && !Ind_HasAka(file_, individual);
     int occurrence = 0;
     if (!value.text.empty()) {
         // Citations of the name may be there before it.
-        if (field == IND_NAME && !Ind_GetName(file_, individual).text.empty())
+        if (!is_aka && !Ind_GetName(file_, individual).text.empty())
             occurrence = Fact_Count(file_, record, IND_NAME);
-        if (occurrence >= FactMostOccurrences) return Warn(GedWarnFacts, line, PlainName(written));
-        Ind_SetName(file_, individual, field, value, occurrence);
+        if (occurrence >= FactMostOccurrences) return Warn(GedWarnFacts, name.line, PlainName(name.written));
+        Ind_SetName(file_, individual, is_aka ? IND_AKA : IND_NAME, value, occurrence);
     }
-    AddCitations(record, IND_NAME, occurrence, line, citations);
+    AddCitations(record, IND_NAME, occurrence, name.line, name.citations);
 }
 
 // Only now it is known whether the file gives the person another name of its own.

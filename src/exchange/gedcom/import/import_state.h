@@ -136,7 +136,15 @@ class GedImport : public GedCursor {
     void ImportDate(RecordRef record, Fact& fact);
 
     // import_names.cpp
+    struct WrittenName {
+        GedLine line;
+        FIELDCODE field = IND_NAME;
+        std::u16string written, text;  // as it stands there, and with what the lines below it add
+        std::vector<Citation> citations;
+    };
     void ImportName(RecordNo individual, FIELDCODE field);
+    void ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag);
+    void StoreName(RecordNo individual, WrittenName& name);
     void SettleNicknames();
     // The note gets all of a name that is cut.
     NameValue NormalizeName(RecordNo individual, std::u16string name, const GedLine& line);
