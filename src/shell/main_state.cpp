@@ -19,6 +19,7 @@
 #include "shell/start/startup_file.h"
 #include "shell/views/view_switch.h"
 #include "storage/file/lifecycle.h"
+#include "storage/file/lineage.h"
 #include "storage/file/preferences.h"
 #include "storage/file/streams.h"
 #include "storage/indexes/name_index.h"
@@ -145,6 +146,7 @@ void Main_CloseFile(MainState& main) {
             Main_TellRescue(main);
         });
     }
+    const bool drops_safety_copy = in_order && !Lineage_IsDamaged(*file);
     const std::string path = file->path;
     const bool in_place = Db_IsInPlace(*file);  // else somebody else's file may lie there
     const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
@@ -159,10 +161,10 @@ void Main_CloseFile(MainState& main) {
         File_SetReadOnly(path, false);
         File_Delete(path);
     } else if (is_changeable && main.makes_backup) {
-        Main_CopyBackup(main.app.main_window, path);
+        Main_CopyBackup(main, path);
     }
     if (main.safety_copy.empty()) return;
-    if (in_order)
+    if (drops_safety_copy)
         File_Delete(main.safety_copy);
     else
         MsgBox_StringId(main.app.main_window, SafetyCopyKept, MB_OK | MB_ICONINFORMATION, {},

@@ -9,6 +9,7 @@
 
 #include "model/people/record_ref.h"
 #include "shell/views/view_history.h"
+#include "storage/backup/backup_copy.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/app_state.h"
 #include "viewkit/view/view_services.h"
@@ -33,6 +34,7 @@ struct MainState {
     // Copy of the file as it was before another one was appended. Deleted when the file is closed in good
     // order.
     std::string safety_copy;
+    BackupCopies backups;
 
     int individual_page = FactsPage;  // page of More About shown last
     int marriage_page = MarriageFactsPage;

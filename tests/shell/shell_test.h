@@ -81,6 +81,7 @@ class ShellTest : public testing::Test {
         for (const std::string& path : paths) {
             File_SetReadOnly(path, false);
             File_Delete(path);
+            File_Delete(BackupCopy_Path(path));  // the next test's file is of another family
         }
     }
 

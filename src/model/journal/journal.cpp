@@ -87,7 +87,7 @@ int Journal::Add(TodoType type) {
     const std::vector<TODOREC> records = Records();
     const int index =
         static_cast<int>(std::ranges::find(records, TodoFree, &TODOREC::Type) - records.begin()) + 1;
-    if (index > kMostSlots) Db_RaiseBadRecord();
+    if (index > kMostSlots) Db_RaiseBadRecord(file_);
     TODOREC record;
     Store16(&record.bytes[0], static_cast<std::uint16_t>(type));
     if (type != TodoDisc) Store32(&record.bytes[TODOREC::kDateAt], DateEmpty.first);
@@ -133,7 +133,7 @@ void Journal::SetText(int index, FIELDCODE code, std::u16string_view text) {
 }
 
 TODOREC Journal::Existing(int index) const {
-    if (index < 1 || index > Count()) Db_RaiseBadRecord();
+    if (index < 1 || index > Count()) Db_RaiseBadRecord(file_);
     return Get(index);
 }
 

@@ -104,7 +104,10 @@ void Main_UndoAppend(const CommandCall& call) {
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
     View_Services().close_find(main.app);
     const std::string copy = std::exchange(main.safety_copy, {});  // closing would delete it
+    // What is taken back isn't worth a backup copy: the last one is of the time before it.
+    const bool makes_backup = std::exchange(main.makes_backup, false);
     const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
+    main.makes_backup = makes_backup;
     main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);
     if (restored) return;
     main.safety_copy = copy;

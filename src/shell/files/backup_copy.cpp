@@ -1,23 +1,47 @@
 #include "shell/files/backup_copy.h"
 
 #include "platform/base/errors/error.h"
-#include "platform/base/files/files.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "storage/file/file_services.h"
+#include "platform/ui/windows/message.h"
+#include "storage/pages/user_changes.h"
 
-std::string Main_BackupPath(const std::string& path) { return File_SetExt(path, Label(BackupCopyExtension)); }
+namespace {
 
-void Main_CopyBackup(Window owner, const std::string& path) {
-    constexpr int making_backup = 263;
+constexpr const char* KeptKey = "KeptBackup";
+
+void NoteKept(MainState& main) {
+    if (const std::string kept = main.backups.TakeKept(); !kept.empty())
+        Ini_PutString(Label(ProgramSection), KeptKey, ToUtf16(kept));
+}
+
+}  // namespace
+
+void Main_CopyBackup(MainState& main, const std::string& path) {
     bool done = false;
     {
         const ErrorQuiet one_message;
-        done = Db_CopyFile(Main_BackupPath(path), path, making_backup);
+        done = main.backups.Make(path);
     }
-    if (done) return;
+    NoteKept(main);
     const PaintHold hold;
     constexpr int not_made = 182;
-    MsgBox_Warning(owner, not_made);
+    if (!done) MsgBox_Warning(main.app.main_window, not_made);
+    Main_TellKeptBackup(main);
+}
+
+void Main_CopyDaily(MainState& main) {
+    const FamilyFile* own = main.app.archive_mode ? main.own.file.get() : main.app.file.get();
+    if (own && main.makes_backup && !own->IsReadOnly() && UserChanges_Any(*own)) main.backups.MakeDaily(*own);
+    NoteKept(main);  // told when the file is closed: a message now would cut off what is being typed
+}
+
+void Main_TellKeptBackup(MainState& main) {
+    const std::u16string kept = Ini_GetString(Label(ProgramSection), KeptKey, {});
+    if (kept.empty()) return;
+    constexpr int kept_text = 94041;
+    MsgBox_StringId(main.app.main_window, kept_text, MB_OK | MB_ICONINFORMATION, {}, {kept});
+    Ini_PutString(Label(ProgramSection), KeptKey, {});
 }

@@ -1,11 +1,16 @@
 #pragma once
-// The automatic backup copy: the family file as it was closed last, beside it.
+// When the automatic backup copy is made, and what the user reads about it. What it replaces is decided in
+// storage/backup/backup_copy.h.
 
 #include <string>
 
-#include "platform/ui/windows/window.h"
+#include "shell/main_state.h"
 
-std::string Main_BackupPath(const std::string& path);
 // Of a family file that has just been closed. A copy that can't be made leaves the last one; the user is
 // told.
-void Main_CopyBackup(Window owner, const std::string& path);
+void Main_CopyBackup(MainState& main, const std::string& path);
+// While the user pauses: his own file is copied in the background on each day on which he changed something.
+void Main_CopyDaily(MainState& main);
+// Tells where an older backup copy lies that couldn't be replaced. Also after a run that ended before the
+// user had read it.
+void Main_TellKeptBackup(MainState& main);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "model/copy/repair_copy.h"
+#include "platform/base/dates/time_text.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/message.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
 #include "shell/start/edition.h"
+#include "storage/backup/backup_copy.h"
 #include "storage/check/check.h"
 #include "storage/pages/undo.h"
 
@@ -21,13 +23,14 @@ namespace {
 enum : int { Findings = 100, Start = 101, Total = 102 };
 constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
               text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
-              text_copy = 4403, text_total = 4404, text_checking = 4406, text_done = 4407, title_log = 4408,
-              title_new_file = 4409;
+              text_copy = 4403, text_backup = 94044, text_total = 4404, text_checking = 4406,
+              text_done = 4407, title_log = 4408, title_new_file = 4409;
 constexpr std::size_t most_rows = 5000;
 
 struct CheckPage {
     const FamilyFile& file;
     FamilyFile* to_fix = nullptr;
+    bool wants_backup = false;
 };
 
 void Show(Window dialog, const CheckReport& report) {
@@ -92,13 +95,23 @@ void ShowBusy(Window dialog) {
     ListBox_Add(list, String_Load(text_checking));
 }
 
-void Run(Window dialog, const CheckPage& page) {
+// A repair only clears what can't be right. What stood there may still be in the backup copy.
+bool PrefersBackup(const FamilyFile& file) {
+    const std::time_t made = BackupCopy_SoundSince(file.path);
+    return made &&
+           Message_Show(Text_Format(String_Load(text_backup), {TimeText_FormatDate(made, &file)}),
+                        MessageYesNo | MessageQuestion, AnswerNo, String_Load(text_caption)) == AnswerYes;
+}
+
+void Run(Window dialog, CheckPage& page) {
     ShowBusy(dialog);
     const CheckReport report = Check_Run(page.file);
     Show(dialog, report);
     if (report.IsClean() || !page.to_fix ||
         Say(text_offer, MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
         return;
+    page.wants_backup = PrefersBackup(page.file);
+    if (page.wants_backup) return Dialog_End(dialog, IDOK);
     ShowBusy(dialog);
     const CheckRepair repair = Check_RunFix(*page.to_fix);
     Show(dialog, repair.left);
@@ -117,7 +130,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
         Dialog_SendItem(dialog, Findings, LB_SETTABSTOPS, 2, AsParam(columns));
         return 1;
     }
-    const auto* page = FromParam<const CheckPage>(Window_GetLong(dialog, SLOT_DIALOG_RECORD));
+    auto* page = FromParam<CheckPage>(Window_GetLong(dialog, SLOT_DIALOG_RECORD));
     const int id = LoWord(wParam);
     if (!page || message != WM_COMMAND || HiWord(wParam) != BN_CLICKED || id == ID_HELP)
         return VkwDlg_DefWndProc(dialog, message, wParam, lParam);
@@ -133,11 +146,12 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
 }  // namespace
 
 void Check_RunDialog(Window owner, const FamilyFile& file) {
-    const CheckPage page{file};
+    CheckPage page{file};
     VkwDlg_Box("VKWDlgCheck", owner, Procedure, AsParam(&page));
 }
 
-void Check_RunFixerDialog(Window owner, FamilyFile& file) {
-    const CheckPage page{file, &file};
+bool Check_RunFixerDialog(Window owner, FamilyFile& file) {
+    CheckPage page{file, &file};
     VkwDlg_Box("VKWDlgCheckAFF", owner, Procedure, AsParam(&page));
+    return page.wants_backup;
 }

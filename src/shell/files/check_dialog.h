@@ -7,5 +7,6 @@
 // Shows what is wrong with the file.
 void Check_RunDialog(Window owner, const FamilyFile& file);
 // The same, and offers to repair it. When something is beyond repair, it offers to copy everybody who can be
-// read into a new file; this one then stays as it was.
-void Check_RunFixerDialog(Window owner, FamilyFile& file);
+// read into a new file; this one then stays as it was. Before the repair the user may choose the backup copy
+// instead: true, and nothing was repaired.
+bool Check_RunFixerDialog(Window owner, FamilyFile& file);

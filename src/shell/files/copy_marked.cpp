@@ -5,6 +5,7 @@
 #include "shell/files/save_file.h"
 #include "storage/backup/backup.h"
 #include "storage/file/lifecycle.h"
+#include "storage/file/lineage.h"
 #include "storage/file/old_formats.h"
 
 bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
@@ -19,6 +20,7 @@ bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
 void Main_CopyEverybody(FamilyFile& file, const std::string& path) {
     std::unique_ptr<FamilyFile> copy = Db_Create(path);
     Db_CopyEverybody(file, *copy);
+    Lineage_Inherit(file, *copy);
     Db_Close(copy);
 }
 

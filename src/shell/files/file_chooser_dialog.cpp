@@ -95,9 +95,10 @@ std::string FirstPath(const FileChooser& chooser) {
     const MainState& main = chooser.main;
     const std::string folder = FirstFolder(main, chooser.source, false);
     if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
-        return File_FreeName(folder + File_SetExt(Label(FirstFileName), Edition_Traits().extension));
+        return BackupCopy_FreeName(folder + File_SetExt(Label(FirstFileName), Edition_Traits().extension));
     const std::string source = chooser.source.empty() ? main.path : Main_SuggestName(chooser.source);
-    return File_FreeName(folder + File_Split(source).name + "." + Main_ExtensionOf(chooser));
+    const std::string path = folder + File_Split(source).name + "." + Main_ExtensionOf(chooser);
+    return chooser.type.kind == ExportKind::FamilyFile ? BackupCopy_FreeName(path) : File_FreeName(path);
 }
 
 // ---- the dialog ----

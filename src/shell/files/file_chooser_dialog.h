@@ -46,6 +46,7 @@ struct FileChooser {
     std::string to_append = {};  // when the dialog is gone
     bool appends = false;        // Append was pressed in the Open dialog
     bool unnamed = false;        // the user was asked for its name and gave none
+    bool opens_rest = false;     // the user wants what is left of a file whose end is missing
 
     bool IsExport() const { return purpose == FilePurpose::Export || purpose == FilePurpose::ExportView; }
 };

@@ -4,6 +4,8 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/windows/message.h"
 #include "shell/files/check_dialog.h"
+#include "shell/files/file_chooser_dialog.h"
+#include "storage/backup/backup_copy.h"
 #include "storage/check/index_check.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
@@ -30,7 +32,8 @@ void Main_CheckFile(const CommandCall& call) {
         return;
     FamilyFile& file = *call.main.app.file;
     if (!call.argument) return Check_RunDialog(owner, file);
-    Check_RunFixerDialog(owner, file);
+    const std::string backup = BackupCopy_Path(file.path);
+    if (Check_RunFixerDialog(owner, file)) return static_cast<void>(Main_OpenPath(call.main, backup));
     Window_PostMessage(call.main.app.view, VIEW_REBUILD);
 }
 

@@ -2,21 +2,25 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "shell/files/backup_copy.h"
 #include "shell/files/import_file.h"
+#include "shell/files/save_file.h"
 #include "shell/start/edition.h"
 #include "storage/backup/backup.h"
+#include "storage/backup/backup_copy.h"
+#include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
+#include "storage/file/old_formats.h"
 
 namespace {
 
 // Messages
 constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileInUse = 204,
               CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503,
-              RestoreFirst = 94023;
+              RestoreFirst = 94023, OriginalKept = 94042, AskOpenRest = 94043;
 
 bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
     if (MsgBox_StringId(chooser.window, AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return false;
@@ -55,24 +59,41 @@ bool Open(FileChooser& chooser, const std::string& path) {
         MsgBox_Warning(chooser.window, OnRemovableDisk);
         return Main_ChooseName(chooser, FilePurpose::NameCopy, path);
     }
-    chooser.opened = Main_OpenFamilyFile(chooser.window, path);
+    chooser.opened = Main_OpenFamilyFile(chooser.window, path, chooser.opens_rest);
     return true;
 }
 
 // Yes: the path is the backup copy's from now on.
 bool OfferBackupCopy(Window owner, std::string& path) {
     if (!File_CheckExt(path, Edition_Traits().extension)) return false;
-    const std::string backup = Main_BackupPath(path);
+    const std::string backup = BackupCopy_Path(path);
     if (!File_Exists(backup) || MsgBox_StringId(owner, OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
         return false;
     path = backup;
     return true;
 }
 
+// Opening brings a file of an older format up to date. What was there before stays under a name of its own.
+void KeepOriginal(Window owner, const std::string& path, bool cut_short) {
+    const std::optional<DbHeader> header = Db_PeekHeader(path);
+    const int version = header ? header->Get16(HdrFormatVersion) : CurrentFormatVersion;
+    if (version >= CurrentFormatVersion || !Db_IsReadable(version) ||
+        File_WriteAccess(path) != FileAccess::Ok)
+        return;
+    const std::string kept = BackupCopy_Path(BackupCopy_FreeName(path));
+    Main_PutInPlace(path, [&](const std::string& work_path) {
+        Main_CopyFamilyFile(work_path, path, cut_short);
+        File_KeepPermissions(path, work_path);
+        if (!File_Rename(path, kept)) Error(ErrorCantCreate);
+    });
+    MsgBox_StringId(owner, OriginalKept, MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(kept)});
+}
+
 }  // namespace
 
 bool Main_OpenChosen(FileChooser& chooser, std::string path) {
     for (;;) {
+        bool cut_short = false;
         try {
             if (File_Exists(path)) return Open(chooser, path);
             MsgBox_StringId(chooser.window, NotFound, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
@@ -82,13 +103,21 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
             if (error.code() == ErrorFileHeld || error.code() == ErrorCancelled ||
                 error.code() == ErrorNotOpened)
                 return false;
+            cut_short = error.code() == ErrorCutShort;
         }
-        if (!OfferBackupCopy(chooser.window, path)) return false;
+        if (OfferBackupCopy(chooser.window, path)) continue;
+        if (!cut_short || !Main_AskOpenRest(chooser.window)) return false;
+        chooser.opens_rest = true;
     }
 }
 
-Workspace Main_OpenFamilyFile(Window owner, const std::string& path) {
-    std::unique_ptr<FamilyFile> file = Db_Open(path);
+bool Main_AskOpenRest(Window owner) {
+    return MsgBox_StringId(owner, AskOpenRest, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
+}
+
+Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_short) {
+    KeepOriginal(owner, path, cut_short);
+    std::unique_ptr<FamilyFile> file = cut_short ? Db_OpenWith(path, {.cut_short = true}) : Db_Open(path);
     if (file->IsReadOnly()) MsgBox_Warning(owner, CanOnlyBeRead);
     return Main_WorkspaceOf(std::move(file));
 }

@@ -56,11 +56,14 @@ Workspace MakeFamilyFile(Window owner, const std::string& path, const FileMaker&
     return Main_OpenFamilyFile(owner, path);
 }
 
-// Opening it shows whether it is sound.
-void MakeCopy(const std::string& path, const std::string& source) {
-    if (!Db_CopyFile(path, source)) ErrorLongJmp(ErrorCancelled);
-    std::unique_ptr<FamilyFile> file = Db_Open(path);
-    Db_Close(file);
+void MakeFromCopy(Window owner, const std::string& path, const std::string& source) {
+    try {
+        Main_CopyFamilyFile(path, source);
+    } catch (const ProgramError& error) {
+        if (error.code() != ErrorCutShort || !Main_AskOpenRest(owner)) throw;
+        ErrorClear();
+        Main_CopyFamilyFile(path, source, true);
+    }
 }
 
 void MakeFromBackup(const std::string& path, const std::string& source) {
@@ -118,7 +121,7 @@ bool Save(FileChooser& chooser, std::string path) {
     switch (chooser.purpose) {
         case FilePurpose::NameBackup:
         case FilePurpose::NameCopy:
-            make([&](const std::string& work_path) { MakeCopy(work_path, source); });
+            make([&](const std::string& work_path) { MakeFromCopy(chooser.window, work_path, source); });
             break;
         case FilePurpose::NameRestored:
             make([&](const std::string& work_path) { MakeFromBackup(work_path, source); });
@@ -152,6 +155,12 @@ bool Main_Attempt(const std::function<bool()>& work) {
 
 void Main_MakeEmptyFile(const std::string& path) {
     std::unique_ptr<FamilyFile> file = Db_Create(path);
+    Db_Close(file);
+}
+
+void Main_CopyFamilyFile(const std::string& path, const std::string& source, bool cut_short) {
+    if (!Db_CopyFile(path, source)) ErrorLongJmp(ErrorCancelled);
+    std::unique_ptr<FamilyFile> file = Db_OpenWith(path, {.cut_short = cut_short});
     Db_Close(file);
 }
 

@@ -15,6 +15,9 @@ bool Main_Attempt(const std::function<bool()>& work);
 using FileMaker = std::function<void(const std::string& work_path)>;
 void Main_PutInPlace(const std::string& path, const FileMaker& make);
 void Main_MakeEmptyFile(const std::string& path);
+// Opening the copy shows whether it is sound, and brings an older format up to date. `cut_short`: it may lack
+// its end.
+void Main_CopyFamilyFile(const std::string& path, const std::string& source, bool cut_short = false);
 
 // For work that needs the open file on the disk, such as a copy of it. Nothing is painted meanwhile. A file
 // that can't be opened again afterwards is put away with its view.

@@ -33,6 +33,7 @@
 #include "reports/reports_startup.h"
 #include "scrapbook/scrapbook_startup.h"
 #include "search/search_commands.h"
+#include "shell/files/backup_copy.h"
 #include "shell/files/file_watch.h"
 #include "shell/help/help_pages.h"
 #include "shell/start/file_kinds.h"
@@ -133,6 +134,7 @@ class SaveInPauses {
             Stop();
             for (FamilyFile* file : files)
                 if (file) Undo_Save(*file);
+            Main_CopyDaily(main);
         } else if (!timer_ && std::ranges::any_of(files, [](const FamilyFile* file) {
                        return file && !Undo_IsSaved(*file);
                    })) {

@@ -11,6 +11,7 @@
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
+#include "shell/files/backup_copy.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/save_file.h"
 #include "shell/start/edition.h"
@@ -40,9 +41,8 @@ bool IsNewUser() {
 bool HoldsNobody(const std::string& path) {
     bool nobody = false;
     Error_Try([&] {
-        std::unique_ptr<FamilyFile> file = Db_Open(path);
-        nobody = Ind_GetCount(*file) == 0 && !file->IsReadOnly();
-        Db_Close(file);
+        const std::unique_ptr<FamilyFile> file = Db_OpenWith(path, {.read_only = true});
+        nobody = Ind_GetCount(*file) == 0 && File_WriteAccess(path) == FileAccess::Ok;
     });
     return nobody;
 }
@@ -51,7 +51,7 @@ bool HoldsNobody(const std::string& path) {
 bool OpenFileOfViewer(MainState& main) {
     std::string path = Desktop_DocumentsFolder() + Label(FirstFileName);
     if (!File_Exists(path) || !HoldsNobody(path)) {
-        path = File_FreeName(path);
+        path = BackupCopy_FreeName(path);
         if (!Error_Try([&] { Main_PutInPlace(path, Main_MakeEmptyFile); })) return false;
     }
     return Main_OpenPath(main, path);
@@ -77,6 +77,7 @@ void Main_OpenStartupFile(const CommandCall& call) {
     // Work copies of a run that was killed.
     if (const std::string folder = Main_LastFolder(); !folder.empty())
         File_RemoveFiles(folder, Label(WorkFiles));
+    Main_TellKeptBackup(main);
     OpenFirstFile(main);
     if (Edition_Traits().is_viewer && ViewKind_GetMaker(ArchiveView)) Main_ShowView(main, ArchiveView);
     if (main.app.file && OnlineAds_RunIfDue(main.app.main_window))

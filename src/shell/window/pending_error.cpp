@@ -9,6 +9,7 @@
 #include "shell/files/check_dialog.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/views/view_switch.h"
+#include "storage/backup/backup_copy.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
@@ -23,15 +24,15 @@ void OfferRepair(MainState& main, const std::string& path) {
     constexpr int offer = 94040;
     const Window window = main.app.main_window;
     if (MsgBox_StringId(window, offer, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) != IDYES) return;
-    bool sound = false;  // else showing it would only fail again
+    bool sound = false, wants_backup = false;  // what isn't sound would only fail again
     Error_Try([&] {
         std::unique_ptr<FamilyFile> file = Db_Open(path);
         if (!file) return;
-        Check_RunFixerDialog(window, *file);
+        wants_backup = Check_RunFixerDialog(window, *file);
         sound = Check_Run(*file).IsClean();
         Db_Close(file);
     });
-    if (sound) Main_OpenPath(main, path);
+    if (sound || wants_backup) Main_OpenPath(main, wants_backup ? BackupCopy_Path(path) : path);
 }
 
 void CloseDamagedFile(MainState& main) {

@@ -69,6 +69,22 @@ bool IsAlone(const std::string& path) {
     return !failed;
 }
 
+// Where a volume lies when there are other things on its disk: in a folder of its own.
+std::string InOwnFolder(const std::string& path) {
+    constexpr int own_folder = 94045;
+    FileName name = File_Split(path);
+    name.folder += ToUtf8(Text_Format(String_Load(own_folder), {ToUtf16(name.name)})) + "/";
+    return File_Build(name);
+}
+
+std::string PlaceOnDisk(const std::string& path) {
+    if (IsAlone(path)) return path;
+    const std::string beside = InOwnFolder(path);
+    std::error_code failed;
+    std::filesystem::create_directory(File_Split(beside).folder, failed);
+    return beside;
+}
+
 void PutText(VolumeHeader& header, VolumeHeader::Field field, std::size_t most, const std::string& path) {
     const std::u16string text = ToUtf16(path).substr(0, most);
     for (std::size_t i = 0; i < text.size(); ++i) Store16(&header.bytes[field + 2 * i], text[i]);
@@ -153,6 +169,14 @@ std::string VolumePlace::Path() const {
     return folder + std::filesystem::path(path_).filename().string();
 }
 
+std::string VolumePlace::Find() const {
+    const std::string first = Path(), top = Drive_Folder(Drive_PresentOrNewest(drive_)) +
+                                            std::filesystem::path(path_).filename().string();
+    for (const std::string& path : {first, top, InOwnFolder(top)})
+        if (File_Exists(path)) return path;
+    return first;
+}
+
 char VolumePlace::WholeDrive() const {
     const char drive = Drive_PresentOrNewest(drive_);
     return drive && File_Same(File_Split(Path()).folder, Drive_Folder(drive)) ? drive : '\0';
@@ -211,8 +235,9 @@ void VolumeWriter::TakeDisk() {
     for (bool insert = number > 1;;) {
         if (insert) AskForDisk(backup_texts.insert, MessageWarning, number, backup_texts);
         insert = true;
-        const std::string path = place_.Path();
-        if (!File_IsInRemovableMedia(path)) continue;  // taken out: its folder may still be there
+        const std::string chosen = place_.Path();
+        if (!File_IsInRemovableMedia(chosen)) continue;  // taken out: its folder may still be there
+        const std::string path = PlaceOnDisk(chosen);
         const bool alone = IsAlone(path), replaces = alone && HoldsOtherBackup(path);
         if (replaces) {
             const std::u16string question = Text_Format(String_Load(text_replace), {ToUtf16(path)});
@@ -240,7 +265,8 @@ void VolumeWriter::UseDisk(const std::string& path, std::uint64_t room) {
     own_ = std::make_unique<SafeFile>(path);
     volume_ = own_.get();
     // A disk that has other folders keeps its name.
-    if (const char drive = place_.WholeDrive()) disks.set_label(drive, VolumeLabel(header_));
+    if (const char drive = path == place_.Path() ? place_.WholeDrive() : '\0')
+        disks.set_label(drive, VolumeLabel(header_));
 }
 
 VolumeReader::VolumeReader(const std::string& first_volume) : place_(first_volume) { NextVolume(); }
@@ -295,7 +321,7 @@ void VolumeReader::NextVolume() {
 
 bool VolumeReader::Open() {
     handle_ =
-        File_Open(pieces_.empty() ? place_.Path() : pieces_[static_cast<std::size_t>(number_ - 1)], FileRead);
+        File_Open(pieces_.empty() ? place_.Find() : pieces_[static_cast<std::size_t>(number_ - 1)], FileRead);
     VolumeHeader found;
     if (handle_ < 0) return false;
     if (!ReadHeader(handle_, found) || !found.IsSound() ||

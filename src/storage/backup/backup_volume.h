@@ -58,6 +58,7 @@ class VolumePlace {
     explicit VolumePlace(const std::string& path);
     bool IsRemovable() const { return removable_; }
     std::string Path() const;
+    std::string Find() const;  // of a volume that may have got a folder of its own, each disk by itself
     // The drive in whose top folder the volume lies; 0 when it lies further down.
     char WholeDrive() const;
 

@@ -6,6 +6,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "storage/check/check_context.h"
+#include "storage/file/lineage.h"
 #include "storage/pages/undo.h"
 
 namespace {
@@ -83,6 +84,7 @@ bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t nu
 CheckReport Check_Run(const FamilyFile& file) {
     CheckContext context{.file = file};
     RunPasses(context);
+    if (!context.report.IsClean()) Lineage_NoteDamage(file);
     return std::move(context.report);
 }
 
@@ -107,6 +109,7 @@ CheckRepair Check_RunFix(FamilyFile& file) {
             if (check.report.findings == before) break;  // nothing helps
         }
         repair.left = std::move(check.report);
+        if (!repair.found.IsClean()) Lineage_NoteRepair(file, repair.left.IsClean());
     } catch (const ProgramError& error) {
         const int code = error.code();
         Undo_AbortAction(&file, ErrorLevel(code) + 1);

@@ -4,6 +4,7 @@
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/lifecycle.h"
+#include "storage/file/lineage.h"
 
 namespace {
 
@@ -59,18 +60,15 @@ std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
     return file;
 }
 
-}  // namespace
-
-void Db_SetRebuild(void (*function)(FamilyFile& from, FamilyFile& to)) { copy_everybody = function; }
-
-std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
+// None when it failed.
+std::unique_ptr<FamilyFile> Repair(const std::string& path) {
     if (Ask(text_copy, title_copy)) {
         if (RewriteContainer(path)) return Db_Open(path);
         Message_Show(String_Load(text_copy_failed), MessageOk | MessageWarning, AnswerOk,
                      String_Load(title_copy));
         return nullptr;
     }
-    OpenedFile how;
+    OpenedFile how{.cut_short = true};
     how.converts = [](int version) {
         return Ask(text_conversion, title_conversion, {static_cast<long long>(version + 1)});
     };
@@ -78,4 +76,14 @@ std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
     std::unique_ptr<FamilyFile> file = Db_OpenWith(path, how);
     if (!copy_everybody || file->IsReadOnly() || !Ask(text_rebuild, title_rebuild)) return file;
     return Rebuild(std::move(file));
+}
+
+}  // namespace
+
+void Db_SetRebuild(void (*function)(FamilyFile& from, FamilyFile& to)) { copy_everybody = function; }
+
+std::unique_ptr<FamilyFile> Db_Repair(const std::string& path) {
+    std::unique_ptr<FamilyFile> file = Repair(path);
+    if (file) Lineage_NoteRepair(*file, true);
+    return file;
 }

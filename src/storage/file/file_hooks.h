@@ -37,6 +37,7 @@ struct OpenedFile {
     // In a repair: whether to convert what the format of that version held in another form. None: all of it.
     std::function<bool(int version)> converts = {};
     bool read_only = false;  // even when it could be written: not a byte of it changes
+    bool cut_short = false;  // the user wants what is left of a file whose end is missing
 };
 
 // What became of a file's records when people were copied into another file. The maps give 0 for a record

@@ -132,11 +132,23 @@ FileKind Db_ClassifyFile(const std::string& path) {
     return kind;
 }
 
+std::optional<DbHeader> Db_PeekHeader(const std::string& path) {
+    std::unique_ptr<CompoundStorage> root;
+    std::unique_ptr<CompoundStream> stream;
+    DbHeader header;
+    std::size_t done = 0;
+    if (StgOpenStorage(path, StgReadShared, root) != S_OK ||
+        root->OpenStream(u"GENERAL.DB", stream) != S_OK ||
+        stream->ReadAt(0, header.At(0), HeaderSize, done) != S_OK)
+        return std::nullopt;
+    return header;
+}
+
 bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text) {
     return Try([&] {
         if (File_Same(target, source)) Error(ErrorFileExists);
         SafeFile to(target);
-        if (!to.Clone(source)) CopyBytes(source, to, progress_text);
+        CopyBytes(source, to, progress_text);
         to.Commit();
     });
 }

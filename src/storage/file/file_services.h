@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/base/files/files.h"
@@ -26,6 +27,8 @@ bool Db_CopyTo(std::unique_ptr<FamilyFile>& file, const std::string& target);
 
 enum class FileKind { Unknown, Missing, Other, FamilyFile };
 FileKind Db_ClassifyFile(const std::string& path);
+// The header as it stands in a file that isn't open. None when it can't be read.
+std::optional<DbHeader> Db_PeekHeader(const std::string& path);
 
 // Of a plain file. The user may retry; an ordinary failure ends there, with the answer false.
 inline constexpr int text_copying_file = 4103;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/base/container/cut_short.h"
 #include "platform/base/container/overwriting.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_place.h"
@@ -12,10 +13,12 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
+#include "storage/backup/backup_copy.h"
 #include "storage/backup/compressed_file.h"
 #include "storage/books/books.h"
 #include "storage/check/check_context.h"
 #include "storage/file/format.h"
+#include "storage/file/lineage.h"
 #include "storage/file/old_formats.h"
 #include "storage/file/old_formats_open.h"
 #include "storage/file/preferences.h"
@@ -108,6 +111,7 @@ bool HasOpenMark(FamilyFile& file) {
 }
 
 void SetOpenMarks(FamilyFile& file) {
+    Lineage_Begin(file);
     for (const char* name : open_marks) {
         std::unique_ptr<CompoundStream> stream;
         Db_Retry(file, [&] { return file.storage->CreateStream(ToUtf16(name), true, stream); });
@@ -120,18 +124,23 @@ void CloseStreams(FamilyFile& file) {
 }
 
 // Lets go of a file on disk, with all its data committed. A failure only means that the next open asks.
-void CloseContainer(std::unique_ptr<CompoundStorage>& storage) {
+bool CloseContainer(std::unique_ptr<CompoundStorage>& storage) {
+    bool done = true;
     if (!storage->ReadOnly()) {
         for (const char* name : open_marks) storage->DestroyElement(ToUtf16(name));
-        storage->Commit();
+        done = storage->Commit() == S_OK;
     }
     storage.reset();
+    return done;
 }
 
-// The same for one that was let go of as if the program had failed.
-void CloseProperly(const std::string& path) {
+// The same for one that was let go of as if the program had failed. What its handle learned of it last isn't
+// in it yet.
+bool CloseLeft(const std::string& path, const FamilyFile* handle = nullptr) {
     std::unique_ptr<CompoundStorage> storage;
-    if (StgOpenStorage(path, StgReadWrite, storage) == S_OK) CloseContainer(storage);
+    if (StgOpenStorage(path, StgReadWrite, storage) != S_OK) return false;
+    if (handle) Lineage_Write(*handle, *storage);
+    return CloseContainer(storage);
 }
 
 void WriteNotice(DbHeader& header) {
@@ -230,7 +239,7 @@ std::string& RescueFolder() {
 std::string FreeNameNear(const std::string& path) {
     FileName name = File_Split(path);
     if (File_WriteAccess(name.folder) != FileAccess::Ok) name.folder = RescueFolder();
-    return File_FreeName(File_Build(name));
+    return BackupCopy_FreeName(File_Build(name));
 }
 
 bool IsOverwritten(const FamilyFile& file) { return file.storage && Stg_IsOverwritten(*file.storage); }
@@ -242,7 +251,7 @@ StgResult MoveTo(FamilyFile& file, const std::string& path) {
     if (result != S_OK) return result;
     place = FilePlace(path);
     file.path = File_State<Moves>(file).home = path;
-    if (!left.empty()) CloseProperly(left);
+    if (!left.empty()) CloseLeft(left);
     return S_OK;
 }
 
@@ -308,6 +317,8 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     file->read_only = how.read_only || IsBlockCompressed() || File_WriteAccess(path) == FileAccess::Denied;
     file->building = true;
     OpenContainer(*file);
+    const bool is_cut_short = StgIsCutShort(*file->storage);
+    if (is_cut_short && !how.cut_short) Error(ErrorCutShort);
     OpenStream(*file, StreamGeneral);
     ReadHeader(*file, static_cast<bool>(how.converts));
     how.version = Db_GetFormatVersion(*file);
@@ -319,6 +330,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
             Error(ErrorNotOpened);
         }
         SetOpenMarks(*file);
+        if (is_cut_short) Lineage_NoteDamage(*file);
     }
     Upgrade(*file, how);
     OpenStreams(*file);
@@ -367,13 +379,14 @@ void Db_Abandon(FamilyFile& file) noexcept {
     const bool is_ours = !Stg_IsOverwritten(*file.storage);
     file.storage.reset();
     if (is_ours && !file.building && !file.read_only)
-        CloseProperly(PathToOpen(File_State<FilePlace>(file), file.path));
+        CloseLeft(PathToOpen(File_State<FilePlace>(file), file.path), &file);
 }
 
 void Db_CloseStorage(FamilyFile& file) {
     Cache_SetHold(file, false);
     Cache_Commit(file);
     CloseStreams(file);
+    if (!file.read_only) Lineage_Write(file, *file.storage);
     CloseContainer(file.storage);
 }
 
@@ -393,6 +406,8 @@ void Db_ReopenStorage(FamilyFile& file) {
     }
     file.undo.half_written = false;
 }
+
+bool Db_CloseCopy(const std::string& path) { return CloseLeft(path); }
 
 bool Db_IsInPlace(const FamilyFile& file) {
     return !IsOverwritten(file) && File_State<FilePlace>(file).Is(file.path);

@@ -6,6 +6,8 @@
 
 #include "storage/file/file_hooks.h"
 
+inline constexpr int ErrorCutShort = 542;  // the end of the file is missing
+
 // Before anything else of the storage.
 void Db_Startup();
 
@@ -15,7 +17,7 @@ std::unique_ptr<FamilyFile> Db_Create(const std::string& path);
 std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version);
 
 // A file without write permission opens read-only: nothing in it changes. A refused or damaged file raises
-// its error and is left as it was: 510, 511, 523, 525, 526, 528, 532, 534, 536.
+// its error and is left as it was: 510, 511, 523, 525, 526, 528, 532, 534, 536, 542.
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path);
 
 // The same, told what the user chose in a repair.
@@ -39,6 +41,9 @@ void Db_Abandon(FamilyFile& file) noexcept;
 // hold again.
 void Db_CloseStorage(FamilyFile& file);
 void Db_ReopenStorage(FamilyFile& file);
+
+// A copy that was made of an open file counts as closed from here on. False when it can't be used.
+bool Db_CloseCopy(const std::string& path);
 
 // Does its path still lead to the open file, and to nothing that another program wrote over it? Others may
 // also move, delete or replace it.

@@ -3,6 +3,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
+#include "storage/file/lineage.h"
 
 namespace {
 constexpr int title_check = 4338;
@@ -34,10 +35,18 @@ void Db_RaiseStorageError(const FamilyFile& file, StgResult result, int retry) {
     const int code = StgErrorCode(result, file.building);
     const bool hopeless = code == ErrorFileMissing || code == ErrorFileHeld || code == ErrorNoFamilyFile ||
                           code == ErrorBadHeader || code == ErrorFileMisused;
-    Error(code, hopeless ? 0 : retry);
+    try {
+        Error(code, hopeless ? 0 : retry);
+    } catch (const ProgramError&) {
+        if (result == STG_E_READFAULT) Lineage_NoteDamage(file, true);  // and trying again didn't help
+        throw;
+    }
 }
 
-void Db_RaiseBadRecord() { Error(ErrorBadRecord); }
+void Db_RaiseBadRecord(const FamilyFile& file) {
+    Lineage_NoteDamage(file);
+    Error(ErrorBadRecord);
+}
 
 int Db_Verify(bool holds, int check, bool quiet) {
     if (holds) return 0;

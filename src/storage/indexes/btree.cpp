@@ -65,14 +65,14 @@ struct Tree {
     std::uint32_t Word(BTreeWord word) const { return BTree_GetWord(file, kind, word); }
     int Height() const {
         const std::uint32_t height = Word(TreeHeight);
-        if (height < 2 || height > BTreeMaxHeight) Db_RaiseBadRecord();
+        if (height < 2 || height > BTreeMaxHeight) Db_RaiseBadRecord(file);
         return static_cast<int>(height);
     }
 
     const std::uint8_t* Read(std::uint32_t node) const { return BTree_GetNode(file, kind, node); }
     int Size(std::uint32_t node, Level level) const {
         const int size = Load16(Read(node) + SizeAt(kind, level));
-        if (size > Capacity(kind, level)) Db_RaiseBadRecord();
+        if (size > Capacity(kind, level)) Db_RaiseBadRecord(file);
         return size;
     }
     BTreeItem Item(std::uint32_t leaf, int i) const { return BTree_GetItem(kind, Read(leaf), i); }
@@ -111,7 +111,7 @@ struct Tree {
         std::uint32_t node = Word(TreeRoot);
         for (int level = Height(); level > 1; --level) {
             const int size = Size(node, Level::Inner);
-            if (size == 0) Db_RaiseBadRecord();
+            if (size == 0) Db_RaiseBadRecord(file);
             // The last child takes whatever comes after the others.
             const BTreePlace branch =
                 Search(size - 1, sought, [&](int i) { return Read(node) + kind.KeyAt(i); });
@@ -141,7 +141,7 @@ struct ChangingTree : Tree {
 
     void SetWord(BTreeWord word, std::uint32_t value) { target.header.Set32(kind.header + word, value); }
     std::uint8_t* Write(std::uint32_t node) {
-        if (node >= Word(TreeNodes)) Db_RaiseBadRecord();
+        if (node >= Word(TreeNodes)) Db_RaiseBadRecord(file);
         return Cache_PageForWrite(target, kind.stream, node / nodes_per_page) +
                node % nodes_per_page * node_size;
     }
@@ -381,7 +381,7 @@ struct ChangingTree : Tree {
 }  // namespace
 
 const std::uint8_t* BTree_GetNode(const FamilyFile& file, const BTreeKind& kind, std::uint32_t node) {
-    if (node >= BTree_GetWord(file, kind, TreeNodes)) Db_RaiseBadRecord();
+    if (node >= BTree_GetWord(file, kind, TreeNodes)) Db_RaiseBadRecord(file);
     return Cache_PageForRead(file, kind.stream, node / nodes_per_page) + node % nodes_per_page * node_size;
 }
 
@@ -429,11 +429,11 @@ BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32
             const int size = tree.Size(node, Level::Inner);
             int i = 0;
             for (; i < size && rest >= tree.Total(node, i); ++i) rest -= tree.Total(node, i);
-            if (i == size) Db_RaiseBadRecord();
+            if (i == size) Db_RaiseBadRecord(file);
             node = tree.Child(node, i);
         }
         const auto size = static_cast<std::uint32_t>(tree.Size(node, Level::Leaf));
-        if (rest >= size) Db_RaiseBadRecord();
+        if (rest >= size) Db_RaiseBadRecord(file);
         cursor = {node, position - rest, size};
     }
     return BTree_GetItem(kind, BTree_GetNode(file, kind, cursor.leaf),

@@ -157,7 +157,7 @@ void Attch_DeleteList(FamilyFile& file, RecordNo list, RecordNo individual, Reco
         if (!n || (position >= 2 && position <= 9)) continue;
         if (!Attch_IsAttch(file, n) || Attch_GetIndOwner(file, n) != individual ||
             Attch_GetMrgOwner(file, n) != marriage) {
-            Db_RaiseBadRecord();
+            Db_RaiseBadRecord(file);
         }
         Attch_Delete(file, n);
     }

@@ -41,7 +41,7 @@ struct PageCache {
     Page *newest = nullptr, *oldest = nullptr;
     std::array<std::uint32_t, 8> recent_aux{};
 
-    Place& At(FileStream stream, std::uint32_t page) {
+    Place& At(const FamilyFile& file, FileStream stream, std::uint32_t page) {
         if (stream == StreamAux && recent_aux[0] != page) {
             const auto known = std::find(recent_aux.begin(), recent_aux.end() - 1, page);
             std::move_backward(recent_aux.begin(), known, known + 1);
@@ -49,7 +49,7 @@ struct PageCache {
         }
         std::vector<Place>& table = places[stream];
         if (page >= table.size()) {
-            if (page >= EndOfPages) Db_RaiseBadRecord();
+            if (page >= EndOfPages) Db_RaiseBadRecord(file);
             table.resize(page + 1 + page / 4);
         }
         return table[page];
@@ -180,13 +180,13 @@ bool Cache_Check(const FamilyFile* file, bool report) {
 }
 
 const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream, std::uint32_t page) {
-    return VisiblePage(file, file.pages->At(stream, page), stream, page).bytes;
+    return VisiblePage(file, file.pages->At(file, stream, page), stream, page).bytes;
 }
 
 std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint32_t page) {
     Cache_MarkChanged(file);
     PageCache& cache = *file.pages;
-    Place& place = cache.At(stream, page);
+    Place& place = cache.At(file, stream, page);
     if (place.changed) return place.changed->bytes;
     cache.Unlink(VisiblePage(file, place, stream, page));
     return cache.AddChanged(place, std::move(place.clean)).bytes;
@@ -195,7 +195,7 @@ std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint3
 std::uint8_t* Cache_NewPage(FamilyFile& file, FileStream stream, std::uint32_t page) {
     Cache_MarkChanged(file);
     PageCache& cache = *file.pages;
-    Place& place = cache.At(stream, page);
+    Place& place = cache.At(file, stream, page);
     if (place.clean) {
         cache.Unlink(*place.clean);
         place.clean.reset();

@@ -24,12 +24,12 @@ std::uint64_t Capacity(int depth) {
 int Level(const FamilyFile& file, RecordNo root) {
     const std::uint8_t* record = Aux_Get(file, root);
     const int level = Load16(record + level_at);
-    if (Aux_GetType(file, root) != AUX_ALTCHAIN || level > max_level) Db_RaiseBadRecord();
+    if (Aux_GetType(file, root) != AUX_ALTCHAIN || level > max_level) Db_RaiseBadRecord(file);
     return level;
 }
 
 void CheckNode(const FamilyFile& file, RecordNo node, RecordNo root) {
-    if (Aux_GetType(file, node) != AUX_ALTCHAIN || Aux_GetOwner(file, node) != root) Db_RaiseBadRecord();
+    if (Aux_GetType(file, node) != AUX_ALTCHAIN || Aux_GetOwner(file, node) != root) Db_RaiseBadRecord(file);
 }
 
 // One step on the way to a leaf: where in `node` the next one is named.

@@ -115,7 +115,7 @@ RecordNo FindFree(FamilyFile& file, RecordNo last, RecordNo owner, bool marriage
 }
 
 void CheckNumber(const FamilyFile& file, RecordNo n) {
-    if (n == 0 || n >= Aux_GetCount(file)) Db_RaiseBadRecord();
+    if (n == 0 || n >= Aux_GetCount(file)) Db_RaiseBadRecord(file);
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ void FreeFrom(FamilyFile& file, RecordNo n, std::size_t limit) {
 std::size_t Chain_GetLength(const FamilyFile& file, RecordNo head) {
     if (!head) return 0;
     const std::uint32_t length = Load32(Aux_Get(file, head) + length_offset);
-    if (length > ChainMaxLength) Db_RaiseBadRecord();
+    if (length > ChainMaxLength) Db_RaiseBadRecord(file);
     return length;
 }
 

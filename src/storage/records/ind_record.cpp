@@ -12,7 +12,7 @@ namespace {
 constexpr RecordNo per_page = PageSize / IndRecordSize;
 
 void PutOnFreeList(FamilyFile& file, RecordNo n) {
-    if (TestHook_Check(TestBadFreeLink)) Db_RaiseBadRecord();
+    if (TestHook_Check(TestBadFreeLink)) Db_RaiseBadRecord(file);
     std::uint8_t* record = Ind_GetForWrite(file, n);
     Store32(record + IndNextFreeOffset, file.header.Get32(HdrIndFreeList));
     Store16(record + IndFlagsOffset, IndDeletedFlag);
@@ -31,12 +31,12 @@ void Grow(FamilyFile& file, RecordNo size) {
 }  // namespace
 
 const std::uint8_t* Ind_Get(const FamilyFile& file, RecordNo n) {
-    if (n == 0 || n >= Ind_GetTableSize(file)) Db_RaiseBadRecord();
+    if (n == 0 || n >= Ind_GetTableSize(file)) Db_RaiseBadRecord(file);
     return Cache_PageForRead(file, StreamInd, n / per_page) + n % per_page * IndRecordSize;
 }
 
 std::uint8_t* Ind_GetForWrite(FamilyFile& file, RecordNo n) {
-    if (n == 0 || n >= Ind_GetTableSize(file)) Db_RaiseBadRecord();
+    if (n == 0 || n >= Ind_GetTableSize(file)) Db_RaiseBadRecord(file);
     return Cache_PageForWrite(file, StreamInd, n / per_page) + n % per_page * IndRecordSize;
 }
 

@@ -2,14 +2,14 @@
 
 #include <bit>
 
-#include "storage/file/streams.h"
+#include "platform/base/errors/error.h"
 
 namespace {
 constexpr RecordNo end_of_marks = 6029312;
 }
 
 void MarkSet::Set(RecordNo n, bool on) {
-    if (n >= end_of_marks) Db_RaiseBadRecord();
+    if (n >= end_of_marks) Error(ErrorBadRecord);
     if (Has(n) == on) return;
     const std::size_t word = n / 64;
     if (word >= words_.size()) words_.resize(word + 1 + word / 4);

@@ -310,8 +310,11 @@ TEST_F(FamilyFiles, ADeletedOneStaysOpenUntilThereIsRoomForIt) {
 TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {
     EXPECT_FALSE(Choose(FilePurpose::Export, "choose #1136 \"Family Files, Format 30 (*.vkw)\"\nfile old"));
     EXPECT_EQ(Shown(), "shown.vkw 3");
+    const std::string original = ContentOf(folder + "old.vkw");
     EXPECT_TRUE(Main_OpenPath(main, folder + "old.vkw"));
     EXPECT_EQ(Shown(), "old.vkw 3");
+    EXPECT_TRUE(ContentOf(folder + "old 2.fbk") == original) << "it stays as it was";
+    EXPECT_NE(told.back().find("old 2.fbk"), std::string::npos) << told.back();
 }
 
 TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
@@ -322,7 +325,7 @@ TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
     answer = IDYES;
     {
         const FullDisk disk(60000);
-        Main_CopyBackup(main.app.main_window, folder + "shown.vkw");
+        Main_CopyBackup(main, folder + "shown.vkw");
         EXPECT_EQ(told.size(), 1u);
         EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
         Main_CompactFile({main});

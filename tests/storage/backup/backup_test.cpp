@@ -167,14 +167,9 @@ TEST_F(BackupDisksTest, TheLastBackupStaysUntilTheNewOneIsComplete) {
     Insert(1);
     disk_room = 1 << 30;
     std::filesystem::create_directory(drive + "family");
-    const std::string in_folder = drive + "family/Smith.fbc", photo = drive + "family/photo.jpg";
+    const std::string in_folder = drive + "family/Smith.fbc";
     Put(in_folder, "the last good one");
     ok_cancel = AnswerCancel;
-
-    Put(photo, "mine");
-    EXPECT_FALSE(Backup_Run(file, in_folder, true));
-    EXPECT_EQ(Contents(in_folder), "the last good one") << "a disk that is refused";
-    File_Delete(photo);
 
     Db_Close(file);
     {
@@ -188,9 +183,26 @@ TEST_F(BackupDisksTest, TheLastBackupStaysUntilTheNewOneIsComplete) {
     EXPECT_TRUE(labels.empty()) << "a disk with other folders keeps its name";
 }
 
+TEST_F(BackupDisksTest, BesideOtherThingsItGetsAFolder) {
+    for (const int number : {1, 2, 1}) {
+        Insert(number);
+        Put(drive + "photo.jpg", "mine");
+    }
+    ASSERT_TRUE(Backup_Run(file, on_disk, true));
+    ASSERT_GE(last, 3);
+    EXPECT_EQ(labels.size(), static_cast<std::size_t>(last - 2)) << "a disk with other things keeps its name";
+    Insert(1);
+    EXPECT_EQ(Contents(drive + "photo.jpg"), "mine");
+    EXPECT_FALSE(File_Exists(on_disk));
+    ASSERT_TRUE(Backup_Restore(restored, drive + "Smith Backup/Smith.fbc"));
+    std::unique_ptr<FamilyFile> copy = Db_Open(restored);
+    Db_Close(copy);
+}
+
 TEST_F(BackupDisksTest, AFullDiskIsLeftAlone) {
     Insert(1);
     Put(drive + "photo.jpg", "mine");
+    disk_room = 1000;
     ok_cancel = AnswerCancel;
     EXPECT_FALSE(Backup_Run(file, on_disk, true));
     EXPECT_EQ(messages.front(), Text_Format(String_Load(4252), {1LL}));

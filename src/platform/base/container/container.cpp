@@ -9,7 +9,8 @@ Container::Container(std::unique_ptr<ByteSource> source, bool read_only)
       sectors(bytes),
       directory(sectors, bytes.Get<std::uint32_t>(offsetof(Header, first_directory))),
       units(bytes, sectors,
-            SectorTable::OffsetOf(bytes.Get<std::uint32_t>(offsetof(Header, first_directory)))) {
+            SectorTable::OffsetOf(bytes.Get<std::uint32_t>(offsetof(Header, first_directory)))),
+      cut_short(sectors.IsCutShort()) {
     if (directory.Get(Directory::kRoot).kind != EntryKind::Root) throw StgFailure{STG_E_INVALIDHEADER};
     if (!read_only) sectors.PrepareWriting();
 }

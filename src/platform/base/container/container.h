@@ -33,6 +33,7 @@ class Container {
     SectorTable sectors;
     Directory directory;
     UnitTable units;
+    const bool cut_short;                    // when it was opened
     std::unordered_set<std::uint32_t> open;  // entries that someone holds
 
     std::uint64_t SizeOf(const DirectoryEntry& entry) const;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/base/container/cut_short.h"
+
 namespace {
 
 constexpr std::size_t kLongestName = 31;
@@ -31,6 +33,8 @@ StgResult CopyStream(CompoundStream& from, CompoundStream& to) {
 }
 
 }  // namespace
+
+bool StgIsCutShort(const CompoundStorage& root) { return static_cast<const Storage&>(root).IsCutShort(); }
 
 Storage::Storage(std::shared_ptr<Container> container, std::uint32_t id)
     : container_(std::move(container)), id_(id) {

@@ -43,6 +43,7 @@ class Storage : public CompoundStorage {
     StgResult Commit() override;
     bool ReadOnly() const override { return container_->read_only; }
     Container& GetContainer() const { return *container_; }
+    bool IsCutShort() const { return container_->cut_short; }
 
   private:
     void CheckWritable() const;

@@ -29,9 +29,14 @@ SectorTable::SectorTable(TransactedBytes& bytes)
     }
 }
 
-void SectorTable::PrepareWriting() {
+std::uint32_t SectorTable::CountUsed() {
     std::uint32_t used = Capacity();
     while (used && Next(used - 1) == kFreePlace) --used;
+    return used;
+}
+
+void SectorTable::PrepareWriting() {
+    const std::uint32_t used = CountUsed();
     SetUsed(used);
     bytes_.SetEnd(OffsetOf(used));
 }

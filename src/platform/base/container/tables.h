@@ -14,6 +14,9 @@ class SectorTable : public ChainTable {
         return (std::uint64_t{sector} + 1) * kSectorSize;
     }
 
+    std::uint32_t CountUsed();  // sectors up to the last one in use
+    // Content that the table names lies behind the end of the file: a copy of it broke off.
+    bool IsCutShort() { return OffsetOf(CountUsed()) > RoundUp(bytes_.SourceSize(), kSectorSize); }
     void PrepareWriting();  // finds the end of what is in use
     // Where the file may end now.
     std::uint64_t End() { return OffsetOf(CutFreeEnd()); }

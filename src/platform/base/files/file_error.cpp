@@ -19,7 +19,7 @@ constexpr struct {
 } to_error[] = {{2, ErrorFileMissing}, {3, ErrorFileMissing}, {4, ErrorTooManyFiles}, {5, ErrorNoPermission},
                 {8, ErrorDiskFull},    {32, ErrorFileHeld},   {80, ErrorFileExists}};
 
-int last = 0;
+thread_local int last = 0;
 
 }  // namespace
 

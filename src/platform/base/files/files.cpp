@@ -1,8 +1,6 @@
 #include "platform/base/files/files.h"
 
 #include <fcntl.h>
-#include <linux/fs.h>
-#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -200,14 +198,6 @@ void SafeFile::Rewrite(std::int64_t offset, std::string_view bytes) {
     buffer_ = bytes;
     WriteBuffer();
     File_Seek(handle_, 0, 2);
-}
-
-bool SafeFile::Clone(const std::string& source) {
-    const int from = File_Open(source, FileRead);
-    if (from < 0) return false;
-    const bool cloned = ioctl(handle_, FICLONE, from) == 0;
-    File_Close(from);
-    return cloned;
 }
 
 void SafeFile::Commit() {

@@ -1,0 +1,203 @@
+#include "storage/backup/backup_copy.h"
+
+#include <chrono>
+#include <thread>
+
+#include "storage/family_test.h"
+#include "storage/records/aux_record.h"
+#include "storage/records/chain.h"
+#include "storage/records/ind_record.h"
+
+namespace {
+
+class BackupCopyTest : public FamilyTest {
+  protected:
+    BackupCopyTest() {
+        Db_Close(file);
+        for (const std::string& old : {backup, kept, BackupCopy_Path(kept)}) std::filesystem::remove(old);
+        Visit([this] { AddPerson(); });
+        EXPECT_TRUE(copies.Make(path));
+        sound = Content(backup);
+    }
+    ~BackupCopyTest() override {
+        for (const std::string& old : {backup, kept, other}) std::filesystem::remove(old);
+    }
+
+    static std::string Content(const std::string& of) { return File_ReadAll(of).value_or("none"); }
+    void AddPerson() { Ind_TakeRecord(*file); }
+    // Opens the file, does something with it and closes it.
+    template <class Work>
+    void Visit(Work work) {
+        file = Db_Open(path);
+        work();
+        ErrorClear();
+        Db_Close(file);
+    }
+    void PutInPlace(const std::string& copy) {
+        std::filesystem::copy_file(copy, path, std::filesystem::copy_options::overwrite_existing);
+    }
+
+    const std::string backup = BackupCopy_Path(path), kept = File_TempFile("test 2.fbk"),
+                      other = File_TempFile("other.vkw");
+    std::string sound;
+    BackupCopies copies;
+};
+
+void Forget(const std::string& path) {
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgOpenStorage(path, StgReadWrite, root), S_OK);
+    ASSERT_EQ(root->DestroyElement(u"LINEAGE.DB"), S_OK);
+    ASSERT_EQ(root->Commit(), S_OK);
+}
+
+}  // namespace
+
+TEST_F(BackupCopyTest, OnlyAFileThatHasAllOfItTakesItsPlace) {
+    const struct {
+        const char* what;
+        bool replaces;
+        std::function<void()> happens;
+    } cases[] = {
+        {"work went on", true, [&] { Visit([this] { AddPerson(); }); }},
+        {"it was only looked at", true, [&] { Visit([] {}); }},
+        {"another family has the name now", false,
+         [&] {
+             File_Delete(path);
+             file = Db_Create(path);
+             Db_Close(file);
+         }},
+        {"an older copy was put back", false,
+         [&] {
+             std::filesystem::copy_file(path, other);
+             Visit([this] { AddPerson(); });
+             EXPECT_TRUE(copies.Make(path));
+             sound = Content(backup);
+             PutInPlace(other);
+             Visit([] {});
+         }},
+        {"a copy made by the program went its own way", false,
+         [&] {
+             file = Db_Open(path);
+             Db_CloseStorage(*file);
+             std::filesystem::copy_file(path, other);
+             Db_ReopenStorage(*file);
+             AddPerson();
+             Db_Close(file);
+             EXPECT_TRUE(copies.Make(path));
+             sound = Content(backup);
+             PutInPlace(other);
+             Visit([this] { AddPerson(); });
+         }},
+        {"a record was missing", false,
+         [&] { Visit([this] { EXPECT_EQ(ErrorOf([this] { Ind_Get(*file, 4000); }), ErrorBadRecord); }); }},
+        {"the file was let go of for the damage", false,
+         [&] {
+             file = Db_Open(path);
+             EXPECT_EQ(ErrorOf([this] { Ind_Get(*file, 4000); }), ErrorBadRecord);
+             file.reset();
+         }},
+        {"the damage was committed with more work", false,
+         [&] {
+             Visit([this] {
+                 AddPerson();
+                 EXPECT_EQ(ErrorOf([this] { Aux_Get(*file, 999999); }), ErrorBadRecord);
+                 AddPerson();
+                 Undo_BeginAction(*file, 1);
+             });
+         }},
+        {"the check found damage", false,
+         [&] {
+             Visit([this] {
+                 file->header.Set32(HdrExtension + 100, 7);  // nothing stands there
+                 EXPECT_FALSE(Check_Run(*file).IsClean());
+             });
+         }},
+        {"it was repaired", false,
+         [&] {
+             Visit([this] {
+                 file->header.Set32(HdrExtension + 100, 7);  // nothing stands there
+                 EXPECT_FALSE(Check_RunFix(*file).found.IsClean());
+             });
+         }},
+        {"its end was missing", false,
+         [&] {
+             std::filesystem::resize_file(path, std::filesystem::file_size(path) - 5000);
+             EXPECT_EQ(ErrorOf([this] { Db_Open(path); }), ErrorCutShort);
+             file = Db_OpenWith(path, {.cut_short = true});
+             Db_Close(file);
+         }},
+        {"both were last written by a version that keeps no lineage", true,
+         [&] {
+             Forget(path);
+             std::filesystem::copy_file(path, backup, std::filesystem::copy_options::overwrite_existing);
+             Visit([this] { AddPerson(); });
+         }},
+        {"the backup is of another family, and neither has a lineage", false,
+         [&] {
+             Forget(path);
+             Visit([this] { AddPerson(); });
+             Forget(path);
+             Forget(backup);
+             sound = Content(backup);
+             Visit([] {});
+         }},
+    };
+    const std::string first = Content(path);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::ofstream(path, std::ios::binary) << first;
+        std::ofstream(backup, std::ios::binary) << first;
+        sound = first;
+        std::filesystem::remove(other);
+        copies.TakeKept();
+        c.happens();
+        const std::string closed = Content(path);
+        EXPECT_TRUE(copies.Make(path));
+        EXPECT_TRUE(Content(backup) == closed);
+        EXPECT_EQ(copies.TakeKept(), c.replaces ? "" : kept);
+        EXPECT_TRUE(c.replaces || Content(kept) == sound);
+        std::filesystem::remove(kept);
+
+        // What stepped aside does so once.
+        Visit([] {});
+        EXPECT_TRUE(copies.Make(path));
+        EXPECT_EQ(copies.TakeKept(), "");
+    }
+}
+
+TEST_F(BackupCopyTest, ANameIsTakenWhileABackupHasIt) {
+    EXPECT_EQ(BackupCopy_FreeName(path), File_TempFile("test 2.vkw"));
+    File_Delete(path);
+    EXPECT_EQ(BackupCopy_FreeName(path), File_TempFile("test 2.vkw"));
+    File_Delete(backup);
+    EXPECT_EQ(BackupCopy_FreeName(path), path);
+}
+
+TEST_F(BackupCopyTest, OnceADayAnOpenFileIsCopiedInTheBackground) {
+    using std::chrono::hours;
+    const auto date_back = [](const std::string& of, hours by) {
+        std::filesystem::last_write_time(of, std::filesystem::file_time_type::clock::now() - by);
+    };
+    file = Db_Open(path);
+    AddPerson();
+    const RecordNo line = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
+    Undo_Save(*file);
+    copies.MakeDaily(*file);
+    EXPECT_TRUE(Content(backup) == sound) << "there is one of today";
+
+    date_back(backup, hours(48));
+    date_back(path, hours(1));  // nobody writes to it at the moment
+    copies.MakeDaily(*file);
+    for (int i = 0; i < 200 && Content(backup) == sound; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(copies.TakeKept(), "");
+    Db_Close(file);
+    Message_SetWindow([](const std::u16string& text, int, const std::u16string&) {
+        ADD_FAILURE() << "it counts as closed: " << ToUtf8(text);
+        return AnswerOk;
+    });
+    file = Db_Open(backup);
+    EXPECT_EQ(Ind_GetCount(*file), 2u);
+    EXPECT_EQ(Chain_Read(*file, line), Bytes(300, 9));
+    Db_Close(file);
+}
