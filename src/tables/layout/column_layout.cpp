@@ -32,11 +32,14 @@ class ColumnLayout::Measurer {
         return lines.width;
     }
 
-    int LongestWord(const RptColumn& column) {
+    int LongestWord(int column, std::u16string_view text) {
+        const Font font = layout_.columns_[column].look.font;
         int longest = 0;
-        for (const auto word : std::views::split(column.heading, u' '))
-            longest = std::max(
-                longest, In(column.look.font).Wrap({word.begin(), word.end()}, CellText::Unlimited).width);
+        for (const auto word : std::views::split(text, u' ')) {
+            const auto [known, is_new] = words_[font].try_emplace({word.begin(), word.end()});
+            if (is_new) known->second = In(font).Wrap(known->first, CellText::Unlimited).width;
+            longest = std::max(longest, known->second);
+        }
         return longest;
     }
 
@@ -46,6 +49,7 @@ class ColumnLayout::Measurer {
     const RenderContext& context_;
     ColumnLayout& layout_;
     std::map<Font, CellText> texts_;
+    std::map<Font, std::unordered_map<std::u16string, int>> words_;  // months and places come again and again
 };
 
 ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns)
@@ -93,7 +97,8 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     return (measurer.cut ? RptTextCut : 0) | (Width() > page.cx ? RptTooWide : 0);
 }
 
-// Headings wrap first, then texts. Only the cells that are too wide now are fetched again.
+// Headings wrap first, then texts, and words are broken last. Only the cells that are too wide now are
+// fetched again.
 void ColumnLayout::NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths) {
     int room = page_width;
     for (std::size_t c = 0; c < columns_.size(); ++c) room -= columns_[c].gap + asked_[c];
@@ -101,24 +106,31 @@ void ColumnLayout::NarrowToPage(Measurer& measurer, int page_width, const std::v
     const auto least = std::ranges::count(asked_, 0) * ViewInch / 2;
     while (room < least) room += page_width;
 
-    std::vector<int> for_texts(columns_.size()), for_headings(columns_.size());
+    const std::size_t count = columns_.size();
+    std::vector<int> for_words(count), for_texts(count), for_headings(count);
+    for (std::size_t c = 0; c < count; ++c)
+        for_words[c] = measurer.LongestWord(static_cast<int>(c), columns_[c].heading);
     for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {
-        int& widest = for_texts[cell % columns_.size()];
-        widest = std::max(widest, cell_widths[cell]);
+        const std::size_t c = cell % count;
+        for_texts[c] = std::max(for_texts[c], cell_widths[cell]);
+        if (!asked_[c] && cell_widths[cell] > for_words[c])
+            for_words[c] = std::max(for_words[c],
+                                    measurer.LongestWord(static_cast<int>(c), rows_->Cell(cell / count, c)));
     }
-    std::vector<int*> texts, headings;
-    for (std::size_t c = 0; c < columns_.size(); ++c) {
-        if (asked_[c]) continue;
-        for_texts[c] = std::max(for_texts[c], measurer.LongestWord(columns_[c]));
-        for_headings[c] = columns_[c].width - for_texts[c];
-        texts.push_back(&for_texts[c]);
-        headings.push_back(&for_headings[c]);
+    for (std::size_t c = 0; c < count; ++c) {
+        for_texts[c] = std::max(for_texts[c] - for_words[c], 0);
+        for_headings[c] = std::max(columns_[c].width - for_texts[c] - for_words[c], 0);
+        if (!asked_[c]) columns_[c].width = 0;
     }
-    Columns_ShareWidth(texts, room);
-    for (const int* width : texts) room -= *width;
-    Columns_ShareWidth(headings, room);
-    for (std::size_t c = 0; c < columns_.size(); ++c)
-        if (!asked_[c]) columns_[c].width = for_texts[c] + for_headings[c];
+    for (std::vector<int>* wanted : {&for_words, &for_texts, &for_headings}) {
+        std::vector<int*> shares;
+        for (std::size_t c = 0; c < count; ++c)
+            if (!asked_[c]) shares.push_back(&(*wanted)[c]);
+        Columns_ShareWidth(shares, room);
+        for (const int* share : shares) room -= *share;
+        for (std::size_t c = 0; c < count; ++c)
+            if (!asked_[c]) columns_[c].width += (*wanted)[c];
+    }
 
     for (std::size_t cell = 0; cell < cell_widths.size(); ++cell) {
         RowLayout_Progress(cell, cell_widths.size());
