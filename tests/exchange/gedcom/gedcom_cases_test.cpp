@@ -332,6 +332,11 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 EVEN
 2 TYPE Military
 2 PLAC Air Force
+1 EVEN
+2 TYPE Sailed
+2 PLAC Nether Wallop
+1 BIRT
+2 PLAC Nether Wallop
 1 EVEN Sergeant
 2 TYPE Served
 2 PLAC Ohio
@@ -355,6 +360,8 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 )",
      R"(0 @I01@ INDI
 1 NAME John /Welles/
+1 BIRT
+2 PLAC Nether Wallop
 1 BURI
 2 PLAC Lund
 1 BAPL
@@ -366,6 +373,9 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 EDUC Reno, Nevada
 1 EVEN Air Force
 2 TYPE Military
+1 EVEN
+2 TYPE Sailed
+2 PLAC Nether Wallop
 1 EVEN Sergeant
 2 TYPE Served
 2 PLAC Ohio

@@ -43,13 +43,26 @@ void GedExport::WriteFacts(RecordRef record) {
         WriteFact(record, IND_DATE_1, 0);
 }
 
-// What a fact is called doesn't tell whether its text is a place, but a list of places does.
+// Where somebody was born, married or died is a place, be it in no list.
+const std::unordered_set<std::u16string>& GedExport::PlacesOfFile() {
+    if (!places_of_file_.empty()) return places_of_file_;
+    places_of_file_.emplace();
+    for (RecordNo n = 1; n < Ind_GetTableSize(file_); ++n)
+        if (Ind_IsInUse(file_, n))
+            for (const FIELDCODE place : {IND_LINE_0, IND_LINE_1})
+                places_of_file_.insert(Rec_GetFieldText(file_, IndRef(n), place));
+    for (const auto& [marriage, number] : families_)
+        places_of_file_.insert(Rec_GetFieldText(file_, MrgRef(marriage), MRG_LINE_0));
+    return places_of_file_;
+}
+
+// What a fact is called doesn't tell whether its text is a place, but other facts and a list of places do.
 GedFactText GedExport::TextOf(GedTag tag, const std::u16string& text) {
     if (!Ged_TakesWords(tag)) return {{}, text};
     GedFactText parts = Ged_SplitFactText(text);
     if (!parts.where.empty() || text.empty() || tag != GedEVEN) return parts;
     const auto [known, is_new] = places_.try_emplace(text);
-    if (is_new) known->second = Ged_NamesPlace(text);
+    if (is_new) known->second = Ged_NamesPlace(text) || PlacesOfFile().contains(text);
     return known->second ? GedFactText{{}, text} : parts;
 }
 

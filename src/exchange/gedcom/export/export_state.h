@@ -3,6 +3,7 @@
 
 #include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "exchange/gedcom/export/export.h"
 #include "exchange/gedcom/fact_text.h"
@@ -55,6 +56,7 @@ class GedExport {
         std::u16string label;
     };
     const FactKind& KindOf(FIELDCODE code, bool marriage);
+    const std::unordered_set<std::u16string>& PlacesOfFile();
     GedFactText TextOf(GedTag tag, const std::u16string& text);
     void WriteFacts(RecordRef record);
     void WriteFact(RecordRef record, FIELDCODE code, int occurrence);
@@ -78,6 +80,7 @@ class GedExport {
     std::map<std::u16string, RecordNo> repositories_;
     std::map<FactNo, FactKind> kinds_;
     std::unordered_map<std::u16string, bool> places_;  // texts, and whether they name one
-    RecordNo adopted_ = 0;                             // the last person with a fact of adoption or fostering
+    std::unordered_set<std::u16string> places_of_file_;
+    RecordNo adopted_ = 0;  // the last person with a fact of adoption or fostering
     std::vector<GedLoss> losses_;
 };
