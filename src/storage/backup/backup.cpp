@@ -64,7 +64,8 @@ class InputFile {
     std::int64_t size_ = 0, done_ = 0;
 };
 
-bool WriteVolumes(const BackupSubject& subject, const std::string& path, const std::string& destination,
+// On a removable disk the backup may get a folder of its own: `destination` tells it then.
+bool WriteVolumes(const BackupSubject& subject, const std::string& path, std::string& destination,
                   SafeFile* single) {
     const WaitBoxScope progress(text_backing_up);
     InputFile input(path);
@@ -80,11 +81,12 @@ bool WriteVolumes(const BackupSubject& subject, const std::string& path, const s
                 });
     if (result != PackDone) Error(ErrorCantPack);
     volumes.Finish();
+    if (!volumes.FirstPlace().empty()) destination = volumes.FirstPlace();
     return true;
 }
 
 bool BackUp(std::unique_ptr<FamilyFile>& file, const BackupSubject& subject, const std::string& path,
-            const std::string& destination) {
+            std::string& destination) {
     // On a removable drive the volumes put themselves in place, each on its disk.
     const std::string target = File_IsInRemovableMedia(destination) ? "" : destination;
     return Db_TransferFile(
@@ -122,7 +124,8 @@ BackupSubject Backup_Describe(const FamilyFile& file) {
             Db_GetFormatVersion(file)};
 }
 
-bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& destination, bool quiet) {
+bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& chosen, bool quiet) {
+    std::string destination = chosen;
     const BackupSubject subject = Backup_Describe(*file);
     bool done = false;
     try {
@@ -138,7 +141,8 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& destinatio
 
 bool Backup_RunTo(const BackupSubject& subject, const std::string& path, const std::string& destination) {
     std::unique_ptr<FamilyFile> none;
-    return Try([&] { return BackUp(none, subject, path, destination); });
+    std::string place = destination;
+    return Try([&] { return BackUp(none, subject, path, place); });
 }
 
 bool Backup_Restore(const std::string& target, const std::string& first_volume) {

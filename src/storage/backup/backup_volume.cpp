@@ -263,6 +263,7 @@ bool VolumeWriter::HoldsOtherBackup(const std::string& path) const {
 void VolumeWriter::UseDisk(const std::string& path, std::uint64_t room) {
     room_ = std::min<std::uint64_t>(room, UINT32_MAX);
     own_ = std::make_unique<SafeFile>(path);
+    if (first_place_.empty()) first_place_ = path;
     volume_ = own_.get();
     // A disk that has other folders keeps its name.
     if (const char drive = path == place_.Path() ? place_.WholeDrive() : '\0')

@@ -74,6 +74,8 @@ class VolumeWriter {
     VolumeWriter(VolumeHeader header, const std::string& destination, SafeFile* single);
     void Write(std::span<const std::uint8_t> bytes);
     void Finish();
+    // Where the first volume lies, when the writer chose its place itself.
+    const std::string& FirstPlace() const { return first_place_; }
 
   private:
     void BeginVolume();
@@ -87,6 +89,7 @@ class VolumeWriter {
     SafeFile* volume_;
     std::unique_ptr<SafeFile> own_;
     std::uint64_t room_ = UINT64_MAX;
+    std::string first_place_;
 };
 
 class VolumeReader {

@@ -59,7 +59,7 @@ struct BackupTest : FamilyTest {
 
 TEST_F(BackupTest, OneFileComesBackByteForByte) {
     ASSERT_TRUE(Backup_Run(file, backup));
-    ASSERT_EQ(messages, std::vector{Text_Format(String_Load(4254), {ToUtf16(path)})});
+    ASSERT_EQ(messages, std::vector{Text_Format(String_Load(4254), {ToUtf16(backup)})});
     EXPECT_TRUE(Backup_IsBackupFile(backup));
     EXPECT_FALSE(Backup_IsBackupFile(path));
     ASSERT_TRUE(Restore());
@@ -188,8 +188,9 @@ TEST_F(BackupDisksTest, BesideOtherThingsItGetsAFolder) {
         Insert(number);
         Put(drive + "photo.jpg", "mine");
     }
-    ASSERT_TRUE(Backup_Run(file, on_disk, true));
+    ASSERT_TRUE(Backup_Run(file, on_disk));
     ASSERT_GE(last, 3);
+    EXPECT_EQ(messages.back(), Text_Format(String_Load(4254), {ToUtf16(drive + "Smith Backup/Smith.fbc")}));
     EXPECT_EQ(labels.size(), static_cast<std::size_t>(last - 2)) << "a disk with other things keeps its name";
     Insert(1);
     EXPECT_EQ(Contents(drive + "photo.jpg"), "mine");
