@@ -51,14 +51,36 @@ void EnterIntoBookIndex(ChartView& view) {
     for (const std::vector<RecordNo>& people : view.PeopleByPage()) BookPage_AddPage(view, ++page, people);
 }
 
-auto ShapeOf(const ChartView& view) {
-    return std::tuple(view.paged, view.paged ? view.pages_down : 0, view.chart);
+ChartView::RootPlace FindRoot(const ChartView& view) {
+    const Rect root = View_RectToDevice(view, view.PlaceOf(ViewHome));
+    const bool seen = Box_RectsIntersect(root, Window_ClientRect(view.window));
+    const Point centre{(root.left + root.right) / 2, (root.top + root.bottom) / 2};
+    return {Window_ToScreen(view.window, centre), seen, view.paged};
+}
+
+// The window goes on showing what the user looked at, however the chart grew or shrank around it.
+void FollowRoot(ChartView& view, const ChartView::RootPlace& before) {
+    View_Relayout(view, false, view.zoom_level);
+    if (view.empty || (before.paged && view.paged)) return;
+    bool reached = !view.paged && !before.paged;
+    if (reached) {
+        const ViewPoint from = View_DeviceToLogical(view, Window_ToClient(view.window, before.centre)),
+                        to = View_DeviceToLogical(view, Window_ToClient(view.window, FindRoot(view).centre));
+        const ScrollPosition now = View_GetScrollPos(view),
+                             wanted{now.x + to.x - from.x, now.y + to.y - from.y};
+        View_SetScrollPos(view, wanted);
+        const ScrollPosition there = View_GetScrollPos(view);
+        reached = there.x == wanted.x && there.y == wanted.y;
+    }
+    // Where the chart ends sooner now, there may be nothing to see.
+    if (!FindRoot(view).seen && (before.seen || !reached)) View_ShowEnd(view, ViewHome);
 }
 
 // A view whose build fails stays empty.
 void Rebuild(ChartView& view) {
     bool built = false, stopped = false;
-    const auto shape_before = ShapeOf(view);
+    if (view.built_before && !view.empty && !view.print_only && !view.full_screen)
+        view.root_before = FindRoot(view);
     view.chart = {};
     try {
         const Building building(view);
@@ -71,7 +93,7 @@ void Rebuild(ChartView& view) {
         stopped = true;
     }
     if (built) {
-        view.reshaped = std::exchange(view.built_before, true) && ShapeOf(view) != shape_before;
+        view.built_before = true;
         EnterIntoBookIndex(view);
     } else {
         view.Clear();
@@ -118,9 +140,8 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
             View_ShowEnd(view, ViewHome);
             return 0;
         case VIEW_RELAYOUT:
-            if (!std::exchange(view.reshaped, false)) break;
-            View_Relayout(view, false, view.zoom_level);
-            View_ShowEnd(view, ViewHome);
+            if (!view.root_before) break;
+            FollowRoot(view, *std::exchange(view.root_before, std::nullopt));
             return 0;
         case VIEW_DRAW: Draw(view); return 0;
         case VIEW_GET_END: {

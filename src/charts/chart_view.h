@@ -34,7 +34,13 @@ struct ChartView : ViewState {
     ViewPlace picture_place;
 
     bool built_before = false;
-    bool reshaped = false;  // by the last build: where the window stood, there may be nothing now
+    // Where the root stood when a build began; VIEW_RELAYOUT puts it there again.
+    struct RootPlace {
+        Point centre;  // on the screen
+        bool seen;
+        bool paged;
+    };
+    std::optional<RootPlace> root_before;
 };
 
 // Sets a new record up for its kind.

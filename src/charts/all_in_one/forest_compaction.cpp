@@ -1,6 +1,7 @@
 #include "charts/all_in_one/forest_compaction.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "charts/all_in_one/runs.h"
@@ -17,33 +18,26 @@ class Compaction {
             if (boxes_[box].partner == NoBox) groups_.push_back(box);
     }
 
-    // Bars reach to the right, below those who stand there: these go up before, and down afterwards.
+    // Somebody's second box stays with the first, which rises after it: so both are moved again, until they
+    // agree. A few rounds are enough, but for a box here and there.
     void MoveUp() {
+        constexpr int most_rounds = 4;
+        for (const int box : all_) rows_before_.push_back(boxes_[box].row);
+        // Bars reach to the right, below those who stand there: these go up before, and down afterwards.
         std::ranges::sort(groups_, {},
                           [&](int group) { return std::pair(boxes_[group].row, -boxes_[group].x); });
-        std::vector<int> rows_before;
-        for (const int box : all_) rows_before.push_back(boxes_[box].row);
-        const auto row_before = [&](int box) { return rows_before[box - all_.front()]; };
-        // Among the children of others he would look like one of them. But if he stands there and none of
-        // them moves, the chart would only grow by moving him.
-        const auto may_join = [&](int group, int parent) {
-            return HasAny(&ForestBox::parent, group) ||
-                   (row_before(parent) == boxes_[parent].row && row_before(parent) + 1 == row_before(group));
-        };
-
-        Runs<Taken> lowest({-1});
-        for (const int group : groups_) {
-            WaitBox_CheckAbort();
-            int row = 0;
-            ForEachExtent(group, [&](int from, int to, int level, int) {
-                lowest.ForEach(from, to, [&](const Taken& taken) {
-                    row = std::max(row, (taken.level - level + 2) / 2);
-                    if (const int parent = taken.siblings_of;
-                        parent != NoBox && level == kBoxes && !may_join(group, parent))
-                        row = std::max(row, boxes_[parent].row + 2);
-                });
-            });
-            Put(group, row, lowest, kBars);
+        std::map<int, int> highest;  // rows of second boxes
+        for (int round = 0; round < most_rounds; ++round) {
+            MoveUp(highest);
+            bool agree = true;
+            for (const int group : groups_) {
+                const int first = boxes_[group].same;
+                if (first == NoBox) continue;
+                const int row = std::min(boxes_[first].row, RowBefore(group));
+                agree = agree && boxes_[group].row >= row;
+                highest[group] = row;
+            }
+            if (agree) return;
         }
     }
 
@@ -71,6 +65,33 @@ class Compaction {
         int level;
         int siblings_of = NoBox;  // whose children hang from the bar here
     };
+
+    int RowBefore(int box) const { return rows_before_[box - all_.front()]; }
+
+    void MoveUp(const std::map<int, int>& highest) {
+        // Among the children of others he would look like one of them. But if he stands there and none of
+        // them moves, the chart would only grow by moving him.
+        const auto may_join = [&](int group, int parent) {
+            return HasAny(&ForestBox::parent, group) ||
+                   (RowBefore(parent) == boxes_[parent].row && RowBefore(parent) + 1 == RowBefore(group));
+        };
+
+        Runs<Taken> lowest({-1});
+        for (const int group : groups_) {
+            WaitBox_CheckAbort();
+            const auto limit = highest.find(group);
+            int row = limit == highest.end() ? 0 : limit->second;
+            ForEachExtent(group, [&](int from, int to, int level, int) {
+                lowest.ForEach(from, to, [&](const Taken& taken) {
+                    row = std::max(row, (taken.level - level + 2) / 2);
+                    if (const int parent = taken.siblings_of;
+                        parent != NoBox && level == kBoxes && !may_join(group, parent))
+                        row = std::max(row, boxes_[parent].row + 2);
+                });
+            });
+            Put(group, row, lowest, kBars);
+        }
+    }
 
     void ForEachMember(int group, auto visit) const {
         for (int box = forest_.LastOfGroup(group); box != NoBox; box = boxes_[box].beside) visit(box);
@@ -129,6 +150,7 @@ class Compaction {
     std::vector<ForestBox>& boxes_;
     decltype(forest_.BoxesOf(0)) all_;
     std::vector<int> groups_;  // the first box of each
+    std::vector<int> rows_before_;
 };
 
 }  // namespace

@@ -96,6 +96,29 @@ PageSpan SpanOf(std::int64_t start, std::int64_t size, int paper, int printable,
     return {first, std::max<std::int64_t>(1, last - first), step};
 }
 
+// One direction of a chart that doesn't begin at 0.
+struct Direction {
+    int paper, margins, printable, overlap;
+    bool join, centred;
+};
+// Finds the pages, and moves the chart to the first of them. What fits on one page stays on one, though a
+// part of it was moved over the edge.
+std::int64_t Settle(int& centring, int origin, int size, const Direction& along) {
+    const auto span = [&] {
+        return SpanOf(std::int64_t{origin} + centring, size, along.paper, along.printable, along.overlap,
+                      along.join);
+    };
+    const bool fits =
+        PagesFor(size, along.margins, along.paper, along.printable, along.overlap, along.join) == 1;
+    if (fits && span().pages > 1) {
+        const int room = along.join ? along.paper - along.margins : along.printable;
+        centring = (along.centred ? (room - size) / 2 : 0) - origin;
+    }
+    const PageSpan pages = span();
+    centring -= CutToInt(pages.first * pages.step);
+    return pages.pages;
+}
+
 void SetWidth(ViewState& view, int width) {
     const PageMetrics& page = view.page_metrics;
     const int margins = page.margins.left + page.margins.right;
@@ -204,20 +227,19 @@ int View_SetContentRect(ViewState& view, const Rect& content) {
     view.content = size;
     view.origin = {content.left - title.cx, content.top - title.cy};
 
-    const PageSpan across = SpanOf(view.origin.x + view.centring.x, size.cx, page.paper.cx, page.printable.cx,
-                                   page.overlap.cx, page.join_across);
-    view.pages_across = CutToInt(across.pages);
-    view.total_width = Total(size.cx, page.margins.left + page.margins.right, across.pages, page.printable.cx,
-                             page.overlap.cx, page.join_across);
-    view.centring.x -= CutToInt(across.first * across.step);
+    const int beside = page.margins.left + page.margins.right, above = page.margins.top + page.margins.bottom;
+    const std::int64_t across = Settle(
+        view.centring.x, view.origin.x, size.cx,
+        {page.paper.cx, beside, page.printable.cx, page.overlap.cx, page.join_across, view.center_across});
+    view.pages_across = CutToInt(across);
+    view.total_width = Total(size.cx, beside, across, page.printable.cx, page.overlap.cx, page.join_across);
     view.too_wide = TooLarge(view.total_width, largest.cx);
 
-    const PageSpan down = SpanOf(view.origin.y + view.centring.y, size.cy, page.paper.cy, page.printable.cy,
-                                 page.overlap.cy, page.join_down);
-    view.pages_down = CutToInt(down.pages);
-    view.total_height = Total(size.cy, page.margins.top + page.margins.bottom, down.pages, page.printable.cy,
-                              page.overlap.cy, page.join_down);
-    view.centring.y -= CutToInt(down.first * down.step);
+    const std::int64_t down =
+        Settle(view.centring.y, view.origin.y, size.cy,
+               {page.paper.cy, above, page.printable.cy, page.overlap.cy, page.join_down, view.center_down});
+    view.pages_down = CutToInt(down);
+    view.total_height = Total(size.cy, above, down, page.printable.cy, page.overlap.cy, page.join_down);
     view.too_tall = TooLarge(view.total_height, largest.cy);
     return title.cx;
 }

@@ -147,6 +147,24 @@ TEST_F(ForestTest, BoxesRiseWhereThereIsRoom) {
     }
 }
 
+// The foster father would have room far above.
+TEST_F(ForestTest, ASecondBoxStaysBesideTheFirst) {
+    std::vector<RecordNo> line = {Person()};
+    for (int i = 0; i < 6; ++i) {
+        line.push_back(Person());
+        Family(line[i], 0, {line[i + 1]});
+    }
+    const RecordNo fostered = line.back(), foster_father = Person();
+    Family(foster_father, 0, {fostered});
+    Forest forest = Forest_Build(*file, line.front(), {.step_families = true});
+    const ForestChart chart = Forest_Layout(forest, equal);
+    std::set<Length> rows;
+    for (const ChartBox& box : chart.sheet.boxes)
+        if (box.who.individual == fostered) rows.insert(box.place.y);
+    EXPECT_EQ(Shown(forest).count(fostered), 2u);
+    EXPECT_EQ(rows.size(), 1u);
+}
+
 // When her family rises, her brother's father-in-law stays below: beside them he would look like one of them.
 TEST_F(ForestTest, NobodyRisesAmongTheChildrenOfOthers) {
     const RecordNo he = Person(), she = Person(SexFemale), his = Person(), hers = Person(),
