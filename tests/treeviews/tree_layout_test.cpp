@@ -277,7 +277,7 @@ TEST_F(TreeLayoutTest, AMoveHoldsForItsOwnBoxUntilThePersonHasMoreOrFewer) {
     std::vector<MovedBox> stale = moves;
     stale[1].occurrences = 3;
     EXPECT_EQ(TreeMoves_Apply(*Ancestors(c.child).lineage, stale), std::vector{moves[0]});
-    EXPECT_TRUE(TreeMoves_Apply(*Ancestors(c.he, {2}).lineage, moves).empty());
+    EXPECT_EQ(TreeMoves_Apply(*Ancestors(c.he, {2}).lineage, moves), moves) << "the hidden may come back";
 }
 
 }  // namespace

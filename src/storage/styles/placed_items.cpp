@@ -97,6 +97,12 @@ std::vector<PlacedPicture> BoxDelta_LoadPictures(const FamilyFile& file, RecordN
     return pictures;
 }
 
+std::optional<PlacedKind> BoxDelta_GetLayout(const FamilyFile& file, RecordNo style) {
+    const Bytes bytes = Style_GetBytes(file, style, Opt::MovedBoxes);
+    if (bytes.empty() || !BoxDelta_CheckChain(bytes, false)) return {};
+    return static_cast<PlacedKind>(Load16(&bytes[PlacedKindAt]));
+}
+
 void BoxDelta_StoreBoxes(FamilyFile& file, RecordNo style, PlacedKind kind, std::vector<MovedBox> boxes) {
     std::ranges::stable_sort(boxes, {}, OrderOf);
     std::vector<Record> records;

@@ -40,6 +40,8 @@ struct PlacedPicture {
 // A damaged list, and moves of another kind, read as none. Sorted by individual and occurrence, or by number.
 std::vector<MovedBox> BoxDelta_LoadBoxes(const FamilyFile& file, RecordNo style, PlacedKind kind);
 std::vector<PlacedPicture> BoxDelta_LoadPictures(const FamilyFile& file, RecordNo style);
+// For which layout boxes were moved; none when there are no moves.
+std::optional<PlacedKind> BoxDelta_GetLayout(const FamilyFile& file, RecordNo style);
 // An empty list removes the stored one. More than PlacedMostRecords raise an error, and nothing is changed.
 void BoxDelta_StoreBoxes(FamilyFile& file, RecordNo style, PlacedKind kind, std::vector<MovedBox> boxes);
 void BoxDelta_StorePictures(FamilyFile& file, RecordNo style, const std::vector<PlacedPicture>& pictures);

@@ -57,6 +57,10 @@ std::optional<int> TryChart(DescendantView& view, bool columns, bool avoid_page_
 bool TakesColumns(DescendantView& view) {
     const std::uint32_t layout = view.Setting(Opt::DescendantLayout);
     if (layout != Automatic) return layout != Horizontal;
+    // What the user moved would mean nothing in the other layout.
+    if (TreeView_OwnsMoves(view))
+        if (const auto made_for = BoxDelta_GetLayout(view.file(), view.style))
+            return made_for == PlacedKind::DescendantColumn;
     const std::optional<int> in_rows = TryChart(view, false, false), in_columns = TryChart(view, true, false);
     return in_columns && (!in_rows || *in_columns < *in_rows);
 }

@@ -47,9 +47,7 @@ class Mover {
             if (BoxDelta_FindBox(moves, node->who.individual, 0))
                 occurrences_[node] = ++counts_[node->who.individual];
         FindStale(lineage.root(), false);
-        std::erase_if(moves_, [&](const MovedBox& move) {
-            return !counts_.contains(move.individual) || stale_.contains(move.individual);
-        });
+        std::erase_if(moves_, [&](const MovedBox& move) { return stale_.contains(move.individual); });
         Move(lineage.root(), 0, 0);
     }
     std::vector<MovedBox> Kept() && { return std::move(moves_); }

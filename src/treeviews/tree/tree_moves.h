@@ -8,8 +8,9 @@
 #include "Tree/family/lineage.h"
 #include "storage/styles/placed_items.h"
 
-// Moves the boxes of a tree that was just laid out, and answers the moves that still have a meaning. Where
-// somebody has another number of boxes now, the moves of everybody who hangs from them are given up as well.
+// Moves the boxes of a tree that was just laid out, and answers the moves that still have a meaning, or may
+// get it back with people who aren't shown now. Where somebody has another number of boxes, the moves of
+// everybody who hangs from them are given up as well.
 std::vector<MovedBox> TreeMoves_Apply(Lineage& lineage, std::span<const MovedBox> moves);
 
 // What is to be stored for moving a box, alone or with all that hangs from it.

@@ -7,6 +7,7 @@
 #include "boxes/placed_pictures.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
 #include "treeviews/tree/tree_dragging.h"
@@ -38,9 +39,8 @@ Place BoundsOf(const TreeView& view, std::size_t page) {
 void ApplyUserEdits(TreeView& view) {
     FamilyFile& file = view.file();
     View_UpdateMovedFlag(view);
-    const RecordNo made_for = view.Setting(Opt::Individual);
     if (!view.boxes_moved) return;
-    if (!view.movable || (made_for && made_for != view.primary_individual)) {
+    if (!view.movable || !TreeView_OwnsMoves(view)) {
         if (TreeView_MayStore(view)) BoxDelta_Clear(file, view.style);
         return View_UpdateMovedFlag(view);
     }
@@ -51,9 +51,12 @@ void ApplyUserEdits(TreeView& view) {
     const std::vector<MovedBox> stored = BoxDelta_LoadBoxes(file, view.style, *view.movable);
     view.moves = TreeMoves_Apply(*view.tree.lineage, stored);
     if (TreeView_MayStore(view)) {
-        // Also a list that was made for the other layout goes.
-        if (view.moves != stored || (stored.empty() && view.Setting(Opt::MovedBoxes)))
-            BoxDelta_StoreBoxes(file, view.style, *view.movable, view.moves);
+        // Whoever isn't shown at the moment may come back. Only the deleted go: others will get their
+        // numbers. A list that was made for the other layout goes as well.
+        std::vector<MovedBox> kept = stored;
+        std::erase_if(kept, [&](const MovedBox& box) { return !Ind_IsInUse(file, box.individual); });
+        if (kept != stored || (stored.empty() && view.Setting(Opt::MovedBoxes)))
+            BoxDelta_StoreBoxes(file, view.style, *view.movable, kept);
         if (changed) {
             Style_SetValue(file, view.style, Opt::ChartWidth, view.chart.cx);
             Style_SetValue(file, view.style, Opt::ChartHeight, view.chart.cy);
@@ -202,6 +205,11 @@ Rect TreeView_ContentRect(TreeView& view) {
 void TreeView_Arrange(TreeView& view) {
     TreeView_MakeSheets(view);
     View_SetContentRect(view, TreeView_ContentRect(view));
+}
+
+bool TreeView_OwnsMoves(const TreeView& view) {
+    const RecordNo made_for = view.Setting(Opt::Individual);
+    return !made_for || made_for == view.primary_individual;
 }
 
 bool TreeView_MayStore(const TreeView& view) {

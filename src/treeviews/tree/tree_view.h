@@ -54,4 +54,6 @@ void TreeView_Arrange(TreeView& view);
 
 // Whether a build may write into the style: not for a view that is only printed, and not right after Undo or
 // Redo, whose other half would be lost by it.
+// What was moved belongs to the tree of one person: is it the one who is shown?
+bool TreeView_OwnsMoves(const TreeView& view);
 bool TreeView_MayStore(const TreeView& view);
