@@ -13,6 +13,7 @@ void Source_Check(CheckContext& context, RecordNo source);
 // Alternates and custom facts.
 void Fact_CheckFieldRefs(CheckContext& context, RecordRef record);
 void FactLabel_Check(CheckContext& context);
+void Note_Check(CheckContext& context);
 
 // Partners, children, parents and attachments: does each side name the other?
 void Check_RecordLinks(CheckContext& context, RecordRef record);

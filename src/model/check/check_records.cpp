@@ -254,4 +254,5 @@ void Check_ModelStartup() {
     Check_SetPass(CheckPass::Individuals, CheckIndividuals);
     Check_SetPass(CheckPass::AuxRecords, CheckAuxRecords);
     Check_SetPass(CheckPass::Links, Check_MendLinks);
+    Check_SetPass(CheckPass::Notes, Note_Check);
 }

@@ -11,6 +11,7 @@
 #include "model/people/attachment_list.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
 #include "platform/base/system.h"
@@ -75,6 +76,7 @@ class PeopleCopier {
         }
         CopiedPeople copied = Answer();
         if (how_.whole_file && !IsFixed()) CopyFile(copied);
+        Note_TellGaps(source_, cut_notes_);
         return copied;
     }
 
@@ -217,6 +219,13 @@ class PeopleCopier {
         if (!object) return;
         const auto [shown, is_new] = objects_.try_emplace(object, copy);
         if (!is_new) return Attch_JoinObjectRing(target_, copy, shown->second);
+        if (Attch_GetType(source_, n) == AttchNote) {
+            if (const auto [text, whole] = Note_Salvage(source_, object); !whole) {
+                cut_notes_.push_back(Note_GetOwner(source_, n));
+                Attch_SetObj(target_, copy, ObjStore_NewFileId(target_, ObjKind::Stream));
+                return Note_WriteText(target_, Attch_GetObj(target_, copy), text);
+            }
+        }
         Attch_CopyObject(source_, n, target_, copy);
     }
 
@@ -242,6 +251,7 @@ class PeopleCopier {
     SourceMap sources_;
     RecordCopy record_;
     std::unordered_map<FILEID, RecordNo> objects_;  // attachment in the target that shows the object's copy
+    std::vector<RecordRef> cut_notes_;              // whose notes can't be read whole
     long long step_ = 0, steps_ = 0;
 };
 

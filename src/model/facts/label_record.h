@@ -49,6 +49,6 @@ void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& labels);
 std::vector<FactLabel> FactLabel_Rescue(const FamilyFile& file);
 std::u16string FactLabel_Unknown(FactNo fact);
 std::set<FactNo> FactLabel_NumbersInUse(const FamilyFile& file);  // of custom facts
-void FactLabel_NameAll(FamilyFile& file);  // gives those a label that have none
+void FactLabel_NameAll(FamilyFile& file);                         // gives those a label that have none
 // The file was opened with a record of an older version, under which facts may have lost their labels.
 bool FactLabel_WasUpgraded(const FamilyFile& file);

@@ -87,7 +87,7 @@ void SheetWriter::Notes(RecordRef record) {
     const int heading = !record.marriage         ? TextNotes
                         : IsUnwed(record.number) ? TextRelationshipNotes
                                                  : TextMarriageNotes;
-    std::u16string text = record.number ? Note_Get(file, record) : u"";
+    std::u16string text = record.number ? Note_GetReadable(file, record).text : u"";
     std::ranges::replace(text, u'\t', u' ');
     if (source.mode == SheetPersonNotes || source.mode == SheetMarriageNotes)
         sheet.has_text = !text.empty() || family.blank;

@@ -134,7 +134,7 @@ ParagraphKind NarrativeReport::BeginSection(int heading, RecordRef record, Recor
 void NarrativeReport::WriteAbout(RecordRef record, RecordNo first, bool of_child) {
     if (!record.number) return;
     const Sections& wanted = record.marriage ? of_marriages_ : of_people_;
-    std::u16string note = wanted.notes ? Note_Get(file(), record) : u"";
+    std::u16string note = wanted.notes ? Note_GetReadable(file(), record).text : u"";
     note.erase(note.find_last_not_of(u" \t\r\n") + 1);
     if (!note.empty())
         Paragraph(BeginSection(record.marriage ? kMarriageNotesFor : kNotesFor, record, first, of_child),

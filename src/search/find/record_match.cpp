@@ -108,7 +108,7 @@ class Matcher {
             case SRCH_NO_CHILDREN_OR_PARENTS: return IsAlone(n);
             case SRCH_DATES_ALL: return AnyDate(record);
             case SRCH_TEXT_ALL: return AnyText(record);
-            case ATTCH_OBJ: return criterion_.TestText(Note_Get(file_, record));
+            case ATTCH_OBJ: return criterion_.TestText(Note_GetReadable(file_, record).text);
             default: return Find_IsAttachmentField(field_) && Scrapbook(record);
         }
     }

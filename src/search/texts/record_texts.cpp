@@ -70,7 +70,7 @@ struct Lister {
                 for (const FIELDCODE field : {ATTCH_CAPTION, ATTCH_CATEGORY, ATTCH_DESCRIPTION})
                     Add({.kind = RecordText::Attachment, .field = field, .attachment = attachment},
                         Attch_GetText(file, attachment, field));
-        if (count) Add({RecordText::Note}, Note_Get(file, record));
+        if (count) Add({RecordText::Note}, Note_GetReadable(file, record).text);
     }
 
     const FamilyFile& file;

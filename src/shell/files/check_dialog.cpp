@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "model/copy/repair_copy.h"
+#include "model/sources/notes.h"
 #include "platform/base/dates/time_text.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
@@ -89,6 +90,18 @@ void CopyAround(Window owner, FamilyFile& file) {
     if (File_Same(log, target) || !Error_Try(write)) RefuseLog(log);
 }
 
+// Whose notes and pictures the repair couldn't save.
+void TellGaps(const FamilyFile& file, const CheckReport& found) {
+    std::vector<RecordRef> owners;
+    for (const CheckFinding& finding : found.findings) {
+        const bool person = finding.subject == CheckSubject::Individual;
+        if ((finding.test == CheckObjectGone || finding.test == CheckNoteGap) &&
+            (person || finding.subject == CheckSubject::Marriage))
+            owners.push_back({static_cast<RecordNo>(finding.number), !person});
+    }
+    Note_TellGaps(file, owners);
+}
+
 void ShowBusy(Window dialog) {
     const Window list = Dialog_Item(dialog, Findings);
     ListBox_Clear(list);
@@ -116,6 +129,7 @@ void Run(Window dialog, CheckPage& page) {
     const CheckRepair repair = Check_RunFix(*page.to_fix);
     Show(dialog, repair.left);
     if (repair.left.IsClean()) {
+        TellGaps(page.file, repair.found);
         Say(text_repaired);
     } else if (Say(text_copy, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes) {
         Undo_AbortAction(page.to_fix, LevelClosesFile);  // the file itself stays as it was

@@ -20,7 +20,7 @@ constexpr int most_rounds = 8;
 std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
 // Where each pass ends in the progress of 0 to 100.
 constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75,
-                                                                                   82, 84, 85, 86, 95, 100};
+                                                                                   82, 84, 85, 86, 93, 95, 100};
 std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
 
 void RunPasses(CheckContext& context) {

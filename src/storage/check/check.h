@@ -30,6 +30,8 @@ struct CheckReport {
     bool IsClean() const { return count == 0; }
 };
 inline constexpr std::size_t CheckMostFindings = 20000;
+// Tests of notes and pictures. Their repair loses what can't be read, so the user must read whose it was.
+inline constexpr int CheckObjectGone = 40112, CheckNoteGap = 40130;
 // "3<TAB>10061<TAB>Ind 57 has ..." for the first `most` findings, then a line that counts the others.
 std::vector<std::u16string> Check_ListFindings(const CheckReport& report,
                                                std::size_t most = CheckMostFindings);

@@ -49,6 +49,7 @@ enum class CheckPass {
     Journal,     // the research journal
     NameSearch,  // the name search's report; checks only
     Objects,
+    Notes,
     Indexes,
     Count
 };

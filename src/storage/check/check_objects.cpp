@@ -207,7 +207,14 @@ struct Objects {
         }
         for (const auto& [id, members] : shown) {
             if (stored.contains(id)) continue;
-            Report(40112, u"FILEID %s has no stream/storage in VKW file", id);
+            const RecordNo marriage = Attch_GetMrgOwner(file, members[0]),
+                           individual = Attch_GetIndOwner(file, members[0]);
+            const CheckScope scope(context,
+                                   marriage     ? CheckSubject::Marriage
+                                   : individual ? CheckSubject::Individual
+                                                : CheckSubject::Attachment,
+                                   marriage + individual ? marriage + individual : members[0]);
+            Report(CheckObjectGone, u"a note or picture (%s) that isn't in the file", id);
             if (!context.fix) continue;
             for (const RecordNo n : members) {
                 Attch_SetObj(*context.fix, n, 0);  // nothing to release

@@ -338,6 +338,25 @@ TEST_F(GedExportTest, AsksBeforeAnythingIsLost) {
     EXPECT_EQ(File_ReadAll(out), "old");
 }
 
+TEST_F(GedExportTest, ANoteThatCantBeReadStopsNobodysExport) {
+    for (const std::u16string& name : {u"Anna Berg", u"Bert Berg"}) {
+        const RecordNo n = Rec_NewInd(*file, SexMale);
+        Ind_SetName(*file, n, IND_NAME, Name_SetText(name));
+        Note_Set(*file, IndRef(n), u"The note of " + name);
+    }
+    const RecordNo note = Rec_GetAttch(*file, IndRef(Person(u"Anna Berg")), AttchNotePosition);
+    file->storage->DestroyElement(ObjStore_StreamName(Attch_GetObj(*file, note)));
+    damaged = true;
+    std::u16string told;
+    Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
+        told = text;
+        return AnswerOk;
+    });
+    const std::string text = Export();
+    EXPECT_TRUE(Has(text, "[...]") && Has(text, "The note of Bert Berg")) << text;
+    EXPECT_NE(told.find(u"Anna Berg"), told.npos) << ToUtf8(told);
+}
+
 TEST_F(GedExportTest, OnlyMarkedPeopleWithTheirFamilies) {
     Import(rich);
     for (const RecordNo n : {2u, 3u}) Ind_SetFlag(*file, n, IND_TEMP_1, true);

@@ -10,6 +10,7 @@
 #include "model/people/attachment_list.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "model/sources/notes.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
@@ -137,9 +138,11 @@ MasterSource Ged_SourceOfDescription(std::u16string_view description) {
 void Ged_Export(const FamilyFile& file, const std::string& path, const GedExportOptions& options,
                 const GedAskLost& ask) {
     SafeFile out(path);
-    const std::vector<GedLoss> losses = GedExport(file, out, options).Run(path);
+    GedExport work(file, out, options);
+    const std::vector<GedLoss> losses = work.Run(path);
     if (!losses.empty() && ask && !ask(losses)) Error(ErrorCancelled);
     out.Commit();
+    Note_TellGaps(file, work.CutNotes());
 }
 
 void Ged_ExportToPath(const FamilyFile& file, const std::string& path, FIELDCODE mark,

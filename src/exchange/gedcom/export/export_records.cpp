@@ -175,7 +175,8 @@ void GedExport::WriteKindAndStatus(RecordNo marriage) {
 
 // The last of a record: the note's own record follows it.
 void GedExport::WriteNote(RecordRef record) {
-    const std::u16string text = Note_Get(file_, record);
+    const auto [text, whole] = Note_GetReadable(file_, record);
+    if (!whole) cut_notes_.push_back(record);
     if (text.empty()) return;
     if (options_.version_55) {
         const std::string id = "N" + IdOf(record);

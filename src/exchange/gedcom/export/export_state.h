@@ -16,6 +16,7 @@ class GedExport {
   public:
     GedExport(const FamilyFile& file, SafeFile& out, const GedExportOptions& options);
     std::vector<GedLoss> Run(const std::string& path);
+    const std::vector<RecordRef>& CutNotes() const { return cut_notes_; }  // whose notes can't be read whole
 
     // What a destination takes.
     struct Rules {
@@ -83,4 +84,5 @@ class GedExport {
     std::unordered_set<std::u16string> places_of_file_;
     RecordNo adopted_ = 0;  // the last person with a fact of adoption or fostering
     std::vector<GedLoss> losses_;
+    std::vector<RecordRef> cut_notes_;
 };
