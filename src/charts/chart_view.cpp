@@ -51,36 +51,40 @@ void EnterIntoBookIndex(ChartView& view) {
     for (const std::vector<RecordNo>& people : view.PeopleByPage()) BookPage_AddPage(view, ++page, people);
 }
 
-ChartView::RootPlace FindRoot(const ChartView& view) {
-    const Rect root = View_RectToDevice(view, view.PlaceOf(ViewHome));
-    const bool seen = Box_RectsIntersect(root, Window_ClientRect(view.window));
-    const Point centre{(root.left + root.right) / 2, (root.top + root.bottom) / 2};
-    return {Window_ToScreen(view.window, centre), seen, view.paged};
+Point CentreOnScreen(const ChartView& view, const ViewPlace& place) {
+    const Rect rect = View_RectToDevice(view, place);
+    return Window_ToScreen(view.window, {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
+}
+
+// The root, as long as it is in sight; else whoever is nearest to the middle of the window.
+ChartView::Watched FindWatched(const ChartView& view) {
+    const ViewPlace root = view.PlaceOf(ViewHome);
+    const bool sees_root = Box_RectsIntersect(View_RectToDevice(view, root), Window_ClientRect(view.window));
+    const RecordNo person = view.paged || sees_root ? 0 : view.PersonNear(View_WindowCentre(view));
+    const ViewPlace place = person ? view.PlaceOfPerson(person).value_or(root) : root;
+    return {person, CentreOnScreen(view, place), view.paged};
 }
 
 // The window goes on showing what the user looked at, however the chart grew or shrank around it.
-void FollowRoot(ChartView& view, const ChartView::RootPlace& before) {
+void Follow(ChartView& view, const ChartView::Watched& watched) {
     View_Relayout(view, false, view.zoom_level);
-    if (view.empty || (before.paged && view.paged)) return;
-    bool reached = !view.paged && !before.paged;
-    if (reached) {
-        const ViewPoint from = View_DeviceToLogical(view, Window_ToClient(view.window, before.centre)),
-                        to = View_DeviceToLogical(view, Window_ToClient(view.window, FindRoot(view).centre));
-        const ScrollPosition now = View_GetScrollPos(view),
-                             wanted{now.x + to.x - from.x, now.y + to.y - from.y};
-        View_SetScrollPos(view, wanted);
-        const ScrollPosition there = View_GetScrollPos(view);
-        reached = there.x == wanted.x && there.y == wanted.y;
-    }
-    // Where the chart ends sooner now, there may be nothing to see.
-    if (!FindRoot(view).seen && (before.seen || !reached)) View_ShowEnd(view, ViewHome);
+    if (view.empty || (watched.paged && view.paged)) return;
+    const std::optional<ViewPlace> place =
+        watched.person ? view.PlaceOfPerson(watched.person) : view.PlaceOf(ViewHome);
+    if (!place || watched.paged != view.paged) return View_ShowEnd(view, ViewHome);
+    const auto in_chart = [&](Point on_screen) {
+        return View_DeviceToLogical(view, Window_ToClient(view.window, on_screen));
+    };
+    const ViewPoint from = in_chart(watched.centre), to = in_chart(CentreOnScreen(view, *place));
+    const ScrollPosition now = View_GetScrollPos(view);
+    View_SetScrollPos(view, {now.x + to.x - from.x, now.y + to.y - from.y});
 }
 
 // A view whose build fails stays empty.
 void Rebuild(ChartView& view) {
     bool built = false, stopped = false;
     if (view.built_before && !view.empty && !view.print_only && !view.full_screen)
-        view.root_before = FindRoot(view);
+        view.watched = FindWatched(view);
     view.chart = {};
     try {
         const Building building(view);
@@ -140,8 +144,8 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
             View_ShowEnd(view, ViewHome);
             return 0;
         case VIEW_RELAYOUT:
-            if (!view.root_before) break;
-            FollowRoot(view, *std::exchange(view.root_before, std::nullopt));
+            if (!view.watched) break;
+            Follow(view, *std::exchange(view.watched, std::nullopt));
             return 0;
         case VIEW_DRAW: Draw(view); return 0;
         case VIEW_GET_END: {

@@ -22,6 +22,9 @@ struct ChartView : ViewState {
     virtual ChartPerson Selected() const = 0;
     virtual ViewPlace PlaceOf(ViewEnd which) const = 0;  // the root, or the last box
     virtual std::vector<std::vector<RecordNo>> PeopleByPage() const = 0;
+    // In one chart, of those who have a single box. A kind without them keeps its root in place.
+    virtual RecordNo PersonNear(ViewPoint) const { return 0; }
+    virtual std::optional<ViewPlace> PlaceOfPerson(RecordNo) const { return std::nullopt; }
     // Whether the kind's text for an empty view is about a build that was stopped, and is shown then.
     virtual bool ExplainsStop() const { return false; }
     // A message that the kind answers itself.
@@ -34,13 +37,13 @@ struct ChartView : ViewState {
     ViewPlace picture_place;
 
     bool built_before = false;
-    // Where the root stood when a build began; VIEW_RELAYOUT puts it there again.
-    struct RootPlace {
-        Point centre;  // on the screen
-        bool seen;
+    // Whom the user looked at when a build began: VIEW_RELAYOUT shows him in the same place.
+    struct Watched {
+        RecordNo person;  // 0: the root
+        Point centre;     // on the screen
         bool paged;
     };
-    std::optional<RootPlace> root_before;
+    std::optional<Watched> watched;
 };
 
 // Sets a new record up for its kind.

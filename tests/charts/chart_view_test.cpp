@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "boxes/box_border.h"
 #include "charts/all_in_one/all_in_one_view.h"
 #include "charts/fan/fan_view.h"
 #include "viewkit/view/view_base.h"
@@ -65,6 +66,39 @@ TEST_F(ChartViewTest, AChartOfAnotherShapeIsShownFromItsRoot) {
     View_Rebuild(chart);
     const Rect place = View_RectToDevice(chart, chart.PlaceOf(ViewHome));
     EXPECT_TRUE(Window_ClientRect(chart.window).contains({place.left, place.top}));
+}
+
+TEST_F(ChartViewTest, AChartThatGrowsStaysWhereTheUserLooked) {
+    const RecordNo root = WithAncestors(9);
+    Set(VerticalTree, Opt::TreeFormat, 0);
+    Set(VerticalTree, Opt::AncestorGenerations, 3);
+    auto& chart = static_cast<SheetView&>(Show(VerticalTree, root));
+    const auto sees = [&](RecordNo person) {
+        const auto& boxes = chart.sheets[0].boxes;
+        const auto box = std::ranges::find(boxes, person, [](const ChartBox& b) { return b.who.individual; });
+        return box != boxes.end() &&
+               Box_RectsIntersect(View_RectToDevice(chart, {.rect = ToRect(box->place)}),
+                                  Window_ClientRect(chart.window));
+    };
+    const auto rebuild = [&](int generations) {
+        Style_SetValue(chart.file(), chart.style, Opt::AncestorGenerations, generations);
+        View_Rebuild(chart);
+    };
+    EXPECT_TRUE(sees(root));
+    for (const int generations : {8, 3, 8}) {
+        rebuild(generations);
+        EXPECT_TRUE(sees(root)) << generations;
+    }
+    // Somebody else, whom the user looks at.
+    const RecordNo ancestor = chart.PersonNear({1, 1, 0});
+    View_ScrollIntoView(chart, *chart.PlaceOfPerson(ancestor));
+    EXPECT_FALSE(sees(root));
+    for (const int generations : {9, 8}) {
+        rebuild(generations);
+        EXPECT_TRUE(sees(ancestor)) << generations;
+    }
+    rebuild(3);
+    EXPECT_TRUE(sees(root)) << "the ancestor is gone";
 }
 
 TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {

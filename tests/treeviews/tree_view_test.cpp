@@ -54,6 +54,19 @@ TEST_F(TreeViewTest, AMoveIsUndoneRedoneAndKeptForItsRootAlone) {
     EXPECT_FALSE(Tree(AncestorTree, root + 1).boxes_moved);
 }
 
+// Rows would take as few pages, and the moves with them.
+TEST_F(TreeViewTest, TheAutomaticLayoutStaysTheOneThatBoxesWereMovedFor) {
+    constexpr std::uint32_t automatic = 0, one_column = 2;
+    const RecordNo root = Person();
+    Family(root, 0, People(3));
+    Set(DescendantTree, Opt::DescendantLayout, one_column);
+    const TreeView& tree = Tree(DescendantTree, root);
+    Drag(PlaceOf(tree, 2), 700, 0);
+    const Place moved = PlaceOf(tree, 2);
+    Set(DescendantTree, Opt::DescendantLayout, automatic);
+    EXPECT_EQ(PlaceOf(Tree(DescendantTree, root), 2), moved);
+}
+
 TEST_F(TreeViewTest, AMoveForANewRootOutlastsThoseThatRedoLeftOfTheOldOne) {
     const RecordNo root = WithAncestors(3), other = WithAncestors(2);
     TreeView& tree = Tree(AncestorTree, root);

@@ -173,6 +173,26 @@ ViewPlace SheetView::PlaceOf(ViewEnd which) const {
                       static_cast<int>(sheets.back().boxes.size()) - 1);
 }
 
+RecordNo SheetView::PersonNear(ViewPoint point) const {
+    RecordNo nearest = 0;
+    Length least = std::numeric_limits<Length>::max();
+    for (const ChartBox& box : sheets.front().boxes) {
+        if (!box.who.individual || box.who.repeat) continue;
+        const Length way = std::abs(box.place.x + box.place.width / 2 - point.x) +
+                           std::abs(box.place.y + box.place.height / 2 - point.y);
+        if (way < least) least = way, nearest = box.who.individual;
+    }
+    return nearest;
+}
+
+std::optional<ViewPlace> SheetView::PlaceOfPerson(RecordNo person) const {
+    const std::vector<ChartBox>& boxes = sheets.front().boxes;
+    const auto box =
+        std::ranges::find(boxes, person, [](const ChartBox& each) { return each.who.individual; });
+    if (box == boxes.end()) return std::nullopt;
+    return PlaceOfBox(*this, 0, static_cast<int>(box - boxes.begin()));
+}
+
 std::vector<std::vector<RecordNo>> SheetView::PeopleByPage() const {
     std::vector<std::vector<RecordNo>> pages;
     for (const ChartSheet& sheet : sheets) {

@@ -13,6 +13,8 @@ struct SheetView : ChartView {
     bool OpenSelected() override;  // a continuation box leads to its twin
     ChartPerson Selected() const override;
     ViewPlace PlaceOf(ViewEnd which) const override;
+    RecordNo PersonNear(ViewPoint point) const override;
+    std::optional<ViewPlace> PlaceOfPerson(RecordNo person) const override;
     std::vector<std::vector<RecordNo>> PeopleByPage() const override;
 
     // Whom a box tells about; nobody for one that stays empty.

@@ -8,6 +8,7 @@
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
+#include "storage/objects/object_store.h"
 #include "storage/records/line.h"
 
 namespace {
@@ -339,7 +340,7 @@ TEST_F(GedExportTest, AsksBeforeAnythingIsLost) {
 }
 
 TEST_F(GedExportTest, ANoteThatCantBeReadStopsNobodysExport) {
-    for (const std::u16string& name : {u"Anna Berg", u"Bert Berg"}) {
+    for (const std::u16string name : {u"Anna Berg", u"Bert Berg"}) {
         const RecordNo n = Rec_NewInd(*file, SexMale);
         Ind_SetName(*file, n, IND_NAME, Name_SetText(name));
         Note_Set(*file, IndRef(n), u"The note of " + name);

@@ -179,6 +179,23 @@ TEST_F(ViewTest, EveryPlaceOfAChartLiesOnAPage) {
     }
 }
 
+// As when the user moves a box upwards.
+TEST_F(ViewTest, WhatFitsOnOnePageTakesOne) {
+    Open();
+    for (const bool centred : {true, false}) {
+        for (const bool joined : {true, false}) {
+            const Size room = view.page_metrics.printable;
+            view.page_metrics.join_down = view.page_metrics.join_across = joined;
+            view.center_across = view.center_down = centred;
+            View_SetExtent(view, room.cx / 2, room.cy / 2);
+            View_SetContentRect(view, {-room.cx / 3, -room.cy / 3, room.cx / 2, room.cy / 2});
+            EXPECT_EQ(view.pages_across * view.pages_down, 1) << centred << joined;
+            View_SetContentRect(view, {-room.cx / 3, -room.cy / 3, room.cx, room.cy});
+            EXPECT_EQ(view.pages_across * view.pages_down, 4) << centred << joined;
+        }
+    }
+}
+
 TEST_F(ViewTest, PagesOfAReportHaveNoLimit) {
     Open(9, true);
     EXPECT_TRUE(View_SetExtentPages(view, 18000, 2'000'000));
