@@ -58,20 +58,23 @@ Point CentreOnScreen(const ChartView& view, const ViewPlace& place) {
 
 // The root, as long as it is in sight; else whoever is nearest to the middle of the window.
 ChartView::Watched FindWatched(const ChartView& view) {
-    const ViewPlace root = view.PlaceOf(ViewHome);
-    const bool sees_root = Box_RectsIntersect(View_RectToDevice(view, root), Window_ClientRect(view.window));
-    const RecordNo person = view.paged || sees_root ? 0 : view.PersonNear(View_WindowCentre(view));
-    const ViewPlace place = person ? view.PlaceOfPerson(person).value_or(root) : root;
-    return {person, CentreOnScreen(view, place), view.paged};
+    if (view.paged) return {.paged = true};
+    RecordNo person = view.primary_individual;
+    std::optional<ViewPlace> place = view.PlaceOfPerson(person);
+    if (!place || !Box_RectsIntersect(View_RectToDevice(view, *place), Window_ClientRect(view.window))) {
+        person = view.PersonNear(View_WindowCentre(view));
+        place = view.PlaceOfPerson(person);
+    }
+    return {place ? person : 0, place ? CentreOnScreen(view, *place) : Point()};
 }
 
 // The window goes on showing what the user looked at, however the chart grew or shrank around it.
 void Follow(ChartView& view, const ChartView::Watched& watched) {
     View_Relayout(view, false, view.zoom_level);
     if (view.empty || (watched.paged && view.paged)) return;
-    const std::optional<ViewPlace> place =
-        watched.person ? view.PlaceOfPerson(watched.person) : view.PlaceOf(ViewHome);
-    if (!place || watched.paged != view.paged) return View_ShowEnd(view, ViewHome);
+    std::optional<ViewPlace> place;
+    if (!watched.paged && !view.paged && watched.person) place = view.PlaceOfPerson(watched.person);
+    if (!place) return View_ShowEnd(view, ViewHome);
     const auto in_chart = [&](Point on_screen) {
         return View_DeviceToLogical(view, Window_ToClient(view.window, on_screen));
     };

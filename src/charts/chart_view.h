@@ -22,9 +22,11 @@ struct ChartView : ViewState {
     virtual ChartPerson Selected() const = 0;
     virtual ViewPlace PlaceOf(ViewEnd which) const = 0;  // the root, or the last box
     virtual std::vector<std::vector<RecordNo>> PeopleByPage() const = 0;
-    // In one chart, of those who have a single box. A kind without them keeps its root in place.
-    virtual RecordNo PersonNear(ViewPoint) const { return 0; }
-    virtual std::optional<ViewPlace> PlaceOfPerson(RecordNo) const { return std::nullopt; }
+    // In one chart; a kind that doesn't tell them apart knows its root alone.
+    virtual RecordNo PersonNear(ViewPoint) const { return primary_individual; }
+    virtual std::optional<ViewPlace> PlaceOfPerson(RecordNo person) const {
+        return person == primary_individual ? std::optional(PlaceOf(ViewHome)) : std::nullopt;
+    }
     // Whether the kind's text for an empty view is about a build that was stopped, and is shown then.
     virtual bool ExplainsStop() const { return false; }
     // A message that the kind answers itself.
@@ -39,9 +41,9 @@ struct ChartView : ViewState {
     bool built_before = false;
     // Whom the user looked at when a build began: VIEW_RELAYOUT shows him in the same place.
     struct Watched {
-        RecordNo person;  // 0: the root
-        Point centre;     // on the screen
-        bool paged;
+        RecordNo person = 0;
+        Point centre;  // on the screen
+        bool paged = false;
     };
     std::optional<Watched> watched;
 };

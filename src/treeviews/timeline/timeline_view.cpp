@@ -261,6 +261,19 @@ ViewPlace TimelineChart::PlaceOf(ViewEnd which) const {
     return {which, (home ? bars.front() : bars.back()).bar, home ? 1 : static_cast<int>(pages.size())};
 }
 
+RecordNo TimelineChart::PersonNear(ViewPoint point) const {
+    const auto way = [&](const TimelineBar& each) {
+        return each.entry.individual ? std::abs(each.bar.top - point.y) : INT_MAX;
+    };
+    return std::ranges::min_element(bars, {}, way)->entry.individual;
+}
+
+std::optional<ViewPlace> TimelineChart::PlaceOfPerson(RecordNo person) const {
+    const auto found =
+        std::ranges::find(bars, person, [](const TimelineBar& each) { return each.entry.individual; });
+    return found == bars.end() ? std::nullopt : std::optional(ViewPlace{.rect = found->bar});
+}
+
 std::vector<std::vector<RecordNo>> TimelineChart::PeopleByPage() const {
     std::vector<std::vector<RecordNo>> people;
     for (const TimelinePage& each : pages) {

@@ -14,6 +14,8 @@ struct TimelineChart : ChartView {
     std::optional<LResult> Answer(unsigned message, WParam wParam, LParam lParam) override;
     ChartPerson Selected() const override;
     ViewPlace PlaceOf(ViewEnd which) const override;
+    RecordNo PersonNear(ViewPoint point) const override;
+    std::optional<ViewPlace> PlaceOfPerson(RecordNo person) const override;
     std::vector<std::vector<RecordNo>> PeopleByPage() const override;
 
     const TimelinePage& PageAt(int number) const;  // any number gives a page
