@@ -81,12 +81,14 @@ void Follow(ChartView& view, const ChartView::Watched& watched) {
     const ViewPoint from = in_chart(watched.centre), to = in_chart(CentreOnScreen(view, *place));
     const ScrollPosition now = View_GetScrollPos(view);
     View_SetScrollPos(view, {now.x + to.x - from.x, now.y + to.y - from.y});
+    Window_Invalidate(view.window);
 }
 
 // A view whose build fails stays empty.
 void Rebuild(ChartView& view) {
     bool built = false, stopped = false;
-    if (view.built_before && !view.empty && !view.print_only && !view.full_screen)
+    // A second build may come before the window was fitted to the first.
+    if (view.built_before && !view.empty && !view.print_only && !view.full_screen && !view.watched)
         view.watched = FindWatched(view);
     view.chart = {};
     try {
