@@ -1,3 +1,4 @@
+#include "model/facts/fact_labels.h"
 #include "model/facts/own_labels.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -90,6 +91,22 @@ TEST_F(SheetTest, NothingIsLostOrOverprintedOnAnyPaper) {
     EXPECT_TRUE(Paginate(Build(john), {3000, 5000}).family_page_cramped);
     DBPrefsSetLdsLayout(db(), true);
     EXPECT_FALSE(Paginate(Build(john), {15600, 23000}).family_page_cramped);
+}
+
+TEST_F(SheetTest, OnlyAPlaceIsAPlace) {
+    const RecordNo john = Person(u"John Berg");
+    const auto add = [&](std::u16string_view label, DateValue date, std::u16string_view text) {
+        const FactNo fact = FactLabel_FindOrAdd(db(), false, label);
+        Ind_SetFactDate(db(), john, Fact_FieldCode(fact, FactDate), date);
+        Ind_SetFactLine(db(), john, Fact_FieldCode(fact, FactText), text);
+    };
+    Ind_SetFactLine(db(), john, IND_LINE_0, u"Voss");
+    add(u"Description", DateEmpty, u"10 fingers");
+    add(u"Service", DateSet(1943, 0, 0, DatePlain), u"Air Force");
+    for (const StyleKey key : {Opt::SheetBasicFacts, Opt::SheetBurial}) Choose(key, 0);
+    const std::string text = TextOf(Build(john));
+    for (const char* line : {"|in:|Voss\n", "Description:|10 fingers\n", "Service:|1943||Air Force\n"})
+        EXPECT_NE(text.find(line), text.npos) << text;
 }
 
 TEST_F(SheetTest, TheBlankFormFillsItsPageDownToThePreparer) {
