@@ -124,7 +124,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             if (Ind_IsInUse(*file, n))
                 Rec_GetFieldText(*file, IndRef(n), IND_NAME), Rec_GetParentLinks(*file, n);
     });
-    Undo_AbortAction(file.get(), 6);
+    UndoAction(*file).TakeBack();
     if (Ind_GetCount(*file) > 0) {  // a long one was saved on the way
         Db_Close(file);
         File_Delete(path);

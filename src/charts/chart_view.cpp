@@ -98,7 +98,6 @@ void Rebuild(ChartView& view) {
     } catch (const ProgramError& error) {
         // A book has to stop, too.
         if (error.code() != ErrorCancelled || view.print_only) throw;
-        ErrorClear();
         stopped = true;
     }
     if (built) {

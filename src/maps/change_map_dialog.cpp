@@ -39,7 +39,7 @@ class MapChooser {
             .hook = Hook,
             .template_name = "VKWDlgChangeMap"};
         if (!CommDlg_GetOpenFileName(dialog) || !map_) return false;
-        Undo_BeginAction(file, 0);
+        const UndoAction action(file, 0);
         map_->SaveToStyle(file, view_.style);
         Style_SetValue(file, settings_, Opt::PreviewPicture, previews_);
         return true;
@@ -100,7 +100,6 @@ class MapChooser {
         try {
             map_ = PicMap::Open(path);
         } catch (const ProgramError&) {
-            ErrorClear();
             return false;
         }
         return MapArea_RunForNew(Frame(), view_.file(), *map_, view_.map_room);

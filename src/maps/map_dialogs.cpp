@@ -146,7 +146,7 @@ bool MapArea_Run(ViewState& state) {
     }
     PicMap map = *view.map;
     if (!ChooseArea(view.window, view.file(), map, view.map_room, false)) return false;
-    Undo_BeginAction(view.file(), kActionCrop);
+    const UndoAction action(view.file(), kActionCrop);
     map.SaveToStyle(view.file(), view.style);
     return true;
 }

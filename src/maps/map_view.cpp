@@ -50,7 +50,6 @@ void Rebuild(MapViewState& view) {
         const int code = error.code();
         // When the user stops it, a book has to stop, too.
         if (ErrorLevel(code) > LevelEndsCommand || (code == ErrorCancelled && view.print_only)) throw;
-        ErrorClear();
         if ((code == ErrorMapMissing || code == ErrorNoMap) && !view.print_only)
             Window_PostMessage(view.window, WM_COMMAND, CommandChangeMap);
     }

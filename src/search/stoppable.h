@@ -11,7 +11,6 @@ bool WaitBox_Stoppable(Work work) {
         return true;
     } catch (const ProgramError& error) {
         if (error.code() != ErrorCancelled) throw;
-        ErrorClear();
         return false;
     }
 }

@@ -13,6 +13,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/message.h"
+#include "shell/files/append_commands.h"
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
 #include "shell/start/edition.h"
@@ -129,13 +130,14 @@ bool Main_SwapFile(MainState& main, Workspace opened) {
     if (!DBPrefsIsPrivatized(main.app.file.get())) main.path = main.app.file->path;
     Main_SetCurrent(main.app, opened.individual, opened.marriage);
     Main_ShowView(main, FamilyPage, {.check = false});
+    Main_FindSafetyCopy(main);
     return true;
 }
 
-void Main_CloseFile(MainState& main) {
+void Main_CloseFile(MainState& main, Changes changes) {
     std::unique_ptr<FamilyFile>& file = main.app.file;
     if (!file) return;
-    const bool in_order = !ErrorGet();
+    const bool in_order = changes == Changes::Keep;
     if (in_order) {
         Cache_Commit(*file);
         Main_TellRescue(main);
@@ -152,7 +154,7 @@ void Main_CloseFile(MainState& main) {
     const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
     if (is_changeable) Main_StoreCurrent(main);
-    Db_Close(file);
+    in_order ? Db_Close(file) : file.reset();
     main.history = {};
     Main_SetCurrent(main.app, 0, 0);
     if (!in_place) {
@@ -174,32 +176,33 @@ void Main_CloseFile(MainState& main) {
 
 bool Main_TryCloseFile(MainState& main) {
     try {
-        Main_CloseFile(main);
+        Main_CloseFile(main, Changes::Keep);
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile || !main.app.file) throw;
         const int question = Db_IsDeleted(*main.app.file) ? AskCloseLost : AskCloseUnsaved;
         const bool gives_up = MsgBox_StringId(main.app.main_window, question,
                                               MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
-        if (gives_up) Main_CloseFile(main);  // with the error pending: as it was committed last
-        ErrorClear();
+        if (gives_up) Main_CloseFile(main, Changes::Discard);
         return gives_up;
     }
 }
 
 void Main_CloseAll(MainState& main) {
     const ErrorQuiet no_boxes;
+    // What is pending is whole, unless the file itself is what fails.
+    const bool keeps = ErrorLevel(main.error) <= LevelEndsCommand;
     Main_ShowView(main, EmptyView,
-                  {.notice = false, .check = false, .commit = !ErrorGet(), .history = false});
+                  {.notice = false, .check = false, .commit = !main.error, .history = false});
     Main_LeaveArchiveFile(main);
-    if (main.app.file && !ErrorGet())
+    if (main.app.file && keeps)
         Error_Try([&] {
             Cache_Commit(*main.app.file);
             Db_TakeLostPath(*main.app.file);  // no message: the session may be ending
         });
     try {
-        Main_CloseFile(main);
+        Main_CloseFile(main, keeps ? Changes::Keep : Changes::Discard);
     } catch (const ProgramError&) {
-        Main_CloseFile(main);  // with the error pending it lets go
+        Main_CloseFile(main, Changes::Discard);
     }
 }

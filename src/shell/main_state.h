@@ -24,6 +24,9 @@ struct Workspace {
 struct MainState {
     // The workspace shown. Views keep its address.
     AppState app;
+    // What nobody caught, while the message loop handles it or ends the program because of it; else 0.
+    // Nothing is stored or asked meanwhile. Lower folders get it by MAIN_QUERY.
+    int error = 0;
     // The user's own file, while an archive's file is shown (app.archive_mode).
     Workspace own;
     int archive_number = 0;
@@ -104,10 +107,12 @@ void Main_SecureFiles(MainState& main);
 // Shows the opened file in place of the present one. False when the user wants to stay, or the present file
 // can't be saved: it is still shown then, and the opened one is closed again.
 bool Main_SwapFile(MainState& main, Workspace opened);
-// Saves and closes the file shown; its view must be gone. A privatized copy is deleted, other files get their
-// backup copy. When it can't be saved, the error comes back here and the file is still open. With an error
-// pending it is closed as it was committed last, whatever happens.
-void Main_CloseFile(MainState& main);
+// Of what was changed since the last commit. What Undo_Save has saved is kept in any case.
+enum class Changes { Keep, Discard };
+// Closes the file shown; its view must be gone. A privatized copy is deleted, other files get their backup
+// copy. When its changes can't be saved, the error comes back here and the file is still open. To discard
+// them always succeeds.
+void Main_CloseFile(MainState& main, Changes changes);
 // The same for the user: a file that can't be saved stays open, unless he gives up what he did last. False:
 // still open.
 bool Main_TryCloseFile(MainState& main);

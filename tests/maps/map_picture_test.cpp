@@ -60,7 +60,6 @@ TEST(PicMap, RefusesWhatIsNoMap) {
         try {
             PicMap::Open(path);
         } catch (const ProgramError& raised) {
-            ErrorClear();
             return raised.code();
         }
         return 0;

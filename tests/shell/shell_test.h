@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -19,7 +20,7 @@
 #include "shell/start/startup.h"
 #include "shell/views/view_switch.h"
 #include "shell/window/main_window.h"
-#include "shell/window/pending_error.h"
+#include "shell/window/uncaught_error.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
@@ -33,10 +34,12 @@ struct TestPage {
     static inline std::vector<std::pair<unsigned, WParam>> log;
     static inline int error_on_create = 0;
     static inline int error_on_command = 0;
+    static inline std::function<void(unsigned message)> on_message;  // before all else
 
     static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
         const bool is_view_message =
             message >= VIEW_COMMIT && message <= VIEW_FORGET_OBJECT && message != VIEW_RELAYOUT;
+        if (on_message) on_message(message);
         if (is_view_message || message == WM_COMMAND) log.emplace_back(message, wParam);
         if (message == WM_CREATE && error_on_create) Error(error_on_create);
         if (message == WM_COMMAND && error_on_command) Error(error_on_command);
@@ -52,6 +55,7 @@ struct TestPage {
         answers.clear();
         log.clear();
         error_on_create = error_on_command = 0;
+        on_message = nullptr;
     }
 };
 
@@ -70,7 +74,6 @@ class ShellTest : public testing::Test {
         Main_ShowWindows(main);
     }
     ~ShellTest() override {
-        ErrorClear();
         Vkw_RegisterVersion(0);
         if (main.app.main_window) Window_SendMessage(main.app.main_window, WM_ENDSESSION, 1);
         Message message;

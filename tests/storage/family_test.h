@@ -28,7 +28,6 @@ class FamilyTest : public testing::Test {
         file = Db_Create(path);
     }
     ~FamilyTest() override {
-        ErrorClear();
         Db_Close(file);
         File_Delete(path);
         Message_SetWindow(nullptr);
@@ -37,7 +36,6 @@ class FamilyTest : public testing::Test {
     // Whatever a test did, the file must be sound in the end.
     void TearDown() override {
         if (!file || damaged || HasFailure()) return;
-        ErrorClear();
         CheckReport report = Check_Run(*file);
         // Two fathers by birth are the user's contradiction, not the file's; and tests make objects that
         // nobody shows.
@@ -79,13 +77,12 @@ class FamilyTest : public testing::Test {
     bool damaged = false;  // the test leaves it so
 };
 
-// The code of the error that the call raises, 0 for none. Nothing stays pending.
+// The code of the error that the call raises, 0 for none.
 template <class Call>
 int ErrorOf(Call call) {
     try {
         call();
     } catch (const ProgramError& error) {
-        ErrorClear();
         return error.code();
     }
     return 0;

@@ -52,7 +52,7 @@ class NewDialog : public TitleDialog {
     void OnClick(int id) override {
         if (id == IDCANCEL) End(0);
         if (id != IDOK || !AcceptTitle(0)) return;
-        Undo_BeginAction(file_, ActionNewBook);
+        const UndoAction action(file_, ActionNewBook);
         BookList_SetCurrent(file_, BookList_NewBook(file_, Title(), String_Trim(Text(Author))));
         End(1);
     }
@@ -85,7 +85,7 @@ class PropertiesDialog : public TitleDialog {
             FldValue_NumberMessage(window(), kNumberRange, 1, kLastStart);
             return Focus(Start);
         }
-        Undo_BeginAction(file_, ActionBookProperties);
+        const UndoAction action(file_, ActionBookProperties);
         Book_SetTitle(file_, book_, Title());
         Book_SetAuthor(file_, book_, String_Trim(Text(Author)));
         Book_SetStartPage(file_, book_, static_cast<int>(start));

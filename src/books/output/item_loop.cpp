@@ -28,19 +28,9 @@ constexpr int kLimitTitle = 4856, kTooManyPages = 4857, kTreeTooLarge = 4858, kT
 }
 
 // Lending a slot commits several times. A whole pass is one commit.
-class OneCommit {
-  public:
-    explicit OneCommit(FamilyFile& file) : file_(file), held_before_(Cache_IsHeld(file)) {
-        Undo_BeginAction(file, 0);
-        Cache_SetHold(file, true);
-    }
-    ~OneCommit() { Cache_SetHold(file_, held_before_); }
-    OneCommit(const OneCommit&) = delete;
-    OneCommit& operator=(const OneCommit&) = delete;
-
-  private:
-    FamilyFile& file_;
-    bool held_before_;
+struct OneCommit {
+    explicit OneCommit(FamilyFile& file) : hold((Undo_BeginAction(file, 0), file)) {}
+    CacheHold hold;
 };
 
 void Visit(AppState& app, std::size_t position, const BookEntry& entry,
@@ -58,7 +48,6 @@ void Visit(AppState& app, std::size_t position, const BookEntry& entry,
         shown.emplace(app, entry.item, &people);
     } catch (const ProgramError& error) {
         if (error.code() == ErrorCancelled || ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        ErrorClear();
         StopAt(app, entry.item, kItemFailed);
     }
     if (shown->view().empty) {

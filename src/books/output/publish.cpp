@@ -29,7 +29,7 @@ void EnsureItem(AppState& app, RecordNo book, BookItemKind kind, int question) {
         !Books_HasRoom(app.main_window, file, book))
         Error(ErrorCancelled);
     const std::vector<AvailableItem> offered = BookList_GetAvailable(file, book, 0);
-    Undo_BeginAction(file, ActionAddItem);
+    const UndoAction action(file, ActionAddItem);
     BookList_Add(file, book, 1, *std::ranges::find(offered, kind, &AvailableItem::kind), {});
 }
 

@@ -79,7 +79,6 @@ bool Survive(Work work) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        ErrorClear();
         return false;
     }
 }
@@ -152,7 +151,7 @@ bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
 void TextEd_Save(TextEditor& editor) {
     if (!editor.unsaved_since || !editor.CanChange()) return;
     FamilyFile& file = editor.file();
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     BookText_Save(file, editor.item, editor.view.text);
     Book_SetEdited(file, editor.item.book, DateSystem());
     Cache_Commit(file);

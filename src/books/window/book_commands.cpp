@@ -61,13 +61,14 @@ void Books_Delete(AppState& app) {
         Style_RestoreLentSlot(file);
         View_Services().show_view(app, FamilyPage);
     }
-    Undo_BeginAction(file, ActionDeleteBook);
+    UndoAction action(file, ActionDeleteBook);
     View_Services().forget_book(app, book);
     Book_Delete(file, book);
     if (book != current) return;
 
     const std::vector<RecordNo> left = BookList_GetBooks(file);
     BookList_SetCurrent(file, left.empty() ? 0 : left.back());
+    action.Keep();
     if (app.view_kind != BooksView) return;
     Window_SendMessage(app.view, VIEW_REBUILD);
     const bool goes_on = MsgBox_StringId(owner, kOpenAnother, MB_YESNO | MB_ICONQUESTION) == IDYES;

@@ -39,7 +39,7 @@ void ShowItem(BooksViewState& view, BookItem item) {
 
 void Reload(BooksViewState& view) {
     FamilyFile& file = view.file();
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     if (const RecordNo book = BookList_GetCurrent(file); book && !file.IsReadOnly()) {
         BookList_SetCurrent(file, book);
         Book_SetEdited(file, book, DateSystem());
@@ -54,7 +54,7 @@ void Remove(BooksViewState& view, std::size_t row) {
     if (MsgBox_StringId(view.window, kAskRemove, kCarefulQuestion, {}, {Book_GetItemTitle(file, item)}) !=
         IDYES)
         return;
-    Undo_BeginAction(file, ActionRemoveItem);
+    const UndoAction action(file, ActionRemoveItem);
     Book_DeleteItem(file, item);
     Book_RenumberAll(file, item.book);
     ShowItem(view, view.outline.at(row - 1).item);
@@ -67,7 +67,7 @@ BookItem AddNew(BooksViewState& view, AvailableItem what, std::size_t position) 
     if (what.kind == BookNewText) {
         const StandardText* text = BookAddTextDlg_Run(view.window);
         if (!text) return {};
-        Undo_BeginAction(file, ActionAddItem);
+        const UndoAction action(file, ActionAddItem);
         return StandardText_Add(file, view.shown_book, position, *text);
     }
     if (what.kind == BookGeneralReport) {
@@ -77,7 +77,7 @@ BookItem AddNew(BooksViewState& view, AvailableItem what, std::size_t position) 
     }
     if (what.saved_view && BooksView_IsSpecialLayout(file, what.saved_view))
         BookWarningDlg_Run(view.window, kLayoutWarning, kLayoutChanges, kViewKeepsLayout);
-    Undo_BeginAction(file, ActionAddItem);
+    const UndoAction action(file, ActionAddItem);
     return BookList_Add(file, view.shown_book, position, what, {app.individual, app.marriage});
 }
 
@@ -108,7 +108,7 @@ void AddAtEnd(BooksViewState& view, std::size_t row) {
 
 void Move(BooksViewState& view, std::size_t from, std::size_t to) {
     const BookItem item = view.outline.at(from).item;
-    Undo_BeginAction(view.file(), 0);
+    const UndoAction action(view.file(), 0);
     if (const int refusal = BookList_Move(view.file(), view.shown_book, from, to))
         return MsgBox_Warning(view.window, refusal);
     ShowItem(view, item);
@@ -123,7 +123,7 @@ void SaveAsView(BooksViewState& view, BookItem item, std::size_t row) {
         title = CopyItemDlg_Run(view.window, file, *title);
     if (!title) return;
     while (row < view.available.size() && !view.available[row].saved_view) ++row;
-    Undo_BeginAction(file, ActionCopyItem);
+    const UndoAction action(file, ActionCopyItem);
     BookList_SaveAsView(file, item, *title,
                         row < view.available.size() ? view.available[row].saved_view : BookItem());
     ShowItem(view, item);
@@ -131,7 +131,7 @@ void SaveAsView(BooksViewState& view, BookItem item, std::size_t row) {
 
 void DeleteSavedView(BooksViewState& view, const AvailableItem& saved) {
     if (MsgBox_StringId(view.window, kAskDeleteView, kCarefulQuestion, {}, {saved.title}) != IDYES) return;
-    Undo_BeginAction(view.file(), ActionDeleteSavedView);
+    const UndoAction action(view.file(), ActionDeleteSavedView);
     Book_DeleteItem(view.file(), saved.saved_view);
     BooksView_ReloadLists(view);
 }

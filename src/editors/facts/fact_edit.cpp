@@ -122,7 +122,7 @@ void FactEdit::TellDate(FactPlace place) const {
 
 FactEdit::Result FactEdit::Delete(const FactRow& row) {
     if (row.IsPrimaryName()) return Refuse(NameMustStay);
-    Undo_BeginAction(file_, DeleteAction);
+    const UndoAction action(file_, DeleteAction);
     const int kind = record_.marriage ? Mrg_GetKind(file_, record_.number) : 0;
     Fact_Delete(file_, record_, row.place.code, row.place.occurrence);
     if (record_.marriage && !Fact_Count(file_, record_, MRG_DATE_0))
@@ -136,10 +136,11 @@ FactEdit::Result FactEdit::SetDate(const FactRow& row, std::u16string typed) {
     if (!date) return {};
     if (*date == row.date) return row.place;
     if (*date == DateEmpty && row.text.empty() && !row.citations) return Delete(row);
-    Undo_BeginAction(file_, ChangeAction);
+    UndoAction action(file_, ChangeAction);
     typed = DateToString(&file_, *date);
     if (!Rec_SetFieldText(file_, record_, row.place.code, row.place.occurrence, typed, nullptr)) return {};
     const FactPlace place = Settle(row.place);
+    action.Keep();
     TellDate(place);
     return place;
 }
@@ -152,11 +153,12 @@ FactEdit::Result FactEdit::SetText(const FactRow& row, std::u16string_view typed
     } else if (text.empty() && row.date == DateEmpty && !row.citations) {
         return Delete(row);
     }
-    Undo_BeginAction(file_, row.IsPrimaryName() ? RenamePersonAction : ChangeAction);
+    UndoAction action(file_, row.IsPrimaryName() ? RenamePersonAction : ChangeAction);
     const auto [code, occurrence] = row.place;
     if (!Rec_SetFieldText(file_, record_, Field_FactPart(code, FactText), occurrence, text, nullptr))
         return {};
     const FactPlace place = Settle(row.place);
+    action.Keep();
     if (row.IsName() && ask_) ask_->NameStored(record_.number, place.occurrence, Name_SetText(row.text));
     return place;
 }
@@ -178,7 +180,7 @@ FactEdit::Result FactEdit::SetFactName(const FactRow& row, std::u16string_view t
         !ConfirmAsName(for_all || row.date != DateEmpty, for_all || row.text.size() > NameMaxLength))
         return {};
 
-    Undo_BeginAction(file_, RenameAction);
+    const UndoAction action(file_, RenameAction);
     if (for_all && !to) {
         FactLabel_SetText(file_, Fact_Number(from), *name);
         return row.place;
@@ -200,7 +202,7 @@ FactEdit::Result FactEdit::SetFactName(const FactRow& row, std::u16string_view t
 FactEdit::Result FactEdit::MakePreferred(const FactRow& row) {
     if (row.preferred) return row.place;
     if (row.IsName() && row.text.empty()) return Refuse(EmptyNamePreferred);
-    Undo_BeginAction(file_, ChangeAction);
+    const UndoAction action(file_, ChangeAction);
     return Prefer(row.place);
 }
 
@@ -218,13 +220,14 @@ FactEdit::Result FactEdit::Add(NewFact fact, bool surely) {
     const auto date = is_name ? DateEmpty : FldValue_ResolveDateError(file_, like, fact.date, Fields());
     if (!date || (*date == DateEmpty && fact.text.empty())) return {};
 
-    Undo_BeginAction(file_, AddAction);
+    UndoAction action(file_, AddAction);
     FactPlace place{FindOrAdd(*name)};
     place.occurrence = Fact_Count(file_, record_, place.code);
     if (*date != DateEmpty) Fact_SetDate(file_, record_, place.code, place.occurrence, *date);
     if (!fact.text.empty()) Fact_SetLineText(file_, record_, place.code, place.occurrence, fact.text);
     if (is_name || *date != DateEmpty) Rec_ForgetJudgements(file_, record_, place.code);
     place = fact.preferred ? Prefer(place) : Settle(place);
+    action.Keep();
     if (is_name && ask_) ask_->NameStored(record_.number, place.occurrence, {});
     if (*date != DateEmpty) TellDate(place);
     return place;
@@ -233,13 +236,12 @@ FactEdit::Result FactEdit::Add(NewFact fact, bool surely) {
 FactEdit::Result FactEdit::AddCited(const NewFact& fact, const std::function<void(FactPlace)>& cite) {
     const auto name = ConfirmName(fact.name);
     if (!name) return {};
-    Undo_BeginAction(file_, AddAction);
+    UndoAction action(file_, AddAction);
     const FIELDCODE code = FindOrAdd(*name);
     const int before = Fact_Count(file_, record_, code);
     cite({code, before});
     if (Fact_Count(file_, record_, code) == before) {
-        Cache_Rollback(file_);
-        Undo_BeginAction(file_, 0);
+        action.TakeBack();
         return {};
     }
     // Sorted already: without a date and a text it stands before all other alternates.

@@ -281,7 +281,7 @@ void FactPage::StoreStatus() {
         const auto status =
             static_cast<int>(Combo_GetData(Item(StatusCombo), Combo_GetSel(Item(StatusCombo))));
         if (status == Mrg_GetStatus(File(), Record().number)) return true;
-        Undo_BeginAction(File(), ChangeMarriageAction);
+        const UndoAction action(File(), ChangeMarriageAction);
         Mrg_SetStatus(File(), Record().number, status);
         return true;
     });

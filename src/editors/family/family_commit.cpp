@@ -15,18 +15,19 @@
 
 namespace {
 
-constexpr int NewHusband = 13, NewWife = 14, NewChild = 15;  // actions
+enum Actions { NewHusband = 13, NewWife = 14, NewChild = 15, RenameAction = 53 };
 
 // A name typed where nobody is.
-void MakePerson(FamPage& page, int control) {
+void MakePerson(FamPage& page, int control, std::optional<UndoAction>& action) {
     FamilyFile& file = FileOf(page);
     ShownFamily& family = page.now.family;
+    const int code = IsChildControl(control) ? NewChild : control == HusbandName ? NewHusband : NewWife;
+    action.emplace(file, code);
+    FamPage_NameAction(page, code);
     if (IsChildControl(control)) {
-        FamPage_BeginAction(page, NewChild);
         Family_AddChild(file, family);
         FamPage_AddToHistory(page, Family_Child(file, family, 1), family.marriage);
     } else {
-        FamPage_BeginAction(page, control == HusbandName ? NewHusband : NewWife);
         const RecordNo partner = Family_AddPartner(file, family, control == HusbandName);
         FamPage_AddToHistory(page, partner, family.marriage);
     }
@@ -41,11 +42,13 @@ bool Store(FamPage& page, const PageControl& control, bool interactive) {
     // Storing may begin an action of its own: another name, a fact of which nothing is left.
     const int running = Undo_GetAction(file);
     std::u16string text = Window_GetText(ControlOf(page, control.id));
+    std::optional<UndoAction> renaming;
     if (field == IND_NAME) {
         const bool same_person = record.number == page.half_named && !FamPage_FieldIsBlank(page, control.id);
         const Rename how = same_person ? Rename::Allow : interactive ? Rename::Ask : Rename::Refuse;
         if (!Rel_ConfirmRename(page.window, file, record.number, page.now.family.marriage, text, how))
             return false;
+        if (Rel_IsRename(file, record.number, text)) renaming.emplace(file, RenameAction);
     }
     DialogQuestions questions(file, page.window);
     FieldQuestions* const ask = interactive ? &questions : nullptr;
@@ -87,11 +90,13 @@ bool Commit(FamPage& page, const PageControl& control, bool interactive) {
     const bool is_name = IsNameField(id);
     const bool makes_person = is_name && !FamPage_PersonOf(page, id) && !FamPage_FieldIsBlank(page, id);
     if (FamPage_RecordOf(page, control).number) FamPage_EndUndone(page);
-    if (makes_person) MakePerson(page, id);
+    std::optional<UndoAction> making;  // with the name: nobody stays without one
+    if (makes_person) MakePerson(page, id, making);
     const RecordNo person = FamPage_PersonOf(page, id);
     const NameValue name_before = is_name && person ? Ind_GetName(file, person) : NameValue();
 
     const bool stored = Store(page, control, interactive);
+    if (making) making->Keep();
     page.refusal_told = !stored && interactive;
     const bool keeps_text = KeepsText(page, control, stored, interactive);
     if (!stored && !keeps_text) FamPage_RememberRefused(page, id);
@@ -128,13 +133,15 @@ bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
 
     const PageFlag committing(page.committing);
     try {
-        return Commit(page, control, interactive && page.interactive && Task_IsActive());
+        bool stored = false;
+        Undo_StoreTyped(*page.owner.file, [&] {
+            stored = Commit(page, control, interactive && page.interactive && Task_IsActive());
+        });
+        return stored;
     } catch (const ProgramError& error) {
         // The user has read what is wrong. Text that stayed would bring the error again with every step.
         FamPage_DropTypedText(page);
         if (error.code() != ErrorTooManyPeople) throw;
-        ErrorClear();
-        Undo_AbortAction(page.owner.file.get(), ErrorLevel(ErrorTooManyPeople) + 1);
         FamPage_Reload(page);
         return false;
     }

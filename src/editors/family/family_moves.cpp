@@ -8,6 +8,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/view/view_services.h"
 
@@ -79,11 +80,13 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
         FamPage_Show(page, {.marriage = choice.marriage, .individual = individual});
     }
     if (!choice.create) return;
+    UndoAction action(file);  // the dialog's
     FamPage_NameAction(page, NewSpouseAction);
     RecordNo marriage = 0;
     if (FamPage_ChildCount(page) > 0 && Family_ChildrenCanGetParents(file, family) &&
         AskAbout(page, ChildrenOfBothText, individual))
         marriage = Family_ForNewSpouse(file, family, individual, true);
+    action.Keep();
     FamPage_Show(page, {.marriage = marriage, .individual = individual, .alone = true});
 }
 
@@ -98,10 +101,12 @@ void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     if (choice.marriage && choice.marriage != family.marriage)
         FamPage_Show(page, {.marriage = choice.marriage, .child = individual});
     if (!choice.create) return;
+    UndoAction action(file);  // the dialog's
     FamPage_NameAction(page, NewParentsAction);
     const bool siblings = FamPage_ChildCount(page) > 1 && Family_ChildrenCanGetParents(file, family) &&
                           AskAbout(page, SiblingsTooText, individual);
     const RecordNo marriage = Family_ForNewParents(file, family, individual, choice.parents, siblings);
+    action.Keep();
     page.keep_ties = marriage == 0;
     FamPage_Show(page, {.marriage = marriage, .child = individual, .alone = true});
 }

@@ -152,15 +152,13 @@ bool SelfTest::Run() {
         Log(error.code() == ErrorAncestorLoop ? AncestorLoop : OtherError,
             static_cast<RecordNo>(error.code()));
         if (ErrorLevel(error.code()) >= LevelClosesFile) throw;
-        Undo_AbortAction(&file(), LevelClosesFile);
-        ErrorClear();
         return false;
     }
 }
 
 // Everybody without parents gets the same new mother, so that one chart shows what became of them.
 void GatherOrphans(FamilyFile& file) {
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     const RecordNo mother = Rec_NewInd(file, SexFemale), marriage = Rec_NewMrg(file);
     Rec_AddMarriage(file, mother, marriage, false);
     const ParentLink link{marriage, {ParentageNone}, {ParentageNone}};
@@ -185,10 +183,8 @@ void FamPage_SelfTest(FamPage& page) {
     const SelfTestSettings settings = SelfTestSettings::Read();
     if (!settings.seed || page.read_only) return;
     const bool passed = SelfTest(page, settings).Run();
-    if (passed && !Error_Try([&] { GatherOrphans(FileOf(page)); })) {
-        Cache_Rollback(FileOf(page));
+    if (passed && !Error_Try([&] { GatherOrphans(FileOf(page)); }))
         MsgBox_Warning(page.window, GatheringFailed);
-    }
     FamPage_Reload(page);
     MsgBox_StringId(page.window, passed ? TestPassed : TestFailed,
                     MB_OK | (passed ? MB_ICONINFORMATION : MB_ICONEXCLAMATION));

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "editors/family/family_page_state.h"
+#include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
@@ -101,7 +102,8 @@ void FamPage_RememberRefused(FamPage& page, int control) {
 void FamPage_RememberTyping(FamPage& page) {
     if (Undo_GetAction(FileOf(page)) != 0) {
         const WaitBoxDelay long_enough(5000);  // a box would take the keys from whoever is typing
-        FamPage_BeginAction(page, 0);
+        // Storing what is typed tells what is wrong.
+        if (!Error_Try([&] { FamPage_BeginAction(page, 0); })) return;
     }
     if (page.typing.control && page.typing.goes_on) return;
     const int current = page.now.current;

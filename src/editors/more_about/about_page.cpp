@@ -18,6 +18,7 @@
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/help_aids.h"
+#include "viewkit/view/view_messages.h"
 
 namespace {
 
@@ -218,15 +219,14 @@ bool AboutPage::Storing(const std::function<bool(bool ask)>& work) {
     const PageFlag storing(storing_);
     const bool ask = view_.interactive && Task_IsActive();
     try {
-        const bool stored = work(ask);
+        bool stored = false;
+        Undo_StoreTyped(File(), [&] { stored = work(ask); });
         refusal_told_ = !stored && ask;
         return stored;
     } catch (const ProgramError& error) {
         // The user has read what is wrong. Text that stayed would bring the error again with every step.
         DropTypedText();
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        Undo_AbortAction(&File(), LevelClosesFile);
-        ErrorClear();
         Reload();
         return false;
     }
@@ -251,7 +251,8 @@ bool AboutPage::ShowRefusal() {
 void AboutPage::Close() {
     view_.interactive = false;
     closing_ = true;
-    if (!ErrorGet()) Error_Try([this] { Commit(); });
+    const bool failed = Window_SendMessage(view_.app.main_window, MAIN_QUERY, QueryError) != 0;
+    if (!failed) Error_Try([this] { Commit(); });
     closed_ = true;
 }
 
@@ -259,7 +260,7 @@ bool AboutPage::StoreAsField(int id, FIELDCODE code, bool ask) {
     std::u16string text = Window_GetText(Item(id));
     if (text != Rec_GetFieldText(File(), Record(), code)) {
         DialogQuestions questions(File(), window_);
-        Undo_BeginAction(File(), TypingAction);
+        const UndoAction action(File(), TypingAction);
         if (!Rec_SetFieldText(File(), Record(), code, 0, text, ask ? &questions : nullptr)) return false;
     }
     DropTypedText();

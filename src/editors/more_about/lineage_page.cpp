@@ -130,7 +130,7 @@ class Lineage : public FieldPage {
         if (tie == before || (tie.parentage != before.parentage && !MayChange(side, tie.parentage))) return;
         ParentLink link = Link();
         (side.father ? link.father : link.mother) = tie;
-        Undo_BeginAction(File(), ChangeAction);
+        const UndoAction action(File(), ChangeAction);
         Rec_SetParentLink(File(), Person(), Position(), link);
         Rec_SyncParentLinks(File(), Person(), Position(), side.father);
     }

@@ -45,7 +45,6 @@ void WithTextFile(const std::function<void()>& work) {
         work();
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
     }
 }
 
@@ -125,8 +124,8 @@ class Notes : public AboutPage {
     void OnTyping(int) override {
         Edit_SetModified(Edit());
         text_undone_ = false;
-        JoinAction();
         if (!std::exchange(store_due_, true)) Timer_Set(window_, StoreTimer, StoreDelay);
+        Error_Try([this] { JoinAction(); });  // storing tells what is wrong
     }
 
     bool OnMessage(unsigned message, WParam, LParam) override {

@@ -160,7 +160,7 @@ bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& a
                      RelationQuestions::Question))
         return false;
 
-    Undo_BeginAction(file, AttachChildAction);
+    const UndoAction action(file, AttachChildAction);
     Family_MakeMarriage(file, family);
     ParentLink link{family.marriage, {}, {}};
     if (Rec_GetParentsCount(file, child) > 0) {
@@ -189,7 +189,7 @@ bool Rel_AttachSpouse(FamilyFile& file, ShownFamily& family, RelationQuestions& 
         if (!ask.Reject(Rel_Text(NotASpouse, {Rel_Name(file, spouse)}), "illegal spouse")) return false;
     if (!spouse || (partner && !ConfirmSpouse(file, partner, spouse, ask))) return false;
 
-    Undo_BeginAction(file, AttachSpouseAction);
+    const UndoAction action(file, AttachSpouseAction);
     Family_MakeMarriage(file, family);
     const bool as_wife = family.husband || (!family.wife && Ind_GetSex(file, spouse) == SexFemale);
     Family_LinkPartner(file, family.marriage, spouse, !as_wife);

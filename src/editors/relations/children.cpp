@@ -22,7 +22,7 @@ bool Rel_InsertChild(FamilyFile& file, ShownFamily& family, int position, Relati
     if (count == 0) return false;
     if (count >= MostRelatives) return ask.Tell(Rel_Text(TooManyChildren)), false;
     if (!position) return ask.Tell(Rel_Text(NoRowFocused)), false;
-    Undo_BeginAction(file, InsertAction);
+    const UndoAction action(file, InsertAction);
     const RecordNo child = Rec_NewInd(file, SexFemale);
     Family_MakeMarriage(file, family);
     Rec_AddChild(file, child, {family.marriage, {}, {}}, position);
@@ -53,7 +53,7 @@ bool Rel_MoveChild(FamilyFile& file, const ShownFamily& family, int position, Ch
     if (to == from) return false;
     std::erase(children, child);
     children.insert(children.begin() + (to - 1), child);
-    Undo_BeginAction(file, MoveAction);
+    const UndoAction action(file, MoveAction);
     Links_SetChildren(file, family.marriage, children);
     return true;
 }
@@ -67,7 +67,7 @@ bool Rel_SortChildren(FamilyFile& file, const ShownFamily& family, RelationQuest
             DateCompare(Ind_GetFactDate(file, a, IND_DATE_0), Ind_GetFactDate(file, b, IND_DATE_0));
         return (order ? order : Name_Compare(Ind_GetName(file, a), Ind_GetName(file, b))) < 0;
     });
-    Undo_BeginAction(file, SortAction);
+    const UndoAction action(file, SortAction);
     Links_SetChildren(file, family.marriage, children);
     return true;
 }

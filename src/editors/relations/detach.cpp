@@ -101,7 +101,7 @@ bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, Rel
                  Rel_FamilyWouldLoseData(file, family.marriage, !siblings), DetachingLosesData))
         return false;
 
-    Undo_BeginAction(file, DetachChildAction);
+    const UndoAction action(file, DetachChildAction);
     if (siblings) {
         const RecordNo together = Rec_NewMrg(file);  // they stay brothers and sisters
         Rec_MoveChildren(file, family.marriage, together);
@@ -125,7 +125,7 @@ bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, Re
                  Rel_FamilyWouldLoseData(file, family.marriage), DetachingLosesData))
         return false;
 
-    Undo_BeginAction(file, DetachSpouseAction);
+    const UndoAction action(file, DetachSpouseAction);
     Rec_RemoveMarriage(file, person, family.marriage);
     if (!Rec_DissolveIfAlone(file, family.marriage))
         LoosenTies(file, family.marriage, person == family.husband);
@@ -140,7 +140,7 @@ bool Rel_DeleteFocused(FamilyFile& file, ShownFamily& family, RecordNo person, R
     const RecordNo nearest =
         IsPartner(family, person) ? Rec_GetFirstParents(file, person) : Rec_GetPrefMarriage(file, person);
 
-    Undo_BeginAction(file, DeleteAction);
+    const UndoAction action(file, DeleteAction);
     const bool was_current = DBPrefsGetCurrentInd(file) == person;
     Rec_DeleteWithLinks(file, person);
     family = WhatRemains(file, family, person, children);

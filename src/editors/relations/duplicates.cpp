@@ -36,7 +36,8 @@ bool OfferMerge(FamilyFile& file, RecordNo shown, RecordNo first, RecordNo secon
                 const MergePair& merge) {
     if (ask.Confirm(Rel_Text(AskMerge, {Describe(file, first, shown), Describe(file, second, 0)}),
                     RelationQuestions::Question)) {
-        if (Undo_GetAction(file) == 0) Undo_BeginAction(file, OfferedAction);
+        std::optional<UndoAction> action;
+        if (Undo_GetAction(file) == 0) action.emplace(file, OfferedAction);
         merge(first, second);
         if (!Ind_IsInUse(file, first)) return true;
     }
@@ -54,7 +55,7 @@ RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, Record
             ask.Tell(Rel_Text(LooksAlike, {Rel_Name(file, person)}));
         return 0;
     }
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     RecordNo merged = 0;
     for (; other; other = Rec_FindMergeCandidate(file, person))
         if (OfferMerge(file, family.marriage, person, other, ask, merge)) merged = person = other;
@@ -67,12 +68,11 @@ RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo
     const PersonWanted wanted{Rel_Text(MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
     while (const RecordNo other = ask.Choose(wanted)) {
         // That they were once said to be different counts no more; but it stays if they can't be merged.
-        Undo_BeginAction(file, ChosenAction);
+        UndoAction action(file, ChosenAction);
         SetDifferent(file, person, other, false);
         if (Rec_CanMerge(file, other, person))
             return OfferMerge(file, family.marriage, other, person, ask, merge) ? person : 0;
-        Cache_Rollback(file);
-        Undo_BeginAction(file, 0);
+        action.TakeBack();
         if (!ask.Reject(Rel_Text(CantMerge), "illegal individual")) break;
     }
     return 0;

@@ -5,7 +5,6 @@
 #include "model/names/name_format.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "storage/pages/undo.h"
 
 namespace {
 
@@ -14,7 +13,6 @@ constexpr int AskOwnName = 6001, AskWithParent = 6003, AskWithSpouse = 6004, Ask
 constexpr int NoGivenName = 2416, NoGivenNameInAlternate = 2479;
 constexpr int SpousesSurname = 2415, SpousesSurnameInAlternate = 2478;
 constexpr int PossessiveBySex = 2421;  // their, his, her
-constexpr int RenameAction = 53;
 
 bool SameWords(std::u16string_view a, std::u16string_view b) {
     return Locale_StringCompare(a, b, IgnoreCase) == 0;
@@ -42,6 +40,11 @@ Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo sh
 
 }  // namespace
 
+bool Rel_IsRename(const FamilyFile& file, RecordNo individual, std::u16string_view typed) {
+    const NameValue stored = Ind_GetName(file, individual);
+    return !Name_IsEmpty(stored) && Name_SetText(String_Trim(typed)) != stored;
+}
+
 bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, RecordNo marriage,
                        std::u16string_view typed, Rename how) {
     const std::u16string text = String_Trim(typed);
@@ -49,8 +52,7 @@ bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, Reco
         if (how != Rename::Refuse) MsgBox_StringId(owner, EmptyText, MB_OK | MB_ICONINFORMATION);
         return false;
     }
-    const NameValue stored = Ind_GetName(file, individual);
-    if (Name_IsEmpty(stored) || Name_SetText(text) == stored) return true;
+    if (!Rel_IsRename(file, individual, text)) return true;
     if (how == Rename::Refuse) return false;
     if (how == Rename::Ask) {
         const Question question = ChooseQuestion(file, individual, marriage);
@@ -60,7 +62,6 @@ bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, Reco
             return false;
         }
     }
-    Undo_BeginAction(file, RenameAction);
     return true;
 }
 

@@ -12,10 +12,12 @@ enum class Rename {
     Allow,   // it is plain that the same person is meant
 };
 // Typing another name over somebody's is most often meant to enter somebody else. True when the typed name
-// may take the place of the individual's; if it is another one, an undoable action has begun. `marriage` is
-// the family in which it is typed: the question names a relative from another one, if possible.
+// may take the place of the individual's. `marriage` is the family in which it is typed: the question names a
+// relative from another one, if possible.
 bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, RecordNo marriage,
                        std::u16string_view typed, Rename how);
+// Is it another name in place of one that is there?
+bool Rel_IsRename(const FamilyFile& file, RecordNo individual, std::u16string_view typed);
 
 // Both only warn, after a name was stored, and only about a part that differs from the one before.
 // `occurrence` counts the individual's alternate names; 0 is the preferred one.

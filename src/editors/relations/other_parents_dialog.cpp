@@ -78,7 +78,7 @@ class OtherParentsDialog : public DialogObject {
 
     void Finish() const {
         if (!read_only_ && preferred_ > 1) {
-            Undo_BeginAction(file_, NewParentsAction);
+            const UndoAction action(file_, NewParentsAction);
             Rec_MakeParentsFirst(file_, child_, preferred_);
         }
         End(IDOK);

@@ -20,25 +20,17 @@ enum Texts { TextMarkingNew = 231, TextAdding = 232 };
 
 // Runs the work as one action, and keeps it unless it was cancelled.
 AppendOutcome AsOneAction(FamilyFile& file, const std::function<AppendOutcome()>& work) {
-    Undo_BeginAction(file, 0);
-    const auto take_back = [&] {
-        Cache_SetHold(file, false);
-        Cache_Rollback(file);
-    };
     try {
-        Cache_SetHold(file, true);
-        const AppendOutcome outcome = work();
-        Cache_SetHold(file, false);
-        outcome == AppendOutcome::Cancelled ? take_back() : Cache_Commit(file);
+        UndoAction action(file, 0);
+        const AppendOutcome outcome = [&] {
+            const CacheHold hold(file);
+            return work();
+        }();
+        outcome == AppendOutcome::Cancelled ? action.TakeBack() : Cache_Commit(file);
         return outcome;
     } catch (const ProgramError& error) {
-        take_back();
         if (error.code() != ErrorCancelled && error.code() != ErrorDiskFull) throw;
-        ErrorClear();
         return AppendOutcome::Cancelled;
-    } catch (...) {
-        take_back();
-        throw;
     }
 }
 
@@ -108,7 +100,7 @@ class ImportFile {
   public:
     explicit ImportFile(const FamilyFile& target) {
         File_RemoveTempFile(path_);
-        file_ = Db_Create(path_);
+        file_ = Db_CreateWork(path_);
         DBPrefsCopy(target, *file_);
         for (const bool marriage : {false, true})
             for (const FactLabel& label : FactLabel_List(target, marriage))
@@ -153,8 +145,22 @@ AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
 }
 
 AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask) {
-    return AsOneAction(file, [&] {
+    Undo_BeginAction(file, 0);
+    const int commits = file.undo.commits;
+    bool cancelled = true;
+    try {
         MergeJob job(file);
-        return MatchAndMerge(job, ask);
-    });
+        job.saves_steps = true;
+        if (MatchAndMerge(job, ask) == AppendOutcome::Merged) {
+            Cache_Commit(file);
+            return AppendOutcome::Merged;
+        }
+    } catch (const ProgramError& error) {
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
+        cancelled = error.code() == ErrorCancelled;
+    }
+    UndoAction(file).TakeBack();  // what was merged by halves
+    return !cancelled                     ? AppendOutcome::Merged
+           : file.undo.commits == commits ? AppendOutcome::Cancelled
+                                          : AppendOutcome::GivenUp;
 }

@@ -1,7 +1,6 @@
 #pragma once
 // Adds the people of another file to a family file and merges those who are there twice; or does only the
-// merging. Each is one action that is committed at its end: after a cancel, a Stop, an error or a crash the
-// file is as it was.
+// merging.
 
 #include <functional>
 #include <optional>
@@ -11,7 +10,12 @@
 #include "exchange/origin_marks.h"
 
 enum class AppendChoice { Cancel, Merge, AppendOnly };
-enum class AppendOutcome { Cancelled, Appended, Merged };
+enum class AppendOutcome {
+    Cancelled,  // the file is as it was
+    GivenUp,    // so was the merging, but some of it is saved: the caller puts his safety copy back
+    Appended,
+    Merged,
+};
 
 // All that the user is asked on the way. append_dialogs.h asks by dialogs.
 class AppendQuestions {
@@ -30,6 +34,7 @@ struct AppendSource {
     std::u16string title;                        // the newcomers' facts cite a source of this name
     const Contribution* contribution = nullptr;  // then they cite that, and get identifiers
 };
+// One action that is committed at its end: after a cancel, a Stop, an error or a crash the file is as it was.
 AppendOutcome Append_File(FamilyFile& target, const AppendSource& source, AppendQuestions& ask);
 // A family file that isn't open. It isn't changed, even when it is of an older format.
 AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQuestions& ask);
@@ -40,4 +45,6 @@ AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQue
 AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
                             const std::function<void(FamilyFile&)>& fill, AppendQuestions& ask);
 
+// People decide for hours here: each pair is on the disk before the next question. An error, which the user
+// has read, ends it with what is merged until then.
 AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask);

@@ -1,10 +1,9 @@
 #include "model/copy/repair_copy.h"
 
-#include <limits>
-
 #include "model/copy/copy_people.h"
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/errors/kept_error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "storage/check/check.h"
@@ -14,15 +13,13 @@
 
 namespace {
 
-constexpr int any_level = std::numeric_limits<int>::max();
-
 // The repair was only for the copy.
 class TakeBack {
   public:
     explicit TakeBack(FamilyFile& file) : file_(file) {}
     ~TakeBack() {
         Cache_ClearMarks(file_);
-        Error_Try([&] { Undo_AbortAction(&file_, any_level); });
+        EvenWhenFailing([this] { UndoAction(file_).TakeBack(); });
     }
     TakeBack(const TakeBack&) = delete;
     TakeBack& operator=(const TakeBack&) = delete;

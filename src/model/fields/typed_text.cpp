@@ -53,7 +53,7 @@ bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code) {
 bool DeleteFirstFact(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
                      FieldQuestions* ask) {
     if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(text_delete_fact))) return false;
-    Undo_BeginAction(file, action_delete_fact);
+    const UndoAction action(file, action_delete_fact);
     const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
     Fact_Delete(file, record, code, 0);
     if (record.marriage) {

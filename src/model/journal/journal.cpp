@@ -71,7 +71,7 @@ std::vector<std::u16string> JournalReader::Categories() const {
 
 void Journal::MakeDefaults() {
     if (Count() > 0 || file_.IsReadOnly()) return;
-    Undo_BeginAction(file_, 0);
+    const UndoAction action(file_, 0);
     for (const TodoType type : {TodoIntroduction, TodoAskRelatives, TodoSearchResults, TodoNoteSources}) {
         if (type == TodoNoteSources && Vkw_Edition() == EditionSleuth) continue;
         const TodoTemplate pattern = Journal_GetTemplate(type);

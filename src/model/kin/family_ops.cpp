@@ -282,17 +282,12 @@ void Rec_DeleteWithLinks(FamilyFile& file, RecordNo individual) {
 }
 
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
-    try {
-        const WaitBoxScope progress(text_deleting);
-        WaitBox_SetRange(0, 100);
-        for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
-            WaitBox(n, Ind_GetTableSize(file));
-            if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) Rec_DeleteWithLinks(file, n);
-        }
-    } catch (const ProgramError&) {
-        Cache_Rollback(file);  // also before an error that closes the file: nobody may be lost by halves
-        Undo_BeginAction(file, 0);
-        throw;
+    const UndoAction action(file);  // the caller's: nobody may be lost by halves
+    const WaitBoxScope progress(text_deleting);
+    WaitBox_SetRange(0, 100);
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+        WaitBox(n, Ind_GetTableSize(file));
+        if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) Rec_DeleteWithLinks(file, n);
     }
 }
 

@@ -98,7 +98,6 @@ void NsView_CopyReport(const FamilyFile& source, FamilyFile& target, const Copie
     } catch (const ProgramError& error) {
         if (error.code() == ErrorCancelled) throw;
         question = error.code() == ErrorNewerReport ? is_newer : is_damaged;
-        ErrorClear();
     }
     if (question) return Journal_ConfirmLeavingOut(question);
     std::move(report).CopyTo(target, copied.individuals);

@@ -65,7 +65,7 @@ std::vector<TodoItem> NsJournal_List(const FamilyFile& file, const NsOptions& op
 
 int NsJournal_Store(FamilyFile& file, const TodoItem& item) {
     Journal journal(file);
-    Undo_BeginAction(file, item.index ? ActionEditTodo : ActionNewTodo);
+    const UndoAction action(file, item.index ? ActionEditTodo : ActionNewTodo);
     const int index = item.index ? item.index : journal.Add(TodoOwn);
     if (!index) return 0;
     journal.SetText(index, TODO_NOTE1, item.text);
@@ -76,11 +76,11 @@ int NsJournal_Store(FamilyFile& file, const TodoItem& item) {
 }
 
 void NsJournal_SetDone(FamilyFile& file, int index, bool done) {
-    Undo_BeginAction(file, ActionTodoDone);
+    const UndoAction action(file, ActionTodoDone);
     Journal(file).SetFlag(index, TODO_DONE, done);
 }
 
 void NsJournal_Delete(FamilyFile& file, int index) {
-    Undo_BeginAction(file, ActionDeleteTodo);
+    const UndoAction action(file, ActionDeleteTodo);
     Journal(file).Delete(index);
 }

@@ -136,15 +136,14 @@ void UpdateSources(NsView& view) {
     constexpr int updated = 56557, no_server = 56558;
     if (!CanUpdateSources(view)) return MsgBox_Warning(view.window, no_server);
     FamilyFile& file = *view.owner->file;
-    Undo_BeginAction(file, 0);  // a failure has nothing of the user's to take back
     long long added = 0;
     try {
+        const UndoAction action(file, 0);
         added = NsServer_UpdateSources(file);
     } catch (const ProgramError& error) {
         // He has read why, and the report is as it was.
         if (ErrorLevel(error.code()) >= LevelClosesFile) throw;
-        Undo_AbortAction(&file, LevelClosesFile);
-        return ErrorClear();
+        return;
     }
     View_Rebuild(view);
     MsgBox_StringId(view.window, updated, MB_OK | MB_ICONINFORMATION, {}, {added});

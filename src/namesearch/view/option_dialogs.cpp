@@ -159,7 +159,7 @@ class ItemsDialog : public DialogObject {
     }
 
     void Store() {
-        Undo_BeginAction(file_, 0);
+        const UndoAction action(file_, 0);
         Set(Opt::ShowDone, !IsOn(NotDoneButton));
         Set(Opt::ShowNotDone, !IsOn(DoneButton));
         if (!IsReport(view_)) {

@@ -155,7 +155,6 @@ class ResultContent : public NsListContent {
                 return true;
         } catch (const ProgramError& error) {
             if (error.code() != ErrorDamagedBuffer && error.code() != ErrorNewerReport) Error(error.code());
-            ErrorClear();
             notice = error.code() == ErrorNewerReport ? NewerReport : DamagedReport;
         }
         notices_ = {Formatted(notice)};

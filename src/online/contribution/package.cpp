@@ -112,7 +112,6 @@ bool Package_Write(FamilyFile& file, const PackageContents& contents, const std:
     } catch (const ProgramError& error) {
         // A full disk elsewhere is no reason to close the family file.
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
         return false;
     }
 }

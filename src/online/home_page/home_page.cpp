@@ -52,7 +52,7 @@ HomePageOptions HomePage_LoadOptions(FamilyFile& file) {
 
 void HomePage_StoreOptions(FamilyFile& file, const HomePageOptions& options) {
     if (file.IsReadOnly()) return;
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     const RecordNo style = StyleOf(file);
     GroupNo group = Style_GetValue(file, style, Opt::ChosenGroup);
     if (!Group_IsList(group)) Style_SetValue(file, style, Opt::ChosenGroup, group = Group_CreateList(file));
@@ -112,10 +112,8 @@ bool HomePage_PublishView(Window owner, AppState& app, const HomePageView& view)
         sent = BuildAndSend(owner, app, view.kind);
     } catch (const ProgramError& error) {
         failure = error.code();
-        Undo_AbortAction(app.file.get(), LevelClosesFile);
     }
     const bool is_grave = failure && ErrorLevel(failure) >= LevelClosesFile;
-    if (failure && !is_grave) ErrorClear();
     if (view.item && !is_grave) ViewMgr_CloseItem(app);
     Main_SetCurrent(app, current.individual, current.marriage);
     if (is_grave) ErrorLongJmp(failure);

@@ -133,7 +133,6 @@ void InetMenu_RunProgram(const AppState& app, const InetMenuItem& item) {
     } catch (const ProgramError& error) {
         // The family file was only read.
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
     }
     File_RemoveTempFile(gedcom);
 }

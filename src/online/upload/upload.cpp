@@ -72,7 +72,6 @@ Outcome TrySend(int kind, const UploadForm& form) {
         return Send(kind, form);
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
         if (error.code() == ErrorCancelled) return {UploadStopped};
         return {UploadFailed, ErrorText(error.code())};
     }

@@ -115,7 +115,6 @@ RecordNo Twain_Acquire(FamilyFile& file, RecordNo attachment, Window window) {
         content = AskAndScan(window);
     } catch (const ProgramError& error) {
         if (error.code() != ErrorCancelled) throw;
-        ErrorClear();
     }
     return content ? Obj_Insert(file, ActionScan, attachment, *content) : 0;
 }

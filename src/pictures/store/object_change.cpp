@@ -42,15 +42,13 @@ void Obj_AddPreviews(NewContent& content, const PicImage& look, bool lossless) {
                                                         : Image_EncodeJpeg(look, kPreviewQuality));
 }
 
-bool Obj_RunAction(FamilyFile& file, int action, const std::function<void()>& work) {
-    Undo_BeginAction(file, action);
+bool Obj_RunAction(FamilyFile& file, int code, const std::function<void()>& work) {
     try {
+        const UndoAction action(file, code);
         work();
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        Undo_AbortAction(&file, LevelClosesFile);
-        ErrorClear();
         return false;
     }
 }

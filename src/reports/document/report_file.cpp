@@ -52,7 +52,6 @@ void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& pa
     } catch (const ProgramError& error) {
         // A full disk elsewhere is no reason to close the family file, which was only read.
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
     }
 }
 

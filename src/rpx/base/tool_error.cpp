@@ -100,7 +100,6 @@ RpxError Rpx_Try(int fallback, const std::string& context, const std::function<v
     } catch (const RpxError& raised) {
         error = raised;
     } catch (const ProgramError& raised) {
-        ErrorClear();
         error.code = Rpx_MapErrorCode(raised.code(), fallback);
     } catch (const std::bad_alloc&) {
         error.code = RPX_OUT_OF_MEMORY;

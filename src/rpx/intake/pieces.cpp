@@ -67,7 +67,6 @@ void RpxMfbc_Join(const std::vector<std::string>& pieces, const std::string& out
         try {
             return reader->Read({bytes, count});
         } catch (const ProgramError&) {
-            ErrorClear();
             Rpx_RaiseError(reader->IsIntact() ? RPX_MFBC_FILE : RPX_MFBC_FILE_CRC, pieces.front());
         }
     };

@@ -135,13 +135,12 @@ void EnableOnly(Menu popup, std::initializer_list<int> commands) {
 }  // namespace
 
 void Scrap_OnCommand(ScrapState& page, int command) {
-    View_TryCommand(page.app, [&] { Run(page, command); });
+    View_TryCommand([&] { Run(page, command); });
     if (page.app.file) Scrap_Reload(page);
 }
 
 void Scrap_OnDrop(ScrapState& page, const Transfer& dropped) {
-    if (page.CanChange())
-        View_TryCommand(page.app, [&] { Ole_Paste(page.file(), dropped, PasteHere(page)); });
+    if (page.CanChange()) View_TryCommand([&] { Ole_Paste(page.file(), dropped, PasteHere(page)); });
     Scrap_Reload(page);
 }
 

@@ -191,7 +191,6 @@ LResult Scrap_WndProc(Window window, unsigned message, WParam wParam, LParam lPa
             return *answer;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelQuiet) throw;
-        ErrorClear();
         return 0;
     }
     return Window_DefProc(window, message, wParam, lParam);

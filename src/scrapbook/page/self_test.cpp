@@ -52,7 +52,6 @@ class SelfTest {
         } catch (const ProgramError& error) {
             Log(text_error, error.code());
             if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-            ErrorClear();
             return false;
         }
     }

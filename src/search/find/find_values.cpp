@@ -110,7 +110,6 @@ struct Compiler {
             return Crit_AddText(field, Compare::Contains, text);
         } catch (const ProgramError& error) {
             if (error.code() != ErrorNoWordToFind && error.code() != ErrorTooManyWords) throw;
-            ErrorClear();
             return {};
         }
     }

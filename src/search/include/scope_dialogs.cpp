@@ -112,7 +112,7 @@ class ScopeDialog : public DialogObject {
 
     // Plain views share one choice; saved views, items of books and the search each keep their own.
     void Store() {
-        Undo_BeginAction(file_, ActionScope);
+        const UndoAction action(file_, ActionScope);
         GroupNo group = OwnGroup();
         const bool keeps_own = is_search_ || ViewMgr_GetShownItem(file_, view_.style_index);
         if (!group && keeps_own && !file_.IsReadOnly() && (edited_ || IsOn(SomeButton))) {
@@ -216,7 +216,7 @@ class DirectLineDialog : public DialogObject {
         if (id == ChangeButton) ChooseEnd();
         if (id != IDOK) return ShowLine();
         if (IsOn(SomeButton) && !end_) return MsgBox_Warning(window(), choose_somebody);
-        Undo_BeginAction(file_, ActionScope);
+        const UndoAction action(file_, ActionScope);
         Style_SetValue(file_, view_.style, Opt::LineRoot, root_);
         Style_SetValue(file_, view_.style, Opt::LineEnd, end_);
         Style_SetValue(file_, view_.style, Opt::AllDescendants, IsOn(AllButton));

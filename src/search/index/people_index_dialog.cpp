@@ -185,11 +185,7 @@ void ChangeOptions(Window window, IndexDialog& dialog) {
     dialog.options = options;
     RecordUse(options);
     dialog.first_match = dialog.last_match = -1;
-    if (!dialog.file.IsReadOnly()) {
-        Undo_BeginAction(dialog.file, 0);
-        DBPrefsSetIndexOptions(dialog.file, options);
-        Cache_MarkChanged(dialog.file);
-    }
+    Undo_StoreSettings(dialog.file, [&] { DBPrefsSetIndexOptions(dialog.file, options); });
     ShowList(window, dialog, selected);
 }
 

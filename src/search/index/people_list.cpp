@@ -66,7 +66,6 @@ PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList li
         AddMarriedNames();
     } catch (const ProgramError& error) {
         if (error.code() != ErrorCancelled) throw;
-        ErrorClear();
         options.married_names = false;
     }
 }

@@ -131,7 +131,7 @@ void LocCheck::Store(const PlacedFact& fact, std::u16string place, LocQuestions&
     const FIELDCODE code = Field_FactPart(fact.code, FactText);
     const bool goes = place.empty() && Rec_FactIsBare(file_, fact.record, code, fact.occurrence);
     if (goes && !user.ConfirmDelete()) return;
-    Undo_BeginAction(file_, 0);
+    const UndoAction action(file_, 0);
     if (!goes)
         Rec_SetFieldText(file_, fact.record, code, fact.occurrence, place, nullptr);
     else if (Fact_Count(file_, fact.record, fact.code) > 1)

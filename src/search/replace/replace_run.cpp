@@ -59,6 +59,10 @@ ReplaceRun::ReplaceRun(FamilyFile& file, ReplaceRequest& request, ReplaceAction 
     Compile();
 }
 
+ReplaceRun::~ReplaceRun() {
+    if (replacing_) replacing_->Keep();
+}
+
 void ReplaceRun::Compile() {
     pattern_ =
         TextPattern(request_.find, {.match_case = request_.match_case,
@@ -73,9 +77,10 @@ bool ReplaceRun::Walk(const std::function<void()>& walk) {
             count_ = 0;
         }
     } catch (const ProgramError&) {
-        if (std::exchange(began_, false)) {
+        if (replacing_) {
             Cache_SetHold(file_, false);
-            Undo_AbortAction(&file_, LevelClosesFile);
+            replacing_->TakeBack();
+            replacing_.reset();
         }
         throw;
     }
@@ -141,8 +146,8 @@ int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
         if (!told_of_names_) return Declined;
     }
     if (!text.is_name && replaced.text.size() > text.limit) return TextWouldNotFit;
-    if (!std::exchange(began_, true)) {
-        Undo_BeginAction(file_, ActionReplace);
+    if (!replacing_) {
+        replacing_.emplace(file_, ActionReplace);
         Cache_SetHold(file_, true);
     }
     if (const int refusal = text.store(replaced)) return refusal;

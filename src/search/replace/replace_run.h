@@ -6,12 +6,13 @@
 // the run lets go of it when the views show the result.
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
 #include "search/texts/text_pattern.h"
-#include "storage/family_file.h"
+#include "storage/pages/undo.h"
 
 struct ReplaceRequest {
     std::u16string find, replacement;
@@ -51,6 +52,7 @@ class ReplaceRun {
   public:
     // `action`: FindNext or ReplaceAll.
     ReplaceRun(FamilyFile& file, ReplaceRequest& request, ReplaceAction action, ReplaceQuestion ask);
+    ~ReplaceRun();  // what is replaced stays
 
     // Runs `walk`, again from its beginning whenever the user wants another text found. False when he closed
     // the run. An error, or Stop in the progress box, takes back what the run has replaced and nothing else.
@@ -79,7 +81,8 @@ class ReplaceRun {
     TextPattern pattern_;
     long long count_ = 0;
     std::vector<std::u16string> refused_;
-    bool found_ = false, changed_ = false, began_ = false, told_of_names_ = false;
+    bool found_ = false, changed_ = false, told_of_names_ = false;
+    std::optional<UndoAction> replacing_;  // from the first replacement on
 };
 
 // Some twenty-five words on either side of an occurrence, with line breaks as text fields want them.

@@ -180,12 +180,11 @@ std::optional<DataErrChecks> AskWhatToFind(Window owner, FamilyFile& file) {
                 DataErr_ResetIgnored(file);
             },
         .accept = [&](OptionDialog&) { return accepted = true; }};
-    if (OptionDlg_Run(owner, nullptr, 0, form) && !file.IsReadOnly()) {
-        Undo_BeginAction(file, 0);
-        DBPrefsSetFindErrOption1(file, checks.names);
-        DBPrefsSetFindErrOption2(file, checks.dates);
-        Cache_MarkChanged(file);
-    }
+    if (OptionDlg_Run(owner, nullptr, 0, form))
+        Undo_StoreSettings(file, [&] {
+            DBPrefsSetFindErrOption1(file, checks.names);
+            DBPrefsSetFindErrOption2(file, checks.dates);
+        });
     return accepted ? std::optional(checks) : std::nullopt;
 }
 

@@ -170,7 +170,7 @@ bool DataErr_Apply(FamilyFile& file, const DataError& error, DataErrEdits& edits
         if (second_changed && !settle(error.second, edits.second)) return false;
     }
     if (!first_changed && !second_changed && !edits.ignore) return true;
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     if (first_changed) Store(file, error.first, edits.first, ask);
     if (second_changed) Store(file, error.second, edits.second, ask);
     // Last, because storing takes it back.
@@ -181,7 +181,7 @@ bool DataErr_Apply(FamilyFile& file, const DataError& error, DataErrEdits& edits
 }
 
 void DataErr_ResetIgnored(FamilyFile& file) {
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
         for (const FIELDCODE flag : {IND_IGNORENAMEERR, IND_IGNOREDATEERR})
             if (Ind_IsInUse(file, n) && Ind_GetFlag(file, n, flag)) Ind_SetFlag(file, n, flag, false);

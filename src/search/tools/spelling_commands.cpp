@@ -79,7 +79,7 @@ SpellResult CheckNote(AppState& app, RecordRef record) {
     std::u16string text = Note_Get(*app.file, record);
     const SpellResult result = Spell_CheckTextDialog(app.main_window, text, INT_MAX);
     if (text == Note_Get(*app.file, record)) return result;
-    Undo_BeginAction(*app.file, 0);
+    const UndoAction action(*app.file, 0);
     Note_Set(*app.file, record, text);
     return result;
 }

@@ -93,10 +93,12 @@ void Main_DeleteSelected(const CommandCall& call) {
 
     constexpr int delete_people = 54;  // names the undo step
     View_BeginEdit(*main.chart, delete_people);
+    UndoAction action(file);
     View_SetEmpty(*main.chart, true);  // the progress box lets it paint, and its boxes name these people
     Rec_DeleteMarked(file, IND_TEMP_1);
     // The chart has another form now: its boxes find their own places.
     BoxDelta_Clear(file, main.chart->style);
+    action.Keep();
     View_TakeCurrent(*main.chart);  // its root may be among them
     View_Rebuild(*main.chart);
 }

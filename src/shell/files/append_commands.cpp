@@ -7,6 +7,7 @@
 #include "platform/base/files/permissions.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/session.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/import_file.h"
 #include "shell/files/save_file.h"
@@ -19,25 +20,49 @@
 
 namespace {
 
-enum Texts { AskMerge = 16218, AskUndo = 54501 };
+enum Texts { AskMerge = 16218, AskUndo = 54501, CopyFound = 94007 };
 constexpr int kSafetyExtension = 334;
 
 using Work = std::function<AppendOutcome(FamilyFile& target, AppendQuestions&)>;
+
+std::string SafetyCopyOf(const FamilyFile& file) { return File_SetExt(file.path, Label(kSafetyExtension)); }
+
+void PutSafetyCopyBack(MainState& main) {
+    Main_SecureFiles(main);
+    const std::string path = main.app.file->path;
+    Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
+    View_Services().close_find(main.app);
+    const std::string copy = std::exchange(main.safety_copy, {});  // closing would delete it
+    // What is taken back isn't worth a backup copy: the last one is of the time before it.
+    const bool makes_backup = std::exchange(main.makes_backup, false);
+    const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
+    main.makes_backup = makes_backup;
+    main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);
+    if (restored) return;
+    main.safety_copy = copy;
+    Error(ErrorNoSafetyCopy);
+}
 
 // False when the user's file is as it was.
 bool RunWithSafetyCopy(MainState& main, const Work& work) {
     std::unique_ptr<FamilyFile>& own = main.app.archive_mode ? main.own.file : main.app.file;
     // A file of that name may be the copy that a crash has left.
-    std::string copy = File_FreeName(File_SetExt(own->path, Label(kSafetyExtension)));
-    const bool changed = Main_Attempt([&] {
+    std::string copy = File_FreeName(SafetyCopyOf(*own));
+    AppendOutcome outcome = AppendOutcome::Cancelled;
+    Main_Attempt([&] {
         if (!Main_LendFile(main, [&](auto&) { return Db_CopyTo(own, copy); })) return false;
         File_KeepPermissions(own->path, copy);
         AppendDialogs ask(main.app.main_window, main.app);
-        return work(*own, ask) != AppendOutcome::Cancelled;
+        outcome = work(*own, ask);
+        return true;
     });
-    if (changed) std::swap(copy, main.safety_copy);
+    const bool given_up = outcome == AppendOutcome::GivenUp;
+    // Not by the user: he finds the copy at the next start.
+    if (given_up && Session_IsEnding()) return true;
+    if (outcome != AppendOutcome::Cancelled) std::swap(copy, main.safety_copy);
     if (!copy.empty()) File_Delete(copy);
-    return changed;
+    if (given_up) PutSafetyCopyBack(main);
+    return outcome != AppendOutcome::Cancelled && !given_up;
 }
 
 // The file knows who is current afterwards: a survivor takes the place, and a rollback gives it back.
@@ -99,17 +124,13 @@ void Main_UndoAppend(const CommandCall& call) {
     }
     if (MsgBox_StringId(main.app.main_window, AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return;
-    Main_SecureFiles(main);
-    const std::string path = main.app.file->path;
-    Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
-    View_Services().close_find(main.app);
-    const std::string copy = std::exchange(main.safety_copy, {});  // closing would delete it
-    // What is taken back isn't worth a backup copy: the last one is of the time before it.
-    const bool makes_backup = std::exchange(main.makes_backup, false);
-    const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
-    main.makes_backup = makes_backup;
-    main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);
-    if (restored) return;
+    PutSafetyCopyBack(main);
+}
+
+void Main_FindSafetyCopy(MainState& main) {
+    const std::string copy = SafetyCopyOf(*main.app.file);
+    if (!File_Exists(copy) || main.app.file->IsReadOnly()) return;
     main.safety_copy = copy;
-    Error(ErrorNoSafetyCopy);
+    MsgBox_StringId(main.app.main_window, CopyFound, MB_OK | MB_ICONINFORMATION, {},
+                    {File_Title(main.app.file->path)});
 }

@@ -12,3 +12,6 @@ bool Main_AppendFile(MainState& main, const std::string& path);
 void Main_MergeDuplicates(const CommandCall& call);
 // Puts the safety copy in the place of the family file.
 void Main_UndoAppend(const CommandCall& call);
+// After a file was opened: a run that ended in the middle of a merge has left its safety copy. The user reads
+// so, and can still put it back.
+void Main_FindSafetyCopy(MainState& main);

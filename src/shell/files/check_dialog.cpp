@@ -132,7 +132,7 @@ void Run(Window dialog, CheckPage& page) {
         TellGaps(page.file, repair.found);
         Say(text_repaired);
     } else if (Say(text_copy, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes) {
-        Undo_AbortAction(page.to_fix, LevelClosesFile);  // the file itself stays as it was
+        UndoAction(*page.to_fix).TakeBack();  // the file itself stays as it was
         CopyAround(dialog, *page.to_fix);
     }
 }

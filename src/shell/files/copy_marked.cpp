@@ -10,7 +10,7 @@
 
 bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
     Main_PutInPlace(path, [&](const std::string& work_path) {
-        std::unique_ptr<FamilyFile> copy = Db_CreateVersion(work_path, true, version);
+        std::unique_ptr<FamilyFile> copy = Db_CreateWork(work_path, version);
         Db_CopyMarked(file, *copy, {.version = version});
         Db_CloseAsVersion(copy, version);
     });
@@ -18,7 +18,7 @@ bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
 }
 
 void Main_CopyEverybody(FamilyFile& file, const std::string& path) {
-    std::unique_ptr<FamilyFile> copy = Db_Create(path);
+    std::unique_ptr<FamilyFile> copy = Db_CreateWork(path);
     Db_CopyEverybody(file, *copy);
     Lineage_Inherit(file, *copy);
     Db_Close(copy);

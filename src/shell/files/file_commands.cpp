@@ -61,7 +61,7 @@ void Main_CompactFile(const CommandCall& call) {
             Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
             Main_SecureFiles(main);  // copying takes its time: another's file may lie there by now
             if (main.app.file->path != path) ErrorLongJmp(ErrorCancelled);
-            Main_CloseFile(main);
+            Main_CloseFile(main, Changes::Keep);
         });
         return true;
     });

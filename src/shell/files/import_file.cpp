@@ -37,7 +37,7 @@ std::string Main_SuggestName(const std::string& source) {
 
 ImportReport Main_ImportNewFile(Window owner, const std::string& work_path, const std::string& path,
                                 const std::string& source) {
-    std::unique_ptr<FamilyFile> file = Db_Create(work_path);
+    std::unique_ptr<FamilyFile> file = Db_CreateWork(work_path);
     const ImportKind kind = Main_GetImportKind(source);
     const ImportReport report =
         kind == ImportKind::Gedcom || kind == ImportKind::None

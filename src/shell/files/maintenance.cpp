@@ -41,6 +41,6 @@ void Main_ShowFileInfo(const CommandCall& call) { Db_ShowFileInfo(*call.main.app
 
 void Main_ClearCommonGroup(const CommandCall& call) {
     FamilyFile& file = *call.main.app.file;
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     Group_ClearWithProgress(file, GroupCommon);
 }

@@ -22,6 +22,9 @@ constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileI
               CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503,
               RestoreFirst = 94023, OriginalKept = 94042, AskOpenRest = 94043;
 
+// What a run that was killed was copying. What is being copied now can't be deleted.
+constexpr std::string_view kHalfCopies = ".vkw????????.TMP";
+
 bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
     if (MsgBox_StringId(chooser.window, AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return false;
     chooser.to_append = path;
@@ -99,7 +102,6 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
             MsgBox_StringId(chooser.window, NotFound, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
         } catch (const ProgramError& error) {
             if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-            ErrorClear();
             if (error.code() == ErrorFileHeld || error.code() == ErrorCancelled ||
                 error.code() == ErrorNotOpened)
                 return false;
@@ -116,6 +118,7 @@ bool Main_AskOpenRest(Window owner) {
 }
 
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_short) {
+    File_RemoveFiles(File_Split(path).folder, kHalfCopies);
     KeepOriginal(owner, path, cut_short);
     std::unique_ptr<FamilyFile> file = cut_short ? Db_OpenWith(path, {.cut_short = true}) : Db_Open(path);
     if (file->IsReadOnly()) MsgBox_Warning(owner, CanOnlyBeRead);

@@ -27,7 +27,7 @@ bool ShowCopy(MainState& main, const std::string& path) {
     Main_StoreCurrent(main);
     Cache_Commit(file);
     Main_PutInPlace(path, [&](const std::string& work_path) {
-        std::unique_ptr<FamilyFile> copy = Db_Create(work_path);
+        std::unique_ptr<FamilyFile> copy = Db_CreateWork(work_path);
         Privatize_Copy(file, *copy);
         Db_Close(copy);
     });

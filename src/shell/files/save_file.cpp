@@ -61,7 +61,6 @@ void MakeFromCopy(Window owner, const std::string& path, const std::string& sour
         Main_CopyFamilyFile(path, source);
     } catch (const ProgramError& error) {
         if (error.code() != ErrorCutShort || !Main_AskOpenRest(owner)) throw;
-        ErrorClear();
         Main_CopyFamilyFile(path, source, true);
     }
 }
@@ -148,7 +147,6 @@ bool Main_Attempt(const std::function<bool()>& work) {
         return work();
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
         return false;
     }
 }
@@ -170,7 +168,10 @@ void Main_PutInPlace(const std::string& path, const FileMaker& make) {
     try {
         make(work_path);
         File_KeepPermissions(path, work_path);
-        if (!File_Rename(work_path, path)) Error(ErrorCantCreate);
+        const int made = File_Open(work_path, FileRead);
+        const bool is_on_disk = made >= 0 && File_Flush(made);
+        File_Close(made);
+        if (!is_on_disk || !File_Rename(work_path, path)) Error(ErrorCantCreate);
     } catch (const ProgramError&) {
         File_Delete(work_path);
         throw;

@@ -131,7 +131,6 @@ std::uint64_t Stats_CountRelated(const FamilyFile& file) {
             related += IsBetweenRelatives(file, record);
         }
     } catch (const ProgramError&) {
-        ErrorClear();
         return related * end / record;
     }
     return related;

@@ -85,7 +85,7 @@ class UserForm : public DialogObject {
             MsgBox_Warning(window(), static_cast<int>(fault));
             return Focus(FieldOf(fault));
         }
-        Undo_BeginAction(*app_.file, 0);
+        const UndoAction action(*app_.file, 0);
         UserInfo_Store(*app_.file, user);
         UserInfo_SeedGroupSheet(*app_.file, user);
         End(1);
@@ -128,7 +128,7 @@ class UserSummary : public DialogObject {
         if (!source || !Ind_IsInUse(file, source)) return {};
         const std::u16string name = Ind_GetName(file, source).text;
         if (!name.empty() && CanChange(app_)) {
-            Undo_BeginAction(file, 0);
+            const UndoAction action(file, 0);
             UserInfo_CopyFromInd(file, source);
         }
         return name;
@@ -152,7 +152,7 @@ class UserSummary : public DialogObject {
         } else if (!UserInfo_GetSource(file)) {
             return;
         }
-        Undo_BeginAction(file, 0);
+        const UndoAction action(file, 0);
         if (source) UserInfo_CopyFromInd(file, source);
         UserInfo_SetSource(file, source);
     }

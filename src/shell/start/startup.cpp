@@ -19,6 +19,7 @@
 #include "pictures/objects/open_objects.h"
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/errors/kept_error.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
@@ -42,7 +43,7 @@
 #include "shell/window/main_frame.h"
 #include "shell/window/main_services.h"
 #include "shell/window/main_window.h"
-#include "shell/window/pending_error.h"
+#include "shell/window/uncaught_error.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
@@ -151,13 +152,27 @@ class SaveInPauses {
     int timer_ = 0;
 };
 
-// Handling an error may raise the next one: that ends the program, too.
-bool EndsProgram(MainState& main) {
+// What a message brought with it. Here no dialog is open, and no job runs.
+void AfterMessage(MainState& main, const Message& message, SaveInPauses& saving, FileWatch& watch) {
+    saving.After(main, message);
+    // Undo takes people away, too, and tells nobody.
+    if (main.app.file && !main.app.archive_mode) main.history.ForgetDeleted(*main.app.file);
+    watch.After(message);
+    Main_ApplySettings(main);
+    if (!main.asked_file.empty()) Main_OpenAskedFile(main);
+}
+
+void OnError(MainState& main, int code) {
+    if (main.error) return;  // the program is ending because of the first one
+    main.error = code;
+    if (!main.app.main_window) return;
+    bool ends = true;
     try {
-        return Main_OnPendingError(main);
-    } catch (const ProgramError&) {
-        return true;
+        ends = Main_OnUncaughtError(main);
+    } catch (const ProgramError& next) {
+        main.error = next.code();  // one that arises from handling another ends the program, too
     }
+    if (ends) Window_PostMessage(main.app.main_window, WM_CLOSE);
 }
 
 // The program that is running may have another current folder.
@@ -188,7 +203,8 @@ bool App_Init(MainState& main) {
         ShowGreeting(main.app.main_window);
         Ole_TellLeftCopies(main.app.main_window);
         return true;
-    } catch (const ProgramError&) {
+    } catch (const ProgramError& error) {
+        main.error = error.code();
         Window_Destroy(main.app.main_window);
         return false;
     }
@@ -201,7 +217,6 @@ void App_Shutdown() {
 }
 
 void App_RunLoop(MainState& main) {
-    bool ending = false;
     SaveInPauses saving;
     FileWatch watch(main);
     for (;;) {
@@ -209,20 +224,10 @@ void App_RunLoop(MainState& main) {
             Message message;
             if (!Message_Get(message)) return;
             Handle(main, message);
-            if (!ErrorGet()) saving.After(main, message);
-            // Undo takes people away, too, and tells nobody.
-            if (main.app.file && !main.app.archive_mode && !ErrorGet())
-                main.history.ForgetDeleted(*main.app.file);
-            // Here no dialog is open, and no job runs.
-            watch.After(message);
-            Main_ApplySettings(main);
-            if (!main.asked_file.empty() && !ErrorGet()) Main_OpenAskedFile(main);
-        } catch (const ProgramError&) {
-            // It is pending now.
-        }
-        if (ErrorGet() && !ending && main.app.main_window) {
-            ending = EndsProgram(main);
-            if (ending) Window_PostMessage(main.app.main_window, WM_CLOSE);
+            Exception_RaiseKept();
+            if (!main.error) AfterMessage(main, message, saving, watch);
+        } catch (const ProgramError& error) {
+            OnError(main, error.code());
         }
         main.old_records.clear();
         Cursor_FlushStack();
@@ -239,11 +244,11 @@ int App_Main(int count, char** arguments) {
     if (count > 1 && *arguments[1]) main.first_file = FullPath(arguments[1]);
     if (!App_Init(main)) {
         App_Shutdown();
-        return ErrorGet() ? Error_ExitCode(ErrorNoMainWindow)
-                          : 0;  // 0: the program that is running has taken over
+        // Without an error the program that is running has taken over.
+        return main.error ? Error_ExitCode(ErrorNoMainWindow) : 0;
     }
     App_RunLoop(main);
     App_Shutdown();
     Ui_Uninitialize();  // what was copied stays on the clipboard only if the desktop is told
-    return Error_ExitCode(ErrorGet());
+    return Error_ExitCode(main.error);
 }

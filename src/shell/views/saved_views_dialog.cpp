@@ -171,8 +171,8 @@ std::optional<std::u16string> SaveView_AskName(Window owner, const FamilyFile& f
 
 SavedViewsAnswer SaveView_RunList(Window owner, FamilyFile& file, const BookItem& shown) {
     ListDialog dialog{file, shown, {}, {}};
-    Undo_BeginAction(file, ListAction);
+    UndoAction action(file, ListAction);
     if (VkwDlg_Box("VKWEditSavedView", owner, ListProc, AsParam(&dialog)) == IDOK) return dialog.answer;
-    if (!file.IsReadOnly() && Undo_CanUndo(file)) Cache_Rollback(file);
+    action.TakeBack();
     return {};
 }

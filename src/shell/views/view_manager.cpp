@@ -128,7 +128,7 @@ BookItem SaveUnderName(MainState& main) {
     const auto name = SaveView_AskName(main.app.main_window, file, NameOfView(main));
     if (!name) return {};
     Telemetry("Feature", "Books->Create Custom Book It");
-    Undo_BeginAction(file, SaveAction);
+    const UndoAction action(file, SaveAction);
     const BookItem item = ViewMgr_NewItem(file, Book_GetSavedViews(file), main.chart->style,
                                           BookKind_FromView(main.app.view_kind, main.chart->style_index),
                                           *name, PeopleOfView(main));

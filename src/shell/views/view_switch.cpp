@@ -110,7 +110,6 @@ void ReplaceOrFallBack(MainState& main, int kind) {
         } catch (const ProgramError& error) {
             DestroyView(main);
             if (kind == EmptyView || ErrorLevel(error.code()) >= LevelClosesFile) throw;
-            ErrorClear();
             kind = kind == FamilyPage || !main.app.file ? EmptyView : FamilyPage;
         }
     }

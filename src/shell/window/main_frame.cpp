@@ -98,7 +98,7 @@ void Main_OnSettingChange(MainState& main, int what) {
 // Not now? The next activation posts it again.
 void Main_ApplySettings(MainState& main) {
     if (!(main.view_outdated || main.settings_changed) || !main.app.main_window) return;
-    if (ErrorGet() || Window_IsMinimized(main.app.main_window) || !Task_IsActive()) return;
+    if (Window_IsMinimized(main.app.main_window) || !Task_IsActive()) return;
     if (std::exchange(main.view_outdated, false) && main.app.view) {
         const int kind = main.app.view_kind;
         Main_ShowView(main, EmptyView, {.notice = false, .check = false, .history = false});
@@ -134,7 +134,7 @@ bool Main_OnSysCommand(MainState& main, int command) {
 }
 
 void Main_OnClose(MainState& main) {
-    if (ErrorGet()) return Main_OnEndSession(main);  // an error ends the program: nobody is asked
+    if (main.error) return Main_OnEndSession(main);  // an error ends the program: nobody is asked
     if (!Main_CommitView(main) || !Ole_QueryCloseObjects(main.app.file.get(), main.app.main_window)) return;
     Frame_StorePlace(main.app.main_window);
     const int kind = main.app.view_kind;
@@ -149,7 +149,7 @@ void Main_OnClose(MainState& main) {
 bool Main_OnQueryEndSession(MainState& main) {
     const Window window = main.app.main_window;
     // A dialog or a long job may stand in the middle of an action. All before it is on the disk.
-    const bool busy = ErrorGet() || Window_LastActivePopup(window) != window || WaitBox_ActiveRanges() > 0;
+    const bool busy = main.error || Window_LastActivePopup(window) != window || WaitBox_ActiveRanges() > 0;
     if (busy) return RefuseToEnd(main);
     const bool stored = Main_CommitView(main);
     for (FamilyFile* file : {main.app.file.get(), main.own.file.get()})

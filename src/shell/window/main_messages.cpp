@@ -36,7 +36,7 @@ LResult OnQuery(const MainState& main, WParam what, LParam value) {
     switch (what) {
         case QueryIsThere: return 1;
         case QueryViewKind: return main.app.view_kind;
-        case QueryError: return ErrorGet();
+        case QueryError: return main.error;
         default: return Window_SendMessage(main.app.view, MAIN_QUERY, what, value);
     }
 }
@@ -55,8 +55,8 @@ bool OnBubbleHelp(const MainState& main, BubbleQuery& query) {
 // The message was posted: its file may be closed by now, and its attachment gone.
 void DeleteObject(const MainState& main, const FamilyFile* of, RecordNo attachment) {
     FamilyFile* file = main.app.file.get();
-    if (ErrorGet() || !file || file != of || !Attch_IsAttch(*file, attachment)) return;
-    Undo_BeginAction(*file, 0);
+    if (main.error || !file || file != of || !Attch_IsAttch(*file, attachment)) return;
+    const UndoAction action(*file, 0);
     for (RecordNo done = 0; attachment && attachment != done;) {
         done = std::exchange(attachment, Attch_GetObjOther(*file, attachment));
         Window_SendMessage(main.app.view, MAIN_DELETE_OBJECT, AsParam(file), done);

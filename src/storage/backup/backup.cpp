@@ -26,7 +26,6 @@ bool Try(Step step) {
         return step();
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
         return false;
     }
 }
@@ -133,7 +132,6 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& chosen, bo
     } catch (const ProgramError& error) {
         // Without its file the caller can't go on as if nothing had happened.
         if (!file || ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
     }
     if (!quiet) Tell(done ? text_done : text_not_done, done ? destination : subject.name, MessageNotice);
     return done;

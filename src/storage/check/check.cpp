@@ -90,30 +90,24 @@ CheckReport Check_Run(const FamilyFile& file) {
 
 CheckRepair Check_RunFix(FamilyFile& file) {
     if (file.IsReadOnly()) Error(ErrorNoPermission);
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     CheckRepair repair;
-    try {
-        CheckContext check{.file = file};
+    CheckContext check{.file = file};
+    RunPasses(check);
+    repair.found = check.report;
+    for (int round = 0; round < most_rounds && !check.report.IsClean(); ++round) {
+        CheckContext fix{.file = file, .fix = &file};
+        fix.claims_before = std::move(check.claims);
+        Cache_MarkChanged(file);  // some repairs touch the header alone
+        RunPasses(fix);
+        const std::vector<CheckFinding> before = std::move(check.report.findings);
+        check.report = {};
+        check.claims.clear();
+        check.used.Clear();
         RunPasses(check);
-        repair.found = check.report;
-        for (int round = 0; round < most_rounds && !check.report.IsClean(); ++round) {
-            CheckContext fix{.file = file, .fix = &file};
-            fix.claims_before = std::move(check.claims);
-            Cache_MarkChanged(file);  // some repairs touch the header alone
-            RunPasses(fix);
-            const std::vector<CheckFinding> before = std::move(check.report.findings);
-            check.report = {};
-            check.claims.clear();
-            check.used.Clear();
-            RunPasses(check);
-            if (check.report.findings == before) break;  // nothing helps
-        }
-        repair.left = std::move(check.report);
-        if (!repair.found.IsClean()) Lineage_NoteRepair(file, repair.left.IsClean());
-    } catch (const ProgramError& error) {
-        const int code = error.code();
-        Undo_AbortAction(&file, ErrorLevel(code) + 1);
-        ErrorLongJmp(code);
+        if (check.report.findings == before) break;  // nothing helps
     }
+    repair.left = std::move(check.report);
+    if (!repair.found.IsClean()) Lineage_NoteRepair(file, repair.left.IsClean());
     return repair;
 }

@@ -59,7 +59,6 @@ bool Survives(int level, const std::function<void()>& work) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > level) throw;
-        ErrorClear();
         return false;
     }
 }

@@ -215,7 +215,7 @@ bool SourceNdx_Check(const FamilyFile& file, bool report) {
 bool NameNdx_CheckAndRepair(FamilyFile& file, bool report) {
     if (NameNdx_Check(file, report)) return true;
     if (file.IsReadOnly()) return false;
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     NameNdx_Rebuild(file);
     Undo_BeginAction(file, 0);
     return NameNdx_Check(file, false);

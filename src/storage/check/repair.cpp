@@ -27,7 +27,7 @@ bool TakePlace(const std::string& copy, const std::string& path) {
 
 // Everything that can still be read goes into a new container, which then takes the place of the old one.
 bool RewriteContainer(const std::string& path) {
-    const std::string copy = File_GetTempFileNameIn(File_Split(path).folder, "VKW");
+    const std::string copy = File_GetTempFileNameIn(File_Split(path).folder, ".vkw");
     if (copy.empty()) return false;
     bool done = false;
     {
@@ -43,7 +43,7 @@ bool RewriteContainer(const std::string& path) {
 
 // The same with the people, for a file whose records can't be trusted.
 std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
-    const std::string path = file->path, copy = File_GetTempFileNameIn(File_Split(path).folder, "VKW");
+    const std::string path = file->path, copy = File_GetTempFileNameIn(File_Split(path).folder, ".vkw");
     const bool done = !copy.empty() && Error_Try([&] {
         File_Delete(copy);  // only its name is wanted
         std::unique_ptr<FamilyFile> to = Db_Create(copy);

@@ -23,7 +23,6 @@ bool Try(Step step) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
         return false;
     }
 }

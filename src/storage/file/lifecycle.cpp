@@ -5,6 +5,7 @@
 
 #include "platform/base/container/cut_short.h"
 #include "platform/base/container/overwriting.h"
+#include "platform/base/container/unfinished_file.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_place.h"
 #include "platform/base/files/files.h"
@@ -263,6 +264,30 @@ bool IsAsCommitted(const FamilyFile& file) {
     return stored == file.undo.committed && Cache_IsCurrent(file);
 }
 
+using MakeContainer = StgResult (*)(const std::string& path, std::unique_ptr<CompoundStorage>& root);
+
+std::unique_ptr<FamilyFile> Create(const std::string& path, MakeContainer make, const NewFile& kind) {
+    std::unique_ptr<FamilyFile> file = NewHandle(path);
+    file->building = true;
+    Db_Retry(*file, [&] { return make(path, file->storage); });
+    File_State<FilePlace>(*file) = FilePlace(path);
+    try {
+        Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
+        for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
+        SetOpenMarks(*file);
+        BeginHeader(*file);
+        File_RunCreate(*file, kind);
+        Cache_MarkChanged(*file);
+        Cache_Commit(*file);
+    } catch (...) {
+        file.reset();
+        File_Delete(path);
+        throw;
+    }
+    file->building = false;
+    return file;
+}
+
 }  // namespace
 
 void Db_Startup() {
@@ -281,25 +306,14 @@ std::unique_ptr<FamilyFile> Db_Create(const std::string& path) {
 }
 
 std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version) {
-    std::unique_ptr<FamilyFile> file = NewHandle(path);
-    file->building = true;
-    Db_Retry(*file, [&] { return StgCreateDocfile(path, StgReadWrite, file->storage); });
-    File_State<FilePlace>(*file) = FilePlace(path);
-    try {
-        Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
-        for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
-        SetOpenMarks(*file);
-        BeginHeader(*file);
-        File_RunCreate(*file, {version, full});
-        Cache_MarkChanged(*file);
-        Cache_Commit(*file);
-    } catch (...) {
-        file.reset();
-        File_Delete(path);
-        throw;
-    }
-    file->building = false;
-    return file;
+    const auto make = [](const std::string& at, std::unique_ptr<CompoundStorage>& root) {
+        return StgCreateDocfile(at, StgReadWrite, root);
+    };
+    return Create(path, make, {version, full});
+}
+
+std::unique_ptr<FamilyFile> Db_CreateWork(const std::string& path, int version) {
+    return Create(path, StgCreateUnfinished, {version, true});
 }
 
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path) {
@@ -366,10 +380,8 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
 
 void Db_Close(std::unique_ptr<FamilyFile>& file) {
     if (!file) return;
-    if (!ErrorGet()) {
-        File_RunClose(*file);
-        Db_CloseStorage(*file);
-    }
+    File_RunClose(*file);
+    Db_CloseStorage(*file);
     file.reset();
 }
 

@@ -16,6 +16,11 @@ std::unique_ptr<FamilyFile> Db_Create(const std::string& path);
 // `full` false: only the bare file. `version`: the format that it will be written as in the end, 28 to 33.
 std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version);
 
+// The same for a file that is used only when it is finished and closed, such as a copy: it needs no more room
+// on the way than in the end, and what a crash leaves of it is rubbish. Flush it before it takes another's
+// place.
+std::unique_ptr<FamilyFile> Db_CreateWork(const std::string& path, int version = CurrentFormatVersion);
+
 // A file without write permission opens read-only: nothing in it changes. A refused or damaged file raises
 // its error and is left as it was: 510, 511, 523, 525, 526, 528, 532, 534, 536, 542.
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path);
@@ -29,9 +34,9 @@ std::unique_ptr<FamilyFile> Db_Repair(const std::string& path);
 // Copies everybody from one file into another, empty one. The model fills it in at start-up.
 void Db_SetRebuild(void (*copy_everybody)(FamilyFile& from, FamilyFile& to));
 
-// Commits and closes. When the commit fails, the error is raised and the file is still open. With an error
-// pending nothing is raised: the file ends closed as it was last committed, and the next open adds what
-// Undo_Save saved since. None is allowed.
+// Commits and closes. When the commit fails, the error is raised and the file is still open. None is allowed.
+// To give up what is pending, drop the handle: the file ends closed as it was last committed, and the next
+// open adds what Undo_Save saved since.
 void Db_Close(std::unique_ptr<FamilyFile>& file);
 
 // Lets go of the file without committing, and yet closes it properly: it ends as it was committed last.

@@ -135,8 +135,7 @@ void Db_UpgradeRecords(FamilyFile& file, const OpenedFile& how) {
 }
 
 void Db_CloseAsVersion(std::unique_ptr<FamilyFile>& file, int version) {
-    if (!file || ErrorGet() || version >= CurrentFormatVersion || version < OldestWritten)
-        return Db_Close(file);
+    if (!file || version >= CurrentFormatVersion || version < OldestWritten) return Db_Close(file);
     Cache_SetHold(*file, false);
     // It gets no preferences, and without them its index is read in the plain order.
     if (version == OldestWritten) DBPrefsClearLocaleSort(*file);

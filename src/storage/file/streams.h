@@ -35,7 +35,6 @@ auto Db_ReadDamaged(Read read) -> decltype(read()) {
         return read();
     } catch (const ProgramError& error) {
         if (error.code() != ErrorBadRecord) throw;
-        ErrorClear();
         return {};
     }
 }

@@ -7,7 +7,7 @@
 struct WorkFile {
     explicit WorkFile(std::string_view name) : path(File_TempFile(name)) {
         File_Delete(path);
-        file = Db_Create(path);
+        file = Db_CreateWork(path);
     }
     ~WorkFile() {
         if (file) Db_Abandon(*file);

@@ -212,7 +212,6 @@ bool Shielded(Step step) {
         step();
         return true;
     } catch (const ProgramError&) {
-        ErrorClear();
         return false;
     }
 }

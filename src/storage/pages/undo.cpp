@@ -1,9 +1,11 @@
 #include "storage/pages/undo.h"
 
 #include <cstring>
+#include <exception>
 #include <utility>
 
 #include "platform/base/errors/error.h"
+#include "platform/base/errors/kept_error.h"
 #include "platform/base/message.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
@@ -79,6 +81,14 @@ void SettleIndexes(FamilyFile& file) {
     Index_Settle(file);
 }
 
+// Of the pending action, from 1 on: tells whose it is.
+int& NumberOf(const FamilyFile& file) {
+    struct Number {
+        int value = 1;
+    };
+    return File_State<Number>(file).value;
+}
+
 // Can it be taken back or brought back?
 bool IsPending(const FamilyFile& file) {
     const UndoLog& undo = file.undo;
@@ -113,9 +123,49 @@ void Undo_BeginAction(FamilyFile& file, int code) {
     if (file.undo.state != UndoNothing && !file.read_only) {
         file.undo.finished = true;
         Cache_Commit(file);
-        file.undo.finished = false;
     }
+    file.undo.finished = false;
+    ++NumberOf(file);
     file.undo.action = file.read_only ? 0 : code;
+}
+
+UndoAction::UndoAction(FamilyFile& file) : file_(file), errors_(std::uncaught_exceptions()) {
+    if (!file.undo.held && !file.undo.finished) number_ = NumberOf(file);
+}
+
+UndoAction::UndoAction(FamilyFile& file, int code) : UndoAction((Undo_BeginAction(file, code), file)) {}
+
+UndoAction::~UndoAction() {
+    if (std::uncaught_exceptions() > errors_) EvenWhenFailing([this] { TakeBack(); });
+}
+
+void UndoAction::TakeBack() {
+    const int number = std::exchange(number_, 0);
+    if (!number || number != NumberOf(file_) || file_.undo.finished) return;
+    file_.undo.action = 0;
+    if (!Undo_CanUndo(file_)) return;
+    const ErrorQuiet told_already;
+    Cache_Undo(file_);
+    // For good: there is nothing to redo now. It isn't committed here: on a full disk that would fail.
+    Cache_MarkChanged(file_);
+}
+
+void Undo_StoreTyped(FamilyFile& file, const std::function<void()>& store) {
+    try {
+        return store();
+    } catch (const ProgramError& error) {
+        // Does the one before wait for room on the disk?
+        if (!file.undo.finished || file.undo.held || ErrorLevel(error.code()) > LevelEndsCommand) throw;
+    }
+    const CacheHold joining(file);
+    store();
+}
+
+void Undo_StoreSettings(FamilyFile& file, const std::function<void()>& store) {
+    if (file.read_only || (file.undo.state == UndoUndone && IsPending(file))) return;
+    if (file.undo.state == UndoNothing) Undo_BeginAction(file, 0);
+    store();
+    Cache_MarkChanged(file);
 }
 
 int Undo_GetAction(const FamilyFile& file) { return file.undo.action; }
@@ -140,15 +190,6 @@ bool Undo_WasToggled(const FamilyFile& file) {
 
 bool Undo_CanUndo(const FamilyFile& file) {
     return !file.read_only && (file.undo.state == UndoChanged || file.undo.state == UndoRedone);
-}
-
-void Undo_AbortAction(FamilyFile* file, int level) {
-    if (!file || file->read_only || file->undo.state == UndoNothing) return;
-    if (ErrorLevel(ErrorGet()) >= level) return;
-    // The new action never began, because the one before couldn't be saved: that one stays pending.
-    if (file->undo.finished) return;
-    Cache_Rollback(*file);
-    file->undo.action = 0;
 }
 
 UndoMenuItem Undo_MakeMenuItem(bool undo, int code) {
@@ -215,6 +256,7 @@ void Cache_Commit(FamilyFile& file) {
     Cache_SettlePages(file);
     file.undo.committed = file.header;
     file.undo.state = UndoNothing;
+    file.undo.finished = false;
     file.undo.saved = file.undo.unsaved = file.undo.save_failed = false;
 }
 

@@ -2,20 +2,52 @@
 // Undoable actions. Every change of a family file belongs to one; the file keeps exactly one step of undo and
 // redo.
 //
-//   Undo_BeginAction(file, 37);       commits what was pending
-//   ... change records ...
-//   Undo_Toggle(file);                takes all of it back; once more brings it back
+//   const UndoAction action(file, 37);   commits what was pending
+//   ... change records ...               an error that leaves the scope takes back this, and nothing else
+//
+//   Undo_Toggle(file);                   the user takes all of it back; once more brings it back
 //
 // Changes wait in memory until the next action begins or the file is closed. A commit is all or nothing, on
 // the disk when it returns. Undo_Save keeps what waits from being lost when the program or the machine fails.
 
+#include <functional>
 #include <string>
 
 #include "storage/family_file.h"
 
 // The code names the action in the Undo menu (user text 3220 + code); 0 has no name. While the file is held
-// the call does nothing: the running action goes on.
+// the call does nothing: the running action goes on. Whoever changes more than a single value makes an
+// UndoAction instead.
 void Undo_BeginAction(FamilyFile& file, int code);
+
+// An action that belongs to the scope that began it. When an error ends the scope, nothing of it stays.
+class UndoAction {
+  public:
+    UndoAction(FamilyFile& file, int code);
+    // The pending one, from whoever began it.
+    explicit UndoAction(FamilyFile& file);
+    ~UndoAction();
+    UndoAction(const UndoAction&) = delete;
+    UndoAction& operator=(const UndoAction&) = delete;
+
+    // It is complete. An error in what still follows, such as a question about it, no longer takes it back.
+    void Keep() { number_ = 0; }
+    // The user has changed his mind. Nothing happens when another action has begun since.
+    void TakeBack();
+
+  private:
+    FamilyFile& file_;
+    int number_ = 0;  // of the action, 0 when it is (or has become) somebody else's business
+    const int errors_;
+};
+
+// Stores what the user has typed, which an action that can't be saved mustn't cost him: on a full disk the
+// new one joins it, after he has read so. `store` may be called twice.
+void Undo_StoreTyped(FamilyFile& file, const std::function<void()>& store);
+// Stores what a dialog remembers for the next time. That is no action of the user's: his last one can still
+// be undone, or redone; then nothing is stored.
+void Undo_StoreSettings(FamilyFile& file, const std::function<void()>& store);
+
 int Undo_GetAction(const FamilyFile& file);
 // The Undo/Redo command. Nothing happens when nothing is pending or the file is read-only.
 void Undo_Toggle(FamilyFile& file);
@@ -30,9 +62,6 @@ bool Undo_WasToggled(const FamilyFile& file);
 // before, and the user reads so once.
 void Undo_Save(FamilyFile& file);
 inline bool Undo_IsSaved(const FamilyFile& file) { return !file.undo.unsaved; }
-// For error handlers: throws the pending action away, unless the pending error is of `level` or graver (then
-// the file is about to be closed). None is allowed.
-void Undo_AbortAction(FamilyFile* file, int level);
 
 // What the Undo item of a menu shows; undo_view.h puts it there. It is enabled when the text names an action.
 struct UndoMenuItem {
@@ -60,6 +89,17 @@ void Cache_MarkChanged(FamilyFile& file);
 // step. Undo and redo end it.
 inline void Cache_SetHold(FamilyFile& file, bool on) { file.undo.held = on; }
 inline bool Cache_IsHeld(const FamilyFile& file) { return file.undo.held; }
+class CacheHold {
+  public:
+    explicit CacheHold(FamilyFile& file) : file_(file), before_(file.undo.held) { Cache_SetHold(file, true); }
+    ~CacheHold() { Cache_SetHold(file_, before_); }
+    CacheHold(const CacheHold&) = delete;
+    CacheHold& operator=(const CacheHold&) = delete;
+
+  private:
+    FamilyFile& file_;
+    const bool before_;
+};
 
 inline void Cache_ClearMarks(FamilyFile& file) { file.marks.Clear(); }
 inline std::uint32_t Cache_GetMarkCount(const FamilyFile& file) { return file.marks.Count(); }

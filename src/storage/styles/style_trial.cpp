@@ -1,7 +1,6 @@
 #include "storage/styles/style_trial.h"
 
-#include "platform/base/errors/error.h"
-#include "storage/pages/undo.h"
+#include "platform/base/errors/kept_error.h"
 #include "storage/styles/style.h"
 #include "storage/styles/style_store.h"
 
@@ -16,13 +15,14 @@ void ExchangeValues(FamilyFile& file, RecordNo a, RecordNo b) {
 
 }  // namespace
 
-StyleTrial::StyleTrial(FamilyFile& file, RecordNo style, int action) : file_(file), style_(style) {
-    Undo_BeginAction(file, action);
+StyleTrial::StyleTrial(FamilyFile& file, RecordNo style, int action)
+    : file_(file), style_(style), action_(file, action) {
     if (file.IsReadOnly()) before_ = Style_CopyToFile(file, style, file);
 }
 
 bool StyleTrial::Keep() {
     kept_ = true;
+    action_.Keep();
     if (before_) return !Style_Equal(file_, style_, before_);
     const bool changed = Cache_IsChanged(&file_);
     if (!changed) Undo_BeginAction(file_, 0);
@@ -30,13 +30,9 @@ bool StyleTrial::Keep() {
 }
 
 StyleTrial::~StyleTrial() {
-    try {
+    EvenWhenFailing([this] {
         if (before_ && !kept_) ExchangeValues(file_, style_, before_);
         Style_Free(file_, before_);
-        if (before_ || kept_) return;
-        Cache_Rollback(file_);
-        Undo_BeginAction(file_, 0);
-    } catch (const ProgramError&) {
-        // The user has read it, and it stays pending for the main loop.
-    }
+        if (!before_ && !kept_) action_.TakeBack();
+    });
 }

@@ -2,7 +2,7 @@
 // For dialogs that change a style step by step while they are open: Cancel, or an error, brings back the
 // style as it was. That holds in a read-only file too, which knows no undo.
 
-#include "storage/family_file.h"
+#include "storage/pages/undo.h"
 
 class StyleTrial {
   public:
@@ -16,6 +16,7 @@ class StyleTrial {
   private:
     FamilyFile& file_;
     const RecordNo style_;
+    UndoAction action_;
     RecordNo before_ = 0;  // a copy, where undo can't serve
     bool kept_ = false;
 };

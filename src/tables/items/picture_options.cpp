@@ -32,11 +32,7 @@ constexpr std::int64_t kByCategory = 3;
 
 // A new attachment, inside the action of Items to Include. 0 when the user cancelled.
 RecordNo ChoosePictureFile(FamilyFile& file, Window owner) {
-    struct Hold {
-        FamilyFile& file;
-        ~Hold() { Cache_SetHold(file, false); }
-    } const hold{file};
-    Cache_SetHold(file, true);
+    const CacheHold hold(file);
     const RecordNo picture = Pic_InsertFromFile(file, 0, owner, false);
     for (const FIELDCODE flag : {ATTCH_STYLE_OWNER, ATTCH_IS_PICCAPT})
         if (picture) Attch_SetFlag(file, picture, flag, true);

@@ -39,7 +39,6 @@ void Export(const RptLayout& layout) {
     } catch (const ProgramError& error) {
         // The user has read why. The family file was only read, so there is nothing to take back.
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        ErrorClear();
     }
 }
 

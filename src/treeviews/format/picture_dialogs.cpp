@@ -5,6 +5,7 @@
 #include "pictures/input/insert_picture.h"
 #include "pictures/store/object_change.h"
 #include "pictures/store/stored_picture.h"
+#include "platform/base/errors/kept_error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/file/preferences.h"
@@ -25,7 +26,7 @@ class ChosenPicture {
     ~ChosenPicture() {
         if (!attachment_) return;
         Cache_SetHold(file_, false);
-        if (!kept_) Cache_Rollback(file_);
+        if (!kept_) EvenWhenFailing([this] { action_->TakeBack(); });
     }
     ChosenPicture(const ChosenPicture&) = delete;
     ChosenPicture& operator=(const ChosenPicture&) = delete;
@@ -33,6 +34,7 @@ class ChosenPicture {
     bool Choose(Window owner) {
         const RecordNo chosen = Pic_InsertFromFile(file_, 0, owner, false);
         if (!chosen) return false;
+        if (!action_) action_.emplace(file_);
         Cache_SetHold(file_, true);
         if (const RecordNo before = std::exchange(attachment_, chosen)) Rec_DetachAttch(file_, before);
         Attch_SetFlag(file_, chosen, ATTCH_IS_PICCAPT, true);
@@ -43,6 +45,7 @@ class ChosenPicture {
 
   private:
     FamilyFile& file_;
+    std::optional<UndoAction> action_;
     RecordNo attachment_ = 0;
     bool kept_ = false;
 };

@@ -3,6 +3,7 @@
 #include "boxes/placed_pictures.h"
 #include "platform/base/system.h"
 #include "platform/ui/windows/input.h"
+#include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "treeviews/tree/tree_moves.h"
 #include "viewkit/view/view_base.h"
@@ -88,12 +89,14 @@ void TreeDrag_Drop(TreeView& view, ViewPoint way) {
     TreeNode* box = SelectedBox(view);
     if ((way.x == 0 && way.y == 0) || (!box && !Box_SelectedPicture(view))) return;
     View_BeginEdit(view, kMoveAction);
+    UndoAction action(view.file());
     Box_KeepChartSize(view);
     if (box)
         MoveBox(view, *box, {way.x, way.y});
     else
         Box_MoveSelectedPicture(view, {way.x, way.y});
     View_UpdateMovedFlag(view);
+    action.Keep();
 
     // The chart may begin on another page now: the window keeps showing the same part of it.
     const Point centring = view.centring;

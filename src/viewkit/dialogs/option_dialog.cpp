@@ -199,7 +199,8 @@ void OptionDialog::OnOk() {
         return option->place.key == Option_Nowhere || !HasChanged(option->control);
     });
     if (changed.empty() && !marked_) return Dialog_End(window_, 0);
-    if (file_ && form_.action >= 0) Undo_BeginAction(*file_, form_.action);
+    std::optional<UndoAction> action;
+    if (file_ && form_.action >= 0) action.emplace(*file_, form_.action);
     for (const Option* option : changed) Store(*option, *Value(option->control));
     if (form_.stored) form_.stored(*this);
     Dialog_End(window_, 1);

@@ -184,7 +184,8 @@ TextStyle TextFormatDialog::StyleOf(int text) const {
 // Only what differs: the rest goes on following the style's parent.
 void TextFormatDialog::Store() {
     if (edited_.empty()) return;
-    if (format_.lines.empty()) Undo_BeginAction(file_, kActionTextStyles);
+    std::optional<UndoAction> action;
+    if (format_.lines.empty()) action.emplace(file_, kActionTextStyles);
     for (const auto& [slot, wanted] : edited_) {
         const TextStyle stored = Stored(slot);
         if (wanted.font != stored.font)

@@ -24,7 +24,7 @@ enum { AllButton = 201, NoneButton = 202 };
 constexpr int FastfieldsAction = 49;
 
 void Store(Window dialog, FamilyFile& file) {
-    Undo_BeginAction(file, FastfieldsAction);
+    const UndoAction action(file, FastfieldsAction);
     Cache_MarkChanged(file);
     FastField_SetAllOff(file);
     for (const Choice& choice : kChoices)

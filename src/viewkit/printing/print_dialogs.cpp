@@ -175,8 +175,9 @@ LResult PrintHook(Window dialog, unsigned message, WParam wParam, LParam lParam)
 bool StoreSetup(ViewState& view, PrinterChoice choice, const PageSettings& page) {
     if (view.type == LabelsView && !Print_ChooseLabelPaper(page.label_stock, choice))
         return Print_WarnOfLabelPaper(view.window), false;
-    Undo_BeginAction(*view.owner->file, ActionPrinterSettings);
+    UndoAction action(*view.owner->file, ActionPrinterSettings);
     Print_ChangeSettings(view, choice, page);
+    action.Keep();
     View_Rebuild(view);
     return true;
 }
@@ -228,7 +229,7 @@ std::optional<PrintRequest> Print_AskForBatch(ViewState& view) {
     view.batch->numbering = static_cast<BatchNumbering>(answers.numbering);
     if (View_IsAncDescTree(view.type)) return request;
     FamilyFile& file = *view.owner->file;
-    Undo_BeginAction(file, 0);
+    const UndoAction action(file, 0);
     Style_SetValue(file, view.style, Opt::BatchNumbering, answers.numbering);
     Style_SetValue(file, view.style, Opt::FirstPage, answers.start_number);
     return request;

@@ -20,7 +20,6 @@ void Print_RunGuarded(ViewState& view, const std::function<void()>& job) {
         job();
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        ErrorClear();
     }
     Window_Invalidate(view.window);  // it wasn't painted meanwhile
 }

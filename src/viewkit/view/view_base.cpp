@@ -167,7 +167,6 @@ void Build(ViewState& view, ViewMessage message) {
     } catch (const ProgramError& error) {
         view.relayout_follows = false;
         if (error.code() != ErrorCancelled) throw;
-        ErrorClear();
         View_SetEmpty(view, true, true);
     }
 }
@@ -219,7 +218,6 @@ LResult View_DefWndProc(Window window, unsigned message, WParam wParam, LParam l
         return 0;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelQuiet) throw;
-        ErrorClear();
         return 0;
     }
 }

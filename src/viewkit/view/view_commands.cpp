@@ -115,8 +115,9 @@ void StepZoom(ViewState& view, bool in) {
 void ResetBoxes(ViewState& view) {
     if (MsgBox_StringId(view.window, 223, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
     FamilyFile& file = *view.owner->file;
-    Undo_BeginAction(file, ActionResetBoxes);
+    UndoAction action(file, ActionResetBoxes);
     Style_SetBytes(file, view.style, Opt::MovedBoxes, {});
+    action.Keep();
     View_UpdateMovedFlag(view);
     view.selected_picture = -1;
     View_Rebuild(view);
@@ -128,10 +129,11 @@ void DeletePicture(ViewState& view) {
         return;
     if (MsgBox_StringId(view.window, 6141, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
     const RecordNo picture = SelectedObject(view);
-    Undo_BeginAction(*file, ActionDeletePicture);
+    UndoAction action(*file, ActionDeletePicture);
     View_Services().remove_picture(view);
     View_UpdateMovedFlag(view);
     Rec_DetachAttch(*file, picture);
+    action.Keep();
     view.selected_picture = -1;
     Window_SendMessage(view.window, VIEW_PICTURE_DELETED);
     View_Services().load_pictures(view);
@@ -175,12 +177,6 @@ void RunVerb(ViewState& view, int command) {
 }
 
 // Tells one pending action from the next. Nothing while none is.
-std::optional<int> PendingAction(const AppState& app) {
-    const FamilyFile* file = app.file.get();
-    if (!file || Cache_GetUndoState(*file) == UndoNothing) return std::nullopt;
-    return file->undo.commits;
-}
-
 void Run(ViewState& view, int command) {
     if (const auto rule = std::ranges::find(kDialogs, command, &DialogRule::command);
         rule != std::end(kDialogs))
@@ -224,22 +220,16 @@ void View_OnCommand(ViewState& view, int command) {
         }
     }
     view.last_command = command;
-    if (!View_TryCommand(*view.owner, [&] { Run(view, command); })) View_Rebuild(view);
+    if (!View_TryCommand([&] { Run(view, command); })) View_Rebuild(view);
 }
 
-bool View_TryCommand(AppState& app, const std::function<void()>& command) {
-    const std::optional<int> users_action = PendingAction(app);
+bool View_TryCommand(const std::function<void()>& command) {
     try {
         command();
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        const bool failed = error.code() != ErrorNothingToDo;
-        // A command that failed before it began an action has nothing of its own to take back.
-        if (failed && (!users_action || users_action != PendingAction(app)))
-            Undo_AbortAction(app.file.get(), LevelClosesFile);
-        ErrorClear();
-        return !failed;
+        return error.code() == ErrorNothingToDo;
     }
 }
 

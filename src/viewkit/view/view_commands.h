@@ -33,7 +33,7 @@ std::optional<int> View_VerbOfCommand(int command);
 
 void View_OnCommand(ViewState& view, int command);
 // False when an error ended it. Then its own action is taken back, never the one that the user did before.
-bool View_TryCommand(AppState& app, const std::function<void()>& command);
+bool View_TryCommand(const std::function<void()>& command);
 void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position);
 // Puts a picture that was chosen in the middle of what the window shows of the chart.
 void View_PlacePictureAtCentre(ViewState& view, RecordNo attachment);

@@ -227,7 +227,6 @@ void View_FinishMove(ViewState& view) {
         Drop(view);
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        ErrorClear();
     }
 }
 

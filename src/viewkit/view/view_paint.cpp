@@ -150,7 +150,6 @@ void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
 // An ordinary failure was told to the user and ends the command.
 void EndsHere(const ProgramError& error) {
     if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-    ErrorClear();
 }
 
 }  // namespace

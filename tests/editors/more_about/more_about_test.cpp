@@ -2,6 +2,7 @@
 
 #include "editors/more_about/more_about.h"
 
+#include <filesystem>
 #include <thread>
 
 #include "editors/family/family_page_test.h"
@@ -10,6 +11,8 @@
 #include "model/sources/notes.h"
 #include "platform/base/progress.h"
 #include "platform/ui/controls/controls.h"
+#include "storage/records/aux_record.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -53,6 +56,23 @@ TEST_F(MoreAboutTest, TypedTextStaysWithItsPersonWhenAnotherBecomesCurrent) {
     EXPECT_EQ(Note_Get(*app.file, IndRef(john)), u"A story");
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "1880");
     EXPECT_FALSE(Ind_HasData(*app.file, mary));
+}
+
+// The last step can't be saved, and the user presses Cancel each time he reads so.
+TEST_F(MoreAboutTest, OnAFullDiskTypingGoesOn) {
+    MsgBox_SetAnswer([](const std::u16string&, unsigned) { return IDCANCEL; });
+    for (const int kind : {AddressPage, NotesPage, FamilyPage}) {
+        Show(kind);
+        Undo_BeginAction(*app.file, 17);
+        for (int i = 0; i < 20000; ++i) Aux_Alloc(*app.file, IND_DATE_0, 0);
+        const FullDisk full(std::filesystem::file_size(path));
+        Play(kind == FamilyPage ? "click #112\ntype 1850\nkey Tab" : "type Mill Lane");
+        Window_SendMessage(app.view, VIEW_COMMIT);
+        EXPECT_FALSE(Error_Try([&] { Cache_Commit(*app.file); })) << kind;
+    }
+    EXPECT_EQ(Field(IndRef(john), IND_STREET_1), "Mill Lane");
+    EXPECT_EQ(Note_Get(*app.file, IndRef(john)), u"Mill Lane");
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1850");
 }
 
 TEST_F(MoreAboutTest, KeysAndWheelReachEveryRowAndEditTheOneThatIsShown) {

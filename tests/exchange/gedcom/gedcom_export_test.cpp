@@ -395,7 +395,7 @@ TEST_F(GedExportTest, AnUploadNamesItsSender) {
     EXPECT_FALSE(File_Exists(where));
     EXPECT_FALSE(Ged_ExportAndUpload(*file, FIELDCODE_NONE,
                                      [&](const std::string& sent) { where = sent, ErrorLongJmp(130); }));
-    EXPECT_FALSE(File_Exists(where) || ErrorGet());
+    EXPECT_FALSE(File_Exists(where));
 
     Ged_ExportToPath(*file, where, FIELDCODE_NONE, GedDestination::General, false);
     EXPECT_FALSE(Has(*File_ReadAll(where), "SUBM"));

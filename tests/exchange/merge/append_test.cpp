@@ -179,6 +179,29 @@ TEST_F(AppendTest, CancelStopAndAKillLeaveTheFileAsItWas) {
     EXPECT_EQ(Ind_GetCount(*file), 6u) << "Stop Merging keeps what was done";
 }
 
+// Whoever merges his duplicates decides for hours.
+TEST_F(AppendTest, EachMergedPairIsOnTheDisk) {
+    for (const char16_t* surname : {u"Abel", u"Baker", u"Cole"})
+        for (const char16_t* given : {u"Tom ", u"T. "})
+            Person(*file, given + std::u16string(surname), u"1850");
+    Cache_Commit(*file);
+    const std::uint32_t before = Ind_GetCount(*file);
+    std::uint32_t merged = 0;
+    const auto merge = [&](PairReview& review) -> std::optional<ReviewEnd> {
+        merged += review.Merge();
+        AfterAKill([&] { EXPECT_EQ(Ind_GetCount(*file), before - merged); });
+        if (merged == 2) return ReviewEnd::Cancelled;
+        return std::nullopt;
+    };
+    user.decide = merge;
+    EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::GivenUp);
+    EXPECT_EQ(Ind_GetCount(*file), before - 2);
+    EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Merged);
+    EXPECT_EQ(Ind_GetCount(*file), before - 3);
+    user.choice = AppendChoice::Cancel;
+    EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Cancelled);
+}
+
 TEST_F(AppendTest, AGedcomFileMeetsTheUsersOwnFactsAndChoices) {
     const FIELDCODE hobby = Field_IndFactByName(*file, u"Hobby");
     const std::string ged = File_TempFile("more.ged");

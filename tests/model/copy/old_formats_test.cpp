@@ -170,7 +170,6 @@ TEST_F(OldFormatsTest, AFullDiskIsToldAtTheVeryEnd) {
         const FullDisk full(4096);
         EXPECT_EQ(ErrorOf([&] { Db_CloseAsVersion(target, 30); }), 530);
     }
-    ErrorClear();
     Db_CloseAsVersion(target, 30);
     target = Db_Open(target_path);
     EXPECT_EQ(Db_GetOpenVersion(*target), 30);

@@ -183,12 +183,9 @@ TEST(SourceDiscs, TheListIsReadOrTheFailureNamed) {
     EXPECT_EQ(list.sources[1].text142.size(), 5000u);
 
     disc.records[1][142].assign(40000, 'x');
-    EXPECT_THROW(NsDisc_LoadSources(disc), ProgramError);
-    EXPECT_EQ(ErrorGet(), ErrorDiscField);
+    EXPECT_EQ(ErrorOf([&] { NsDisc_LoadSources(disc); }), ErrorDiscField);
     disc.numbers.erase(CdDiscCount);
-    EXPECT_THROW(NsDisc_LoadSources(disc), ProgramError);
-    EXPECT_EQ(ErrorGet(), ErrorDiscAttribute);
-    ErrorClear();
+    EXPECT_EQ(ErrorOf([&] { NsDisc_LoadSources(disc); }), ErrorDiscAttribute);
 }
 
 TEST_F(ReportTest, TheUserIsAskedUntilTheDiscIsThere) {

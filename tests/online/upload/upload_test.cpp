@@ -100,7 +100,6 @@ TEST_F(UploadTest, AFailureIsToldAndLeavesNoFile) {
         ASSERT_EQ(told.size(), words ? 1u : 0u);
         EXPECT_TRUE(!words || told[0].find(words) != std::string::npos) << words;
         EXPECT_EQ(TemporaryFiles(), before);
-        EXPECT_EQ(ErrorGet(), 0);
     };
     fails(file.path() + "-gone", UploadFileFault, "could not be read");
     server.Answer("500");

@@ -24,7 +24,6 @@ struct Progress : testing::Test {
         while (WaitBox_ActiveRanges()) WaitBox_End();
         WaitBox_SetWindow({});
         WaitBox_ResetTimes();
-        ErrorClear();
     }
     int At(long long done, long long total) {
         WaitBox(done, total);
@@ -63,13 +62,13 @@ TEST_F(Progress, NestedBoxesFillTheirShare) {
 
 TEST_F(Progress, StopRaisesOnceAndClosesTheBox) {
     stop = true;
-    EXPECT_THROW(
-        {
-            WaitBoxScope box(4104);
-            for (int i = 0; i < 1000000000; ++i) WaitBox(i, 1000000000);
-        },
-        ProgramError);
-    EXPECT_EQ(ErrorGet(), 101);
+    try {
+        WaitBoxScope box(4104);
+        for (int i = 0; i < 1000000000; ++i) WaitBox(i, 1000000000);
+        ADD_FAILURE();
+    } catch (const ProgramError& error) {
+        EXPECT_EQ(error.code(), ErrorCancelled);
+    }
     EXPECT_EQ(closed, 1);
     EXPECT_EQ(WaitBox_ActiveRanges(), 0);
 }

@@ -83,8 +83,12 @@ TEST(Http, ASilentServerCanBeStopped) {
     server.Answer("never");
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
     WaitBox_Begin();
-    EXPECT_THROW(Http_Get(server.Address(), 100), ProgramError);
-    EXPECT_EQ(ErrorGet(), ErrorCancelled);
+    try {
+        Http_Get(server.Address(), 100);
+        ADD_FAILURE();
+    } catch (const ProgramError& error) {
+        EXPECT_EQ(error.code(), ErrorCancelled);
+    }
     WaitBox_End();
     WaitBox_SetWindow({});
 }

@@ -32,7 +32,6 @@ TEST_F(Finding, ANameHasEveryWordInAnyOrder) {
     EXPECT_EQ(Find(IND_NAME, u"muller"), People{});
     EXPECT_FALSE(Compile(IND_NAME, u"?!"));
     EXPECT_FALSE(Compile(IND_NAME, u"a b c d e f g h i"));
-    EXPECT_EQ(ErrorGet(), 0);
 }
 
 TEST_F(Finding, DatesAreTidiedAndMeanTheSameAgain) {

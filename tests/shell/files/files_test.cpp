@@ -51,7 +51,6 @@ class FamilyFiles : public testing::Test {
         EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
     }
     ~FamilyFiles() override {
-        ErrorClear();
         Main_CloseAll(main);
         Window_Destroy(main.app.main_window);
         Message message;
@@ -103,7 +102,6 @@ TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
         EXPECT_EQ(told.size(), 1u) << name;
         EXPECT_EQ(ContentOf(folder + name), before) << name;
         EXPECT_EQ(Shown(), "shown.vkw 3") << name;
-        EXPECT_EQ(ErrorGet(), 0) << name;
         EXPECT_EQ(std::exchange(retries_offered, 0), 0) << name << ": trying again can't help";
     }
 }

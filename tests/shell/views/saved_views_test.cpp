@@ -74,7 +74,6 @@ class SavedViews : public testing::Test {
         Main_SetCurrent(main->app, 1, 0);
     }
     void End() {
-        ErrorClear();
         Main_CloseAll(*main);
         Window_Destroy(main->app.main_window);
         ServeMessages();

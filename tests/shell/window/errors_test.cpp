@@ -2,6 +2,7 @@
 
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
+#include "storage/file/streams.h"
 
 namespace {
 
@@ -29,7 +30,31 @@ TEST_P(Errors, LeaveSafeView) {
     EXPECT_EQ(main.app.view_kind, test.view_after);
     EXPECT_EQ(main.app.file != nullptr, test.open_after);
     EXPECT_EQ(main.app.main_window == nullptr, test.ended);
-    EXPECT_EQ(ErrorGet(), test.ended ? test.code : 0);
+    EXPECT_EQ(main.error, test.ended ? test.code : 0);
+}
+
+// Whoever raised it: a step that is finished is the user's, and half a step is nobody's. What the view still
+// reads while it goes doesn't change that, though it may be damaged.
+TEST_P(Errors, KeepWhatIsFinishedAndNothingElse) {
+    Open(MakeFile());
+    if (GetParam().view != EmptyView) Main_ShowView(main, GetParam().view);
+    FamilyFile& file = *main.app.file;
+    {
+        const UndoAction finished(file, 15);
+        Rec_NewInd(file, SexMale);
+    }
+    TestPage::on_message = [&](unsigned message) {
+        if (message == WM_DESTROY) Db_ReadDamaged([]() -> int { Error(ErrorBadRecord); });
+        if (message != WM_COMMAND) return;
+        const UndoAction half(file, 14);
+        Rec_NewInd(file, SexFemale);
+        Rec_NewInd(file, SexFemale);
+        Error(GetParam().code);
+    };
+    Command(799);
+    TestPage::on_message = nullptr;
+    if (main.app.main_window) Window_SendMessage(main.app.main_window, WM_CLOSE);
+    EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 2u);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -52,7 +77,7 @@ TEST_F(ShellTest, GraveErrorInAnArchiveClosesBothFiles) {
     TestPage::error_on_command = ErrorReadFault;
     Command(799);
     EXPECT_FALSE(main.app.archive_mode || main.app.file || main.own.file || main.app.view);
-    EXPECT_EQ(ErrorGet(), 0);
+    EXPECT_EQ(main.error, 0);
     EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 1u);
 }
 
@@ -77,7 +102,6 @@ TEST_F(ShellTest, ViewThatFailsGivesWayToTheFamilyPage) {
     EXPECT_TRUE(Main_ShowView(main, 3));
     EXPECT_EQ(main.app.view_kind, EmptyView);
     EXPECT_FALSE(main.app.view);
-    EXPECT_EQ(ErrorGet(), 0);
 }
 
 // The archive's file can't be opened: the user has his own back, as it was.

@@ -30,7 +30,6 @@ class BackupCopyTest : public FamilyTest {
     void Visit(Work work) {
         file = Db_Open(path);
         work();
-        ErrorClear();
         Db_Close(file);
     }
     void PutInPlace(const std::string& copy) {

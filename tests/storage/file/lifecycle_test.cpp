@@ -182,16 +182,32 @@ TEST_F(LifecycleTest, AReadOnlyFileNeverChanges) {
     File_SetReadOnly(path, false);
 }
 
-TEST_F(LifecycleTest, ClosingWithAnErrorPendingKeepsTheLastCommit) {
+// An import writes the same records again and again.
+TEST_F(LifecycleTest, AFileNeedsNoMoreRoomWhileItIsMadeThanInTheEnd) {
+    const std::string made = File_TempFile("made.vkw");
+    const auto make = [&] {
+        File_Delete(made);
+        std::unique_ptr<FamilyFile> work = Db_CreateWork(made);
+        std::vector<RecordNo> chains(500);
+        for (std::uint8_t round = 1; round < 5; ++round) {
+            for (RecordNo& chain : chains)
+                chain = Chain_Write(*work, chain, Bytes(4000, round), IND_GROUP_G, 1);
+            Cache_Commit(*work);
+        }
+        Db_Close(work);
+        EXPECT_EQ(Chain_Read(*Db_OpenWith(made, {.read_only = true}), chains.back()), Bytes(4000, 4));
+    };
+    make();
+    const FullDisk full(std::filesystem::file_size(made) + 65536);
+    make();
+    File_Delete(made);
+}
+
+TEST_F(LifecycleTest, AHandleThatIsDroppedLeavesTheLastCommit) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 1), IND_GROUP_G, 1);
-    try {
-        Error(523);
-    } catch (const ProgramError&) {
-        Db_Close(file);
-    }
-    ErrorClear();
+    file.reset();
     Answer(AnswerCancel);
     file = Db_Open(path);  // and it was closed properly
     EXPECT_EQ(questions, 0);
@@ -250,7 +266,6 @@ TEST_F(LifecycleTest, WhatSomebodyElseChangedMeanwhileIsNotWrittenOver) {
     ASSERT_TRUE(file);
     EXPECT_EQ(lend_to(8), 522);
     EXPECT_FALSE(file);
-    ErrorClear();
     file = Db_Open(path);
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 8));
 }
@@ -412,7 +427,6 @@ TEST_F(LifecycleTest, EachCommitLooksWhomItWritesTo) {
             }
         }
         file.reset();
-        ErrorClear();
         std::filesystem::remove_all(root);
     }
 }

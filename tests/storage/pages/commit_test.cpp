@@ -96,24 +96,27 @@ TEST_F(CommitTest, OnAFullDiskNothingIsLost) {
     Undo_BeginAction(*file, 12);
     Fill(*file, 60);
     auto disk = std::make_unique<FullDisk>(std::filesystem::file_size(path) + 20000);
-    // The next action can't begin; its error handler must not throw away the one before.
-    EXPECT_EQ(ErrorOf([&] {
-                  try {
-                      Undo_BeginAction(*file, 37);
-                  } catch (const ProgramError&) {
-                      Undo_AbortAction(file.get(), 5);
-                      throw;
-                  }
-              }),
-              530);
+    const auto act = [&] {
+        const UndoAction next(*file, 37);
+        Fill(*file, 70);
+    };
+    EXPECT_EQ(ErrorOf(act), 530);  // it can't begin, and must not throw away the one before
     EXPECT_EQ(Content(*file), 60);
+    Undo_StoreTyped(*file, act);
+    EXPECT_EQ(Content(*file), 70);
     Undo_Toggle(*file);
     EXPECT_EQ(Content(*file), 9);
     Undo_Toggle(*file);
-    EXPECT_EQ(Content(*file), 60);
+    EXPECT_EQ(Content(*file), 70);
     disk.reset();
+    EXPECT_EQ(ErrorOf([&] {
+                  const UndoAction stopped(*file, 12);
+                  Fill(*file, 80);
+                  Error(ErrorCancelled);
+              }),
+              ErrorCancelled);
     Reopen();
-    EXPECT_EQ(Content(*file), 60);
+    EXPECT_EQ(Content(*file), 70);
 }
 
 // The user makes room and tries again.

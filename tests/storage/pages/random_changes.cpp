@@ -118,7 +118,7 @@ TEST_F(RandomChanges, MatchPlainContainers) {
                 }
                 break;
             case 1:
-                Undo_AbortAction(file.get(), 5);
+                UndoAction(*file).TakeBack();
                 now = committed;
                 break;
             case 2:

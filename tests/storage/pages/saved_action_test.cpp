@@ -166,7 +166,6 @@ TEST_F(SavedActionTest, OnAFullDiskItStaysPendingAndTheUserReadsSoOnce) {
             Undo_Save(*file);
         }
         EXPECT_EQ(told, 1);
-        EXPECT_EQ(ErrorGet(), 0);
         Undo_Toggle(*file);
         EXPECT_EQ(Content(), before);
         Undo_Toggle(*file);

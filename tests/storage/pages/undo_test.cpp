@@ -77,20 +77,62 @@ TEST_F(UndoTest, GivenOutIdsAreNeverTakenBack) {
     EXPECT_EQ(file->header.Get32(HdrBookField), 99u);
 }
 
-TEST_F(UndoTest, AnErrorTakesTheActionBackUnlessItClosesTheFile) {
-    for (int error : {530, 523}) {
-        Undo_BeginAction(*file, 12);
-        Put(1);
-        ErrorOf([&] {
-            try {
-                Error(error);
-            } catch (const ProgramError&) {
-                Undo_AbortAction(file.get(), 5);
-                throw;
-            }
-        });
-        EXPECT_EQ(Get(), error == 530 ? 0 : 1);
-    }
+TEST_F(UndoTest, AnErrorTakesBackOnlyWhatItsScopeBegan) {
+    const auto fail = [] { Error(ErrorCancelled); };
+    const auto after = [&](const std::function<void()>& work) {
+        {
+            const UndoAction finished(*file, 17);
+            Put(1);
+        }
+        EXPECT_EQ(ErrorOf(work), ErrorCancelled);
+        return Get();
+    };
+    EXPECT_EQ(after(fail), 1);
+    EXPECT_EQ(Undo_GetMenuItem(file.get()).text, u"&Undo Sources\tCtrl+Z");
+    EXPECT_EQ(after([&] {
+                  const UndoAction action(*file, 12);
+                  Put(2);
+                  fail();
+              }),
+              1);
+    EXPECT_FALSE(Undo_GetMenuItem(file.get()).enabled) << "nobody can redo half an action";
+    EXPECT_EQ(after([&] {
+                  UndoAction action(*file, 12);
+                  Put(2);
+                  action.Keep();
+                  fail();
+              }),
+              2);
+    EXPECT_EQ(after([&] {
+                  const UndoAction action(*file, 12);
+                  Put(2);
+                  Undo_BeginAction(*file, 13);
+                  Put(3);
+                  fail();
+              }),
+              3);
+    Reopen();
+    EXPECT_EQ(Get(), 3);
+}
+
+TEST_F(UndoTest, WhatADialogRemembersLeavesUndoAndRedoToTheUser) {
+    const RecordNo settings = Chain_Write(*file, 0, Bytes(10, 0), IND_GROUP_G, 1);
+    Cache_Commit(*file);
+    const auto store = [&](std::uint8_t byte) {
+        Undo_StoreSettings(*file, [&] { Chain_Write(*file, settings, Bytes(10, byte), IND_GROUP_G, 1); });
+    };
+    store(1);
+    EXPECT_FALSE(Undo_GetMenuItem(file.get()).enabled);
+    EXPECT_EQ(Chain_Read(*file, settings), Bytes(10, 1));
+    Undo_BeginAction(*file, 17);
+    Put(1);
+    store(2);
+    EXPECT_EQ(Chain_Read(*file, settings), Bytes(10, 2));
+    Undo_Toggle(*file);
+    EXPECT_EQ(Get(), 0);
+    store(3);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Get(), 1);
 }
 
 // A change that no action was begun for, right after an undo: nothing of the undone action may show through.

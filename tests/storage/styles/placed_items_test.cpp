@@ -28,7 +28,6 @@ TEST_F(PlacedItemsTest, AFullListRefusesOneMoreAndStaysWhole) {
         boxes.push_back({(n + 19) / 20, (n - 1) % 20 + 1, 20});
     BoxDelta_StoreBoxes(*file, style, kind, boxes);
     EXPECT_THROW(BoxDelta_MoveBox(*file, style, kind, {999}), ProgramError);
-    ErrorClear();
     boxes = BoxDelta_LoadBoxes(*file, style, kind);
     EXPECT_EQ(boxes.size(), PlacedMostRecords);
     EXPECT_EQ(BoxDelta_FindBox(boxes, 63, 0)->occurrence, 1u);

@@ -171,7 +171,6 @@ TEST_F(PrintTest, AFailedRunLeavesNoDocumentAndTakesNothingBack) {
     };
     Command(CommandPrintNow, "file " + pdf);
     EXPECT_FALSE(File_Exists(pdf) || File_Exists(pdf + ".part"));
-    EXPECT_EQ(ErrorGet(), 0);
     EXPECT_EQ(View_StoredZoom(view), 50);
     view.drawn = 0;
     Screen({});

@@ -30,7 +30,6 @@ int Difference(const QImage& a, const QImage& b) {
 class ViewTest : public testing::Test {
   protected:
     ~ViewTest() override {
-        ErrorClear();
         MsgBox_SetAnswer({});
         View_Services() = {};
     }
@@ -343,7 +342,6 @@ TEST_F(ViewTest, AStoppedBuildLeavesAnEmptyViewAndOthersGoOn) {
     constexpr int stopped = 101, damaged = 161, ordinary = 118;
     view.on_build = [] { ErrorLongJmp(stopped); };
     View_Rebuild(view);
-    EXPECT_EQ(ErrorGet(), 0);
     EXPECT_EQ(told, 1);
     EXPECT_TRUE(Window_SendMessage(view.window, VIEW_IS_EMPTY));
     EXPECT_EQ(view.pages_across, 1);
@@ -354,7 +352,6 @@ TEST_F(ViewTest, AStoppedBuildLeavesAnEmptyViewAndOthersGoOn) {
     for (const int code : {damaged, ordinary}) {
         view.on_build = [=] { ErrorLongJmp(code); };
         EXPECT_THROW(View_Rebuild(view), ProgramError);
-        ErrorClear();
     }
     view.on_build = {};
     EXPECT_EQ(Window_SendMessage(view.window, VIEW_GO_TO_CURRENT), 1);
@@ -368,7 +365,6 @@ TEST_F(ViewTest, AnErrorWhileItIsMadeLeavesNoWindow) {
     constexpr int damaged = 161;
     view.on_build = [] { ErrorLongJmp(damaged); };
     EXPECT_THROW(Open(), ProgramError);
-    ErrorClear();
     EXPECT_EQ(view.window, nullptr);
     EXPECT_EQ(main.owner.view, nullptr);
     for (const Window child : Window_Children(main.owner.main_window))
@@ -384,7 +380,6 @@ TEST_F(ViewTest, AFailedCopyKeepsTheClipboardAndTheView) {
 
     view.on_text = [] { ErrorLongJmp(118); };
     View_OnCommand(view, CommandCopy);
-    EXPECT_EQ(ErrorGet(), 0);
     EXPECT_EQ(Clipboard_GetText(), u"Anna 0");
     view.drawn = 0;
     PaintedAnew();

@@ -163,7 +163,6 @@ bool Ged_ExportAndUpload(const FamilyFile& file, FIELDCODE mark,
         Ged_ExportToPath(file, path, mark, GedDestination::Vinekeep, true);
         upload(path);
     } catch (const ProgramError&) {
-        ErrorClear();
         done = false;
     }
     File_RemoveTempFile(path);

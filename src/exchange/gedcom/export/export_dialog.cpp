@@ -135,21 +135,16 @@ bool Ged_ExportWithUser(Window owner, FamilyFile& file, const std::string& path,
     if (!VkwDlg_Box("VKWDlgGEDExpOptions", owner, OptionsProc, AsParam(&shown))) return false;
     options.mark = mark;
     options.origin = origin;
-    if (!file.IsReadOnly()) {
-        Undo_BeginAction(file, 0);
-        // What was only proposed doesn't replace the choice that the other type of file begins with.
-        GedExportOptions kept = options;
-        if (readers == GedReaders::AnyProgram && kept.destination == GedDestination::General)
-            kept.destination = remembered;
-        Ged_StoreExportOptions(file, kept);
-        Undo_BeginAction(file, 0);
-    }
+    // What was only proposed doesn't replace the choice that the other type of file begins with.
+    GedExportOptions kept = options;
+    if (readers == GedReaders::AnyProgram && kept.destination == GedDestination::General)
+        kept.destination = remembered;
+    Undo_StoreSettings(file, [&] { Ged_StoreExportOptions(file, kept); });
     const auto ask = [&](const std::vector<GedLoss>& losses) { return MayLose(owner, file, losses); };
     try {
         Ged_Export(file, path, options, ask);
     } catch (const ProgramError& error) {
         if (error.code() != ErrorCancelled) throw;
-        ErrorClear();
         return false;
     }
     return true;

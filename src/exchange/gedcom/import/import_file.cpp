@@ -11,28 +11,21 @@
 
 namespace {
 
-constexpr int level_of_no_return = 6;  // errors from here on close the file
-
 // False: the user gave up.
 bool Import(FamilyFile& file, GedImporter& import, GedOrigin origin, const GedAskImport& ask) {
-    Undo_BeginAction(file, 0);
-    try {
-        import.Scan();
-        GedImportOptions options = Ged_LoadImportOptions(file, origin);
-        options.batch = !ask;
-        if (options.batch) {
-            Ged_BatchDefaultMapping(file, origin, import.Tags());
-        } else if (ask(file, import, options)) {
-            Ged_StoreImportOptions(file, origin, options);
-        } else {
-            Undo_AbortAction(&file, level_of_no_return);
-            return false;
-        }
-        import.Run(options);
-    } catch (const ProgramError&) {
-        Undo_AbortAction(&file, level_of_no_return);
-        throw;
+    UndoAction action(file, 0);
+    import.Scan();
+    GedImportOptions options = Ged_LoadImportOptions(file, origin);
+    options.batch = !ask;
+    if (options.batch) {
+        Ged_BatchDefaultMapping(file, origin, import.Tags());
+    } else if (ask(file, import, options)) {
+        Ged_StoreImportOptions(file, origin, options);
+    } else {
+        action.TakeBack();
+        return false;
     }
+    import.Run(options);
     Undo_BeginAction(file, 0);
     return true;
 }

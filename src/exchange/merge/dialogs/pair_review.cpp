@@ -1,6 +1,9 @@
 #include "exchange/merge/dialogs/pair_review.h"
 
+#include <optional>
+
 #include "model/sources/sources.h"
+#include "storage/pages/undo.h"
 
 bool PairReview::Next() {
     while (next_ < Pairs().size()) {
@@ -17,7 +20,13 @@ bool PairReview::Next() {
 }
 
 bool PairReview::Merge() {
-    if (subject_ == People) return Merge_Candidate(job_, index_, sheet_.Taken());
+    if (subject_ == People) {
+        std::optional<UndoAction> action;
+        if (job_.saves_steps) action.emplace(job_.file, 0);
+        const bool merged = Merge_Candidate(job_, index_, sheet_.Taken());
+        if (job_.saves_steps) Undo_BeginAction(job_.file, 0);
+        return merged;
+    }
     PairEntry& pair = Pairs()[index_];
     for (const TakenField& taken : sheet_.Taken())
         Cite_CopySourceField(job_.file, pair.second, pair.first, taken.field);

@@ -3,6 +3,7 @@
 #include "platform/base/container/file_source.h"
 #include "platform/base/container/overwriting.h"
 #include "platform/base/container/storage.h"
+#include "platform/base/container/unfinished_file.h"
 #include "platform/base/errors/error_codes.h"
 
 namespace {
@@ -51,6 +52,17 @@ StgResult StgCreateDocfile(const std::string& path, int mode, std::unique_ptr<Co
     std::unique_ptr<ByteSource> source;
     if (StgResult result = FileSource_Create(path, mode & StgCreate, source)) return result;
     return StgCreateDocfileOnILockBytes(std::move(source), root);
+}
+
+StgResult StgCreateUnfinished(const std::string& path, std::unique_ptr<CompoundStorage>& root) {
+    std::unique_ptr<ByteSource> source;
+    if (StgResult result = FileSource_Create(path, false, source)) return result;
+    return ResultOf([&] {
+        Container::Format(*source);
+        const auto container = std::make_shared<Container>(std::move(source), false);
+        container->bytes.SkipJournal();
+        root = std::make_unique<Storage>(container, Directory::kRoot);
+    });
 }
 
 StgResult StgOpenStorage(const std::string& path, int mode, std::unique_ptr<CompoundStorage>& root) {

@@ -156,7 +156,8 @@ void TransactedBytes::Sweep() {
 }
 
 void TransactedBytes::WriteNewBlocksHome() {
-    std::vector<std::uint64_t> numbers = ChangedBlocks(RoundUp(committed_end_, kBlockSize) / kBlockSize);
+    const std::uint64_t first_new = skips_journal_ ? 0 : RoundUp(committed_end_, kBlockSize) / kBlockSize;
+    const std::vector<std::uint64_t> numbers = ChangedBlocks(first_new);
     if (numbers.empty()) return;
     if (journal_.Holds() || leftovers_) ClearJournal();  // it lies where these blocks belong
     new_blocks_written_ = true;
@@ -230,6 +231,12 @@ void TransactedBytes::Commit(std::uint64_t end) {
     for (; !numbers.empty() && numbers.back() * kBlockSize >= end; numbers.pop_back()) Drop(numbers.back());
     if (numbers.empty() && end == committed_end_) return;
     if (leftovers_) ClearJournal();
+    if (skips_journal_) {
+        WriteHome(numbers);
+        committed_end_ = closed_size_ = end;
+        reserved_end_ = 0;
+        return scratch_.reset();
+    }
     if (new_blocks_written_) source_.Flush();
 
     std::vector<SectorRun> runs;

@@ -31,6 +31,9 @@ class TransactedBytes {
 
     // Where the content of the file ends: told once after opening, before anything is written.
     void SetEnd(std::uint64_t end);
+    // For a new file that is nothing to anybody until it is finished and closed: commits go straight to their
+    // places, and after a crash anything may be there. Whoever then uses the file flushes it.
+    void SkipJournal() { skips_journal_ = true; }
     std::uint64_t SourceSize() const { return source_.Size(); }
     Source& File() { return source_; }
     // Takes room on the disk for content up to there; changes nothing when the disk is full.
@@ -62,6 +65,7 @@ class TransactedBytes {
     Source source_;
     CommitJournal journal_;
     bool read_only_;
+    bool skips_journal_ = false;
     bool broken_ = false;  // neither the disk nor the memory has what was committed: opening again helps
     // The disk refuses to take commits to their places: memory has them, as if changed.
     bool waiting_ = false;

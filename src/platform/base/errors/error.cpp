@@ -10,7 +10,6 @@
 
 namespace {
 
-int pending = 0;
 int quiet = 0;
 int expected = 0;
 ErrorBox box;
@@ -26,29 +25,21 @@ const TextTable& Table() {
     return table;
 }
 
-[[noreturn]] void Throw(int code) {
-    pending = code;
-    throw ProgramError(code);
-}
-
 }  // namespace
 
 void Error(int code) {
     Error(code, 0);
-    Throw(code);
+    throw ProgramError(code);
 }
 
 void Error(int code, int retry) {
     if (code == 0) code = ErrorUnknown;  // 0 means "no error" everywhere else
     Log("error " + std::to_string(code));
     if (!IsSilent(code) && !quiet && code != expected && box && box(ErrorText(code), retry) && retry) return;
-    Throw(code);
+    throw ProgramError(code);
 }
 
-void ErrorLongJmp(int code) { Throw(code ? code : ErrorUnknown); }
-
-int ErrorGet() { return pending; }
-void ErrorClear() { pending = 0; }
+void ErrorLongJmp(int code) { throw ProgramError(code ? code : ErrorUnknown); }
 
 int ErrorLevel(int code) {
     const std::string_view row = Table().Find(code);
@@ -62,10 +53,7 @@ std::u16string ErrorText(int code) {
     return ToUtf16(Text_Unescape(row.substr(text + 1)));
 }
 
-int Error_Initialize() {
-    pending = 0;
-    return !Table().Rows().empty();
-}
+int Error_Initialize() { return !Table().Rows().empty(); }
 
 int Error_ExitCode(int code) {
     if (code) Log("ended with error " + std::to_string(code));
@@ -79,14 +67,12 @@ ErrorExpected::ErrorExpected(int code) : before_(std::exchange(expected, code)) 
 ErrorExpected::~ErrorExpected() { expected = before_; }
 
 bool Error_Try(const std::function<void()>& work) {
-    const int before = pending;
     ErrorQuiet no_boxes;
     try {
         work();
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        pending = before;
         return false;
     }
 }

@@ -20,7 +20,7 @@ class ProgramError : public std::exception {
     std::string what_;
 };
 
-// Shows the text of the code (unless it is silent or a quiet scope is open), makes it pending and throws.
+// Shows the text of the code (unless it is silent or a quiet scope is open) and throws.
 [[noreturn]] void Error(int code);
 // With retry 1 the user may choose Retry: then the call RETURNS and the caller repeats the failed step.
 // Cancel, retry 0, or a run without a user throws.
@@ -28,19 +28,17 @@ void Error(int code, int retry);
 // Passes a caught error on to the next handler: no message.
 [[noreturn]] void ErrorLongJmp(int code);
 
-// The pending code, 0 for none. It outlives the catch until ErrorClear.
-int ErrorGet();
-void ErrorClear();
 // 1-2 dropped by a view, 3-4 ends a command, 5 closes the family file, 6 and more end the program.
 int ErrorLevel(int code);
 // What the user reads about the code.
 std::u16string ErrorText(int code);
 
 int Error_Initialize();  // non-zero when ready
-// What the program ends with for a pending code: the system keeps 8 bits of it, so the log gets it in full.
+// What the program ends with after an error, 0 for none: the system keeps 8 bits of it, so the log gets it in
+// full.
 int Error_ExitCode(int code);
 
-// No message boxes while it lives, for callers that clear and report by themselves.
+// No message boxes while it lives, for callers that report by themselves.
 class ErrorQuiet {
   public:
     ErrorQuiet();
@@ -49,8 +47,8 @@ class ErrorQuiet {
     ErrorQuiet& operator=(const ErrorQuiet&) = delete;
 };
 
-// Does what may well fail, without message boxes. False when it raised an error: that is forgotten then, and
-// what was pending before still is. Errors of level 6 and more go on.
+// Does what may well fail, without message boxes. False when it raised an error. Errors of level 6 and more
+// go on.
 bool Error_Try(const std::function<void()>& work);
 
 // How an error is shown: set by platform/ui. Returns true for Retry. Without one nothing is shown and

@@ -42,6 +42,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/base/errors/kept_error.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/windows/window.h"
 
@@ -118,10 +119,6 @@ Window Control_Adopt(Window parent, QWidget* inner, std::string_view class_name,
 
 // ---- exceptions and Qt ----
 
-void Exception_Keep() noexcept;  // inside a catch
-void Exception_RaiseKept();      // the oldest one kept, if any
-std::exception_ptr Exception_SetAside() noexcept;
-void Exception_PutBack(std::exception_ptr error) noexcept;
 extern int Qt_Depth;  // calls into Qt that are running
 
 template <typename F>
@@ -133,15 +130,6 @@ void CalledByQt(F&& call) noexcept {
         Exception_Keep();
     }
     if (earlier) Exception_PutBack(std::move(earlier));
-}
-// For destructors: an error is kept for who comes next, unless one is on its way already.
-template <typename F>
-void EvenWhenFailing(F&& call) noexcept {
-    try {
-        call();
-    } catch (...) {
-        if (std::uncaught_exceptions() == 0) Exception_Keep();
-    }
 }
 template <typename F>
 auto CallQt(F&& call) {

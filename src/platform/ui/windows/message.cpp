@@ -29,7 +29,6 @@ int exit_code = 0;
 unsigned last_serial = 0;
 int loop_depth = 0;
 Window mouse_window = nullptr;
-std::exception_ptr kept;
 
 // Qt gets a turn at least this often, also while messages keep coming.
 constexpr auto QtTurn = std::chrono::milliseconds(5);
@@ -105,17 +104,6 @@ bool Next(Message& message, Window window) {
 }
 
 }  // namespace
-
-// ---- errors that Qt must not see ----
-
-void Exception_Keep() noexcept {
-    if (!kept) kept = std::current_exception();
-}
-void Exception_RaiseKept() {
-    if (kept) std::rethrow_exception(std::exchange(kept, nullptr));
-}
-std::exception_ptr Exception_SetAside() noexcept { return std::exchange(kept, nullptr); }
-void Exception_PutBack(std::exception_ptr error) noexcept { kept = std::move(error); }
 
 // ---- sending and posting ----
 

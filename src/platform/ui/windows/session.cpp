@@ -1,5 +1,7 @@
 // The end of the desktop's session, termination signals, and later runs of the program.
 
+#include "platform/ui/windows/session.h"
+
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -134,6 +136,7 @@ void Session_Initialize() {
 }
 
 bool Session_IsTerminating() { return termination != Termination::None; }
+bool Session_IsEnding() { return Session_IsTerminating(); }
 
 void Session_GiveUpQuestion() {
     if (Session_IsTerminating()) Error(ErrorCancelled);

@@ -95,7 +95,6 @@ TEST(ByteBuf, ComesBackFromPackingOrTellsThatItDoesnt) {
         EXPECT_THROW(back.Explode(packed, 100), ProgramError);
         packed.Reserve(packed.Length() / 2, true);
         EXPECT_THROW(back.Explode(packed), ProgramError);
-        ErrorClear();
         EXPECT_EQ(back.Length(), 4 + plain.Length());
     }
 }

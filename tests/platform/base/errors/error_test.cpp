@@ -19,31 +19,22 @@ struct Errors : testing::Test {
     int boxes = 0;
     int retries = 0;  // how often the user says Retry before Cancel
     Errors() {
-        ErrorClear();
         Error_SetBox([this](const std::u16string& text, bool can_retry) {
             EXPECT_FALSE(text.empty());
             ++boxes;
             return can_retry && retries-- > 0;
         });
     }
-    ~Errors() {
-        Error_SetBox(nullptr);
-        ErrorClear();
-    }
+    ~Errors() { Error_SetBox(nullptr); }
 };
 
 }  // namespace
 
-TEST_F(Errors, StayPendingUntilCleared) {
+TEST_F(Errors, AreShownOnceAndAlwaysHaveACode) {
     EXPECT_EQ(Raised([] { Error(530); }), 530);
-    EXPECT_EQ(ErrorGet(), 530);
     EXPECT_EQ(Raised([] { ErrorLongJmp(527); }), 527);
-    EXPECT_EQ(ErrorGet(), 527);
-    EXPECT_EQ(boxes, 1);  // passing on shows nothing
-    ErrorClear();
-    EXPECT_EQ(ErrorGet(), 0);
+    EXPECT_EQ(boxes, 1);                     // passing on shows nothing
     EXPECT_EQ(Raised([] { Error(0); }), 1);  // 0 would read as "no error"
-    EXPECT_EQ(ErrorGet(), 1);
 }
 
 TEST_F(Errors, RetryReturnsAndCancelThrowsWithoutASecondBox) {
@@ -71,12 +62,10 @@ TEST_F(Errors, SomeAreSilentAndQuietScopesNest) {
     EXPECT_EQ(boxes, 1);
 }
 
-TEST_F(Errors, ATryForgetsItsOwnErrorOnly) {
-    EXPECT_EQ(Raised([] { Error(518); }), 518);
+TEST_F(Errors, ATryEndsAllButTheGravest) {
     EXPECT_FALSE(Error_Try([] { Error(530); }));
     EXPECT_TRUE(Error_Try([] {}));
-    EXPECT_EQ(ErrorGet(), 518);
-    EXPECT_EQ(boxes, 1);
+    EXPECT_EQ(boxes, 0);
     EXPECT_EQ(Raised([] { Error_Try([] { Error(702); }); }), 702);
 }
 

@@ -80,7 +80,6 @@ TEST_F(Files, ASafeFileChangesItsTargetOnlyWhenComplete) {
     } catch (const ProgramError& error) {
         EXPECT_EQ(error.code(), 129);
     }
-    ErrorClear();
 }
 
 TEST_F(Files, CopiesReplaceSafelyAndNeverEmptyTheirSource) {

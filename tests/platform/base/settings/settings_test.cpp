@@ -83,7 +83,6 @@ TEST(IniFile, DamageHurtsNobody) {
     IniFile nowhere("/proc/none/VKW.INI");
     EXPECT_FALSE(nowhere.Put("a", "key", "2"));
     EXPECT_EQ(nowhere.Get("a", "key"), std::nullopt);
-    EXPECT_EQ(ErrorGet(), 0);
 }
 
 TEST(Settings, AreReadAsTheyAreMeant) {

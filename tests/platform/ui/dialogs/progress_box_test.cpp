@@ -47,7 +47,6 @@ TEST(ProgressBox, StopsAndLetsPostedMessagesArrive) {
     Drive_Finish();
     EXPECT_EQ(Window_GetText(edit), u"later");
     WaitBox_ResetTimes();
-    ErrorClear();
     Window_Destroy(main);
 }
 
@@ -62,7 +61,6 @@ TEST(ProgressBox, ATerminationSignalStopsTheJob) {
     };
     EXPECT_THROW(job(), ProgramError);
     WaitBox_ResetTimes();
-    ErrorClear();
     for (Message message; Message_Get(message);) Message_Process(message);
 }
 

@@ -114,7 +114,6 @@ TEST_F(SuperClass, ALaterRunBringsTheMainWindowToTheFront) {
 TEST_F(SuperClass, ATerminationSignalClosesQuestionsAndCannotBeRefused) {
     Drive_Play("expect Replace?\nterminate");
     EXPECT_THROW(MsgBox_String(main, u"Replace?", MB_YESNO), ProgramError);
-    ErrorClear();
     EXPECT_EQ(MsgBox_String(main, u"Again?", MB_RETRYCANCEL), IDCANCEL);
     EXPECT_TRUE(main_got.ended.empty());  // not under the feet of who asked
 

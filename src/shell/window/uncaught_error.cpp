@@ -1,4 +1,4 @@
-#include "shell/window/pending_error.h"
+#include "shell/window/uncaught_error.h"
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
@@ -12,7 +12,6 @@
 #include "storage/backup/backup_copy.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
-#include "storage/pages/undo.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -36,11 +35,11 @@ void OfferRepair(MainState& main, const std::string& path) {
 }
 
 void CloseDamagedFile(MainState& main) {
-    const bool can_be_mended = ErrorGet() == ErrorBadRecord && !main.app.archive_mode;
+    const bool can_be_mended = main.error == ErrorBadRecord && !main.app.archive_mode;
     Main_ShowView(main, EmptyView, kNoQuestions);  // the view mustn't see its file being closed
     Main_LeaveArchiveFile(main);
-    Main_CloseFile(main);
-    ErrorClear();
+    Main_CloseFile(main, Changes::Discard);
+    main.error = 0;
     Main_UpdateTitle(main);
     const std::string path = main.path;  // closing may have rescued it to another
     if (can_be_mended && !path.empty()) OfferRepair(main, path);
@@ -48,23 +47,22 @@ void CloseDamagedFile(MainState& main) {
 
 }  // namespace
 
-bool Main_OnPendingError(MainState& main) {
-    if (ErrorGet() == ErrorDiscChanged) {  // the user's own file has nothing to do with it
-        ErrorClear();
+bool Main_OnUncaughtError(MainState& main) {
+    if (main.error == ErrorDiscChanged) {  // the user's own file has nothing to do with it
+        main.error = 0;
         Window_PostMessage(main.app.view, VIEW_DISC_CHANGED);
         return false;
     }
-    const int level = ErrorLevel(ErrorGet());
+    const int level = ErrorLevel(main.error);
     if (level == LevelClosesFile) {
         CloseDamagedFile(main);
         return false;
     }
-    Undo_AbortAction(main.app.file.get(), LevelClosesFile);
     // Safe views only recover once: an error that comes back by itself would never end.
     const bool is_safe = main.app.view_kind <= FamilyPage;
     if (level > LevelClosesFile || (is_safe && main.recovering)) return true;
     main.recovering = true;
-    ErrorClear();
+    main.error = 0;
     if (is_safe)
         Window_SendMessage(main.app.view, VIEW_REBUILD);
     else
