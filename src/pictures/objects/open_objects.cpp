@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int text_clipboard_goes = 227, text_objects_open = 228, text_damaged = 229, text_no_opener = 197,
-              text_is_program = 52560, text_copy_kept = 52561;
+              text_may_run = 52560, text_copy_kept = 52561;
 constexpr int kWatchMilliseconds = 250;
 
 struct OpenObject {
@@ -121,10 +121,11 @@ bool Fill(const FamilyFile& file, OpenObject& open, Window window) {
     const FILEID id = Attch_GetObj(file, open.attachment);
     const std::optional<EmbeddedFile> embedded = Obj_LoadEmbedded(file, id);
     open.takes_back = embedded && !file.IsReadOnly();
-    if (embedded && FileType_IsProgram(open.name, *embedded->bytes)) {
-        MsgBox_StringId(window, text_is_program, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(open.name)});
+    // It may have come with somebody else's family file.
+    if (embedded && !open.is_new && !FileType_IsHarmless(open.name, *embedded->bytes) &&
+        MsgBox_StringId(window, text_may_run, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+                        {ToUtf16(open.name)}) != IDYES)
         return false;
-    }
     if (embedded)
         open.copy.Write(*embedded->bytes);
     else if (Ole_ExportStorage(file, id, open.copy.path()))

@@ -4,20 +4,34 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/services/file_types.h"
 
-TEST(Objects, ProgramsAreKnownByNameAndByContent) {
+TEST(Objects, OnlyWhatCanRunNothingOpensWithoutAQuestion) {
     const struct {
         const char *name, *begins;
-        bool program;
-    } cases[] = {{"letter.txt", "Dear Anna", false},
-                 {"will.pdf", "%PDF-1.4", false},
-                 {"letter.txt", "#!/bin/sh", true},
-                 {"photo.jpg", "\177ELF\2\1\1", true},
-                 {"Setup.EXE", "", true},
-                 {"tree.desktop", "", true},
-                 {"tree", "[Desktop Entry]\nExec=x", true},
-                 {"tool.jar", "PK\3\4", true}};
+        bool harmless;
+    } cases[] = {{"letter.txt", "Dear Anna", true},
+                 {"will.pdf", "%PDF-1.4", true},
+                 {"Photo.JPG", "\xFF\xD8\xFF\xE0", true},
+                 {"song.mp3", "ID3\3", true},
+                 {"letter.docx", "PK\3\4", true},
+                 {"letter.txt", "#!/bin/sh", false},
+                 {"letter.txt", "<html><script>", false},
+                 {"photo.jpg", "\177ELF\2\1\1", false},
+                 {"tree", "[Desktop Entry]\nExec=x", false},
+                 {"letter.docm", "PK\3\4", false},
+                 {"list.xlsm", "PK\3\4", false},
+                 {"Setup.EXE", "", false},
+                 {"tree.desktop", "", false},
+                 {"tool.jar", "PK\3\4", false},
+                 {"page.html", "", false},
+                 {"drawing.svg", "", false},
+                 {"link.url", "", false},
+                 {"page.hta", "", false},
+                 {"job.wsf", "", false},
+                 {"keys.reg", "", false},
+                 {"book.chm", "", false},
+                 {"no type at all", "\1\2\3", false}};
     for (const auto& c : cases)
-        EXPECT_EQ(FileType_IsProgram(c.name, c.begins), c.program) << c.name << c.begins;
+        EXPECT_EQ(FileType_IsHarmless(c.name, c.begins), c.harmless) << c.name << c.begins;
 }
 
 TEST(Objects, AWorkCopyGoesOnlyWhenNothingIsLostWithIt) {

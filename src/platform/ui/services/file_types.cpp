@@ -5,32 +5,47 @@
 
 namespace {
 
-// With all the types that the desktop derives from them.
-constexpr const char* kProgramTypes[] = {
-    "application/x-executable",
-    "application/x-sharedlib",
-    "application/x-pie-executable",
-    "application/x-shellscript",
-    "application/x-desktop",
-    "application/x-java-archive",
-    "application/java-archive",
-    "application/x-java",
-    "application/x-java-jnlp-file",
-    "application/x-ms-dos-executable",
-    "application/x-msi",
-    "application/vnd.debian.binary-package",
-    "application/x-rpm",
-    "application/vnd.flatpak",
-    "application/vnd.flatpak.ref",
-    "application/vnd.appimage",
-    "application/vnd.snap",
-    "application/x-php",
+// Nothing in them runs when they are opened. Web pages, drawings, and documents that may have macros aren't
+// among them.
+constexpr const char* kHarmlessTypes[] = {
+    "application/pdf",
+    "application/rtf",
+    "application/vnd.openxmlformats-officedocument.presentationml.presentation",
+    "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
+    "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
+    "audio/aac",
+    "audio/flac",
+    "audio/mp4",
+    "audio/mpeg",
+    "audio/ogg",
+    "audio/x-ms-wma",
+    "audio/x-opus+ogg",
+    "audio/x-vorbis+ogg",
+    "audio/x-wav",
+    "image/bmp",
+    "image/gif",
+    "image/heif",
+    "image/jpeg",
+    "image/png",
+    "image/tiff",
+    "image/webp",
+    "text/csv",
+    "text/plain",
+    "video/mp4",
+    "video/mpeg",
+    "video/ogg",
+    "video/quicktime",
+    "video/webm",
+    "video/x-matroska",
+    "video/x-ms-wmv",
+    "video/x-msvideo",
 };
-// For desktops that don't know them.
-constexpr const char* kProgramEndings[] = {".exe", ".com",     ".bat", ".cmd",     ".scr", ".lnk",
-                                           ".vbs", ".js",      ".ps1", ".sh",      ".run", ".py",
-                                           ".pl",  ".desktop", ".jar", ".appimage"};
-constexpr std::string_view kProgramBeginnings[] = {"#!", "\177ELF"};
+
+bool IsHarmless(const QMimeType& type) {
+    return std::ranges::any_of(kHarmlessTypes, [&](const char* each) {
+        return type.name() == QLatin1String(each) || type.aliases().contains(QLatin1String(each));
+    });
+}
 
 QByteArray Head(std::string_view bytes) {
     return QByteArray(bytes.data(), static_cast<qsizetype>(std::min<std::size_t>(bytes.size(), 16384)));
@@ -44,15 +59,14 @@ FileType FileType_Of(const std::string& name, std::string_view first_bytes) {
     return {type.name().toStdString(), type.comment().toStdU16String()};
 }
 
-bool FileType_IsProgram(const std::string& name, std::string_view first_bytes) {
-    const QString file = QString::fromStdString(name);
+bool FileType_IsHarmless(const std::string& name, std::string_view first_bytes) {
     const QMimeDatabase known;
-    QList<QMimeType> types = known.mimeTypesForFileName(file);
-    types += known.mimeTypeForData(Head(first_bytes));
-    for (const QMimeType& type : types)
-        if (std::ranges::any_of(kProgramTypes, [&](const char* each) { return type.inherits(each); }))
-            return true;
-    return std::ranges::any_of(kProgramEndings,
-                               [&](const char* each) { return file.endsWith(each, Qt::CaseInsensitive); }) ||
-           std::ranges::any_of(kProgramBeginnings, [&](auto each) { return first_bytes.starts_with(each); });
+    const QList<QMimeType> by_name = known.mimeTypesForFileName(QString::fromStdString(name));
+    const QMimeType content = known.mimeTypeForData(Head(first_bytes));
+    if (by_name.isEmpty()) return IsHarmless(content);
+    // The content may only be told roughly: a letter with formats as an archive.
+    return std::ranges::all_of(by_name, [&](const QMimeType& type) {
+        return IsHarmless(type) &&
+               (content.isDefault() || IsHarmless(content) || type.inherits(content.name()));
+    });
 }

@@ -10,5 +10,5 @@ struct FileType {
 };
 // By its name and, where that doesn't tell, by how it begins.
 FileType FileType_Of(const std::string& name, std::string_view first_bytes);
-// Would opening it run it? Programs, scripts, launchers and installers, by name or by content.
-bool FileType_IsProgram(const std::string& name, std::string_view first_bytes);
+// Can nothing in it run when it is opened, neither by its name nor by its content?
+bool FileType_IsHarmless(const std::string& name, std::string_view first_bytes);
