@@ -1,10 +1,11 @@
 #!/usr/bin/env bash
 # The program is killed while people are typed in and saved, again and again. At the next start the file opens, and all
-# that was typed is there, but for the last step.
+# that was typed is there, but for the last step. What the killed program had in its folder of temporary files is gone.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
 own=$(mktemp -d); trap 'rm -rf "$own"' EXIT
 cd "$own"
+mkdir tmp; export TMPDIR=$own/tmp
 program=${VINEKEEP_PROGRAM:-$here/../../build/src/vinekeep}
 rounds=${1:-15} people=60
 RANDOM=${2:-$$}
@@ -47,6 +48,7 @@ answer OK
 menu File > Exit
 END
     "$here/../../tools/drive" next family.vkw || fail "the file doesn't open"
+    ! compgen -G "$TMPDIR/vinekeep-run-*" || fail "temporary files are left"
     for ((before = 1; before <= round; before++)); do
         found=$(grep -c "^1 NAME R${before}P[0-9]* /Doe/" all$round.ged || true)
         [ $before = $round ] || [ "$found" = "$(cat count$before)" ] || fail "of round $before are left $found"

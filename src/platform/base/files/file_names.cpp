@@ -51,30 +51,6 @@ std::string_view WithoutDot(std::string_view extension) {
     return extension.starts_with('.') ? extension.substr(1) : extension;
 }
 
-// Made at the first question, removed with all it holds when the program ends.
-class TempFolder {
-  public:
-    TempFolder() {
-        std::error_code error;
-        std::string name = (std::filesystem::temp_directory_path(error) / "vinekeep-XXXXXX").string();
-        if (error) name = "/tmp/vinekeep-XXXXXX";
-        if (!mkdtemp(name.data())) {
-            DBErrorDosSet(errno);
-            Error(ErrorCantReplace);
-        }
-        path_ = name + "/";
-    }
-    ~TempFolder() {
-        std::error_code error;
-        if (getpid() == owner_) std::filesystem::remove_all(path_, error);  // not when a forked child ends
-    }
-    const std::string& Path() const { return path_; }
-
-  private:
-    std::string path_;
-    pid_t owner_ = getpid();
-};
-
 }  // namespace
 
 FileName File_Split(const std::string& path) {
@@ -123,11 +99,6 @@ std::string File_ModulePath() {
 
 std::u16string File_Title(const std::string& path) {
     return ToUtf16(std::string_view(path).substr(path.rfind('/') + 1)).substr(0, 256);
-}
-
-const std::string& File_TempDirPath() {
-    static TempFolder folder;
-    return folder.Path();
 }
 
 std::string File_TempFile(std::string_view name) { return File_TempDirPath() + std::string(name); }
