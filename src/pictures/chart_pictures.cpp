@@ -5,6 +5,7 @@
 #include "pictures/input/photo_cd_dialog.h"
 #include "pictures/input/scanner.h"
 #include "pictures/input/scrapbook_picker.h"
+#include "pictures/objects/owned_copy.h"
 #include "platform/base/text/locale.h"
 #include "storage/styles/placed_items.h"
 #include "viewkit/dialogs/option_dialog.h"
@@ -43,7 +44,7 @@ bool FromScrapbook(ViewState& view) {
     FamilyFile& file = FileOf(view);
     const ScrapbookChoice choice = Pic_InsertScrapbookPicture(file, view.window, {view.owner->individual});
     return choice.attachment && Obj_RunAction(file, ActionScrapbookPicture, [&] {
-               const RecordNo copy = Attch_Duplicate(file, choice.attachment, 0);
+               const RecordNo copy = Pic_DuplicateWithOrigin(file, choice.attachment);
                Attch_SetFlag(file, copy, ATTCH_SHOW_CAPTION, choice.show_caption);
                Place(view, copy);
            });

@@ -9,6 +9,7 @@
 #include "pictures/objects/open_objects.h"
 #include "pictures/store/object_draw.h"
 #include "pictures/store/picture_cache.h"
+#include "pictures/store/shown_picture.h"
 #include "pictures/store/stored_picture.h"
 #include "storage/file/file_hooks.h"
 #include "storage/objects/object_store.h"
@@ -24,7 +25,10 @@ bool AreFromSameFile(const FamilyFile& file, RecordNo a, RecordNo b) {
 }  // namespace
 
 void Obj_Startup() {
-    ObjStore_SetHooks({.drop = Pic_Forget, .copied = Obj_RenumberAttchData, .same_picture = AreFromSameFile});
+    ObjStore_SetHooks({.drop = Pic_Forget,
+                       .copied = Obj_RenumberAttchData,
+                       .copy_shown = Pic_CopyShown,
+                       .same_picture = AreFromSameFile});
     File_SetHooks(FileModule::Pictures, {.give_up = Obj_ForgetUndone, .release = Pic_ForgetFile});
     Attch_SetForget(Obj_ForgetAttch);
     Check_SetObjectTest(Ole_CheckObject);

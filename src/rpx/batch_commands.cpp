@@ -6,11 +6,14 @@
 #include <cstdlib>
 #include <iostream>
 
+#include "pictures/store/object_records.h"
+#include "pictures/store/shown_picture.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/windows/application.h"
 #include "rpx/entry.h"
 #include "rpx/windows/operator_dialogs.h"
+#include "storage/objects/object_store.h"
 
 namespace {
 
@@ -50,6 +53,7 @@ RpxError Run(RpxCommandLine line, const std::string& keyword) {
 int Rpx_Main(const std::vector<std::string>& arguments) {
     umask(077);  // addresses, and trees with the living still in them
     if (!Rpx_Startup()) return Error_ExitCode(ErrorNoErrorTexts);
+    ObjStore_SetHooks({.copied = Obj_RenumberAttchData, .copy_shown = Pic_CopyShown});
     RpxError ended;
     if (const RpxError raised = Rpx_Try(RPX_UNKNOWN, "", [&] {
             ended = Run(Rpx_ParseCommandLine(arguments), arguments.empty() ? "" : arguments[0]);

@@ -12,22 +12,11 @@
 
 namespace {
 
-// We write RTF in ASCII. Older programs left other characters as they were.
-std::string AsRtf(std::u16string_view stored) {
-    std::string rtf;
-    for (const char16_t c : stored.substr(0, stored.find(u'\0')))
-        if (c < 0x80)
-            rtf += static_cast<char>(c);
-        else
-            rtf += "{\\uc1\\u" + std::to_string(static_cast<std::int16_t>(c)) + "?}";
-    return rtf;
-}
-
 RichTextDoc ReadDocument(const FamilyFile& file, const BookItem& item) {
     const RecordNo note = Book_GetItemNote(file, item);
     const FILEID id = note ? Attch_GetObj(file, note) : 0;
     if (const std::u16string stored = id ? Note_ReadText(file, id) : u""; !stored.empty())
-        return Rtf_Read(AsRtf(stored));
+        return Rtf_ReadStored(stored);
     RichTextDoc empty;
     RichBuilder(empty).BeginParagraph({}, {});
     return empty;

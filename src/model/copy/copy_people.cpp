@@ -262,14 +262,21 @@ CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const C
     return PeopleCopier(source, target, how).Copy();
 }
 
-void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, int label) {
-    const CopiedPeople copied =
-        Db_CopyMarked(source, target, {.label = label, .whole_file = false, .research = false});
-    DBPrefsCopy(source, target, &copied);
+CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, const CopyForOthers& how) {
+    ObjStore_TakeOnlyWhatIsShown(target);
+    // First: older versions keep the names of their facts among the preferences, and the copy sets those.
+    DBPrefsCopy(source, target);
+    const CopiedPeople copied = Db_CopyMarked(
+        source, target, {.version = how.version, .label = how.label, .whole_file = false, .research = false});
+    const RecordNo shown = copied.individuals(DBPrefsGetCurrentInd(source));
+    DBPrefsSetCurrentInd(target, shown);
+    DBPrefsSetCurrentMrg(target, shown ? copied.marriages(DBPrefsGetCurrentMrg(source)) : 0);
+    if (how.people_alone) return copied;
     Style_CopyPermanentToFile(source, target, copied.individuals);
     Style_SetValue(target, Style_GetPermanent(target, PermBooks), Opt::CurrentBook, 0);  // until it has come
     for (const FileModule module : {FileModule::Groups, FileModule::Books, FileModule::Pictures})
         File_RunCopy(module, source, target, copied);
+    return copied;
 }
 
 void Db_MarkEverybody(FamilyFile& file) {

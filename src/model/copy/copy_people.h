@@ -24,9 +24,17 @@ struct CopyPeople {
 // use: delete it.
 CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const CopyPeople& how = {});
 
-// The same into a new file that others will get, with the settings. Only what is known to be harmless goes
-// along: words typed before, the research journal and what searches found stay behind.
-void Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, int label = text_copying_people);
+// The same into a new file that others will get, with the preferences. Only what is known to be harmless goes
+// along: words typed before, the research journal and what searches found stay behind, and of pictures all
+// that isn't shown.
+struct CopyForOthers {
+    int version = CurrentFormatVersion;
+    int label = text_copying_people;
+    // Without books, saved views and the settings of views, whose texts and pictures may tell of anybody, and
+    // without the user's name.
+    bool people_alone = false;
+};
+CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, const CopyForOthers& how = {});
 
 void Db_MarkEverybody(FamilyFile& file);
 // Gives a new file everybody and everything, one record after the other. The work marks of `source` are used

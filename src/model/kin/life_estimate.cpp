@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/kin/life_signs.h"
+#include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/data_table.h"
@@ -255,7 +257,8 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
-    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
+    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year &&
+        !Life_SaysAlive(Rec_GetFieldText(file, IndRef(individual), IND_LINE_1)))
         return false;
     const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
     if (DateIsDead(death) || lacks_year) return false;  // "12 May" is a death, too

@@ -7,8 +7,8 @@
 #include "model/facts/fact_order.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
+#include "model/people/death_text.h"
 #include "model/people/individual.h"
-#include "model/people/strip_living.h"
 #include "platform/base/resources/texts.h"
 
 namespace {

@@ -1,7 +1,5 @@
 #include "model/people/strip_living.h"
 
-#include <algorithm>
-
 #include "model/facts/facts.h"
 #include "model/facts/first_facts.h"
 #include "model/kin/family_ops.h"
@@ -11,7 +9,6 @@
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "platform/base/dates/date_parts.h"
-#include "platform/base/text/locale.h"
 
 namespace {
 
@@ -61,16 +58,6 @@ void Privatize_ClearParentLink(FamilyFile& file, RecordNo individual, int positi
 }
 
 }  // namespace
-
-bool Life_DeniesDeath(std::u16string_view text) {
-    constexpr int letter_or_digit = 0x104;
-    constexpr std::u16string_view denials[] = {u"",           u"living",  u"alive",       u"stillliving",
-                                               u"stillalive", u"notdead", u"notdeceased", u"notyet",
-                                               u"no",         u"na",      u"none",        u"private"};
-    std::u16string word = String_Convert(text, CharLower);
-    std::erase_if(word, [](char16_t c) { return !(Char_Type(c) & letter_or_digit); });
-    return std::ranges::count(denials, word) > 0;
-}
 
 void LivingStripper::Marriage(RecordNo marriage) const {
     ClearRecord(file_, MrgRef(marriage), MRG_DATE_0, MRG_DATE_2);

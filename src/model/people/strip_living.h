@@ -4,14 +4,9 @@
 //
 // What was taken away can still be read in the file's bytes. Hand out only a fresh copy of it.
 
-#include <string_view>
-
 #include "storage/family_file.h"
 
 inline constexpr int MarriagePrivate = 7;  // a kind of marriage
-
-// What people type for the date or place of death of somebody who hasn't died: "Living", "n/a", "--".
-bool Life_DeniesDeath(std::u16string_view text);
 
 class LivingStripper {
   public:

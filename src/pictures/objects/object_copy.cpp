@@ -2,6 +2,7 @@
 
 #include "pictures/objects/copied_object.h"
 #include "pictures/objects/object_clipboard.h"
+#include "pictures/objects/owned_copy.h"
 #include "pictures/store/object_draw.h"
 #include "pictures/store/stored_picture.h"
 #include "platform/ui/windows/input.h"
@@ -76,7 +77,7 @@ void OfferPicture(TransferOffer& offer, const CopiedObject& copied) {
 // Undo doesn't take it back, so it stands between two commits.
 bool KeepDuplicate(FamilyFile& file, RecordNo attachment) {
     const bool kept = Obj_RunAction(file, 0, [&] {
-        const RecordNo duplicate = Attch_Duplicate(file, attachment, 0);
+        const RecordNo duplicate = Pic_DuplicateWithOrigin(file, attachment);
         Attch_SetFlag(file, duplicate, ATTCH_CLIPBOARD_OWNER, true);
         Attch_SetClipboard(file, duplicate);
     });

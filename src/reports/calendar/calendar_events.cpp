@@ -8,6 +8,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "search/tools/privatize.h"
 #include "storage/styles/style.h"
 #include "tables/items/item_list.h"
 #include "tables/layout/row_layout.h"
@@ -65,11 +66,8 @@ class Collector {
     }
 
     bool IsShown(RecordNo person) const {
-        if (!Ind_GetFlag(file_, person, IND_IN_CALENDAR)) return false;
-        if (!options_.living_only) return true;
-        const int born = DateGetYear(Ind_GetFactDate(file_, person, IND_DATE_0));
-        return Ind_GetFactDate(file_, person, IND_DATE_1) == DateEmpty &&
-               (!born || options_.year - born <= kOldest);
+        return Ind_GetFlag(file_, person, IND_IN_CALENDAR) &&
+               (!options_.living_only || Privatize_MayBeLiving(estimator_, file_, person, year_end_));
     }
 
     void Add(DateValue date, CalEvent event, FactAge age, int text_of_first_year) {
@@ -112,6 +110,7 @@ class Collector {
     const GroupNo group_;
     const CalendarOptions& options_;
     const DateValue year_end_;
+    const LifeEstimator estimator_ = Est_LoadTables();
     CalendarYear year_;
 };
 

@@ -10,6 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "reports/columns/item_cells.h"
 #include "reports/lds_facts.h"
+#include "search/tools/privatize.h"
 #include "storage/records/aux_record.h"
 #include "storage/styles/style.h"
 
@@ -75,7 +76,7 @@ ReportTable Birthday_Table(const ReportSource& source) {
     return PeopleWho(source, [&file = source.file, today = DateSystem()](RecordNo n) {
         const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
         return birth != DateEmpty && !DateIsLDS(birth) && DateDeltaYears(birth, today) <= OldestAge &&
-               Ind_GetFactDate(file, n, IND_DATE_1) == DateEmpty;
+               Privatize_MayBeLiving(file, n);
     });
 }
 

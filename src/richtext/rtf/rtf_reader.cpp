@@ -294,3 +294,14 @@ RichTextDoc Rtf_Read(std::string_view rtf) {
     builder.Add(FromWindows(rtf));
     return doc;
 }
+
+// We write RTF in ASCII. Older programs left other characters as they were.
+RichTextDoc Rtf_ReadStored(std::u16string_view stored) {
+    std::string rtf;
+    for (const char16_t c : stored.substr(0, stored.find(u'\0')))
+        if (c < 0x80)
+            rtf += static_cast<char>(c);
+        else
+            rtf += "{\\uc1\\u" + std::to_string(static_cast<std::int16_t>(c)) + "?}";
+    return Rtf_Read(rtf);
+}

@@ -9,3 +9,5 @@
 // isn't RTF at all the plain text. One paragraph at least. Objects come without a size: their owner sets it
 // (Rich_ChangeCharacters).
 RichTextDoc Rtf_Read(std::string_view rtf);
+// As family files keep it.
+RichTextDoc Rtf_ReadStored(std::u16string_view rtf);

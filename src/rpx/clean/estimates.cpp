@@ -7,6 +7,7 @@
 #include "model/fields/field_text.h"
 #include "model/kin/life_signs.h"
 #include "model/kin/link_lists.h"
+#include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "model/people/strip_living.h"

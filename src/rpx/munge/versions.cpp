@@ -13,11 +13,9 @@ namespace {
 
 constexpr int FirstWithFreeFacts = 30;
 
-// The preferences first: an older version keeps the names of its facts among them, and the copy sets those.
 void Copy(FamilyFile& file, FamilyFile& copy, int version) {
-    DBPrefsCopy(file, copy);
     Rpx_MarkAll(file);
-    Db_CopyMarked(file, copy, {.version = version, .whole_file = false, .research = false});
+    Db_CopyForOthers(file, copy, {.version = version, .people_alone = true});
 }
 
 void WriteVersion(FamilyFile& file, const std::string& path, int version) {

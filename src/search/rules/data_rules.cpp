@@ -12,6 +12,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "search/rules/title_rules.h"
+#include "search/tools/privatize.h"
 
 namespace {
 
@@ -99,15 +100,18 @@ std::optional<DataRuleResult> TestLife(const DataRules& rules, RecordNo individu
     const auto date = [&](FIELDCODE field) {
         return field ? Ind_GetFactDate(rules.file, individual, field) : DateEmpty;
     };
-    const auto or_today = [&](FIELDCODE field) {
-        const DateValue own = date(field);
-        return own == DateEmpty ? rules.today : own;
+    const auto test = [&](FIELDCODE first, FIELDCODE last) -> std::optional<DataRuleResult> {
+        const bool is_missing = date(last) == DateEmpty;
+        const auto result = TestDates(code, date(first), is_missing ? rules.today : date(last));
+        // Today stands in for the end of a life only while it may last.
+        const bool counts = result && (!is_missing || Privatize_MayBeLiving(rules.file, individual));
+        return counts ? result : std::nullopt;
     };
     switch (code) {
         case RuleLivedTooLong:
-        case RuleBornAfterDeath: return TestDates(code, date(IND_DATE_0), or_today(IND_DATE_1));
-        case RuleBornAfterBurial: return TestDates(code, date(IND_DATE_0), or_today(rules.burial));
-        case RuleDiedAfterBurial: return TestDates(code, date(IND_DATE_1), or_today(rules.burial));
+        case RuleBornAfterDeath: return test(IND_DATE_0, IND_DATE_1);
+        case RuleBornAfterBurial: return test(IND_DATE_0, rules.burial);
+        case RuleDiedAfterBurial: return test(IND_DATE_1, rules.burial);
         default: return {};
     }
 }

@@ -55,7 +55,8 @@ using DataRuleResults = std::vector<DataRuleResult>;
 // Name and title rules; each sees the name as it is given.
 DataRuleResults DataRule_CheckName(const DataRules& rules, const DataRuleNameTexts& name,
                                    std::span<const int> codes, NameRuleMode mode);
-// Those, and RuleLivedTooLong to RuleDiedAfterBurial. Today stands in for a missing death or burial.
+// Those, and RuleLivedTooLong to RuleDiedAfterBurial. Today stands in for the missing death or burial of who
+// may be living.
 DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual,
                                          std::span<const int> codes, NameRuleMode mode,
                                          int name_occurrence = 0);

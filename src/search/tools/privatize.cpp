@@ -7,13 +7,17 @@
 #include "model/fields/fields.h"
 #include "model/kin/family_links.h"
 #include "model/kin/life_signs.h"
+#include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/strip_living.h"
+#include "model/sources/sources.h"
 #include "platform/base/dates/date_parts.h"
 #include "platform/base/progress.h"
 #include "search/rules/data_rules.h"
+#include "search/tools/typed_texts.h"
 #include "storage/file/work_file.h"
 #include "storage/objects/attachment.h"
+#include "storage/objects/attachment_origin.h"
 #include "storage/objects/object_compare.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
@@ -31,7 +35,7 @@ bool HasHappened(const FamilyFile& file, RecordNo individual, FIELDCODE fact, Da
     const int year = is_certain ? DateGetYear(DateGetLastYear(date)) : 0;
     // A place counts, too, unless it is one like "still living".
     const std::u16string place = Rec_GetFieldText(file, IndRef(individual), Field_FactPart(fact, FactText));
-    return (year && year <= DateGetYear(today)) || !Life_DeniesDeath(place);
+    return (year && year <= DateGetYear(today) && !Life_SaysAlive(place)) || !Life_DeniesDeath(place);
 }
 
 bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual, DateValue today,
@@ -43,14 +47,14 @@ bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordN
            Est_MayBeLiving(estimator, file, individual, today);
 }
 
-// Charts have copies of their own of the pictures that were placed on them. What only the living have in
-// their scrapbooks goes from the charts, too.
+// A picture on a chart is hidden with its owner. What was placed before its owner was remembered is hidden
+// when only the living have the same in their scrapbooks.
 void DropPlacedPictures(FamilyFile& file, const MarkSet& living) {
+    const auto is_living = [&](RecordNo n) { return n && living.Has(n); };
     const auto is_of_living = [&](RecordNo attachment) {
         const RecordNo marriage = Attch_GetMrgOwner(file, attachment);
-        return marriage
-                   ? living.Has(Rec_GetHusband(file, marriage)) || living.Has(Rec_GetWife(file, marriage))
-                   : living.Has(Attch_GetIndOwner(file, attachment));
+        return marriage ? is_living(Rec_GetHusband(file, marriage)) || is_living(Rec_GetWife(file, marriage))
+                        : is_living(Attch_GetIndOwner(file, attachment));
     };
     std::vector<RecordNo> placed, hidden, shown;
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
@@ -68,8 +72,11 @@ void DropPlacedPictures(FamilyFile& file, const MarkSet& living) {
                                        }) &&
                    ObjStore_SameContent(file, Attch_GetObj(file, n), Attch_GetObj(file, picture));
         };
-        if (std::ranges::any_of(hidden, is_same) && std::ranges::none_of(shown, is_same))
-            Attch_Delete(file, picture);
+        const AttchOrigin origin = Attch_GetOrigin(file, picture);
+        const bool is_hidden = origin == AttchOrigin{} ? std::ranges::any_of(hidden, is_same) &&
+                                                             std::ranges::none_of(shown, is_same)
+                                                       : std::ranges::any_of(origin, is_living);
+        if (is_hidden) Attch_Delete(file, picture);
     }
 }
 
@@ -81,6 +88,59 @@ void MarkDead(FamilyFile& file, RecordNo individual, FIELDCODE burial) {
         Ind_SetFactDate(file, individual, burial, DateSet(0, WordDead, 0, DatePlain));
 }
 
+// Records of the copy.
+struct Hidden {
+    MarkSet people;
+    std::vector<RecordNo> marriages;  // of somebody who isn't in the copy
+};
+
+// Who is living the whole family tells, also those who stay behind: their dates make somebody old or young.
+// And a partner among them may be living.
+Hidden FindHidden(const FamilyFile& source, const CopiedPeople& copied) {
+    const WaitBoxScope progress(HidingText);
+    const LifeEstimator estimator = Est_LoadTables();
+    const DateValue today = DateSystem();
+    const FIELDCODE burial = DataRule_BurialField(source);
+    const auto may_live = [&](RecordNo n) { return MayBeLiving(estimator, source, n, today, burial); };
+    Hidden hidden;
+    const auto look_at_marriage = [&](RecordNo marriage) {
+        const RecordNo copy = copied.marriages(marriage);
+        for (const RecordNo partner : {Rec_GetHusband(source, marriage), Rec_GetWife(source, marriage)})
+            if (copy && Ind_IsInUse(source, partner) && !copied.individuals(partner) && may_live(partner))
+                hidden.marriages.push_back(copy);
+    };
+    const RecordNo end = Ind_GetTableSize(source);
+    for (RecordNo n = 1; n < end; ++n) {
+        if (n % ProgressStep == 0) WaitBox(n, end);
+        const RecordNo copy = copied.individuals(n);
+        if (!copy) continue;
+        if (may_live(n)) hidden.people.Set(copy, true);
+        for (const RecordNo marriage : Rec_GetMarriages(source, n)) look_at_marriage(marriage);
+        for (const ParentLink& link : Rec_GetParentLinks(source, n)) look_at_marriage(link.marriage);
+    }
+    return hidden;
+}
+
+void Hide(FamilyFile& file, const Hidden& hidden) {
+    const WaitBoxScope progress(HidingText);
+    const FIELDCODE burial = DataRule_BurialField(file);
+    const LivingStripper stripper(file);
+    const RecordNo end = Ind_GetTableSize(file);
+    DropPlacedPictures(file, hidden.people);
+    Privatize_DropTypedTexts(file, hidden.people);
+    for (RecordNo n = 1; n < end; ++n) {
+        if (n % ProgressStep == 0) WaitBox(n, end);
+        if (hidden.people.Has(n))
+            stripper.Individual(n);
+        else if (Ind_IsInUse(file, n))
+            MarkDead(file, n, burial);
+        Cache_CommitIfSpilled(file);
+    }
+    for (const RecordNo marriage : hidden.marriages) stripper.Marriage(marriage);
+    stripper.Finish();
+    Cache_Commit(file);
+}
+
 }  // namespace
 
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
@@ -88,52 +148,23 @@ bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& fil
     return MayBeLiving(estimator, file, individual, today, DataRule_BurialField(file));
 }
 
-void Privatize_Run(FamilyFile& file) {
-    const WaitBoxScope progress(HidingText);
-    const LifeEstimator estimator = Est_LoadTables();
-    const DateValue today = DateSystem();
-    const FIELDCODE burial = DataRule_BurialField(file);
-    const RecordNo end = Ind_GetTableSize(file);
-
-    // All are judged before any is cleared: the estimates need the dates of the living, too.
-    MarkSet living;
-    WaitBox_SetRange(0, 50);
-    for (RecordNo n = 1; n < end; ++n) {
-        if (n % ProgressStep == 0) WaitBox(n, end);
-        if (Ind_IsInUse(file, n)) living.Set(n, MayBeLiving(estimator, file, n, today, burial));
-    }
-    WaitBox_SetRange(50, 100);
-    Privatize_Hide(file, living);
+bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual) {
+    static const LifeEstimator estimator = Est_LoadTables();
+    return Privatize_MayBeLiving(estimator, file, individual, DateSystem());
 }
 
-void Privatize_Hide(FamilyFile& file, const MarkSet& living) {
-    const WaitBoxScope progress(HidingText);
-    const FIELDCODE burial = DataRule_BurialField(file);
-    const LivingStripper stripper(file);
-    const RecordNo end = Ind_GetTableSize(file);
-    DropPlacedPictures(file, living);
-    for (RecordNo n = 1; n < end; ++n) {
-        if (n % ProgressStep == 0) WaitBox(n, end);
-        if (living.Has(n))
-            stripper.Individual(n);
-        else if (Ind_IsInUse(file, n))
-            MarkDead(file, n, burial);
-        Cache_CommitIfSpilled(file);
-    }
-    stripper.Finish();
-    Cache_Commit(file);
-}
-
-void Privatize_Copy(FamilyFile& source, FamilyFile& target) {
-    const WaitBoxScope progress(HidingText);
-    const WorkFile work("private.vkw");
-    WaitBox_SetRange(0, 40);
-    Db_MarkEverybody(source);
-    Db_CopyForOthers(source, *work.file, HidingText);
-    source.marks.Clear();
-
-    WaitBox_SetRange(40, 60);
-    Privatize_Run(*work.file);
+void Privatize_GiveAway(FamilyFile& source, FamilyFile& target, const GiveAway& what) {
+    const WaitBoxScope progress(what.hide_living ? HidingText : text_copying_people);
+    if (!what.marked_people) Db_MarkEverybody(source);
+    // Hiding and deleting leave their traces in the bytes of a file, so the people are copied once more.
+    const WorkFile work("giving.vkw");
+    WaitBox_SetRange(0, 30);
+    const CopiedPeople copied = Db_CopyForOthers(source, *work.file, {.people_alone = what.marked_people});
+    WaitBox_SetRange(30, 45);
+    const Hidden hidden = what.hide_living ? FindHidden(source, copied) : Hidden();
+    WaitBox_SetRange(45, 60);
+    what.hide_living ? Hide(*work.file, hidden) : Cite_DeleteUncitedSources(*work.file);
+    if (what.sender) UserInfo_Store(*work.file, *what.sender);
     WaitBox_SetRange(60, 100);
     Db_CopyEverybody(*work.file, target);
 }

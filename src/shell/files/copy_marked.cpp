@@ -2,26 +2,30 @@
 
 #include "model/copy/copy_people.h"
 #include "platform/base/files/files.h"
+#include "search/tools/privatize.h"
 #include "shell/files/save_file.h"
 #include "storage/backup/backup.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/lineage.h"
 #include "storage/file/old_formats.h"
+#include "storage/file/preferences.h"
 
-bool Main_CopyMarked(FamilyFile& file, const std::string& path, int version) {
+void Main_CopyMarked(FamilyFile& file, const std::string& path) {
     Main_PutInPlace(path, [&](const std::string& work_path) {
-        std::unique_ptr<FamilyFile> copy = Db_CreateWork(work_path, version);
-        Db_CopyMarked(file, *copy, {.version = version});
-        Db_CloseAsVersion(copy, version);
+        std::unique_ptr<FamilyFile> copy = Db_CreateWork(work_path);
+        Privatize_GiveAway(file, *copy, {.marked_people = true});
+        DBPrefsSetPrivatized(*copy, false);  // a file of its own, even when it comes from the private copy
+        Db_Close(copy);
     });
-    return true;
 }
 
-void Main_CopyEverybody(FamilyFile& file, const std::string& path) {
-    std::unique_ptr<FamilyFile> copy = Db_CreateWork(path);
-    Db_CopyEverybody(file, *copy);
-    Lineage_Inherit(file, *copy);
-    Db_Close(copy);
+void Main_CopyEverybody(FamilyFile& file, const std::string& path, int version) {
+    std::unique_ptr<FamilyFile> copy = Db_CreateWork(path, version);
+    Db_MarkEverybody(file);
+    Db_CopyMarked(file, *copy, {.version = version, .preferences = version == CurrentFormatVersion});
+    DBPrefsSetPrivatized(*copy, false);
+    if (version == CurrentFormatVersion) Lineage_Inherit(file, *copy);
+    Db_CloseAsVersion(copy, version);
 }
 
 bool Main_BackupMarked(FamilyFile& file, const std::string& path) {
@@ -29,6 +33,7 @@ bool Main_BackupMarked(FamilyFile& file, const std::string& path) {
     const bool done = Main_Attempt([&] {
         Main_CopyMarked(file, people);
         BackupSubject subject = Backup_Describe(file);
+        subject.name = std::filesystem::path(file.path).filename();  // the folders may tell who the user is
         subject.individuals = file.marks.Count();
         return Backup_RunTo(subject, people, path);
     });

@@ -23,11 +23,13 @@
 #include "shell/start/startup_file.h"
 #include "shell/views/view_switch.h"
 #include "storage/backup/backup.h"
+#include "storage/file/preferences.h"
 #include "viewkit/dialogs/file_dialogs.h"
 
 namespace {
 
-constexpr int kNewButton = 100, kOpenButton = 101, kAppendButton = 102, kAppendIsOver = 103, kQuestion = 1092;
+constexpr int kNewButton = 100, kOpenButton = 101, kAppendButton = 102, kAppendIsOver = 103, kQuestion = 1092,
+              kLivingIncluded = 1093;
 constexpr int kAskNameForView = 236, kFindFilter = 2409;
 
 struct PurposeRow {
@@ -138,6 +140,8 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
             if (chooser.purpose == FilePurpose::ExportView)
                 Dialog_SetItemText(page, kQuestion,
                                    Text_Format(String_Load(kAskNameForView), {ViewName(chooser)}));
+            if (chooser.IsExport() && DBPrefsIsPrivatized(chooser.main.app.file.get()))
+                Window_Hide(Dialog_Item(page, kLivingIncluded));
             if (const int text = RowOf(chooser.purpose).ok_text)
                 Dialog_SetItemText(chooser.window, FILEDLG_OK, String_Load(text));
             if (IsSleuth()) Window_Hide(Dialog_Item(page, FILEDLG_FIND));

@@ -89,13 +89,13 @@ bool Export(FileChooser& chooser, const std::string& path) {
         case ExportKind::Backup: return Main_BackupMarked(file, path);
         default: break;
     }
-    if (view_only) return Main_CopyMarked(file, path);
-    if (chooser.type.version == CurrentFormatVersion)
-        return Main_LendFile(main, [&](auto& lent) { return Db_CopyTo(lent, path); });
+    if (view_only) return Main_CopyMarked(file, path), true;
     if (chooser.type.version <= kLastWithFixedFacts && !ImpMap_AskOldFormat(chooser.window, file))
         return false;
-    Db_MarkEverybody(file);
-    return Main_CopyMarked(file, path, chooser.type.version);
+    Main_PutInPlace(path, [&](const std::string& work_path) {
+        Main_CopyEverybody(file, work_path, chooser.type.version);
+    });
+    return true;
 }
 
 bool Save(FileChooser& chooser, std::string path) {

@@ -5,6 +5,7 @@
 
 #include "storage/check/check_context.h"
 #include "storage/file/streams.h"
+#include "storage/objects/attachment_origin.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/line.h"
 
@@ -22,7 +23,8 @@ enum {
     object_type_at = 28,
     flags_at = 30,
     contrast_at = 31,
-    second_date_at = 32
+    second_date_at = 32,
+    origin_at = 36
 };
 
 constexpr std::uint8_t kind_mask = 15;
@@ -125,11 +127,14 @@ void Attch_CopyToFile(const FamilyFile& source, RecordNo n, FamilyFile& target, 
     Store32(&body[ring_at], to);
     StoreFileId(&body[object_at], 0);
     std::copy(body.begin(), body.end(), Aux_GetForWrite(target, to));
+    Attch_SetOrigin(target, to, {});  // the numbers are those of the source
 }
 
 void Attch_CopyObject(const FamilyFile& source, RecordNo n, FamilyFile& target, RecordNo to) {
     const FILEID object = Attch_GetObj(source, n);
     if (!object) return;
+    const auto copy_shown = ObjStore_GetHooks().copy_shown;
+    if (ObjStore_TakesOnlyWhatIsShown(target) && copy_shown && copy_shown(source, n, target, to)) return;
     const bool is_storage = Attch_GetType(source, n) != AttchNote;
     Attch_SetObj(target, to, ObjStore_CopyObject(source, object, target, is_storage));
     if (ObjStore_GetHooks().copied) ObjStore_GetHooks().copied(target, to);
@@ -140,6 +145,16 @@ RecordNo Attch_CreateInFile(const FamilyFile& source, RecordNo n, FamilyFile& ta
     Attch_CopyToFile(source, n, target, copy);
     Attch_CopyObject(source, n, target, copy);
     return copy;
+}
+
+AttchOrigin Attch_GetOrigin(const FamilyFile& file, RecordNo n) {
+    const std::uint8_t* record = Aux_Get(file, n);
+    return {Load32(record + origin_at), Load32(record + origin_at + 4)};
+}
+void Attch_SetOrigin(FamilyFile& file, RecordNo n, const AttchOrigin& origin) {
+    std::uint8_t* record = Aux_GetForWrite(file, n);
+    Store32(record + origin_at, origin[0]);
+    Store32(record + origin_at + 4, origin[1]);
 }
 
 void Attch_JoinObjectRing(FamilyFile& file, RecordNo n, RecordNo other) {

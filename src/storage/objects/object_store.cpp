@@ -42,6 +42,10 @@ struct ObjectUndo {
     bool reverted = false;         // the container went back by itself, to the last commit or Undo_Save
 };
 
+struct PicturePolicy {
+    bool only_shown = false;
+};
+
 ObjectUndo& UndoOf(const FamilyFile& file) {
     ObjectUndo& undo = File_State<ObjectUndo>(file);
     if (undo.commits != file.undo.commits) undo = {.commits = file.undo.commits};
@@ -258,6 +262,11 @@ void ObjStore_Startup() {
                                         .redo = OnRedo,
                                         .give_up = OnGiveUp,
                                         .release = OnRelease});
+}
+
+void ObjStore_TakeOnlyWhatIsShown(FamilyFile& target) { File_State<PicturePolicy>(target).only_shown = true; }
+bool ObjStore_TakesOnlyWhatIsShown(const FamilyFile& target) {
+    return File_State<PicturePolicy>(target).only_shown;
 }
 
 void ObjStore_SetHooks(const ObjectHooks& functions) { hooks = functions; }

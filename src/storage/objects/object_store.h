@@ -26,6 +26,11 @@ void ObjStore_JournalObject(FamilyFile& file, FILEID id);
 // Copies an object into another file -> its id there; 0 for 0.
 FILEID ObjStore_CopyObject(const FamilyFile& source, FILEID id, FamilyFile& target, bool is_storage);
 
+// Others get this new file: pictures come into it only as they are shown, without what was cropped away, what
+// the camera wrote into them, and where they came from.
+void ObjStore_TakeOnlyWhatIsShown(FamilyFile& target);
+bool ObjStore_TakesOnlyWhatIsShown(const FamilyFile& target);
+
 // The element's name in the container.
 std::u16string ObjStore_StreamName(FILEID id);
 std::optional<FILEID> ObjStore_ParseStreamName(std::u16string_view name);
@@ -43,6 +48,9 @@ struct ObjectHooks {
     void (*drop)(const FamilyFile& file, FILEID id) = nullptr;
     // An attachment was copied with its object: the object's own record must name the new id.
     void (*copied)(FamilyFile& file, RecordNo attachment) = nullptr;
+    // For a file that others get: stores in the target, for the attachment `to`, what is shown of a picture
+    // and nothing else. False for what is no picture.
+    bool (*copy_shown)(const FamilyFile& source, RecordNo picture, FamilyFile& target, RecordNo to) = nullptr;
     // Were both pictures read from a file of the same name?
     bool (*same_picture)(const FamilyFile& file, RecordNo a, RecordNo b) = nullptr;
 };

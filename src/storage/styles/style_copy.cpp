@@ -3,6 +3,7 @@
 #include <map>
 
 #include "storage/objects/attachment.h"
+#include "storage/objects/attachment_origin.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/chain.h"
 #include "storage/styles/placed_items.h"
@@ -19,9 +20,14 @@ bool IsChain(StyleKind kind) {
     return kind == StyleKind::Text || kind == StyleKind::Font || kind == StyleKind::Bytes;
 }
 
-RecordNo CopyAttachment(const FamilyFile& source, RecordNo n, FamilyFile& target) {
+RecordNo CopyAttachment(const FamilyFile& source, RecordNo n, FamilyFile& target, const IndividualMap& map) {
     if (n == 0 || n >= Aux_GetCount(source) || !Attch_IsAttch(source, n)) return 0;
-    return &source == &target ? Attch_Duplicate(target, n, 0) : Attch_CreateInFile(source, n, target, 0);
+    if (&source == &target) return Attch_Duplicate(target, n, 0);
+    const RecordNo copy = Attch_CreateInFile(source, n, target, 0);
+    AttchOrigin origin = Attch_GetOrigin(source, n);
+    for (RecordNo& individual : origin) individual = individual && map ? map(individual) : individual;
+    Attch_SetOrigin(target, copy, origin);
+    return copy;
 }
 
 std::span<std::uint8_t> PlacedRecord(Bytes& list, std::size_t n) {
@@ -41,7 +47,7 @@ Bytes CopyPlaced(const FamilyFile& source, Bytes list, FamilyFile& target, bool 
         const std::span<std::uint8_t> record = PlacedRecord(list, i);
         std::uint32_t subject = Load32(&record[PlacedSubjectAt]);
         if (pictures) {
-            subject = CopyAttachment(source, subject, target);
+            subject = CopyAttachment(source, subject, target, map);
         } else if (subject != 0 && map) {
             subject = map(subject);
             if (subject == 0) continue;
@@ -63,7 +69,7 @@ Bytes CopyPlaced(const FamilyFile& source, Bytes list, FamilyFile& target, bool 
 std::uint32_t CopyValue(const FamilyFile& source, const StyleEntry& entry, FamilyFile& target,
                         const IndividualMap& map) {
     const StyleKind kind = Style_KindOf(entry.key);
-    if (kind == StyleKind::Attachment) return CopyAttachment(source, entry.value, target);
+    if (kind == StyleKind::Attachment) return CopyAttachment(source, entry.value, target, map);
     const StyleKey property = Style_Property(entry.key);
     const bool is_field =
         property == Opt::Field || property == Opt::SortField || property == Opt::IncludeSortField;

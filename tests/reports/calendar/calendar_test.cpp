@@ -35,10 +35,10 @@ TEST_F(CalendarTest, DaysThatTheYearLacksAreMarked) {
 }
 
 TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {
-    const RecordNo john = Person(u"John Berg", SexMale, u"1 May 1880"),
+    const RecordNo john = Person(u"John Berg", SexMale, u"1 May 1890"),
                    mary = Person(u"Mary Dahl", SexFemale, u"1 May 1900"), marriage = Couple(john, mary);
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"2 May 1950"));
-    EXPECT_EQ(On(2000, 5, 1), (Lines{"Mary D. Berg - 100", "John Berg - 120"}));
+    EXPECT_EQ(On(2000, 5, 1), (Lines{"Mary D. Berg - 100", "John Berg - 110"}));
     EXPECT_EQ(On(2000, 5, 2), Lines{"John and Mary D. Berg - 50"});
     EXPECT_EQ(On(2001, 5, 1).size(), 1u);
     EXPECT_EQ(On(2001, 5, 2), Lines());
@@ -46,7 +46,7 @@ TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {
     EXPECT_EQ(On(2001, 5, 2).size(), 1u);
     Mrg_SetStatus(db(), marriage, StatusDivorced);
     Ind_SetFlag(db(), mary, IND_IN_CALENDAR, false);
-    EXPECT_EQ(On(2001, 5, 1), Lines{"John Berg - 121"});
+    EXPECT_EQ(On(2001, 5, 1), Lines{"John Berg - 111"});
     Ind_SetFlag(db(), mary, IND_IN_CALENDAR, true);
     EXPECT_EQ(On(2001, 5, 2), Lines());
 }

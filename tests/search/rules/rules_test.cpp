@@ -178,7 +178,7 @@ TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
     const RecordNo n = Person(u"Dr. john SMITH", SexMale, u"1800");
     const DataRules rules(*file);
     constexpr int codes[] = {RuleSurnameCapitals, RuleGivenCapitals, RuleTitles, RuleLivedTooLong};
-    EXPECT_EQ(DataRule_CheckIndividual(rules, n, codes, NameRuleMode::Check).size(), 4u);  // today stands in
+    EXPECT_EQ(DataRule_CheckIndividual(rules, n, codes, NameRuleMode::Check).size(), 3u);  // he is long dead
     EXPECT_TRUE(DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::Check));
     EXPECT_EQ(Name(n), "Dr. john SMITH");
     EXPECT_TRUE(

@@ -328,16 +328,12 @@ TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
         EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
         Main_CompactFile({main});
         EXPECT_EQ(Shown(), "shown.vkw 3");
-        // The family file itself can't be written any more after this: it is put away as it was saved.
         EXPECT_FALSE(Choose(FilePurpose::Export, "file copy\nkey Esc"));
-        EXPECT_EQ(Shown(), "nothing");
+        EXPECT_EQ(Shown(), "shown.vkw 3");
     }
     EXPECT_EQ(ContentOf(folder + "shown.fbk"), "the last backup");
     EXPECT_EQ(ContentOf(folder + "other.vkw"), other);
     EXPECT_FALSE(File_Exists(folder + "copy.vkw"));
-    answer = IDOK;  // it wasn't closed properly
-    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
-    EXPECT_EQ(Shown(), "shown.vkw 3");
 }
 
 }  // namespace

@@ -107,5 +107,7 @@ void GedExport::WriteDate(int level, DateValue date) {
     if (DateIsUnknown(date) && !rules_.unknown_date) return writer_.Line(level, GedDATE);
     std::u16string text = DateToStringFormat(&file_, date, exchange_date);
     std::erase(text, u',');
+    // A word such as "Private" is no date: it is allowed as a phrase.
+    if (DateIsLDS(date) && !DateIsUnknown(date) && !rules_.temples) text = u'(' + text + u')';
     writer_.Value(level, GedDATE, text);
 }

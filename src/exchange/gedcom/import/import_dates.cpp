@@ -3,7 +3,7 @@
 #include <regex>
 
 #include "exchange/gedcom/import/import_state.h"
-#include "model/people/strip_living.h"
+#include "model/people/death_text.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
@@ -62,8 +62,16 @@ std::u16string WithDoubleYear(const std::u16string& text) {
     return ToUtf16(found.str(1) + "/" + found.str(3));
 }
 
+// "(Private)": exchange files put what is no date in brackets.
+std::u16string WordInBrackets(const std::u16string& text) {
+    if (!text.starts_with(u'(') || !text.ends_with(u')')) return text;
+    const std::u16string word = text.substr(1, text.size() - 2);
+    const DateParse parsed = DateFromString(nullptr, word);
+    return parsed.error || DateGetYear(parsed.date) ? text : word;
+}
+
 struct ReadDate {
-    DateValue date;
+    DateValue date = DateEmpty;
     bool changed = false;  // only a part of it was understood, or it was mended
 };
 
@@ -105,11 +113,13 @@ std::u16string_view WordNotKept(std::u16string_view text, DateValue date) {
 
 void GedImport::ImportDate(RecordRef record, Fact& fact) {
     if (fact.date != DateEmpty) return KeepInNote(record, fact.Name());  // a second one
-    const std::u16string text = Value();
-    const auto [date, changed] = Parse(file_, text, options_.batch);
+    const std::u16string text = WordInBrackets(Value());
+    const bool says_alive = fact.tag == GedDEAT && Life_SaysAlive(text);
+    const auto [date, changed] = says_alive ? ReadDate{} : Parse(file_, text, options_.batch);
     fact.date = date;
     fact.has_date = true;
     fact.is_denied = fact.tag == GedDEAT && !text.empty() && Life_DeniesDeath(text);
+    fact.date_text = text;
     if (date == DateEmpty && !text.empty()) Warn(GedWarnDate);
     if (date != DateEmpty && changed) Warn(GedWarnDateCut);
     if (changed || (date == DateEmpty && !text.empty()) || text.find(u'(') != text.npos)

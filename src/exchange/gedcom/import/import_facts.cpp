@@ -8,6 +8,7 @@
 #include "model/facts/fact_refs.h"
 #include "model/facts/facts.h"
 #include "model/fields/fields.h"
+#include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
@@ -169,6 +170,21 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
     }
 }
 
+// Some programs give everybody an empty death, and the living one with words such as "Living in Boston".
+// Where the dead are published, only a "Y" will do.
+void GedImport::DenyDeath(Fact& fact, bool lacks_yes, bool has_cause) {
+    const std::u16string text = fact.what + u" " + fact.place + u" " + fact.address;
+    const bool says_more =
+        has_cause || !fact.date_text.empty() || !fact.notes.empty() || !fact.citations.empty();
+    if (Life_SaysAlive(text) ||
+        (lacks_yes && (Vkw_Edition() == EditionBatch || (!says_more && Life_DeniesDeath(text)))))
+        fact.is_denied = true;
+    // "Living 2012" in place of the date: the place alone would tell of a death.
+    if (!fact.place.empty() && !fact.date_text.empty() && fact.date == DateEmpty &&
+        Life_DeniesDeath(fact.date_text))
+        fact.place.insert(0, fact.date_text + u", ");
+}
+
 void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (line_.IsPointer()) return LeaveOut();  // to a kind of record that isn't kept
     Fact fact = BeginFact(record, tag, FactOf(record, tag));
@@ -177,12 +193,10 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (!says_yes) fact.what = value;
     const bool held_fields = ReadEventLines(record, fact);
     if (held_fields && fact.IsBare() && !fact.has_date) return;
-    // Some programs give everybody an empty death. Where the dead are published, only a "Y" will do.
-    if (tag == GedDEAT && value.empty() && Vkw_Edition() == EditionBatch) fact.is_denied = true;
+    const bool has_cause = fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
+    if (tag == GedDEAT) DenyDeath(fact, value.empty(), has_cause);
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
-        const bool has_cause =
-            fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
         const bool is_bare = fact.IsBare() && !has_cause;
         // A wedding of which only the source is told took place, too.
         const bool is_wedding =

@@ -107,8 +107,9 @@ class GedImport : public GedCursor {
         FIELDCODE code = 0;   // of the date
         int occurrence = 0;
         bool has_date = false;   // be it one that isn't understood
-        bool is_denied = false;  // a death with a date such as "Living"
+        bool is_denied = false;  // a death that was none
         DateValue date;
+        std::u16string date_text;                     // as it was written
         std::u16string what, place, temple, address;  // parts of its text
         std::vector<std::u16string> notes;
         std::vector<Citation> citations;
@@ -125,6 +126,7 @@ class GedImport : public GedCursor {
     std::u16string TextFor(RecordRef record, const Fact& fact);
     void StoreFact(RecordRef record, Fact& fact);
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
+    static void DenyDeath(Fact& fact, bool lacks_yes, bool has_cause);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
     bool ReadEventLines(RecordRef record, Fact& fact);

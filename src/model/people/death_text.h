@@ -1,0 +1,10 @@
+#pragma once
+// What people type for the date or place of a death or burial when there was none. The words stand in
+// resources/data/living_words.txt.
+
+#include <string_view>
+
+// It tells of no death: "Living", "still at home, alive", "n/a", "Confidential", or nothing at all.
+bool Life_DeniesDeath(std::u16string_view text);
+// It says that somebody lives, so that a date beside it is that of the news.
+bool Life_SaysAlive(std::u16string_view text);

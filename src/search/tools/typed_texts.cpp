@@ -1,0 +1,210 @@
+#include "search/tools/typed_texts.h"
+
+#include <algorithm>
+#include <functional>
+#include <unordered_map>
+
+#include "model/facts/facts.h"
+#include "model/kin/family_links.h"
+#include "model/names/record_names.h"
+#include "model/people/individual.h"
+#include "model/sources/notes.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
+#include "richtext/rtf/rtf_reader.h"
+#include "storage/books/books.h"
+#include "storage/objects/attachment.h"
+#include "storage/styles/style_store.h"
+
+namespace {
+
+constexpr int kPrivate = 120, kViewNames = 1184, kOfPerson = 4827;
+constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::Footnote,
+                                   Opt::CustomText, Opt::PictureCategory, Opt::ScrapCategory};
+
+// In lower case. Scripts without blanks have a word for each character.
+std::vector<std::u16string> WordsOf(std::u16string_view text) {
+    constexpr int letter = 0x100;
+    constexpr char16_t first_without_blanks = 0x2E80;
+    std::vector<std::u16string> words;
+    bool goes_on = false;
+    for (const char16_t c : String_Convert(text, CharLower)) {
+        const bool is_letter = Char_Type(c) & letter;
+        if (is_letter && (!goes_on || c >= first_without_blanks)) words.emplace_back();
+        if (is_letter) words.back() += c;
+        goes_on = is_letter && c < first_without_blanks;
+    }
+    return words;
+}
+
+// All texts by their words, so that everybody is looked up in them and not they in everybody.
+class TypedTexts {
+  public:
+    // `drop` is called in the order of adding. In a short text a given name is enough, if only the hidden
+    // bear it.
+    void Add(std::u16string_view text, bool is_short, std::function<void()> drop) {
+        texts_.push_back({WordsOf(text), is_short, std::move(drop)});
+        const std::vector<std::u16string>& words = texts_.back().words;
+        for (std::size_t at = 0; at < words.size(); ++at)
+            words_[words[at]].places.emplace_back(texts_.size() - 1, at);
+    }
+    bool IsEmpty() const { return texts_.empty(); }
+
+    void LookFor(std::u16string_view given_names, std::u16string_view surnames, bool is_hidden) {
+        std::vector<std::u16string> wanted;
+        for (const std::u16string& given : WordsOf(given_names)) {
+            const auto found = words_.find(given);
+            if (found == words_.end()) continue;
+            (is_hidden ? found->second.of_hidden : found->second.of_shown) = true;
+            if (!is_hidden) continue;
+            if (wanted.empty()) wanted = WordsOf(surnames);
+            for (const auto& [text, at] : found->second.places)
+                texts_[text].names_hidden = texts_[text].names_hidden || IsNear(texts_[text], at, wanted);
+        }
+    }
+
+    void Drop() {
+        for (const auto& [word, found] : words_)
+            if (found.of_hidden && !found.of_shown)
+                for (const auto& [text, at] : found.places)
+                    texts_[text].names_hidden = texts_[text].names_hidden || texts_[text].is_short;
+        for (const Text& text : texts_)
+            if (text.names_hidden) text.drop();
+    }
+
+  private:
+    struct Text {
+        std::vector<std::u16string> words;
+        bool is_short = false;
+        std::function<void()> drop;
+        bool names_hidden = false;
+    };
+    struct Word {
+        std::vector<std::pair<std::size_t, std::size_t>> places;  // the text, and where in it
+        bool of_hidden = false, of_shown = false;
+    };
+
+    // "Anna Marie and Per Berg", "Berg, Anna"
+    static bool IsNear(const Text& text, std::size_t at, const std::vector<std::u16string>& surnames) {
+        constexpr std::size_t words_between = 4;
+        const std::size_t end = std::min(text.words.size(), at + words_between + 2);
+        for (std::size_t i = at - std::min(at, words_between + 1); i < end; ++i)
+            if (i != at && std::ranges::count(surnames, text.words[i])) return true;
+        return false;
+    }
+
+    std::vector<Text> texts_;
+    std::unordered_map<std::u16string, Word> words_;
+};
+
+class Collector {
+  public:
+    Collector(FamilyFile& file, const MarkSet& hidden, TypedTexts& texts)
+        : file_(file), hidden_(hidden), texts_(texts) {}
+
+    void Collect() {
+        for (int i = 0; i < PermanentStyleCount; ++i) AddStyle(Style_GetPermanent(file_, i));
+        for (std::size_t i = 0, count = Book_Count(file_); i < count; ++i) AddBook(Book_GetAt(file_, i));
+        for (RecordNo n = 1; n < Aux_GetCount(file_); ++n)
+            if (Attch_IsAttch(file_, n) && Attch_GetFlag(file_, n, ATTCH_STYLE_OWNER))
+                for (const FIELDCODE field : {ATTCH_CAPTION, ATTCH_CATEGORY, ATTCH_DESCRIPTION})
+                    if (const std::u16string text = Attch_GetText(file_, n, field); !text.empty())
+                        texts_.Add(text, true, [=, this] { Attch_SetText(file_, n, field, {}); });
+    }
+
+  private:
+    // A title was typed for the one who was shown then, whether it names him or not.
+    bool IsOfHidden(RecordNo style, StyleKey key) const {
+        if (key == Opt::Title) return hidden_.Has(Style_GetValue(file_, style, Opt::TitleIndividual));
+        const RecordNo family = key == Opt::FamilyTitle ? Style_GetValue(file_, style, Opt::TitleFamily) : 0;
+        return family &&
+               (hidden_.Has(Rec_GetHusband(file_, family)) || hidden_.Has(Rec_GetWife(file_, family)));
+    }
+
+    void AddStyle(RecordNo style) {
+        const StyleTable* table = Style_Load(file_, style);
+        if (!table) return;
+        for (const StyleEntry& entry : std::vector(table->Entries())) {
+            if (!entry.value || !std::ranges::count(kTypedKeys, Style_Property(entry.key))) continue;
+            const auto drop = [this, style, entry] {
+                Style_SetString(file_, style, entry.key, {}, entry.qualifier);
+            };
+            if (IsOfHidden(style, entry.key))
+                drop();
+            else
+                texts_.Add(Style_GetString(file_, style, entry.key, entry.qualifier), true, drop);
+        }
+    }
+
+    void AddBook(RecordNo book) {
+        if (book != Book_GetSavedViews(file_))
+            texts_.Add(Book_GetTitle(file_, book), true,
+                       [=, this] { Book_SetTitle(file_, book, String_Load(kPrivate)); });
+        AddStyle(Book_GetStyle(file_, book));
+        for (const BookItem& item : Book_GetItems(file_, book)) {
+            AddStyle(Book_GetItemStyle(file_, item));
+            texts_.Add(Book_GetItemTitle(file_, item), true,
+                       [=, this] { Book_SetItemTitle(file_, item, StandardTitle(item)); });
+            if (Book_GetItemNote(file_, item))
+                texts_.Add(TextOf(item), false, [=, this] { Book_DeleteItem(file_, item); });
+        }
+    }
+
+    std::u16string StandardTitle(const BookItem& item) const {
+        const BookItemKind kind = Book_GetItemKind(file_, item);
+        if (BookKind_IsText(kind)) return String_Load(kPrivate);
+        const std::u16string name =
+            String_Load(static_cast<std::uint32_t>(kViewNames + BookKind_GetViewKind(kind)));
+        const RecordNo shown = Book_GetItemPerson(file_, item).individual;
+        return shown ? Text_Format(String_Load(kOfPerson), {name, Rec_IndName(file_, shown, NameFull)})
+                     : name;
+    }
+
+    // The title page names the book's author, who may well be living.
+    std::u16string TextOf(const BookItem& item) const {
+        const FILEID id = Attch_GetObj(file_, Book_GetItemNote(file_, item));
+        const RichTextDoc doc = id ? Rtf_ReadStored(Note_ReadText(file_, id)) : RichTextDoc();
+        std::u16string text;
+        for (const RichParagraph& paragraph : doc.paragraphs) text += paragraph.text + u"\n";
+        const std::u16string author = Book_GetAuthor(file_, item.book);
+        const std::size_t at = author.empty() ? text.npos : text.find(author);
+        return at == text.npos ? text : text.erase(at, author.size());
+    }
+
+    FamilyFile& file_;
+    const MarkSet& hidden_;
+    TypedTexts& texts_;
+};
+
+// A wife is known by her husband's surname as well.
+std::u16string SurnamesOfPartners(const FamilyFile& file, RecordNo individual) {
+    std::u16string surnames;
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual))
+        if (const RecordNo partner = Rec_GetSpouse(file, individual, marriage))
+            surnames += std::u16string(u" ").append(Name_GetPart(Ind_GetName(file, partner), NameSurname));
+    return surnames;
+}
+
+}  // namespace
+
+void Privatize_DropTypedTexts(FamilyFile& file, const MarkSet& hidden) {
+    TypedTexts texts;
+    Collector collector(file, hidden, texts);
+    collector.Collect();
+    if (texts.IsEmpty()) return;
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+        if (!Ind_IsInUse(file, n)) continue;
+        const bool is_hidden = hidden.Has(n);
+        const auto look_for = [&](const NameValue& name) {
+            std::u16string surnames(Name_GetPart(name, NameSurname));
+            if (is_hidden) surnames += SurnamesOfPartners(file, n);
+            texts.LookFor(std::u16string(Name_GetPart(name, NameGiven)) + u" " +
+                              std::u16string(Name_GetPart(name, NameMiddle)),
+                          surnames, is_hidden);
+        };
+        for (int i = 0; i < std::max(1, Fact_Count(file, IndRef(n), IND_NAME)); ++i)
+            look_for(Ind_GetName(file, n, IND_NAME, i));
+        if (Ind_HasAka(file, n)) look_for(Ind_GetName(file, n, IND_AKA));
+    }
+    texts.Drop();
+}

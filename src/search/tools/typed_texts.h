@@ -1,0 +1,8 @@
+#pragma once
+
+#include "storage/family_file.h"
+
+// Titles and footnotes of charts, names of saved views, texts of books: those that name somebody who is
+// hidden would tell what the records no longer do. A chart gets its standard title back; a text is gone. Call
+// it while the hidden still have their other names.
+void Privatize_DropTypedTexts(FamilyFile& file, const MarkSet& hidden);

@@ -1,0 +1,106 @@
+// How files say that somebody lives or has died. Everybody here was born in 1980, so the rest of his record
+// decides.
+
+#include "exchange/gedcom/gedcom_test.h"
+#include "search/tools/privatize.h"
+
+namespace {
+
+constexpr bool Lives = true, Died = false;
+const struct {
+    bool may_live;
+    std::string lines;
+} kCases[] = {
+    // Nothing is told
+    {Lives, ""},
+    {Lives, "1 DEAT"},
+    {Lives, "1 DEAT\n2 DATE\n2 PLAC"},
+    {Lives, "1 DEAT N"},
+    {Lives, "1 DEAT No"},
+    {Lives, "1 DEAT\n2 DATE UNKNOWN"},
+    {Lives, "1 DEAT\n2 DATE PRIVATE"},
+    {Lives, "1 DEAT\n2 DATE (Private)"},
+    {Lives, "1 DEAT\n2 PLAC n/a"},
+    {Lives, "1 DEAT\n2 PLAC --"},
+    {Lives, "1 DEAT\n2 PLAC ?"},
+    {Lives, "1 DEAT\n2 PLAC Not applicable"},
+    {Lives, "1 DEAT\n2 PLAC not known"},
+    {Lives, "1 DEAT\n2 PLAC Unknown"},
+    {Lives, "1 DEAT\n2 PLAC Confidential"},
+    {Lives, "1 DEAT\n2 PLAC Information withheld"},
+    {Lives, "1 DEAT\n2 PLAC private"},
+    // Somebody lives
+    {Lives, "1 DEAT Living"},
+    {Lives, "1 DEAT\n2 DATE LIVING"},
+    {Lives, "1 DEAT Y\n2 DATE LIVING 2012"},
+    {Lives, "1 DEAT\n2 DATE ALIVE 2010"},
+    {Lives, "1 DEAT\n2 DATE LIVING 2012\n2 PLAC Boston"},
+    {Lives, "1 DEAT\n2 DATE 2012\n2 PLAC Living in Boston"},
+    {Lives, "1 DEAT\n2 DATE AFT 2010"},
+    {Lives, "1 DEAT Y\n2 PLAC Living (2015)"},
+    {Lives, "1 DEAT\n2 PLAC Living in Boston"},
+    {Lives, "1 DEAT\n2 PLAC still living at home"},
+    {Lives, "1 DEAT\n2 PLAC currently living"},
+    {Lives, "1 DEAT\n2 PLAC alive 2001"},
+    {Lives, "1 DEAT\n2 PLAC Alive and well"},
+    {Lives, "1 DEAT\n2 PLAC lives in Berlin"},
+    {Lives, "1 DEAT\n2 PLAC [Living]"},
+    {Lives, "1 DEAT\n2 PLAC not dead"},
+    {Lives, "1 DEAT\n2 PLAC Hasn't died"},
+    {Lives, "1 DEAT\n2 PLAC Resides in Ohio"},
+    {Lives, "1 DEAT\n2 PLAC lebt in Köln"},
+    {Lives, "1 DEAT\n2 PLAC encore vivante"},
+    {Lives, "1 DEAT\n2 PLAC vive en Sevilla"},
+    {Lives, "1 DEAT\n2 PLAC Żyje"},
+    {Lives, "1 BURI\n2 PLAC Plot 7, reserved"},
+    {Lives, "1 BURI\n2 PLAC Prepaid, Oak Hill Cemetery"},
+    {Lives, "1 BURI\n2 PLAC Future plot"},
+    {Lives, "1 BURI\n2 PLAC Still living"},
+    {Lives, "1 DEAT\n2 CAUS Heart disease in the family"},
+    // Somebody has died
+    {Died, "1 DEAT Y"},
+    {Died, "1 DEAT y"},
+    {Died, "1 DEAT\n2 DATE 3 MAR 2015"},
+    {Died, "1 DEAT\n2 DATE ABT 2015"},
+    {Died, "1 DEAT\n2 DATE BEF 2015"},
+    {Died, "1 DEAT\n2 DATE DECEASED"},
+    {Died, "1 DEAT\n2 DATE 2015\n2 PLAC Unknown"},
+    {Died, "1 DEAT\n2 PLAC Boston"},
+    {Died, "1 DEAT\n2 PLAC Livingston, Montana"},
+    {Died, "1 DEAT\n2 PLAC Sunrise Assisted Living, Boston"},
+    {Died, "1 DEAT\n2 PLAC Leven, Fife"},
+    {Died, "1 DEAT\n2 PLAC Pine Ridge Reservation"},
+    {Died, "1 DEAT\n2 PLAC Little Lever, Lancashire"},
+    {Died, "1 DEAT\n2 PLAC Private Hospital, Leeds"},
+    {Died, "1 DEAT\n2 NOTE He drowned."},
+    {Died, "1 BIRT\n2 DATE STILLBORN"},
+    {Died, "1 BURI\n2 DATE 1992"},
+    {Died, "1 BURI\n2 PLAC Oak Hill Cemetery"},
+    {Died, "1 CREM\n2 DATE 2015"},
+    {Died, "1 PROB\n2 DATE 2015"},
+};
+
+TEST_F(GedcomTest, WhoLivesAndWhoHasDied) {
+    std::string lines;
+    for (std::size_t i = 0; i < std::size(kCases); ++i) {
+        lines += "0 @I" + std::to_string(i) + "@ INDI\n1 REFN " + std::to_string(i) + "\n";
+        if (!kCases[i].lines.starts_with("1 BIRT")) lines += "1 BIRT\n2 DATE 1980\n";
+        lines += kCases[i].lines + "\n";
+    }
+    Import(lines);
+    ASSERT_EQ(Ind_GetCount(*file), std::size(kCases));
+    for (RecordNo n = 1; n <= std::size(kCases); ++n) {
+        const auto& told = kCases[std::stoul(ToUtf8(Ind_GetRefNum(*file, n)))];
+        EXPECT_EQ(Privatize_MayBeLiving(*file, n), told.may_live) << told.lines;
+    }
+}
+
+TEST_F(GedcomTest, AnEmptyDeathLeavesNothing) {
+    Import("0 @I1@ INDI\n1 DEAT\n0 @I2@ INDI\n1 DEAT\n2 DATE LIVING 2012\n");
+    for (const RecordNo n : {1, 2}) {
+        EXPECT_EQ(Text(n, IND_DATE_1) + Text(n, IND_LINE_1), "") << n;
+        EXPECT_EQ(Ind_GetFactDate(*file, n, IND_DATE_1), DateEmpty);
+    }
+}
+
+}  // namespace
