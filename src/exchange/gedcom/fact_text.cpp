@@ -4,7 +4,13 @@
 
 namespace {
 
-constexpr std::u16string_view between = u"; ";
+constexpr std::u16string_view between = u";\u00A0", typed = u"; ";
+
+GedFactText SplitAt(std::u16string_view text, std::u16string_view separator) {
+    const std::size_t at = text.rfind(separator);
+    if (at == text.npos || at == 0) return {std::u16string(text), {}};
+    return {std::u16string(text.substr(0, at)), std::u16string(text.substr(at + separator.size()))};
+}
 
 }  // namespace
 
@@ -13,11 +19,9 @@ std::u16string Ged_JoinFactText(const GedFactText& parts) {
     return parts.what.empty() ? parts.where : parts.what + std::u16string(between) + parts.where;
 }
 
-GedFactText Ged_SplitFactText(std::u16string_view text) {
-    const std::size_t at = text.rfind(between);
-    if (at == text.npos || at == 0) return {std::u16string(text), {}};
-    return {std::u16string(text.substr(0, at)), std::u16string(text.substr(at + between.size()))};
-}
+GedFactText Ged_SplitFactText(std::u16string_view text) { return SplitAt(text, between); }
+
+GedFactText Ged_SplitTypedText(std::u16string_view text) { return SplitAt(text, typed); }
 
 // "Old Stone Church, Springfield, Illinois" is one, "Farmed near Springfield, Illinois" isn't.
 bool Ged_NamesPlace(std::u16string_view text) {

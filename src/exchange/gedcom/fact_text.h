@@ -1,6 +1,9 @@
 #pragma once
 // A fact of a family file has one text. Where it says what there was and where, a semicolon stands between
 // the two: "Teacher; Lincoln School". GEDCOM has a line for each.
+//
+// People write semicolons for other reasons, too: "Farmer; later a merchant". So the one that an import puts
+// before a place is followed by a blank that doesn't break, which looks the same.
 
 #include <string>
 #include <string_view>
@@ -9,6 +12,7 @@ struct GedFactText {
     std::u16string what, where;
 };
 std::u16string Ged_JoinFactText(const GedFactText& parts);
-GedFactText Ged_SplitFactText(std::u16string_view text);  // without a semicolon, all of it is what there was
+GedFactText Ged_SplitFactText(std::u16string_view text);   // as it was joined; else all is what there was
+GedFactText Ged_SplitTypedText(std::u16string_view text);  // at the last semicolon: what follows may be a place
 // Whether the text names a place that is known, and nothing behind it.
 bool Ged_NamesPlace(std::u16string_view text);

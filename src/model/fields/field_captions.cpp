@@ -4,6 +4,8 @@
 
 #include "model/facts/fact_labels.h"
 #include "model/fields/fields.h"
+#include "model/kin/family_links.h"
+#include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
@@ -76,6 +78,14 @@ int KindOf(const FamilyFile* file, RecordNo marriage) {
 }
 bool IsUnwed(int kind) { return kind == MarriageFriends || kind == MarriagePartners; }
 
+// A couple of two men has a place for a wife all the same.
+bool IsWrongWord(const FamilyFile* file, FIELDCODE role, RecordNo marriage) {
+    if (!file || !marriage || role == IND_SPOUSE) return false;
+    const bool husband = role == MRG_HUSBAND;
+    const RecordNo person = (husband ? Rec_GetHusband : Rec_GetWife)(*file, marriage);
+    return person && Ind_GetSex(*file, person) == (husband ? SexFemale : SexMale);
+}
+
 std::u16string MarriedWord(const FamilyFile* file, RecordNo marriage) {
     return IsUnwed(KindOf(file, marriage)) ? String_Load(text_together) : PlainLabel(file, GLB_MARRIED);
 }
@@ -132,6 +142,7 @@ std::u16string CaptionOf(const FamilyFile* file, FIELDCODE code, Caption caption
     if (code == MRG_HUSBAND || code == MRG_WIFE || code == IND_SPOUSE) {
         if (const int kind = KindOf(file, marriage); beside_value && IsUnwed(kind))
             return String_Load(kind == MarriageFriends ? text_friend : text_partner);
+        if (beside_value && IsWrongWord(file, code, marriage)) return PlainLabel(file, IND_SPOUSE);
         if (caption != Caption::Short && code != IND_SPOUSE) return PlainLabel(file, code);
     }
     if (beside_value && Field_IsFactField(code) && Fact_Part(code) == FactText)

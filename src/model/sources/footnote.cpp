@@ -147,7 +147,7 @@ class Builder {
             if (!page_.empty()) out_ += page_ + (more ? u", " : u".");
         } else {
             out_ += page_;
-            if (!out_.empty() && !more) out_ += u".";
+            if (!out_.empty() && !more) CloseSentence(out_);
             if (!page_.empty() && more) out_ += u", ";
         }
     }

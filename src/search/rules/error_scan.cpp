@@ -68,6 +68,10 @@ std::optional<DataError> NameError(const FamilyFile& file, const DoubtfulField& 
     if (is_aka) error.title = AkaInName;
     error.second = {name.record, is_aka ? IND_AKA : IND_TITLE};
     const std::u16string there = TextOf(file, error.second);
+    if (is_aka && !there.empty()) {  // "Jack" and "Smyth" don't make one name: the user sees to it
+        error.suggested.clear();
+        return error;
+    }
     error.suggested_second = String_Trim(there + u' ' + found.moved_out);
     if (error.suggested_second.size() <= (is_aka ? NameMaxLength : TitleLength)) return error;
     if (!there.empty()) return {};

@@ -132,7 +132,9 @@ TEST_F(DataErrors, AFieldThatTheUserEmptiesIsEmpty) {
     const RecordNo john = Person(u"John Smith (Smyth)");
     Ind_SetName(*file, john, IND_AKA, Name_SetText(u"Jack"));
     DataErrEdits edits{u"John Smith", u""};
-    EXPECT_TRUE(DataErr_Apply(*file, Scan().at(0), edits, user));
+    const DataError error = Scan().at(0);
+    EXPECT_EQ(error.suggested, u"") << "a made-up alternate name";
+    EXPECT_TRUE(DataErr_Apply(*file, error, edits, user));
     EXPECT_FALSE(Ind_HasAka(*file, john));
 }
 

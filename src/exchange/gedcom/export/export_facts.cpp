@@ -56,14 +56,19 @@ const std::unordered_set<std::u16string>& GedExport::PlacesOfFile() {
     return places_of_file_;
 }
 
+bool GedExport::IsPlace(const std::u16string& text) {
+    const auto [known, is_new] = places_.try_emplace(text);
+    if (is_new) known->second = Ged_NamesPlace(text) || PlacesOfFile().contains(text);
+    return known->second;
+}
+
 // What a fact is called doesn't tell whether its text is a place, but other facts and a list of places do.
 GedFactText GedExport::TextOf(GedTag tag, const std::u16string& text) {
     if (!Ged_TakesWords(tag)) return {{}, text};
     GedFactText parts = Ged_SplitFactText(text);
-    if (!parts.where.empty() || text.empty() || tag != GedEVEN) return parts;
-    const auto [known, is_new] = places_.try_emplace(text);
-    if (is_new) known->second = Ged_NamesPlace(text) || PlacesOfFile().contains(text);
-    return known->second ? GedFactText{{}, text} : parts;
+    if (!parts.where.empty() || text.empty()) return parts;
+    if (GedFactText typed = Ged_SplitTypedText(text); !typed.where.empty() && IsPlace(typed.where)) return typed;
+    return tag == GedEVEN && IsPlace(text) ? GedFactText{{}, text} : parts;
 }
 
 void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {

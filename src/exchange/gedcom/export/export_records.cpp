@@ -82,7 +82,7 @@ void GedExport::WriteNames(RecordNo n) {
 void GedExport::WriteTitle(RecordNo n) {
     const FIELDCODE code = Field_IndFactByLabel(file_, Ged_TagFactName(GedTITL), FactText);
     const std::u16string title = Ind_GetTitle(file_, n);
-    if (!code || Ged_SplitFactText(Rec_GetFieldText(file_, IndRef(n), code)).what != title)
+    if (!code || TextOf(GedTITL, Rec_GetFieldText(file_, IndRef(n), code)).what != title)
         writer_.Value(1, GedTITL, title);
 }
 

@@ -58,6 +58,7 @@ class GedExport {
     };
     const FactKind& KindOf(FIELDCODE code, bool marriage);
     const std::unordered_set<std::u16string>& PlacesOfFile();
+    bool IsPlace(const std::u16string& text);
     GedFactText TextOf(GedTag tag, const std::u16string& text);
     void WriteFacts(RecordRef record);
     void WriteFact(RecordRef record, FIELDCODE code, int occurrence);

@@ -139,7 +139,12 @@ void GedImport::ReadCitation(std::vector<Citation>& citations) {
     } else {
         citation.footnote = ReadText();
     }
-    Below(line.level, [&](GedTag tag) { ReadCitationLine(citation, tag); });
+    std::u16string evidence;
+    Below(line.level, [&](GedTag tag) {
+        if (tag == GedQUAY) return void(evidence = Ged_EvidenceWords(ReadLine()));
+        ReadCitationLine(citation, tag);
+    });
+    Append(citation.text, evidence, u" ");  // the last, wherever it stood: an export looks for it there
     if (citation != Citation()) citations.push_back(std::move(citation));
 }
 
@@ -154,7 +159,6 @@ void GedImport::ReadCitationLine(Citation& citation, GedTag tag) {
         case GedPAGE: return Append(citation.page, ReadText(), u" ");
         case GedTEXT: return ReadCitedWords(citation);
         case GedEVEN: return add_words(Ged_OneLine(CollectText(), u", "));
-        case GedQUAY: return add(Ged_EvidenceWords(ReadLine()));
         case GedNOTE: return is_own_ ? Append(citation.footnote, ReadNote(), u" ") : add(ReadNote());
         case GedDATE:
             if (const std::u16string date = Ged_DateWords(&file_, ReadLine()); !date.empty())
