@@ -187,10 +187,10 @@ const Case cases[] = {
 3 PAGE 12
 3 EVEN BIRT
 4 ROLE CHIL
+3 QUAY 3
 3 DATA
 4 DATE 5 MAY 1999
 4 TEXT Born on a Tuesday
-3 QUAY 3
 0 @S1@ SOUR
 1 TITL Parish register
 1 AUTH Curate
@@ -329,6 +329,8 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 OCCU Teacher
 2 DATE 1880
 2 PLAC Lincoln School
+1 OCCU Farmer; later a merchant
+2 DATE 1890
 1 EVEN
 2 TYPE Military
 2 PLAC Air Force
@@ -370,6 +372,8 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 OCCU Teacher
 2 DATE 1880
 2 PLAC Lincoln School
+1 OCCU Farmer; later a merchant
+2 DATE 1890
 1 EDUC Reno, Nevada
 1 EVEN Air Force
 2 TYPE Military

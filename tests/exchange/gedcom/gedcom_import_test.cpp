@@ -84,7 +84,7 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     EXPECT_EQ(Text(jan, IND_DATE_0), "Abt March 5, 1850");
     EXPECT_EQ(Text(jan, IND_LINE_0), "Łódź, Poland");
     EXPECT_TRUE(DateIsDead(Ind_GetFactDate(*file, jan, IND_DATE_1)));
-    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Blacksmith; Vienna");
+    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Blacksmith;\u00A0Vienna");
     EXPECT_EQ(Fact_Count(*file, IndRef(jan), Field_IndFactByLabel(*file, u"Residence", FactDate)), 3);
     EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Shipwreck", FactDate)), "January 1, 1900");
     EXPECT_EQ(Text(jan, IND_REF_NUM), "17");

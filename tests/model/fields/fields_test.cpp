@@ -18,6 +18,9 @@ TEST_F(FieldsTest, CaptionsFollowLabelsAndTheKindOfMarriage) {
     const FIELDCODE voyage = Field_IndFactByName(*file, u"Voyage 100%");
     const RecordNo friends = Rec_NewMrg(*file);
     Mrg_SetKind(*file, friends, MarriageFriends);
+    const RecordNo men = Rec_NewMrg(*file);
+    for (const bool as_husband : {true, false})
+        Rec_AddMarriage(*file, Rec_NewInd(*file, SexMale), men, as_husband);
     using enum Caption;
     const struct {
         FIELDCODE code;
@@ -39,6 +42,8 @@ TEST_F(FieldsTest, CaptionsFollowLabelsAndTheKindOfMarriage) {
                  {MRG_DATE_0, Label, friends, "Together"},
                  {MRG_DATE_1, Name, friends, "End of relationship"},
                  {MRG_WIFE, Label, friends, "Friend"},
+                 {MRG_HUSBAND, Label, men, "Husband"},
+                 {MRG_WIFE, Report, men, "Spouse"},
                  {Field_MrgKindField(*file, friends, MRG_DATE_0), Report, 0, "Friends"},
                  {RPT_CUSTOMFLD, Item, 0, "Custom text: %s"},
                  {900, Name, 0, ""},

@@ -146,6 +146,12 @@ TEST_F(Genealogy, DatesThatAreWordsOrRough) {
     }
 }
 
+TEST_F(Genealogy, WhoWasDivorcedHadMarried) {
+    const RecordNo al = Man(u"Al Day");
+    Mrg_SetStatus(*file, Marry(al, Woman(u"Jo Fox")), StatusDivorced);
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, al), "He married Jo Fox.\n"));
+}
+
 TEST_F(Genealogy, MarksOfSpouseAndWeddingDoNotRunTogether) {
     const RecordNo al = Man(u"Al Day"), jo = Woman(u"Jo Fox"), eve = Woman(u"Eve Roe");
     const RecordNo parents = Marry(al, jo), sons = Marry(Man(u"Ed Day", parents), eve);

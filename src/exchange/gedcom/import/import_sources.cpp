@@ -141,7 +141,7 @@ void GedImport::ReadCitation(std::vector<Citation>& citations) {
     }
     std::u16string evidence;
     Below(line.level, [&](GedTag tag) {
-        if (tag == GedQUAY) return void(evidence = Ged_EvidenceWords(ReadLine()));
+        if (tag == GedQUAY) return Append(evidence, Ged_EvidenceWords(ReadLine()), u" ");
         ReadCitationLine(citation, tag);
     });
     Append(citation.text, evidence, u" ");  // the last, wherever it stood: an export looks for it there
