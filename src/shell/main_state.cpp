@@ -85,22 +85,22 @@ std::u16string Main_GetFileTitle(const MainState& main) {
     return Text_Format(String_Load(ArchiveTitle), {static_cast<long long>(main.archive_number)});
 }
 
-void Main_FollowFile(MainState& main) {
-    const FamilyFile* own = main.app.archive_mode ? main.own.file.get() : main.app.file.get();
-    if (!own || own->path == main.path || DBPrefsIsPrivatized(own)) return;
-    main.path = own->path;
-    Main_StoreLastFile(main);  // the next start finds it also when this run is killed
-    Main_UpdateTitle(main);
+void Main_FollowFiles(MainState& main) {
+    for (FileMove& move : Db_TakeMoves()) {
+        if (main.path == move.from) {
+            main.path = move.to;
+            Main_StoreLastFile(main);  // the next start finds it also when this run is killed
+            Main_UpdateTitle(main);
+        }
+        if (move.is_new) main.untold_moves.push_back(std::move(move));
+    }
 }
 
-void Main_TellRescue(MainState& main) {
-    Main_FollowFile(main);
-    for (FamilyFile* file : {main.app.file.get(), main.own.file.get()}) {
-        const std::string before = file ? Db_TakeLostPath(*file) : "";
-        if (!before.empty())
-            MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
-                            {File_Title(before), ToUtf16(file->path)});
-    }
+void Main_TellMoves(MainState& main) {
+    Main_FollowFiles(main);
+    for (const FileMove& move : std::exchange(main.untold_moves, {}))
+        MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
+                        {File_Title(move.from), ToUtf16(move.to)});
 }
 
 void Main_SecureFiles(MainState& main) {
@@ -109,7 +109,7 @@ void Main_SecureFiles(MainState& main) {
         Cache_Commit(*file);
         Db_Retry(*file, [&] { return Db_Rescue(*file, true); });
     }
-    Main_TellRescue(main);
+    Main_TellMoves(main);
 }
 
 bool Main_SwapFile(MainState& main, Workspace opened) {
@@ -140,24 +140,25 @@ void Main_CloseFile(MainState& main, Changes changes) {
     const bool in_order = changes == Changes::Keep;
     if (in_order) {
         Cache_Commit(*file);
-        Main_TellRescue(main);
     } else {
         Error_Try([&] {
             if (file->undo.half_written) Db_ReopenStorage(*file);  // back to what was committed
             Db_Retry(*file, [&] { return Db_Rescue(*file); });
-            Main_TellRescue(main);
         });
     }
     const bool drops_safety_copy = in_order && !Lineage_IsDamaged(*file);
+    Main_FollowFiles(main);
+    const std::size_t moves = main.untold_moves.size();
     const std::string path = file->path;
     const bool in_place = Db_IsInPlace(*file);  // else somebody else's file may lie there
     const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
     if (is_changeable) Main_StoreCurrent(main);
     in_order ? Db_Close(file) : file.reset();
+    Main_FollowFiles(main);
     main.history = {};
     Main_SetCurrent(main.app, 0, 0);
-    if (!in_place) {
+    if (!in_place || main.untold_moves.size() != moves) {
         // Nothing there is ours to delete or to copy.
     } else if (is_private) {
         File_SetReadOnly(path, false);
@@ -177,6 +178,7 @@ void Main_CloseFile(MainState& main, Changes changes) {
 bool Main_TryCloseFile(MainState& main) {
     try {
         Main_CloseFile(main, Changes::Keep);
+        Main_TellMoves(main);
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile || !main.app.file) throw;
@@ -198,7 +200,8 @@ void Main_CloseAll(MainState& main) {
     if (main.app.file && keeps)
         Error_Try([&] {
             Cache_Commit(*main.app.file);
-            Db_TakeLostPath(*main.app.file);  // no message: the session may be ending
+            Main_FollowFiles(main);
+            main.untold_moves.clear();  // no message: the session may be ending
         });
     try {
         Main_CloseFile(main, keeps ? Changes::Keep : Changes::Discard);

@@ -10,6 +10,7 @@
 #include "model/people/record_ref.h"
 #include "shell/views/view_history.h"
 #include "storage/backup/backup_copy.h"
+#include "storage/file/lifecycle.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/app_state.h"
 #include "viewkit/view/view_services.h"
@@ -34,6 +35,7 @@ struct MainState {
     // The family file shown, or the last one: the next start opens it again. Never a privatized copy or an
     // archive's file.
     std::string path;
+    std::vector<FileMove> untold_moves;
     // Copy of the file as it was before another one was appended. Deleted when the file is closed in good
     // order.
     std::string safety_copy;
@@ -98,9 +100,9 @@ std::u16string Main_GetFileTitle(const MainState& main);
 
 // When another program took a family file away or put another in its place (Db_Rescue), the next start opens
 // the one where the family is now,
-void Main_FollowFile(MainState& main);
+void Main_FollowFiles(MainState& main);
 // and the user reads it. Call this where no dialog is open.
-void Main_TellRescue(MainState& main);
+void Main_TellMoves(MainState& main);
 // Before something is done with the files at their paths: all is saved, and lies there.
 void Main_SecureFiles(MainState& main);
 

@@ -29,7 +29,7 @@ void FileWatch::After(const Message& message) {
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
         last_key_ = now;
     else if (now - last_key_ > pause)
-        Main_TellRescue(main_);
+        Main_TellMoves(main_);
 }
 
 void FileWatch::Look() {
@@ -39,7 +39,7 @@ void FileWatch::Look() {
         copies |= Stg_ContinueCopy(*file->storage);
         Db_Rescue(*file);  // what fails now, on a full disk, is told when the user saves again
     }
-    Main_FollowFile(main_);
+    Main_FollowFiles(main_);
     Window_PostMessage(main_.app.main_window, WM_NULL);  // for the main loop to call After
     WaitFor(copies ? BetweenPieces : BetweenLooks);
 }

@@ -18,6 +18,7 @@
 #include "storage/backup/compressed_file.h"
 #include "storage/books/books.h"
 #include "storage/check/check_context.h"
+#include "storage/file/file_services.h"
 #include "storage/file/format.h"
 #include "storage/file/lineage.h"
 #include "storage/file/old_formats.h"
@@ -51,14 +52,16 @@ constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    
 // closed.
 constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
 
-struct Moves {
-    std::string home;  // where the user opened it: a copy that he puts there is his family from then on
-    std::string lost;  // where it was before it was written anew, until he knows
+// Where the user opened the file: a copy that he puts there is his family from then on.
+struct Home {
+    std::string path;
 };
+
+std::vector<FileMove> moves;
 
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
-    file->path = File_State<Moves>(*file).home = path;
+    file->path = File_State<Home>(*file).path = path;
     file->default_locale =
         Locale_StringCompare(String_Load(text_locale), String_Load(text_default_locale), IgnoreCase) == 0;
     return file;
@@ -245,13 +248,18 @@ std::string FreeNameNear(const std::string& path) {
 
 bool IsOverwritten(const FamilyFile& file) { return file.storage && Stg_IsOverwritten(*file.storage); }
 
-StgResult MoveTo(FamilyFile& file, const std::string& path) {
+void SetPath(FamilyFile& file, const std::string& path, bool is_new) {
+    if (path != file.path) moves.push_back({std::exchange(file.path, path), path, is_new});
+}
+
+StgResult MoveTo(FamilyFile& file, const std::string& path, bool is_new) {
     FilePlace& place = File_State<FilePlace>(file);
     const std::string left = IsOverwritten(file) ? "" : place.Path();
     const StgResult result = Stg_MoveTo(*file.storage, path);
     if (result != S_OK) return result;
     place = FilePlace(path);
-    file.path = File_State<Moves>(file).home = path;
+    SetPath(file, path, is_new);
+    File_State<Home>(file).path = path;
     if (!left.empty()) CloseLeft(left);
     return S_OK;
 }
@@ -397,6 +405,7 @@ void Db_Abandon(FamilyFile& file) noexcept {
 void Db_CloseStorage(FamilyFile& file) {
     Cache_SetHold(file, false);
     Cache_Commit(file);
+    Db_Retry(file, [&] { return Db_Rescue(file); });  // it may have lost its place while it was written
     CloseStreams(file);
     if (!file.read_only) Lineage_Write(file, *file.storage);
     CloseContainer(file.storage);
@@ -431,32 +440,29 @@ bool Db_IsDeleted(const FamilyFile& file) {
 
 StgResult Db_Rescue(FamilyFile& file, bool also_unchanged) {
     if (file.read_only || file.building || !file.storage) return S_OK;
-    const std::string& home = File_State<Moves>(file).home;
+    const std::string home = File_State<Home>(file).path;
     const bool is_taken = File_Exists(home);
     if (Db_IsInPlace(file) && (file.path == home || !is_taken)) return S_OK;
-    if (is_taken && MoveTo(file, home) == S_OK) return S_OK;
+    if (is_taken && MoveTo(file, home, false) == S_OK) return S_OK;
     if (Db_IsInPlace(file)) return S_OK;
 
     const FilePlace place = File_State<FilePlace>(file);
     const bool is_replaced = File_Exists(file.path);
     if (const std::string path = place.Path(); !is_replaced && IsMovedByUser(file.path, path)) {
-        file.path = path;
+        SetPath(file, path, false);
         return S_OK;
     }
-    const bool is_last_copy = Db_IsDeleted(file) && !is_replaced;
+    const bool is_last_copy =
+        Db_IsDeleted(file) && (!is_replaced || Db_ClassifyFile(file.path) != FileKind::FamilyFile);
     if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return S_OK;
-    const std::string before = file.path;
-    const StgResult result = MoveTo(file, FreeNameNear(before));
-    if (result != S_OK) return result;
-    File_KeepPermissions(place.Link(), file.path);
-    std::string& lost = File_State<Moves>(file).lost;
-    if (lost.empty()) lost = before;
-    return S_OK;
+    const StgResult result = MoveTo(file, FreeNameNear(file.path), true);
+    if (result == S_OK) File_KeepPermissions(place.Link(), file.path);
+    return result;
 }
 
 void Db_SetRescueFolder(const std::string& folder) { RescueFolder() = folder; }
 
-std::string Db_TakeLostPath(FamilyFile& file) { return std::exchange(File_State<Moves>(file).lost, {}); }
+std::vector<FileMove> Db_TakeMoves() { return std::exchange(moves, {}); }
 
 void Db_ShowFileInfo(const FamilyFile& file) {
     const std::vector<TextArg> numbers = {static_cast<long long>(file.header.Get16(HdrUncleanCloses)),

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "storage/file/file_hooks.h"
 
@@ -66,8 +67,13 @@ bool Db_IsDeleted(const FamilyFile& file);
 // full disk, all is as before.
 StgResult Db_Rescue(FamilyFile& file, bool also_unchanged = false);
 void Db_SetRescueFolder(const std::string& folder);
-// For the user: where the file was before it was written anew. Told once; empty when it wasn't.
-std::string Db_TakeLostPath(FamilyFile& file);
+
+// What Db_Rescue did to any file, in order, since this was asked last: the user has to know.
+struct FileMove {
+    std::string from, to;
+    bool is_new;  // written anew, because another program took the old one away
+};
+std::vector<FileMove> Db_TakeMoves();
 
 // The message with the file's unclean closes and format versions.
 void Db_ShowFileInfo(const FamilyFile& file);

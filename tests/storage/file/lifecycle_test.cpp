@@ -327,7 +327,8 @@ TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     const auto goes_on_elsewhere = [&] {
         const std::string before = file->path;
         EXPECT_EQ(Db_Rescue(*file), S_OK);
-        return file->path != before && Db_TakeLostPath(*file) == before;
+        const std::vector<FileMove> moves = Db_TakeMoves();
+        return file->path != before && moves.size() == 1 && moves[0].from == before && moves[0].is_new;
     };
     Style_SetValue(*file, Style_GetPermanent(*file, PermMap), Opt::MapLevel, 7);
     Undo_BeginAction(*file, 0);
@@ -336,7 +337,7 @@ TEST_F(LifecycleTest, AFileThatLostItsPlaceGoesOnBesideIt) {
     Reopen();
     std::filesystem::remove(path);
     EXPECT_EQ(Db_Rescue(*file), S_OK);
-    EXPECT_EQ(Db_TakeLostPath(*file), path) << "nobody else has his family now";
+    EXPECT_TRUE(File_Exists(path)) << "nobody else has his family now";
     Reopen();
     Undo_BeginAction(*file, 12);
     Chain_Write(*file, chain, Bytes(300, 8), IND_GROUP_G, 1);

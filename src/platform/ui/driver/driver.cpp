@@ -134,7 +134,7 @@ void Driver_Start() {
         std::atexit([] {
             // A key whose press ends the program is never released: that step is done all the same.
             const bool key_released = present.text.starts_with("key ");
-            if (steps.empty() && (actions.empty() || key_released)) return;
+            if (steps.empty() && (actions.empty() || key_released || present.text == "leave")) return;
             std::cout << "The program ended before line "
                       << (actions.empty() ? steps.front().line : present.line) << std::endl;
             std::_Exit(1);

@@ -1,9 +1,11 @@
 // What each step of a script does. tools/README.md tells the same to those who write scripts.
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QDialog>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QMessageBox>
 #include <algorithm>
 #include <csignal>
 #include <cstdlib>
@@ -254,6 +256,21 @@ Actions ProgramStep(const QString& where) {
     }};
 }
 
+// leave: closes the program, and until it has ended reads each message box out and agrees to it.
+void Leave() {
+    Driver_DoNext({Leave});
+    QWidget* const top = Driver_ActiveTop();
+    auto* const box = qobject_cast<QMessageBox*>(top);
+    if (!box) {
+        if (top) top->close();
+        return;
+    }
+    std::cout << "told: " << box->text().simplified().toStdString() << std::endl;
+    for (const auto button : {QMessageBox::Ok, QMessageBox::Retry, QMessageBox::Yes})
+        if (QAbstractButton* const found = box->button(button)) return found->click();
+    box->close();
+}
+
 struct StepKind {
     const char* word;
     Actions (*understand)(const QString& rest);
@@ -290,6 +307,7 @@ constexpr StepKind Kinds[] = {
                  throw NotYet{"a window to close"};
          }};
      }},
+    {"leave", [](const QString&) { return Actions{Leave}; }},
     {"wheel",
      [](const QString& rest) {
          const auto [name, notches] = TakeName(rest);

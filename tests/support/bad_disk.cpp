@@ -1,0 +1,67 @@
+// Preloaded into the program, it makes the disk fail, or something else happen, in the middle of a write.
+// A test writes into the file that BAD_DISK names: "write 3 kill -9 $PPID" runs the command before the third
+// write from then on to a family file or its backup; "read 2" lets the next two reads of one fail.
+
+#include <dlfcn.h>
+#include <sys/types.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+namespace {
+
+int writes = 0, reads = 0;
+std::string command;
+
+bool IsFamilyFile(int file) {
+    std::error_code error;
+    const std::string path =
+        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).string();
+    return path.find(".vk") != path.npos || path.find(".fbk") != path.npos;
+}
+
+void TakeOrders() {
+    const char* orders = std::getenv("BAD_DISK");
+    if (!orders || access(orders, F_OK) != 0) return;
+    std::string what;
+    int count = 0;
+    std::ifstream file(orders);
+    file >> what >> count;
+    (what == "write" ? writes : reads) = count;
+    if (what == "write") std::getline(file, command);
+    unlink(orders);
+}
+
+template <class Call>
+Call Next(const char* name) {
+    return reinterpret_cast<Call>(dlsym(RTLD_NEXT, name));
+}
+
+}  // namespace
+
+extern "C" ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t offset) {
+    static const auto next = Next<ssize_t (*)(int, const void*, std::size_t, off_t)>("pwrite");
+    TakeOrders();
+    if (writes && IsFamilyFile(file) && --writes == 0 && std::system(command.c_str()) != 0) writes = 0;
+    return next(file, bytes, count, offset);
+}
+extern "C" ssize_t pwrite64(int file, const void* bytes, std::size_t count, off_t offset) {
+    return pwrite(file, bytes, count, offset);
+}
+
+extern "C" ssize_t pread(int file, void* bytes, std::size_t count, off_t offset) {
+    static const auto next = Next<ssize_t (*)(int, void*, std::size_t, off_t)>("pread");
+    constexpr std::size_t sector = 512;  // less is only a look whether the file is still ours
+    TakeOrders();
+    if (!reads || count < sector || !IsFamilyFile(file)) return next(file, bytes, count, offset);
+    --reads;
+    errno = EIO;
+    return -1;
+}
+extern "C" ssize_t pread64(int file, void* bytes, std::size_t count, off_t offset) {
+    return pread(file, bytes, count, offset);
+}

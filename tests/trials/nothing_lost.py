@@ -1,0 +1,149 @@
+"""An open family file in each state meets each event. Afterwards all that was entered stands in the file that the next
+start opens, or in one that the user was told of.
+
+nothing_lost.py                 plays the whole table and prints it
+nothing_lost.py STATE EVENT [N] one pair, with what the user reads; in the middle of a write, the N-th one
+"""
+import concurrent.futures
+import configparser
+import os
+import pathlib
+import re
+import shutil
+import subprocess
+import sys
+import tempfile
+
+HERE = pathlib.Path(__file__).resolve().parent
+PROGRAM = pathlib.Path(os.environ.get("VINEKEEP_PROGRAM") or HERE / "../../build/src/vinekeep").resolve()
+BUILD = PROGRAM.parent.parent
+
+# In the file is First Person. How the user gets to the state, and who must be there in the end. Where the steps have
+# a place for an event, it comes in the middle of a write to the disk, else after them.
+ENTERED = "click #130\ntype Second Spouse\nkey Tab\nrun sleep 0.4\n"
+ONE, BOTH = {"First Person"}, {"First Person", "Second Spouse"}
+NO_FILE = "key Enter\n"  # the program is started without one
+DAMAGED = (NO_FILE + "menu File > Open Family File\nfile {folder}/family.vkw\nanswer OK\nanswer No\n"
+           'expect "open what is left"\nanswer Yes\n')
+STATES = {
+    "created": (NO_FILE + "menu File > New Family File\nfile {folder}/family\ntype First Person\nkey Tab\n" + ENTERED,
+                BOTH),
+    "looked at": ("", ONE),
+    "typed into": ("click #130\ntype Second Spouse\n", BOTH),
+    "saved for undo": (ENTERED, BOTH),
+    "undone, redone": (ENTERED + "key Ctrl+Z 2\n", BOTH),
+    "dialog open": (ENTERED + "key F2\n", BOTH),
+    "long job": (ENTERED + "menu Edit > Find and Replace\ntype Person\nkey Tab\ntype Parson\n{event}"
+                 'click "Replace All"\nanswer OK\n', {"First Parson", "Second Spouse"}),
+    "closing": (ENTERED + "{event}", BOTH),
+    "damage seen": (DAMAGED, ONE),
+    "repaired": (DAMAGED + "key Ctrl+Alt+Shift+Left\nclick Start\nanswer Yes\nexpect repaired\nanswer OK\nclick OK\n", ONE),
+    "converted": ('expect "brought up to date"\nanswer OK\n' + ENTERED, BOTH),
+}
+
+# What is done to the file before the program starts.
+BEFORE = {
+    "created": "rm family.*",
+    "damage seen": "truncate -s -5000 family.vkw; cp family.vkw yesterday",
+    "converted": "mv older family.vkw",
+}
+BEFORE["repaired"] = BEFORE["damage seen"]
+
+# A command of the shell, or a step of the user. "yesterday" is the file as it was before.
+EVENTS = {
+    "command": "",
+    "Undo": "key Ctrl+Z 2",
+    "termination": "run kill -TERM $PPID",
+    "kill": "run kill -KILL $PPID",
+    "full disk": "run prlimit --pid $PPID --fsize=1:; (sleep 2; prlimit --pid $PPID --fsize=unlimited:) &",
+    "replaced": "run cp yesterday new; mv new family.vkw",
+    "deleted": "run rm family.vkw",
+    "renamed": "run mv family.vkw kept.vkw",
+    "overwritten": "run cp yesterday family.vkw",
+    "cut short": "run truncate -s 100000 family.vkw",
+}
+
+# What stands in a field that the user hasn't left isn't entered yet, and a job that never ended has changed nothing.
+UNLESS = {("typed into", "kill"): ONE, ("long job", "kill"): {"Second Spouse"}}
+WRITES = 17  # the program is killed at each of so many
+
+
+def play(folder, steps, *arguments, **more):
+    (folder / "steps").write_text(steps)
+    environment = dict(os.environ, XDG_CONFIG_HOME=str(folder / "config"), BAD_DISK=str(folder / "orders"), **more)
+    environment["VINEKEEP_PROGRAM"] = str(PROGRAM)
+    return subprocess.run([HERE / "../../tools/drive", "steps", *arguments], cwd=folder, env=environment,
+                          stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
+
+
+def people(file):
+    if not file.exists():
+        return set()
+    listed = subprocess.run([BUILD / "tools/family_names", file], stdout=subprocess.PIPE, text=True)
+    return set(listed.stdout.splitlines())
+
+
+def next_file(folder):
+    settings = configparser.ConfigParser(strict=False)
+    settings.read(folder / "config/vinekeep/VKW.INI")
+    return folder / settings.get("LastFile", "File", fallback="family.vkw")
+
+
+def script(state, event, write):
+    steps, _ = STATES[state]
+    happens = EVENTS[event]
+    if "{event}" not in steps:
+        return steps + happens + "\nleave\n"
+    if event not in ("command", "Undo"):  # the user can do nothing in the middle of a write
+        command = happens.removeprefix("run ").replace("$PPID", "$(cat pid)")
+        happens = f"run echo $PPID > pid; echo 'write {write} {command}' > orders"
+    return steps.replace("{event}", "" if event == "Undo" else happens + "\n") + "leave\n"
+
+
+def outcome(family, state, event, write=2):
+    """Empty when all is well."""
+    with tempfile.TemporaryDirectory() as name:
+        folder = pathlib.Path(name)
+        for file in family.iterdir():
+            shutil.copy(file, folder)
+        subprocess.run(BEFORE.get(state, "true"), shell=True, cwd=folder, check=True)
+        in_write = "{event}" in STATES[state][0]
+        played = play(folder, script(state, event, write).replace("{folder}", name),
+                      *([] if STATES[state][0].startswith(NO_FILE) else ["family.vkw"]),
+                      **({"LD_PRELOAD": str(BUILD / "tests/bad_disk.so")} if in_write else {}))
+        told = "\n".join(re.findall("^told: (.*)$", played.stdout, re.M))
+        expected = UNLESS.get((state, event), STATES[state][1])
+        files = [next_file(folder)] + [file for file in folder.iterdir() if str(file) in told]
+        found = [people(file) for file in files]
+        ended = "ended before" in played.stdout or played.returncode in (0, 137, -9)
+        if ended and any(expected <= names for names in found):
+            return "" if len(sys.argv) < 3 else f"well\n{played.returncode} {told}"
+        return f"{state}, {event}: {files} {found}\n{told}\n{played.stdout[:300]}\n{played.stdout[-700:]}"
+
+
+def main():
+    with tempfile.TemporaryDirectory() as name:
+        family = pathlib.Path(name) / "family"
+        family.mkdir()
+        play(family, "key Enter\ntype First Person\nkey Tab\nmenu File > Copy or Export Family File\n"
+             f"file {family}/family\nmenu File > Copy or Export Family File\n"
+             f'choose #1136 "Family Files, Format 29 (*.vkw)"\nfile {family}/older\nanswer OK\nleave\n')
+        (family / "older.vkw").rename(family / "older")
+        play(family, "leave\n", "family.vkw")  # makes the backup copy
+        shutil.copy(family / "family.vkw", family / "yesterday")
+        shutil.rmtree(family / "config")
+        if len(sys.argv) >= 3:
+            return print(outcome(family, *sys.argv[1:]))
+        with concurrent.futures.ThreadPoolExecutor(4) as pool:
+            results = {(state, event): [pool.submit(outcome, family, state, event, write) for write in
+                                        (range(1, WRITES) if event == "kill" and "{event}" in steps else [2])]
+                       for state, (steps, _) in STATES.items() for event in EVENTS}
+        lost = {pair: "\n".join(each.result() for each in all) for pair, all in results.items()}
+        print(" " * 15, *EVENTS)
+        for state in STATES:
+            print(f"{state:15}", *(("LOST" if lost[state, event].strip() else "ok").center(len(event))
+                                   for event in EVENTS))
+        sys.exit("\n".join(lost.values()).strip())
+
+
+main()
