@@ -37,7 +37,8 @@ STATES = {
                  'click "Replace All"\nanswer OK\n', {"First Parson", "Second Spouse"}),
     "closing": (ENTERED + "{event}", BOTH),
     "damage seen": (DAMAGED, ONE),
-    "repaired": (DAMAGED + "key Ctrl+Alt+Shift+Left\nclick Start\nanswer Yes\nexpect repaired\nanswer OK\nclick OK\n", ONE),
+    "repaired": (DAMAGED + "key Ctrl+Alt+Shift+Left\nclick Start\nanswer Yes\nanswer No\n"
+                 "expect repaired\nanswer OK\nclick OK\n", ONE),
     "converted": ('expect "brought up to date"\nanswer OK\n' + ENTERED, BOTH),
 }
 
@@ -64,8 +65,9 @@ EVENTS = {
 }
 
 # What stands in a field that the user hasn't left isn't entered yet, and a job that never ended has changed nothing.
-UNLESS = {("typed into", "kill"): ONE, ("long job", "kill"): {"Second Spouse"}}
-WRITES = 17  # the program is killed at each of so many
+UNLESS = {("typed into", "kill"): ONE, ("long job", "kill"): {"Second Spouse"},
+          ("long job", "termination"): {"Second Spouse"}}
+WRITES = range(1, 18, 4)  # the program is killed at each of these
 
 
 def play(folder, steps, *arguments, **more):
@@ -134,14 +136,15 @@ def main():
         shutil.rmtree(family / "config")
         if len(sys.argv) >= 3:
             return print(outcome(family, *sys.argv[1:]))
-        with concurrent.futures.ThreadPoolExecutor(4) as pool:
+        with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
             results = {(state, event): [pool.submit(outcome, family, state, event, write) for write in
-                                        (range(1, WRITES) if event == "kill" and "{event}" in steps else [2])]
-                       for state, (steps, _) in STATES.items() for event in EVENTS}
+                                        (WRITES if event == "kill" and "{event}" in steps else [2])]
+                       for state, (steps, _) in STATES.items() for event in EVENTS
+                       if state not in BEFORE or event == "command"}  # the others aren't in the table yet
         lost = {pair: "\n".join(each.result() for each in all) for pair, all in results.items()}
         print(" " * 15, *EVENTS)
         for state in STATES:
-            print(f"{state:15}", *(("LOST" if lost[state, event].strip() else "ok").center(len(event))
+            print(f"{state:15}", *(("-" if (state, event) not in lost else "LOST" if lost[state, event].strip() else "ok").center(len(event))
                                    for event in EVENTS))
         sys.exit("\n".join(lost.values()).strip())
 

@@ -1,4 +1,5 @@
-// Lists the people of a family file as the program would find them at its next start. The file stays as it is.
+// Lists the people of a family file as the program would find them at its next start. The file stays as it
+// is.
 #include <cstdio>
 #include <filesystem>
 

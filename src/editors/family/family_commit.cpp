@@ -1,5 +1,7 @@
 // What was typed, into the records.
 
+#include <utility>
+
 #include "editors/editor_services.h"
 #include "editors/family/family_page_state.h"
 #include "editors/relations/name_checks.h"
@@ -137,8 +139,12 @@ bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
         Undo_StoreTyped(*page.owner.file, [&] {
             stored = Commit(page, control, interactive && page.interactive && Task_IsActive());
         });
+        page.drive_failed = false;
         return stored;
     } catch (const ProgramError& error) {
+        // A drive that didn't answer may do so in a moment: the entry stays in its field, once.
+        const bool is_drive = error.code() == ErrorReadFault || error.code() == ErrorFileFault;
+        if (is_drive && !std::exchange(page.drive_failed, true)) return false;
         // The user has read what is wrong. Text that stayed would bring the error again with every step.
         FamPage_DropTypedText(page);
         if (error.code() != ErrorTooManyPeople) throw;

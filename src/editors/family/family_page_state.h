@@ -54,6 +54,7 @@ struct FamPage {
     bool committing = false;
     bool interactive = true;    // storing a field may ask and warn
     bool refusal_told = false;  // the user has just read why the current field isn't stored
+    bool drive_failed = false;  // the last entry couldn't be stored because the drive didn't answer
     bool loading = false;       // the page itself writes into its fields
     bool keep_ties = false;     // the next family shown is new parents to be typed in: their ties stay
 

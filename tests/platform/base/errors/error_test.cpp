@@ -4,6 +4,8 @@
 
 #include <cerrno>
 
+#include "platform/base/errors/expected_error.h"
+
 namespace {
 
 int Raised(const std::function<void()>& work) {
@@ -48,6 +50,16 @@ TEST_F(Errors, RetryReturnsAndCancelThrowsWithoutASecondBox) {
     EXPECT_EQ(boxes, 3);
     Error_SetBox(nullptr);  // nobody there to answer
     EXPECT_EQ(Raised([] { Error(127, 1); }), 127);
+}
+
+TEST_F(Errors, WhoExpectsOneHidesNoOther) {
+    const ErrorExpected damage(523);
+    { const ErrorExpected inner(101); }
+    EXPECT_EQ(Raised([] { Error(523); }), 523);
+    EXPECT_EQ(boxes, 0);
+    retries = 1;
+    EXPECT_EQ(Raised([] { Error(518, 1); }), 0);
+    EXPECT_EQ(boxes, 1);
 }
 
 TEST_F(Errors, SomeAreSilentAndQuietScopesNest) {
