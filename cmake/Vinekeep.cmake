@@ -103,3 +103,18 @@ function(vinekeep_check_texts)
     COMMENT "Checking the numbered texts")
   add_custom_target(check_texts ALL DEPENDS ${stamp})
 endfunction()
+
+# A menu path in help or in a message that leads nowhere fails the build.
+function(vinekeep_check_menu_paths)
+  find_package(Python3 REQUIRED COMPONENTS Interpreter)
+  file(GLOB_RECURSE checked CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/help/*.hlp
+    ${CMAKE_SOURCE_DIR}/resources/menus/*.menu ${CMAKE_SOURCE_DIR}/resources/texts/*.tsv
+    ${CMAKE_SOURCE_DIR}/resources/dialogs/*.dialog)
+  set(tool ${CMAKE_SOURCE_DIR}/tools/check_menu_paths.py)
+  set(stamp ${CMAKE_BINARY_DIR}/menu_paths_checked)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${checked} ${tool}
+    COMMAND ${Python3_EXECUTABLE} ${tool} ${CMAKE_SOURCE_DIR}
+    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+    COMMENT "Checking the menu paths in help and messages")
+  add_custom_target(check_menu_paths ALL DEPENDS ${stamp})
+endfunction()

@@ -18,6 +18,7 @@ void SetAroundCaret(Window edit, const std::u16string& before, const std::u16str
 void SurnameFill::Begin(Window edit, const std::u16string& surname) {
     const std::u16string text = Window_GetText(edit);
     if (text.size() != 1 || String_Trim(text).empty() || surname.empty()) return;
+    if (text == u"\\") return;  // a surname is being typed
     typed_ = text;
     behind_ = (u" " + surname).substr(0, NameMaxLength - text.size());
     SetAroundCaret(edit, text, behind_);

@@ -171,6 +171,20 @@ class Search {
     int steps_ = 0;
 };
 
+// Someone who types no capitals at all leaves out those of names, too: "leeds, england" is Leeds. They go
+// where a part begins, so that the "in" of "born in a barn" becomes no state.
+std::u16string WithCapitals(std::u16string_view text) {
+    std::u16string capitals(text);
+    if (String_Convert(text, CharLower) != text) return capitals;
+    bool begins_part = true;
+    for (const PlaceWord& word : PlaceWords_Split(text, kMostWords)) {
+        char16_t& first = capitals[word.text.data() - text.data()];
+        if (begins_part) first = Char_To(first, CharUpper);
+        begins_part = word.ends_part;
+    }
+    return capitals;
+}
+
 bool IsUnknown(std::u16string_view text) { return text.empty() || text == u"?"; }
 
 // All that may be said of a place without saying more than its heading on a map does.
@@ -198,7 +212,7 @@ PlaceResult PlaceSearch::Find(std::u16string_view text, std::optional<FoldTable>
         if (PlaceResult exact = search.WrittenAs(String_Trim(choice)); exact.One()) return exact;
         if (PlaceResult result = search.Result(); result.One()) return result;
     }
-    return Search(text).Result();
+    return Search(WithCapitals(text)).Result();
 }
 
 std::u16string LocDb_TrimPlace(std::u16string_view text) {

@@ -6,12 +6,13 @@
 #include "platform/base/message.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "storage/backup/backup.h"
 #include "storage/file/format.h"
 #include "storage/file/lifecycle.h"
 
 namespace {
 
-constexpr int text_replace = 4112;
+constexpr int text_replace = 4112, text_replace_backup = 4121;
 constexpr std::size_t block_size = 61440;
 
 // The work goes on after an error of this level.
@@ -51,7 +52,9 @@ bool MayReplace(const std::string& target) {
     switch (Db_ClassifyFile(target)) {
         case FileKind::Unknown: return false;
         case FileKind::Other:
-            return Message_Show(Text_Format(String_Load(text_replace), {File_Title(target)}),
+            return Message_Show(Text_Format(String_Load(Backup_IsBackupFile(target) ? text_replace_backup
+                                                                                    : text_replace),
+                                            {File_Title(target)}),
                                 MessageYesNo | MessageWarning, AnswerNo) == AnswerYes;
         default: return true;
     }

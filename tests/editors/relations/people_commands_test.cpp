@@ -141,12 +141,14 @@ TEST_F(PeopleCommandsTest, InsertingBesideALoneChildLeavesNaturalTiesForTheNext)
 
 TEST_F(PeopleCommandsTest, ADuplicateIsOfferedUntilTheUserSaysNoOrSkipsIt) {
     const RecordNo old = Person(u"Tom Gray", SexMale, 1850), typed = Person(u"Tom Gray", SexMale, 1850);
+    Family(john, mary, {old});
     const MergePair skips = [](RecordNo, RecordNo) {};
     const MergePair merges = [&](RecordNo first, RecordNo) { Rec_DeleteWithLinks(*file, first); };
     EXPECT_EQ(Rel_CheckDuplicates(*file, {}, typed, ask, skips), 0u);
     EXPECT_EQ(Rel_CheckDuplicates(*file, {}, typed, ask, merges), 0u);
     EXPECT_EQ(ask.asked.size(), 1u);
     EXPECT_EQ(ask.told.size(), 1u) << "that there is another one";
+    EXPECT_NE(ask.asked[0].find(u"Born: 1850\nFather: John Smith"), std::u16string::npos);
 
     ask.choices = {typed};
     EXPECT_EQ(Rel_MergeSpecific(*file, {}, old, ask, merges), old);

@@ -27,7 +27,7 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
     const std::pair<const char*, const char*> cases[] = {
         {"Springfield, Illinois", "Springfield, Sangamon Co., IL"},
         {"SPRINGFIELD, SANGAMON, ILLINOIS, USA", "Springfield, Sangamon Co., IL"},
-        {"springfield, illinois", ""},
+        {"springfield, illinois", "Springfield, Sangamon Co., IL"},
         {"Springfield", ""},
         {"Illinois", "Illinois"},
         {"Cook County, Ill.", "Cook Co., IL"},

@@ -59,6 +59,87 @@ TEST(HelpTopics, EveryViewAndCommandHasOne) {
     }
 }
 
+TEST(HelpTopics, AreFoundByWhatUsersType) {
+    const struct {
+        std::u16string_view typed;
+        std::string title;  // one of the first three in the list
+    } cases[] = {
+        {u"photos", "The scrapbook"},
+        {u"email", "Your name and address"},
+        {u"divorced", "Facts about a person or a marriage"},
+        {u"military", "Facts about a person or a marriage"},
+        {u"adoption", "Second marriages, adopted children, twins"},
+        {u"print tree", "Printing"},
+        {u"same-sex marriage", "Same-sex couples"},
+        {u"stillborn", "Stillborn children"},
+        {u"baby died", "Stillborn children"},
+        {u"changed surname", "A changed surname"},
+        {u"keyboard shortcuts", "All keys"},
+        {u"new computer", "Moving to a new computer"},
+        {u"rename file", "Renaming or deleting a family file"},
+        {u"delete family file", "Renaming or deleting a family file"},
+        {u"delete person", "Deleting many people"},
+        {u"larger letters", "Larger text on the screen"},
+        {u"font size", "Text font, style and size"},
+        {u"maiden name", "Typing names"},
+        {u"nickname", "Lineage"},
+        {u"twins", "Second marriages, adopted children, twins"},
+        {u"gedcom", "Importing a GEDCOM file"},
+        {u"how do I back up", "Backing up"},
+        {u"restore", "Restoring a backup"},
+        {u"undo", "Undo"},
+        {u"where do I save", "Saved views"},
+        {u"pdf", "Printing"},
+        {u"wall chart", "Page Setup"},
+        {u"birthdays", "The calendar"},
+        {u"cousins", "The kinship report"},
+        {u"pedigree", "Ancestor tree"},
+        {u"godparents", "From a parish register"},
+        {u"grave", "From a parish register"},
+        {u"baptized", "From a parish register"},
+        {u"census", "Soundex Calculator"},
+        {u"immigration", "Facts about a person or a marriage"},
+        {u"footnotes", "Title and footnote"},
+        {u"scan", "Scanning"},
+        {u"video", "Documents, sounds and films"},
+        {u"rotate a photo", "Editing a picture"},
+        {u"envelopes", "Labels and cards"},
+        {u"duplicates", "Two records for one person"},
+        {u"combine two files", "Adding another file"},
+        {u"living people", "Privacy"},
+        {u"password", "Privacy"},
+        {u"spelling", "Checking the spelling"},
+        {u"find a person", "Finding people and pictures"},
+        {u"unknown father", "Second marriages, adopted children, twins"},
+        {u"second wife", "Several marriages, several parents"},
+        {u"stepchildren", "Second marriages, adopted children, twins"},
+        {u"approximate dates", "Typing dates"},
+        {u"coordinates", "The map"},
+        {u"cause of death", "Medical information"},
+        {u"biography", "Notes"},
+        {u"website", "Creating and updating your home page"},
+        {u"landscape", "Page Setup"},
+        {u"spreadsheet", "The custom report"},
+        {u"corrupt", "Restoring a backup"},
+        {u"statistics", "Family file status"},
+        {u"to-do", "The Research Journal"},
+        {u"wrong parents", "Mending relationships"},
+        {u"order of children", "The order of children"},
+        {u"colors", "Boxes, lines and borders"},
+        {u"illness", "Medical information"},
+        {u"page numbers", "Book Properties"},
+    };
+    const HelpTopics topics = HelpFile_Load(Help_ProgramFile());
+    for (const auto& [typed, title] : cases) {
+        std::vector<std::string> titles;
+        for (const int place : HelpFile_Search(topics, typed)) titles.push_back(ToUtf8(topics[place].title));
+        titles.resize(3);
+        EXPECT_TRUE(std::ranges::count(titles, title))
+            << ToUtf8(typed) << " finds " << titles[0] << ", " << titles[1] << ", " << titles[2];
+    }
+    EXPECT_TRUE(HelpFile_Search(topics, u"xylophone").empty());
+}
+
 TEST(HelpTopics, NoneHidesAnother) {
     for (const std::string& file : {Help_ProgramFile(), Help_GuideFile()}) {
         std::set<int> taken;

@@ -118,6 +118,9 @@ std::u16string Text_Format(std::u16string_view format, const std::vector<TextArg
         const TextArg& argument = arguments[which];
         const bool number = !std::holds_alternative<std::u16string>(argument) && how.kind != 'c';
         AppendPadded(result, ArgumentText(argument, how), how, number);
+        // "... the wife of John Smith, Jr." needs no second point.
+        const bool ends_sentence = format == u"." || format.starts_with(u". ") || format.starts_with(u".\n");
+        if (ends_sentence && result.ends_with(u'.')) format.remove_prefix(1);
     }
     return result;
 }

@@ -10,9 +10,6 @@ struct HelpTopic {
     std::u16string title;
     std::u16string keys;  // words that find it beside those of its title
     std::u16string text;
-
-    // Does a word of its title or keys begin so? Case and accents don't count.
-    bool Matches(std::u16string_view key) const;
 };
 using HelpTopics = std::vector<HelpTopic>;
 
@@ -21,3 +18,6 @@ HelpTopics HelpFile_Load(const std::string& path);  // with those that it includ
 int HelpFile_Find(const HelpTopics& topics, int context);  // the topic's place, -1 for none
 // What is shown for the context: its own topic, else that of its view, else the first one.
 int HelpFile_FindNearest(const HelpTopics& topics, int context);
+// The places of the topics that have to do with what the user typed, the likeliest first. Each word counts by
+// itself, in any of its forms, and may be a beginning only. All topics as long as nothing is typed.
+std::vector<int> HelpFile_Search(const HelpTopics& topics, std::u16string_view typed);

@@ -48,17 +48,6 @@ int TranslateHelpMessage(LParam asked, int view_kind) {
     return number >= 0 && number < kIds ? ContextInView(view_kind, number) : number;
 }
 
-bool HelpTopic::Matches(std::u16string_view key) const {
-    constexpr int letter = 0x100;
-    const std::u16string words = title + u' ' + keys;
-    for (std::size_t at = 0; at + key.size() <= words.size(); ++at) {
-        const bool begins_word = at == 0 || !(Char_Type(words[at - 1]) & letter);
-        if (begins_word && Locale_StringCompare(words.substr(at, key.size()), key, IgnoreCaseAndAccents) == 0)
-            return true;
-    }
-    return false;
-}
-
 HelpTopics HelpFile_Read(std::string_view text) {
     HelpTopics topics;
     std::istringstream lines{std::string(text)};

@@ -2,7 +2,6 @@
 
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
-#include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/help_file.h"
@@ -33,10 +32,9 @@ struct HelpWindow {
     }
 
     void List(int chosen_row) const {
-        const std::u16string key = String_Trim(Window_GetText(Item(KeyField)));
         ListBox_Clear(Item(TopicList));
-        for (int place = 0; place < std::ssize(topics); ++place)
-            if (topics[place].Matches(key)) ListBox_Add(Item(TopicList), topics[place].title, place);
+        for (const int place : HelpFile_Search(topics, Window_GetText(Item(KeyField))))
+            ListBox_Add(Item(TopicList), topics[place].title, place);
         ListBox_SetSel(Item(TopicList), chosen_row);
         ShowChosen();
     }

@@ -37,6 +37,8 @@ TEST(TextFormat, PutsArgumentsIn) {
     }
     EXPECT_EQ(Text_Format(u"%s %s", {u"%s2 %d %s", u"end"}),
               u"%s2 %d %s end");  // arguments are never scanned
+    EXPECT_EQ(Text_Format(u"the wife of %s. She", {u"John Smith, Jr."}), u"the wife of John Smith, Jr. She");
+    EXPECT_EQ(Text_Format(u"%s.pdf", {u"Smith Jr."}), u"Smith Jr..pdf");
     EXPECT_EQ(Text_Format(u"%d %04d %c", {-5LL, -5LL, 0x41LL}), u"-5 -005 A");
     EXPECT_EQ(Text_Format(u"%d", {1e300}).size(), 301u);
 }
