@@ -140,10 +140,9 @@ TEST_F(FrameTest, AFailedCommandTakesBackOnlyItsOwnChanges) {
     for (const bool changes : {false, true}) {
         View_SetZoom(view, changes ? 75 : 50);
         View_Services().dialogs[{CommandItems, -1}] = [&](ViewState&) -> bool {
-            if (changes) {
-                Undo_BeginAction(File(), 21);
-                Style_SetValue(File(), view.style, Opt::Generations, 77);
-            }
+            if (!changes) ErrorLongJmp(ErrorCancelled);
+            const UndoAction action(File(), 21);
+            Style_SetValue(File(), view.style, Opt::Generations, 77);
             ErrorLongJmp(ErrorCancelled);
         };
         View_OnCommand(view, CommandItems);
