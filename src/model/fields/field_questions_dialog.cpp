@@ -81,7 +81,8 @@ LResult DateProc(Window dialog, unsigned message, WParam wParam, LParam lParam) 
     if (message == WM_INITDIALOG) {
         Window_SetLong(dialog, SLOT_USER, lParam);
         question = FromParam<DateQuestion>(lParam);
-        Dialog_SetItemText(dialog, MessageText, String_Load(TextOfDateError + question->error));
+        Dialog_SetItemText(dialog, MessageText,
+                           u"\"" + question->text + u"\"\n" + String_Load(TextOfDateError + question->error));
         Dialog_SetItemText(dialog, FieldCaption, u"&" + question->caption + u":");
         const Window edit = Dialog_Item(dialog, DateEdit);
         Edit_SetLimit(edit, DateLimit);
@@ -90,7 +91,16 @@ LResult DateProc(Window dialog, unsigned message, WParam wParam, LParam lParam) 
     }
     if (message == WM_COMMAND && HiWord(wParam) == BN_CLICKED) {
         switch (LoWord(wParam)) {
-            case IDOK: question->text = Dialog_GetItemText(dialog, DateEdit); [[fallthrough]];
+            case IDOK:
+                if (const std::u16string text = Dialog_GetItemText(dialog, DateEdit);
+                    text != question->text) {
+                    question->text = text;
+                } else {  // it would only come back
+                    MessageBeep();
+                    Edit_SelectAll(Dialog_Item(dialog, DateEdit));
+                    return 0;
+                }
+                [[fallthrough]];
             case IDCANCEL: Dialog_End(dialog, LoWord(wParam)); return 0;
         }
     }

@@ -134,6 +134,8 @@ void ShowSelected(Window window, const IndexDialog& dialog) {
     }
     for (int pane = 0; const std::u16string& text : {name, spouse, number})
         StatusBar_SetText(dialog.about, pane++, text);
+    Window_Enable(Dialog_Item(window, IDOK), row >= 0);
+    Window_Enable(Dialog_Item(window, GoToFamily), row >= 0 && dialog.question.can_go_to_family);
     Window_Enable(Dialog_Item(window, NextButton), dialog.last_match > row);
     Window_Enable(Dialog_Item(window, PreviousButton), dialog.first_match >= 0 && dialog.first_match < row);
 }
@@ -151,7 +153,6 @@ void Open(Window window, IndexDialog& dialog) {
     if (const int topic = dialog.question.help_topic)
         Dialog_SetItemText(window, ID_HELP_TOPIC, ToUtf16(std::to_string(topic)));
     Edit_SetLimit(Dialog_Item(window, NameBox), FindLimit);
-    Window_Enable(Dialog_Item(window, GoToFamily), dialog.question.can_go_to_family);
     Window_Enable(Dialog_Item(window, OptionsButton), dialog.question.can_change_options);
     dialog.about = StatusBar_Create(window, 0, {38, 38, 24});
     StatusBar_Layout(dialog.about);
@@ -161,9 +162,7 @@ void Open(Window window, IndexDialog& dialog) {
 void OnTyped(Window window, IndexDialog& dialog) {
     const std::u16string typed = Dialog_GetItemText(window, NameBox);
     if (typed.empty()) return;
-    const int row = dialog.list.FindBeginning(typed);
-    if (row < 0) return;
-    PeopleRows_SetSel(Dialog_Item(window, RowsControl), row);
+    PeopleRows_SetSel(Dialog_Item(window, RowsControl), dialog.list.FindTyped(typed));
 }
 
 void RecordUse(const IndexOptions& options) {

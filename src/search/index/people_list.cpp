@@ -41,6 +41,20 @@ Place FirstFrom(Place begin, Place end, Test is_before) {
     return std::partition_point(begin, end, is_before);
 }
 
+// " smith john ": small letters without accents, and a blank before and behind each word.
+std::u16string WordsOf(std::u16string_view text) {
+    std::u16string words = u" ";
+    for (const char16_t c : text) {
+        const bool ends_word = c < u'0' || Char_Type(c) & 8;
+        if (!ends_word)
+            words += Char_To(Char_StripAccent(c), CharLower);
+        else if (words.back() != u' ')
+            words += u' ';
+    }
+    if (words.back() != u' ') words += u' ';
+    return words;
+}
+
 std::u16string UpperCase(std::u16string_view text) { return String_Convert(text, CharUpper); }
 
 }  // namespace
@@ -143,15 +157,36 @@ int PeopleList::FindPerson(RecordNo individual, PersonRow::Name name) const {
     return name == PersonRow::Own ? -1 : FindPerson(individual);
 }
 
-int PeopleList::FindBeginning(std::u16string_view typed) const {
+int PeopleList::FindTyped(std::u16string_view typed) const {
     if (typed.empty() || by_birth_ || descending_) return -1;
-    if (has_married_)  // the file's index doesn't know their names
-        for (const std::u16string& text : {std::u16string(typed), TypedName_SurnameFirst(typed)})
-            if (const int row = FindRow(text); row >= 0) return row;
-    const std::uint32_t place = TypedName_Find(*file_, typed, {}, list_);
-    int row = static_cast<int>(std::ranges::lower_bound(rows_, place, {}, &PersonRow::place) - rows_.begin());
-    while (row < Count() && At(row).name == PersonRow::Married) ++row;
-    return row < Count() ? row : -1;
+    const int row = FindBeginning(typed);
+    return row >= 0 ? row : FindWords(typed);
+}
+
+int PeopleList::FindBeginning(std::u16string_view typed) const {
+    if (has_married_) {  // the file's index doesn't know their names
+        const int row = FindRow(typed);
+        return row >= 0 ? row : FindRow(TypedName_SurnameFirst(typed));
+    }
+    const std::uint32_t place = TypedName_Find(*file_, typed, typed.substr(0, typed.size() - 1), list_);
+    const auto row = std::ranges::lower_bound(rows_, place, {}, &PersonRow::place);
+    return row == rows_.end() ? -1 : static_cast<int>(row - rows_.begin());
+}
+
+int PeopleList::FindWords(std::u16string_view typed) const {
+    std::vector<std::u16string> sought;
+    const std::u16string words = WordsOf(typed);
+    for (std::size_t at = 0, end; (end = words.find(u' ', at + 1)) != words.npos; at = end)
+        sought.push_back(words.substr(at, end - at));
+    if (sought.empty()) return -1;
+    for (int row = 0; row < Count(); ++row) {
+        if (row == static_cast<int>(words_.size())) words_.push_back(WordsOf(NameAt(row)));
+        const std::u16string& name = words_[static_cast<std::size_t>(row)];
+        if (std::ranges::all_of(sought,
+                                [&](const std::u16string& word) { return name.find(word) != name.npos; }))
+            return row;
+    }
+    return -1;
 }
 
 int PeopleList::FindRow(std::u16string_view beginning) const {

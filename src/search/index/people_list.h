@@ -29,9 +29,9 @@ class PeopleList {
 
     // The row of that name, else of the own one; -1 when the person isn't there.
     int FindPerson(RecordNo individual, PersonRow::Name name = PersonRow::Own) const;
-    // The first name that begins like the typed one, "Smith, Jo" or "John Smith", else like its first
-    // letters; -1 when none does. Only in the order of names from A on.
-    int FindBeginning(std::u16string_view typed) const;
+    // The first name that begins like the typed one, "Smith, Jo" or "John Smith", else the first that has all its
+    // words, each from its beginning: "jo sm"; -1 when none has. Only in the order of names from A on.
+    int FindTyped(std::u16string_view typed) const;
     // The next row after `from`, or before it, that has the text anywhere in its name; -1 when there is none.
     // Shows the progress box.
     int FindAnywhere(std::u16string_view text, int from, bool forward) const;
@@ -40,6 +40,8 @@ class PeopleList {
     int Turned(int row) const { return descending_ ? Count() - 1 - row : row; }
     void AddMarriedNames();
     int FindRow(std::u16string_view beginning) const;  // -1: none
+    int FindBeginning(std::u16string_view typed) const;
+    int FindWords(std::u16string_view typed) const;
 
     const FamilyFile* file_ = nullptr;
     IndList list_ = IndList::All;
@@ -48,4 +50,6 @@ class PeopleList {
     bool aka_in_name_ = false;
     bool has_married_ = false;
     std::vector<PersonRow> rows_;  // ascending
+    // Of the first rows, as many as FindWords has looked at.
+    mutable std::vector<std::u16string> words_;
 };

@@ -89,7 +89,7 @@ int FindTyped(const PeopleList& list, std::u16string_view typed, int after) {
     const int length = static_cast<int>(typed.size());
     if (next < list.Count() && Locale_StringCompareN(list.NameAt(next), typed, length, IgnoreCase) == 0)
         return next;
-    return list.FindBeginning(typed);
+    return list.FindTyped(typed);
 }
 
 void Tell(Window window, int what) {
@@ -161,7 +161,7 @@ void PeopleRows_SetSel(Window window, int row) {
     const int visible = Window_ClientRect(rows->box).height() /
                         std::max(1, int(Window_SendMessage(rows->box, LB_GETITEMHEIGHT)));
     const auto top = static_cast<int>(Window_SendMessage(rows->box, LB_GETTOPINDEX));
-    if (row < top - 1 || row > top + visible)
+    if (row >= 0 && (row < top - 1 || row > top + visible))
         Window_SendMessage(rows->box, LB_SETTOPINDEX, std::max(0, row - visible / 2));
     ListBox_SetSel(rows->box, row);
     Tell(window, PEOPLE_SELECTED);

@@ -107,11 +107,21 @@ std::string FirstPath(const FileChooser& chooser) {
 
 void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
     if (!chooser.IsExport() || IsSleuth()) return;
+    const auto proposed = [&chooser] {
+        const FileName name = File_Split(FirstPath(chooser));
+        return name.name + "." + name.extension;
+    };
+    std::string name = ToUtf8(Dialog_GetItemText(chooser.window, FILEDLG_NAME));
+    const bool is_users_own = name != proposed();
+    const std::string old_extension = dialog.default_extension;
     chooser.type =
         (chooser.purpose == FilePurpose::ExportView ? kViewTypes : kFileTypes)[dialog.filter_index - 1];
     dialog.default_extension = Main_ExtensionOf(chooser);
-    const FileName name = File_Split(FirstPath(chooser));
-    Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name.name + "." + name.extension));
+    if (!is_users_own)
+        name = proposed();
+    else if (File_CheckExt(name, old_extension))
+        name = File_SetExt(name, dialog.default_extension);
+    Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name));
 }
 
 void OnOtherChooser(FileChooser& chooser, FilePurpose purpose) {

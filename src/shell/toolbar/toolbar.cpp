@@ -4,6 +4,7 @@
 #include <deque>
 #include <utility>
 
+#include "online/service/service_settings.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
@@ -225,6 +226,8 @@ void Toolbar_SetButtons(MainState& main) {
         std::erase_if(buttons, [&](const ToolbarButton& button) {
             if (button.command == ToolbarGap) return false;
             if (button.command == CommandSaveView && !keeps_views) return true;
+            if (button.command == CommandOnline && main.custom_buttons.empty() && !Online_IsInstalled())
+                return true;
             return !Main_HasCommand(main, button.command) ||
                    (!toolbar->vertical && !Main_FindCommand(button.command));
         });

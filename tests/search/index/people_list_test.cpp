@@ -16,14 +16,26 @@ TEST_F(Index, WivesStandInOrderUnderTheirHusbandsSurname) {
     People rows;
     for (int row = 3; row < list.Count(); ++row) rows.push_back(list.At(row).individual);
     EXPECT_EQ(rows, (People{husband, 4, 3, 2, 5}));
-    EXPECT_EQ(list.FindBeginning(u"smith, m"), 5);
-    EXPECT_EQ(list.FindBeginning(u"y"), 7);
-    EXPECT_EQ(list.FindBeginning(u"tom young"), 7);
-    EXPECT_EQ(list.FindBeginning(u"mary smith"), 5);
+    EXPECT_EQ(list.FindTyped(u"smith, m"), 5);
+    EXPECT_EQ(list.FindTyped(u"y"), 7);
+    EXPECT_EQ(list.FindTyped(u"tom young"), 7);
+    EXPECT_EQ(list.FindTyped(u"mary smith"), 5);
     EXPECT_EQ(list.FindPerson(3, PersonRow::Married), 5);
     EXPECT_EQ(list.FindPerson(3, PersonRow::Aka), 1);
     IndexOptions by_birth{.by_birth = true};
-    EXPECT_EQ(PeopleList(*file, by_birth).FindBeginning(u"smith"), -1);
+    EXPECT_EQ(PeopleList(*file, by_birth).FindTyped(u"smith"), -1);
+}
+
+// Everybody whose name has all the words, each from its beginning; nobody for what fits no name.
+TEST_F(Index, NamesAreFoundByAnyOfTheirWords) {
+    for (const char16_t* name : {u"Anna Maria Adams", u"Ren\u00e9e van der Berg", u"John Paul Smith-Lund"})
+        Person(name);
+    IndexOptions options;
+    const PeopleList list(*file, options);
+    const std::pair<std::u16string_view, int> typed[] = {
+        {u"maria", 0}, {u"ad mar", 0}, {u"renee", 2},    {u"berg", 2}, {u"paul sm", 1},   {u"lund, john", 1},
+        {u"smith", 1}, {u"aria", -1},  {u"adams p", -1}, {u"x", -1},   {u"smithers", -1}, {u",", -1}};
+    for (const auto& [text, row] : typed) EXPECT_EQ(list.FindTyped(text), row) << ToUtf8(text);
 }
 
 // Without the order of the locale, names that begin with letters such as "Ł" come last.
@@ -36,7 +48,7 @@ TEST_F(Index, WivesStandInTheOrderOfTheFile) {
     const PeopleList list(*file, options);
     for (int row = 1; row < list.Count(); ++row)
         EXPECT_LE(DBPrefsCompareText(*file, list.NameAt(row - 1), list.NameAt(row)), 0) << row;
-    EXPECT_EQ(ToUtf8(list.NameAt(list.FindBeginning(u"young, m"))), "Young, Mary Berg");
+    EXPECT_EQ(ToUtf8(list.NameAt(list.FindTyped(u"young, m"))), "Young, Mary Berg");
 }
 
 }  // namespace

@@ -28,6 +28,7 @@ class DateReader {
     DateReader(const FamilyFile* file, bool with_points) : cutoff_(DateCutoffYear(file)) {
         const int format = DateFormatOf(file);
         const bool writes_points = (format >> 4 & 3) == 3;
+        writes_numbers_ = format & 8;
         day_first_ = (format & 1) || (with_points && !writes_points);
     }
 
@@ -122,8 +123,10 @@ class DateReader {
             const int unit = right[0].digits == 1 ? 10 : 100;
             to = {{from.parts.year - from.parts.year % unit + right[0].value}, DateGood};
         }
-        // 5-10 March 1850
-        if (left.size() == 1 && left[0].IsNumber() && !left[0].IsYear() && to.parts.month && to.parts.day) {
+        // 5-10 March 1850, but 1/1/1 may be anything
+        const bool names_month = std::ranges::find(right, Meaning::Month, &Token::meaning) != right.end();
+        if (left.size() == 1 && left[0].IsNumber() && !left[0].IsYear() && to.parts.month && to.parts.day &&
+            (names_month || to.parts.year)) {
             from = to;
             from.parts.day = left[0].value;
             if (from.error == DateGood) from.error = from.parts.Error(cutoff_);
@@ -175,6 +178,7 @@ class DateReader {
         for (std::size_t i = 0; i < n; ++i) {
             const Token& token = tokens[i];
             if (token.IsNumber() && numbers.count < 3) {
+                numbers.without_sign = i > 0 && tokens[i - 1].IsNumber();
                 numbers.all[numbers.count++] = token;
             } else if (token.meaning == Meaning::Month && !parts.month) {
                 parts.month = token.value;
@@ -200,6 +204,7 @@ class DateReader {
     struct Numbers {
         std::array<Token, 3> all;
         std::size_t count = 0, before_month = 0;
+        bool without_sign = false;  // between the last two
     };
 
     // Which number is the day, which the year, beside the name of a month?
@@ -221,6 +226,8 @@ class DateReader {
             case 1: year = a; return true;
             case 2:
                 if (a.IsYear() && (b.IsYear() || IsLaterYear(a, b))) return false;
+                // 1,850 and 1 850 are years with a mark for the thousands, not January 850.
+                if (numbers.without_sign && b.digits == 3 && (b.comma || !writes_numbers_)) return false;
                 if (a.IsYear() || b.IsYear()) {
                     year = a.IsYear() ? a : b;
                     parts.month = (a.IsYear() ? b : a).value;
@@ -251,6 +258,7 @@ class DateReader {
 
     int cutoff_;
     bool day_first_ = false;
+    bool writes_numbers_ = false;  // for months
 };
 
 // The file's own words for "about" may be anything, so they are looked for in the text itself.

@@ -77,6 +77,7 @@ class Tokenizer {
                 TakeWord();
             } else if (IsBlank(c) || c == u'.' || c == u',' || c == u'\'') {
                 spaced_ = spaced_ || IsBlank(c);
+                comma_ = comma_ || c == u',';
                 ++at_;
             } else if (c == u'(' && !tokens_.empty() && tokens_.front().meaning == Meaning::Interpreted) {
                 break;  // the words that the date was taken from
@@ -91,6 +92,7 @@ class Tokenizer {
   private:
     void Add(DateToken token) {
         token.spaced = std::exchange(spaced_, false);
+        token.comma = std::exchange(comma_, false);
         if (token.meaning != Meaning::Filler) tokens_.push_back(token);
     }
 
@@ -124,7 +126,7 @@ class Tokenizer {
 
     std::u16string_view text_;
     std::size_t at_ = 0;
-    bool spaced_ = false;
+    bool spaced_ = false, comma_ = false;
     std::vector<DateToken> tokens_;
 };
 

@@ -30,6 +30,7 @@ struct DateToken {
     int value = 0;        // of a number or month; at most 99,999
     int digits = 0;       // of a number
     bool spaced = false;  // a blank stands before it
+    bool comma = false;   // a comma does
 
     bool IsNumber() const { return meaning == DateMeaning::Number; }
     bool IsSign() const { return meaning == DateMeaning::Dash || meaning == DateMeaning::Slash; }

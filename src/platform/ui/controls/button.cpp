@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "platform/base/resources/texts.h"
+#include "platform/ui/internal/dialog.h"
 #include "platform/ui/windows/input.h"
 
 namespace {
@@ -161,9 +162,12 @@ LResult Button_WndProc(Window window, unsigned message, WParam wParam, LParam lP
     const WindowRecord* record = Window_Record(window);
     if (!record || !record->control || !record->widget)
         return Control_DefProc(window, message, wParam, lParam);
-    const std::shared_ptr<ControlState> state = record->control;
-    return Control_Collect(window,
-                           [&] { return static_cast<ButtonState&>(*state).Handle(message, wParam, lParam); });
+    const std::shared_ptr<ControlState> kept = record->control;
+    auto& state = static_cast<ButtonState&>(*kept);
+    if (message == WM_LBUTTONDOWN) state.focus_before = Focus_Get();
+    const LResult answer = Control_Collect(window, [&] { return state.Handle(message, wParam, lParam); });
+    if (message == WM_LBUTTONUP) Dialog_LeaveButton(window, state.focus_before);
+    return answer;
 }
 
 void Button_Attach(WindowRecord& record, QAbstractButton* button) {

@@ -17,6 +17,7 @@ bool CanHaveFocus(const WindowRecord& record) {
 
 int CodeOf(Window control) { return static_cast<int>(Window_SendMessage(control, WM_GETDLGCODE)); }
 
+bool IsPushButton(Window control) { return CodeOf(control) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON); }
 bool IsRadio(Window control) { return CodeOf(control) & DLGC_RADIOBUTTON; }
 bool IsOn(Window button) { return Window_SendMessage(button, BM_GETCHECK) != 0; }
 
@@ -61,7 +62,7 @@ void Press(Window dialog, int id) {
 }
 
 void PressEnter(const WindowRecord& dialog, Window focus) {
-    if (CodeOf(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) {
+    if (IsPushButton(focus)) {
         Press(dialog.handle, Window_Id(focus));
         return;
     }
@@ -104,8 +105,11 @@ bool GoToMarked(const WindowRecord& dialog, Window focus, char16_t letter) {
     if (found.empty()) return false;
     const WindowRecord* marked = all[found.front()];
     if (CodeOf(marked->handle) & DLGC_BUTTON) {
-        Focus_Set(marked->handle);
-        if (found.size() == 1 && Focus_Get() == marked->handle) Window_SendMessage(marked->handle, BM_CLICK);
+        const Window button = marked->handle;
+        Focus_Set(button);
+        if (found.size() > 1 || Focus_Get() != button) return true;
+        Window_SendMessage(button, BM_CLICK);
+        Dialog_LeaveButton(button, focus);
         return true;
     }
     for (std::size_t at = found.front() + 1; at < all.size(); ++at) {
@@ -148,12 +152,26 @@ void Dialog_FocusMoved(Window control) {
     const WindowRecord* dialog = Dialog_Of(control);
     if (!dialog) return;
     DialogState& state = *dialog->dialog;
-    const bool on_button = CodeOf(control) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
-    const Window now = on_button ? control : Window_Item(dialog->handle, state.default_id);
+    const Window now = IsPushButton(control) ? control : Window_Item(dialog->handle, state.default_id);
     if (now == state.shown_default) return;
     Window_SendMessage(state.shown_default, BM_SETSTYLE, BS_PUSHBUTTON, 1);
     Window_SendMessage(now, BM_SETSTYLE, BS_DEFPUSHBUTTON, 1);
     state.shown_default = now;
+}
+
+void Dialog_LeaveButton(Window button, Window before) {
+    const WindowRecord* dialog = Dialog_Of(button);
+    // The pages of a view have no button that Enter presses.
+    if (!dialog || dialog->isChild() || dialog->dialog->ended || Focus_Get() != button ||
+        !IsPushButton(button))
+        return;
+    const WindowRecord* record = Window_Record(before);
+    if (!record || !CanHaveFocus(*record) || IsPushButton(before) ||
+        !Window_IsChild(dialog->handle, before)) {
+        const int id = static_cast<int>(Window_SendMessage(dialog->handle, DM_GETDEFID));
+        record = Window_Record(Window_Item(dialog->handle, id ? id : IDOK));
+    }
+    if (record && CanHaveFocus(*record)) Focus_Set(record->handle);
 }
 
 bool Message_IsDialog(const Message& message) {
@@ -189,9 +207,6 @@ bool Message_IsDialog(Window window, const Message& message) {
             }
             return false;
         }
-        case WM_CHAR:
-            if (CodeOf(focus) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS) || message.wParam <= ' ') return false;
-            return GoToMarked(*dialog, focus, static_cast<char16_t>(message.wParam));
         case WM_SYSCHAR: return GoToMarked(*dialog, focus, static_cast<char16_t>(message.wParam));
     }
     return false;

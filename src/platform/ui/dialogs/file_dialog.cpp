@@ -1,6 +1,7 @@
 // The dialogs that open and save files: the desktop's own, or Qt's where the caller adds a page round it.
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -9,9 +10,14 @@
 #include <QLabel>
 #include <QLayout>
 #include <QLineEdit>
+#include <QSplitter>
+#include <QStandardPaths>
+#include <QStorageInfo>
 #include <QTreeView>
+#include <QUrl>
 #include <algorithm>
 
+#include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/common_dialogs.h"
@@ -51,6 +57,22 @@ bool HasExtension(const QString& path) {
            std::any_of(suffix.begin(), suffix.end(), [](QChar c) { return c.isLetter(); });
 }
 
+// Those that the user knows from the desktop's own dialogs.
+QList<QUrl> Places() {
+    QList<QUrl> places;
+    const auto add = [&places](const QString& folder) {
+        const QUrl place = QUrl::fromLocalFile(folder);
+        if (QFileInfo(folder).isDir() && !places.contains(place)) places += place;
+    };
+    add(QDir::homePath());
+    for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::PicturesLocation,
+                             QStandardPaths::DesktopLocation, QStandardPaths::DownloadLocation})
+        add(QStandardPaths::writableLocation(place));
+    for (const QStorageInfo& disk : QStorageInfo::mountedVolumes())
+        if (File_IsInRemovableMedia(disk.rootPath().toStdString() + '/')) add(disk.rootPath());
+    return places += QUrl(QStringLiteral("file:"));  // all disks
+}
+
 class FileWidget : public QFileDialog {
   public:
     FileWidget(QWidget* owner, FileDialog& record, bool saves, bool native)
@@ -72,6 +94,11 @@ class FileWidget : public QFileDialog {
         else if (first.isAbsolute())
             setDirectory(first.path());
         if (!record.path.empty()) selectFile(first.fileName());
+        if (NameField()) {
+            setSidebarUrls(Places());
+            if (auto* parts = findChild<QSplitter*>(QStringLiteral("splitter"))) parts->setSizes({150, 610});
+            FollowChoice();
+        }
         resize(760, 480);
         if (const auto* files = findChild<QTreeView*>(QStringLiteral("treeView"))) {
             files->header()->hideSection(2);  // the type says less than the name
@@ -102,7 +129,7 @@ class FileWidget : public QFileDialog {
     }
 
     void accept() override {
-        if (native_) return QFileDialog::accept();
+        if (IsTheDesktops()) return QFileDialog::accept();
         CalledByQt([&] {
             if (Accept()) QDialog::accept();
         });
@@ -112,10 +139,23 @@ class FileWidget : public QFileDialog {
     bool RunNative() {
         do {
             if (Modal_Run(*this, record_.owner) != Accepted) return false;
-        } while (!Accept());
-        record_.filter_index =
-            std::max<int>(0, static_cast<int>(nameFilters().indexOf(selectedNameFilter()))) + 1;
+        } while (IsTheDesktops() && !Accept());
         return true;
+    }
+
+    // What is typed counts until something is picked in the list. Qt selects there, too, while a path is
+    // typed: the folder that it has got to.
+    QString Choice() const {
+        const QLineEdit* name = NameField();
+        if (!name || picked_ || IsTheDesktops()) return selectedFiles().value(0);
+        QString typed = name->text();
+        if (typed == u'~' || typed.startsWith(u"~/")) typed.replace(0, 1, QDir::homePath());
+        return typed.isEmpty() ? typed : QDir::cleanPath(directory().absoluteFilePath(typed));
+    }
+
+    void SetName(const QString& name) {
+        findChild<QAbstractItemView*>(QStringLiteral("treeView"))->selectionModel()->clearSelection();
+        NameField()->setText(name);
     }
 
   protected:
@@ -131,6 +171,41 @@ class FileWidget : public QFileDialog {
     }
 
   private:
+    QLineEdit* NameField() const { return findChild<QLineEdit*>(QStringLiteral("fileNameEdit")); }
+
+    // Not every desktop has a dialog: Qt shows its own then.
+    bool IsTheDesktops() const { return native_ && testAttribute(Qt::WA_DontShowOnScreen); }
+
+    void FollowChoice() {
+        const auto* selection = findChild<QAbstractItemView*>(QStringLiteral("treeView"))->selectionModel();
+        const auto follow = [this, selection] {
+            picked_ = selection->hasSelection() && !NameField()->hasFocus();
+        };
+        connect(selection, &QItemSelectionModel::selectionChanged, this, follow);
+        connect(NameField(), &QLineEdit::textChanged, this, follow);
+    }
+
+    int Type() const {
+        const auto* types = findChild<QComboBox*>(QStringLiteral("fileTypeCombo"));
+        return std::max(
+            0, types ? types->currentIndex() : static_cast<int>(nameFilters().indexOf(selectedNameFilter())));
+    }
+
+    // "Smith.ged" is a GEDCOM file, whatever type was chosen before.
+    void ChooseTypeOf(const QString& path) {
+        const QStringList types = nameFilters();
+        const QString pattern = QStringLiteral("*.%1").arg(QFileInfo(path).suffix());
+        const auto fits = [&](const QString& type) {
+            return type.contains(pattern + u' ', Qt::CaseInsensitive) ||
+                   type.contains(pattern + u')', Qt::CaseInsensitive);
+        };
+        if (!saves_ || !HasExtension(path) || fits(types.value(Type()))) return;
+        if (const auto type = std::ranges::find_if(types, fits); type != types.end()) {
+            selectNameFilter(*type);
+            record_.filter_index = static_cast<int>(type - types.begin()) + 1;
+        }
+    }
+
     Window Asker() { return native_ ? record_.owner : Widget_Record(this)->handle; }
 
     bool Refuse(int text, const QString& path) {
@@ -139,14 +214,15 @@ class FileWidget : public QFileDialog {
     }
 
     bool Accept() {
-        const QStringList files = selectedFiles();
-        if (files.isEmpty()) return false;
-        QString path = files[0];
+        QString path = Choice();
+        if (path.isEmpty()) return false;
         if (QFileInfo(path).isDir()) {
             setDirectory(path);
-            if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))) name->clear();
+            if (NameField() && !picked_) NameField()->clear();
             return false;
         }
+        record_.filter_index = Type() + 1;
+        ChooseTypeOf(path);
         if (!HasExtension(path) && !record_.default_extension.empty() &&
             !(QFileInfo::exists(path) && !saves_))
             path += u'.' + QString::fromStdString(record_.default_extension);
@@ -168,6 +244,7 @@ class FileWidget : public QFileDialog {
 
     FileDialog& record_;
     const bool saves_, native_;
+    bool picked_ = false;  // in the list, since the last name was typed
     Window page_ = nullptr;
     Rect size_;
     int split_ = 0;  // controls below it keep their distance from the lower edge
@@ -209,7 +286,7 @@ LResult Item_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
                     case FILEDLG_OK: dialog->setLabelText(QFileDialog::Accept, text); break;
                     case FILEDLG_CANCEL: dialog->setLabelText(QFileDialog::Reject, text); break;
                     case FILEDLG_TYPES_LABEL: dialog->setLabelText(QFileDialog::FileType, text); break;
-                    case FILEDLG_NAME: edit->setText(text); break;
+                    case FILEDLG_NAME: dialog->SetName(text); break;
                 }
             });
             return Window_DefProc(window, message, wParam, lParam);
@@ -313,7 +390,7 @@ int Run(FileDialog& record, bool saves) {
 int GetOpenFileName(FileDialog& dialog) { return Run(dialog, false); }
 int GetSaveFileName(FileDialog& dialog) { return Run(dialog, true); }
 std::string FileDialog_GetPath(Window dialog) {
-    const auto* const widget = Widget_As<QFileDialog>(dialog);
-    return widget ? widget->selectedFiles().value(0).toStdString() : "";
+    const auto* const widget = Widget_As<FileWidget>(dialog);
+    return widget ? widget->Choice().toStdString() : "";
 }
 int CommDlgExtendedError() { return extended_error; }

@@ -20,6 +20,8 @@ class ButtonState : public ControlState {
     LResult Handle(unsigned message, WParam wParam, LParam lParam);
     void Clicked();
 
+    Window focus_before = nullptr;  // who had it when the mouse went down
+
   private:
     QAbstractButton* widget() const { return static_cast<QAbstractButton*>(record_.widget.data()); }
     int Check() const;

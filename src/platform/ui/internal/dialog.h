@@ -41,3 +41,5 @@ WindowRecord* Dialog_Of(Window window);
 Window Dialog_NextControl(Window dialog, Window control, bool back);  // the next one that Tab stops at
 void Dialog_GoTo(Window control);        // the focus, with an edit's text selected
 void Dialog_FocusMoved(Window control);  // the default button follows the focus
+// After a click on a push button: the focus goes back, so that Enter doesn't press the same button again.
+void Dialog_LeaveButton(Window button, Window before);

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "platform/ui/internal/hasty_keys.h"
 #include "platform/ui/windows/message.h"
 
 class QDialog;
@@ -19,6 +20,7 @@ class ModalScope {
 
   private:
     std::vector<Window> disabled_;
+    HastyKeys hasty_keys_;
 };
 
 // As the one in widget.h; `first` may take a message before anybody else sees it.

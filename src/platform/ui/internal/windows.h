@@ -35,6 +35,7 @@ struct InputMessage {
 };
 void Queue_AddInput(InputMessage event);
 void Queue_RemoveWindow(Window window);
+void Queue_RemoveKeys();      // what was typed ahead
 void Queue_Wake();            // a loop that waits looks round again
 Window Queue_MouseWindow();   // the one that the mouse was over last
 void Queue_Serve(bool wait);  // lets Qt work once

@@ -10,6 +10,7 @@
 #include <QWheelEvent>
 #include <cstdlib>
 
+#include "platform/ui/internal/hasty_keys.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 
@@ -178,6 +179,10 @@ bool TakeHelpKey(QWidget* widget, const QEvent& event) {
 class InputFilter : public QObject {
   protected:
     bool eventFilter(QObject* target, QEvent* event) override {
+        if (target->isWidgetType() && IsUnseen(*static_cast<QWidget*>(target), *event)) {
+            event->accept();
+            return true;
+        }
         switch (event->type()) {
             case QEvent::MouseButtonPress:
             case QEvent::MouseButtonRelease:
@@ -205,6 +210,13 @@ class InputFilter : public QObject {
     }
 
   private:
+    static bool IsUnseen(const QWidget& widget, const QEvent& event) {
+        if (event.type() == QEvent::Paint && widget.window()->isModal()) HastyKeys_OnPaint();
+        if (event.type() == QEvent::MouseButtonRelease) HastyKeys_OnMouse();
+        const bool is_key = event.type() == QEvent::KeyPress || event.type() == QEvent::ShortcutOverride;
+        return is_key && event.spontaneous() && HastyKeys_Swallow(static_cast<const QKeyEvent&>(event));
+    }
+
     static bool Take(QWidget* widget, QEvent* event) {
         if (TakeHelpKey(widget, *event)) return true;
         WindowRecord* record = Widget_Record(widget);

@@ -11,6 +11,7 @@
 #include <deque>
 
 #include "platform/ui/internal/driver.h"
+#include "platform/ui/internal/hasty_keys.h"
 #include "platform/ui/internal/keys.h"
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
@@ -83,14 +84,16 @@ bool Take(Message& message, Window window) {
     const auto event = std::find_if(input.begin(), input.end(),
                                     [&](const InputMessage& i) { return Belongs(i.message, window); });
     if (event != input.end()) {
-        message = event->message;
-        Keys_Apply(event->held, message);
+        InputMessage taken = std::move(*event);
+        input.erase(event);
+        message = taken.message;
+        Keys_Apply(taken.held, message);
         if (KindOf(message.message) == Hook::Keyboard) {
             // What was typed ahead goes where the focus is by now.
             if (const Window focus = Focus_Get()) message.window = focus;
-            last_key = std::move(*event);
+            HastyKeys_OnTaken(message, taken.held.modifiers);
+            last_key = std::move(taken);
         }
-        input.erase(event);
         return true;
     }
     return TakePaint(message, window) || (!window && Timer_Next(message));
@@ -136,6 +139,10 @@ void Queue_AddInput(InputMessage event) {
         input.back() = std::move(event);
     else
         input.push_back(std::move(event));
+}
+
+void Queue_RemoveKeys() {
+    std::erase_if(input, [](const InputMessage& i) { return KindOf(i.message.message) == Hook::Keyboard; });
 }
 
 void Queue_Wake() { posted.push_back({}); }

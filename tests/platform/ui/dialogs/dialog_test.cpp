@@ -95,6 +95,19 @@ TEST_F(Dialogs, MarkedLettersLeadToControls) {
     EXPECT_EQ(radio, 105);
 }
 
+// After a click Enter means OK, not the same button again; and only with Alt a letter presses a button.
+TEST_F(Dialogs, AClickedButtonLetsGoOfEnter) {
+    int clicks = 0;
+    react = [&](Window, int id, int notification) {
+        clicks += id == IDCANCEL && notification == BN_CLICKED;
+        return id == IDCANCEL;
+    };
+    EXPECT_EQ(Run("click #101\nclick Cancel\nkey Tab\ntype Smith\nexpect #102 = Smith\n"
+                  "click Match case\ntype o\nclick Cancel\nkey Enter"),
+              IDOK);
+    EXPECT_EQ(clicks, 2);
+}
+
 TEST_F(Dialogs, EndInInitNeverShows) {
     const WindowProc ends = [](Window dialog, unsigned message, WParam wParam, LParam lParam) -> LResult {
         if (message == WM_INITDIALOG) Dialog_End(dialog, -5);
@@ -127,6 +140,20 @@ TEST_F(Dialogs, QuestionWhileTheFocusMoves) {
     };
     EXPECT_EQ(Run("key Tab\nexpect Keep it?\nanswer Yes\ntype Smith\nexpect #102 = Smith\nkey Enter"), IDOK);
     EXPECT_EQ(order, (std::vector<std::string>{"left", "yes", "arrived"}));
+}
+
+// Somebody types on while a dialog comes up that he hasn't asked for.
+TEST_F(Dialogs, WhatWasTypedBeforeADialogWasSeenLeavesItAlone) {
+    std::u16string name = u"Anna SMITH";
+    react = [&](Window dialog, int id, int notification) {
+        if (id != 101 || notification != EN_KILLFOCUS || name.empty()) return false;
+        Queue_AddInput(
+            {.message = {.window = Focus_Get(), .message = WM_KEYDOWN, .wParam = 'X'}, .text = u"x"});
+        const std::u16string question = std::exchange(name, {});
+        VkwDlg_Box("TestDialog", dialog, Procedure, AsParam(&question));
+        return false;
+    };
+    EXPECT_EQ(Run("type Anna\nkey Tab\nexpect #101 = Anna SMITH\nkey Esc\nkey Enter"), IDOK);
 }
 
 }  // namespace

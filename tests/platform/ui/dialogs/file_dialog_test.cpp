@@ -90,6 +90,34 @@ TEST_F(FileDialogs, OpensWhatIsThere) {
     EXPECT_EQ(CommDlgExtendedError(), 0);
 }
 
+// Qt selects the folders of a typed path in its list, sooner or later.
+TEST_F(FileDialogs, ATypedPathCountsWhateverTheListShows) {
+    const std::filesystem::path below = folder / "family" / "old";
+    std::filesystem::create_directories(below);
+    for (int i = 0; i < 10; ++i) {
+        const std::string path = below / ("smith" + std::to_string(i) + ".vkw");
+        std::ofstream(path) << "x";
+        dialog.folder = folder;
+        Drive_Play("file " + path);
+        ASSERT_EQ(GetOpenFileName(dialog), 1);
+        ASSERT_EQ(dialog.path, path);
+    }
+    Drive_Finish();
+}
+
+TEST_F(FileDialogs, ATypedEndingChoosesTheType) {
+    const std::pair<const char*, int> names[] = {{"Helen.ged", 2}, {"J. Helen", 1}};
+    for (const auto& [name, type] : names) {
+        dialog.filter_index = 1;
+        dialog.path.clear();
+        Drive_Play("file " + std::string(name));
+        EXPECT_EQ(GetSaveFileName(dialog), 1);
+        EXPECT_EQ(dialog.filter_index, type) << name;
+        EXPECT_EQ(Name().find(name), 0u);
+    }
+    Drive_Finish();
+}
+
 TEST_F(FileDialogs, AsksBeforeItReplaces) {
     dialog.flags = OFN_OVERWRITEPROMPT;
     Drive_Play("file smith\nanswer No\nfile Jones 2.5");
