@@ -67,6 +67,11 @@ bool HasName(const FamilyFile& file, RecordNo individual) {
     return individual && !Name_IsEmpty(Ind_GetName(file, individual));
 }
 
+// Some write "?" or "Unknown" where no place is known, as dates have it.
+bool NamesNothing(const std::u16string& place) {
+    return place.find_first_not_of(u'?') == place.npos || DateIsUnknown(DateFromString(nullptr, place).date);
+}
+
 // "in Rome", but "at sea" and "near Rome".
 RichPiece WithPreposition(std::u16string place) {
     if (place.empty()) return {};
@@ -150,13 +155,17 @@ RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_prepositi
 Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources,
                                     bool with_preposition) {
     Event event;
-    const std::u16string place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText));
+    std::u16string place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText));
+    const bool is_unknown = !place.empty() && NamesNothing(place);
+    if (is_unknown) place.clear();
     event.place = with_preposition ? WithPreposition(place) : place;
     const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
                                            : Ind_GetFactDate(file_, record.number, date_code);
     // That they married is said anyway, and so is an event with a place.
     const bool adds_nothing = TellsNoTime(date) && (record.marriage || !event.place.empty());
-    if (!DateIsMarried(date) && !adds_nothing)
+    if (is_unknown && date == DateEmpty && !record.marriage)
+        event.date = Report_Text(kDateUnknown);
+    else if (!DateIsMarried(date) && !adds_nothing)
         event.date = DateText(date, date_code == IND_DATE_1, with_preposition);
     if (sources) event.sources = sources_.For(record, date_code);
     return event;

@@ -180,6 +180,8 @@ const Case cases[] = {
 1 NAME John /Welles/
 2 SOUR @S1@
 3 PAGE 7
+3 DATA
+4 TEXT John, a smith
 3 NOTE Seen by cousin Joe
 1 BIRT
 2 DATE 1850
@@ -218,7 +220,7 @@ const Case cases[] = {
 3 PAGE 7
 3 DATA
 4 TEXT
-5 CONC Seen by cousin Joe
+5 CONC John, a smith Seen by cousin Joe
 1 BIRT
 2 DATE 1850
 2 SOUR @S1@
@@ -347,6 +349,7 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 2 PLAC Springfield, Illinois
 1 EVEN Yes
 2 TYPE Twin
+1 DEAT Aged 70
 1 BURI Ashes
 2 PLAC Lund
 1 BAPL
@@ -364,6 +367,7 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 NAME John /Welles/
 1 BIRT
 2 PLAC Nether Wallop
+1 DEAT Y
 1 BURI
 2 PLAC Lund
 1 BAPL
@@ -392,7 +396,8 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 2 PLAC Reno, Nevada
 1 NOTE @NI01@
 0 @NI01@ NOTE
-1 CONC Burial: Ashes
+1 CONC Death: Aged 70
+1 CONT Burial: Ashes
 1 CONT LDS Baptism 1900: Status: COMPLETED
 1 CONT Graduation: Type High School
 1 CONT Graduation: Address Lincoln School

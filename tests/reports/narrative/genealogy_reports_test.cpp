@@ -140,7 +140,10 @@ TEST_F(Genealogy, DatesThatAreWordsOrRough) {
         Fact(IndRef(person), IND_DATE_1, date);
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), words));
     }
-    for (const auto& [place, words] : {std::pair(u"Rome", "died in Rome."), {u"At sea", "died at sea."}}) {
+    for (const auto& [place, words] : {std::pair(u"Rome", "died in Rome."),
+                                       {u"At sea", "died at sea."},
+                                       {u"In the woods", "died in the woods."},
+                                       {u"Unknown", "died (date unknown)."}}) {
         Fact(IndRef(person), IND_DATE_1, u"unknown", place);
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, person), words));
     }

@@ -36,6 +36,12 @@ bool SaysNothingAlone(GedTag tag) {
            tag == GedMarriageEnding || Ged_IsAttributeTag(tag);
 }
 
+// "1 DEAT Aged 70": as the fact's text it would be read as the place, "died in Aged 70".
+bool IsRemark(GedTag tag, const std::u16string& value) {
+    if (tag == GedDEAT && Life_DeniesDeath(value)) return false;
+    return (tag == GedBIRT || tag == GedDEAT || tag == GedMARR) && !Ged_NamesPlace(value);
+}
+
 // "Birth", or "Birth of Garner, Lewis". "Marriage of convenience" says more.
 bool OnlyRepeats(std::u16string_view type, const std::u16string& event) {
     const std::u16string lower = String_Convert(type, CharLower), name = String_Convert(event, CharLower);
@@ -189,7 +195,11 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (line_.IsPointer()) return LeaveOut();  // to a kind of record that isn't kept
     Fact fact = BeginFact(record, tag, FactOf(record, tag));
     const std::u16string value = ReadText();
-    const bool says_yes = Ged_IsAttributeTag(tag) ? value.empty() : IsYes(value);
+    bool says_yes = Ged_IsAttributeTag(tag) ? value.empty() : IsYes(value);
+    if (!says_yes && IsRemark(tag, value)) {
+        says_yes = true;
+        fact.notes.push_back(value);
+    }
     if (!says_yes) fact.what = value;
     const bool held_fields = ReadEventLines(record, fact);
     if (held_fields && fact.IsBare() && !fact.has_date) return;

@@ -174,7 +174,7 @@ void GedImport::ReadCitationLine(Citation& citation, GedTag tag) {
 }
 
 void GedImport::ReadCitedWords(Citation& citation) {
-    const bool is_printed = !is_own_ || !line_.value.empty();
+    const bool is_printed = is_own_ && !line_.value.empty();  // others don't say whether it is
     const std::u16string text = ReadText();
     citation.shows_text |= is_printed && !text.empty();
     Append(citation.text, text, u" ");
@@ -195,7 +195,6 @@ void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, c
         fit(citation.page, line_limit);
         fit(citation.text, text_limit);
         fit(citation.footnote, footnote_limit);
-        if (!is_own_) citation.shows_text &= code == IND_NAME;
         if (Cite_Add(file_, record, code, citation, occurrence)) continue;
         std::u16string said = Cite_ReadSource(file_, citation.source).title;
         for (const std::u16string* text : {&citation.page, &citation.text, &citation.footnote})
