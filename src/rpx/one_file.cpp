@@ -1,5 +1,9 @@
 #include "rpx/one_file.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <ranges>
@@ -18,13 +22,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char *WorkFolder = "TEMP", *WorkMarker = ".vinekeep-work";
+constexpr const char *WorkFolder = "TEMP", *WorkMarker = ".vinekeep-work", *LockFile = ".vinekeep-run";
 constexpr const char *SubInfo = "SubInfo", *ContInfo = "ContInfo", *Outcome = "ERROR",
                      *FileFormat = "VKWFILEFORMAT", *Assertion = "ASSERT";
 constexpr std::pair<RpxCdFile, const char*> kReports[] = {{RpxCdFile::BogonReport, "BOGONS.TXT"},
                                                           {RpxCdFile::TriggerReport, "BADWORDS.TXT"}};
 constexpr const char* kCopies[] = {"30", "40", "50"};  // in the versions 28, 29 and 30
-constexpr int ExcerptLines = 30;
+constexpr int ExcerptLines = 30, FolderInUseText = 9657;
 constexpr std::size_t LongestLine = 1023;
 
 class OneFile {
@@ -41,6 +45,7 @@ class OneFile {
 
     RpxError Run() {
         log_.Open(run_.switches.log);
+        if (const RpxError error = Rpx_Try(RPX_DIR_CREATE, output_, [&] { TakeFolder(); })) return error;
         // The output folder may be one that a stranger has filled: a link would lead our writing elsewhere.
         if (std::error_code missing; !fs::is_regular_file(fs::symlink_status(ini_path_, missing))) {
             if (const RpxError stays =
@@ -50,7 +55,6 @@ class OneFile {
             return {RPX_FILE_WRITE, ini_path_};
         }
         RpxError error = Rpx_Try(RPX_UNKNOWN, input_, [&] {
-            Rpx_MakeDir(output_);
             log_.Print("Processing file: " + input_);
             for (const char* section : {SubInfo, ContInfo, Outcome, FileFormat, Assertion})
                 ini_.RemoveSection(section);
@@ -77,6 +81,21 @@ class OneFile {
     }
 
   private:
+    // What a run leaves is called the same each time, so a folder takes one run at a time. The system gives
+    // it free when the run ends, however it does.
+    void TakeFolder() {
+        Rpx_MakeDir(output_);
+        const std::string path = output_ + LockFile;
+        for (struct stat found{}; found.st_nlink == 0;) {  // none: the run before has just deleted it
+            lock_ = RpxDescriptor(open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600));
+            if (!lock_) Rpx_RaiseSystemError(RPX_FILE_CREATE, path);
+            if (flock(lock_.get(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+                Rpx_Refuse(run_.op, Rpx_Text(FolderInUseText, output_));
+            if (fstat(lock_.get(), &found) != 0) break;
+        }
+        lock_file_.Add(path);
+    }
+
     std::string Work(const std::string& name) const { return work_ + name + "." + Rpx_FamilyExtension(); }
     std::string Container(const char* copy) const { return output_ + copy + "." + Rpx_ContainerExtension(); }
 
@@ -146,6 +165,8 @@ class OneFile {
         if (!loaded.error) record.family_file_size = RpxSubmitData_Size(Rpx_FileSize(Work("load")));
         WriteSubInfo(record);
         Rpx_Check(loaded.error);
+        // Nobody looks at what is left of a damaged tree before it goes out.
+        if (record.status & RpxCheckFailed) Rpx_RaiseError(RPX_OMNICHECK_FAILED, input_);
         ini_.Put(FileFormat, "PRE50", loaded.is_old ? "TRUE" : "FALSE");
         log_.Print("Finished Load Stage");
 
@@ -249,6 +270,8 @@ class OneFile {
     RpxRunLog& log_;
     const std::string input_, output_, work_, ini_path_;
     IniFile ini_;
+    RpxDescriptor lock_;
+    RpxScratchFiles lock_file_;
     bool owns_work_ = false;
 };
 

@@ -51,10 +51,32 @@ ends 21 alone RPXALL "-INFILE:one file/bad.vkw"
 has "one file/OUT.INI" "INTERNAL_ID=FILE_BAD"
 same "$(names "one file")" "OUT.INI bad.vkw the bergs.ged"
 
+# A damaged file isn't published as if it were whole, a book keeps nobody off, and a folder takes one run at a time.
+make family Moor large > moor.ged
+ends 0 alone RPXALL -INFILE:moor.ged -OUTDIR:moor
+ends 0 alone CMVCONV moor/50.CMV
+head -c $(($(stat -c %s moor/50.vkw) * 4 / 10)) moor/50.vkw > cut.vkw
+ends 25 alone RPXALL -INFILE:cut.vkw -OUTDIR:moor
+has moor/OUT.INI "The end of the file is missing; Damaged: lost data in"
+same "$(names moor)" "50.vkw OUT.INI"
+play 0 moor/50.vkw <<END
+menu Books > New Book
+answer OK
+type The Moors
+key Enter
+expect "The Moors"
+END
+exec 9> moor/.vinekeep-run
+flock 9
+ends $refused alone RPXALL -INFILE:moor/50.vkw
+has said "Another run is using the folder"
+exec 9>&-
+ends 0 alone RPXALL -INFILE:moor/50.vkw
+
 # ---- LOAD ----
 printf '12,1234567,Zorn,62701\n' > customers.csv
 "$here/../../scripts/batch-setup" "$root" customers.csv > /dev/null
-mkdir -p "$post"/{a,b,e,f,g}.sub
+mkdir -p "$post"/{a,b,e,f,g,h}.sub
 make family Zorn | tee "$post/a.sub/copy.ged" > "$post/a.sub/Zorn.GED"
 echo '||3/4/2020||Zorn|Sue||||Springfield|il|62701|USA||217 555 0100' > "$post/a.sub/submitter.inf"
 ends 0 alone CMVCONV 40.CMV
@@ -64,6 +86,7 @@ make backup 50.CMV "$post"/{d3,d1,d2}.sub/berg.fbc
 echo damaged > "$post/e.sub/mine.vkw"
 echo PK > "$post/f.sub/all.zip"
 make family Deer bogus > "$post/g.sub/deer.ged"
+cp cut.vkw "$post/h.sub/cut.vkw"
 play 0 LOAD -folders "-source:$post" <<END
 patience 40
 click Start
@@ -75,13 +98,14 @@ click Start
 expect Zipped files on disk
 picture $pictures/rejects.png
 answer OK
-expect Submissions 00000001 to 00000006 were taken in
+expect Submissions 00000001 to 00000007 were taken in
 picture $pictures/load.png
 answer OK
 click Exit
 END
-same "$(names "$post")" '00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ 00000500.L5$ 00000601.L7$ f.sub'
-same "$(names "$root/held")" "00000005.dat 00000005.vkw"
+same "$(names "$post")" '00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ 00000500.L5$ 00000601.L7$ 00000701.L8$ f.sub'
+same "$(names "$root/held")" "00000005.dat 00000005.vkw 00000007.chk"
+has "$root/incoming/00000007.dat" "STATUS:             O"
 for line in "CITY:               Springfield" 0000000012 "Duplicate: copy.ged"; do has "$root/incoming/00000001.dat" "$line"; done
 
 # The counter is set back, and the program is killed in the middle of a volume.
@@ -97,17 +121,17 @@ answer OK
 answer OK
 END
 test -f "$root/loaded/00000000/00000002.vkw"
-printf 00000008 > "$root/SEQUENCE.DAT"
-printf 00000007 > "$root/load.running"
-echo half > "$root/originals/00000000/00000007.ged"
+printf 00000009 > "$root/SEQUENCE.DAT"
+printf 00000008 > "$root/load.running"
+echo half > "$root/originals/00000000/00000008.ged"
 play 0 LOAD -folders -source:more <<END
-expect 00000007 - 00000007 may be bad
+expect 00000008 - 00000008 may be bad
 answer OK
 answer OK
 answer OK
 click Exit
 END
-has "$root/held/00000007.ged" half
+has "$root/held/00000008.ged" half
 
 # ---- IN ----
 {
@@ -131,12 +155,12 @@ key Enter
 expect Submissions 00000001 to 00000001
 answer OK
 END
-    for n in 2 3 4 5 6; do printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1" "answer OK"; done
+    for n in 2 3 4 5 6 7; do printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1" "answer OK"; done
     printf '%s\n' "expect No submissions are waiting" "answer OK"
 } | play 0 IN -folders "-source:$post"
-same "$(python3 -c 'import csv, sys; print(*(len(row) for row in csv.reader(open(sys.argv[1]))))' "$root"/loaded/qa*.txt)" "51 51 51 51 51 51"
+same "$(python3 -c 'import csv, sys; print(*(len(row) for row in csv.reader(open(sys.argv[1]))))' "$root"/loaded/qa*.txt)" "51 51 51 51 51 51 51"
 has "$root"/loaded/qa*.txt '"1234567","ZOR62701"'
-same "$(ls "$post" | grep -c '\.I')" 6
+same "$(ls "$post" | grep -c '\.I')" 7
 play 0 IN -folders "-source:$post" <<END
 picture $pictures/daily.png
 click Append
@@ -172,12 +196,15 @@ done
 has "$root/cd/bogntrig.txt" "WHAT A LOAD OF BULLSHIT."
 same "$(names "$root/cd")|$(names "$root/version30")" "bogn0007.txt bogntrig.txt munge0007.log|"
 
-tail -1 trees.lst > last && mv last trees.lst
-munge 77 "click Bogon Rejection
+has "$root/cd/munge0007.log" "status forbids its use"
+
+grep 6.vkw trees.lst > last && mv last trees.lst
+munge 0 "click Bogon Rejection
 answer OK
 answer No
-expect looks like an animal pedigree
+expect Processing took
 answer OK
+expect looks like an animal pedigree
 answer OK
 click OK"
 same "$(names "$root/working")|$(names "$root/version30")" "|"
@@ -190,6 +217,9 @@ answer OK
 answer OK
 expect $outcome
 click OK"
+done
+for problem in "name can't be standardized (a" "note was shortened to make room for the facts (Max Long)"; do
+    has "$root/cd/munge0007.log" "$problem"
 done
 same "$(xargs < "$root/cd/done0007.txt" | tr -d '\r')" "00000001 00000002 00000003 00000004 00000006"
 has "$root/cd/stndchng.txt" 'became Name "Zorn, Otto", Title (such as Dr.) "Dr."'

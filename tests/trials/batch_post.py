@@ -1,6 +1,6 @@
 """Makes what contributors send, for batch.sh.
 
-batch_post.py family SURNAME [bogus]       a GEDCOM file, on standard output
+batch_post.py family SURNAME [KIND]        a GEDCOM file, on standard output; "bogus", or "large" with 300 more people
 batch_post.py backup CONTAINER PIECE...    the family file in a container as a backup in so many pieces
 """
 import datetime
@@ -12,7 +12,8 @@ from pathlib import Path
 SECRET = "Qzxsecret"
 
 
-def family(surname, bogus=False):
+def family(surname, kind=""):
+    bogus = kind == "bogus"
     now = datetime.date.today().year
     lines = ["0 HEAD", "1 SOUR TRIAL", "1 SUBM @S@", "1 CHAR UTF-8", "0 @S@ SUBM", f"1 NAME Sue /{surname}/"]
 
@@ -30,6 +31,12 @@ def family(surname, bogus=False):
     if bogus:
         person(6, "Bambi", "M", now - 190, "1 NOTE What a load of bullshit.")
         person(7, "Grey /Mare/", "F", now - 190)
+        # What is too long for a CD.
+        person(8, f"/{'a' * 44}/", "M", now - 190)
+        person(9, "Max /Long/", "M", now - 190, "1 OCCU Smith", "1 RELI None", "1 NOTE " + "x" * 63800)
+    for number in range(10, 310 if kind == "large" else 10):
+        person(number, f"Jim{number} /{surname}/", "M", now - 190, "1 OCCU Smith", "2 PLAC Boston, Massachusetts",
+               "1 DEAT", f"2 DATE {now - 130}", "2 PLAC Chicago, Illinois")
     lines += ["0 @F1@ FAM", "1 HUSB @I1@", "1 WIFE @I2@", "1 CHIL @I3@",
               "0 @F2@ FAM", "1 HUSB @I5@", "1 WIFE @I4@", "1 MARR", f"2 DATE {now - 3}", f"2 PLAC {SECRET}",
               f"1 NOTE {SECRET}", "0 @R1@ SOUR", f"1 TITL Birth certificate {SECRET}", "0 TRLR"]
@@ -51,6 +58,6 @@ def backup(container, paths):
 
 
 if sys.argv[1] == "family":
-    family(sys.argv[2], len(sys.argv) > 3)
+    family(*sys.argv[2:])
 else:
     backup(sys.argv[2], sys.argv[3:])

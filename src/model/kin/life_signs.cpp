@@ -59,6 +59,13 @@ bool IsCalled(const FamilyFile& file, FactNo fact, std::span<const std::uint32_t
     return std::ranges::any_of(names, [&](std::uint32_t text) { return name == String_Load(text); });
 }
 
+// What the user or another program named may be anything, such as a memorial or an import.
+bool IsEventOfLife(const FamilyFile& file, FactNo fact) {
+    const std::vector<FactLabel>& labels = FactLabel_List(file, Fact_IsOfMarriage(fact));
+    const auto label = std::ranges::find(labels, fact, &FactLabel::number);
+    return label == labels.end() || (!label->may_rename && !IsCalled(file, fact, kAfterDeath));
+}
+
 bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
     return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
 }
@@ -89,7 +96,7 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
                (!born || born >= now - longest_life || event.year > born + oldest);
     };
     const auto is_recent = [&](const Event& event, int oldest) {
-        return is_since(event, since_event, oldest) && !IsCalled(file, event.fact, kAfterDeath);
+        return is_since(event, since_event, oldest) && IsEventOfLife(file, event.fact);
     };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
     for (const Event& event : own)

@@ -23,13 +23,23 @@ constexpr struct {
     int first, last;
     RpxErrorCode code;
 } kProgramErrors[] = {
-    {101, 101, RPX_KILLED},        {406, 407, RPX_OUT_OF_MEMORY},
-    {541, 542, RPX_OUT_OF_MEMORY}, {609, 615, RPX_OUT_OF_MEMORY},
-    {701, 701, RPX_OUT_OF_MEMORY}, {514, 514, RPX_DIR_CREATE},
-    {516, 516, RPX_OUT_OF_SPACE},  {515, 515, RPX_DISK_WRITE_PROTECTED},
-    {530, 530, RPX_OUT_OF_SPACE},  {517, 517, RPX_DRIVE_EMPTY},
-    {518, 518, RPX_FILE_READ},     {519, 519, RPX_FILE_WRITE},
-    {525, 525, RPX_FILE_TOO_NEW},  {528, 528, RPX_FILE_BAD},
+    {101, 101, RPX_KILLED},
+    {406, 407, RPX_OUT_OF_MEMORY},
+    {541, 541, RPX_OUT_OF_MEMORY},
+    {609, 615, RPX_OUT_OF_MEMORY},
+    {701, 701, RPX_OUT_OF_MEMORY},
+    {514, 514, RPX_DIR_CREATE},
+    {516, 516, RPX_OUT_OF_SPACE},
+    {515, 515, RPX_DISK_WRITE_PROTECTED},
+    {530, 530, RPX_OUT_OF_SPACE},
+    {540, 540, RPX_OUT_OF_SPACE},
+    {517, 517, RPX_DRIVE_EMPTY},
+    {519, 519, RPX_FILE_WRITE},
+    {525, 525, RPX_FILE_TOO_NEW},
+    // Only copies of our own are ever opened: what can't be read in them came damaged.
+    {518, 518, RPX_FILE_BAD},
+    {528, 528, RPX_FILE_BAD},
+    {542, 542, RPX_FILE_BAD},
 };
 
 constexpr int UnknownContextText = 9104;  // the messages follow it

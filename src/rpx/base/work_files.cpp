@@ -123,7 +123,9 @@ bool Rpx_IsDirectory(const std::string& path) {
 }
 
 void Rpx_MakeDir(const std::string& path) {
-    if (mkdir(path.c_str(), 0777) != 0 && !Rpx_IsDirectory(path)) Rpx_RaiseError(RPX_DIR_CREATE, path);
+    if (mkdir(path.c_str(), 0777) == 0) return;
+    const bool is_full = errno == ENOSPC || errno == EDQUOT;
+    if (!Rpx_IsDirectory(path)) Rpx_RaiseError(is_full ? RPX_OUT_OF_SPACE : RPX_DIR_CREATE, path);
 }
 
 void Rpx_DeleteFile(const std::string& path) {

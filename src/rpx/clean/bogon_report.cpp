@@ -15,8 +15,8 @@ constexpr int FictionalText = 9904, MythicalText = 9905, AnimalText = 9906, Youn
 
 class Scan {
   public:
-    Scan(const BogonRules& rules, const FamilyFile& file, RpxAppendFile& report)
-        : rules_(rules), file_(file), report_(report), finder_(rules, file) {}
+    Scan(const BogonRules& rules, const FamilyFile& file, RpxNumber number, RpxAppendFile& report)
+        : rules_(rules), file_(file), number_(number), report_(report), finder_(rules, file) {}
 
     void Submitter(const RpxSubmitData& record) {
         if (const std::string words = rules_.FindWords(ToUtf16(record.last), true); !words.empty())
@@ -42,7 +42,7 @@ class Scan {
             [&](const std::string& key, const BadText& text) { BadWords("", key, text.words); });
     }
 
-    RpxError End(RpxNumber number, const BogonLimits& limits) {
+    RpxError End(const BogonLimits& limits) {
         using Finding = BogonFinding;
         const auto reached = [](std::size_t count, std::size_t limit) { return count > 0 && count >= limit; };
         const std::pair<bool, int> verdicts[] = {
@@ -55,8 +55,8 @@ class Scan {
         RpxError result;
         for (const auto& [is_reached, code] : verdicts) {
             if (!is_reached) continue;
-            result = {code, Rpx_NumberText(number)};
-            Write(Rpx_ReportLine(WarningText, result.Text()));
+            result = {code, Rpx_NumberText(number_)};
+            Write(WarningText, result.Text());
         }
         Rpx_Try(RPX_BOGON_WRITE, "", [&] { report_.Flush(); });
         return result;
@@ -80,22 +80,22 @@ class Scan {
 
     void OfPerson(BogonFinding finding, int text, RecordNo n, const std::u16string& judged) {
         ++counts_[finding];
-        Write(Rpx_ReportLine(
-            BogonText, Rpx_Text(text, judged, Rpx_PersonText(file_, n), Bogon_FieldName(FIELDCODE_NONE))));
+        Write(BogonText, Rpx_Text(text, judged, Rpx_PersonText(file_, n), Bogon_FieldName(FIELDCODE_NONE)));
     }
 
     void BadWords(const std::string& person, const std::string& field, const std::string& words) {
         ++counts_[BogonFinding::BadWords];
-        Write(Rpx_ReportLine(BogonText, Rpx_Text(BadWordsText, person, field, words)));
+        Write(BogonText, Rpx_Text(BadWordsText, person, field, words));
     }
 
     // The verdict stands without the report.
-    void Write(const std::string& line) {
-        Rpx_Try(RPX_BOGON_WRITE, "", [&] { report_.Add(line); });
+    void Write(int kind, const std::string& message) {
+        Rpx_Try(RPX_BOGON_WRITE, "", [&] { report_.Add(Rpx_ReportLine(number_, kind, message)); });
     }
 
     const BogonRules& rules_;
     const FamilyFile& file_;
+    const RpxNumber number_;
     RpxAppendFile& report_;
     BadTextFinder finder_;
     std::map<BogonFinding, std::size_t> counts_;
@@ -105,15 +105,16 @@ class Scan {
 
 RpxError Bogon_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumber number,
                          const RpxSubmitData* submitter, const BogonLimits& limits, RpxAppendFile& report) {
-    Scan scan(rules, file, report);
+    Scan scan(rules, file, number, report);
     if (submitter) scan.Submitter(*submitter);
     for (const RecordRef record : Rpx_ListRecords(file)) scan.Record(record);
     scan.WholeFile();
-    return scan.End(number, limits);
+    return scan.End(limits);
 }
 
-std::string Rpx_ReportLine(int kind, const std::string& message) {
-    return Rpx_Text(LineText, Rpx_Text(kind), Rpx_OneLine(message)) + Label(RpxLineEnd);
+std::string Rpx_ReportLine(RpxNumber number, int kind, const std::string& message) {
+    return Rpx_Text(LineText, Rpx_NumberText(number), Rpx_Text(kind), Rpx_OneLine(message)) +
+           Label(RpxLineEnd);
 }
 
 std::string Rpx_PersonText(const FamilyFile& file, RecordNo individual) {

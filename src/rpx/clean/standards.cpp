@@ -104,7 +104,7 @@ RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& fi
 bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correction& correction) const {
     const auto finding = [&](const std::string& text) {
         correction.findings.push_back(
-            Rpx_ReportLine(DataErrorText, Rpx_Text(FindingText, Rpx_PersonText(file_, n), text)));
+            Rpx_ReportLine(number_, DataErrorText, Rpx_Text(FindingText, Rpx_PersonText(file_, n), text)));
     };
     if (IsFinding(result)) finding(ToUtf8(DataRule_ErrorText(result.outcome, file_, 0, n)));
     if (result.moved_out.empty()) return true;
@@ -122,9 +122,10 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
         finding(Rpx_Text(NoRoomText, result.moved_out, field));
         return false;
     }
-    correction.moves.push_back(Rpx_ReportLine(
-        ChangedText, Rpx_Text(MovedText, name_field, Rec_IndName(file_, n, NameSurnameFirst), field, target,
-                              name_field, Joined(result.name.surname, result.name.given), field, after)));
+    correction.moves.push_back(
+        Rpx_ReportLine(number_, ChangedText,
+                       Rpx_Text(MovedText, name_field, Rec_IndName(file_, n, NameSurnameFirst), field, target,
+                                name_field, Joined(result.name.surname, result.name.given), field, after)));
     target = after;
     return true;
 }
@@ -180,13 +181,12 @@ bool RpxStandards::IsImpossible(DateValue date) const {
     return DateCompare(date, rules_.today) > 0 || (clears_early_years_ && year != 0 && year < EarlyYear);
 }
 
-void RpxStandards::CheckIndividual(RecordNo n) {
+bool RpxStandards::CheckIndividual(RecordNo n) {
     std::vector<std::string> columns = NameColumns(n);
     MoveNicknames(n);
     // Somebody without a name keeps none, rather than get question marks for one.
-    if (!Name_IsEmpty(Ind_GetName(file_, n)) && !CorrectName(n, false, true) && !CorrectName(n, true, true) &&
-        !CorrectName(n, false, false))
-        Rpx_RaiseError(RPX_STANDARDS_NAME, ToUtf8(Rec_IndName(file_, n, NameSurnameFirst)));
+    const bool is_tidy = Name_IsEmpty(Ind_GetName(file_, n)) || CorrectName(n, false, true) ||
+                         CorrectName(n, true, true) || CorrectName(n, false, false);
     if (const std::vector<std::string> after = NameColumns(n); after != columns) {
         columns.insert(columns.begin(), Rpx_NumberText(number_));
         columns.insert(columns.end(), after.begin(), after.end());
@@ -194,6 +194,7 @@ void RpxStandards::CheckIndividual(RecordNo n) {
     }
     for (const FIELDCODE field : {IND_DATE_0, IND_DATE_1})
         if (IsImpossible(Ind_GetFactDate(file_, n, field))) Ind_SetFactDate(file_, n, field, DateEmpty);
+    return is_tidy;
 }
 
 void RpxStandards::CheckMarriage(RecordNo marriage) {

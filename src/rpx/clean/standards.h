@@ -15,7 +15,8 @@ class RpxStandards {
     // change to `changes`.
     RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& findings, RpxAppendFile& changes);
 
-    void CheckIndividual(RecordNo individual);  // raises STANDARDS_NAME
+    // False: a tidy name would be too long, so it stays as it is.
+    bool CheckIndividual(RecordNo individual);
     void CheckMarriage(RecordNo marriage);
     std::size_t FindingCount() const { return count_; }  // none are counted without their report
 

@@ -88,7 +88,7 @@ class VolumeEntry {
             const std::string data = folders_.DataFile(n), family = folders_.LoadedFile(n);
             if (Rpx_Try(RPX_DAT_READ, data, [&] { loaded.push_back(RpxSubmitData_Load(data)); }))
                 Rpx_RaiseError(RPX_DAT_MISSING, data);
-            if (loaded.back().status & ~RpxFormatFlags) continue;  // its files were set aside
+            if (loaded.back().status & ~RpxFormatFlags) continue;  // its files may have been set aside
             if (!File_Exists(family)) Rpx_RaiseError(RPX_OUT_MISSING, family);
             RpxSubmit_ReadFile(family);
             std::vector<std::string> originals = Rpx_FilesOfNumber(folders_.Stage3(n), n);

@@ -16,6 +16,7 @@ struct RpxLoadState {
     RpxStack& stack;
     std::int32_t mailing = RpxNoMailing;
     RpxNumber first = RpxNoNumber, last = RpxNoNumber;  // of this stack
+    RpxStatus status = 0;                               // of what the current volume gave
 };
 
 // Takes the current volume in and labels it. After an error its files have been taken back.

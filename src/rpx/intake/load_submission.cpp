@@ -37,6 +37,9 @@ class Submission {
         if (!error) error = FindMissing();
         if (!error) {
             state_.last = number_;
+            state_.status |= record_.status;
+            if (record_.status & RpxCheckFailed)
+                state_.run.log.WriteError({RPX_OMNICHECK_FAILED, record_.warnings}, number_);
             return state_.run.log.Write(RpxLogFileDone, number_);
         }
         error.KeepWorse(Rpx_Try(RPX_UNKNOWN, file_.original, [&] { SetAside(error); }));

@@ -24,6 +24,7 @@ class Volume {
     RpxError Load() {
         RpxLog& log = state_.run.log;
         name_ = stack_.VolumeName();
+        state_.status = 0;
         RpxError error = Rpx_Try(RPX_UNKNOWN, name_, [&] {
             Rpx_Check(log.Write(RpxLogVolumeBegun, Place()));
             ShowLine(Rpx_Text(ReadingText), true);
@@ -40,7 +41,8 @@ class Volume {
             error.KeepWorse(Rpx_Try(RPX_FILE_DELETE, name_, [&] { Undo(); }));
         op_.ShowStatus(RpxLoadWorkingOn, {});
         op_.ShowStatus(RpxLoadSince, {});
-        ShowLine(RpxStatus_TextOfCode(error.code), false, Rpx_TimeText());
+        ShowLine(error ? RpxStatus_TextOfCode(error.code) : RpxStatus_Text(state_.status), false,
+                 Rpx_TimeText());
         if (error.Severity() == RpxEndsVolume || error.Severity() == RpxRejectsVolume)
             log.WriteError(error, first_);
         if (is_set_ && (error.Severity() >= RpxRejectsVolume || (error && !set_is_whole_)))

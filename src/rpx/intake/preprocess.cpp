@@ -2,11 +2,14 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "exchange/gedcom/import/import_file.h"
 #include "exchange/oldformats/dos_convert.h"
 #include "model/copy/copy_people.h"
 #include "model/copy/repair_copy.h"
 #include "model/fields/fields.h"
+#include "platform/base/container/cut_short.h"
 #include "platform/base/resources/label_numbers.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/family_files.h"
@@ -23,7 +26,8 @@
 namespace {
 
 constexpr int BackupFormat = 9616, FamilyFormat = 9617, DosFormat = 9618, GedcomFormat = 9619;
-constexpr int FamilyCreator = 9621, DosCreator = 9622, GedcomProblemsText = 9625;
+constexpr int FamilyCreator = 9621, DosCreator = 9622, GedcomProblemsText = 9625, CutShortText = 9628,
+              LostDataText = 9629;
 constexpr int CompressedExtension = 325;
 constexpr int StandardVersion = 31, FirstWithFreeFacts = 30;
 constexpr const char *FixingFolder = "omnifixed/", *RemovedFolder = "ind_rem/", *FailedFolder = "omnifailed/";
@@ -45,6 +49,24 @@ std::optional<DbHeader> ReadVersions(const std::string& path) {
     return header;
 }
 
+// What a repair takes from another place of the file. Whatever else it mends in somebody's records is lost.
+constexpr int kKnownElsewhere[] = {
+    10075, 10105, 20065, 20075, 20105,  // a link between a person and a marriage that only one of them has
+    10095, 20095, 30069, 30089,         // the same of a picture
+    10190, 20190,                       // somebody who is listed twice
+};
+
+std::size_t CountLosses(const CheckReport& found) {
+    using enum CheckSubject;
+    const auto is_loss = [](const CheckFinding& finding) {
+        return (finding.subject == Individual || finding.subject == Marriage ||
+                finding.subject == Attachment || finding.subject == Source || finding.subject == Object) &&
+               std::ranges::count(kKnownElsewhere, finding.test) == 0;
+    };
+    const std::size_t unlisted = found.count - found.findings.size();
+    return static_cast<std::size_t>(std::ranges::count_if(found.findings, is_loss)) + unlisted;
+}
+
 class Preprocessor {
   public:
     Preprocessor(const std::string& input, const std::string& check_log, RpxSubmitData& record)
@@ -57,7 +79,7 @@ class Preprocessor {
     RpxPreResult Run() {
         Step(RPX_LOADING, input_, [&] { Load(); });
         if (!result_.error) {
-            Step(RPX_OMNICHECK_FAILED, check_log_.empty() ? input_ : check_log_, [&] { Check(); });
+            Step(RPX_OMNICHECK_FAILED, input_, [&] { Check(); });
             if (file_) Step(RPX_FILE_BAD, input_, [&] { TakeUser(); });
         }
         if (!result_.error) Step(RPX_LOADING, output_, [&] { Finish(); });
@@ -115,7 +137,14 @@ class Preprocessor {
                 Rpx_Text(FamilyCreator, header->Get16(HdrProgramMajor), header->Get16(HdrProgramMinor));
             result_.is_old = version < FirstWithFreeFacts;
         }
-        file_ = Db_Open(output_);
+        file_ = Db_OpenWith(output_, {.cut_short = true});
+        if (StgIsCutShort(*file_->storage)) NoteLoss(Rpx_Text(CutShortText));
+    }
+
+    // The tree is loaded all the same, for somebody to decide who sees what is left of it.
+    void NoteLoss(const std::string& warning) {
+        record_.status |= RpxCheckFailed;
+        RpxSubmitData_AddWarning(record_, warning);
     }
 
     void ImportGedcom() {
@@ -153,6 +182,8 @@ class Preprocessor {
 
     // The repaired copy takes the file's place only if it is clean and everybody is in it.
     void Repair() {
+        if (const std::size_t losses = CountLosses(Check_Run(*file_)))
+            NoteLoss(Rpx_Text(LostDataText, losses));
         const std::string copy = InFolderBeside(output_, FixingFolder), folder = File_Split(copy).folder;
         Rpx_MakeDir(folder);
         Rpx_DeleteFile(copy);

@@ -37,7 +37,7 @@ struct RpxCdJob {
     RpxCdOptions options;
     std::string folder;         // the CD's work folder
     std::string working;        // for the copy that is worked on
-    std::string books = {};     // where trees with books are kept whole; without it they fail
+    std::string books = {};     // where trees with books are kept whole; empty: nowhere
     bool is_automatic = false;  // trees have no numbers, and there is no list of those done
 };
 

@@ -10,8 +10,8 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "platform/base/text/locale.h"
 #include "rpx/base/family_files.h"
-#include "rpx/base/tool_error.h"
 #include "rpx/base/tool_texts.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
@@ -21,6 +21,7 @@ namespace {
 using Text = std::u16string;
 
 constexpr std::size_t LongestNote = 64000;
+constexpr std::u16string_view Ellipsis = u"...";
 constexpr std::size_t IndSlots = 13;
 using Slots = std::array<FIELDCODE, IndSlots + 2>;  // then those for a marriage's end and its third fact
 
@@ -96,36 +97,51 @@ std::vector<FoldedFact> FactsWithoutPlace(const FamilyFile& file, RecordRef reco
     return folded;
 }
 
-void RpxCd_FoldFacts(FamilyFile& file, RecordRef record) {
+void Shorten(Text& text, std::size_t most) {
+    if (text.size() > most) text.resize(Text_CharacterStart(text, most));
+}
+
+// False when the note had to be shortened.
+bool FoldFacts(FamilyFile& file, RecordRef record) {
     const std::vector<FoldedFact> folded = FactsWithoutPlace(file, record);
-    if (folded.empty()) return;
+    if (folded.empty()) return true;
     Text note = Note_Get(file, record);
-    if (!note.empty()) note += u"\r\n\r\n";
-    note += record.marriage ? u"Facts about this marriage:\r\n\r\n" : u"Facts about this person:\r\n\r\n";
-    // The facts must all fit; their sources get the room that is left.
-    std::size_t length = note.size();
+    Text heading = note.empty() ? u"" : u"\r\n\r\n";
+    heading += record.marriage ? u"Facts about this marriage:\r\n\r\n" : u"Facts about this person:\r\n\r\n";
+    // The facts come first, since they stand nowhere else. Their sources get the room that is left.
+    std::size_t length = heading.size();
     for (const FoldedFact& fact : folded) length += fact.entry.size();
-    if (length > LongestNote) Rpx_RaiseError(RPX_NOTE_OVERFLOW);
+    const bool fits = note.size() + length <= LongestNote;
+    if (!fits) {
+        const std::size_t others = length + Ellipsis.size();
+        Shorten(note, LongestNote - std::min(others, LongestNote));
+        note += Ellipsis;
+    }
+    length += note.size();
+    note += heading;
     for (const FoldedFact& fact : folded) {
         note += fact.entry;
         if (length + fact.sources.size() > LongestNote) continue;
         note += fact.sources;
         length += fact.sources.size();
     }
+    Shorten(note, LongestNote);
     Note_Set(file, record, note);
 
     const FIELDCODE pointer = record.marriage ? MRG_DATE_2 : IND_DATE_2;
     for (int k = Fact_Count(file, record, pointer); k-- > 0;) Fact_Delete(file, record, pointer, k);
     Fact_SetLineText(file, record, pointer, 0, u"See Note Page");
+    return fits;
 }
 
 }  // namespace
 
-void RpxCd_FitFacts(FamilyFile& file, bool is_old) {
+std::vector<RecordRef> RpxCd_FitFacts(FamilyFile& file, bool is_old) {
+    std::vector<RecordRef> shortened;
     std::optional<Slots> slots = is_old ? SlotsForAll(file) : std::nullopt;
     if (!slots) {
         for (const RecordRef record : Rpx_ListRecords(file)) {
-            RpxCd_FoldFacts(file, record);
+            if (!FoldFacts(file, record)) shortened.push_back(record);
             Cache_CommitIfSpilled(file);
         }
         slots = Slots{IND_DATE_2};
@@ -134,4 +150,18 @@ void RpxCd_FitFacts(FamilyFile& file, bool is_old) {
     for (std::uint32_t i = 0; i < slots->size(); ++i)
         Style_SetValue(file, Style_GetPermanent(file, PermVkwExport), Opt::Field | (i + 1),
                        static_cast<std::uint32_t>((*slots)[i]));
+    return shortened;
+}
+
+void RpxCd_FoldNameSources(FamilyFile& file) {
+    for (const RecordNo n : Rpx_ListIndividuals(file)) {
+        const Text sources = SourcesText(file, IndRef(n), IND_NAME, 0);
+        if (sources.empty()) continue;
+        Text note = Note_Get(file, IndRef(n));
+        if (!note.empty()) note += u"\r\n\r\n";
+        note += u"Sources for this person:\r\n\r\n" + sources;
+        if (note.size() > LongestNote) continue;
+        Note_Set(file, IndRef(n), note);
+        Cache_CommitIfSpilled(file);
+    }
 }

@@ -13,6 +13,13 @@ namespace {
 constexpr int TitleText = 9776, ListTitle = 9778, FolderTitle = 9779, ListFilter = 9782, TimeText = 9786,
               StartingText = 9840;
 
+// Whether the next tree would fail as well. Some errors are that grave in other stages, but here they are
+// about one tree.
+bool EndsRun(const RpxError& error) {
+    constexpr int of_one_tree[] = {RPX_TREE_SEQ_BAD, RPX_SUBMIT_READ, RPX_SUBMIT_BAD, RPX_ESTIMATE_CANT};
+    return error.Severity() >= RpxRejectsVolume && std::ranges::count(of_one_tree, error.code) == 0;
+}
+
 // A path on each line; one that begins with "#" is a comment.
 std::vector<std::string> ReadList(RpxOperator& op, const std::string& path) {
     std::string text = Rpx_ReadWaiting(op, path, RPX_CD_INPUT);
@@ -84,7 +91,7 @@ class ListRun {
         for (const int field : {RpxCdTreeSize, RpxCdOptionsText, RpxCdStep}) op_.ShowStatus(field - 1, {});
     }
 
-    // A tree that can't be begun is passed over. One that fails on the way ends the run.
+    // A tree that can't be processed is passed over.
     void RunTrees(RpxCdRun& cd, const std::vector<std::string>& trees) {
         ShowRun(trees);
         for (const std::string& path : trees) {
@@ -101,7 +108,7 @@ class ListRun {
             } else if (error) {
                 cd.Log(number, error, false);
                 cd.Count(failed_, RpxCdErrors);
-                if (!unfit) throw error;
+                if (!unfit && EndsRun(error)) throw error;
             } else {
                 run_.log.Write(RpxLogFileDone, number);
                 cd.Count(processed_, RpxCdProcessed);

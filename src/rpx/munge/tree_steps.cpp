@@ -91,6 +91,11 @@ class TreeWork {
     }
 
   private:
+    // What was done to somebody's data so that the tree could go on.
+    void LogPerson(int code, RecordRef record) {
+        cd_.Log(number_, {code, Rpx_PersonText(*file_, Rpx_PersonOf(*file_, record))}, true);
+    }
+
     void Show(StepText step) { cd_.run.op.ShowStatus(RpxCdStep, {Rpx_Text(step)}); }
 
     void Timed(Phase phase, const std::function<void()>& work) {
@@ -125,12 +130,10 @@ class TreeWork {
         cd_.run.op.ShowStatus(RpxCdTreeSize, {std::to_string(Ind_GetCount(*file_))});
     }
 
-    // No copy takes books along, so a tree that has some is kept as it came.
+    // No copy takes books along, so a tree that has some is kept as it came, where there is a folder for it.
     std::size_t KeepBooks() const {
         const std::size_t extra = std::max<std::size_t>(Book_Count(*file_), 1) - 1;
-        if (extra == 0) return 0;
-        if (cd_.job.books.empty()) Rpx_RaiseError(RPX_CD_40BOOKS_DIR);
-        if (options_.standardize)
+        if (extra > 0 && options_.standardize && !cd_.job.books.empty())
             Rpx_CopyFileKeepTime(cd_.job.books + Rpx_FileName(tree_.source), tree_.source);
         return extra;
     }
@@ -176,8 +179,10 @@ class TreeWork {
         Timed(ResetPhase, [&] { standards.emplace(*file_, number_, cd_.bogon_report, cd_.changes_report); });
         Timed(StandardsPhase, [&] {
             for (const RecordRef record : Rpx_ListRecords(*file_)) {
-                record.marriage ? standards->CheckMarriage(record.number)
-                                : standards->CheckIndividual(record.number);
+                if (record.marriage)
+                    standards->CheckMarriage(record.number);
+                else if (!standards->CheckIndividual(record.number))
+                    LogPerson(RPX_STANDARDS_NAME, record);
                 Cache_CommitIfSpilled(*file_);
             }
         });
@@ -235,7 +240,10 @@ class TreeWork {
         const std::string begun = Rpx_WithExtension(paths.v28, "begun");
         if (File_Exists(begun)) std::ranges::for_each(paths.All(), Rpx_DeleteFile);
         RpxAppendFile(scratch_.Add(begun), RPX_CD_PROCESSING).Create();
-        Copying([&] { RpxCd_WriteVersions(*file_, paths, tree_.is_old); });
+        Copying([&] {
+            for (const RecordRef record : RpxCd_WriteVersions(*file_, paths, tree_.is_old))
+                LogPerson(RPX_NOTE_OVERFLOW, record);
+        });
         RpxScratchFiles copies;
         for (const std::string& path : paths.All()) copies.Add(path);
         Timed(ClosePhase, [&] { file_.reset(); });

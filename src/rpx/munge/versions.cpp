@@ -43,15 +43,17 @@ void RpxCd_RebuildTree(std::unique_ptr<FamilyFile>& file) {
     file = Db_Open(path);
 }
 
-void RpxCd_WriteVersions(FamilyFile& file, const RpxVersionPaths& paths, bool is_old) {
+std::vector<RecordRef> RpxCd_WriteVersions(FamilyFile& file, const RpxVersionPaths& paths, bool is_old) {
     for (const std::string& path : paths.All())
         if (File_Exists(path)) Rpx_RaiseError(RPX_CD_50PROCESSING, path);
     RpxScratchFiles unfinished;
     WriteVersion(file, unfinished.Add(paths.v30), 30);
-    RpxCd_FitFacts(file, is_old);
+    std::vector<RecordRef> shortened = RpxCd_FitFacts(file, is_old);
     WriteVersion(file, unfinished.Add(paths.v29), 29);
+    RpxCd_FoldNameSources(file);
     WriteVersion(file, unfinished.Add(paths.v28), 28);
     unfinished.Keep();
+    return shortened;
 }
 
 std::string Rpx_TempName(const std::string& path) {

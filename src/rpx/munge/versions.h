@@ -5,7 +5,9 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "model/people/record_ref.h"
 #include "storage/family_file.h"
 
 // Puts such a copy in the file's place, with its individuals numbered without gaps.
@@ -17,6 +19,7 @@ struct RpxVersionPaths {
 };
 // The three copies for the CD, in which everybody has the record number that he has in the file. The file
 // itself is of no use afterwards. All three or none; one that is there already raises CD_50PROCESSING.
-void RpxCd_WriteVersions(FamilyFile& file, const RpxVersionPaths& paths, bool is_old);
+// -> whose notes had to be shortened.
+std::vector<RecordRef> RpxCd_WriteVersions(FamilyFile& file, const RpxVersionPaths& paths, bool is_old);
 
 std::string Rpx_TempName(const std::string& path);  // beside it

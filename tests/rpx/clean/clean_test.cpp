@@ -50,7 +50,7 @@ TEST_F(Cleaning, TheLastLimitThatIsReachedIsTheVerdict) {
     EXPECT_EQ(verdict({}), 0);
     Ind_SetFactLine(file, n, IND_LINE_0, u"Shit\tCreek", 1);
     EXPECT_EQ(verdict({}), RPX_TREE_BOGON_TRIGGER);
-    EXPECT_HAS(Report(), "Bogon\tJohn Smith, IND_DATE_0: bad words: shit\r\n");
+    EXPECT_HAS(Report(), "00000005\tBogon\tJohn Smith, IND_DATE_0: bad words: shit\r\n");
     AddPerson(file, u"Bambi");
     AddPerson(file, u"Grey Mare");
     EXPECT_EQ(verdict({}), RPX_TREE_BOGON_ANIMAL);
@@ -190,7 +190,10 @@ TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
                    buried = with(u"Burial", now - 20), worked = with(u"Occupation", now - 80),
                    aged = AddPerson(file, u"Aunt Berg", SexFemale, now - 98),
                    seen = AddPerson(file, u"Cousin Berg", SexMale, now - 70),
-                   alone = AddPerson(file, u"Parish Entry");
+                   alone = AddPerson(file, u"Parish Entry"),
+                   // The year of birth must be a slip, or somebody remembers him.
+        mistyped = with(u"Residence", now - 30, 1750), remembered = with(u"Memorial", now - 30, 1750),
+                   imported = with(u"Imported", now - 20);
     AddFamily(file, parent, AddPerson(file, u"Joan Berg", SexFemale, 1700), {with(u"Christening", now - 30)});
     Ind_SetFactDate(file, alone, Field_IndFactByName(file, u"Christening"), DateSet(1750, 0, 0, DatePlain));
     Ind_SetFactDate(file, seen, IND_DATE_1, DateSet(now - 15, 0, 0, DateAfter));
@@ -198,8 +201,10 @@ TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
     Ind_SetName(file, christened, IND_AKA, Name_SetText(u"Ann Formerly"));
 
     const MarkSet living = Strip();
-    for (const RecordNo n : {christened, parent, resident, aged, seen}) EXPECT_TRUE(living.Has(n)) << n;
-    for (const RecordNo n : {ordained, buried, worked, alone}) EXPECT_FALSE(living.Has(n)) << n;
+    for (const RecordNo n : {christened, parent, resident, aged, seen, mistyped})
+        EXPECT_TRUE(living.Has(n)) << n;
+    for (const RecordNo n : {ordained, buried, worked, alone, remembered, imported})
+        EXPECT_FALSE(living.Has(n)) << n;
     EXPECT_EQ(Ind_GetName(file, christened).text + Ind_GetTitle(file, christened) +
                   Ind_GetName(file, christened, IND_AKA).text,
               u"Ann Berg");

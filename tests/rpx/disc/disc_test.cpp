@@ -1,5 +1,8 @@
 // From the submitted file to the containers and lists of a CD.
 
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include "../batch_test.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
@@ -71,6 +74,8 @@ struct Disc : BatchTest {
         Fact_SetLineText(file, IndRef(carl), work, 0, u"Кузнец");
         Cite_Add(file, IndRef(carl), work,
                  {Cite_NewSourceWithFields(file, {.title = u"Guild roll"}), u"", u"7"});
+        Cite_Add(file, IndRef(carl), IND_NAME,
+                 {Cite_NewSourceWithFields(file, {.title = u"Town book"}), u"", u"9"});
         Note_Set(file, IndRef(carl), u"Жил долго");
         Hide(file, IndRef(ann));
         Hide(file, MrgRef(AddFamily(file, AddPerson(file, u"Bob Young"), ann)));
@@ -99,7 +104,10 @@ struct Disc : BatchTest {
                   version == 30
                       ? "Жил долго"
                       : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
-                        "Source: Guild roll\t\r\n\r\nPages(s): 7\r\n\r\n");
+                        "Source: Guild roll\t\r\n\r\nPages(s): 7\r\n\r\n" +
+                            std::string(version == 29 ? ""
+                                                      : "\r\n\r\nSources for this person:\r\n\r\n"
+                                                        "Source: Town book\t\r\n\r\nPages(s): 9\r\n\r\n"));
     }
 
     void TakeIn(std::initializer_list<std::u16string> surnames) {
@@ -152,8 +160,8 @@ TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
     EXPECT_EQ(Get(cd + "cont0007.txt"), trees);
 }
 
-TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothing) {
-    TakeIn({u"Berg"});
+TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothingAndStopsNoOther) {
+    TakeIn({u"Berg", u"Zorn"});
     const auto published = [&] {
         return Names(root + "Working") + Names(root + "Version29") +
                (File_Exists(cd + "00000001.vkw") ? "tree" : "") +
@@ -163,12 +171,14 @@ TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothing) {
     EXPECT_EQ(Munge(), 0);
     EXPECT_EQ(published() + Names(root + "Version30") + Names(root + "Books"), "");
     op.options = {.reject_insane = true};
-    EXPECT_EQ(Munge(), RPX_TREE_SANITY_SMALL);
+    EXPECT_EQ(Munge(), 0);
     EXPECT_EQ(published(), "");
+    EXPECT_HAS(Get(cd + "munge0007.log"), "too few individuals");
     op.options = {};
     Put(root + "Version30/00000001.vkw", "somebody else's");
-    EXPECT_EQ(Munge(), RPX_CD_50PROCESSING);
-    EXPECT_EQ(published() + Get(root + "Version30/00000001.vkw"), "somebody else's");
+    EXPECT_EQ(Munge(), 0);
+    EXPECT_EQ(Get(root + "Version30/00000001.vkw"), "somebody else's");
+    EXPECT_EQ(Names(root + "Version29") + " " + Get(cd + "done0007.txt"), "00000002.vkw 00000002\r\n");
 }
 
 TEST_F(Disc, AfterAKillMungeMakesTheCopiesAnew) {
@@ -183,9 +193,28 @@ TEST_F(Disc, AfterAKillMungeMakesTheCopiesAnew) {
 TEST_F(Disc, TheContributorsWishAlwaysCounts) {
     op.edit = [](RpxEntry& entry) { return entry.record.status = RpxContributorForbids, true; };
     TakeIn({u"Berg"});
-    EXPECT_EQ(Munge(), RPX_TREE_SANITY_STATUS);
-    op.options.verify_submitter = false;
-    EXPECT_EQ(Munge(), RPX_TREE_SANITY_STATUS);
+    for (const bool verify : {true, false}) {
+        op.options.verify_submitter = verify;
+        EXPECT_EQ(Munge(), 0);
+        EXPECT_EQ(Names(root + "Version30"), "");
+        EXPECT_HAS(Get(cd + "munge0007.log"), "status forbids its use");
+        File_Delete(cd + "munge0007.log");
+    }
+}
+
+TEST_F(Disc, WhatIsTooLongIsLoggedAndStopsNoTree) {
+    TakeIn({u"Berg"});
+    auto file = Db_Open(root + "loaded/00000000/00000001.vkw");
+    AddPerson(*file, u"\\" + std::u16string(44, u'a') + u"\\", SexMale, 1800);
+    const RecordNo told = AddPerson(*file, u"Otto Berg", SexMale, 1800);
+    for (const char16_t* fact : {u"Occupation", u"Residence"})
+        Fact_SetLineText(*file, IndRef(told), Field_IndFactByName(*file, fact), 0, std::u16string(90, u'b'));
+    Note_Set(*file, IndRef(told), std::u16string(63800, u'c'));
+    Db_Close(file);
+    ASSERT_EQ(Munge(), 0) << op.read;
+    EXPECT_EQ(Get(cd + "done0007.txt"), "00000001\r\n");
+    EXPECT_HAS(Get(cd + "munge0007.log"), "A note was shortened to make room for the facts (Otto Berg)");
+    EXPECT_HAS(Get(cd + "munge0007.log"), "The name can't be standardized (");
 }
 
 TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
@@ -237,6 +266,9 @@ TEST_F(Disc, AStrangersGedcomFileAndFolderGiveNothingAway) {
 
 TEST_F(Disc, OneFileFromEndToEnd) {
     MakeTree(out + "berg.vkw", u"Berg");
+    auto with_book = Db_Open(out + "berg.vkw");
+    Book_New(*with_book, u"Our family");
+    Db_Close(with_book);
     ASSERT_EQ(All(out + "berg.vkw"), 0) << Get(out + "OUT.INI");
     EXPECT_EQ(Names(out), "30.CMV 40.CMV 50.CMV BADWORDS.TXT BOGONS.TXT OUT.INI berg.vkw");
     for (const int version : {28, 29, 30})
@@ -260,6 +292,15 @@ TEST_F(Disc, OneFileFromEndToEnd) {
     Put(out + "TEMP/letter.txt", "mine");
     EXPECT_EQ(All(out + "berg.vkw"), RPX_DIR_CREATE);
     EXPECT_EQ(Names(out + "TEMP"), "letter.txt");
+}
+
+TEST_F(Disc, AFolderTakesOneRunAtATime) {
+    Put(out + "a.ged", Gedcom("Otto /Berg/"));
+    Put(out + "OUT.INI", "the first run's");
+    const RpxDescriptor first(open((out + ".vinekeep-run").c_str(), O_RDWR | O_CREAT, 0600));
+    ASSERT_EQ(flock(first.get(), LOCK_EX), 0);
+    EXPECT_EQ(All(out + "a.ged"), RpxRefused);
+    EXPECT_EQ(Get(out + "OUT.INI"), "the first run's");
 }
 
 TEST_F(Disc, AContainerIsUnpackedWholeOrNotAtAll) {
@@ -299,7 +340,9 @@ TEST_F(Disc, AnOldFileKeepsItsFactsAsLongAsTheyFit) {
     EXPECT_HAS(ToUtf8(Note_Get(*file, carl)), "Facts about this person:\r\n\r\nAlt. Born\t1801\r\n");
     EXPECT_EQ(Rec_GetFieldText(*file, carl, IND_LINE_2), u"See Note Page");
     Note_Set(*file, carl, std::u16string(63980, u'x'));
-    EXPECT_EQ(CodeOf([&] { RpxCd_FitFacts(*file, false); }), RPX_NOTE_OVERFLOW);
+    EXPECT_EQ(RpxCd_FitFacts(*file, false).size(), 1u);
+    EXPECT_EQ(Note_Get(*file, carl).size(), 64000u);
+    EXPECT_HAS(ToUtf8(Note_Get(*file, carl)), "xxx...\r\n\r\nFacts about this person:\r\n\r\n");
 }
 
 TEST_F(Disc, TheMostCommonValuesAndTheTitle) {

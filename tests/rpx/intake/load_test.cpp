@@ -1,5 +1,7 @@
 #include <sys/stat.h>
 
+#include <random>
+
 #include "../../exchange/oldformats/old_samples.h"
 #include "../batch_test.h"
 #include "model/fields/fields.h"
@@ -151,6 +153,38 @@ TEST_F(Loading, DamageThatCanBeRepairedIs) {
     EXPECT_EQ(Data(1).status, 0u);
     EXPECT_EQ(Names(root + "held"), "00000001.chk");
     EXPECT_EQ(Rec_GetMarriageCount(*Db_Open(root + "loaded/00000000/00000001.vkw"), 1), 1);
+}
+
+TEST_F(Loading, WhatARepairLosesIsTold) {
+    constexpr DateValue illegal = {0x60000002 | 99 << 9, 0};
+    Put(post + "a.sub/a.vkw",
+        Family([](FamilyFile& file) { Ind_SetFactDate(file, 1, IND_DATE_1, illegal); }));
+    ASSERT_EQ(Load(), 0) << op.read;
+    EXPECT_EQ(RpxStatus_ToLetters(Data(1).status) + " " + Data(1).warnings,
+              "O Damaged: lost data in 1 places");
+    EXPECT_HAS(op.lines.at(0), "Damaged");
+    ASSERT_EQ(Enter(), 0) << op.read;
+    EXPECT_EQ(RpxSubmit_ReadFile(root + "loaded/00000000/00000001.vkw").status, RpxCheckFailed);
+}
+
+// Whatever the damage, the submission is at fault, and neither the disk nor the program.
+TEST_F(Loading, ChangedBytesAreADamagedFile) {
+    const std::string family = Family();
+    constexpr int files = 12, changes = 300;
+    std::mt19937 random(1);
+    for (int i = 0; i < files; ++i) {
+        std::string bytes = family;
+        for (int k = 0; k < changes; ++k)
+            bytes[512 + random() % (bytes.size() - 512)] = static_cast<char>(random());
+        Put(post + Rpx_Padded(i, 2) + ".sub/a.vkw", bytes);
+    }
+    ASSERT_EQ(Load(), 0) << op.read;
+    for (int n = 1; n <= files; ++n) {
+        const RpxSubmitData data = RpxSubmitData_Load(Rpx_NumberedPath(root + "incoming/", n, "dat"));
+        EXPECT_EQ(data.status & ~(RpxBadFile | RpxCheckFailed | RpxIndividualsRemoved), 0u)
+            << RpxStatus_ToLetters(data.status);
+    }
+    EXPECT_FALSE(Has(Get(root + "Load.log"), ".chk"));
 }
 
 TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
