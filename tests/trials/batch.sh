@@ -55,17 +55,20 @@ same "$(names "one file")" "OUT.INI bad.vkw the bergs.ged"
 make family Moor large > moor.ged
 ends 0 alone RPXALL -INFILE:moor.ged -OUTDIR:moor
 ends 0 alone CMVCONV moor/50.CMV
-head -c $(($(stat -c %s moor/50.vkw) * 4 / 10)) moor/50.vkw > cut.vkw
+head -c $(($(stat -c %s moor/50.vkw) * 7 / 10)) moor/50.vkw > cut.vkw
 ends 25 alone RPXALL -INFILE:cut.vkw -OUTDIR:moor
 has moor/OUT.INI "The end of the file is missing; Damaged: lost data in"
 same "$(names moor)" "50.vkw OUT.INI"
-play 0 moor/50.vkw <<END
-menu Books > New Book
+cat > script <<END
+patience 40
 answer OK
+menu Books > New Book
 type The Moors
 key Enter
-expect "The Moors"
+expect "Outline for The Moors"
+terminate
 END
+ends 0 "$here/../../tools/drive" script moor/50.vkw
 exec 9> moor/.vinekeep-run
 flock 9
 ends $refused alone RPXALL -INFILE:moor/50.vkw
