@@ -55,8 +55,8 @@ same "$(names "one file")" "OUT.INI bad.vkw the bergs.ged"
 make family Moor large > moor.ged
 ends 0 alone RPXALL -INFILE:moor.ged -OUTDIR:moor
 ends 0 alone CMVCONV moor/50.CMV
-head -c $(($(stat -c %s moor/50.vkw) * 7 / 10)) moor/50.vkw > cut.vkw
-ends 25 alone RPXALL -INFILE:cut.vkw -OUTDIR:moor
+head -c $(($(stat -c %s moor/50.vkw) * 7 / 10)) moor/50.vkw > half.vkw
+ends 25 alone RPXALL -INFILE:half.vkw -OUTDIR:moor
 has moor/OUT.INI "The end of the file is missing; Damaged: lost data in"
 same "$(names moor)" "50.vkw OUT.INI"
 cat > script <<END
@@ -89,7 +89,7 @@ make backup 50.CMV "$post"/{d3,d1,d2}.sub/berg.fbc
 echo damaged > "$post/e.sub/mine.vkw"
 echo PK > "$post/f.sub/all.zip"
 make family Deer bogus > "$post/g.sub/deer.ged"
-cp cut.vkw "$post/h.sub/cut.vkw"
+cp half.vkw "$post/h.sub/half.vkw"
 play 0 LOAD -folders "-source:$post" <<END
 patience 40
 click Start
@@ -197,9 +197,8 @@ for finding in bullshit '"Bambi" is a fictional' '"Grey Mare" has an animal' '"E
     has "$root/cd/bogn0007.txt" "$finding"
 done
 has "$root/cd/bogntrig.txt" "WHAT A LOAD OF BULLSHIT."
-same "$(names "$root/cd")|$(names "$root/version30")" "bogn0007.txt bogntrig.txt munge0007.log|"
-
 has "$root/cd/munge0007.log" "status forbids its use"
+same "$(names "$root/cd")|$(names "$root/version30")" "bogn0007.txt bogntrig.txt munge0007.log|"
 
 grep 6.vkw trees.lst > last && mv last trees.lst
 munge 0 "click Bogon Rejection

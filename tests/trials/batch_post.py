@@ -32,8 +32,8 @@ def family(surname, kind=""):
         person(6, "Bambi", "M", now - 190, "1 NOTE What a load of bullshit.")
         person(7, "Grey /Mare/", "F", now - 190)
         # What is too long for a CD.
-        person(8, f"/{'a' * 44}/", "M", now - 190)
-        person(9, "Max /Long/", "M", now - 190, "1 OCCU Smith", "1 RELI None", "1 NOTE " + "x" * 63800)
+        person(8, f"/{'a' * 46}/", "M", now - 190)
+        person(9, "Max /Long/", "M", now - 190, "1 OCCU Smith", "1 RELI None", "1 NOTE " + "x" * 63990)
     for number in range(10, 310 if kind == "large" else 10):
         person(number, f"Jim{number} /{surname}/", "M", now - 190, "1 OCCU Smith", "2 PLAC Boston, Massachusetts",
                "1 DEAT", f"2 DATE {now - 130}", "2 PLAC Chicago, Illinois")

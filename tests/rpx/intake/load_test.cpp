@@ -6,6 +6,7 @@
 #include "../batch_test.h"
 #include "model/fields/fields.h"
 #include "model/user_info.h"
+#include "platform/base/errors/error.h"
 #include "platform/base/packing/packer.h"
 #include "rpx/intake/pieces.h"
 #include "rpx/submission/data_file.h"
@@ -185,6 +186,16 @@ TEST_F(Loading, ChangedBytesAreADamagedFile) {
             << RpxStatus_ToLetters(data.status);
     }
     EXPECT_FALSE(Has(Get(root + "Load.log"), ".chk"));
+}
+
+TEST_F(Loading, AFullDriveIsNoFaultOfTheSubmission) {
+    int count = 0;
+    for (int code = 1; code < 1000; ++code) {
+        if (!ErrorText(code).starts_with(u"The drive is full")) continue;
+        EXPECT_EQ(Rpx_MapErrorCode(code, RPX_LOADING), RPX_OUT_OF_SPACE) << code;
+        ++count;
+    }
+    EXPECT_GT(count, 1);
 }
 
 TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
