@@ -12,7 +12,8 @@ struct GedFactText {
     std::u16string what, where;
 };
 std::u16string Ged_JoinFactText(const GedFactText& parts);
-GedFactText Ged_SplitFactText(std::u16string_view text);   // as it was joined; else all is what there was
-GedFactText Ged_SplitTypedText(std::u16string_view text);  // at the last semicolon: what follows may be a place
+GedFactText Ged_SplitFactText(std::u16string_view text);  // as it was joined; else all is what there was
+// At the last semicolon: what follows may be a place.
+GedFactText Ged_SplitTypedText(std::u16string_view text);
 // Whether the text names a place that is known, and nothing behind it.
 bool Ged_NamesPlace(std::u16string_view text);

@@ -49,8 +49,8 @@ bool IsWedding(const FamilyFile& file, RecordNo marriage) {
     return kind == MarriageMarried || kind == kMarriagePrivate;
 }
 
-// A family whose marriage says neither when nor where tells of a couple, not of a wedding. Only who married can
-// be divorced.
+// A family whose marriage says neither when nor where tells of a couple, not of a wedding. Only who married
+// can be divorced.
 bool HasBeginning(const FamilyFile& file, RecordNo marriage) {
     const int status = Mrg_GetStatus(file, marriage);
     if (status == StatusDivorced || status == StatusAnnulled) return true;

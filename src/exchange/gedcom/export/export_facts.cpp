@@ -67,7 +67,8 @@ GedFactText GedExport::TextOf(GedTag tag, const std::u16string& text) {
     if (!Ged_TakesWords(tag)) return {{}, text};
     GedFactText parts = Ged_SplitFactText(text);
     if (!parts.where.empty() || text.empty()) return parts;
-    if (GedFactText typed = Ged_SplitTypedText(text); !typed.where.empty() && IsPlace(typed.where)) return typed;
+    if (GedFactText typed = Ged_SplitTypedText(text); !typed.where.empty() && IsPlace(typed.where))
+        return typed;
     return tag == GedEVEN && IsPlace(text) ? GedFactText{{}, text} : parts;
 }
 
