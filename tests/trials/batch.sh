@@ -57,7 +57,7 @@ ends 0 alone RPXALL -INFILE:moor.ged -OUTDIR:moor
 ends 0 alone CMVCONV moor/50.CMV
 head -c $(($(stat -c %s moor/50.vkw) * 7 / 10)) moor/50.vkw > half.vkw
 ends 25 alone RPXALL -INFILE:half.vkw -OUTDIR:moor
-has moor/OUT.INI "The end of the file is missing; Damaged: lost data in"
+has moor/OUT.INI "The end of the file is missing; Data lost by damage: "
 same "$(names moor)" "50.vkw OUT.INI"
 cat > script <<END
 patience 40

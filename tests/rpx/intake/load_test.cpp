@@ -161,8 +161,7 @@ TEST_F(Loading, WhatARepairLosesIsTold) {
     Put(post + "a.sub/a.vkw",
         Family([](FamilyFile& file) { Ind_SetFactDate(file, 1, IND_DATE_1, illegal); }));
     ASSERT_EQ(Load(), 0) << op.read;
-    EXPECT_EQ(RpxStatus_ToLetters(Data(1).status) + " " + Data(1).warnings,
-              "O Damaged: lost data in 1 places");
+    EXPECT_EQ(RpxStatus_ToLetters(Data(1).status) + " " + Data(1).warnings, "O Data lost by damage: 1");
     EXPECT_HAS(op.lines.at(0), "Damaged");
     ASSERT_EQ(Enter(), 0) << op.read;
     EXPECT_EQ(RpxSubmit_ReadFile(root + "loaded/00000000/00000001.vkw").status, RpxCheckFailed);
