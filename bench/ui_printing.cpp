@@ -28,7 +28,7 @@ void PrintPages(benchmark::State& state) {
     View_CreateWindow(view, BoxView_WndProc);
     const std::string pdf = File_TempFile("bench.pdf");
     for (auto _ : state) {
-        PrintDocument document(Print_SettingsFromStyle(view), pdf);
+        PrintDocument document(Print_SettingsFromStyle(view), u"Bench", pdf);
         document.Print(view);
         document.Finish();
     }

@@ -68,6 +68,14 @@ TEST_F(BookFileTest, TheRomanPagesEndWithTheContents) {
     EXPECT_EQ(Book_GetPageNumber(*file, text, 2), (PageNumber{2, false}));
 }
 
+// Behind everything else the contents would have nothing to list.
+TEST_F(BookFileTest, ContentsThatAreAddedLastGoToTheFront) {
+    Add(BookTextItem, u"Text");
+    Add(BookIndex, u"Index");
+    Add(BookContents, u"Contents");
+    EXPECT_EQ(Titles(*file, book), "Title Page;Contents;Text;Index;");
+}
+
 TEST_F(BookFileTest, ADeletedBookLeavesNothingBehind) {
     const auto used = [&] {
         int count = 0;

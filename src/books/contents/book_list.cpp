@@ -137,7 +137,9 @@ std::size_t BookList_PlaceFor(const FamilyFile& file, RecordNo book, BookItemKin
     const std::vector<BookEntry> entries = Book_GetEntries(file, book);
     if (kind == BookIndex) return entries.size();
     const bool ends_with_index = !entries.empty() && entries.back().kind == BookIndex;
-    return std::min(std::max<std::size_t>(position, 1), entries.size() - ends_with_index);
+    const std::size_t end = entries.size() - ends_with_index;
+    if (kind == BookContents && position >= end) position = 1;  // they list what follows them
+    return std::min(std::max<std::size_t>(position, 1), end);
 }
 
 BookItem BookList_Add(FamilyFile& file, RecordNo book, std::size_t position, const AvailableItem& what,

@@ -75,7 +75,7 @@ class PrintJob {
         if (document_ && (!request_.file.empty() || choice.names.device == printer_)) return;
         EndDocument();
         printer_ = choice.names.device;
-        document_.emplace(choice, request_.file);
+        document_.emplace(choice, Book_GetTitle(*app_.file, book_), request_.file);
         document_->progress = [this](std::int64_t, std::int64_t) {
             Dialog_SetItemText(box_.window(), PageLine,
                                Text_Format(String_Load(kPageOfPages), {++printed_, total_}));

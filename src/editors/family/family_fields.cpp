@@ -24,7 +24,8 @@
 
 namespace {
 
-constexpr int MovingText = 6041, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558;
+constexpr int MovingText = 6041, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558,
+              SourceHint = 55002;
 constexpr int WindowSection = 446, SearchMarksKey = 453;  // settings
 
 // Labels of pictures. Buttons show whether there is something behind them.
@@ -229,6 +230,10 @@ void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
                 Rec_CoupleName(file, parents, 0, {.style = Name_DefaultTitleFormat(), .married = true});
     } else if (child) {
         marriage = 0;
+    }
+    if (FamPage_HasSource(page)) {
+        if (!relatives.empty()) relatives += u"  |  ";
+        relatives += String_Load(SourceHint);
     }
     const int marriages = person ? Rec_GetMarriageCount(file, person) : 0;
     const auto count = [](int text, long long n) { return Text_Format(String_Load(text), {n}); };

@@ -10,6 +10,8 @@
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/services/transfer.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
@@ -28,7 +30,7 @@ namespace {
 constexpr int Template = 243, CompactTemplate = 244;  // labels
 constexpr int MarriageKinds = 7;
 constexpr WParam CueCard = 1;
-constexpr int MarriagesText = 1557, ChildrenText = 1558;
+constexpr int MarriagesText = 1557, ChildrenText = 1558, PicturesGoElsewhere = 55003;
 
 void SetUpControl(const FamPage& page, const PageControl& control) {
     const Window window = ControlOf(page, control.id);
@@ -60,6 +62,12 @@ void SetUp(FamPage& page) {
     FamPage_Layout(page);  // first: it tells how many children are in sight
     FamPage_ShowAsLeft(page);
     FamPage_AttachWords(page, true);
+    Window_AcceptDrops(
+        page.window,
+        {[](const Transfer& dragged, Point) { return !dragged.Files().empty() || dragged.HasPixels(); },
+         [&page](const Transfer&) {
+             MsgBox_StringId(page.window, PicturesGoElsewhere, MB_OK | MB_ICONINFORMATION);
+         }});
 }
 
 bool Commit(FamPage& page, WParam why) {

@@ -5,9 +5,11 @@
 #include "pictures/edit/shared_change.h"
 #include "pictures/store/picture_compression.h"
 #include "platform/base/files/files.h"
+#include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/find_file_dialog.h"
+#include "platform/ui/services/places.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
 #include "viewkit/controls/picture_preview.h"
@@ -18,6 +20,7 @@ namespace {
 constexpr int label_page = 743;
 constexpr int text_title = 2842, text_types = 2270, text_pixels = 16071, text_cut_off = 52505;
 enum Control { Preview = 201, ShowsPreview = 202, ViewIt = 204, Compression = 205, SizeText = 206 };
+constexpr std::string_view kSettings = "Pictures", kLastFolder = "LastFolder";
 constexpr unsigned kNameSettled = WM_USER + 100;  // the dialog tells of a name before it has it
 
 // The filter without the types before this one, counted from 1.
@@ -31,6 +34,12 @@ std::u16string PatternsOf(std::u16string_view filter, int type) {
     filter = FromType(filter, type);
     filter.remove_prefix(filter.find(u'|') + 1);
     return std::u16string(filter.substr(0, filter.find(u'|')));
+}
+
+// Where the last picture came from, else the desktop's own.
+std::string FirstFolder() {
+    const std::string last = ToUtf8(Ini_GetString(kSettings, kLastFolder, {}));
+    return !last.empty() && File_Exists(last) ? last : Desktop_PicturesFolder();
 }
 
 class PictureChooser {
@@ -47,6 +56,7 @@ class PictureChooser {
             .filter = String_Load(text_types),
             .filter_index = static_cast<int>(Style_GetValue(file_, style_, Opt::PictureFileType) % 100) + 1,
             .path = former_path_,
+            .folder = former_path_.empty() ? FirstFolder() : "",
             .title = String_Load(text_title),
             .flags = OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
             .data = AsParam(this),
@@ -57,6 +67,7 @@ class PictureChooser {
         Style_SetValue(file_, style_, Opt::PictureFileType,
                        static_cast<std::uint32_t>(dialog_.filter_index - 1));
         Style_SetValue(file_, style_, Opt::PreviewPicture, previews_);
+        Ini_PutString(kSettings, kLastFolder, ToUtf16(File_Split(dialog_.path).folder));
         return std::move(content_);
     }
 

@@ -61,6 +61,8 @@ std::vector<int> Edition_LeftOutCommands() {
         {WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
     std::vector<int> left_out;
     if (!Edition_Traits().custom_toolbar) left_out.push_back(CommandToolbarPrefs);
+    if (Edition_Traits().menu != Label(MainMenu))  // saved views are shown from that one only
+        left_out.insert(left_out.end(), {CommandSaveView, CommandSaveViewAs, CommandSavedViews});
     for (const auto& [text, commands] : switches)
         if (String_Load(text).find_first_of(u"123456789") != std::u16string::npos)
             left_out.insert(left_out.end(), commands.begin(), commands.end());

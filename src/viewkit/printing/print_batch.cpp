@@ -51,7 +51,7 @@ void PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& requ
     // stopped.
     const bool one_document = request.choice.names.device == PdfPrinterName;
     std::optional<PrintDocument> document;
-    if (one_document) document.emplace(request.choice);
+    if (one_document) document.emplace(request.choice, View_Services().status_text(view));
     PrintProgress box(Label(kProgressTemplate), view.owner->main_window);
     int pages = 0;
     const auto show_count = [&] {
@@ -64,7 +64,7 @@ void PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& requ
         ShowRecord(view, item);
         batch.some_empty |= view.empty;
         if (view.empty) continue;
-        if (!one_document) document.emplace(request.choice);
+        if (!one_document) document.emplace(request.choice, View_Services().status_text(view));
         document->progress = [&](std::int64_t, std::int64_t) { ++pages, show_count(); };
         document->Print(view, request.range);
         if (!one_document) document->Finish();

@@ -103,9 +103,10 @@ std::vector<int> Print_SheetOrder(int across, int down, const PageMetrics& page,
 }
 
 // A device of its own: deleting it drops a document that isn't complete.
-PrintDocument::PrintDocument(const PrinterChoice& choice, const std::string& file)
+PrintDocument::PrintDocument(const PrinterChoice& choice, const std::u16string& title,
+                             const std::string& file)
     : names_(choice.names), device_(Print_CreatePrinterDC(choice)) {
-    Check(DC_StartDoc(device_.get(), Vkw_GetAppName(), file), ErrorPrintNotStarted);
+    Check(DC_StartDoc(device_.get(), title.empty() ? Vkw_GetAppName() : title, file), ErrorPrintNotStarted);
 }
 
 void PrintDocument::TakePaperOf(const ViewState& view, bool use_color) {

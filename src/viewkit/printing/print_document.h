@@ -2,7 +2,7 @@
 // One document on its way to the printer or into a PDF file. Print, a batch and a book all put the sheets of
 // their views into one of these:
 //
-//     PrintDocument document(Print_SettingsFromStyle(view));
+//     PrintDocument document(Print_SettingsFromStyle(view), u"Ancestors of Anna Smith");
 //     document.Print(view, {.first = 2, .last = 3});
 //     document.Finish();
 //
@@ -30,8 +30,9 @@ std::vector<int> Print_SheetOrder(int across, int down, const PageMetrics& page,
 
 class PrintDocument {
   public:
-    // The PDF printer asks for a file's name unless one is given; any printer writes into a given `file`.
-    explicit PrintDocument(const PrinterChoice& choice, const std::string& file = {});
+    // `title` tells people what it is: in the printer's queue, and as the name of a PDF file. The PDF printer
+    // asks for that name unless one is given; any printer writes into a given `file`.
+    PrintDocument(const PrinterChoice& choice, const std::u16string& title, const std::string& file = {});
 
     // Each view is printed on the paper and in the orientation of its own style.
     void Print(ViewState& view, const SheetRange& range = {});

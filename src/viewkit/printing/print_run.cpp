@@ -4,6 +4,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "viewkit/printing/print_dialogs.h"
 #include "viewkit/view/view_base.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ void Print_RunCommand(ViewState& view, bool without_dialog) {
         without_dialog ? PrintRequest{Print_SettingsFromStyle(view)} : Print_RunPrintDialog(view);
     if (!request || view.empty) return;
     Print_RunGuarded(view, [&] {
-        PrintDocument document(request->choice);
+        PrintDocument document(request->choice, View_Services().status_text(view));
         SetBlank(view, request->blank);
         document.Print(view, request->range);
         document.Finish();

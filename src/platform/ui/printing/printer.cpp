@@ -135,15 +135,20 @@ bool MayWrite(const std::string& file) {
            (!target.exists() || (target.isWritable() && !File_InUse(file)));
 }
 
+// Beside the last one, under the document's name; never one that is taken.
 std::string AskForFile(const std::u16string& document) {
+    static std::string folder = Desktop_DocumentsFolder();
+    std::string name = QString::fromStdU16String(document).simplified().left(80).trimmed().toStdString();
+    std::ranges::replace(name, '/', '-');
     FileDialog dialog;
     dialog.owner = Window_Active();
     dialog.filter = u"PDF|*.pdf|";
-    dialog.path = ToUtf8(document) + ".pdf";
-    std::replace(dialog.path.begin(), dialog.path.end(), '/', '-');
+    dialog.path = File_FreeName(folder + name + ".pdf");
     dialog.flags = OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY;
     dialog.default_extension = "pdf";
-    return GetSaveFileName(dialog) == 1 ? dialog.path : std::string();
+    if (GetSaveFileName(dialog) != 1) return {};
+    folder = File_Split(dialog.path).folder;
+    return dialog.path;
 }
 
 std::unique_ptr<DeviceHandle> BeginPlayer(const QPrinterInfo& info, const Document& document) {

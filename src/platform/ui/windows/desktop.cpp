@@ -9,6 +9,7 @@
 
 #include "platform/ui/drawing/color.h"
 #include "platform/ui/internal/windows.h"
+#include "platform/ui/services/places.h"
 #include "platform/ui/windows/application.h"
 
 namespace {
@@ -54,6 +55,11 @@ std::string Desktop_DocumentsFolder() {
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     const bool there = QDir().mkpath(folder);
     return (there ? folder : QDir::homePath()).toStdString() + '/';
+}
+
+std::string Desktop_PicturesFolder() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    return QDir(folder).exists() ? folder.toStdString() + '/' : Desktop_DocumentsFolder();
 }
 
 bool Ui_IsOnDesktop() {
