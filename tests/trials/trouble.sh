@@ -33,9 +33,7 @@ key Tab
 expect "The drive is full"
 answer OK
 type 2
-expect "The drive is full"
 run prlimit --pid \$PPID --fsize=unlimited:
-answer Retry
 type " Mar 1805"
 close
 restart

@@ -141,7 +141,7 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
           {"0 @I1@ INDI\n1 SLGC\n2 FAMC @F1@\n0 @F1@ FAM\n", "Line 5: FAMC"},
           {"0 @I1@ INDI\n0 @I2@ INDI\n0 @F1@ FAM\n1 HUSB @I1@\n1 CHIL @I2@\n0 @F2@ FAM\n1 WIFE @I2@\n1 CHIL "
            "@I1@\n",
-           "Line 3: The person I1 is among"},
+           "Line 3: I1 is among"},
           {"0 @I1@ INDI\n1 FAMS @F1@\n0 @F1@ FAM\n", "doesn't count this person"}}) {
         const std::string log = Import(c.lines);
         EXPECT_GT(warnings, 0) << c.lines;
