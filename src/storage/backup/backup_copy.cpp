@@ -95,6 +95,7 @@ void BackupCopies::MakeDaily(const FamilyFile& file) {
     const std::string copy = NewFileFor(backup);
     if (copy.empty()) return;  // closing the file tells it
     File_KeepPermissions(file.path, copy);
+    Lineage_BeginForBackup(file);
     daily_ = std::make_unique<QuietCopy>(FilePlace(file.path), copy, [this, backup](const std::string& made) {
         if (Db_CloseCopy(made)) PutInPlace(made, backup);
     });
@@ -111,7 +112,7 @@ bool BackupCopies::PutInPlace(const std::string& copy, const std::string& backup
             BackupCopy_Path(BackupCopy_FreeName(File_SetExt(backup, Label(FamilyExtension))));
         if (!File_Rename(backup, kept)) return false;
         const std::lock_guard guard(lock_);
-        kept_ = kept;
+        kept_ += (kept_.empty() ? "" : "\n") + kept;
     }
     return File_Rename(copy, backup);
 }

@@ -246,6 +246,14 @@ std::string FreeNameNear(const std::string& path) {
     return BackupCopy_FreeName(File_Build(name));
 }
 
+// One that can't be looked at counts: it is in use, perhaps here. Nobody is asked, since this happens all the
+// time.
+bool MayBeFamilyFile(const std::string& path) {
+    const ErrorQuiet no_messages;
+    const FileKind kind = Db_ClassifyFile(path);
+    return kind == FileKind::FamilyFile || kind == FileKind::Unknown;
+}
+
 bool IsOverwritten(const FamilyFile& file) { return file.storage && Stg_IsOverwritten(*file.storage); }
 
 void SetPath(FamilyFile& file, const std::string& path, bool is_new) {
@@ -389,6 +397,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
 void Db_Close(std::unique_ptr<FamilyFile>& file) {
     if (!file) return;
     File_RunClose(*file);
+    Lineage_End(*file);
     Db_CloseStorage(*file);
     file.reset();
 }
@@ -452,8 +461,7 @@ StgResult Db_Rescue(FamilyFile& file, bool also_unchanged) {
         SetPath(file, path, false);
         return S_OK;
     }
-    const bool is_last_copy =
-        Db_IsDeleted(file) && (!is_replaced || Db_ClassifyFile(file.path) != FileKind::FamilyFile);
+    const bool is_last_copy = Db_IsDeleted(file) && (!is_replaced || !MayBeFamilyFile(file.path));
     if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return S_OK;
     const StgResult result = MoveTo(file, FreeNameNear(file.path), true);
     if (result == S_OK) File_KeepPermissions(place.Link(), file.path);

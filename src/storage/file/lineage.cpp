@@ -31,14 +31,23 @@ std::optional<Lineage> Read(CompoundStorage& root) {
     return found;
 }
 
-// A new first state, and no way back to those before it.
-void BreakOff(const FamilyFile& file, bool damaged, bool stored_later = false) {
-    File_State<Lineage>(file) = {damaged, {NewNumber()}};
-    if (stored_later || file.read_only || !file.storage) return;
-    // With the next commit. At once when nothing else waits for one: nobody may change anything any more.
+void AddState(Lineage& own) {
+    own.states.insert(own.states.begin(), NewNumber());
+    own.states.resize(std::min(own.states.size(), most_states));
+}
+
+// With the next commit. At once when nothing else waits for one: nobody may change anything any more.
+void Store(const FamilyFile& file) {
+    if (file.read_only || !file.storage) return;
     if (Lineage_Write(file, *file.storage) == S_OK && !file.building && !file.undo.half_written &&
         Undo_IsSaved(file))
         file.storage->Commit();
+}
+
+// A new first state, and no way back to those before it.
+void BreakOff(const FamilyFile& file, bool damaged, bool stored_later = false) {
+    File_State<Lineage>(file) = {damaged, {NewNumber()}};
+    if (!stored_later) Store(file);
 }
 
 }  // namespace
@@ -63,6 +72,13 @@ bool Lineage_IsDamaged(const FamilyFile& file) { return File_State<Lineage>(file
 
 void Lineage_NoteRepair(const FamilyFile& file, bool sound) { BreakOff(file, !sound); }
 
+void Lineage_BeginForBackup(const FamilyFile& file) {
+    AddState(File_State<Lineage>(file));
+    Store(file);
+}
+
+void Lineage_End(const FamilyFile& file) { AddState(File_State<Lineage>(file)); }
+
 void Lineage_Inherit(const FamilyFile& from, const FamilyFile& to) {
     File_State<Lineage>(to) = File_State<Lineage>(from);
 }
@@ -72,8 +88,7 @@ void Lineage_Begin(FamilyFile& file) {
     const bool is_new = Db_GetFormatVersion(file) == 0;
     if (own.states.empty() && !is_new)
         own = Read(*file.storage).value_or(Lineage{.states = {NumberOf(file.header)}});
-    own.states.insert(own.states.begin(), NewNumber());
-    own.states.resize(std::min(own.states.size(), most_states));
+    AddState(own);
     Db_Retry(file, [&] { return Lineage_Write(file, *file.storage); });
 }
 

@@ -74,6 +74,19 @@ TEST_F(BackupCopyTest, OnlyAFileThatHasAllOfItTakesItsPlace) {
              PutInPlace(other);
              Visit([] {});
          }},
+        {"a copy that another program made while the file was open was put back", false,
+         [&] {
+             Visit([this] {
+                 AddPerson();
+                 Undo_Save(*file);
+                 std::filesystem::copy_file(path, other);
+                 AddPerson();
+             });
+             EXPECT_TRUE(copies.Make(path));
+             sound = Content(backup);
+             PutInPlace(other);
+             Visit([] {});
+         }},
         {"a copy made by the program went its own way", false,
          [&] {
              file = Db_Open(path);
