@@ -1,5 +1,7 @@
 #include "shell/files/backup_copy.h"
 
+#include <algorithm>
+
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
@@ -12,9 +14,13 @@ namespace {
 
 constexpr const char* KeptKey = "KeptBackup";
 
+// Several may step aside before the user can be told. A setting is one line.
 void NoteKept(MainState& main) {
-    if (const std::string kept = main.backups.TakeKept(); !kept.empty())
-        Ini_PutString(Label(ProgramSection), KeptKey, ToUtf16(kept));
+    std::u16string kept = ToUtf16(main.backups.TakeKept());
+    if (kept.empty()) return;
+    std::ranges::replace(kept, u'\n', u'\t');
+    const std::u16string untold = Ini_GetString(Label(ProgramSection), KeptKey, {});
+    Ini_PutString(Label(ProgramSection), KeptKey, untold.empty() ? kept : untold + u'\t' + kept);
 }
 
 }  // namespace
@@ -39,8 +45,9 @@ void Main_CopyDaily(MainState& main) {
 }
 
 void Main_TellKeptBackup(MainState& main) {
-    const std::u16string kept = Ini_GetString(Label(ProgramSection), KeptKey, {});
+    std::u16string kept = Ini_GetString(Label(ProgramSection), KeptKey, {});
     if (kept.empty()) return;
+    std::ranges::replace(kept, u'\t', u'\n');
     constexpr int kept_text = 94041;
     MsgBox_StringId(main.app.main_window, kept_text, MB_OK | MB_ICONINFORMATION, {}, {kept});
     Ini_PutString(Label(ProgramSection), KeptKey, {});

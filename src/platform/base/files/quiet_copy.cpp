@@ -1,6 +1,7 @@
 #include "platform/base/files/quiet_copy.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -43,20 +44,36 @@ struct Stamp {
 
 enum class Outcome { Done, Changed, Failed };
 
-Outcome CopyOnce(int from, const std::string& path, const std::stop_token& stop) {
+Outcome CopyOnce(int from, int to, const std::stop_token& stop) {
     const Stamp before(from);
-    const Descriptor to(open(path.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC));
-    if (to.number < 0) return Outcome::Failed;
+    if (ftruncate(to, 0) != 0 || lseek(to, 0, SEEK_SET) != 0) return Outcome::Failed;
     std::vector<char> piece(1 << 20);
     for (off_t at = 0; at < before.size;) {
         if (stop.stop_requested() || Stamp(from) != before) return Outcome::Changed;
         const ssize_t count = pread(from, piece.data(), piece.size(), at);
-        if (count <= 0 || write(to.number, piece.data(), static_cast<std::size_t>(count)) != count)
+        if (count <= 0 || write(to, piece.data(), static_cast<std::size_t>(count)) != count)
             return Outcome::Failed;
         at += count;
     }
     if (Stamp(from) != before) return Outcome::Changed;
-    return fsync(to.number) == 0 ? Outcome::Done : Outcome::Failed;
+    return fsync(to) == 0 ? Outcome::Done : Outcome::Failed;
+}
+
+Outcome CopyWhenQuiet(const std::string& file, const std::string& copy, const std::stop_token& stop) {
+    constexpr std::chrono::milliseconds pause{100};
+    // Not File_Open: the file is held, and the copy must not hold up whoever has it.
+    const Descriptor from(open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    const Descriptor to(open(copy.c_str(), O_WRONLY | O_CLOEXEC));
+    if (from.number < 0 || to.number < 0) return Outcome::Failed;
+    flock(to.number, LOCK_EX | LOCK_NB);  // else a program that starts now takes it for a leftover
+    Outcome outcome = Outcome::Changed;
+    while (outcome == Outcome::Changed && !stop.stop_requested()) {
+        if (std::time(nullptr) - Stamp(from.number).seconds < quiet_seconds)
+            std::this_thread::sleep_for(pause);
+        else
+            outcome = CopyOnce(from.number, to.number, stop);
+    }
+    return outcome;
 }
 
 }  // namespace
@@ -68,17 +85,7 @@ QuietCopy::QuietCopy(FilePlace file, std::string copy, std::function<void(const 
       thread_([this](const std::stop_token& stop) { Run(stop); }) {}
 
 void QuietCopy::Run(const std::stop_token& stop) {
-    constexpr std::chrono::milliseconds pause{100};
-    // Not File_Open: the file is held, and the copy must not hold up whoever has it.
-    const Descriptor from(open(file_.Link().c_str(), O_RDONLY | O_CLOEXEC));
-    Outcome outcome = from.number < 0 ? Outcome::Failed : Outcome::Changed;
-    while (outcome == Outcome::Changed && !stop.stop_requested()) {
-        if (std::time(nullptr) - Stamp(from.number).seconds < quiet_seconds)
-            std::this_thread::sleep_for(pause);
-        else
-            outcome = CopyOnce(from.number, copy_, stop);
-    }
-    if (outcome == Outcome::Done) finish_(copy_);
+    if (CopyWhenQuiet(file_.Link(), copy_, stop) == Outcome::Done) finish_(copy_);
     unlink(copy_.c_str());  // what was finished has gone to its place
     running_ = false;
 }
