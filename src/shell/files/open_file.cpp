@@ -1,5 +1,7 @@
 #include "shell/files/open_file.h"
 
+#include <filesystem>
+
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
@@ -76,18 +78,28 @@ bool OfferBackupCopy(Window owner, std::string& path) {
     return true;
 }
 
-// Opening brings a file of an older format up to date. What was there before stays under a name of its own.
-void KeepOriginal(Window owner, const std::string& path, bool cut_short) {
+bool IsOlderFormat(const std::string& path) {
     const std::optional<DbHeader> header = Db_PeekHeader(path);
     const int version = header ? header->Get16(HdrFormatVersion) : CurrentFormatVersion;
-    if (version >= CurrentFormatVersion || !Db_IsReadable(version) ||
-        File_WriteAccess(path) != FileAccess::Ok)
-        return;
+    return version < CurrentFormatVersion && Db_IsReadable(version);
+}
+
+// A second name at once, so that the family is never without its own. Some drives know only one for each
+// file.
+bool GiveName(const std::string& path, const std::string& second) {
+    std::error_code refused;
+    const std::filesystem::path file = std::filesystem::canonical(path, refused);  // not the link to it
+    std::filesystem::create_hard_link(file, second, refused);
+    return !refused || File_Rename(path, second);
+}
+
+// Opening brings a file of an older format up to date. What was there before stays under a name of its own.
+void KeepOriginal(Window owner, const std::string& path, bool cut_short) {
     const std::string kept = BackupCopy_Path(BackupCopy_FreeName(path));
     Main_PutInPlace(path, [&](const std::string& work_path) {
         Main_CopyFamilyFile(work_path, path, cut_short);
         File_KeepPermissions(path, work_path);
-        if (!File_Rename(path, kept)) Error(ErrorCantCreate);
+        if (!GiveName(path, kept)) Error(ErrorCantCreate);
     });
     MsgBox_StringId(owner, OriginalKept, MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(kept)});
 }
@@ -119,8 +131,13 @@ bool Main_AskOpenRest(Window owner) {
 
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_short) {
     File_RemoveFiles(File_Split(path).folder, kHalfCopies);
-    KeepOriginal(owner, path, cut_short);
-    std::unique_ptr<FamilyFile> file = cut_short ? Db_OpenWith(path, {.cut_short = true}) : Db_Open(path);
+    const bool is_older = IsOlderFormat(path) && File_WriteAccess(path) == FileAccess::Ok;
+    // Where the original can't be kept, it is only read.
+    const bool read_only = is_older && File_WriteAccess(File_Split(path).folder) == FileAccess::Denied;
+    if (is_older && !read_only) KeepOriginal(owner, path, cut_short);
+    std::unique_ptr<FamilyFile> file =
+        cut_short || read_only ? Db_OpenWith(path, {.read_only = read_only, .cut_short = cut_short})
+                               : Db_Open(path);
     if (file->IsReadOnly()) MsgBox_Warning(owner, CanOnlyBeRead);
     return Main_WorkspaceOf(std::move(file));
 }
