@@ -108,8 +108,6 @@ run rm "\$HOME/Documents/My Family 2.vkw"
 click #141
 type 1 May 1825
 key Tab
-expect "from now on"
-answer OK
 close
 restart
 expect #112 = March 1, 1800
