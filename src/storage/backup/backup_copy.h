@@ -28,7 +28,7 @@ class BackupCopies {
     bool Make(const std::string& family_file);
     // Of an open one, unless its copy is of today: in the background, as it was committed last.
     void MakeDaily(const FamilyFile& file);
-    // Where the last backup copy lies that had to step aside; empty when none has since the last call.
+    // Where the backup copies lie that had to step aside since the last call, one a line; empty for none.
     std::string TakeKept();
 
   private:
