@@ -24,8 +24,11 @@ constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileI
               CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503,
               RestoreFirst = 94023, OriginalKept = 94042, AskOpenRest = 94043;
 
-// What a run that was killed was copying. What is being copied now can't be deleted.
-constexpr std::string_view kHalfCopies = ".vkw????????.TMP";
+// What a run that was killed was writing. What is being written now can't be deleted.
+void RemoveHalfWritten(const std::string& folder) {
+    File_RemoveFiles(folder, ".vkw????????.TMP");
+    File_RemoveFiles(folder, "*." + Label(WorkExtension));
+}
 
 bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
     if (MsgBox_StringId(chooser.window, AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return false;
@@ -130,7 +133,7 @@ bool Main_AskOpenRest(Window owner) {
 }
 
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_short) {
-    File_RemoveFiles(File_Split(path).folder, kHalfCopies);
+    RemoveHalfWritten(File_Split(path).folder);
     const bool is_older = IsOlderFormat(path) && File_WriteAccess(path) == FileAccess::Ok;
     // Where the original can't be kept, it is only read.
     const bool read_only = is_older && File_WriteAccess(File_Split(path).folder) == FileAccess::Denied;
