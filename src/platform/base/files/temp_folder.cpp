@@ -56,16 +56,21 @@ class TempFolder {
             }
             lock_ = Lock(path_);
         } while (lock_ < 0 || !std::filesystem::exists(path_, error));
-        path_ += "/";
+        // A folder inside it, because settings lock the folder that they are written to.
+        files_ = path_ + "/files/";
+        if (mkdir(files_.c_str(), S_IRWXU) != 0) {
+            DBErrorDosSet(errno);
+            Error(ErrorCantReplace);
+        }
     }
     ~TempFolder() {
         std::error_code error;
         if (getpid() == owner_) std::filesystem::remove_all(path_, error);  // not when a forked child ends
     }
-    const std::string& Path() const { return path_; }
+    const std::string& Path() const { return files_; }
 
   private:
-    std::string path_;
+    std::string path_, files_;
     int lock_ = -1;
     pid_t owner_ = getpid();
 };
