@@ -19,7 +19,9 @@ constexpr struct {
 } to_error[] = {{2, ErrorFileMissing}, {3, ErrorFileMissing}, {4, ErrorTooManyFiles}, {5, ErrorNoPermission},
                 {8, ErrorDiskFull},    {32, ErrorFileHeld},   {80, ErrorFileExists}};
 
-thread_local int last = 0;
+// With a smaller alignment some layouts of a program that mold 1.10 links don't start: the part that is
+// protected against writing then begins on a page that isn't there.
+alignas(16) thread_local int last = 0;
 
 }  // namespace
 
