@@ -8,6 +8,7 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/message.h"
+#include "platform/ui/windows/session.h"
 #include "storage/pages/user_changes.h"
 
 namespace {
@@ -46,7 +47,7 @@ void Main_CopyDaily(MainState& main) {
 
 void Main_TellKeptBackup(MainState& main) {
     std::u16string kept = Ini_GetString(Label(ProgramSection), KeptKey, {});
-    if (kept.empty()) return;
+    if (kept.empty() || Session_IsEnding()) return;  // the next start tells it
     std::ranges::replace(kept, u'\t', u'\n');
     constexpr int kept_text = 94041;
     MsgBox_StringId(main.app.main_window, kept_text, MB_OK | MB_ICONINFORMATION, {}, {kept});

@@ -32,6 +32,8 @@ StgResult Stg_MoveTo(CompoundStorage& root, const std::string& path) {
     StgResult result =
         is_new ? FileSource_Create(path, false, other) : FileSource_Open(path, StgReadWrite, other);
     if (result) return result;
+    std::uint64_t there = 0;  // an empty one is being written by another program just now
+    if (!is_new && (other->Size(there) || !there)) return STG_E_FILEALREADYEXISTS;
     result = OnFile(root, [&](Source& file) {
         if (!file.MoveTo(std::move(other))) throw StgFailure{STG_E_FILEALREADYEXISTS};
     });

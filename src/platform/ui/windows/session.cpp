@@ -28,6 +28,7 @@ int signal_pipe[2] = {-1, -1};
 // steps, to deal with an error that one of them left.
 enum class Termination { None, Signalled, WindowsAsked };
 Termination termination = Termination::None;
+bool is_over = false;  // the windows are told: what they show now goes before anybody can read it
 
 std::vector<Window> MainWindows() {
     std::vector<Window> all;
@@ -44,6 +45,7 @@ bool AskWindows() {
 }
 
 void TellWindows(bool ends) {
+    is_over = is_over || ends;
     if (ends) Message_PostQuit(0);  // first: it holds even when a window raises an error
     for (const Window window : MainWindows()) Window_SendMessage(window, WM_ENDSESSION, ends);
 }
@@ -136,7 +138,7 @@ void Session_Initialize() {
 }
 
 bool Session_IsTerminating() { return termination != Termination::None; }
-bool Session_IsEnding() { return Session_IsTerminating(); }
+bool Session_IsEnding() { return is_over || Session_IsTerminating(); }
 
 void Session_GiveUpQuestion() {
     if (Session_IsTerminating()) Error(ErrorCancelled);
